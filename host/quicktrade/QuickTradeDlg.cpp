@@ -7,6 +7,7 @@
 #include "libs/broker/gxorders.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/OrderForm.h"
+#include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/TradeCenter.h"
@@ -33,6 +34,7 @@ namespace {
 
 constexpr UINT TemplateId = 25171, QuickTradeCommand = 6264;
 enum Control : UINT { LadderId = 2, ContractBarId, StockBarId };
+constexpr UINT NothingToCancelText = 64197, NotAllCancelledText = 64198;
 constexpr int WindowClosed = 2;
 constexpr int SideBarWidth = 150, LeastLadderWidth = 380, TouchColumnsWidth = 140;
 constexpr CSize UsualSize { 620, 640 }, LeastSize { LeastLadderWidth, 420 };
@@ -77,6 +79,7 @@ BEGIN_MESSAGE_MAP(CQuickTradeDlg, CPinnedDlg)
 ON_WM_CLOSE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
+ON_MESSAGE(WM_ORDER_LEAVES, OnOrderLeaves)
 ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
 ON_MESSAGE(WM_TRADE_ORDERS_CHANGED, OnOrdersChanged)
 ON_MESSAGE(WM_RW_NOTIFY, OnSymbolsNotice)
@@ -128,6 +131,7 @@ BOOL CQuickTradeDlg::OnInitDialog()
         { static_cast<CQTBarInterface4*>(&m_contractBar), static_cast<CQTBarInterface4*>(&m_stockBar) })
         bar->LoadProducts();
     DealMgr()->AddNotifyWnd(m_hWnd);
+    DealMgr()->GetForms().Add(m_hWnd);
     StockMgr()->AddNotifyWnd(m_hWnd);
     if (auto* center = DealMgr()->GetTradeCenter())
         center->AddNotifyWnd(m_hWnd);
@@ -152,6 +156,7 @@ void CQuickTradeDlg::OnDestroy()
     if (!WereOthersImported())
         SaveSettings();
     DealMgr()->RemoveNotifyWnd(m_hWnd);
+    DealMgr()->GetForms().Remove(m_hWnd);
     StockMgr()->RemoveNotifyWnd(m_hWnd);
     m_app.GetQTHelper()->UnregisterWnd(this, nullptr);
     m_app.RemoveEventSink(this);
@@ -283,6 +288,7 @@ void CQuickTradeDlg::ShowAccount()
 {
     DropQueryFault();
     m_orders.Set({});
+    m_areOrdersKnown = false;
     SideBar().ClearPositions();
     m_stockBar.SetStockBalances(0, 0, 0);
     m_stockBar.FollowAccount();
@@ -397,8 +403,8 @@ void CQuickTradeDlg::OnQuoteNotice(const CString& symbol, int, int, int)
 LRESULT CQuickTradeDlg::OnSymbolsNotice(WPARAM kind, LPARAM payload)
 {
     auto notice = DataNotify::FromMessage(kind, payload);
-    bool hasEnded = !GetSymbol().IsEmpty() && !FindSymbol(GetSymbol());
-    if (hasEnded && (notice.GetExchange() || notice.AsExchSymbolChange()) && !IsUnclear())
+    bool areListed = notice.GetExchange() || notice.AsExchSymbolChange(); // anew
+    if (areListed && !GetSymbol().IsEmpty() && !FindSymbol(GetSymbol()) && !IsUnclear())
         m_form.SetNote(COrderUtil::OrderCheckErrorString(ORDER_NO_SYMBOL, CodeOf(GetSymbol())), Tone::Warning);
     return 0;
 }
@@ -429,6 +435,7 @@ int CQuickTradeDlg::OnQueryResult(int market, int type, CPtrArray* given)
     auto orders = TakeOver(*given);
     if (type == QTOrders) { // until they come, the note says why the ladder shows none
         DropQueryFault();
+        m_areOrdersKnown = true;
         m_orders.Set(std::move(orders));
         ShowOrders();
     } else if (type == QTHoldings && market == QTStock) {
@@ -502,25 +509,57 @@ void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::v
     Send(std::move(orders), AUTH_NEWORDER);
 }
 
+// Nobody must believe that an order is cancelled which the ladder doesn't know yet.
+void CQuickTradeDlg::CancelAllOrders(GX_BS side)
+{
+    auto open = m_orders.GetOpen(side);
+    bool hasAll = !open.empty() && m_areOrdersKnown, isNoneOpen = m_areOrdersKnown && !m_unanswered;
+    WindowGuard alive(this);
+    Cancel(std::move(open));
+    if (!alive || hasAll || IsUnclear())
+        return;
+    m_sent.clear();
+    m_form.SetNote(m_outcome = GetString(isNoneOpen ? NothingToCancelText : NotAllCancelledText), Tone::Warning);
+}
+
 void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed)
 {
     if (orders.empty())
         return;
+    bool isNew = action == AUTH_NEWORDER, isTradedNow = !isNew || std::ranges::all_of(orders, IsMarketOpen);
     COrderArray list;
-    for (auto& order : orders)
+    for (auto& order : orders) {
+        if (isNew)
+            m_leaving = order.CID = GxPNewClientOrderID();
         list.Add(&order);
+    }
+    auto id = m_leaving;
     WindowGuard alive(this);
-    bool isTradedNow = action != AUTH_NEWORDER || std::ranges::all_of(orders, IsMarketOpen);
     ++m_sendings;
+    m_unanswered += isNew;
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
         isTradedNow && (isConfirmed || m_settings.skipsConfirmation) ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
         return;
     --m_sendings;
-    m_sent = action == AUTH_NEWORDER ? std::move(orders) : std::vector<COrder>();
-    auto note = m_sent.empty() ? OrderNote() : DescribeOutcomes(m_sent, m_form.GetAccount());
-    m_form.SetNote(m_outcome = note.text, note.tone);
+    m_unanswered -= isNew;
+    bool isLast = isNew && id == m_leaving; // the user may have ordered more while it was silent
+    if (isLast || !IsUnclear()) {
+        m_sent = isNew ? std::move(orders) : std::vector<COrder>();
+        auto note = m_sent.empty() ? OrderNote() : DescribeOutcomes(m_sent, m_form.GetAccount());
+        m_form.SetNote(m_outcome = note.text, note.tone);
+    }
     Ask(QTOrders);
+}
+
+// While its answer is awaited, that of an earlier one would seem to be about it.
+LRESULT CQuickTradeDlg::OnOrderLeaves(WPARAM, LPARAM order)
+{
+    if (reinterpret_cast<const COrder*>(order)->CID != m_leaving || IsUnclear())
+        return 0;
+    m_sent.clear();
+    m_form.SetNote(m_outcome = trade_text::Text(trade_text::Sending), Tone::Dim);
+    return 0;
 }
 
 // An unclear order is settled later, and a refusal may prove wrong.

@@ -60,7 +60,7 @@ private:
     void OnConnectionChanged(bool) override { OnQuoteNotice(GetSymbol(), 0, 0, 0); } // prices look old, or live again
 
     // IQuickTradeWnd2
-    void CancelAllOrders(GX_BS side) override { Cancel(m_orders.GetOpen(side)); }
+    void CancelAllOrders(GX_BS side) override;
     void CancelOrdersAtPrice(double price, GX_BS side) override { Cancel(m_orders.GetOpen(side, price)); }
     void PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::vector<double>& prices) override;
     void PlaceQuickOrder(GX_BS side, QuickPrice kind, double price) override;
@@ -99,6 +99,7 @@ private:
     void DropQueryFault();
     void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
     void Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed = false);
+    LRESULT OnOrderLeaves(WPARAM, LPARAM order);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
     LRESULT OnOrdersChanged(WPARAM wParam, LPARAM lParam);
     LRESULT OnSymbolsNotice(WPARAM kind, LPARAM payload);
@@ -118,6 +119,9 @@ private:
     CString m_stored; // of them, as this window has read or written it
     CStockkeyPoolMgr m_pool;
     SymbolOrders m_orders;
+    bool m_areOrdersKnown = false; // since the account or the symbol has changed
+    int m_unanswered = 0; // new ones, which aren't among them yet
+    CString m_leaving; // the last new one; it isn't sent before the user has confirmed it
     std::vector<COrder> m_sent; // by the last gesture
     CString m_outcome; // as the note tells it
     CString m_queryFault;

@@ -26,6 +26,17 @@ bool HasOurTable(sqlite3* database)
     return isOurs;
 }
 
+// Not one whose items share their bytes: a few megabytes would be read as many gigabytes.
+bool IsSound(sqlite3* database)
+{
+    sqlite3_stmt* statement = nullptr;
+    sqlite3_prepare_v2(database, "PRAGMA quick_check(item)", -1, &statement, nullptr);
+    auto isSound = sqlite3_step(statement) == SQLITE_ROW
+        && std::string_view(reinterpret_cast<const char*>(sqlite3_column_text(statement, 0))) == "ok";
+    sqlite3_finalize(statement);
+    return isSound;
+}
+
 class SqlitePackage final : public IPackageFile {
 public:
     SqlitePackage(sqlite3* database, CString path, std::string beside)
@@ -116,7 +127,7 @@ int ssFileOpen(const char* path, const char*, int, int mode, SSFILEHANDLE& handl
             result = sqlite3_exec(database, (std::string(Table) + "; BEGIN").c_str(), nullptr, nullptr, nullptr);
         else {
             sqlite3_progress_handler(database, MostSteps, [](void*) { return 1; }, nullptr);
-            result = HasOurTable(database) ? SQLITE_OK : SQLITE_NOTADB;
+            result = HasOurTable(database) && IsSound(database) ? SQLITE_OK : SQLITE_NOTADB;
         }
     }
     if (result != SQLITE_OK) {

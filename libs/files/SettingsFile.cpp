@@ -64,11 +64,19 @@ bool StaysHere(const std::filesystem::path& nameInFolder)
         || std::ranges::any_of(Files, [&](auto* name) { return file.CompareNoCase(name) == 0; });
 }
 
+// A folder that is called like a file of the program would keep that from ever being saved.
+bool TakesPlaceOfFile(const std::filesystem::path& nameInFolder)
+{
+    CString top = nameInFolder.begin()->string();
+    return top.CompareNoCase("Data") == 0
+        && std::ranges::any_of(nameInFolder.parent_path(), [](auto& folder) { return folder.has_extension(); });
+}
+
 bool IsTransferred(const CString& folder, const std::filesystem::path& file)
 {
     auto name = file.lexically_relative(ToNativePath(folder));
     CString top = name.begin()->string();
-    return !StaysHere(name)
+    return !StaysHere(name) && !TakesPlaceOfFile(name)
         && std::ranges::any_of(SettingsFolders, [&](auto* each) { return top.CompareNoCase(each) == 0; });
 }
 

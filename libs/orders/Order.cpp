@@ -109,6 +109,13 @@ ORDER_CHECK_ERROR CheckPrice(const COrder& order, CStockKey* key)
     return steps.IsOnTick(order.price) ? ORDER_VALID : ORDER_OFF_TICK;
 }
 
+// What is shown is what is sent, whatever a file from elsewhere calls it.
+void TakeMarketName(const CString& symbol, CString& name)
+{
+    if (auto known = FindSymbol(symbol))
+        name = known->name;
+}
+
 template <class Enum> void ExchangeNumber(CXTPPropExchange* exchange, const char* name, Enum& value)
 {
     int number = static_cast<int>(value);
@@ -324,8 +331,11 @@ void COrder::DoPropExchange(CXTPPropExchange* exchange)
         text("TDate", date);
         tradeDate = COrderUtil::ConvertTime(date, "");
     }
-    if (exchange->IsLoading())
-        SetOddFlag();
+    if (!exchange->IsLoading())
+        return;
+    SetOddFlag();
+    TakeMarketName(symbol, symbolName);
+    TakeMarketName(legSymbol, legSymbolName);
 }
 
 CString COrder::GetXML() const

@@ -428,7 +428,7 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
         return CheckChange(order, batch.request.action);
     }
 
-    if (order.priceType == GX_PT_REFERENCE) // that of today, for a row of a bucket too
+    if (order.priceType == GX_PT_REFERENCE) // that of its day, for a row of a bucket too
         order.price = AreQuotesLive() ? COrderUtil::GetTypePrice(order, PooledKey(order.symbol).Get()).value_or(0) : 0;
     m_deals.GetOrderTDate(&order);
     if (order.state & ORDER_SUSPENDED)

@@ -5,6 +5,7 @@
 #include "platform/gdi/context.h"
 #include "platform/res/texts.h"
 #include "platform/sync/waitable.h"
+#include "platform/text/time.h"
 #include "platform/win/record.h"
 #include "platform/win/thread.h"
 
@@ -422,7 +423,21 @@ bool WebView::ShowMessage(const CString& origin, const CString& text, bool isQue
     }
     if (auto onQuestion = isAsked || !isQuestion ? nullptr : m_events.onQuestion)
         return onQuestion(text, title);
-    return ::MessageBox(m_hWnd, text, title, isQuestion ? MB_OKCANCEL : MB_OK) == IDOK;
+    return ShowBox(text, title, isQuestion ? MB_OKCANCEL : MB_OK) == IDOK;
+}
+
+// A page that speaks again as soon as it is answered would leave the user no moment to go elsewhere.
+int WebView::ShowBox(const CString& text, const CString& title, UINT style)
+{
+    constexpr int MostInARow = 10;
+    constexpr DWORD PauseMs = 2000;
+    if (GetTickCount() - m_lastAnswer > PauseMs)
+        m_boxesInARow = 0;
+    WindowGuard alive(this);
+    int button = ++m_boxesInARow > MostInARow ? IDCANCEL : ::MessageBox(m_hWnd, text, title, style);
+    if (alive)
+        m_lastAnswer = GetTickCount();
+    return button;
 }
 
 void WebView::OnNewWindow(const CString& address)

@@ -75,6 +75,7 @@ private:
     void ShowTrouble(const CString& text);
 
     CString GetCaptionFor(const CString& origin);
+    int ShowBox(const CString& text, const CString& title, UINT style);
     std::vector<CString> GetOperations(const CString& origin) override;
     WebAnswer Call(const WebCaller& caller, const CString& operation, const std::vector<CString>& arguments) override;
     HttpHeaders GetHeaders(const CString& address) override;
@@ -100,6 +101,8 @@ private:
     COLORREF m_background = RGB(255, 255, 255);
     COLORREF m_pageGround = RGB(255, 255, 255);
     int m_navigations = 0;
+    int m_boxesInARow = 0;
+    DWORD m_lastAnswer = 0;
     bool m_isLoading = true;
     bool m_showsScrollBars = true;
 };

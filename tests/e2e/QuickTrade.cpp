@@ -46,6 +46,8 @@ TEST(QuickTrade, BuysAndCancelsOnTheLadder)
     choose("9800-0000017");
     terminal.WaitFor(TextWith("HTTP").In(Class("CQuickTradeDlg")));
     terminal.KeepPicture("no-orders");
+    terminal.Click(Control(CancelBuys));
+    terminal.WaitFor(TextWith("這次沒有刪到").In(Class("CQuickTradeDlg")));
     broker.ClearFaults();
     terminal.WaitFor(Text("1(0)").In(ladder));
 
@@ -63,10 +65,36 @@ TEST(QuickTrade, BuysAndCancelsOnTheLadder)
     terminal.WaitUntilGone(Text("1(0)").In(ladder));
     ASSERT_EQ(broker.Orders().size(), 1u);
     EXPECT_EQ(broker.Orders()[0].state, broker::State::Cancelled);
+    terminal.Click(Control(CancelBuys));
+    terminal.WaitFor(TextWith("沒有未成交的委託").In(Class("CQuickTradeDlg")));
 
     terminal.Press("alt+F4");
     terminal.WaitUntilGone(Class("CQuickTradeDlg"));
     EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
+{
+    constexpr int BuyAtTyped = 25106;
+    const auto ladder = Class("CQuickTradeDlg"), waiting = Text("1(0)").In(ladder);
+    Terminal terminal;
+    OrderByArrows(terminal);
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    terminal.Click(Text("872").In(ladder)); // the day's lower limit
+    terminal.Click(Control(BuyAtTyped));
+    terminal.WaitFor(TextWith("委託成功").In(ladder));
+    terminal.WaitFor(waiting);
+    broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    terminal.Click(Text("跌停賣").In(ladder));
+    terminal.WaitFor(TextWith("傳送中").In(ladder)); // not the success of the first one
+    terminal.WaitFor(TextWith("結果不明").In(ladder));
+    terminal.Click(Text("買單全刪").In(ladder));
+    terminal.WaitUntilGone(waiting);
+    broker.ClearFaults();
+    terminal.WaitFor(TextWith("賣出 晶圓代工(2330) 1 張").In(ladder).Reading("委託成功"));
+    terminal.KeepPicture("settled");
 }
 
 TEST(QuickTrade, ItsPinStaysLooseAfterARestart)

@@ -213,6 +213,24 @@ int CountToClose(const CStrategyRecord& record, const COrder& closing, const CTr
     return std::max(count, 0);
 }
 
+CString DescribeStillOpening(const CStrategyRecord& record, const CTradeCenter& center)
+{
+    constexpr UINT StillOpeningLegText = 45619;
+    CString lines;
+    for (auto progress = center.GetProgress(); auto& unit : record.Units) {
+        auto sent = progress.find(unit.Order);
+        int waiting = unit.Closes || sent == progress.end() ? 0 : CountWaiting(unit, sent->second);
+        if (waiting == 0)
+            continue;
+        COrder order;
+        COrderUtil::SetSymbol(order, unit.ProdID);
+        lines += CString(FormatText(GetString(StillOpeningLegText),
+            CTradeFormatUtil::FormatBSString(unit.Ordered < 0 ? GX_BS_SELL : GX_BS_BUY), order.FormatSymbolString(0),
+            waiting));
+    }
+    return lines;
+}
+
 bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
 {
     bool hasAdded = false;

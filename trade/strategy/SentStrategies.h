@@ -12,6 +12,8 @@ void TellStrategiesChanged();
 
 // What the strategy holds for such an order, less what others wait to close already.
 int CountToClose(const CStrategyRecord& record, const COrder& closing, const CTradeCenter& center);
+// The orders that may still open a part of it, a line each.
+CString DescribeStillOpening(const CStrategyRecord& record, const CTradeCenter& center);
 
 // Brings the legs that the broker has accepted into the history, and then what becomes of them. Those with the same tag
 // are one strategy, also when one of them was unclear for a while. A closing leg has the key of the strategy that it

@@ -45,6 +45,7 @@ enum DealText : UINT {
     OtherAccountText = 45613,
     ClosesMoreText = 45615,
     ClosesMoreLegText = 45616,
+    StillOpeningText = 45618,
 };
 
 const MultiOrderPage StrategyPage {
@@ -377,6 +378,20 @@ bool CViewStrategyDeal::AskAboutClosed(const std::vector<COrder>& orders)
         || qoShowMessage(this, ClosesMoreText, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, lines) == IDYES;
 }
 
+// What is filled after the strategy has been closed stands alone, and nobody waits for it any more.
+bool CViewStrategyDeal::AskAboutStillOpening(const std::vector<COrder>& orders)
+{
+    std::set<CString> keys;
+    CString lines;
+    for (auto& order : orders) {
+        bool closes = order.offsetType == GX_OFFSET_CLOSE && keys.insert(order.tag).second;
+        if (auto* closed = StrategyMgr() && closes ? StrategyMgr()->FindStrategy(order.tag) : nullptr)
+            lines += DescribeStillOpening(*closed, *DealMgr()->GetTradeCenter());
+    }
+    return lines.IsEmpty()
+        || qoShowMessage(this, StillOpeningText, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, lines) == IDYES;
+}
+
 // The user mostly has them here to see the whole, so a quick Return leaves them out.
 bool CViewStrategyDeal::AskAboutHeld(std::vector<COrder>& orders)
 {
@@ -423,8 +438,8 @@ void CViewStrategyDeal::Send(std::vector<COrder> orders)
         for (auto& order : orders)
             order.SetAccount(*account);
     }
-    if (!CheckClosing(orders) || !AskAboutClosed(orders) || !alive || !AskAboutHeld(orders) || !alive
-        || !AskAboutPrices(orders) || !alive)
+    if (!CheckClosing(orders) || !AskAboutClosed(orders) || !alive || !AskAboutStillOpening(orders) || !alive
+        || !AskAboutHeld(orders) || !alive || !AskAboutPrices(orders) || !alive)
         return;
     std::ranges::stable_partition(orders, &COrder::IsBuy); // a sold leg must not be the first to be filled
     CViewTradeM::Send(orders);
@@ -521,8 +536,8 @@ void CViewStrategyDeal::OnImport()
         qoShowMessage(this, texts::WrongImportFormat, MB_OK | MB_ICONWARNING);
         return;
     }
-    std::erase_if(
-        *orders, [](auto& order) { return !(order.state & ORDER_STRATEGYLEG) || !FindDealedProd(order.symbol); });
+    auto leftOut = static_cast<int>(std::erase_if(
+        *orders, [](auto& order) { return !(order.state & ORDER_STRATEGYLEG) || !FindDealedProd(order.symbol); }));
     // The same file may be read twice: its strategies are then others.
     std::map<CString, CString> tags;
     for (auto& order : *orders) {
@@ -533,6 +548,8 @@ void CViewStrategyDeal::OnImport()
         order.state &= ~ORDER_ENDSSTRATEGY;
     }
     AddLegs(std::move(*orders));
+    if (leftOut && alive) // of a strategy, perhaps, that stands on one leg now
+        qoShowMessage(this, OrdersLeftOutText, MB_OK | MB_ICONWARNING, leftOut);
 }
 
 // ---- Strategies to choose from ------------------------------------------------------------------------------------

@@ -51,6 +51,7 @@ private:
     bool CheckAccount(); // false: the user has to choose one
     bool CheckClosing(const std::vector<COrder>& orders);
     bool AskAboutClosed(const std::vector<COrder>& orders);
+    bool AskAboutStillOpening(const std::vector<COrder>& orders);
     bool AskAboutHeld(std::vector<COrder>& orders); // false: nothing shall be sent
     bool AskAboutPrices(std::vector<COrder>& orders);
     void AddContract(GX_DEAL market);

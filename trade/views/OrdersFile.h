@@ -15,6 +15,8 @@ struct OrdersFileKind {
 constexpr OrdersFileKind BucketOrders { "QamOrdersFile", "OrderBucket" },
     StrategyOrders { "ZunOrdersFile", "Strategy" };
 
+constexpr UINT OrdersLeftOutText = 45170; // of a file, for their number
+
 CString AskForOrdersFile(CWnd& parent, const OrdersFileKind& kind, bool opens); // empty: none chosen
 bool SaveOrdersFile(const CString& path, const OrdersFileKind& kind, const std::vector<COrder>& orders);
 std::optional<std::vector<COrder>> LoadOrdersFile(

@@ -27,13 +27,14 @@ CString Unescape(CString address)
     return address;
 }
 
-void ReadEntries(const XmlNode& element, Bookmark& folder)
+void ReadEntries(const XmlNode& element, Bookmark& folder, int level = 0)
 {
+    constexpr int DeepestRead = 64; // a file from elsewhere may be nested until the stack ends
     for (auto& child : element.GetChildren()) {
         bool isFolder = child.GetName().CompareNoCase("FOLDER") == 0;
         Bookmark entry { child.GetAttribute(isFolder ? "Name" : "Text") };
-        if (isFolder)
-            ReadEntries(child, entry);
+        if (isFolder && level < DeepestRead)
+            ReadEntries(child, entry, level + 1);
         else
             entry.address = Unescape(child.GetAttribute("Url"));
         if (!entry.name.IsEmpty() && entry.IsFolder() == isFolder)

@@ -67,6 +67,23 @@ TEST_F(FrameStores, BookmarksComeBackFromTheirFileAndABrokenOneIsLeftAlone)
     EXPECT_EQ(ReadWholeFile(m_path), "<BOOKMARK><CATEGORY");
 }
 
+// The file may be a stranger's. Whoever goes down by recursion must not run out of stack.
+TEST_F(FrameStores, BookmarksInEndlessFoldersAreReadWithoutThem)
+{
+    std::string open, close;
+    for (int level = 0; level < 200'000; ++level) {
+        open += "<FOLDER Name='f'>";
+        close += "</FOLDER>";
+    }
+    WriteWholeFile(m_path,
+        "<BOOKMARK><CATEGORY Name='bar'>" + open + close
+            + "<ITEM Text='page' Url='http://example.org'/></CATEGORY></BOOKMARK>");
+    CBookmarkFile file(m_path);
+    ASSERT_TRUE(file.Load());
+    EXPECT_TRUE(file.Root().HoldsBookmark("page"));
+    EXPECT_FALSE(file.Save());
+}
+
 TEST_F(FrameStores, WhatLeadsToAPageFollowsIt)
 {
     auto folder = config.GetUserPageFolder() + "\\";

@@ -183,13 +183,15 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
 
     // What a review lets through can't take another file's place, nor does any file that of another user's.
     pack({ { "Data/../other/Data/SysParam.xml", "bad" }, { "Data/Guarded.xml.NEW", "bad" },
-        { "Data/Guarded.xml.new", "bad" }, { "Data/Guarded.xml", "good" }, { "Data/Pages.db-journal", "bad" } });
+        { "Data/Guarded.xml.new", "bad" }, { "Data/Guarded.xml", "good" }, { "Data/Pages.db-journal", "bad" },
+        { "Data/OrderBucket.xml/x", "bad" } });
     EXPECT_TRUE(ShowImportFiles(
         nullptr, file, names, "qo", [](auto& name, auto content) { return name != "Guarded.xml" || content == "good"; },
         [] {}));
     EXPECT_EQ(read("/Data/Guarded.xml"), "good");
     EXPECT_EQ(read("/Data/Pages.db-journal"), ""); // or the store would do what it says
     EXPECT_EQ(read("/other/Data/SysParam.xml"), "newer");
+    EXPECT_FALSE(PathFileExists(folder + "/Data/OrderBucket.xml")); // which could never be saved
 
     // One bad file, and none comes in: a name from outside, a place that can't be written.
     CreateFolder(folder + "/Data/Blocked.xml.new");

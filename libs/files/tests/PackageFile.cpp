@@ -1,5 +1,6 @@
 #include "libs/files/PackageFile.h"
 
+#include "platform/file/file.h"
 #include "platform/file/path.h"
 
 #include <gtest/gtest.h>
@@ -43,5 +44,36 @@ TEST(ssFileOpen, RunsNothingThatAFileSays)
         SSFILEHANDLE package;
         EXPECT_LT(ssFileOpen(path, "Test", 0, SSFILE_READ, package), 0) << content;
     }
+    DeleteFile(path);
+}
+
+// A few megabytes that would be read as many gigabytes.
+TEST(ssFileOpen, RefusesAFileWhoseItemsShareTheirBytes)
+{
+    constexpr std::size_t PageSize = 512, NextSize = 4;
+    auto path = GetTempFolder() + FormatText("/shared-%d.qoo", getpid());
+    DeleteFile(path);
+    sqlite3* database = nullptr;
+    sqlite3_open(path, &database);
+    EXPECT_EQ(sqlite3_exec(database,
+                  "PRAGMA page_size = 512; CREATE TABLE item(name TEXT PRIMARY KEY, data BLOB); INSERT INTO item "
+                  "VALUES('a', replace(hex(zeroblob(2000)), '0', 'a')), ('b', replace(hex(zeroblob(2000)), '0', 'b'))",
+                  nullptr, nullptr, nullptr),
+        SQLITE_OK);
+    sqlite3_close(database);
+    auto bytes = ReadWholeFile(path).value_or("");
+    auto findPage = [&](char content) {
+        std::size_t page = 0;
+        while (
+            bytes.substr(page * PageSize + NextSize, PageSize - NextSize) != std::string(PageSize - NextSize, content))
+            ++page;
+        return page;
+    };
+    SSFILEHANDLE package;
+    EXPECT_GE(ssFileOpen(path, "Test", 0, SSFILE_READ, package), 0);
+    package.reset();
+    bytes.replace(findPage('b') * PageSize, NextSize, bytes, findPage('a') * PageSize, NextSize);
+    WriteWholeFile(path, bytes);
+    EXPECT_LT(ssFileOpen(path, "Test", 0, SSFILE_READ, package), 0);
     DeleteFile(path);
 }

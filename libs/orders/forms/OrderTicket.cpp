@@ -203,7 +203,7 @@ void OrderTicket::Set(Term term, int value)
     bool wasOdd = m_order.IsOddLot();
     bool wasForced = IsContract(m_order) && !m_order.HasLimitPrice() && !m_chosen[Condition]; // by the market price
     Store(term, value);
-    if (term == PriceType && wasForced)
+    if (wasForced && m_order.HasLimitPrice())
         Store(Condition, GX_COND_ROD);
     if (term == OrderType && value == GX_OT_SELLFIRST)
         Store(Side, GX_BS_SELL);

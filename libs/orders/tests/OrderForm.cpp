@@ -393,6 +393,16 @@ TEST_F(Bar, ANewPriceKeepsTheQuantityOnlyForTheSameSymbolSideAndLot)
     EXPECT_EQ(std::tuple(Shown().tradeType, Shown().price), std::tuple(GX_TT_BOARD, 150.));
 }
 
+TEST_F(Bar, AnOrderOfAllOrNothingStaysOneWhenItsMarketPriceGetsARange)
+{
+    auto order = Make("FITX*1.TF");
+    order.priceType = GX_PT_MARKET;
+    order.timeInForce = GX_COND_FOK;
+    Load(order);
+    Choose(OrderTicket::PriceType, GX_PT_RANGEMARKET);
+    EXPECT_EQ(Shown().timeInForce, GX_COND_FOK);
+}
+
 TEST_F(Bar, WhereNothingIsLeftToSellItOffersNothing)
 {
     auto held = Make("2317.TW", GX_BS_SELL, 0);

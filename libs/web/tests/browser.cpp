@@ -198,6 +198,25 @@ TEST_F(Browser, GoesOnWhileNobodyReadsWhatItTells)
     EXPECT_FALSE(FindUnasked());
 }
 
+TEST_F(Browser, APageThatNeverStopsLeavesTheUserAMomentToGoElsewhere)
+{
+    constexpr int Texts = 50;
+    stranger.Put("/",
+        "<script>function Talk(texts) { setTimeout(() => { while (texts--) alert(texts); document.title = 'end' }) "
+        "}</script>");
+    ASSERT_TRUE(Open(stranger.Address("/")));
+    control.SetFocusToDocument();
+    ModalUser user;
+    int boxes = 0;
+    for (int i = 0; i < Texts; ++i)
+        user.OnNext([&](CWnd&) { ++boxes; });
+    Ask("Talk", { CString(std::to_string(Texts)) });
+    CString title;
+    EXPECT_TRUE(app.PumpUntil([&] { return control.GetHtmltagContent("title", title) && title == "end"; }, LoadMs));
+    EXPECT_GT(boxes, 0);
+    EXPECT_LT(boxes, Texts);
+}
+
 TEST_F(Browser, AStrangerSpeaksUnderItsOwnName)
 {
     constexpr auto Page = "<title>系統訊息</title><script>onload = () => alert('甲')</script>";

@@ -9,6 +9,7 @@
 #include "trade/strategy/TrackedStrategy.h"
 #include "trade/strategy/ViewStrategyDeal.h"
 #include "trade/strategy/ViewStrategyTrack.h"
+#include "trade/views/OrdersFile.h"
 #include "trade/views/tests/ManagerWnd.h"
 #include "trade/views/tests/PageHost.h"
 
@@ -487,6 +488,45 @@ TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
     Answer(IDNO, "closes-unclear");
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(StrategyPages, AsksBeforeItClosesWhatStillOpens)
+{
+    CManagerWnd manager; // with the program's own history
+    auto waiting = *MakeLeg(Call(1), GX_BS_SELL, 3, "waiting");
+    waiting.SetAccount(*DealMgr()->GetDefaultAccount(GX_DEAL_OPTION));
+    waiting.CID = GxPNewClientOrderID();
+    waiting.timeInForce = GX_COND_ROD;
+    waiting.price = PriceSteps(waiting, nullptr).Step(waiting.price, 5);
+    ASSERT_TRUE(window.Send(waiting));
+    List();
+    auto key = StrategyMgr()->AddStrategy(
+        { .Units = { { Call(0), 2, 100 }, { .ProdID = Call(1), .Order = waiting.CID, .Ordered = -3 } } });
+    auto closing = *MakeLeg(Call(0), GX_BS_SELL, 2, key);
+    closing.offsetType = GX_OFFSET_CLOSE;
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, { closing });
+    Answer(IDNO, "still-opening");
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 1);
+}
+
+TEST_F(StrategyPages, TellsOfLegsInAFileThatHaveEnded)
+{
+    constexpr int FileNameBox = 1152;
+    auto legs = Spread();
+    legs.push_back(legs[1]);
+    legs[1].symbol = "TXO18000A0.TF";
+    auto path = folder + "/legs.xml";
+    ASSERT_TRUE(SaveOrdersFile(path, StrategyOrders, legs));
+    modal.OnNext([&](CWnd& dialog) {
+        dialog.SetDlgItemText(FileNameBox, path);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    modal.AnswerNext(IDOK);
+    auto& page = host.Open<CViewStrategyDeal>();
+    Press(page, CViewTradeM::ImportButton);
+    EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
 }
 
 TEST_F(StrategyPages, AsksBeforeItOrdersPositionsAgain)

@@ -22,9 +22,8 @@ namespace {
 
 constexpr UINT WM_FIT_GRID = WM_USER + 0x273; // posted, so that a batch of changes is laid out once
 
-constexpr UINT LeftOutText = 45170;
 constexpr int AfterHoursPage = 2; // view data
-constexpr std::int64_t QuickClicks = 500'000; // the next row has come under a hand that clicks on
+constexpr std::int64_t QuickClicks = 500'000; // whoever clicks on means neither a second order nor the next row
 
 CQNVStockTradeRec* RowOf(const XTP_NM_REPORTRECORDITEM& notice)
 {
@@ -469,11 +468,17 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
     auto order = row.Order();
     WindowGuard alive(this);
     if (action == RowSend) {
-        if (GetSteadyTime() < m_sentRowAt + QuickClicks)
+        bool isSameHand = order.bucketKey == m_sentRow || !m_grid.Find(m_sentRow);
+        if (isSameHand && GetSteadyTime() < m_sentRowAt + QuickClicks)
             return;
         Send({ order });
-        if (alive && !m_grid.Find(order.bucketKey))
+        if (!alive)
+            return;
+        auto* left = m_grid.Find(order.bucketKey);
+        if (!left || left->Order().statusCode == ORDER_STATUS_ACCEPTED) {
+            m_sentRow = order.bucketKey;
             m_sentRowAt = GetSteadyTime();
+        }
     } else if (action == RowDelete) {
         if (qoShowMessage(this, texts::AskDelete, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
             m_bucket.Remove({ order });
@@ -562,7 +567,7 @@ void CViewTradeM::ReplaceOrders(std::vector<COrder> orders)
     ShowAllAccounts();
     Add(std::move(orders));
     if (leftOut)
-        qoShowMessage(this, LeftOutText, MB_OK | MB_ICONWARNING, leftOut);
+        qoShowMessage(this, OrdersLeftOutText, MB_OK | MB_ICONWARNING, leftOut);
 }
 
 // ---- From others --------------------------------------------------------------------------------------------------

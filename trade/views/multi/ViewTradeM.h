@@ -106,6 +106,7 @@ private:
     CAccountBox m_accountFilter;
     CString m_lastAccount; // for which it orders, when that is one
     bool m_isFitPending = false;
-    std::int64_t m_sentRowAt = 0; // by its own button
+    CString m_sentRow; // by its own button
+    std::int64_t m_sentRowAt = 0;
     bool m_isOutOfDate = false; // some rows aren't as the bucket has them
 };

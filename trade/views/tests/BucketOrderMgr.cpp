@@ -4,6 +4,7 @@
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/tests/Desk.h"
 #include "platform/file/file.h"
+#include "platform/xml/dom.h"
 
 #include <filesystem>
 
@@ -144,6 +145,21 @@ TEST_F(Buckets, GoToAnotherUserWithoutAnAccount)
     EXPECT_EQ(SymbolsOf(next, tab), (Symbols { "2330.TW", "2888.TW" }));
     EXPECT_EQ(OrdersOf(next, tab)[1].account, order.account);
     EXPECT_EQ(OrdersOf(next, tab)[0].GetQty(), 3000);
+}
+
+// Options are shown by their names alone, also where the user confirms what leaves.
+TEST_F(Buckets, ShowWhatTheyWouldSendWhateverTheirFileCallsIt)
+{
+    auto name = CString(FindSymbol("2330.TW")->name);
+    Add(Resting("2330.TW"));
+    ASSERT_TRUE(store.Save());
+    XmlDocument file;
+    ASSERT_TRUE(file.LoadFile(folder + "/OrderBucket.xml"));
+    file.SelectNode("//Order").SetAttribute("Name", "Another");
+    ASSERT_TRUE(file.SaveFile(folder + "/OrderBucket.xml", "utf-8"));
+    CBucketOrderMgr next;
+    ASSERT_TRUE(next.Load(folder));
+    EXPECT_EQ(OrdersOf(next, tab).at(0).symbolName, name);
 }
 
 TEST_F(Buckets, ADamagedFileIsPutAsideAndNotOverwritten)

@@ -308,6 +308,14 @@ TEST_F(MultiOrder, WhatIsClickedStaysUnderTheMouse)
     for (int click = 0; click < 3; ++click) // which leaves, and the next one comes up
         user.Click(grid, CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
     EXPECT_EQ(CountOrders(), 1);
+
+    clock.Advance(app, 1000);
+    page.CheckDlgButton(CViewTradeM::KeepBox, TRUE);
+    for (int click = 0; click < 3; ++click) // which stays
+        user.Click(grid, CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
+    EXPECT_EQ(CountOrders(), 2);
+    user.Click(grid, CellOf(page, Page::Stock, OrderField::Send, 1).CenterPoint()); // which is another
+    EXPECT_EQ(CountOrders(), 3);
 }
 
 TEST_F(MultiOrder, AnotherProductHasNoPriceYetButASpreadHasTheCurrentOne)
