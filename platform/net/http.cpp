@@ -5,11 +5,27 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <ctime>
 #include <curl/curl.h>
 
 namespace {
 
-using Clock = std::chrono::steady_clock; // the network's own time, whatever a test does with the program's
+// The network's own time, whatever a test does with the program's. It goes on while the machine sleeps: whoever was
+// silent for so long won't answer any more.
+struct Clock {
+    using duration = std::chrono::nanoseconds;
+    using rep = duration::rep;
+    using period = duration::period;
+    using time_point = std::chrono::time_point<Clock>;
+    static constexpr bool is_steady = true;
+
+    static time_point now()
+    {
+        timespec time {};
+        clock_gettime(CLOCK_BOOTTIME, &time);
+        return time_point(std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec));
+    }
+};
 
 constexpr int MaximumRedirects = 10;
 constexpr std::size_t MaximumHeaderBytes = 256 << 10;
