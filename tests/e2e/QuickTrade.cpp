@@ -93,6 +93,7 @@ TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
     terminal.Click(Text("買單全刪").In(ladder));
     terminal.WaitFor(TextWith("這次沒有刪到").In(ladder)); // the one on its way; the other is cancelled
     terminal.WaitUntilGone(waiting);
+    terminal.KeepPicture("on-its-way");
     broker.ClearFaults();
     terminal.WaitFor(waiting);
 
