@@ -81,7 +81,7 @@ void KeepWithdrawnPages()
         XmlDocument document;
         bool isCutOff = false;
         if (own && ParseDocument(*own, document, isCutOff) && ReadPagesOf(document, pages, true)
-            && KeepAsOwnPage(name, pages, WithdrawnText))
+            && (!isCutOff || KeepDamagedCopy(name, *own)) && KeepAsOwnPage(name, pages, WithdrawnText))
             qoRcDoResetSysFileByName(name);
     }
 }

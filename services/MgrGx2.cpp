@@ -818,6 +818,8 @@ LRESULT CMgrGx2::OnNotify(WPARAM, LPARAM)
             OnSessionEnded(index, notice.uid);
             continue;
         }
+        if (notice.code == GXP_STATE_RECONNECTED)
+            At(index)->keeper->RequestDates(); // lists that are shorter than before are believed only on a new day
         if (notice.code == GXP_STATE_NEWDAY) {
             At(index)->keeper->PublishDates();
             GetMgrMsg()->BeginDay();

@@ -460,6 +460,8 @@ void Core::ReportEvent(const Order& order, const Event& event)
     std::string text = ReportText(order, event);
     bool isFixed = std::ranges::any_of(
         m_faults, [](auto& active) { return active.fault.kind == FaultKind::OddReport && active.fault.value == "1"; });
+    bool isLostOnItsWay = std::ranges::any_of(
+        m_faults, [](auto& active) { return active.fault.kind == FaultKind::LostLine && active.fault.value == "1"; });
     if (TakeReportFault(FaultKind::OddReport, order.account))
         text = isFixed ? FixedReportText(order, event) : MakeOdd(text);
     if (TakeReportFault(FaultKind::Renumber, order.account)) {
@@ -474,6 +476,9 @@ void Core::ReportEvent(const Order& order, const Event& event)
         AddReport(account->user, order.account, text);
         if (event.action == 5 && TakeReportFault(FaultKind::DupFill, order.account))
             AddReport(account->user, order.account, text);
+    } else if (isLostOnItsWay) {
+        m_lostLines.emplace(account->user, LastReport(account->user) + 1);
+        AddReport(account->user, order.account, text);
     } else {
         ++m_lastReports[account->user];
         reported.notify_all();

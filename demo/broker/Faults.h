@@ -21,7 +21,7 @@ enum class FaultKind {
     Double, // takes the order twice and reports both
     DupFill, // report channel: a fill's line comes twice
     Reorder, // report channel: the fill comes before its order
-    LostLine, // report channel: a line is dropped; of a customer, by his seven digits, on its way to the salesperson
+    LostLine, // report channel: a line is dropped; with the value 1, or of a customer (by his seven digits), on its way
     Renumber, // report channel: its lines count from 1 again
     CutReport, // report channel: the connection ends
     Expire, // forgets the session

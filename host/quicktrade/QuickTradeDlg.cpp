@@ -510,17 +510,20 @@ void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::v
 }
 
 // Nobody must believe that an order is cancelled which the ladder doesn't know yet.
-void CQuickTradeDlg::CancelOpen(std::vector<COrder> open, bool tellsOfNone)
+void CQuickTradeDlg::CancelOpen(GX_BS side, std::optional<double> price)
 {
     if (!m_form.GetAccount())
         return m_form.Complain(ORDER_NO_ACCOUNT);
-    bool hasAll = !open.empty() && m_areOrdersKnown, isNoneOpen = m_areOrdersKnown && !m_unanswered;
+    auto isMeant = [=](GX_BS each) { return side == GX_BS_NONE || each == side; };
+    auto open = m_orders.GetOpen(side, price);
+    bool knowsAll = m_areOrdersKnown && std::ranges::none_of(m_unanswered, isMeant), isNoneOpen = open.empty();
+    bool isPlain = price ? knowsAll || !isNoneOpen : knowsAll && !isNoneOpen;
     WindowGuard alive(this);
     Cancel(std::move(open));
-    if (!alive || hasAll || IsUnclear() || (isNoneOpen && !tellsOfNone))
+    if (!alive || isPlain || IsUnclear())
         return;
     m_sent.clear();
-    m_form.SetNote(m_outcome = GetString(isNoneOpen ? NothingToCancelText : NotAllCancelledText), Tone::Warning);
+    m_form.SetNote(m_outcome = GetString(knowsAll ? NothingToCancelText : NotAllCancelledText), Tone::Warning);
 }
 
 void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed)
@@ -537,16 +540,17 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     auto id = m_leaving;
     WindowGuard alive(this);
     ++m_sendings;
-    m_unanswered += isNew;
+    auto unanswered = isNew ? m_unanswered.insert(orders.front().side) : m_unanswered.end();
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
         isTradedNow && (isConfirmed || m_settings.skipsConfirmation) ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
         return;
     --m_sendings;
-    m_unanswered -= isNew;
+    if (isNew)
+        m_unanswered.erase(unanswered);
     bool isLast = isNew && id == m_leaving; // the user may have ordered more while it was silent
-    bool isOneOnItsWay = !isNew && m_unanswered; // which the note must go on telling of
-    if (isLast || (!IsUnclear() && !isOneOnItsWay)) {
+    bool isOtherSilent = !isNew && !m_unanswered.empty(); // as the note says
+    if (isLast || (!IsUnclear() && !isOtherSilent)) {
         m_sent = isNew ? std::move(orders) : std::vector<COrder>();
         auto note = m_sent.empty() ? OrderNote() : DescribeOutcomes(m_sent, m_form.GetAccount());
         m_form.SetNote(m_outcome = note.text, note.tone);

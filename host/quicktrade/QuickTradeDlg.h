@@ -9,6 +9,8 @@
 #include "trade/ladder/QTSideBar4.h"
 #include "ui/PinnedDlg.h"
 
+#include <set>
+
 // A floating window with a price ladder, and what is needed to order from it. The program sees it as it sees the
 // windows of an add-on, and tells it by the same ways of quotes, orders and holdings.
 class CQuickTradeDlg : public CPinnedDlg,
@@ -60,8 +62,8 @@ private:
     void OnConnectionChanged(bool) override { OnQuoteNotice(GetSymbol(), 0, 0, 0); } // prices look old, or live again
 
     // IQuickTradeWnd2
-    void CancelAllOrders(GX_BS side) override { CancelOpen(m_orders.GetOpen(side), true); }
-    void CancelOrdersAtPrice(double price, GX_BS side) override { CancelOpen(m_orders.GetOpen(side, price), false); }
+    void CancelAllOrders(GX_BS side) override { CancelOpen(side); }
+    void CancelOrdersAtPrice(double price, GX_BS side) override { CancelOpen(side, price); }
     void PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::vector<double>& prices) override;
     void PlaceQuickOrder(GX_BS side, QuickPrice kind, double price) override;
     void AddMITOrder(GX_BS side, double touchPrice, double lastPrice) override;
@@ -97,7 +99,7 @@ private:
     void Ask(int type);
     void AskAll();
     void DropQueryFault();
-    void CancelOpen(std::vector<COrder> open, bool tellsOfNone);
+    void CancelOpen(GX_BS side, std::optional<double> price = {});
     void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
     void Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed = false);
     LRESULT OnOrderLeaves(WPARAM, LPARAM order);
@@ -121,7 +123,7 @@ private:
     CStockkeyPoolMgr m_pool;
     SymbolOrders m_orders;
     bool m_areOrdersKnown = false; // since the account or the symbol has changed
-    int m_unanswered = 0; // new ones, which aren't among them yet
+    std::multiset<GX_BS> m_unanswered; // the sides of new ones, which aren't among them yet
     CString m_leaving; // the last new one; it isn't sent before the user has confirmed it
     std::vector<COrder> m_sent; // by the last gesture
     CString m_outcome; // as the note tells it

@@ -86,16 +86,21 @@ bool ReportChannel::Read(const std::string& body)
             m_missing.emplace_back(expected, isLost ? number : number - 1);
             TellGap();
         }
-        if (channel == OwnChannel)
-            gxp::AddReport(m_address.tsid, m_address.uid, account, FromBig5(line));
-        else if (!line.empty())
-            gxp::AddFollowedLine(channel, account, FromBig5(line));
+        Add(channel, account, line);
     }
     return true;
 }
 
-// The user's own accounts are asked for as a whole after a gap. Those that he follows have no other list than these
-// lines, so that the broker is asked for them once more.
+void ReportChannel::Add(const CString& channel, const CString& account, std::string_view text) const
+{
+    if (channel == OwnChannel)
+        gxp::AddReport(m_address.tsid, m_address.uid, account, FromBig5(text));
+    else if (!text.empty())
+        gxp::AddFollowedLine(channel, account, FromBig5(text));
+}
+
+// The lists of the user's own accounts are asked for as a whole after a gap. But his notices come from these lines
+// alone, and so does all that he hears of accounts that he follows.
 HttpReply ReportChannel::FetchMissing()
 {
     auto reply = Ask(m_missing.front().first - 1, false);
@@ -108,8 +113,8 @@ HttpReply ReportChannel::FetchMissing()
         CString account = TakeUntil(line, '\t');
         bool isMissing = std::ranges::any_of(
             m_missing, [&](const Range& range) { return number >= range.first && number <= range.second; });
-        if (isMissing && channel != OwnChannel && !line.empty())
-            gxp::AddFollowedLine(channel, account, FromBig5(line));
+        if (isMissing)
+            Add(channel, account, line);
     }
     m_missing.clear();
     return reply;

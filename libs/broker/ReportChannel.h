@@ -29,6 +29,7 @@ private:
     void Listen();
     HttpReply Ask(std::int64_t lastLine, bool waits);
     bool Read(const std::string& body); // false: the session has ended
+    void Add(const CString& channel, const CString& account, std::string_view text) const;
     HttpReply FetchMissing();
     void SetUp(bool isUp);
     void TellGap() const;

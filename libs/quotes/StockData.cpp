@@ -163,11 +163,14 @@ void StockData::Subscribe(int set)
     if (m_isFrozen)
         return;
     auto& source = TheSource();
+    bool isFirst = m_sets.empty();
     if (m_sets[set].users++ > 0 || !source.queue)
         return;
     source.feed->Subscribe(*source.queue, m_symbol, set);
     // What happened while nobody listened is in the first reading.
     m_moment = source.feed->NowOf(m_symbol);
+    if (isFirst)
+        m_toldMoment = m_moment;
     Forget(true, false);
 }
 
@@ -214,6 +217,7 @@ void StockData::Apply(const market::Notice& notice)
 {
     // It goes back only when the clock was set, or the user's rights have become fewer.
     m_moment = std::min(std::max(m_moment, notice.moment), TheSource().feed->NowOf(m_symbol));
+    m_toldMoment = m_moment;
     switch (notice.kind) {
     case market::NoticeSunrise:
         m_quote.Clear();
@@ -246,7 +250,7 @@ void StockData::Renew(market::Feed& feed, market::NoticeQueue& queue) const
     if (m_sets.empty())
         return;
     auto now = feed.NowOf(m_symbol);
-    bool isNewDay = feed.TradingDate(m_symbol, m_moment) != feed.TradingDate(m_symbol, now);
+    bool isNewDay = feed.TradingDate(m_symbol, m_toldMoment) != feed.TradingDate(m_symbol, now);
     if (isNewDay)
         queue.Post({ .kind = market::NoticeSunrise, .symbol = m_symbol, .moment = now });
     queue.Post({ .kind = market::NoticeSymbol, .symbol = m_symbol, .moment = now, .sets = market::AllSets });

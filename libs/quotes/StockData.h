@@ -48,6 +48,7 @@ private:
 
     market::SymbolNo m_symbol;
     market::Moment m_moment = 0;
+    market::Moment m_toldMoment = 0; // what its windows have heard of; a new one may read more
     market::Quote m_quote;
     bool m_isQuoteCurrent = false;
     bool m_isFrozen = false;

@@ -299,15 +299,17 @@ TEST_F(PageFileTest, WhatTheUserHasMadeOnAWithdrawnPageBecomesHisOwn)
 {
     auto folder = GetProgramFolder() + "/System/Rc";
     ASSERT_TRUE(CreateFolder(folder) && WriteWholeFile(folder + "/Stays.qop", FileXml(PageXml(Left + Right)).Std()));
-    CString error, copy = FileXml(PageXml(Whole));
+    CString error, damaged = FileXml(PageXml(Whole) + PageXml(Left + Right)).Left(400);
     for (auto* name : { "Stays.qop", "Withdrawn.qop" })
-        ASSERT_TRUE(qoRcSaveSysFile(name, copy, copy.GetLength(), error));
+        ASSERT_TRUE(qoRcSaveSysFile(name, damaged, damaged.GetLength(), error));
     KeepWithdrawnPages();
     EXPECT_EQ(qoRcListOwnFiles(), std::vector<CString> { "Stays.qop" });
     auto kept = CollectUserFiles(config.GetUserPageFolder(), PageExtension);
     ASSERT_EQ(kept.size(), 1u);
     ASSERT_TRUE(document.OnOpenDocument("page://" + kept[0]));
     EXPECT_TRUE(document.CanSavePage());
+    CFileFind unreadable;
+    EXPECT_TRUE(unreadable.FindFile(config.GetUserDataFolder() + "\\Withdrawn.qop.*"));
 }
 
 TEST_F(PageFileTest, WorkspacesOfOneDeliveredPageSpareWhatTheOtherHasSaved)

@@ -5,11 +5,27 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <ctime>
 #include <curl/curl.h>
 
 namespace {
 
-using Clock = std::chrono::steady_clock; // the network's own time, whatever a test does with the program's
+// The network's own time, whatever a test does with the program's. It goes on while the machine sleeps: whoever was
+// silent for so long won't answer any more.
+struct BootClock {
+    using duration = std::chrono::nanoseconds;
+    using rep = duration::rep;
+    using period = duration::period;
+    using time_point = std::chrono::time_point<BootClock>;
+    static constexpr bool is_steady = true;
+
+    static time_point now()
+    {
+        timespec time {};
+        clock_gettime(CLOCK_BOOTTIME, &time);
+        return time_point(std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec));
+    }
+};
 
 constexpr int MaximumRedirects = 10;
 constexpr std::size_t MaximumHeaderBytes = 256 << 10;
@@ -102,7 +118,7 @@ CString BypassList(const CString& hosts)
 struct Transfer {
     const HttpRequest& request;
     HttpReply& reply;
-    Clock::time_point lastSign = Clock::now();
+    BootClock::time_point lastSign = BootClock::now();
     std::int64_t received = 0;
     int status = 0;
     bool isConnected = false;
@@ -120,7 +136,7 @@ struct Transfer {
 
     bool AddHeader(std::string_view line)
     {
-        lastSign = Clock::now();
+        lastSign = BootClock::now();
         if (line.starts_with("HTTP/")) { // a new reply: after "100 Continue" or a proxy's own
             reply.headers.clear();
             reply.rawHeaders.Empty();
@@ -137,7 +153,7 @@ struct Transfer {
 
     bool AddBody(std::string_view data)
     {
-        lastSign = Clock::now();
+        lastSign = BootClock::now();
         received += std::ssize(data);
         if (received > request.maximumBytes)
             return false;
@@ -174,8 +190,9 @@ struct HttpSession::Impl {
     }
 
     void Prepare(const HttpRequest& request, const HttpAddress& address, curl_slist* headers, Transfer& transfer);
-    CURLcode Run(const HttpRequest& request, Transfer& transfer, Clock::time_point start);
-    void SendOnce(const HttpRequest& request, const HttpAddress& address, HttpReply& reply, Clock::time_point start);
+    CURLcode Run(const HttpRequest& request, Transfer& transfer, BootClock::time_point start);
+    void SendOnce(
+        const HttpRequest& request, const HttpAddress& address, HttpReply& reply, BootClock::time_point start);
 };
 
 void HttpSession::Impl::Prepare(
@@ -226,10 +243,10 @@ void HttpSession::Impl::Prepare(
     set(CURLOPT_WRITEDATA, &transfer);
 }
 
-CURLcode HttpSession::Impl::Run(const HttpRequest& request, Transfer& transfer, Clock::time_point start)
+CURLcode HttpSession::Impl::Run(const HttpRequest& request, Transfer& transfer, BootClock::time_point start)
 {
-    auto isOver = [](Clock::time_point since, int limitMs) {
-        return limitMs > 0 && Clock::now() - since > std::chrono::milliseconds(limitMs);
+    auto isOver = [](BootClock::time_point since, int limitMs) {
+        return limitMs > 0 && BootClock::now() - since > std::chrono::milliseconds(limitMs);
     };
     curl_multi_add_handle(multi, easy);
     auto result = CURLE_ABORTED_BY_CALLBACK;
@@ -251,7 +268,7 @@ CURLcode HttpSession::Impl::Run(const HttpRequest& request, Transfer& transfer, 
         curl_easy_getinfo(easy, CURLINFO_PRETRANSFER_TIME_T, &connected);
         curl_easy_getinfo(easy, CURLINFO_SIZE_UPLOAD_T, &now);
         if ((connected && !transfer.isConnected) || now != sent)
-            transfer.lastSign = Clock::now();
+            transfer.lastSign = BootClock::now();
         transfer.isConnected = connected > 0;
         sent = now;
         if (isOver(start, request.totalTimeoutMs)
@@ -265,7 +282,7 @@ CURLcode HttpSession::Impl::Run(const HttpRequest& request, Transfer& transfer, 
 }
 
 void HttpSession::Impl::SendOnce(
-    const HttpRequest& request, const HttpAddress& address, HttpReply& reply, Clock::time_point start)
+    const HttpRequest& request, const HttpAddress& address, HttpReply& reply, BootClock::time_point start)
 {
     std::unique_ptr<curl_slist, Freeing<decltype(curl_slist_free_all)>> headers(nullptr, { curl_slist_free_all });
     auto add = [&](const std::string& line) { headers.reset(curl_slist_append(headers.release(), line.c_str())); };
@@ -306,7 +323,7 @@ HttpSession::~HttpSession() = default;
 
 HttpReply HttpSession::Send(const HttpRequest& request)
 {
-    auto start = Clock::now();
+    auto start = BootClock::now();
     auto current = request;
     HttpReply reply;
     for (int redirects = 0;; ++redirects) {

@@ -28,6 +28,8 @@ public:
         auto mode = static_cast<xcb_focus_in_event_t*>(message)->mode;
         if (kind == XCB_FOCUS_OUT && mode == XCB_NOTIFY_MODE_GRAB)
             GetActivation().OnGrabbed();
+        if (kind == XCB_FOCUS_IN && mode == XCB_NOTIFY_MODE_UNGRAB)
+            GetActivation().OnUngrabbed();
         return mode == XCB_NOTIFY_MODE_GRAB || mode == XCB_NOTIFY_MODE_UNGRAB;
     }
 
@@ -126,6 +128,8 @@ Activation::Activation()
     QObject::connect(&application, &QGuiApplication::focusWindowChanged, [this](QWindow* window) {
         GetEventPump().NoteEvent();
         m_isDue = true;
+        if (m_sinceUngrabbed.isValid() && m_sinceUngrabbed.elapsed() >= GivingUpMs)
+            m_isByUser = false; // he had come back to the same window, or only moved it
         m_sinceChange.start();
         if (window && window == m_expected && !std::exchange(m_isMet, true))
             m_sinceExpected.start();

@@ -19,7 +19,12 @@ public:
     void OnClosed() { m_sinceClosed.start(); } // a window that could have them
     void OnPressed(WindowBody& body);
     // The window manager took the keyboard for itself, as it does for Alt+Tab: the next window is the user's choice.
-    void OnGrabbed() { m_isByUser = m_isMet; }
+    void OnGrabbed()
+    {
+        m_isByUser = m_isMet;
+        m_sinceUngrabbed.invalidate();
+    }
+    void OnUngrabbed() { m_sinceUngrabbed.start(); }
     // The program activates it for a click, but the user has gone on since.
     void Pass(QWindow* window)
     {
@@ -51,6 +56,7 @@ private:
     QElapsedTimer m_sinceExpected;
     QElapsedTimer m_sinceClosed;
     QElapsedTimer m_sinceChange; // of the window with the keyboard
+    QElapsedTimer m_sinceUngrabbed; // by the window manager
     quint32 m_focusTime = 0; // of the display, in milliseconds that begin anew after 49 days
     bool m_isMet = false; // the expected window has had the keyboard since
     bool m_isByUser = false; // the next change of the window with the keyboard

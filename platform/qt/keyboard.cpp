@@ -50,14 +50,14 @@ bool Keyboard::TakeKey(WindowBody& body, QKeyEvent& event)
     return true;
 }
 
-// Another program had the keys when these were released, as after Alt+F4.
+// Another program had the keys when these were released, as after Alt+F4 or Alt+Tab. They count as held until now.
 void Keyboard::ReleaseLostModifiers(WindowBody& body, const QKeyEvent& event, int virtualKey)
 {
     constexpr std::pair<int, Qt::KeyboardModifier> Modifiers[]
         = { { VK_MENU, Qt::AltModifier }, { VK_CONTROL, Qt::ControlModifier }, { VK_SHIFT, Qt::ShiftModifier } };
     for (auto [modifier, flag] : Modifiers) {
         if (modifier != virtualKey && !(event.modifiers() & flag) && m_down.erase(modifier))
-            DisplayEvents::Key(body.handle, false, modifier, 0, false, {});
+            DisplayEvents::Key(body.handle, false, modifier, 0, true, {});
     }
 }
 

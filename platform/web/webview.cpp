@@ -287,6 +287,8 @@ BOOL WebView::PreTranslateMessage(MSG* message)
 
 void WebView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam)
 {
+    if (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_KEYDOWN)
+        m_boxesInARow = 0; // what the page says now answers the user
     if (m_browser)
         m_browser->HandleInput({ .hwnd = m_hWnd, .message = message, .wParam = wParam, .lParam = lParam });
 }

@@ -67,7 +67,7 @@ bool ActivateDialogOver(const WindowRecord& disabled);
 // reports on their way would answer each other for ever.
 void ActivateWindow(WindowRecord* topLevel, int how, bool isReported = false);
 void NoteMinimized(bool isMinimized); // or restored
-void NoteKeyWindow(const WindowRecord& topLevel); // to which the display sent the key in hand
+void NoteKeyWindow(const WindowRecord* topLevel); // to which the display sent the key in hand, if there is one
 // An open menu ends with the active window, but learns of that only with the next message.
 void WakeMessageFilter();
 bool HasMessageFilter();

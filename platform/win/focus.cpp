@@ -138,9 +138,9 @@ void NoteMinimized(bool isMinimized)
     theLastUnchosen = isMinimized ? theActivations + 1 : 0; // the window manager may have chosen the next one already
 }
 
-void NoteKeyWindow(const WindowRecord& topLevel)
+void NoteKeyWindow(const WindowRecord* topLevel)
 {
-    theKeyIsAstray = topLevel.handle != theActive;
+    theKeyIsAstray = topLevel && topLevel->handle != theActive;
 }
 
 bool HasUserChosenWindow()

@@ -212,6 +212,7 @@ bool ActivateByMouse(const Hit& hit, UINT message)
 
 bool AddressMouse(MSG& message)
 {
+    NoteKeyWindow(nullptr);
     auto kind = message.message;
     auto screen = CPoint(message.pt);
     if (kind == WM_MOUSEMOVE && screen == theMouse.at && theMouse.under && !GetCapture())
@@ -325,8 +326,8 @@ bool AddressKey(MSG& message)
     theKeys[key] = isDown;
     if (isDown && !wasDown)
         theToggles[key] = !theToggles[key];
-    if (auto* record = FindRecord(message.hwnd))
-        NoteKeyWindow(*GetTopLevel(*record));
+    auto* record = FindRecord(message.hwnd);
+    NoteKeyWindow(record ? GetTopLevel(*record) : nullptr);
 
     auto* target = FindRecord(GetFocus());
     while (target && target->parent && !IsEnabledHere(*target)) // disabled while it had the focus
@@ -342,7 +343,8 @@ bool AddressKey(MSG& message)
     if (auto* top = FindRecord(window); top && key == VK_MENU) {
         if (isDown && !wasDown)
             theAltActivation = top->lastActive;
-        else if (!isDown && (window != thePressedIn[key] || top->lastActive != theAltActivation))
+        else if (!isDown
+            && (message.lParam & HeldKey || window != thePressedIn[key] || top->lastActive != theAltActivation))
             return false;
     }
     if (isDown)

@@ -90,7 +90,18 @@ TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
     terminal.Click(Control(BuyAtTyped));
     terminal.WaitFor(TextWith("委託成功").In(ladder));
     terminal.WaitFor(waiting);
-    broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    const broker::Fault late { .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" };
+    broker.SetFault(late);
+    terminal.Click(Control(BuyAtTyped));
+    terminal.WaitFor(TextWith("傳送中").In(ladder));
+    terminal.Click(Text("買單全刪").In(ladder));
+    terminal.WaitFor(TextWith("這次沒有刪到").In(ladder)); // the one on its way; the other is cancelled
+    terminal.WaitUntilGone(waiting);
+    terminal.KeepPicture("on-its-way");
+    broker.ClearFaults();
+    terminal.WaitFor(waiting);
+
+    broker.SetFault(late);
     terminal.Click(Text("跌停賣").In(ladder));
     terminal.WaitFor(TextWith("傳送中").In(ladder)); // not the success of the first one
     terminal.WaitFor(TextWith("結果不明").In(ladder));
@@ -99,17 +110,6 @@ TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
     broker.ClearFaults();
     terminal.WaitFor(TextWith("賣出 晶圓代工(2330) 1 張").In(ladder).Reading("委託成功"));
     terminal.KeepPicture("settled");
-
-    // A cancellation meanwhile doesn't hide that another order is on its way.
-    terminal.Click(Control(BuyAtTyped));
-    terminal.WaitFor(waiting);
-    broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
-    terminal.Click(Text("跌停賣").In(ladder));
-    terminal.WaitFor(TextWith("傳送中").In(ladder));
-    terminal.Click(Text("買單全刪").In(ladder));
-    terminal.WaitUntilGone(waiting);
-    EXPECT_TRUE(terminal.Shows(TextWith("傳送中").In(ladder)) || terminal.Shows(TextWith("結果不明").In(ladder)));
-    terminal.KeepPicture("cancelled-meanwhile");
 }
 
 TEST(QuickTrade, ItsPinStaysLooseAfterARestart)

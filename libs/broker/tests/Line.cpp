@@ -758,6 +758,23 @@ TEST_F(Line, ReportsThatCountFromOneAgainAreHeard)
     GxMsgUnsubscribe(subscription);
 }
 
+TEST_F(Line, AReportThatGotLostOnItsWayIsToldOnce)
+{
+    auto subscription = GxMsgSubscribe(trading.service->GetTSID(), TestTrading::StockAccount);
+    trading.broker.SetFault({ FaultKind::LostLine, "1" });
+    std::vector<CString> sent { Send({ Stock() }).at(0).oid, Send({ Stock() }).at(0).oid }, told;
+    EXPECT_TRUE(app.PumpUntil(
+        [&] {
+            for (auto& text : GxMsgRead(subscription))
+                told.push_back(CTaggedText(text).Get(CTaggedText::OID));
+            return told.size() >= sent.size();
+        },
+        Patience * 1000));
+    EXPECT_TRUE(std::ranges::is_permutation(told, sent));
+    EXPECT_EQ(trading.broker.FaultHits(), 1);
+    GxMsgUnsubscribe(subscription);
+}
+
 TEST_F(Line, AGapABrokenChannelAndALostSessionAreTold)
 {
     for (auto [kind, code] : { std::pair { FaultKind::LostLine, GXP_STATE_RECONNECTED },

@@ -201,8 +201,11 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
     auto units = m_ticket.GetUnits();
     resets ? ResetTicket(barType) : TurnTicket(barType);
     if (!resets && m_ticket.Fits(before)) { // between lots and odd lots
+        bool staysOdd = before.IsOddLot() && m_ticket.GetOrder().IsOddLot();
+        if (staysOdd && before.tradeType != m_ticket.GetOrder().tradeType)
+            m_ticket.Set(OrderTicket::Session, before.tradeType);
         m_ticket.SetSymbol(before.symbol);
-        if (before.IsOddLot() == m_ticket.GetOrder().IsOddLot() && units != m_ticket.GetUnits())
+        if (staysOdd && units != m_ticket.GetUnits())
             m_ticket.SetUnits(units);
     }
     SetStatus(barType == BarOddLot ? Text(text::OddLotHint) : "", Tone::Dim);

@@ -402,8 +402,8 @@ void OrderTicket::KeepTermsOf(const COrder& before, std::bitset<TermCount> chose
     bool staysInSession = takesPrice && before.IsOddLot() == m_order.IsOddLot();
     for (auto [term, stays] : { std::pair(Session, chosen[Session] && staysInSession),
              { OrderType, isSame || (chosen[OrderType] && staysFirst) },
-             { Offset, chosen[Offset] || (isSame && before.offsetType == GX_OFFSET_CLOSE) }, { Method, chosen[Method] },
-             { Condition, chosen[Condition] } }) {
+             { Offset, chosen[Offset] || (isSame && before.offsetType == GX_OFFSET_CLOSE) },
+             { Method, isSame || chosen[Method] }, { Condition, chosen[Condition] } }) {
         if (stays)
             Store(term, Get(before, term));
         m_chosen[term] = stays && chosen[term];

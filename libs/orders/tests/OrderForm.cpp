@@ -326,6 +326,10 @@ TEST_F(Bar, ANewPriceChangesNothingElseThatWasChosen)
     Enter(Form::QuantityId, "500");
     TakePrice("AAPL.US");
     EXPECT_EQ(std::tuple(Shown().amountMode, Shown().GetQty()), std::tuple(1, 500.)) << "dollars";
+    auto prepared = Shown();
+    Load(prepared); // nothing in it was chosen here
+    TakePrice("AAPL.US");
+    EXPECT_EQ(std::tuple(Shown().amountMode, Shown().GetQty()), std::tuple(1, 500.)) << "not shares";
     texts["TradeDefault"] = before;
 
     bar.ChangeTrade(BarStock);
@@ -378,13 +382,12 @@ TEST_F(Bar, ANewPriceKeepsTheQuantityOnlyForTheSameSymbolSideAndLot)
         EXPECT_EQ(Shown().GetQty(), quantity) << symbol << " " << side << " " << session;
     }
     Load(Make("2330.TW"));
-    Choose(OrderTicket::Session, GX_TT_INTRADAYODD);
-    Enter(Form::QuantityId, "300");
-    TakePrice("2330.TW", GX_BS_BUY, GX_TT_INTRADAYODD); // which turns the page
-    EXPECT_EQ(Shown().GetQty(), 300);
     Choose(OrderTicket::Session, GX_TT_ODD);
-    TakePrice("2330.TW", GX_BS_BUY, GX_TT_INTRADAYODD);
-    EXPECT_EQ(std::tuple(Shown().tradeType, Shown().GetQty()), std::tuple(GX_TT_ODD, 300.)) << "when he wants it";
+    Enter(Form::QuantityId, "300");
+    for (auto* page : { "turns", "stays" }) {
+        TakePrice("2330.TW", GX_BS_BUY, GX_TT_INTRADAYODD);
+        EXPECT_EQ(std::tuple(Shown().tradeType, Shown().GetQty()), std::tuple(GX_TT_ODD, 300.)) << "the page " << page;
+    }
     bar.ChangeTrade(BarStock);
     Choose(OrderTicket::Session, GX_TT_FIXED);
     TakePrice("2317.TW", GX_BS_NONE, GX_TT_BOARD, 0);

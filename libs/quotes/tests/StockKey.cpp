@@ -263,6 +263,19 @@ TEST_F(StockKeyTest, AfterALostLineWhatWasReadCountsAsCorrected)
     EXPECT_TRUE(takeLists().empty()) << "the new day begins without them";
 }
 
+TEST_F(StockKeyTest, ADayThatBeganWithoutALineIsToldThoughAnotherWindowHasReadItsTrades)
+{
+    CStockKey key, later;
+    ASSERT_TRUE(key.Setup("2330.TW") && key.UpdateQuote() && later.Setup("2330.TW"));
+    m_market->Seek(market::TradingDate(market::TradingDayNumber(market::DateOf(m_market->Now())) + 1), 100000);
+    m_queue.Clear();
+    later.UpdateTick(market::SetTrades);
+    stock_source::Renew();
+    market::Notice notice;
+    ASSERT_TRUE(m_queue.Take(notice));
+    EXPECT_EQ(notice.kind, market::NoticeSunrise);
+}
+
 TEST_F(StockKeyTest, TheTradingDayIsThatOfTaiwanEverywhere)
 {
     CStockKey key;

@@ -217,6 +217,19 @@ TEST_F(Browser, APageThatNeverStopsLeavesTheUserAMomentToGoElsewhere)
     EXPECT_LT(boxes, Texts);
 }
 
+TEST_F(Browser, AsksAsOftenAsTheUserClicks)
+{
+    constexpr std::size_t Clicks = 15;
+    firm.Put("/", "<script>document.onclick = () => external.OnWriteLog(confirm('甲') ? 'yes' : 'no')</script>");
+    ASSERT_TRUE(Open(firm.Address("/")));
+    ModalUser answers;
+    for (std::size_t i = 0; i < 2 * Clicks; ++i)
+        answers.AnswerNext(IDOK);
+    TestUser user(app);
+    EXPECT_TRUE(app.PumpUntil([&] { return user.Click(control, { 50, 50 }), log.size() >= Clicks; }, LoadMs));
+    EXPECT_EQ(std::ranges::count(log, "no"), 0);
+}
+
 TEST_F(Browser, AStrangerSpeaksUnderItsOwnName)
 {
     constexpr auto Page = "<title>系統訊息</title><script>onload = () => alert('甲')</script>";

@@ -194,6 +194,13 @@ TEST_F(Input, AKeyThatTheDisplaySentToAnotherWindowIsNoChoiceOfTheActiveOne)
         DisplayEvents::Key(window, true, VK_RIGHT, 0, false, "");
     PumpWaitingMessages();
     EXPECT_EQ(ladder.log, "order nothing order ");
+
+    // That key says nothing of a later click.
+    DisplayEvents::Key(m_top, false, VK_RIGHT, 0, false, "");
+    for (auto kind : { Kind::Press, Kind::Release })
+        DisplayEvents::Mouse(ladder, kind, VK_LBUTTON, 0, { 620, 20 });
+    PumpWaitingMessages();
+    EXPECT_FALSE(IsAwakeningPress());
     ladder.DestroyWindow();
 }
 
@@ -270,14 +277,16 @@ TEST_F(Input, AltIsReleasedWhereItWasPressedUnlessItLedElsewhereMeanwhile)
     CListener beside("B", m_log, WM_SYSKEYUP, WM_SYSKEYUP), page("P", m_log, WM_SYSKEYUP, WM_SYSKEYUP);
     beside.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), nullptr, 0);
     page.Create(nullptr, "", WS_VISIBLE, CRect(), &m_top, 1);
-    auto press = [&](bool isDown) {
-        DisplayEvents::Key(m_top, isDown, VK_MENU, 0, false, "");
+    auto press = [&](bool isDown, bool isLate = false) {
+        DisplayEvents::Key(m_top, isDown, VK_MENU, 0, isLate, "");
         PumpWaitingMessages();
     };
     page.SetFocus();
     press(true);
     press(false);
     EXPECT_EQ(std::exchange(m_log, ""), "P:105");
+    press(true);
+    press(false, true); // told with the next key, after a look at the windows with Alt+Tab
     press(true);
     beside.SetActiveWindow();
     m_top.SetActiveWindow();

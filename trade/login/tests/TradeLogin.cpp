@@ -1,5 +1,6 @@
 #include "trade/login/tests/TradeLogin.h"
 
+#include "libs/broker/Reports.h"
 #include "platform/net/cookies.h"
 #include "platform/net/http.h"
 #include "services/accounts/TradingDates.h"
@@ -51,6 +52,13 @@ TEST_F(TradeLogin, BringsAccountsDatesHoldingsAndReportsUntilTheLogout)
     manager().WakeDateKeepers(); // somebody has set the machine's clock
     manager().WakeDateKeepers();
     EXPECT_TRUE(world.app.PumpUntil([&] { return countDateQueries() > asked; }, Patience));
+    asked = countDateQueries();
+    EXPECT_TRUE(world.app.PumpUntil(
+        [&] {
+            gxp::PostNotice({ .tsid = tsid, .code = GXP_STATE_RECONNECTED }); // once more after the question before
+            return countDateQueries() > asked;
+        },
+        Patience));
     char held[256] = {};
     EXPECT_TRUE(world.app.PumpUntil(
         [&] {
