@@ -164,6 +164,8 @@ void Activation::OnEnabled()
 void Activation::Ask()
 {
     m_sinceExpected.start();
+    if (!IsUserElsewhere()) // else the window manager decides
+        TakeDisplayTime(m_expected->screen());
     m_isMet = false;
     m_expected->requestActivate();
 }
@@ -253,12 +255,14 @@ void Activation::AskAgain()
     m_isAskedAgain = true;
     if (IsUserElsewhere())
         return;
-    if (QGuiApplication::focusWindow() && HandOverTo(*m_expected)) {
+    auto* focus = QGuiApplication::focusWindow();
+    auto* body = focus ? FindWindowBody(*focus) : nullptr;
+    bool mayLieBehind = body && body->isEnabled; // not a dialog for which that one waits
+    if (mayLieBehind && HandOverTo(*m_expected)) {
         m_sinceExpected.start();
         m_isMet = false;
         return;
     }
-    TakeDisplayTime(m_expected->screen());
     Ask();
 }
 
