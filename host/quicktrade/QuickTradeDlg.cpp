@@ -634,8 +634,7 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
 bool CQuickTradeDlg::IsAbout(const COrder& order) const
 {
     auto* account = m_form.GetAccount();
-    return account && account->id == order.account
-        && COrderUtil::IsOrderOf(order, CDealMgr::GetTfxNID(m_form.GetSymbol()));
+    return account && account->id == order.account && COrderUtil::IsOrderOf(order, m_form.GetSymbol());
 }
 
 // Those that no window will show: when this is the last one that can, also those of other symbols.

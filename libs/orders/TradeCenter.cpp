@@ -343,6 +343,7 @@ std::map<CString, SentProgress> CTradeCenter::GetProgress() const
             auto& sum = orders[GetWholeOf(record.cid)];
             auto cancelled = HasDayEnded(record) ? record.qty - record.filled : GetCancelledOf(record);
             sum.filled = COrderUtil::Double2Long(sum.filled + record.filled);
+            sum.amount += record.filled * record.avgPrice;
             sum.cancelled = COrderUtil::Double2Long(sum.cancelled + cancelled);
             if (record.status == GXP_STATUS_FAILED)
                 sum.refused = COrderUtil::Double2Long(sum.refused + cancelled);

@@ -20,6 +20,9 @@ struct SentState {
 struct SentProgress {
     int filled = 0, cancelled = 0;
     int refused = 0; // of the cancelled ones; the lists don't show every refusal
+    double amount = 0; // of the filled ones, each at its price; 0 where the broker tells none
+
+    double GetAveragePrice() const { return filled ? amount / filled : 0; }
 };
 
 // Today's orders and fills of all accounts of the active service, as the broker last listed them. A report only makes

@@ -152,6 +152,8 @@ TEST(StrategyPages, WhatIsFilledWhileTheProgramIsClosedIsTrackedTheNextDay)
     for (auto& order : broker.Orders())
         broker.SetPrice(order.symbol, order.price);
     broker.Advance(24 * 3600 * 1000);
+    broker.SetFault(
+        { .kind = broker::FaultKind::Status, .value = "500", .page = "efQueryHisOrder" }); // then asked again
     terminal.SetMarketStart("20260106100100");
     terminal.StartTrading();
     OpenStrategies(terminal);

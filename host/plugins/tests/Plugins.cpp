@@ -290,6 +290,50 @@ TEST_F(PluginHelpers, AQuickTradeWindowLeavesOutOrdersOfTwoLegs)
     owner.DestroyWindow();
 }
 
+TEST_F(PluginHelpers, AQuickTradeWindowHasOneContractUnderAllItsNames)
+{
+    struct : QuickTradeWnd {
+        int GetAccount(AccInfo* out) override { return *out = *DealMgr()->GetDefaultAccount(GX_DEAL_FUTURES), 1; }
+    } window;
+    auto send = [](COrder order) {
+        COrderArray list;
+        list.Add(&order);
+        EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, nullptr)) << order.resultText;
+        return order;
+    };
+    auto held = send(TestDealing::MakeOrder("FITX*1.TF", GX_BS_BUY, 3));
+    dealing.broker.Advance(2000);
+    send(TestDealing::MakeResting("FITX*1.TF"));
+    CWnd owner;
+    owner.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    CWVQTHelperImp quickTrade;
+    quickTrade.Create(&owner, 3);
+    quickTrade.RegisterWnd(&window);
+    AccInfo account;
+    window.GetAccount(&account);
+    for (auto& name : { CString("FITX*1.TF"), CString("FITXN*1.TF"), held.symbol }) {
+        window.symbol = name;
+        window.answers.clear();
+        for (int type : { QTOrders, QTHoldings })
+            quickTrade.Query(&window, QTFutOpt, type, &account, name, 0, nullptr);
+        ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.size() == 2; }));
+        EXPECT_EQ(window.answers[QTOrders].size(), 2u) << name;
+        EXPECT_EQ(window.answers[QTHoldings].size(), 1u) << name;
+    }
+
+    window.answers.clear();
+    auto roll = send(TestDealing::MakeSpread(GX_BS_BUY)); // its price is none of the ladder's
+    dealing.broker.Advance(2000);
+    GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDER, .tsid = DealMgr()->GetActServiceTSID(), .account = account.id };
+    notice.orders = { { .oid = roll.OID } };
+    notice.hasFill = true;
+    quickTrade.SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+    EXPECT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTHoldings); }));
+    EXPECT_TRUE(window.updates.empty());
+    quickTrade.Term();
+    owner.DestroyWindow();
+}
+
 TEST_F(PluginHelpers, AQuickTradeWindowAsksTheServiceOfItsAccount)
 {
     dealing.StartTwoServices();

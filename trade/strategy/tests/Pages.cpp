@@ -446,6 +446,34 @@ TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)
     EXPECT_EQ(history.GetCount(), 0);
 }
 
+TEST_F(StrategyPages, ALegCostsWhatItsFillsDidUnlessTheUserKnowsBetter)
+{
+    auto add = [&](bool hasOwnPrice) {
+        return history.AddStrategy(
+            { .Units = {
+                  { .ProdID = Call(0), .Price = 283, .Order = "opening", .Ordered = 10, .HasOwnPrice = hasOwnPrice },
+                  { .ProdID = Call(1), .Price = 100, .Order = "waiting", .Ordered = -10 },
+              } });
+    };
+    auto key = add(false), edited = add(true);
+    SentStrategies::Update(history, { { "opening", { .filled = 4, .amount = 4 * 263 } }, { "waiting", {} } });
+    auto& units = history.FindStrategy(key)->Units;
+    EXPECT_EQ(std::pair(units[0].Price, units[1].Price), std::pair(263., 100.));
+    SentStrategies::Update(history, { { "opening", { .filled = 8, .amount = 8 * 264 } }, { "waiting", {} } });
+    EXPECT_EQ(units[0].Price, 264);
+    EXPECT_EQ(history.FindStrategy(edited)->Units[0].Price, 283);
+}
+
+TEST_F(StrategyPages, ComparesWhatIsHeldWithTheStrategiesOfItsAccount)
+{
+    auto held = TestDealing::MakeOrder("FITX*1.TF", GX_BS_BUY, 3);
+    history.AddStrategy({ .Account = "A", .Units = { { CDealMgr::GetTfxNID("FITXN*1.TF"), 2, 100 } } });
+    history.AddStrategy({ .Account = "B", .Units = { { Call(0), 1, 100 } } });
+    auto positions = ComparePositions({ held }, "A", history);
+    ASSERT_EQ(positions.size(), 1u);
+    EXPECT_EQ(std::pair(positions[0].held, positions[0].tracked), std::pair(3, 2));
+}
+
 TEST_F(StrategyPages, AListThatLagsClosesNothingTwice)
 {
     history.AddStrategy(
