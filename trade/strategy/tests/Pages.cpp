@@ -166,7 +166,9 @@ TEST_F(StrategyPages, SendsTheTickedLegsOnceAndTracksWhatWasAccepted)
 {
     FollowAnswers();
     auto& page = host.Open<CViewStrategyDeal>();
-    Give(page, Spread());
+    auto legs = Spread();
+    double ask = std::exchange(legs[0].price, PriceSteps(legs[0], nullptr).Step(legs[0].price, 5));
+    Give(page, legs);
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 2);
     EXPECT_TRUE(page.GetGrid().GetOrderRows().empty());
@@ -178,6 +180,7 @@ TEST_F(StrategyPages, SendsTheTickedLegsOnceAndTracksWhatWasAccepted)
     EXPECT_TRUE(FillOrders().uneven.empty());
     EXPECT_EQ(units[0].Vol, 1);
     EXPECT_EQ(units[1].Vol, -1);
+    EXPECT_LE(units[0].Price, ask) << "not what was ordered";
     EXPECT_FALSE(Follow().any) << "once";
     modal.AnswerNext(IDOK);
     Press(page, CViewStrategyDeal::SendTickedButton); // nothing is left
