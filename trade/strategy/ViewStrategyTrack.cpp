@@ -15,8 +15,6 @@
 #include "trade/strategy/StrategyRecordEditSetting.h"
 #include "trade/strategy/TrackedStrategy.h"
 
-#include <set>
-
 IMPLEMENT_DYNCREATE(CViewStrategyTrack, CViewStrategyTitleReport)
 
 namespace {
@@ -154,10 +152,11 @@ void CViewStrategyTrack::Reload()
     auto* history = GetHistory();
     if (!history)
         return;
-    std::set<CString> unticked;
     for (auto* row : GetStrategies()) {
-        if (!row->IsTicked())
-            unticked.insert(row->GetOrder()->strategy.key);
+        if (CString key = row->GetOrder()->strategy.key; row->IsTicked())
+            m_unticked.erase(key);
+        else
+            m_unticked.insert(key);
     }
     for (int index = history->GetCount() - 1; index >= 0; --index) {
         if (auto& record = *history->GetStrategy(index); IsOfThisLogin(record) && HaveAllLegsEnded(record))
@@ -167,7 +166,7 @@ void CViewStrategyTrack::Reload()
     for (int index = 0; index < history->GetCount(); ++index) {
         auto& record = *history->GetStrategy(index);
         if (auto strategy = IsOfThisLogin(record) ? MakeTrackedStrategy(record) : std::nullopt)
-            GetGrid().AddRecord(new CTrackDetailRec(*strategy, !unticked.contains(strategy->strategy.key)));
+            GetGrid().AddRecord(new CTrackDetailRec(*strategy, !m_unticked.contains(strategy->strategy.key)));
     }
     GetGrid().Populate();
     GetGrid().AdjustColWidth();
@@ -333,6 +332,7 @@ void CViewStrategyTrack::ResetView()
 {
     CViewStrategyTitleReport::ResetView();
     m_held.clear();
+    m_unticked.clear();
     m_totals.Show({});
     ShowTotal();
     AnalyseTicked();
