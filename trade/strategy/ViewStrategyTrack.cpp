@@ -147,6 +147,18 @@ LRESULT CViewStrategyTrack::OnStrategiesChanged(WPARAM, LPARAM)
     return 0;
 }
 
+std::vector<COrder> CViewStrategyTrack::ListTracked() const
+{
+    std::vector<COrder> strategies;
+    auto* history = GetHistory();
+    for (int index = 0; history && index < history->GetCount(); ++index) {
+        auto& record = *history->GetStrategy(index);
+        if (auto strategy = IsOfThisLogin(record) ? MakeTrackedStrategy(record) : std::nullopt)
+            strategies.push_back(*strategy);
+    }
+    return strategies;
+}
+
 void CViewStrategyTrack::Reload()
 {
     auto* history = GetHistory();
@@ -163,11 +175,8 @@ void CViewStrategyTrack::Reload()
             history->RemoveStrategy(CString(record.Key));
     }
     GetGrid().Clear();
-    for (int index = 0; index < history->GetCount(); ++index) {
-        auto& record = *history->GetStrategy(index);
-        if (auto strategy = IsOfThisLogin(record) ? MakeTrackedStrategy(record) : std::nullopt)
-            GetGrid().AddRecord(new CTrackDetailRec(*strategy, !m_unticked.contains(strategy->strategy.key)));
-    }
+    for (auto& strategy : ListTracked())
+        GetGrid().AddRecord(new CTrackDetailRec(strategy, !m_unticked.contains(strategy.strategy.key)));
     GetGrid().Populate();
     GetGrid().AdjustColWidth();
     ShowPositions();
@@ -324,7 +333,10 @@ bool CViewStrategyTrack::AcceptAccount(const AccInfo& account) const
 void CViewStrategyTrack::EnableDeal(const char* tsid, BOOL enable)
 {
     CViewStrategyTitleReport::EnableDeal(tsid, enable);
-    if (enable)
+    auto rows = GetStrategies();
+    auto keyOf = [](auto& order) { return order.strategy.key; };
+    auto keyOfRow = [](auto* row) { return row->GetOrder()->strategy.key; };
+    if (enable && (rows.empty() || !std::ranges::equal(ListTracked(), rows, {}, keyOf, keyOfRow)))
         Reload();
 }
 
