@@ -62,14 +62,19 @@ void CMiniTradeMainTab::MakePages(const std::vector<int>& types)
     auto before = std::exchange(m_pages, {});
     DeleteAllItems();
     for (int type : types) {
-        std::unique_ptr<CMiniTradeBase> page(CCreateMiniDialog::CreateMiniDlg(this, type));
-        if (!page)
+        std::unique_ptr<CMiniTradeBase> page;
+        if (auto same = std::ranges::find(before, type, &CMiniTradeBase::GetTradeType); same != before.end()) {
+            page = std::move(*same); // with what was entered there
+            before.erase(same);
+        } else if (page.reset(CCreateMiniDialog::CreateMiniDlg(this, type)); page) {
+            page->SetHost(GetParent());
+            for (auto& former : before)
+                page->TakeAccount(*former);
+            if (shown)
+                page->TakeAccount(*shown);
+        } else {
             continue;
-        page->SetHost(GetParent());
-        for (auto& former : before)
-            page->TakeAccount(*former);
-        if (shown)
-            page->TakeAccount(*shown);
+        }
         InsertView(GetItemCount(), GetString(GetCaptionOf(type)), page.get());
         m_pages.push_back(std::move(page));
     }

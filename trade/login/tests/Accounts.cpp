@@ -274,6 +274,24 @@ TEST_F(Accounts, HaveTheirHoldingsShownUntilTheySignOut)
     shown->Release();
 }
 
+TEST_F(Accounts, ComeAndGoWithoutALogoutOfTheOthers)
+{
+    Receiver window;
+    std::vector<int> states;
+    window.onNotify = [&](UINT message, int kind, LPARAM payload) {
+        if (message == WM_QOS_NOTIFY && kind == QOS_TradeService)
+            states.push_back(reinterpret_cast<const QosTSState*>(payload)->on);
+    };
+    world.app.Pump(); // the login itself
+    GetStockMgr()->AddNotifyWnd(window);
+    AddSecondUser();
+    manager().SetUIDLogin(service().TSID(), "K200000002", "", 0, nullptr);
+    manager().LogoutAll();
+    EXPECT_TRUE(world.app.PumpUntil([&] { return states.size() == 3; }, Patience));
+    EXPECT_EQ(states, (std::vector { 1, 1, 0 }));
+    GetStockMgr()->RemoveNotifyWnd(window);
+}
+
 TEST_F(Accounts, AFurtherIdIsOfferedAgainUntilItIsRemoved)
 {
     ASSERT_TRUE(manager().SetUIDLogin(service().TSID(), "K200000002", "demo0002", 1, nullptr));

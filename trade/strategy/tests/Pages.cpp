@@ -652,6 +652,32 @@ TEST_F(StrategyPages, TracksOwnStrategiesUntilTheirLastLegEnds)
     EXPECT_EQ(track.GetGrid().GetRecords()->GetCount(), 0);
 }
 
+TEST_F(StrategyPages, WhatIsNotTickedStaysSoWhileClientsComeAndGo)
+{
+    constexpr auto Guest = "K200000004";
+    trading.SignIn(Guest);
+    DealMgr()->UpdateAccount();
+    for (auto* account : { TestTrading::FuturesAccount, "9801-0000074" })
+        history.AddStrategy({ .Account = account, .Units = { { Call(0), 1, 50 } } });
+    TrackPage::history = &history;
+    auto& track = host.Open<TrackPage>();
+    auto isTicked
+        = [&](int row) { return static_cast<CTrackDetailRec*>(track.GetGrid().GetRecords()->GetAt(row))->IsTicked(); };
+    ASSERT_EQ(track.GetGrid().GetRecords()->GetCount(), 2);
+    track.GetGrid().CheckAllItems(FALSE, CTrackDetailRec::Tick);
+    for (int shown : { 1, 2 }) {
+        if (shown == 1)
+            GxPLogout(trading.service, Guest);
+        else
+            trading.SignIn(Guest);
+        DealMgr()->UpdateAccount();
+        track.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
+        ASSERT_EQ(track.GetGrid().GetRecords()->GetCount(), shown);
+        for (int row = 0; row < shown; ++row)
+            EXPECT_FALSE(isTicked(row)) << row;
+    }
+}
+
 TEST_F(StrategyPages, ShowsNoPositionsOfAnotherAccountWhenTheBrokerFails)
 {
     trading.SignIn("K200000004");

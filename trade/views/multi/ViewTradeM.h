@@ -74,6 +74,7 @@ private:
 
     void ShowOrders();
     void FillGrid();
+    std::vector<COrder> GetShownOrders() const;
     bool IsShown(const COrder& order) const;
     void ShowAllAccounts();
     LRESULT OnBucketChanged(WPARAM notice, LPARAM);
@@ -108,5 +109,5 @@ private:
     bool m_isFitPending = false;
     CString m_sentRow; // by its own button
     std::int64_t m_sentRowAt = 0;
-    bool m_isOutOfDate = false; // some rows aren't as the bucket has them
+    bool m_isOutOfDate = true; // some rows aren't as the bucket has them
 };
