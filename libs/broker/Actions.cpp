@@ -9,7 +9,7 @@ namespace {
 class ActionRequest : public Request<> {
 public:
     ActionRequest(ITSObject* service, int market, int command, TSTexts row)
-        : Request(service, Workers::Kind::Action)
+        : Request(service, Workers::Kind::Order)
         , m_market(market)
         , m_command(command)
         , m_row(std::move(row))

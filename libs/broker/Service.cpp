@@ -182,6 +182,13 @@ bool Service::HearsReports() const
     return !m_logins.empty() && std::ranges::all_of(m_logins, [](auto& login) { return login.reports->IsUp(); });
 }
 
+int Service::GetLoginSerial(const CString& uid) const
+{
+    std::lock_guard guard(m_lock);
+    auto user = m_userSerials.find(uid);
+    return uid.IsEmpty() ? m_loginSerial : user == m_userSerials.end() ? 0 : user->second;
+}
+
 std::optional<GXP_TDATE> Service::GetTDate(int dateType) const
 {
     std::lock_guard guard(m_lock);
@@ -266,11 +273,13 @@ void Service::EndSessions(const CString& uid)
                 ended.push_back(std::move(login));
         }
         std::erase_if(m_logins, [](auto& login) { return !login.session; });
+        ++m_loginSerial;
+        for (auto& login : ended)
+            m_userSerials[login.session->uid] = m_loginSerial;
         std::erase_if(m_accounts, [&](auto& account) { return ends(account.uid); });
         if (m_logins.empty())
             m_dates.clear();
     }
-    ++m_loginSerial;
     for (auto& login : ended) {
         login.session->hasEnded = true;
         login.reports.reset();

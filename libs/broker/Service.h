@@ -37,7 +37,7 @@ public:
     int GetConnState() const override;
     void SetConnState(int state) override { m_state = std::min<int>(state, GXP_LOGGED_IN); }
     bool HearsReports() const override;
-    int GetLoginSerial() const override { return m_loginSerial; }
+    int GetLoginSerial(const CString& uid) const override;
     std::optional<GXP_TDATE> GetTDate(int dateType) const override;
     bool IsHalted(int dateType) const override;
     std::int64_t GetServerTime() const override { return m_wires.clock.GetTime(); }
@@ -89,10 +89,11 @@ private:
     const std::function<int(const CString&)> m_getLotSize;
     CString m_tsid;
     std::atomic<int> m_state = GXP_IDLE;
-    std::atomic<int> m_loginSerial = 0;
 
     mutable std::mutex m_lock;
     std::vector<Login> m_logins;
+    int m_loginSerial = 0;
+    std::map<CString, int> m_userSerials; // after the last logout of each
     std::vector<AccInfo> m_accounts;
     std::deque<GXP_TDATE> m_dates;
     std::set<CString> m_orderNumbers;

@@ -651,7 +651,13 @@ TEST_F(Line, AnActionIsTakenOnceRefusedOrUnclear)
         EXPECT_TRUE(request->Sign());
         return Finish(request);
     };
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "5000", .page = "eTransMoney" });
+    CComPtr<ITSRequest> page;
+    GxPRequest_MIXQueryData(trading.service, &page, "eTransMoney");
+    page->SetAccountInfo(trading.Account());
+    page->Call();
     EXPECT_EQ(subscribe("6901")->GetResultCode(), GXP_OK);
+    EXPECT_TRUE(page->IsBusy()); // it waits for no page
     EXPECT_EQ(subscribe("6901")->GetCodeText(), "E060");
     trading.broker.SetFault({ .kind = FaultKind::Lost, .page = "eOrderUnderwriting", .hits = -1 });
     auto unclear = subscribe("6902");
