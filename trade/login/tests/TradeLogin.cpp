@@ -167,15 +167,6 @@ TEST_F(TradeLogin, WhatIsRememberedStaysWithItsOwner)
     EXPECT_TRUE(user.IsDone());
 }
 
-void ChangePassword(CWnd& dialog, const char* old, const char* fresh)
-{
-    constexpr int Old = 6511, New = 6512, Confirm = 6513;
-    dialog.SetDlgItemText(Old, old);
-    dialog.SetDlgItemText(New, fresh);
-    dialog.SetDlgItemText(Confirm, fresh);
-    dialog.SendMessage(WM_COMMAND, IDOK);
-}
-
 TEST_F(TradeLogin, RemembersThePasswordThatTheBrokerHasAskedFor)
 {
     auto& setting = *GetLoginSetting();
@@ -221,6 +212,7 @@ TEST_F(TradeLogin, AfterAChangeWithoutAnswerEitherPasswordMayBeTheOldOne)
         EXPECT_TRUE(manager().AskForNewPassword(0, User, false));
         EXPECT_EQ(trading.broker.Password(User), fresh);
         EXPECT_EQ(manager().GetPassword(0, User), fresh);
+        EXPECT_EQ(trading.service->GetAccounts().front().password, CString(fresh)) << "orders would be refused";
         manager().LogoutAll();
     }
     EXPECT_TRUE(user.IsDone());
