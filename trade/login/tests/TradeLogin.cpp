@@ -4,6 +4,8 @@
 #include "platform/net/cookies.h"
 #include "platform/net/http.h"
 #include "services/accounts/TradingDates.h"
+#include "services/LoginState.h"
+#include "services/MgrQos.h"
 #include "shell/MenuHandler.h"
 #include "shell/tests/PlainFrames.h"
 #include "trade/login/IDSetupDlg.h"
@@ -216,6 +218,19 @@ TEST_F(TradeLogin, AfterAChangeWithoutAnswerEitherPasswordMayBeTheOldOne)
         manager().LogoutAll();
     }
     EXPECT_TRUE(user.IsDone());
+}
+
+TEST_F(TradeLogin, TheNewLoginForExpiredRightsComesAfterItsDialog)
+{
+    GetMgrQos()->SetConnState(StateLoggedIn);
+    auto& states = world.host.states;
+    user.OnNext([&](CWnd& dialog) {
+        GetMgrQos()->ReLogin();
+        Enter(dialog, "K200000001", "demo0001");
+        EXPECT_EQ(states, std::vector<int> { StateLoggedIn });
+    });
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    EXPECT_TRUE(world.app.PumpUntil([&] { return std::ranges::count(states, StateLoggedOut) > 0; }, Patience));
 }
 
 TEST_F(TradeLogin, ByTheNumberOfAnAccountAtItsOwnBranch)
