@@ -69,6 +69,8 @@ OrderNote DescribeOutcomes(const std::vector<COrder>& orders, const AccInfo* sho
     int accepted = count(OrderOutcome::Accepted), unclear = count(OrderOutcome::Unclear);
     if (orders.size() == 1 || accepted + unclear == 0) // none has left, all for the same reason
         return DescribeOutcome(orders.back(), shown ? shown->id : "");
+    if (!unclear && HasDayPassed(orders.back()))
+        return {};
     return { trade_text::Text(trade_text::ResultMany, accepted, count(OrderOutcome::Refused), unclear),
         accepted == std::ssize(orders) ? Tone::Accent : Tone::Warning };
 }

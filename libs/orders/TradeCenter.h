@@ -11,9 +11,11 @@ class ITSParam;
 
 // What has become of an order that was sent, with all its pieces.
 struct SentState {
-    double cancelled = 0;
-    bool isOpen = false;
+    double filled = 0, cancelled = 0;
+    double inForce = 0; // with its fills
+    bool isListed = false, isOpen = false;
     CString text; // the broker's, of what was cancelled
+    CString price; // as it is now; several after a change of single pieces
 };
 
 // The contracts or shares of a sent order that wait no more.

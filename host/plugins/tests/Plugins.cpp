@@ -145,6 +145,25 @@ TEST_F(PluginHelpers, MarginsComeFromTheBroker)
         buyBoth(StockMgr()->GetPriceNow(option) + StockMgr()->GetPriceNow(other), GX_PT_LIMIT));
 }
 
+TEST_F(PluginHelpers, ASaleThatAPurchaseCoversTiesUpWhatItCanLose)
+{
+    auto& chain = *CStockMgr2::arrOption.GetAt(0);
+    auto &near = chain.months[0].contracts, &far = chain.months.back().contracts;
+    CString low = near[0].symbol, high = near[2].symbol, farLow = far[0].symbol; // calls
+    double distance = (near[2].GetStrike() - near[0].GetStrike()) * chain.chainFactor;
+    auto margin = [&](const CString& bought, const CString& sold, bool isBoughtFirst) {
+        return isBoughtFirst
+            ? trading.CalcOptionMarginM(nullptr, bought, GX_BS_BUY, sold, GX_BS_SELL, 30, 1, GX_PT_LIMIT)
+            : trading.CalcOptionMarginM(nullptr, sold, GX_BS_SELL, bought, GX_BS_BUY, 30, 1, GX_PT_LIMIT);
+    };
+    auto deposit = trading.CalcOptionMargin(farLow, GX_OFFSET_NEW, GX_BS_SELL, GX_PT_LIMIT, 0, 1);
+    for (bool isBoughtFirst : { true, false }) {
+        EXPECT_EQ(margin(low, high, isBoughtFirst), 30 * chain.chainFactor);
+        EXPECT_EQ(margin(high, low, isBoughtFirst), distance);
+        EXPECT_GE(margin(low, farLow, isBoughtFirst), deposit) << "it ends before the sale";
+    }
+}
+
 // ---- Quick trade --------------------------------------------------------------------------------------------------
 
 class QuickTradeWnd : public IWVQTWnd {

@@ -66,6 +66,25 @@ CString DescribeBriefly(COrder order)
     return DescribeProduct(order);
 }
 
+// As it stands, not as it was sent.
+CString DescribeResult(const COrder& order, const SentState& now, bool hasEnded)
+{
+    using Format = CTradeFormatUtil;
+    auto result = order.resultText, quantity = Format::FormatQty(order, order.GetQty());
+    if (now.cancelled > 0 && order.amountMode) { // the lists count shares
+        result = hasEnded ? now.text : result;
+    } else if (hasEnded && now.filled > 0) {
+        result = Text(
+            text::FilledAndCancelled, Format::FormatQty(order, now.filled), Format::FormatQty(order, now.cancelled));
+        quantity.Empty();
+    } else if (now.cancelled > 0) {
+        result = hasEnded ? now.text : result;
+        quantity = Format::FormatQty(order, hasEnded ? now.cancelled : now.inForce);
+    }
+    return result + " " + order.orderNo + "  "
+        + Format::FormatOrder(order, quantity, now.isListed ? now.price : Format::FormatPrice(order));
+}
+
 }
 
 OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
@@ -74,13 +93,14 @@ OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
     auto account = order.account == shownAccount ? CString() : DescribeAccount(order) + "  ";
     if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused)
         return { account + order.resultText, Tone::Warning };
+    bool isAccepted = outcome == OrderOutcome::Accepted;
     auto* center = DealMgr()->GetTradeCenter();
-    auto now = center && outcome == OrderOutcome::Accepted ? center->GetStateOf(order) : SentState();
-    if (now.cancelled > 0 && !now.isOpen)
-        return { account + now.text + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order),
-            Tone::Warning };
-    return { account + order.resultText + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order),
-        outcome == OrderOutcome::Accepted && order.errorText.IsEmpty() ? Tone::Accent : Tone::Warning };
+    auto now = center && isAccepted ? center->GetStateOf(order) : SentState();
+    if (isAccepted && !now.isListed && HasDayPassed(order)) // nothing tells any more what became of it
+        return {};
+    bool hasEnded = now.cancelled > 0 && !now.isOpen;
+    return { account + DescribeResult(order, now, hasEnded),
+        isAccepted && !hasEnded && order.errorText.IsEmpty() ? Tone::Accent : Tone::Warning };
 }
 
 BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Options& options)
@@ -528,7 +548,8 @@ void COrderForm::ShowOutcome(const COrder& order)
     m_unclearId = order.GetOutcome() == OrderOutcome::Unclear ? order.CID : "";
     auto note = DescribeOutcome(order, m_ticket.GetOrder().account);
     SetStatus(note.text, note.tone);
-    m_told = order;
+    if (!note.text.IsEmpty())
+        m_told = order;
 }
 
 void COrderForm::OnOrderAnswered(const COrder& order)

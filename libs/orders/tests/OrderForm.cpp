@@ -190,6 +190,36 @@ TEST_F(Bar, ACancelledOrderIsNotToldAsASuccess)
     EXPECT_TRUE(app.PumpUntil([&] { return isTold("【示範證券】已取消"); }, 20'000));
 }
 
+TEST_F(Bar, AResultTellsWhatBecameOfTheOrderAndLeavesWithItsDay)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    auto order = Make("2317.TW", GX_BS_BUY, 4);
+    order.price -= 2;
+    Load(order);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    auto change = [&](double lots, double price, AUTH_OPTION action) {
+        auto listed = List().back();
+        listed.newQty = lots * listed.GetVolUnit();
+        listed.price = price;
+        EXPECT_TRUE(window.Send(listed, action));
+        List();
+    };
+    auto isTold = [&](const char* text) { return app.PumpUntil([&] { return !FindTold(text).IsEmpty(); }, 20'000); };
+    change(3, order.price, AUTH_CHANGEQTY);
+    EXPECT_TRUE(isTold("3 張 @ " + COrderUtil::FormatPrice(order.price)));
+    change(3, order.price - 0.5, AUTH_CHANGEPRICE);
+    EXPECT_TRUE(isTold("3 張 @ " + COrderUtil::FormatPrice(order.price - 0.5)));
+    trading.Fill("2317", order.price - 0.5);
+    List();
+    EXPECT_TRUE(isTold("成交 3 張，取消 1 張"));
+
+    trading.broker.SetTime(broker::Time::FromText("20260106 080000"));
+    CComPtr<ITSRequest> dates;
+    ASSERT_TRUE(GxPRequest_TDate(trading.service, &dates) && DealMgr()->HandleRequest(dates, 10));
+    List();
+    EXPECT_TRUE(app.PumpUntil([&] { return FindTold("2317").IsEmpty(); }, 20'000));
+}
+
 TEST_F(Bar, AResultLeavesWithItsAccountUnlessItIsUnclear)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
