@@ -20,10 +20,10 @@ CTime TimeOf(const GXP_TIME& time)
 void ImportSymbol(
     const CString& code, const CString& market, const CString& brokerName, GX_DEAL deal, CString& symbol, CString& name)
 {
-    if (!market.IsEmpty() && COrderUtil::ConvertSymbol(code + "." + market, deal, symbol, name))
-        return;
-    if (!COrderUtil::ConvertSymbol(code, deal, symbol, name))
-        name = brokerName;
+    auto known = FindBrokerSymbol(code, market, deal);
+    auto unknown = code.IsEmpty() || market.IsEmpty() ? code : code + "." + market; // not the same code elsewhere
+    symbol = known ? CString(known->id) : unknown;
+    name = known ? CString(known->name) : brokerName;
 }
 
 // A spread leaves the market's list with its nearer contract, on whose last evening its orders are still told of.

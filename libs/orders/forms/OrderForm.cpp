@@ -656,7 +656,8 @@ void COrderForm::DropStatus()
 
 void COrderForm::ShowAll()
 {
-    m_symbol.SetText(CodeOf(COrderUtil::GetQuoteSymbol(m_ticket.GetOrder())));
+    auto& order = m_ticket.GetOrder();
+    m_symbol.SetText(EntryCodeOf(COrderUtil::GetQuoteSymbol(order), order.market));
     ShowNumbers();
 }
 

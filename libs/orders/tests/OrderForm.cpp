@@ -530,6 +530,37 @@ TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
     }
 }
 
+TEST_F(Bar, ReadsEachSymbolBackFromItsEntryCodeAndABrokersCodeWithItsMarket)
+{
+    auto table = stock_source::GetFeed()->Symbols();
+    int shortened = 0;
+    for (int number = 0; number < table->Size(); ++number) {
+        auto& symbol = table->At(number);
+        auto market = DealKindOf(symbol);
+        if (market == GX_DEAL_NONE || !FindSymbol(symbol.id))
+            continue;
+        auto code = EntryCodeOf(symbol.id, market);
+        auto read = FindTradedSymbol(code, market);
+        EXPECT_EQ(read ? read->id : "", symbol.id) << code;
+        shortened += code != CString(symbol.id);
+    }
+    EXPECT_GT(shortened, 1000);
+
+    struct {
+        const char *code, *exchange;
+        GX_DEAL market;
+        const char* found;
+    } cases[] = { { "0056", "HK", GX_DEAL_OVERSEAS, "0056.HK" }, { "0056", "", GX_DEAL_STOCK, "0056.TW" },
+        { "AAPL", "HK", GX_DEAL_OVERSEAS, "" }, { "AAPL", "", GX_DEAL_OVERSEAS, "AAPL.US" } };
+    for (auto& each : cases) {
+        auto symbol = FindBrokerSymbol(each.code, each.exchange, each.market);
+        EXPECT_EQ(symbol ? symbol->id : "", each.found) << each.code << each.exchange;
+    }
+    COrder unknown;
+    unknown.ImportStockHoldingRec({ .tradeType = GX_TT_OVERSEAS, .symbol = "2330", .market = "HK" });
+    EXPECT_EQ(unknown.symbol, "2330.HK") << "never the stock of that code here";
+}
+
 TEST_F(Bar, SharesNeverBecomeLotsAndAnEndedLoginLeavesNoOrder)
 {
     Load(Make("2330.TW", GX_BS_SELL, 300, GX_TT_INTRADAYODD));
