@@ -21,6 +21,7 @@
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
+#include "shell/TradePlaces.h"
 #include "trade/ladder/MITTask.h"
 #include "trade/ladder/QTSettingDlg4.h"
 #include "trade/ladder/TouchPrice.h"
@@ -118,14 +119,13 @@ BOOL CQuickTradeDlg::OnInitDialog()
 {
     CPinnedDlg::OnInitDialog();
     m_form.onSymbol = [this] { ShowSymbol(); };
-    m_form.onAccount = [this] {
-        OnOtherAccount();
-        DealMgr()->ChooseAccount(AccInfo(*m_form.GetAccount()));
-    };
+    m_form.onAccount = [this] { OnOtherAccount(); };
     m_form.onSettings = [this] { EditSettings(); };
     m_ladder.SetQuickTradeWnd(this);
     m_ladder.SetStockPool(&m_pool);
-    if (!m_form.Create(*this, m_settings)
+    auto place
+        = GetPlaceBeside(GetFrameMgr()->GetActiveMainFrame(), CString(FormatText("ladder %d", m_settings.index)));
+    if (!m_form.Create(*this, place, m_settings)
         || !m_ladder.Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(), this, LadderId)
         || !m_contractBar.Create(this, ContractBarId, this) || !m_stockBar.Create(this, StockBarId, this))
         return FALSE;

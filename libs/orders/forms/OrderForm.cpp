@@ -103,6 +103,11 @@ OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
         isAccepted && !hasEnded && order.errorText.IsEmpty() ? Tone::Accent : Tone::Warning };
 }
 
+COrderForm::COrderForm(const TradePlace& place)
+    : m_ticket(place, AccountChoice::Use::Form)
+{
+}
+
 BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Options& options)
 {
     m_options = options;
@@ -261,22 +266,19 @@ void COrderForm::EnableDeal(const char* tsid, BOOL enable, int)
     Refresh();
 }
 
-// What was entered for an account that is gone doesn't pass to another, and the next user sees nothing of the last.
+// Who signs in or out changes the account alone, but the next user of the program sees nothing of the last.
 void COrderForm::Refresh()
 {
-    auto order = m_ticket.GetOrder();
-    m_ticket.SetAccount(order.account);
-    if (!DealMgr()->IsConnected(m_tsid)) // the next login begins anew
-        m_ticket.ForgetAccounts();
-    if (m_ticket.GetOrder().account.IsEmpty()) {
-        ResetTicket(GetPage());
-        if (DealMgr()->IsConnected(m_tsid))
-            m_ticket.SetSymbol(COrderUtil::GetQuoteSymbol(order));
+    bool isNextUser = m_ticket.IsOfLastUser();
+    isNextUser ? ResetTicket(GetPage()) : void(m_ticket.ShowChosenAccount());
+    if (isNextUser || m_ticket.GetOrder().account.IsEmpty()) {
         m_unclearId.Empty();
         SetStatus({});
-        ShowAll();
     }
-    if (m_ticket.FollowDefaults())
+    if (isNextUser)
+        ShowAll();
+    bool isOther = m_ticket.FollowClock();
+    if (m_ticket.FollowDefaults() || isOther)
         ShowNumbers();
     ShowChoices();
 }
@@ -297,13 +299,8 @@ void COrderForm::OnPage(int barType)
 
 void COrderForm::OnAccount(int choice)
 {
-    auto* account = m_ticket.FindAccount(choice);
-    if (!account)
-        return;
-    auto chosen = *account;
-    m_ticket.SetAccount(chosen.id);
-    ShowAccount();
-    DealMgr()->ChooseAccount(chosen, false, this);
+    if (m_ticket.ChooseAccount(choice, *this))
+        ShowAccount();
 }
 
 // A result doesn't stand beside another account, unless it is still unclear: then it names its own.
@@ -320,16 +317,7 @@ void COrderForm::ShowAccount()
 
 void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 {
-    auto& order = m_ticket.GetOrder();
-    bool hasOrder = order.side != GX_BS_NONE && AccountKindOf(order.market) == change.kind;
-    if (!m_sending && change.Moves(GetTopLevelParent()->m_hWnd, hasOrder)
-        && m_ticket.FollowAccount(change.kind, change.account))
-        ShowAccount();
-}
-
-void COrderForm::TakeAccount(const COrderForm& other)
-{
-    if (m_ticket.TakeAccount(other.m_ticket))
+    if (m_ticket.FollowChoice(change, *this))
         ShowAccount();
 }
 

@@ -21,7 +21,7 @@ using Form = COrderForm;
 struct Bar : Desk {
     Bar()
     {
-        CTradeUtility::SetupTradeBar("", &bar, &window, CTradeBar::InView, TRUE);
+        CTradeUtility::SetupTradeBar("", &bar, &window, { "bar", "" }, CTradeBar::InView, TRUE);
         bar.MoveWindow(0, 0, 1100, bar.GetMinMaxSize().cy);
         window.SetActiveWindow();
     }
@@ -157,7 +157,7 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
 TEST_F(Bar, OldQuotesLeaveThePriceToTheUser)
 {
     SetQuotesLive(false);
-    OrderTicket ticket;
+    OrderTicket ticket({ "ticket", "" }, AccountChoice::Use::Form);
     ticket.Reset(BarStock, "");
     for (auto side : { GX_BS_BUY, GX_BS_SELL }) {
         ticket.Set(OrderTicket::Side, side);
@@ -268,7 +268,44 @@ TEST_F(Bar, AnOrderThatIsBegunStaysWithItsAccountUnlessAnotherIsChosenBesideIt)
     EXPECT_EQ(Shown().account, accounts[1]->id);
     user.Click(Control(Form::ClearId));
     DealMgr()->ChooseAccount(*accounts[0], true);
-    EXPECT_EQ(Shown().account, accounts[0]->id);
+    EXPECT_EQ(Shown().account, accounts[1]->id);
+}
+
+TEST_F(Bar, ALogoutTakesOnlyTheAccountAndTheNextUserFindsNothing)
+{
+    constexpr auto Other = "K200000002";
+    auto signIn = [&](const char* client) {
+        ASSERT_TRUE(trading.SignIn(client));
+        DealMgr()->UpdateAccount();
+    };
+    auto signOut = [&](const char* client) {
+        GxPLogout(trading.service, client);
+        DealMgr()->UpdateAccount();
+    };
+    signIn(Other);
+    auto order = Make("2317.TW", GX_BS_SELL, 3);
+    order.SetAccount(*DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK).back());
+    Load(order);
+    Choose(OrderTicket::Condition, GX_COND_IOC);
+    auto entered = [&] {
+        return std::tuple(Shown().symbol, Shown().side, Shown().GetQty(), Shown().price, Shown().timeInForce);
+    };
+    auto before = entered();
+    signOut(Other);
+    DealMgr()->ChooseAccount(*DealMgr()->GetDefaultAccount(GX_DEAL_STOCK), false, &window);
+    EXPECT_EQ(std::pair(Shown().account, entered()), std::pair(CString(), before));
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), 0);
+    signIn(Other);
+    EXPECT_EQ(std::pair(Shown().account, entered()), std::pair(order.account, before));
+
+    signOut(TestTrading::User);
+    signOut(Other);
+    signIn(TestTrading::User); // who signed in first before
+    EXPECT_EQ(std::pair(Shown().account, entered()), std::pair(CString(), before));
+    signOut(TestTrading::User);
+    signIn(Other);
+    EXPECT_EQ(std::pair(Shown().account, Shown().symbol), std::pair(order.account, CString()));
 }
 
 TEST_F(Bar, ItsAccountsChangeOnlyByAChoiceInItsWindow)
@@ -751,7 +788,7 @@ TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
 TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
 {
     CKBTradeBar keyboard;
-    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5);
+    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
     keyboard.SetFocus();
     user.Type("FITX*1.TF");
     user.Key(VK_RETURN);
@@ -812,7 +849,7 @@ TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
     for (int index = 0; auto& symbol : { CString("2330.TW"), CString("FITX*1.TF"), option, CString("AAPL.US") }) {
         auto order = Make(symbol, ++index % 2 ? GX_BS_SELL : GX_BS_BUY);
         Load(order);
-        std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, bar.GetTrade()));
+        std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, bar.GetTrade(), { "mini", "" }));
         SetWindowScheme(*mini, index % 2 ? ColorScheme::Dark : ColorScheme::Light);
         EXPECT_TRUE(mini->SetOrder(&order, PriceAsGiven));
         for (CWnd* holder : { static_cast<CWnd*>(&bar), static_cast<CWnd*>(mini.get()) }) {
