@@ -273,7 +273,7 @@ void CViewStrategyTrack::OnDelete()
 void CViewStrategyTrack::Delete(const std::vector<CString>& keys)
 {
     WindowGuard alive(this);
-    if (qoShowMessage(this, DeleteText, MB_YESNO | MB_ICONQUESTION) != IDYES || !alive)
+    if (qoShowMessage(this, DeleteText, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES || !alive)
         return;
     for (auto& key : keys)
         GetHistory()->RemoveStrategy(key);

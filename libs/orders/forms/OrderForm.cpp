@@ -15,7 +15,9 @@
 #include "libs/orders/TradingHours.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
+#include "platform/base/clock.h"
 #include "platform/toolkit/notice/PopupStack.h"
+#include "platform/win/hand.h"
 
 namespace text = trade_text;
 using Term = OrderTicket::Term;
@@ -496,7 +498,7 @@ void COrderForm::FocusFirstGap()
 // While the broker is silent, the user may enter and send the next order.
 void COrderForm::Submit()
 {
-    if (!CanDeal())
+    if (!CanDeal() || IsTooRecent(m_sentAt, RepeatDelay))
         return;
     if (auto fault = m_ticket.FindFault(); !fault.IsEmpty())
         return SetStatus(fault);
@@ -514,9 +516,10 @@ void COrderForm::Submit()
     if (!alive)
         return;
     m_sending = earlier;
-    if (m_options.addsToBucket)
+    if (m_options.addsToBucket) {
+        m_sentAt = isTaken ? GetSteadyTime() : m_sentAt;
         SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
-    else
+    } else
         ShowOutcome(order);
     if (!isTaken || m_ticket.GetOrder().GetXML() != entered)
         return;
@@ -620,8 +623,10 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             Refresh();
         return 0;
     case WM_ORDER_LEAVES:
-        if (m_sending && m_sending->order.CID == reinterpret_cast<const COrder*>(lParam)->CID)
+        if (m_sending && m_sending->order.CID == reinterpret_cast<const COrder*>(lParam)->CID) {
+            m_sentAt = GetSteadyTime();
             SetStatus(Text(text::Sending), Tone::Dim);
+        }
         return 0;
     case WM_TRADE_ORDERS_CHANGED:
         if (m_told)

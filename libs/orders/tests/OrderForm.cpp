@@ -12,6 +12,7 @@
 #include "libs/quotes/PriceAge.h"
 #include "platform/gdi/shade.h"
 #include "platform/testing/clock.h"
+#include "platform/win/hand.h"
 #include "platform/win/scheme.h"
 
 namespace {
@@ -31,7 +32,11 @@ struct Bar : Desk {
     {
         return dynamic_cast<CFormControl&>(*holder.GetTopWindow()->GetDlgItem(static_cast<int>(id)));
     }
-    CFormControl& Control(UINT id) { return Control(bar, id); }
+    CFormControl& Control(UINT id)
+    {
+        NoteLook(); // its tests press faster than a hand
+        return Control(bar, id);
+    }
     void ClickPart(CFormControl& control, int part) { user.Click(control, control.GetPartRect(part).CenterPoint()); }
     void Enter(UINT id, const char* text)
     {
