@@ -48,7 +48,7 @@ private:
         if (!m_service->SpeakFor(wire, m_session))
             return result.Fail(*m_service->GetConfig(), GXP_NOT_LOGGED_IN);
         Reply reply;
-        wire.Run(reply, m_market, m_command, m_accounts.front(), { m_row }, &m_signature);
+        m_service->RunWithPassword(wire, reply, m_market, m_command, m_accounts.front(), { m_row }, &m_signature);
         m_service->Heed(wire, *m_session, reply);
         if (reply.outcome == TSRUN_UNCLEAR)
             result.Fail(*m_service->GetConfig(), GXP_UNCLEAR);

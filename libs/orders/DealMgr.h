@@ -3,6 +3,7 @@
 #include "libs/broker/GxProxy2.h"
 #include "libs/orders/NotifyWindows.h"
 #include "libs/orders/Order.h"
+#include "libs/orders/PlaceMemory.h"
 #include "libs/orders/TradeColor.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeSetting.h"
@@ -28,11 +29,13 @@ public:
     std::vector<const AccInfo*> GetAccountsFor(GX_DEAL market) const;
     const AccInfo* FindAccount(const CString& id, GX_DEAL market = GX_DEAL_NONE) const;
     bool HasMarketGroup(int accountKind) const;
+    PlaceMemory& GetPlaces() { return m_places; } // of the windows that trade there
 
 private:
     friend class CDealMgr;
 
     std::vector<AccInfo> m_accounts;
+    PlaceMemory m_places;
 };
 
 // Whether a send asks the user first.
@@ -121,9 +124,13 @@ public:
     BOOL IsSupportedTradeSymbolType(const char* tsid, int symbolType) const;
     // The one last traded with, else the user's default, else the first. Null: none for that market.
     const AccInfo* GetDefaultAccount(GX_DEAL market, const char* tsid = "");
+    bool IsDefaultAccount(const AccInfo& account) const; // the user has ticked it
     // The user has turned to that one. Order forms and reports follow as far as he has set that; chosen elsewhere than
-    // in a form, it is for `allForms`.
-    void ChooseAccount(const AccInfo& account, bool allForms = false, const CWnd* where = nullptr);
+    // in a form, it is for `allForms`. Windows say so by their AccountChoice.
+    void ChooseAccount(
+        const AccInfo& account, bool allForms = false, const CWnd* where = nullptr, const CString& place = {});
+    // Orders of one account have left from that window: the lists in it turn to them.
+    void ShowAccountOf(const std::vector<COrder>& orders, const CWnd* where);
     BOOL BuildRequestAccInfo(ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char* = "",
         const char* source = "5", int accountKind = GX_ACCOUNT_NONE) const;
     int CanHedge(const CString& symbol, const AccInfo* account, int = 0) const; // 0 no, 1 buying first, 2 both ways
@@ -145,8 +152,10 @@ private:
     CString Resolve(const char* tsid) const { return tsid && *tsid ? CString(tsid) : m_activeId; }
     void TellForms();
     const AccInfo* FindChosenDefault(GX_DEAL market, const char* tsid);
-    std::vector<AccInfo> TakeDefaultAccounts(const std::vector<AccInfo>& before);
-    void TellAccount(const AccInfo& account, bool allForms, const CWnd* where = nullptr);
+    CString ListDefaultAccounts() const;
+    void TakeDefaultAccounts(const std::vector<AccInfo>& before);
+    void TellViews(TradeAccountChange& change);
+    void TellAccount(const AccInfo& account, bool allForms, const CWnd* where = nullptr, const CString& place = {});
 
     CString m_activeId;
     std::map<CString, CTradeServiceQot> m_services;

@@ -1,7 +1,7 @@
 #include "libs/orders/OrderGate.h"
 
 #include "libs/orders/forms/OrderDialogs.h"
-#include "libs/orders/HeldQuote.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
@@ -564,6 +564,8 @@ CString OrderGate::Transmit(Batch& batch)
     batch.leftAt = GetSteadyTime();
     if (request->Call() >= 0) {
         std::optional<InputPause> pause(std::in_place, batch.request.isUnattended ? nullptr : batch.GetOwner());
+        if (batch.IsNew() && !batch.request.isUnattended)
+            m_deals.ShowAccountOf(batch.orders, CWnd::FromHandle(batch.request.owner));
         // A dialog that is opened meanwhile holds up the waits until it is closed, but neither the news nor the windows
         // of other frames.
         Lookout news([&, wasOver = false]() mutable {
