@@ -2,7 +2,7 @@
 
 #include "libs/login/QOSProxy.h"
 #include "libs/orders/DealMgr.h"
-#include "libs/quotes/RwProxy.h"
+#include "libs/orders/TradeSymbols.h"
 #include "platform/text/mbcs.h"
 #include "services/accounts/TradingDates.h"
 #include "util/ProgramLog.h"
@@ -12,11 +12,10 @@ namespace {
 enum Timer : UINT_PTR { HoldingsTimer = 1, DatesTimer };
 constexpr UINT HoldingsPeriodMs = 30 * 60 * 1000;
 
-void AddSymbol(std::vector<CString>& symbols, const CString& code)
+void AddSymbol(std::vector<CString>& symbols, const CString& id)
 {
-    char id[20];
-    if (!code.IsEmpty() && RwGetWVID(-1, code, id) && std::ranges::count(symbols, CString(id)) == 0)
-        symbols.emplace_back(id);
+    if (FindSymbol(id) && std::ranges::count(symbols, id) == 0)
+        symbols.push_back(id);
 }
 
 // Null when the broker didn't tell.
@@ -29,11 +28,16 @@ std::optional<CString> ListHeldSymbols(ITSRequest& request)
         || !GxPResult_TFXQueryOI(result, &positions))
         return {};
     std::vector<CString> symbols;
-    for (auto& holding : stocks->records)
+    for (auto& record : stocks->records) {
+        COrder holding;
+        holding.ImportStockHoldingRec(record);
         AddSymbol(symbols, holding.symbol);
-    for (auto& position : positions->records) {
+    }
+    for (auto& record : positions->records) {
+        COrder position;
+        position.ImportFutOptQueryOIData(record);
         AddSymbol(symbols, position.symbol);
-        AddSymbol(symbols, position.symbol2);
+        AddSymbol(symbols, position.legSymbol);
     }
     CString list;
     for (auto& symbol : symbols)

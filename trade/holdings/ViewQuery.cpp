@@ -56,7 +56,7 @@ void CViewQuery::SetViewData(int data)
 
 void CViewQuery::CreateContent()
 {
-    IReportView::Setup setup;
+    IReportView::Setup setup { .place = GetPlace() };
     m_content = m_hWnd ? MakeContent(GetViewData(), setup) : nullptr;
     if (!m_content || !dynamic_cast<IReportView&>(*m_content).CreateView(this, setup))
         return m_content.reset();

@@ -36,7 +36,10 @@ void TakeEdited(CStrategyRecord& record, const CStrategyRecord& before, const CS
         auto& unit = record.Units[i];
         int more = edited.Units[i].Vol - before.Units[i].Vol;
         unit.Vol += more;
-        unit.Price = edited.Units[i].Price;
+        if (edited.Units[i].Price != before.Units[i].Price) {
+            unit.Price = edited.Units[i].Price;
+            unit.HasOwnPrice = true;
+        }
         if (more != 0 && !progress.contains(unit.Order))
             unit.Order.Empty();
     }
@@ -270,7 +273,7 @@ void CViewStrategyTrack::OnDelete()
 void CViewStrategyTrack::Delete(const std::vector<CString>& keys)
 {
     WindowGuard alive(this);
-    if (qoShowMessage(this, DeleteText, MB_YESNO | MB_ICONQUESTION) != IDYES || !alive)
+    if (qoShowMessage(this, DeleteText, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES || !alive)
         return;
     for (auto& key : keys)
         GetHistory()->RemoveStrategy(key);
@@ -362,8 +365,9 @@ void CViewStrategyTrack::OnAccountSelected()
 
 void CViewStrategyTrack::ShowPositions()
 {
+    auto* account = GetSelectedAccount();
     if (auto* history = m_totals.m_hWnd ? GetHistory() : nullptr)
-        m_totals.Show(ComparePositions(m_held, *history));
+        m_totals.Show(ComparePositions(m_held, account ? CString(account->id) : CString(), *history));
 }
 
 void CViewStrategyTrack::EnableQueryControls(BOOL enable)

@@ -292,7 +292,8 @@ void CQotBucketWnd::OnDelete()
     }
     auto key = GetShownKey();
     WindowGuard alive(this);
-    if (qoShowMessage(this, DeleteText, MB_OKCANCEL | MB_ICONQUESTION) != IDOK || !alive || !GetBucketOrderMgr())
+    if (qoShowMessage(this, DeleteText, MB_OKCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2) != IDOK || !alive
+        || !GetBucketOrderMgr())
         return;
     GetBucketOrderMgr()->RemoveTab(m_hWnd, key);
     GetBuckets().RemoveBucket(GetBuckets().FindBucket(key));

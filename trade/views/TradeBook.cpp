@@ -7,6 +7,7 @@
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
+#include "shell/TradePlaces.h"
 #include "util/ColorScheme.h"
 
 IMPLEMENT_DYNCREATE(CTradeBookWnd, CTradeHostWnd)
@@ -183,7 +184,8 @@ CTradeTypeBarDlg::CTradeTypeBarDlg()
 BOOL CTradeTypeBarDlg::OnInitDialog()
 {
     CTradeBookDlg::OnInitDialog();
-    if (m_bar.Create(WS_VISIBLE, CRect(CPoint(), m_bar.GetMinMaxSize()), this, KeyboardBarId)) {
+    if (m_bar.Create(WS_VISIBLE, CRect(CPoint(), m_bar.GetMinMaxSize()), this, KeyboardBarId,
+            GetPlaceBeside(GetMainFrameOf(this), "keyboard bar"))) {
         m_bar.SetNotifyWnd(this);
         m_bar.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
     }

@@ -120,6 +120,14 @@ TEST_F(Accounts, AreAddedChosenHiddenAndArranged)
     EXPECT_TRUE(user.IsDone());
 }
 
+TEST_F(Accounts, AProposedDefaultIsStoredOnlyWithOK)
+{
+    EXPECT_FALSE(RunSettings({ [](CWnd& dialog) { Press(dialog, IDCANCEL); } }));
+    EXPECT_EQ(store.GetDefAccount("S"), "");
+    EXPECT_FALSE(RunSettings({ ok }));
+    EXPECT_EQ(store.GetDefAccount("S"), TestTrading::StockAccount);
+}
+
 TEST_F(Accounts, EachButtonThatEndsWithANewLoginTakesTheTicksAlong)
 {
     auto choose = [](int row, int button) {
@@ -358,6 +366,15 @@ TEST_F(Accounts, TheFuturesPasswordIsKeptOnlyOnRequest)
         stored.LoadSave(true);
         EXPECT_EQ(stored.TradeFutOptPass.IsEmpty(), !isKept);
     }
+    trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = GXP_CODE_CHANGE_PASSWORD, .page = "eLogin" });
+    user.OnNext([](CWnd& dialog) { Submit(dialog, TestTrading::User, "demo0001"); });
+    user.OnNext([](CWnd& dialog) { ChangePassword(dialog, "demo0001", "n3wdemo"); });
+    user.OnNext(ok);
+    CLoginfutureDlg forced(nullptr);
+    forced.SetTradeServiceId(service().TSID());
+    EXPECT_EQ(forced.DoModal(), IDOK);
+    EXPECT_EQ(GetLoginSetting()->FuturePassword(), "n3wdemo");
+
     CString headers;
     EXPECT_EQ(BuildEncryptedPwdParam(headers, TestTrading::FuturesAccount).value().find("pwd="), std::string::npos);
     EXPECT_NE(headers.Find("X-KV-AID: 9801-0000033"), -1);
