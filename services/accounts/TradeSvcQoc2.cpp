@@ -45,6 +45,15 @@ std::optional<CString> ListHeldSymbols(ITSRequest& request)
     return list;
 }
 
+void ForgetAccounts(const CString& tsid, const auto& accountHoldings)
+{
+    for (auto& holdings : accountHoldings) {
+        if (holdings.request)
+            holdings.request->Cancel();
+    }
+    QOSClearTSAccount(tsid);
+}
+
 }
 
 BEGIN_MESSAGE_MAP(CTradeSvcQoc2, CWnd)
@@ -65,10 +74,14 @@ CTradeSvcQoc2::~CTradeSvcQoc2()
         DestroyWindow();
 }
 
+// While others stay signed in, it is only told once more that the service is on: whoever hears of a logout forgets what
+// its user has begun.
 void CTradeSvcQoc2::StartProcTradeData()
 {
-    StopProcTradeData();
-    CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    if (IsStarted())
+        ForgetAccounts(TSID(), std::exchange(m_holdings, {}));
+    else
+        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
     for (auto& account : m_service->GetAccounts()) {
         QOS_ACCOUNTINFO info { .kind = account.kind };
         CopyFixed(info.accountId, account.id);
@@ -90,12 +103,8 @@ void CTradeSvcQoc2::StopProcTradeData()
     if (!IsStarted())
         return;
     DestroyWindow();
-    for (auto& holdings : std::exchange(m_holdings, {})) {
-        if (holdings.request)
-            holdings.request->Cancel();
-    }
+    ForgetAccounts(TSID(), std::exchange(m_holdings, {}));
     m_dateRequest.Release();
-    QOSClearTSAccount(TSID());
     if (!QOSSetTSStatus(TSID(), 0))
         WriteProgramLog(LogError, "CTradeSvcQoc2::StopProcTradeData() QOSSetTSStatus fail.");
 }
