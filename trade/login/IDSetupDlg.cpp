@@ -8,6 +8,7 @@
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "services/WaitingOrders.h"
+#include "shell/IMainFrame.h"
 
 namespace {
 
@@ -53,8 +54,9 @@ void SwitchLoginId(CTradeSvcAccount& service, const CString& uid, CWnd* parent)
         CIDMiniDlg dialog(service, uid, CIDMiniDlg::ByUser, parent);
         qoDoModal(&dialog);
     }
-    if (service.IsLoggedIn(uid) && service.CurrentUID().CompareNoCase(uid) != 0)
-        GetMgrGx2()->SwitchUID(service.TSID(), uid);
+    auto* frame = GetMainFrameOf(parent);
+    if (service.IsLoggedIn(uid))
+        GetMgrGx2()->SwitchUID(service.TSID(), uid, frame ? frame->GetWnd() : nullptr);
 }
 
 // ---- One login ----
@@ -223,7 +225,8 @@ bool CIDSetupDlg::LogOut(const CString& uid)
 bool CIDSetupDlg::ConfirmsEndOf(const CString& uid, const CString& question)
 {
     auto ask = [&](const CString& warning) {
-        return qoShowMessageStr(this, question + warning, MB_YESNO | MB_ICONQUESTION) == IDYES && GetSafeHwnd();
+        auto style = MB_YESNO | MB_ICONQUESTION | (warning.IsEmpty() ? MB_DEFBUTTON1 : MB_DEFBUTTON2);
+        return qoShowMessageStr(this, question + warning, style) == IDYES && GetSafeHwnd();
     };
     return ConfirmTheirEnd(ask, m_service.TSID(), uid);
 }
