@@ -488,6 +488,7 @@ int CMgrGx2::SwitchTradeLogin(int index, int on, int isSilent)
     CDealMgr::bDelayQuery = 0; // the dialog sets it; also after a cancelled login the views ask again
     if (isLoggedIn)
         AskTradeWindowsToQuery();
+    GetMgrQos()->EndLoginDialog();
     return isLoggedIn;
 }
 
@@ -689,6 +690,7 @@ void CMgrGx2::ReplacePassword(
     int index, const CString& uid, bool isMain, const std::vector<CSecret>& old, const CString& fresh)
 {
     m_accounts.FindByTSID(GetTSID(index))->SetPassword(uid, fresh);
+    HandOverAccounts(index);
     DealMgr()->UpdateAccount(GetTSID(index));
     if (isMain) {
         auto& setting = *GetLoginSetting();

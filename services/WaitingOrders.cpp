@@ -59,7 +59,9 @@ bool ConfirmLogout(UINT questionId, const CString& serviceId)
 {
     auto* host = GetServiceHost();
     auto ask = [&](const CString& warning) {
-        return host->ShowAppMessage(GetString(questionId) + warning, nullptr, MB_YESNO | MB_ICONQUESTION) == IDYES;
+        auto harmless = warning.IsEmpty() ? MB_DEFBUTTON1 : MB_DEFBUTTON2;
+        return host->ShowAppMessage(GetString(questionId) + warning, nullptr, MB_YESNO | MB_ICONQUESTION | harmless)
+            == IDYES;
     };
     if (host && !ConfirmTheirEnd(ask, serviceId))
         return false;

@@ -65,8 +65,9 @@ GXP_PAGE GetExitMessage()
 bool AskBeforeExit(CWnd* parent, const CString& warning)
 {
     auto message = GetExitMessage();
+    auto style = MB_YESNO | MB_ICONQUESTION | (warning.IsEmpty() ? MB_DEFBUTTON1 : MB_DEFBUTTON2);
     if ((message.IsEmpty() || !warning.IsEmpty())
-        && qoShowMessageStr(parent, GetString(FrameConfirmExitText) + warning, MB_YESNO | MB_ICONQUESTION) != IDYES)
+        && qoShowMessageStr(parent, GetString(FrameConfirmExitText) + warning, style) != IDYES)
         return false;
     if (message.IsEmpty())
         return true;

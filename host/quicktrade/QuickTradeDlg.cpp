@@ -70,6 +70,8 @@ OrderNote DescribeOutcomes(const std::vector<COrder>& orders, const AccInfo* sho
     int accepted = count(OrderOutcome::Accepted), unclear = count(OrderOutcome::Unclear);
     if (orders.size() == 1 || accepted + unclear == 0) // none has left, all for the same reason
         return DescribeOutcome(orders.back(), shown ? shown->id : "");
+    if (!unclear && HasDayPassed(orders.back()))
+        return {};
     return { trade_text::Text(trade_text::ResultMany, accepted, count(OrderOutcome::Refused), unclear),
         accepted == std::ssize(orders) ? Tone::Accent : Tone::Warning };
 }
@@ -634,8 +636,7 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
 bool CQuickTradeDlg::IsAbout(const COrder& order) const
 {
     auto* account = m_form.GetAccount();
-    return account && account->id == order.account
-        && COrderUtil::IsOrderOf(order, CDealMgr::GetTfxNID(m_form.GetSymbol()));
+    return account && account->id == order.account && COrderUtil::IsOrderOf(order, m_form.GetSymbol());
 }
 
 // Those that no window will show: when this is the last one that can, also those of other symbols.

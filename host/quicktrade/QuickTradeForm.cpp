@@ -146,7 +146,7 @@ void CQuickTradeForm::SetPrice(COrder& order, QuickPrice kind, double price)
 
 std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, double price)
 {
-    m_symbol.SetText(CodeOf(GetSymbol())); // another code may be half typed
+    m_symbol.SetText(EntryCodeOf(GetSymbol(), GetMarket())); // another code may be half typed
     auto order = m_ticket.GetOrder();
     order.SetSide(side);
     SetPrice(order, kind, price);
@@ -244,7 +244,7 @@ void CQuickTradeForm::DropComplaint()
 
 void CQuickTradeForm::ShowAll()
 {
-    m_symbol.SetText(CodeOf(GetSymbol()));
+    m_symbol.SetText(EntryCodeOf(GetSymbol(), GetMarket()));
     ShowNumbers();
 }
 

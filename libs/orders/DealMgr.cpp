@@ -2,6 +2,7 @@
 
 #include "libs/broker/GxObj.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/orders/BrokerActions.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
@@ -84,6 +85,7 @@ BOOL CDealMgr::Init(CWnd*, int, const char*, int)
 {
     m_center = std::make_unique<CTradeCenter>();
     m_gate = std::make_shared<OrderGate>(*this);
+    m_actions = std::make_shared<BrokerActions>();
     GxTSInfo first;
     if (GxPGetTSInfo(0, &first))
         SetActService(first.id);
@@ -94,6 +96,7 @@ void CDealMgr::Term()
 {
     CancelRequest();
     m_gate.reset();
+    m_actions.reset();
     m_center.reset();
     m_services.clear();
     m_activeId.Empty();
@@ -145,7 +148,26 @@ void CDealMgr::SettleUnclearOrder(const COrder& order)
 
 std::vector<UnreadResult> CDealMgr::TakeUnreadResults()
 {
-    return m_gate ? m_gate->TakeUnread() : std::vector<UnreadResult>();
+    auto unread = m_gate ? m_gate->TakeUnread() : std::vector<UnreadResult>();
+    if (m_actions)
+        std::ranges::move(m_actions->GetOutcomes().TakeUnread(), std::back_inserter(unread));
+    return unread;
+}
+
+void CDealMgr::SendAction(const BrokerAction& action, const std::function<bool()>& confirm, CWnd* owner)
+{
+    if (auto actions = m_actions)
+        actions->Send(action, confirm, owner);
+}
+
+bool CDealMgr::IsSending() const
+{
+    return OrderGate::IsSending() || (m_actions && m_actions->IsSending());
+}
+
+bool CDealMgr::IsAnyOutcomeUnread() const
+{
+    return OrderGate::IsAnyOutcomeUnread() || (m_actions && m_actions->GetOutcomes().IsAnyShown());
 }
 
 void CDealMgr::GetOrderTDate(COrder* order) const
@@ -258,6 +280,7 @@ BOOL CDealMgr::UpdateAccount(const char* tsid, int)
     if (m_center)
         m_center->KeepOnly(GetTradeService() ? GetTradeService()->GetAccounts() : std::vector<AccInfo>());
     m_gate->ShowOnlyTo(accounts, service->GetTSID());
+    m_actions->GetOutcomes().ShowOnlyTo(accounts, service->GetTSID());
     if (service->GetTSID() == m_activeId)
         TakeDefaultAccounts(before);
     TellForms();

@@ -8,8 +8,10 @@
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeSetting.h"
 
+class BrokerActions;
 class CTradeCenter;
 class OrderGate;
+struct BrokerAction;
 
 // The program's store of the user's logins and accounts.
 class IAccountMgr {
@@ -81,6 +83,11 @@ public:
     bool ApproveWaitingOrder(COrder& order, const CString& condition, CWnd* owner, OrderConfirmation confirmation);
     // For a stored order that is ORDER_UNCLEAR: asks the broker, and tells with WM_ORDER_NOTICE.
     void SettleUnclearOrder(const COrder& order);
+    // What else the broker does once for an account: asks the user by `confirm`, sends it, and tells its outcome
+    // whatever has become of the window.
+    void SendAction(const BrokerAction& action, const std::function<bool()>& confirm, CWnd* owner);
+    bool IsSending() const; // whoever sends needs the accounts, even when his window is gone
+    bool IsAnyOutcomeUnread() const; // a box that the user should read before he goes still stands
     std::vector<UnreadResult> TakeUnreadResults(); // whose box the user hasn't closed himself; it goes
     void GetOrderTDate(COrder* order) const; // and sets or clears ORDER_SUSPENDED
     // Signs and runs any other request, with the windows alive. Null without an answer.
@@ -160,6 +167,7 @@ private:
     CComPtr<ITSRequest> m_pending;
     std::unique_ptr<CTradeCenter> m_center;
     std::shared_ptr<OrderGate> m_gate; // a running send holds it too
+    std::shared_ptr<BrokerActions> m_actions; // as well
 };
 
 CDealMgr* DealMgr(); // never null

@@ -58,7 +58,7 @@ public:
     {
         m_dialog.fontSize = 9;
         m_dialog.title = m_caption;
-        m_dialog.style = WS_POPUP | WS_CAPTION | DS_MODALFRAME | (CanClose() ? WS_SYSMENU : 0);
+        m_dialog.style = WS_POPUP | WS_CAPTION | DS_MODALFRAME | (FindClosingAnswer() ? WS_SYSMENU : 0);
         m_dialog.exStyle = style & (MB_TOPMOST | MB_SYSTEMMODAL) ? WS_EX_TOPMOST : 0;
         InitModalIndirect(&m_dialog, owner);
     }
@@ -74,8 +74,7 @@ private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void Paint();
     bool HasIcon() const { return (m_style & IconMask) && (m_style & IconMask) != IconMask; }
-    // Yes and No alone want an answer.
-    bool CanClose() const { return m_buttons.size() == 1 || m_buttons.back().id == IDCANCEL; }
+    UINT FindClosingAnswer() const; // what Escape and the close box mean; 0: nothing
 
     CString m_text;
     CString m_caption;
@@ -133,12 +132,17 @@ BOOL CMessageBox::OnInitDialog()
     return FALSE;
 }
 
+UINT CMessageBox::FindClosingAnswer() const
+{
+    auto last = m_buttons.back().id;
+    return m_buttons.size() == 1 || last == IDCANCEL || last == IDNO ? last : 0;
+}
+
 BOOL CMessageBox::OnCommand(WPARAM wParam, LPARAM)
 {
     UINT id = LOWORD(wParam);
-    // Escape and the close box mean the only answer, when there is but one.
-    if (id == IDCANCEL && m_buttons.size() == 1)
-        id = m_buttons[0].id;
+    if (id == IDCANCEL)
+        id = FindClosingAnswer();
     if (std::any_of(m_buttons.begin(), m_buttons.end(), [id](auto& button) { return button.id == id; }))
         Answer(id);
     return TRUE;

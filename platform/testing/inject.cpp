@@ -3,6 +3,7 @@
 #include "platform/backend/inject.h"
 #include "platform/backend/signs.h"
 #include "platform/testing/app.h"
+#include "platform/win/hand.h"
 
 namespace {
 
@@ -51,6 +52,12 @@ CPoint TestUser::CenterOf(HWND window)
     return rect.CenterPoint();
 }
 
+void TestUser::Look()
+{
+    if (!isHurried)
+        NoteLook();
+}
+
 void TestUser::Send(HWND window, CPoint at, int kind, int button, int wheelDelta)
 {
     InjectMouse(TopLevelOf(window), static_cast<Kind>(kind), button, wheelDelta, ToScreen(window, at));
@@ -65,6 +72,7 @@ void TestUser::Move(HWND window, CPoint at)
 void TestUser::Press(HWND window, CPoint at, int button)
 {
     Move(window, at);
+    Look();
     if (!IsWindow(window))
         return;
     Send(window, at, static_cast<int>(Kind::Press), button);
@@ -80,6 +88,7 @@ void TestUser::Release(HWND window, CPoint at, int button)
 void TestUser::Click(HWND window, CPoint at, int button)
 {
     Move(window, at);
+    Look();
     if (!IsWindow(window))
         return;
     // Both at once: the press may open a menu, whose loop takes the release.
@@ -91,6 +100,7 @@ void TestUser::Click(HWND window, CPoint at, int button)
 void TestUser::DoubleClick(HWND window, CPoint at)
 {
     Move(window, at);
+    Look();
     for (auto kind : { Kind::Press, Kind::Release, Kind::DoubleClick, Kind::Release })
         Send(window, at, static_cast<int>(kind), VK_LBUTTON);
     m_app.Pump();
@@ -112,6 +122,7 @@ void TestUser::Wheel(HWND window, CPoint at, int steps)
 
 void TestUser::Key(int virtualKey, std::initializer_list<int> modifiers)
 {
+    Look();
     bool isControl = false;
     for (auto modifier : modifiers) {
         InjectKey(true, modifier, "");
@@ -142,6 +153,7 @@ void TestUser::Type(std::string_view text)
             Commit(CString(text.substr(start, position - start)));
             continue;
         }
+        Look();
         auto key = KeyOf(static_cast<char>(character));
         if (key.isShifted)
             InjectKey(true, VK_SHIFT, "");

@@ -34,7 +34,10 @@ public:
 
     static CPoint CenterOf(HWND window);
 
+    bool isHurried = false; // he presses on without a look at what has changed
+
 private:
+    void Look();
     void Send(HWND window, CPoint at, int kind, int button, int wheelDelta = 0);
 
     TestApp& m_app;

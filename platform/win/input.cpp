@@ -2,6 +2,7 @@
 #include "platform/text/mbcs.h"
 #include "platform/win/dispatch.h"
 #include "platform/win/displaced.h"
+#include "platform/win/hand.h"
 #include "platform/win/ime.h"
 #include "platform/win/keyboardstays.h"
 
@@ -15,6 +16,7 @@ constexpr std::uint32_t HeldKey = 0x40000000; // of a key message's lParam
 constexpr std::int64_t WheelPause = 1'000'000;
 constexpr UINT DefaultHoverMs = 400;
 constexpr int HoverSlack = 4;
+constexpr int HandTremor = 10; // pixels between two presses of one place
 constexpr UINT_PTR MouseHoverTimer = 0xFFFE0001;
 
 // What the display told, on its way through the queue.
@@ -47,6 +49,17 @@ thread_local std::array<bool, 256> theKeys {}; // as of the message in hand
 thread_local std::array<bool, 256> theToggles {};
 thread_local std::array<HWND, 256> thePressedIn {}; // the top-level window that got each key's last press
 thread_local unsigned theAltActivation = 0; // when the one with Alt's last press had become active
+
+// The last press of a key or button, and the one that has closed a window.
+struct HandState {
+    HWND pressedIn = nullptr; // top-level
+    int key = 0;
+    CPoint at;
+    int closingKey = 0;
+    CPoint closingAt;
+    std::int64_t closedAt = 0;
+};
+thread_local HandState theHand;
 
 void QueueRaw(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0, CPoint at = theMouse.at)
 {
@@ -210,6 +223,28 @@ bool ActivateByMouse(const Hit& hit, UINT message)
     return answer != MA_ACTIVATEANDEAT && answer != MA_NOACTIVATEANDEAT;
 }
 
+bool IsButton(int key)
+{
+    return key == VK_LBUTTON || key == VK_RBUTTON || key == VK_MBUTTON;
+}
+
+// A window that has just come gets nothing that was meant for what the user saw before, and what a closed one has
+// uncovered doesn't get the press that closed it once more.
+bool IsMeantFor(const WindowRecord& topLevel, int key)
+{
+    bool isSamePress = key == theHand.closingKey
+        && (!IsButton(key)
+            || std::max(std::abs(theMouse.at.x - theHand.closingAt.x), std::abs(theMouse.at.y - theHand.closingAt.y))
+                <= HandTremor);
+    if (isSamePress && IsTooRecent(theHand.closedAt))
+        return false;
+    theHand.pressedIn = topLevel.handle;
+    theHand.key = key;
+    theHand.at = theMouse.at;
+    bool isAnswer = IsButton(key) || key == VK_RETURN || key == VK_SPACE;
+    return !isAnswer || !IsTooRecent(topLevel.cameAt);
+}
+
 bool AddressMouse(MSG& message)
 {
     NoteKeyWindow(nullptr);
@@ -262,7 +297,8 @@ bool AddressMouse(MSG& message)
     NoteWindowUnder(window);
     if (IsPress(kind))
         theMouse.isAwakening = isAwakening || top->handle != GetActiveWindow() || !HasUserChosenWindow();
-    if (IsPress(kind) && (!ActivateByMouse(hit, kind) || !IsWindow(window)))
+    bool isMeant = !IsPress(kind) || IsMeantFor(*top, ButtonOf(kind));
+    if (IsPress(kind) && (!ActivateByMouse(hit, kind) || !IsWindow(window) || !isMeant))
         return false;
     SendMessage(window, WM_SETCURSOR, reinterpret_cast<WPARAM>(window), MAKELPARAM(hit.code, static_cast<int>(kind)));
     if (!IsWindow(window))
@@ -347,6 +383,8 @@ bool AddressKey(MSG& message)
             && (message.lParam & HeldKey || window != thePressedIn[key] || top->lastActive != theAltActivation))
             return false;
     }
+    if (isDown && !wasDown && window && !IsMeantFor(*FindRecord(window), static_cast<int>(key)))
+        window = nullptr;
     if (isDown)
         thePressedIn[key] = window;
     if (!window)
@@ -536,6 +574,21 @@ void StopMouseTracking(const WindowRecord& record)
         if (auto* tracked = FindRecord(*window); tracked && IsInside(tracked, record))
             *window = nullptr;
     }
+}
+
+void NoteComing(WindowRecord& topLevel)
+{
+    if (!(topLevel.exStyle & WS_EX_NOACTIVATE)) // menus and lists are part of what the user is doing
+        topLevel.cameAt = GetSteadyTime();
+}
+
+void NoteGoing(const WindowRecord& topLevel)
+{
+    if (topLevel.handle != theHand.pressedIn || topLevel.exStyle & WS_EX_NOACTIVATE)
+        return;
+    theHand.closingKey = theHand.key;
+    theHand.closingAt = theHand.at;
+    theHand.closedAt = GetSteadyTime();
 }
 
 bool IsAwakeningPress()

@@ -284,8 +284,10 @@ void ApplyWindowState(WindowRecord& record, int sizeType)
         return;
     record.style = (record.style & ~(WS_MAXIMIZE | WS_MINIMIZE)) | state;
     NoteMinimized(sizeType == SIZE_MINIMIZED);
-    if (old & WS_MINIMIZE)
+    if (old & WS_MINIMIZE) {
+        NoteComing(record);
         InvalidateWindow(record, nullptr, true, true);
+    }
     SendMessage(record.handle, WM_SIZE, static_cast<WPARAM>(sizeType),
         MAKELPARAM(record.client.Width(), record.client.Height()));
 }
@@ -330,6 +332,7 @@ void ShowRecord(WindowRecord& record, bool activate)
     InvalidateWindow(record, nullptr, true, true);
     if (!record.IsTopLevel())
         return;
+    NoteComing(record);
     bool takesFocus = activate && KindOf(record) != TopLevelKind::Popup;
     AskSizeLimits(record);
     if (record.display)
@@ -360,6 +363,8 @@ void HideWindow(WindowRecord& record)
         record.display->SetVisible(false, false);
     if (!wasVisible)
         return;
+    if (record.IsTopLevel())
+        NoteGoing(record);
     InvalidateUncovered(record, record.rect);
     DropSurfaces(record);
     LeaveWindow(record);

@@ -171,6 +171,45 @@ TEST(TradeAccounts, AnotherClientsLoginLeavesWhatWasBegun)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(TradeAccounts, WhatStandsReadyIsSentAsTickedThoughAnotherIdHasComeAndGone)
+{
+    constexpr int ClearButton = 107, SendTicked = 753;
+    const auto view = Class("CQotView"), bar = Class("CTradeBar").In(view), page = Class("CViewTradeM").In(view);
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
+    terminal.Click(Text("下單匣").In(view));
+    for (auto* symbol : { "2317", "2330" }) {
+        terminal.Click(Control(ClearButton).In(bar));
+        terminal.Click(Class("CEdit").In(Control(102).In(bar)));
+        terminal.Type(symbol);
+        terminal.Press("Return");
+        terminal.Click(Text("買進").In(bar));
+        terminal.Click(Control(SendButton).In(bar));
+        terminal.WaitFor(TextWith(symbol).In(page));
+    }
+    terminal.Click(TextWith("2317").In(page));
+    terminal.Press("space"); // its tick
+
+    terminal.Choose({ Command("交易設定").In(Class("CXTPMenuBar")), Command("帳號登入") });
+    terminal.Click(Control(1121).In(Class("RIRReLoginDlg")));
+    terminal.Type("58\tdemo0002");
+    terminal.Press("Return");
+    terminal.WaitUntilGone(Class("RIRReLoginDlg"));
+    terminal.Choose({ Command("交易設定").In(Class("CXTPMenuBar")), Command("身分證號"), Command("身分證號設定") });
+    terminal.Click(Control(1107).In(Class("CIDSetupDlg")));
+    terminal.Click(Control(IDYES));
+    terminal.WaitFor(Control(1106).In(Class("CIDSetupDlg")).Enabled());
+    terminal.Click(Control(1102).In(Class("CIDSetupDlg")));
+
+    terminal.Click(Control(SendTicked).In(page));
+    terminal.Click(Control(IDOK).In(Window("交易確認")));
+    terminal.WaitUntil("the order", [&] { return broker.Orders().size() == 1; });
+    EXPECT_EQ(broker.Orders()[0].symbol, "2330");
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(TradeAccounts, AWindowWorksForWhomItsUserChoseWhileOthersComeAndGo)
 {
     constexpr int AccountField = 101, SymbolField = 102, SideField = 125, LogOut = 1107;

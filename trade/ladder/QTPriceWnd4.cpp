@@ -1,7 +1,6 @@
 #include "trade/ladder/QTPriceWnd4.h"
 
 #include "libs/market/Fields.h"
-#include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeColor.h"
@@ -116,7 +115,7 @@ BOOL CQTPriceWnd4::SetSymbol(const CString& symbol, GX_DEAL market)
         m_grid.ForgetPrices();
     m_symbol = symbol;
     m_market = market;
-    m_waiting.SetContract(CDealMgr::GetTfxNID(symbol));
+    m_waiting.SetSymbol(symbol);
     m_keyboard.Clear();
     m_orders.Clear();
     m_prices.Clear();
@@ -158,6 +157,7 @@ void CQTPriceWnd4::ApplySettings(const CQTModeData4& settings)
 
 void CQTPriceWnd4::CentreRows()
 {
+    m_isOffCentre = false;
     m_grid.SetTopRow(std::max(0, m_prices.GetCentre() - m_grid.GetPageRows() / 2 + 1));
 }
 
@@ -176,10 +176,12 @@ void CQTPriceWnd4::RefreshLadder()
         m_keyboard.Clear(); // its prices are those of the day before
     }
     int oldCentre = m_prices.GetCentre(), oldCount = m_prices.GetCount();
-    m_prices.Update(*key, LadderPrices::Quote::Read(*key), m_settings.isCentred != 0);
+    bool followsPrice = m_settings.isCentred && !m_grid.IsAimingAtDelete();
+    m_prices.Update(*key, LadderPrices::Quote::Read(*key), followsPrice);
     bool hasMoved = m_prices.GetCentre() != oldCentre || m_prices.GetCount() != oldCount;
     m_grid.SetRowCount(m_prices.GetCount());
-    if (m_prices.GetCount() != oldCount || (hasMoved && m_settings.isCentred))
+    m_isOffCentre |= hasMoved;
+    if (m_prices.GetCount() != oldCount || (m_isOffCentre && followsPrice))
         CentreRows();
     ShowLines(*key);
     if (hasMoved)

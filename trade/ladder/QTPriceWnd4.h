@@ -82,4 +82,5 @@ private:
     PriceOrders m_orders;
     TouchPriceOrders m_waiting;
     KeyboardPrices m_keyboard;
+    bool m_isOffCentre = false; // the price has left the middle
 };

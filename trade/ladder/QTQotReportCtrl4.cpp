@@ -4,6 +4,7 @@
 #include "libs/tradegrid/ActionCells.h"
 #include "platform/base/clock.h"
 #include "platform/toolkit/core/PaintManager.h"
+#include "platform/win/hand.h"
 #include "platform/win/keyboardstays.h"
 #include "trade/ladder/QuickTradeRec3.h"
 
@@ -36,6 +37,7 @@ namespace {
 constexpr UINT_PTR FlashTimer = 1;
 constexpr UINT FlashStepMs = 100;
 constexpr std::int64_t FlashMicroseconds = 500'000;
+constexpr std::int64_t AimMicroseconds = 2'000'000; // so long after its last move, the pointer is there for a reason
 constexpr int PreferredRows = 13, PreferredMargin = 7;
 
 constexpr UINT BuyText = 60525, SellText = 60526, BuyAtLimitText = 60531, SellAtLimitText = 60532;
@@ -269,8 +271,10 @@ void CQTQotReportCtrl4::ShowLines(std::vector<LadderLine> lines)
 {
     auto old = std::exchange(m_lines, std::move(lines));
     InvalidateChanges(old);
-    if (!std::ranges::equal(old, m_lines, {}, &LadderLine::price, &LadderLine::price))
-        UpdateWindow(); // a click means the price that is seen
+    if (std::ranges::equal(old, m_lines, {}, &LadderLine::price, &LadderLine::price))
+        return;
+    m_linesMovedAt = GetSteadyTime();
+    UpdateWindow(); // a click means the price that is seen
 }
 
 void CQTQotReportCtrl4::InvalidateChanges(const std::vector<LadderLine>& old)
@@ -347,6 +351,11 @@ bool CQTQotReportCtrl4::IsHovered(int line, int column) const
     return IsOrderColumn(column) ? IsInSpread(from, shown.row) : line == m_hover.line;
 }
 
+bool CQTQotReportCtrl4::IsAimingAtDelete() const
+{
+    return m_hover.price && IsDeleteColumn(m_hover.column) && GetSteadyTime() < m_pointedAt + AimMicroseconds;
+}
+
 void CQTQotReportCtrl4::SetHover(const LadderPlace& place)
 {
     if (place.IsSameCell(m_hover))
@@ -410,6 +419,8 @@ bool CQTQotReportCtrl4::BeginPress(CPoint point)
     if (isAwakening)
         GetParent()->Invalidate(FALSE); // its frame shows who takes the keys
     m_lastPress = FindPlace(point);
+    m_pointedAt = GetSteadyTime();
+    m_hasJustMoved = IsTooRecent(m_linesMovedAt);
     m_hasOnlyWoken = isAwakening && m_isKeyboardOn;
     if (m_hasOnlyWoken)
         return false;
@@ -438,9 +449,10 @@ void CQTQotReportCtrl4::OnLButtonUp(UINT, CPoint point)
         ::ReleaseCapture();
     if (pressed.column < 0 || !pressed.IsSameCell(FindPlace(point)))
         return;
-    if (IsDeleteColumn(pressed.column))
-        m_owner->OnLadderClick(pressed, LadderClick::Delete);
-    else if (!m_ordersByDoubleClick)
+    if (IsDeleteColumn(pressed.column)) {
+        if (!m_hasJustMoved)
+            m_owner->OnLadderClick(pressed, LadderClick::Delete);
+    } else if (!m_ordersByDoubleClick)
         m_owner->OnLadderClick(pressed, LadderClick::Order);
 }
 
@@ -471,7 +483,8 @@ void CQTQotReportCtrl4::OnRButtonUp(UINT, CPoint point)
     auto pressed = std::exchange(m_pressed, {});
     if (::GetCapture() == m_hWnd)
         ::ReleaseCapture();
-    if (m_cancelsByRightClick && !m_ordersByDoubleClick && pressed.column >= 0 && pressed.IsSameCell(FindPlace(point)))
+    if (m_cancelsByRightClick && !m_ordersByDoubleClick && !m_hasJustMoved && pressed.column >= 0
+        && pressed.IsSameCell(FindPlace(point)))
         m_owner->OnLadderClick(pressed, LadderClick::RightButton);
 }
 
@@ -490,6 +503,7 @@ void CQTQotReportCtrl4::OnRButtonDblClk(UINT flags, CPoint point)
 void CQTQotReportCtrl4::OnMouseMove(UINT flags, CPoint point)
 {
     CQotReportCtrl::OnMouseMove(flags, point);
+    m_pointedAt = GetSteadyTime();
     SetHover(FindPlace(point));
 }
 
@@ -513,6 +527,7 @@ void CQTQotReportCtrl4::OnVScroll(UINT code, UINT position, CScrollBar* bar)
         m_owner->OnLadderCommand(ToggleCentre);
     CQotReportCtrl::OnVScroll(code, position, bar);
     m_owner->OnLadderScrolled();
+    m_linesMovedAt = 0;
 }
 
 BOOL CQTQotReportCtrl4::OnMouseWheel(UINT flags, short delta, CPoint point)
@@ -523,6 +538,7 @@ BOOL CQTQotReportCtrl4::OnMouseWheel(UINT flags, short delta, CPoint point)
         m_owner->OnLadderCommand(ToggleCentre);
     CQotReportCtrl::OnMouseWheel(flags, delta, point);
     m_owner->OnLadderScrolled();
+    m_linesMovedAt = 0;
     return TRUE;
 }
 

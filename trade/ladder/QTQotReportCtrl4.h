@@ -65,6 +65,8 @@ public:
     void SetRowCount(int count);
     // From the top row on. Only what has changed is painted again.
     void ShowLines(std::vector<LadderLine> lines);
+    // Whether the pointer has just come to a button that takes orders back: then no row may move below it.
+    bool IsAimingAtDelete() const;
     bool ShowsRow(int row) const { return std::ranges::count(m_lines, row, &LadderLine::row) > 0; }
     int GetPreferredHeight();
 
@@ -125,6 +127,9 @@ private:
     CFocusEdit m_priceBox;
 
     LadderPlace m_hover, m_pressed, m_lastPress;
+    std::int64_t m_pointedAt = 0; // when the pointer last moved or pressed here
+    std::int64_t m_linesMovedAt = 0; // not by the user
+    bool m_hasJustMoved = false; // the pressed line, before he could see that
     std::vector<Flash> m_flashes;
     bool m_isAwakening = false;
     bool m_hasOnlyWoken = false; // the last press: a second one that follows at once is the user's first here

@@ -225,7 +225,8 @@ bool CIDSetupDlg::LogOut(const CString& uid)
 bool CIDSetupDlg::ConfirmsEndOf(const CString& uid, const CString& question)
 {
     auto ask = [&](const CString& warning) {
-        return qoShowMessageStr(this, question + warning, MB_YESNO | MB_ICONQUESTION) == IDYES && GetSafeHwnd();
+        auto style = MB_YESNO | MB_ICONQUESTION | (warning.IsEmpty() ? MB_DEFBUTTON1 : MB_DEFBUTTON2);
+        return qoShowMessageStr(this, question + warning, style) == IDYES && GetSafeHwnd();
     };
     return ConfirmTheirEnd(ask, m_service.TSID(), uid);
 }

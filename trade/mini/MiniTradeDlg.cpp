@@ -128,7 +128,8 @@ void CMiniTradeDlg::AskForDeletion()
 LRESULT CMiniTradeDlg::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     if (kind == QOS_TradeService && payload) {
-        Hide();
+        if (!reinterpret_cast<const QosTSState*>(payload)->on)
+            Hide();
         ApplyTradeState();
     }
     return 0;

@@ -5,6 +5,7 @@
 #include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
 #include "libs/tradegrid/StockTradeRec.h"
+#include "platform/base/clock.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "trade/reports/OrderActions.h"
@@ -12,15 +13,17 @@
 BEGIN_MESSAGE_MAP(CReportGrid, CQotReportCtrl)
 ON_WM_DESTROY()
 ON_WM_TIMER()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
 ON_WM_LBUTTONDOWN()
-ON_WM_LBUTTONUP()
-ON_WM_LBUTTONDBLCLK()
 END_MESSAGE_MAP()
 
 namespace {
 
 constexpr UINT_PTR HighlightTimer = 1;
 constexpr UINT HighlightMs = 3000;
+constexpr UINT_PTR AimTimer = 3;
+constexpr UINT AimMs = 2000; // so long after its last move, the pointer is there for a reason
 constexpr UINT OutOfDateText = 37491;
 constexpr int CellMargins = 12;
 constexpr COLORREF TroubleText = RGB(160, 0, 0);
@@ -99,7 +102,7 @@ void CReportGrid::ShowAccount(const AccInfo* account)
     }
     m_report.Reset(tsid, account ? *account : AccInfo());
     m_highlightedStamp = 0;
-    m_pressedKey.Empty();
+    OnCancelMode(); // a press was meant for the former account
     SetTrouble({});
     ExplainNoRows(account ? texts::Asking : DealMgr()->IsConnected() ? texts::NoAccount : texts::PleaseLogIn);
     GetColumns()->SetSortColumn(nullptr);
@@ -207,7 +210,7 @@ void CReportGrid::OnAnswer(const ReportFeed::Answer& answer)
     });
     if (m_report.GetVersion() != version) {
         if (!KeepsScrollPosition())
-            SetTopRow(0);
+            GoToNewest();
         OnRecordsChanged();
     }
     if (answer.isWhole || !isTaken)
@@ -251,14 +254,23 @@ void CReportGrid::Change(const std::function<void()>& change)
     auto before = GetRowsInSight();
     auto selected = m_report.GetRowState(GetSelectedRows()->GetIndices().GetFirst());
     int top = GetTopRowIndex();
+    int aimed = FindAimedRow();
+    auto aimedAt = m_report.GetRowState(aimed);
     change();
     if (m_report.GetRowCount() != GetRows()->GetCount())
         SetVirtualMode(GetVirtualRecord(), m_report.GetRowCount());
-    // At the very top the newest rows push in; further down the user is reading.
-    if (int anchor = m_report.FindRow(before.front().key);
-        top > 0 && anchor >= 0 && anchor + before.front().leg != top) {
-        SetTopRow(anchor + before.front().leg);
+    // What the user aims at stays in its place. Else the newest rows push in at the very top; further down he is
+    // reading.
+    int shift = 0;
+    if (int row = FindRow(aimedAt); row >= 0)
+        shift = row - aimed;
+    else if (row = FindRow(before.front()); row >= 0 && top > 0)
+        shift = row - top;
+    if (shift) {
+        SetTopRow(top + shift);
         RedrawControl();
+        if (top == 0 || top == m_heldTopRow)
+            GoToNewest();
     }
     if (!selected.key.IsEmpty()) {
         int row = m_report.FindRow(selected.key);
@@ -273,38 +285,67 @@ void CReportGrid::Change(const std::function<void()>& change)
     }
 }
 
+int CReportGrid::FindRow(const Report::RowState& state) const
+{
+    int row = state.key.IsEmpty() ? -1 : m_report.FindRow(state.key);
+    return row < 0 ? -1 : row + state.leg;
+}
+
+int CReportGrid::FindAimedRow()
+{
+    auto* row = GetSteadyTime() < m_pointedAt + AimMs * 1000 ? HitTest(m_pointer) : nullptr;
+    return row ? row->GetIndex() : -1;
+}
+
+// At once, or when the user no longer aims at a row.
+void CReportGrid::GoToNewest()
+{
+    bool isAiming = FindAimedRow() >= 0;
+    if (!isAiming)
+        SetTopRow(0);
+    else if (m_heldTopRow < 0)
+        SetTimer(AimTimer, AimMs);
+    m_heldTopRow = isAiming ? GetTopRowIndex() : -1;
+}
+
 void CReportGrid::OnTimer(UINT_PTR id)
 {
+    if (id == AimTimer) {
+        KillTimer(AimTimer);
+        if (std::exchange(m_heldTopRow, -1) == GetTopRowIndex()) // else he has scrolled himself
+            GoToNewest();
+        return;
+    }
     if (id != HighlightTimer)
         return CQotReportCtrl::OnTimer(id);
     KillTimer(HighlightTimer);
     Change([this] { m_isHighlighting = false; });
 }
 
-CString CReportGrid::GetKeyAt(CPoint point)
+CString CReportGrid::GetRowName(int row) const
 {
-    auto* row = HitTest(point);
-    return row ? m_report.GetRowState(row->GetIndex()).key : CString();
+    auto state = m_report.GetRowState(row);
+    return state.leg ? state.key + "/" + std::to_string(state.leg) : state.key;
+}
+
+void CReportGrid::OnMouseMove(UINT flags, CPoint point)
+{
+    m_pointer = point;
+    m_pointedAt = GetSteadyTime();
+    CQotReportCtrl::OnMouseMove(flags, point);
+}
+
+void CReportGrid::OnMouseLeave()
+{
+    m_pointedAt = 0;
+    CQotReportCtrl::OnMouseLeave();
 }
 
 void CReportGrid::OnLButtonDown(UINT flags, CPoint point)
 {
-    m_pressedKey = GetKeyAt(point);
+    m_pointer = point;
+    m_pointedAt = GetSteadyTime();
     CQotReportCtrl::OnLButtonDown(flags, point);
-}
-
-// A report may have moved the rows since the press; then it was no click.
-void CReportGrid::OnLButtonUp(UINT flags, CPoint point)
-{
-    if (!GetReportHeader()->IsTracking() && GetKeyAt(point) != m_pressedKey)
-        OnCancelMode();
-    CQotReportCtrl::OnLButtonUp(flags, point);
-}
-
-void CReportGrid::OnLButtonDblClk(UINT flags, CPoint point)
-{
-    if (GetKeyAt(point) == m_pressedKey)
-        CQotReportCtrl::OnLButtonDblClk(flags, point);
 }
 
 // ---- Drawing ------------------------------------------------------------------------------------------------------

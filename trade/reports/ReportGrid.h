@@ -37,6 +37,7 @@ public:
     void OnPrepareCell(XTP_REPORTRECORDITEM_DRAWARGS* args) override;
     void OnDraw(CDC* dc) override;
     void ApplySortOrder(CXTPReportColumn* column) override;
+    CString GetRowName(int row) const override;
 
 protected:
     explicit CReportGrid(Report& report);
@@ -47,9 +48,9 @@ protected:
 
     void OnDestroy();
     void OnTimer(UINT_PTR id);
+    void OnMouseMove(UINT flags, CPoint point);
+    void OnMouseLeave();
     void OnLButtonDown(UINT flags, CPoint point);
-    void OnLButtonUp(UINT flags, CPoint point);
-    void OnLButtonDblClk(UINT flags, CPoint point);
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -58,14 +59,19 @@ private:
     void SetTrouble(const CString& text);
     void ExplainNoRows(UINT textId);
     std::vector<Report::RowState> GetRowsInSight();
-    CString GetKeyAt(CPoint point);
+    int FindRow(const Report::RowState& state) const; // -1: not shown
+    int FindAimedRow();
+    void GoToNewest();
     bool WidenColumns(const CRect& area);
 
     Report& m_report;
     std::unique_ptr<ReportFeed> m_feed;
     std::span<const ReportColumn> m_table;
     ColumnView m_view;
-    CString m_pressedKey, m_trouble;
+    CString m_trouble;
+    CPoint m_pointer;
+    std::int64_t m_pointedAt = 0; // when it last moved or pressed here
+    int m_heldTopRow = -1; // where it stands only until the user no longer aims at a row
     LONGLONG m_highlightedStamp = 0;
     bool m_isHighlighting = false;
 };

@@ -155,6 +155,11 @@ void CQotBucketWnd::OnContextMenu(CWnd*, CPoint screen)
     CXTPCommandBars::TrackPopupMenu(m_menus.GetSubMenu(0), TPM_RIGHTBUTTON, screen.x, screen.y, this);
 }
 
+bool CQotBucketWnd::FitsAccounts() const
+{
+    return m_host || m_setId == NoSet || IsSetSupported(m_setId);
+}
+
 // ---- The markets --------------------------------------------------------------------------------------------------
 
 void CQotBucketWnd::SelectTradeViewSet(int setId)
@@ -287,7 +292,8 @@ void CQotBucketWnd::OnDelete()
     }
     auto key = GetShownKey();
     WindowGuard alive(this);
-    if (qoShowMessage(this, DeleteText, MB_OKCANCEL | MB_ICONQUESTION) != IDOK || !alive || !GetBucketOrderMgr())
+    if (qoShowMessage(this, DeleteText, MB_OKCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2) != IDOK || !alive
+        || !GetBucketOrderMgr())
         return;
     GetBucketOrderMgr()->RemoveTab(m_hWnd, key);
     GetBuckets().RemoveBucket(GetBuckets().FindBucket(key));

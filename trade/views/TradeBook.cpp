@@ -53,7 +53,8 @@ void CTradeBookWnd::LoadBook()
     auto tsid = DealMgr()->GetActServiceTSID();
     int id = m_mode == TypeBar ? TypeBarGroupId : BookGroupId;
     auto xml = m_mode == TypeBar ? CLayoutBuilder::GetTradeTypeBarXML(tsid) : CLayoutBuilder::GetTradeBookXML(tsid);
-    GetTradeLayoutMgr().LoadGroupXml(xml, id, static_cast<int>(DealMgr()->GetAccountSupportTrade(tsid)));
+    m_markets = DealMgr()->GetAccountSupportTrade(tsid);
+    GetTradeLayoutMgr().LoadGroupXml(xml, id, static_cast<int>(m_markets));
     ShowGroup(GetTradeLayoutMgr().FindGroup(id));
     GetTabs().SelectOrFirst(0);
 }
@@ -78,6 +79,11 @@ void CTradeBookWnd::OnTradeLogin()
     m_isLoaded = false;
     if (IsWindowVisible())
         LoadBook();
+}
+
+bool CTradeBookWnd::FitsAccounts() const
+{
+    return !m_isLoaded || m_markets == DealMgr()->GetAccountSupportTrade(DealMgr()->GetActServiceTSID());
 }
 
 // The book has a tab for each market; that of sub-brokerage is the last.

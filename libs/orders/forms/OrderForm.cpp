@@ -15,7 +15,9 @@
 #include "libs/orders/TradingHours.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
+#include "platform/base/clock.h"
 #include "platform/toolkit/notice/PopupStack.h"
+#include "platform/win/hand.h"
 
 namespace text = trade_text;
 using Term = OrderTicket::Term;
@@ -66,6 +68,25 @@ CString DescribeBriefly(COrder order)
     return DescribeProduct(order);
 }
 
+// As it stands, not as it was sent.
+CString DescribeResult(const COrder& order, const SentState& now, bool hasEnded)
+{
+    using Format = CTradeFormatUtil;
+    auto result = order.resultText, quantity = Format::FormatQty(order, order.GetQty());
+    if (now.cancelled > 0 && order.amountMode) { // the lists count shares
+        result = hasEnded ? now.text : result;
+    } else if (hasEnded && now.filled > 0) {
+        result = Text(
+            text::FilledAndCancelled, Format::FormatQty(order, now.filled), Format::FormatQty(order, now.cancelled));
+        quantity.Empty();
+    } else if (now.cancelled > 0) {
+        result = hasEnded ? now.text : result;
+        quantity = Format::FormatQty(order, hasEnded ? now.cancelled : now.inForce);
+    }
+    return result + " " + order.orderNo + "  "
+        + Format::FormatOrder(order, quantity, now.isListed ? now.price : Format::FormatPrice(order));
+}
+
 }
 
 OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
@@ -74,13 +95,14 @@ OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
     auto account = order.account == shownAccount ? CString() : DescribeAccount(order) + "  ";
     if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused)
         return { account + order.resultText, Tone::Warning };
+    bool isAccepted = outcome == OrderOutcome::Accepted;
     auto* center = DealMgr()->GetTradeCenter();
-    auto now = center && outcome == OrderOutcome::Accepted ? center->GetStateOf(order) : SentState();
-    if (now.cancelled > 0 && !now.isOpen)
-        return { account + now.text + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order),
-            Tone::Warning };
-    return { account + order.resultText + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order),
-        outcome == OrderOutcome::Accepted && order.errorText.IsEmpty() ? Tone::Accent : Tone::Warning };
+    auto now = center && isAccepted ? center->GetStateOf(order) : SentState();
+    if (isAccepted && !now.isListed && HasDayPassed(order)) // nothing tells any more what became of it
+        return {};
+    bool hasEnded = now.cancelled > 0 && !now.isOpen;
+    return { account + DescribeResult(order, now, hasEnded),
+        isAccepted && !hasEnded && order.errorText.IsEmpty() ? Tone::Accent : Tone::Warning };
 }
 
 COrderForm::COrderForm(const TradePlace& place)
@@ -476,7 +498,7 @@ void COrderForm::FocusFirstGap()
 // While the broker is silent, the user may enter and send the next order.
 void COrderForm::Submit()
 {
-    if (!CanDeal())
+    if (!CanDeal() || IsTooRecent(m_sentAt, RepeatDelay))
         return;
     if (auto fault = m_ticket.FindFault(); !fault.IsEmpty())
         return SetStatus(fault);
@@ -494,9 +516,10 @@ void COrderForm::Submit()
     if (!alive)
         return;
     m_sending = earlier;
-    if (m_options.addsToBucket)
+    if (m_options.addsToBucket) {
+        m_sentAt = isTaken ? GetSteadyTime() : m_sentAt;
         SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
-    else
+    } else
         ShowOutcome(order);
     if (!isTaken || m_ticket.GetOrder().GetXML() != entered)
         return;
@@ -516,7 +539,8 @@ void COrderForm::ShowOutcome(const COrder& order)
     m_unclearId = order.GetOutcome() == OrderOutcome::Unclear ? order.CID : "";
     auto note = DescribeOutcome(order, m_ticket.GetOrder().account);
     SetStatus(note.text, note.tone);
-    m_told = order;
+    if (!note.text.IsEmpty())
+        m_told = order;
 }
 
 void COrderForm::OnOrderAnswered(const COrder& order)
@@ -599,8 +623,10 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             Refresh();
         return 0;
     case WM_ORDER_LEAVES:
-        if (m_sending && m_sending->order.CID == reinterpret_cast<const COrder*>(lParam)->CID)
+        if (m_sending && m_sending->order.CID == reinterpret_cast<const COrder*>(lParam)->CID) {
+            m_sentAt = GetSteadyTime();
             SetStatus(Text(text::Sending), Tone::Dim);
+        }
         return 0;
     case WM_TRADE_ORDERS_CHANGED:
         if (m_told)
@@ -623,7 +649,8 @@ void COrderForm::DropStatus()
 
 void COrderForm::ShowAll()
 {
-    m_symbol.SetText(CodeOf(COrderUtil::GetQuoteSymbol(m_ticket.GetOrder())));
+    auto& order = m_ticket.GetOrder();
+    m_symbol.SetText(EntryCodeOf(COrderUtil::GetQuoteSymbol(order), order.market));
     ShowNumbers();
 }
 

@@ -130,6 +130,7 @@ private:
     bool m_willWait = false; // the order is shown as a reservation
     bool m_hasEnded = false; // the contract is shown as one whose last day is over
     Sending* m_sending = nullptr; // the latest
+    std::int64_t m_sentAt = 0; // when the last order left
     CString m_status;
     Tone m_statusTone = Tone::Plain;
     CString m_unclearId; // of the order whose outcome the status waits for

@@ -12,6 +12,7 @@
 #include "libs/quotes/PriceAge.h"
 #include "platform/gdi/shade.h"
 #include "platform/testing/clock.h"
+#include "platform/win/hand.h"
 #include "platform/win/scheme.h"
 
 namespace {
@@ -31,7 +32,11 @@ struct Bar : Desk {
     {
         return dynamic_cast<CFormControl&>(*holder.GetTopWindow()->GetDlgItem(static_cast<int>(id)));
     }
-    CFormControl& Control(UINT id) { return Control(bar, id); }
+    CFormControl& Control(UINT id)
+    {
+        NoteLook(); // its tests press faster than a hand
+        return Control(bar, id);
+    }
     void ClickPart(CFormControl& control, int part) { user.Click(control, control.GetPartRect(part).CenterPoint()); }
     void Enter(UINT id, const char* text)
     {
@@ -188,6 +193,36 @@ TEST_F(Bar, ACancelledOrderIsNotToldAsASuccess)
     EXPECT_TRUE(window.Send(listed, AUTH_CANCEL));
     List();
     EXPECT_TRUE(app.PumpUntil([&] { return isTold("【示範證券】已取消"); }, 20'000));
+}
+
+TEST_F(Bar, AResultTellsWhatBecameOfTheOrderAndLeavesWithItsDay)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    auto order = Make("2317.TW", GX_BS_BUY, 4);
+    order.price -= 2;
+    Load(order);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    auto change = [&](double lots, double price, AUTH_OPTION action) {
+        auto listed = List().back();
+        listed.newQty = lots * listed.GetVolUnit();
+        listed.price = price;
+        EXPECT_TRUE(window.Send(listed, action));
+        List();
+    };
+    auto isTold = [&](const char* text) { return app.PumpUntil([&] { return !FindTold(text).IsEmpty(); }, 20'000); };
+    change(3, order.price, AUTH_CHANGEQTY);
+    EXPECT_TRUE(isTold("3 張 @ " + COrderUtil::FormatPrice(order.price)));
+    change(3, order.price - 0.5, AUTH_CHANGEPRICE);
+    EXPECT_TRUE(isTold("3 張 @ " + COrderUtil::FormatPrice(order.price - 0.5)));
+    trading.Fill("2317", order.price - 0.5);
+    List();
+    EXPECT_TRUE(isTold("成交 3 張，取消 1 張"));
+
+    trading.broker.SetTime(broker::Time::FromText("20260106 080000"));
+    CComPtr<ITSRequest> dates;
+    ASSERT_TRUE(GxPRequest_TDate(trading.service, &dates) && DealMgr()->HandleRequest(dates, 10));
+    List();
+    EXPECT_TRUE(app.PumpUntil([&] { return FindTold("2317").IsEmpty(); }, 20'000));
 }
 
 TEST_F(Bar, AResultLeavesWithItsAccountUnlessItIsUnclear)
@@ -535,6 +570,37 @@ TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
         auto symbol = FindTradedSymbol(each.typed, each.market);
         EXPECT_EQ(symbol ? symbol->id : "", each.found) << each.typed;
     }
+}
+
+TEST_F(Bar, ReadsEachSymbolBackFromItsEntryCodeAndABrokersCodeWithItsMarket)
+{
+    auto table = stock_source::GetFeed()->Symbols();
+    int shortened = 0;
+    for (int number = 0; number < table->Size(); ++number) {
+        auto& symbol = table->At(number);
+        auto market = DealKindOf(symbol);
+        if (market == GX_DEAL_NONE || !FindSymbol(symbol.id))
+            continue;
+        auto code = EntryCodeOf(symbol.id, market);
+        auto read = FindTradedSymbol(code, market);
+        EXPECT_EQ(read ? read->id : "", symbol.id) << code;
+        shortened += code != CString(symbol.id);
+    }
+    EXPECT_GT(shortened, 1000);
+
+    struct {
+        const char *code, *exchange;
+        GX_DEAL market;
+        const char* found;
+    } cases[] = { { "0056", "HK", GX_DEAL_OVERSEAS, "0056.HK" }, { "0056", "", GX_DEAL_STOCK, "0056.TW" },
+        { "AAPL", "HK", GX_DEAL_OVERSEAS, "" }, { "AAPL", "", GX_DEAL_OVERSEAS, "AAPL.US" } };
+    for (auto& each : cases) {
+        auto symbol = FindBrokerSymbol(each.code, each.exchange, each.market);
+        EXPECT_EQ(symbol ? symbol->id : "", each.found) << each.code << each.exchange;
+    }
+    COrder unknown;
+    unknown.ImportStockHoldingRec({ .tradeType = GX_TT_OVERSEAS, .symbol = "2330", .market = "HK" });
+    EXPECT_EQ(unknown.symbol, "2330.HK") << "never the stock of that code here";
 }
 
 TEST_F(Bar, SharesNeverBecomeLotsAndAnEndedLoginLeavesNoOrder)

@@ -314,6 +314,7 @@ TEST_F(DialogTest, MessageBoxAnswersByButtonKeyAndCloseBox)
         { MB_OK, VK_ESCAPE, IDOK },
         { MB_OKCANCEL, VK_ESCAPE, IDCANCEL },
         { MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, VK_RETURN, IDNO },
+        { MB_YESNO, VK_ESCAPE, IDNO },
         { MB_YESNOCANCEL | MB_ICONWARNING, 'Y', IDYES },
         { MB_RETRYCANCEL | MB_ICONERROR, VK_RETURN, IDRETRY },
     };
@@ -321,13 +322,6 @@ TEST_F(DialogTest, MessageBoxAnswersByButtonKeyAndCloseBox)
         owner.Run({ [&] { user.Key(c.key); } });
         EXPECT_EQ(MessageBox(&owner, "委託已送出", "下單", c.style), static_cast<int>(c.answer)) << c.style;
     }
-    // Yes or no: Escape is no answer.
-    owner.Run({ [&] { user.Key(VK_ESCAPE); },
-        [&] {
-            EXPECT_TRUE(Top());
-            user.Key('N');
-        } });
-    EXPECT_EQ(MessageBox(&owner, "要登出嗎?", "登出", MB_YESNO), static_cast<int>(IDNO));
     // Ended from outside, as when the program quits.
     owner.Run({ [&] { EndModal(Top(), IDCANCEL); } });
     EXPECT_EQ(MessageBox(&owner, "要登出嗎?", "登出", MB_YESNO), static_cast<int>(IDNO));

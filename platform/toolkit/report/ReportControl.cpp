@@ -1,5 +1,6 @@
 #include "platform/toolkit/report/ReportControl.h"
 
+#include "platform/base/clock.h"
 #include "platform/ctl/scrollbar.h"
 #include "platform/toolkit/core/ImageManager.h"
 #include "platform/win/control.h"
@@ -423,6 +424,7 @@ void CXTPReportControl::OnVScroll(UINT code, UINT position, CScrollBar* bar)
         SetTopRow(GetScrollInfo(SB_VERT, &info, SIF_TRACKPOS) ? info.nTrackPos : static_cast<int>(position));
         break;
     }
+    NoteRowsSeen(true);
 }
 
 void CXTPReportControl::OnHScroll(UINT code, UINT position, CScrollBar* bar)
@@ -459,6 +461,7 @@ BOOL CXTPReportControl::OnMouseWheel(UINT flags, short delta, CPoint point)
     if (m_rows.GetCount() <= m_page.GetFullRows())
         return CWnd::OnMouseWheel(flags, delta, point);
     SetTopRow(m_page.GetTopRow() - delta / 120 * ReportWheelRows);
+    NoteRowsSeen(true);
     return TRUE;
 }
 
@@ -533,6 +536,7 @@ void CXTPReportControl::MoveFocus(int index, bool extends)
 {
     if (int last = m_rows.GetCount() - 1; last >= 0)
         SelectByClick(std::clamp(index, 0, last), extends ? MK_SHIFT : 0);
+    NoteRowsSeen(true);
 }
 
 // ---- Notifications ----------------------------------------------------------------------------------------------
@@ -620,7 +624,7 @@ void CXTPReportControl::ClickCell(const Cell& cell, CPoint point, UINT flags)
     BOOL isTaken = FALSE;
     if (cell.item) {
         XTP_REPORTRECORDITEM_CLICKARGS args { { this, cell.row, cell.column, cell.item, cell.rect }, point,
-            cell.hyperlink, m_press.point };
+            cell.hyperlink, m_press.point, m_press.hasJustMoved };
         isTaken = cell.item->OnClick(&args);
         if (isCurrent() && !isTaken)
             isTaken = ToggleCheck(cell, point);
@@ -654,7 +658,9 @@ void CXTPReportControl::OnLButtonDown(UINT flags, CPoint point)
             m_selected.Clear();
         return;
     }
-    m_press = { cell.row->GetIndex(), cell.column, cell.rect, point, cell.hyperlink, true };
+    m_press = { cell.row->GetIndex(), cell.column, cell.rect, point, cell.hyperlink, true,
+        GetRowName(cell.row->GetIndex()) };
+    m_press.hasJustMoved = m_seenRows.HasJustMoved(m_press.name, cell.rect.top);
     m_focusedColumn = cell.column;
     if (m_allowsRowDrag && m_selected.Contains(m_press.row) && m_selected.GetCount() > 1
         && !(flags & (MK_CONTROL | MK_SHIFT)))
@@ -663,6 +669,25 @@ void CXTPReportControl::OnLButtonDown(UINT flags, CPoint point)
         SelectByClick(m_press.row, flags);
     if (alive)
         SetCapture();
+}
+
+void CXTPReportControl::FollowPressedRow()
+{
+    if (m_press.name.IsEmpty())
+        return;
+    auto& places = m_page.GetPlaces();
+    auto found = std::ranges::find_if(places, [&](auto& place) { return GetRowName(place.row) == m_press.name; });
+    m_press.row = found == places.end() ? -1 : found->row;
+}
+
+void CXTPReportControl::NoteRowsSeen(bool isMovedByUser)
+{
+    std::vector<CXTPReportSeenRows::Line> lines;
+    for (auto& place : m_page.GetPlaces()) {
+        if (auto name = GetRowName(place.row); !name.IsEmpty())
+            lines.push_back({ name, place.top });
+    }
+    m_seenRows.Show(std::move(lines), GetSteadyTime(), isMovedByUser);
 }
 
 // Rows and columns may have moved under a mouse that stood still.
@@ -690,6 +715,7 @@ void CXTPReportControl::OnLButtonUp(UINT flags, CPoint point)
         DropDraggedRows();
         return;
     }
+    FollowPressedRow();
     if (!wasHeld || m_press.row < 0)
         return;
     if (std::exchange(m_narrowsOnRelease, false))
@@ -732,6 +758,7 @@ void CXTPReportControl::OnLButtonDblClk(UINT, CPoint point)
         NotifyItem(NM_DBLCLK, nullptr, nullptr, nullptr, point);
         return;
     }
+    FollowPressedRow();
     if (!IsPressed(cell)) // another one has come under the mouse since the first press
         return;
     Dispatch dispatch(*this);
@@ -1047,6 +1074,7 @@ void CXTPReportControl::DrawRows(CDC* dc, const CRect& clip)
 
 void CXTPReportControl::OnDraw(CDC* dc)
 {
+    NoteRowsSeen(false);
     CRect clip;
     dc->GetClipBox(clip);
     CRect part;

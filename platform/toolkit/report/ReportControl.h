@@ -6,6 +6,7 @@
 #include "platform/toolkit/report/Page.h"
 #include "platform/toolkit/report/ReportPaintManager.h"
 #include "platform/toolkit/report/Rows.h"
+#include "platform/toolkit/report/SeenRows.h"
 #include "platform/toolkit/report/SelectedRows.h"
 
 // A grid of records: sorted, grouped, with child rows, links, check boxes and editing. In virtual mode one record
@@ -101,6 +102,8 @@ public:
     virtual void CalcMaxItemWidth(CXTPReportColumn* column, CXTPReportRecord* record, int& width);
     // Just before a cell is drawn, hit or asked for its tip.
     virtual void OnPrepareCell(XTP_REPORTRECORDITEM_DRAWARGS* args) { }
+    // What a row of a virtual grid is known by, wherever it moves. Empty: by its place.
+    virtual CString GetRowName(int row) const { return {}; }
     INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
     BOOL PreTranslateMessage(MSG* message) override;
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
@@ -180,6 +183,8 @@ private:
         return cell.row && cell.row->GetIndex() == m_press.row && cell.column == m_press.column;
     }
     Cell FindPressedCell();
+    void FollowPressedRow();
+    void NoteRowsSeen(bool isMovedByUser);
     void ClickCell(const Cell& cell, CPoint point, UINT flags);
     void SelectByClick(int index, UINT flags);
     bool ToggleCheck(const Cell& cell, CPoint point);
@@ -224,14 +229,17 @@ private:
     int m_selectionAnchor = -1;
     CXTPReportColumn* m_focusedColumn = nullptr;
     struct Press {
-        int row = -1; // follows its record
+        int row = -1; // follows its record or name
         CXTPReportColumn* column = nullptr;
         CRect cell; // as the user saw it
         CPoint point;
         int hyperlink = -1;
         bool isHeld = false;
+        CString name; // of the row
+        bool hasJustMoved = false;
     };
     Press m_press; // the last one
+    CXTPReportSeenRows m_seenRows;
     int m_dropRow = -1;
     bool m_isDraggingRows = false;
     bool m_narrowsOnRelease = false; // a press on one of several selected rows may begin a drag

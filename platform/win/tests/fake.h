@@ -3,6 +3,7 @@
 #include "platform/afx.h"
 #include "platform/backend/display.h"
 #include "platform/base/clock.h"
+#include "platform/win/hand.h"
 #include "platform/win/loop.h"
 
 #include <gtest/gtest.h>
@@ -84,6 +85,7 @@ protected:
         HoldClock(1'700'000'000'000'000);
         m_top.CreateEx(0, nullptr, "top", WS_POPUP | WS_VISIBLE, CRect(100, 100, 500, 400), nullptr, 0);
         PumpWaitingMessages();
+        NoteLook();
     }
     ~OnFakeScreen() override
     {
@@ -98,6 +100,7 @@ protected:
     // Points are measured in the top window's client area.
     void Mouse(Kind kind, CPoint at, int button = 0)
     {
+        NoteLook();
         m_display.pointer = at + POINT { 100, 100 };
         DisplayEvents::Mouse(m_top, kind, button, 0, m_display.pointer);
         PumpWaitingMessages();
@@ -109,6 +112,7 @@ protected:
     }
     void Key(int key, const char* text = "")
     {
+        NoteLook();
         DisplayEvents::Key(m_top, true, key, 0, false, text);
         DisplayEvents::Key(m_top, false, key, 0, false, "");
         PumpWaitingMessages();

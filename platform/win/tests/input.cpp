@@ -272,6 +272,73 @@ TEST_F(Input, APressTellsWhetherItAwakensItsWindow)
     frame.DestroyWindow();
 }
 
+TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
+{
+    constexpr int Hurry = 100'000;
+    struct Pressed : CWnd {
+        Pressed(const char* name, std::string& log, bool closes = false)
+            : name(name)
+            , log(log)
+            , closes(closes)
+        {
+        }
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            bool isPress = message == WM_LBUTTONDOWN || message == WM_KEYDOWN;
+            if (isPress)
+                log += name;
+            if (isPress && closes && wParam != VK_DOWN)
+                ShowWindow(SW_HIDE);
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        std::string name;
+        std::string& log;
+        bool closes;
+    };
+    Pressed owner("owner", m_log), dialog("dialog", m_log, true), menu("menu", m_log);
+    m_left.DestroyWindow();
+    m_right.DestroyWindow();
+    owner.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 300, 300), &m_top, 1);
+    dialog.CreateEx(0, nullptr, "", WS_POPUP, CRect(100, 100, 200, 200), &m_top, 0);
+    menu.CreateEx(WS_EX_NOACTIVATE, nullptr, "", WS_POPUP, CRect(600, 0, 700, 50), &m_top, 0);
+    auto press = [&](int key, CPoint at = { 110, 110 }) {
+        m_log.clear();
+        if (key == VK_LBUTTON) {
+            DisplayEvents::Mouse(nullptr, Kind::Press, key, 0, at);
+            DisplayEvents::Mouse(nullptr, Kind::Release, key, 0, at);
+        } else {
+            DisplayEvents::Key(m_top, true, key, 0, false, "");
+            DisplayEvents::Key(m_top, false, key, 0, false, "");
+        }
+        PumpWaitingMessages();
+        return m_log;
+    };
+    for (int key : { VK_LBUTTON, VK_SPACE }) {
+        owner.SetFocus();
+        MoveClock(HandDelay);
+        dialog.ShowWindow(SW_SHOW);
+        dialog.SetFocus();
+        MoveClock(Hurry);
+        EXPECT_EQ(press(key), "") << "nobody can have read it";
+        EXPECT_EQ(press(VK_DOWN), "dialog");
+        MoveClock(HandDelay);
+        EXPECT_EQ(press(key), "dialog");
+        ASSERT_FALSE(dialog.IsWindowVisible());
+        MoveClock(Hurry);
+        EXPECT_EQ(press(key), "") << "the rest of a double press";
+        EXPECT_EQ(press(VK_RETURN), "owner") << "which was there all the time";
+        EXPECT_EQ(press(VK_LBUTTON, { 300, 300 }), "owner");
+        MoveClock(HandDelay);
+        EXPECT_EQ(press(key), "owner");
+    }
+    // Neither a menu nor a window that was disabled for a moment keeps a quick hand waiting.
+    menu.ShowWindow(SW_SHOWNOACTIVATE);
+    m_top.EnableWindow(FALSE);
+    m_top.EnableWindow(TRUE);
+    EXPECT_EQ(press(VK_LBUTTON, { 610, 10 }), "menu");
+    EXPECT_EQ(press(VK_LBUTTON), "owner");
+}
+
 TEST_F(Input, AltIsReleasedWhereItWasPressedUnlessItLedElsewhereMeanwhile)
 {
     CListener beside("B", m_log, WM_SYSKEYUP, WM_SYSKEYUP), page("P", m_log, WM_SYSKEYUP, WM_SYSKEYUP);

@@ -1,11 +1,13 @@
 // Loaded into the program before its start. Answers on the socket that E2E_SOCKET names what the windows show, and
-// stands for the tray, which the virtual display lacks. Moves the market's clock on, and cuts the line to it.
+// stands for the tray, which the virtual display lacks. Moves the market's clock on, and cuts the line to it. Each
+// answer counts as a user's look, or tests would have to wait before each press as long as a hand takes.
 
 #include "libs/market/demo/DemoMarket.h"
 #include "libs/quotes/DataService.h"
 #include "platform/ctl/button.h"
 #include "platform/gdi/recorder.h"
 #include "platform/toolkit/bars/CommandBar.h"
+#include "platform/win/hand.h"
 #include "platform/win/loop.h"
 #include "platform/win/record.h"
 #include "tests/e2e/harness/Sight.h"
@@ -107,6 +109,7 @@ void Answer(HWND, UINT, UINT_PTR, DWORD)
             line.isCut ? DataService::Get().Disconnect() : DataService::Get().Connect();
         return;
     }
+    NoteLook();
     Sight sight;
     for (auto* record : std::vector(GetTopLevels()))
         AddWindow(sight, *record, -1);

@@ -1,5 +1,5 @@
 #include "libs/broker/GxObj.h"
-#include "libs/orders/HeldQuote.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/TradeLayouts.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/tradegrid/ActionCells.h"

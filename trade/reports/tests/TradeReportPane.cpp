@@ -141,20 +141,32 @@ TEST_F(ReportPane, CancelsWhatWasTickedThoughTheRowsHaveMoved)
     EXPECT_TRUE(modal.IsDone());
 }
 
-TEST_F(ReportPane, AnOrderThatSlidesUnderThePressedMouseIsNotCancelled)
+TEST_F(ReportPane, AClickCancelsTheOrderThatWasPressedWhateverArrivesMeanwhile)
 {
     DealMgr()->GetTradeSetting()->OrderOptions.fill(OptionNoConfirm);
     trading.broker.Advance(1000);
-    auto aimed = Place(Resting("2317.TW"));
-    auto place = ButtonOf(aimed, 0);
-    user.Press(orders, place);
-    auto newer = Resting("2330.TW");
-    COrderArray list;
-    list.Add(&newer);
-    DealMgr()->SendSpecialOrder(list, nullptr, nullptr);
-    ASSERT_TRUE(Await([&] { return RowOf(newer) == 0; }));
-    user.Release(orders, place);
-    EXPECT_EQ(CountChanges(aimed) + CountChanges(newer), 0);
+    auto arrive = [&] {
+        auto newer = Resting("2330.TW");
+        COrderArray list;
+        list.Add(&newer);
+        DealMgr()->SendSpecialOrder(list, nullptr, nullptr);
+        EXPECT_TRUE(Await([&] { return RowOf(newer) == 0; }));
+        return newer;
+    };
+    auto first = Place(Resting("2888.TW"));
+    for (bool isLong : { false, true }) {
+        for (int i = 0; isLong && i < 40; ++i)
+            Send({ Resting("2888.TW") });
+        auto aimed = Place(Resting("2317.TW"));
+        Settle();
+        auto place = ButtonOf(aimed, 0);
+        user.Press(orders, place);
+        auto newer = arrive();
+        EXPECT_EQ(orders.HitTest(place)->GetIndex(), isLong ? 1 : 0) << "a list that can scroll keeps still below him";
+        user.Release(orders, place);
+        EXPECT_TRUE(Await([&] { return CountChanges(aimed) == 1; }));
+        EXPECT_EQ(CountChanges(newer) + CountChanges(first), 0);
+    }
 }
 
 TEST_F(ReportPane, TheLightLeadsToAnotherAccountsReportAndALogoutEmptiesAll)

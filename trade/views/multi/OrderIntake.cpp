@@ -67,5 +67,5 @@ void KeepOrdersOfPage(const MultiOrderPage& page, std::vector<COrder>& orders)
 bool AskToSellFirst(CWnd& owner)
 {
     auto text = GetString(SellFirstText) + "\n\n" + GetString(TurnIntoSellFirstText);
-    return qoShowMessageStr(&owner, text, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    return qoShowMessageStr(&owner, text, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
 }

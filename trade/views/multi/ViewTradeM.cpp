@@ -8,6 +8,7 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "platform/win/adapt.h"
+#include "platform/win/hand.h"
 #include "shell/Messages.h"
 #include "trade/rows/GridColors.h"
 #include "trade/views/multi/OrderEdits.h"
@@ -23,7 +24,6 @@ namespace {
 constexpr UINT WM_FIT_GRID = WM_USER + 0x273; // posted, so that a batch of changes is laid out once
 
 constexpr int AfterHoursPage = 2; // view data
-constexpr std::int64_t QuickClicks = 500'000; // whoever clicks on means neither a second order nor the next row
 
 CQNVStockTradeRec* RowOf(const XTP_NM_REPORTRECORDITEM& notice)
 {
@@ -167,7 +167,12 @@ void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
     for (int id : { ImportButton, ExportButton })
         GetDlgItem(id)->EnableWindow(enable);
     CViewTrade::EnableDeal(tsid, enable);
-    ShowOrders();
+    auto keyOf = [](auto& order) { return order.bucketKey; };
+    auto keyOfRow = [](auto* row) { return row->Order().bucketKey; };
+    if (m_isOutOfDate || !std::ranges::equal(GetShownOrders(), m_grid.GetOrderRows(), {}, keyOf, keyOfRow))
+        ShowOrders();
+    else // what the user is typing into a row stays
+        FitLater();
     LayOutPage();
 }
 
@@ -256,10 +261,15 @@ void CViewTradeM::FillGrid()
 {
     m_bucket.Follow(true);
     m_grid.Clear();
-    for (auto& order : DealMgr()->IsConnected() ? m_bucket.GetOrders() : std::vector<COrder>()) {
-        if (IsShown(order))
-            m_grid.Put(order);
-    }
+    for (auto& order : GetShownOrders())
+        m_grid.Put(order);
+}
+
+std::vector<COrder> CViewTradeM::GetShownOrders() const
+{
+    auto orders = DealMgr()->IsConnected() ? m_bucket.GetOrders() : std::vector<COrder>();
+    std::erase_if(orders, [this](auto& order) { return !IsShown(order); });
+    return orders;
 }
 
 bool CViewTradeM::IsShown(const COrder& order) const
@@ -379,8 +389,12 @@ void CViewTradeM::Send(std::vector<COrder> orders)
 
 void CViewTradeM::OnSend()
 {
-    if (m_grid.GetEditor()->Commit())
-        Send(m_grid.GetTickedOrders());
+    if (IsTooRecent(m_sentTickedAt, RepeatDelay) || !m_grid.GetEditor()->Commit())
+        return;
+    WindowGuard alive(this);
+    Send(m_grid.GetTickedOrders());
+    if (alive)
+        m_sentTickedAt = GetSteadyTime();
 }
 
 // ---- What the user does -------------------------------------------------------------------------------------------
@@ -456,8 +470,6 @@ void CViewTradeM::OnEdited(CQNVStockTradeRec& row, OrderField field)
             return;
         if (sellsFirst)
             asked->Order().orderType = GX_OT_SELLFIRST;
-        else
-            asked->Order().SetSide(GX_BS_BUY); // as it was
         asked->Show();
     }
     Store(m_grid.Find(key)->Order());
@@ -469,7 +481,7 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
     WindowGuard alive(this);
     if (action == RowSend) {
         bool isSameHand = order.bucketKey == m_sentRow || !m_grid.Find(m_sentRow);
-        if (isSameHand && GetSteadyTime() < m_sentRowAt + QuickClicks)
+        if (isSameHand && GetSteadyTime() < m_sentRowAt + RepeatDelay)
             return;
         Send({ order });
         if (!alive)
@@ -480,7 +492,7 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
             m_sentRowAt = GetSteadyTime();
         }
     } else if (action == RowDelete) {
-        if (qoShowMessage(this, texts::AskDelete, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
+        if (AsksToDelete() && alive)
             m_bucket.Remove({ order });
     } else if (action == RowChangeSymbol && row.IsOpen() && ChooseProduct(*this, order) && alive) {
         if (auto* changed = m_grid.Find(order.bucketKey)) {
@@ -510,13 +522,18 @@ void CViewTradeM::OnToMarket()
     }
 }
 
+bool CViewTradeM::AsksToDelete()
+{
+    return qoShowMessage(this, texts::AskDelete, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
+}
+
 void CViewTradeM::OnDelete()
 {
     auto ticked = m_grid.GetTickedOrders();
     WindowGuard alive(this);
     if (ticked.empty())
         qoShowMessage(this, texts::TickOrders, MB_OK | MB_ICONEXCLAMATION);
-    else if (qoShowMessage(this, texts::AskDelete, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
+    else if (AsksToDelete() && alive)
         m_bucket.Remove(ticked);
 }
 

@@ -74,6 +74,7 @@ private:
 
     void ShowOrders();
     void FillGrid();
+    std::vector<COrder> GetShownOrders() const;
     bool IsShown(const COrder& order) const;
     void ShowAllAccounts();
     LRESULT OnBucketChanged(WPARAM notice, LPARAM);
@@ -91,6 +92,7 @@ private:
     void OnGridKey(NMHDR* header, LRESULT*);
     void OnUntickAll() { TickAll(false); }
     void OnToMarket();
+    bool AsksToDelete();
     void OnImport();
     void OnExport();
     void OnKeepBox();
@@ -108,5 +110,6 @@ private:
     bool m_isFitPending = false;
     CString m_sentRow; // by its own button
     std::int64_t m_sentRowAt = 0;
-    bool m_isOutOfDate = false; // some rows aren't as the bucket has them
+    std::int64_t m_sentTickedAt = 0; // by 確認送出
+    bool m_isOutOfDate = true; // some rows aren't as the bucket has them
 };

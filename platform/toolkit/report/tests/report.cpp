@@ -1,4 +1,6 @@
+#include "platform/base/clock.h"
 #include "platform/toolkit/report/tests/grid.h"
+#include "platform/win/hand.h"
 
 TEST(ReportIndexSet, KeepsStretchesApart)
 {
@@ -144,6 +146,63 @@ TEST_F(GridTest, AClickIsOnlyOfTheRecordThatWasPressed)
     grid.SendMessage(WM_LBUTTONDBLCLK, 0, MAKELPARAM(place.x, place.y));
     user.Release(grid, place);
     EXPECT_EQ(host.Take(), "-2:B");
+}
+
+TEST_F(GridTest, APressMeansTheNamedRowThatWasSeenThere)
+{
+    static std::string log;
+    struct Button : CXTPReportRecordItemText {
+        BOOL OnClick(XTP_REPORTRECORDITEM_CLICKARGS* args) override
+        {
+            auto name = args->control->GetRowName(args->row->GetIndex()).Std();
+            log += args->hasJustMoved ? "(" + name + ")" : name;
+            return TRUE;
+        }
+    };
+    struct NamedGrid : CXTPReportControl {
+        CString GetRowName(int row) const override { return names.substr(static_cast<std::size_t>(row), 1); }
+        void Show(const std::string& rows)
+        {
+            names = rows;
+            SetVirtualMode(GetVirtualRecord(), static_cast<int>(names.size()));
+            UpdateWindow();
+        }
+        std::string names;
+    };
+    grid.ShowWindow(SW_HIDE);
+    NamedGrid list;
+    list.Create(WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 200), &host, 8);
+    list.AddColumn(new CXTPReportColumn(0, "A", 100));
+    auto* record = new CXTPReportRecord;
+    record->AddItem(new Button);
+    list.SetVirtualMode(record, 0);
+    list.Show("abcd");
+    app.Pump();
+    auto place = list.GetRows()->GetAt(1)->GetItemRect(list.GetColumns()->GetAt(0)).CenterPoint();
+    auto clickWhile = [&](const std::string& rows) {
+        log.clear();
+        user.Press(list, place);
+        list.Show(rows);
+        user.Release(list, place);
+        return log;
+    };
+    EXPECT_EQ(clickWhile("xabcd"), "b");
+    EXPECT_EQ(clickWhile("bcd"), "") << "a has gone";
+
+    HoldClock(GetWallTime());
+    list.Show("abcd");
+    NoteLook();
+    user.isHurried = true;
+    auto clickAfter = [&](const std::string& rows, int microseconds) {
+        MoveClock(1);
+        list.Show(rows);
+        MoveClock(microseconds);
+        return clickWhile(rows);
+    };
+    EXPECT_EQ(clickAfter("xbcd", HandDelay / 2), "b") << "it has been there all the time";
+    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "(y)");
+    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "y");
+    ReleaseClock();
 }
 
 TEST_F(GridTest, VirtualRowsCostOnlyWhatIsSeen)

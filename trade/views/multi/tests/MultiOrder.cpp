@@ -383,10 +383,10 @@ TEST_F(MultiOrder, ASaleStaysOneWhoeverDeclinesToSellFirst)
     EXPECT_EQ(std::pair(first().side, first().orderType), std::pair(GX_BS_SELL, GX_OT_CASH));
 
     auto side = CellOf(page, Page::VariantStock, OrderField::Side);
-    user.Click(page.GetGrid(), side.TopLeft() + CSize(8, 8));
-    EXPECT_EQ(first().side, GX_BS_BUY);
-    for (auto [answer, result] : { std::pair(IDNO, std::pair(GX_BS_BUY, GX_OT_CASH)),
+    for (auto [answer, result] : { std::pair(IDNO, std::pair(GX_BS_SELL, GX_OT_CASH)),
              std::pair(IDYES, std::pair(GX_BS_SELL, GX_OT_SELLFIRST)) }) {
+        user.Click(page.GetGrid(), side.TopLeft() + CSize(8, 8));
+        EXPECT_EQ(first().side, GX_BS_BUY);
         modal.AnswerNext(static_cast<UINT>(answer));
         user.Click(page.GetGrid(), side.BottomRight() - CSize(8, 8));
         EXPECT_EQ(std::pair(first().side, first().orderType), result);
