@@ -31,7 +31,7 @@ AccountChoice::Chosen AccountChoice::Get() const
         return {};
     auto& places = service->GetPlaces();
     auto client = places.Get(m_place.name, Client);
-    if (client == AllClients)
+    if (client == AllClients || (client.IsEmpty() && m_use == Use::Prepared))
         return { Chosen::All };
     if (client.IsEmpty()) {
         client = FindFirstClient(*service);

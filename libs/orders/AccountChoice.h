@@ -28,6 +28,7 @@ public:
         Form,
         OneClickForm, // which asks, rather than propose one of several clients
         List, // reports and holdings, which follow orders too
+        Prepared, // orders of all accounts, until the user turns to one
     };
     // For accounts of these kinds (GX_ACCOUNT), in the trade service of that id.
     AccountChoice(const CString& tsid, const TradePlace& place, std::vector<int> kinds, Use use);
@@ -38,6 +39,7 @@ public:
     };
     // None: the window shows nothing of any account and sends nothing, until the user chooses or the client is back.
     Chosen Get() const;
+    std::vector<const AccInfo*> ListAccounts(const CString& client = {}) const; // to choose from; empty: of all clients
 
     // By the user, in that window; its neighbours follow. False: the account has gone since.
     bool Choose(const CString& id, const CWnd& window);
@@ -47,7 +49,6 @@ public:
     bool Follow(const TradeAccountChange& change, const CWnd& window);
 
 private:
-    std::vector<const AccInfo*> ListAccounts(const CString& client = {}) const; // empty: of all clients
     CString FindFirstClient(CTradeServiceQot& service) const;
     void Keep(const CString& client, const CString& account, const std::vector<int>& kinds) const;
 

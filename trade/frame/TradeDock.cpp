@@ -104,7 +104,6 @@ void CTradeDock::DestroyWindows()
 
 void CTradeDock::OnLogin()
 {
-    m_groupStates.clear();
     CreatePanes();
     Arrange();
 }
@@ -134,12 +133,6 @@ DWORD CTradeDock::GetUsableTrade()
     DWORD support = layout ? layout->GetSupportTrade() : 0;
     bool hasOverseas = DealMgr()->GetAccountSupportTrade(GetActiveServiceId()) & GX_SUPPORT_OVERSEAS;
     return hasOverseas ? support : support & ~DWORD { GX_SUPPORT_OVERSEAS };
-}
-
-std::shared_ptr<TradeGroupState> CTradeDock::GetGroupState(const CString& name)
-{
-    auto& state = m_groupStates[GetActiveServiceId() + "/" + name];
-    return state ? state : state = std::make_shared<TradeGroupState>();
 }
 
 bool CTradeDock::ActivateService(const CString& serviceId)

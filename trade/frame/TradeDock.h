@@ -25,7 +25,6 @@ public:
 
     CString GetActiveServiceId() const override;
     CQotAppProp* GetAppProp() override;
-    std::shared_ptr<TradeGroupState> GetGroupState(const CString& name) override;
 
     void LoadSettings() override;
     bool CreateWindows() override;
@@ -69,7 +68,6 @@ private:
     BarProp m_orderBar, m_reports, m_reportsWhileTrading { .isVisible = false };
     bool m_areBarsHidden = false;
     bool m_hadOtherOrderBar = false;
-    std::map<CString, std::shared_ptr<TradeGroupState>> m_groupStates;
 
     DECLARE_MESSAGE_MAP()
 };

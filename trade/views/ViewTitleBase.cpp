@@ -42,6 +42,7 @@ ON_CONTROL(CBN_SELCHANGE, AccountBox, OnAccountChosen)
 ON_NOTIFY_RANGE(DTN_DROPDOWN, FromDate, ToDate, OnDateDropDown)
 ON_MESSAGE(WM_REQUEST_ENDED, OnRequestEnded)
 ON_MESSAGE(WM_TRADE_REQUERY, OnRequery)
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 END_MESSAGE_MAP()
 
 int CViewStrategyTitleBase::OnCreate(CREATESTRUCT* create)
@@ -135,44 +136,45 @@ void CViewStrategyTitleBase::EnableDeal(const char* tsid, BOOL enable)
         StopQuery();
     if (!m_accountBox.m_hWnd)
         return;
-    FillAccounts(enable ? tsid : nullptr);
-    if (!enable)
-        ResetView();
-    else if (m_queriesByItself && !m_accountBox.IsEmpty()
-        && !(GetQotViewFace() && GetQotViewFace()->IsOpeningFromFrame()))
-        PostMessage(WM_TRADE_REQUERY);
-}
-
-// What the user has chosen stays chosen: the page is told anew each time that it is shown.
-void CViewStrategyTitleBase::FillAccounts(const char* tsid)
-{
-    bool wasAll = m_accountBox.GetCurSel() >= 0 && !GetSelectedAccount();
-    std::vector<AccInfo> accounts;
-    if (auto* service = tsid ? DealMgr()->GetTradeService(tsid) : nullptr)
-        std::ranges::copy_if(service->GetAccounts(), std::back_inserter(accounts),
-            [this](auto& account) { return AcceptAccount(account); });
-    bool isKept = m_accountBox.Fill(accounts, HasAllAccountsEntry());
-    if (accounts.empty())
+    if (!enable) {
+        m_accountBox.Clear();
+        return ResetView();
+    }
+    m_accountBox.Show({ tsid, GetPlace(), GetAccountKinds(), AccountChoice::Use::List }, HasAllAccountsEntry());
+    if (m_accountBox.IsEmpty())
         return;
-    if (!isKept && !wasAll && AutoSelectLastAccount())
-        m_accountBox.Select(CDealMgr::LastTradeAccount(accounts.back().kind));
     OnAccountSelected();
-}
-
-BOOL CViewStrategyTitleBase::SelectAccount(const CString& accountId)
-{
-    if (!m_accountBox.Select(accountId))
-        return FALSE;
-    OnAccountSelected();
-    return TRUE;
+    if (m_queriesByItself && !(GetQotViewFace() && GetQotViewFace()->IsOpeningFromFrame()))
+        PostMessage(WM_TRADE_REQUERY);
 }
 
 void CViewStrategyTitleBase::OnAccountChosen()
 {
     StopQuery(); // its answer would be that of another account
+    m_accountBox.OnChosen(*this);
     OnAccountSelected();
-    if (auto* account = GetSelectedAccount(); account && DealMgr()->GetTradeSetting()->GetViewSyncAccView())
-        DealMgr()->ChooseAccount(AccInfo(*account), true, this);
+}
+
+LRESULT CViewStrategyTitleBase::OnTradeAction(WPARAM action, LPARAM payload)
+{
+    auto* change = reinterpret_cast<const TradeAccountChange*>(payload);
+    if (static_cast<int>(action) == ActionAccountChanged && change && m_accountBox.Follow(*change, *this)) {
+        StopQuery();
+        OnAccountSelected();
+    }
+    return 0;
+}
+
+BOOL CViewStrategyTitleBase::SelectAccount(const CString& accountId)
+{
+    auto* account = m_accountBox.Find(accountId);
+    if (!account)
+        return FALSE;
+    COrder order;
+    order.SetAccount(*account);
+    m_accountBox.TurnTo({ order });
+    OnAccountSelected();
+    return TRUE;
 }
 
 void CViewStrategyTitleBase::SetQueryData(const CString& accountId, int queries)

@@ -31,9 +31,8 @@ public:
 
 protected:
     // Accounts
-    virtual bool AcceptAccount(const AccInfo& account) const { return true; }
+    virtual std::vector<int> GetAccountKinds() const { return {}; } // GX_ACCOUNT, of those to choose from
     virtual bool HasAllAccountsEntry() const { return false; }
-    virtual bool AutoSelectLastAccount() const { return true; }
     virtual void OnAccountSelected() { }
 
     // The query. MakeRequest hands each of its requests to RunRequest.
@@ -48,6 +47,7 @@ protected:
     int OnCreate(CREATESTRUCT* create);
     void OnDestroy();
     void OnTimer(UINT_PTR id);
+    LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     DECLARE_MESSAGE_MAP()
 
     CString m_title;
@@ -55,7 +55,6 @@ protected:
     CAccountBox m_accountBox;
 
 private:
-    void FillAccounts(const char* tsid);
     void HideTitleRow();
     void ApplyQueryDateRange();
     void ShowFailure(const CString& text);
