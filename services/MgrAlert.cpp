@@ -1,5 +1,6 @@
 #include "services/MgrAlert.h"
 
+#include "libs/symbols/SymbolListMgr.h"
 #include "util/Services.h"
 #include "util/SymbolSearch.h"
 #include "util/SysParam.h"
@@ -53,4 +54,10 @@ bool CMgrAlert::FindSymbol(CWnd* owner, const CString& text, bool asks, CString&
 {
     CString shown;
     return asks ? PickSymbolIntoEdit(nullptr, owner, text, id, shown) != 0 : OpenSymbolSearch(owner, text, id);
+}
+
+CString CMgrAlert::GetEntryCode(const CString& id) const
+{
+    auto* lists = GetSearchedLists();
+    return lists ? lists->GetSymbolTableMgr()->HandleDefaultExchangeSymbol(id) : id;
 }

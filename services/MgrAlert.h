@@ -17,6 +17,7 @@ public:
     bool OpensHistory() const override;
     void SetOpensHistory(bool opens) override;
     bool FindSymbol(CWnd* owner, const CString& text, bool asks, CString& id) const override;
+    CString GetEntryCode(const CString& id) const override;
 
 private:
     void OnTimer(UINT_PTR id);

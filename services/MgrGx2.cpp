@@ -488,6 +488,7 @@ int CMgrGx2::SwitchTradeLogin(int index, int on, int isSilent)
     CDealMgr::bDelayQuery = 0; // the dialog sets it; also after a cancelled login the views ask again
     if (isLoggedIn)
         AskTradeWindowsToQuery();
+    GetMgrQos()->EndLoginDialog();
     return isLoggedIn;
 }
 
@@ -584,26 +585,28 @@ int CMgrGx2::SetUIDLogin(const CString& id, const CString& uid, const CString& p
 }
 
 // The first of each kind of these accounts is the one that order forms then begin with.
-void CMgrGx2::MakeCurrent(int index, const CString& uid, const std::vector<AccInfo>& preferred)
+void CMgrGx2::MakeCurrent(int index, const CString& uid, const std::vector<AccInfo>& preferred, const CWnd* frame)
 {
     auto id = GetTSID(index);
     m_accounts.FindByTSID(id)->SetCurrentUID(uid);
     DealMgr()->UpdateAccount(id);
     for (auto account = preferred.rbegin(); account != preferred.rend(); ++account) {
         if (account->kind <= GX_ACCOUNT_OVERSEAS)
-            DealMgr()->ChooseAccount(*account, true);
+            DealMgr()->ChooseAccount(*account, true, frame);
     }
     if (auto* host = GetServiceHost())
         host->SendToAllMainFrames(WM_TRADE_ACCOUNT_CHANGED, 0, reinterpret_cast<LPARAM>(static_cast<const char*>(id)));
 }
 
-int CMgrGx2::SwitchUID(const CString& id, const CString& uid)
+int CMgrGx2::SwitchUID(const CString& id, const CString& uid, const CWnd* frame)
 {
     auto* users = m_accounts.FindByTSID(id);
     if (!users || !users->IsLoggedIn(uid))
         return 0;
-    MakeCurrent(FindTradeServiceIndex(id), uid, std::vector(users->FindAccount(uid)->GetAccounts()));
-    GetLoginDialogs().RunLoginIDUpdate(uid);
+    bool isNew = users->CurrentUID() != uid;
+    MakeCurrent(FindTradeServiceIndex(id), uid, std::vector(users->FindAccount(uid)->GetAccounts()), frame);
+    if (isNew)
+        GetLoginDialogs().RunLoginIDUpdate(uid);
     return 1;
 }
 
@@ -687,6 +690,7 @@ void CMgrGx2::ReplacePassword(
     int index, const CString& uid, bool isMain, const std::vector<CSecret>& old, const CString& fresh)
 {
     m_accounts.FindByTSID(GetTSID(index))->SetPassword(uid, fresh);
+    HandOverAccounts(index);
     DealMgr()->UpdateAccount(GetTSID(index));
     if (isMain) {
         auto& setting = *GetLoginSetting();

@@ -77,7 +77,7 @@ public:
     // It joins the account store, and so comes back with each main login.
     int LoginFurtherUID(const CString& id, const CString& uid, const CString& password, CWnd* owner);
     int SetUIDLogin(const CString& id, const CString& uid, const CString& password, int on, CWnd* owner);
-    int SwitchUID(const CString& id, const CString& uid);
+    int SwitchUID(const CString& id, const CString& uid, const CWnd* frame = nullptr); // its trade windows follow
     void SwitchAccount(const CString& id, const CString& account); // and to its user id
     void RefreshAccounts(int index); // after a change of who is logged in or what is hidden
     int ChangePwd(int index, const CString& password, const char* old, int, const CString& uid); // old: null when known
@@ -107,7 +107,7 @@ private:
     bool RequireFirstPasswords(int index);
     void ReplacePassword(
         int index, const CString& uid, bool isMain, const std::vector<CSecret>& old, const CString& fresh);
-    void MakeCurrent(int index, const CString& uid, const std::vector<AccInfo>& preferred);
+    void MakeCurrent(int index, const CString& uid, const std::vector<AccInfo>& preferred, const CWnd* frame = nullptr);
     int DoTradeConnect(int index, int isSilent);
     int LogIn(int index, GXP_LOGIN_INFO login);
     int TryLogin(int index, const GXP_LOGIN_INFO& login, int serial);

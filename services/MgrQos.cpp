@@ -167,8 +167,7 @@ int CMgrQos::LogIn()
     auto result = dialogs.RunServerLogin(setting->UserID(), setting->RecallPassword());
     if (result == QOSR_OldVersion)
         TellHost(&IUpdateHost::ShowForceVersionPrompt, GetLastError());
-    if (std::exchange(m_isReLoginDue, false) && GetConnState() == StateLoggedIn)
-        ReLogin();
+    EndLoginDialog();
     return GetConnState() != 0;
 }
 
@@ -257,6 +256,12 @@ void CMgrQos::ReLogin()
         PostMessage(WM_RELOGIN);
 }
 
+void CMgrQos::EndLoginDialog()
+{
+    if (std::exchange(m_isReLoginDue, false) && GetConnState() == StateLoggedIn)
+        ReLogin();
+}
+
 LRESULT CMgrQos::OnReLogin(WPARAM, LPARAM)
 {
     WriteProgramLog(LogInformation, "Qos Do ReLogin");
@@ -264,6 +269,8 @@ LRESULT CMgrQos::OnReLogin(WPARAM, LPARAM)
     GetMgrRw()->Connect(0, RwBothServers);
     SetConnState(StateLoggedOut);
     auto* setting = GetLoginSetting();
+    if (auto* trade = GetMgrGx2(); IsTradeLoginMode())
+        return HandleConn(trade->GetTradeServiceText(0), setting->TradePassword(), m_hWnd, trade->GetTSID(0));
     return HandleConn(setting->UserID(), setting->Password(), m_hWnd, "");
 }
 

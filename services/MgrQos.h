@@ -35,6 +35,7 @@ public:
     int OnLoginSucceeded(CWnd* owner, int = 0);
     int TakeLoginInfo();
     void ReLogin(); // entitlements ran out; happens after the calling message, or after the login dialog
+    void EndLoginDialog(); // it has gone, and nothing holds that back any more
     // All that follows an accepted login, in order; false when it was given up.
     bool CompleteLogin(CWnd* owner);
     void Abort() { QOSAbort(); }

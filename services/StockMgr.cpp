@@ -32,6 +32,7 @@ constexpr UINT WM_SHOWTEXT = WM_USER + 0xcb; // lParam CString*
 constexpr int SlowPassMs = 200;
 
 CStockMgr* s_hub = nullptr;
+std::set<CString> s_tradeServices; // that are signed in
 
 void ReloadExchAuthSet()
 {
@@ -120,6 +121,7 @@ void CStockMgr::Term()
     m_symbolLists.reset();
     m_titles.reset();
     m_entitlements.clear();
+    s_tradeServices.clear();
     if (IsWindow(m_hWnd))
         DestroyWindow();
 }
@@ -328,6 +330,7 @@ void CStockMgr::OnTradeService(const QosTSState& state)
     if (m_symbolLists)
         m_symbolLists->UpdateTSLogin(state.tsid);
     if (!state.on) {
+        s_tradeServices.erase(state.tsid);
         notify(); // the windows still have the accounts
         DealMgr()->UpdateAccount(state.tsid, 1);
         TellAll(&ITradeFilesHost::SaveUserTradeFiles);
@@ -336,7 +339,9 @@ void CStockMgr::OnTradeService(const QosTSState& state)
         return;
     }
     auto folder = Services().GetConfig() ? Services().GetConfig()->GetUserDataFolder() : CString();
-    TellAll(&ITradeFilesHost::ReloadUserTradeFiles, folder);
+    if (s_tradeServices.empty()) // else somebody is working with what they hold
+        TellAll(&ITradeFilesHost::ReloadUserTradeFiles, folder);
+    s_tradeServices.insert(state.tsid);
     notify();
 }
 

@@ -12,7 +12,7 @@
 #include "libs/alerts/SymbolAlertMgr.h"
 #include "libs/files/RegConfig.h"
 #include "libs/login/QOSProxy.h"
-#include "libs/orders/OrderGate.h"
+#include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
 #include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
@@ -447,7 +447,7 @@ void CFrameMgr::OnClose()
 {
     KillTimer(CloseTimer);
     auto* lists = GetHost<ICloudListHost>();
-    if (OrderGate::IsSending() || (!m_isEndUnasked && OrderGate::IsAnyOutcomeUnread())
+    if (DealMgr()->IsSending() || (!m_isEndUnasked && DealMgr()->IsAnyOutcomeUnread())
         || (lists && lists->MustWaitForLists())) {
         if (m_isEndUnasked)
             EndModals();

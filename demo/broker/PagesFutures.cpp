@@ -75,10 +75,12 @@ void WriteAnswer(PageRequest& request, const Order& order, RowPlace place, const
     xml.Element("Row", row);
 }
 
-void WriteOrders(PageRequest& request, const std::vector<const Order*>& orders, XmlWriter& xml)
+void WriteOrders(PageRequest& request, const std::vector<const Order*>& orders, RowPlace place, XmlWriter& xml)
 {
     for (auto* order : orders) {
-        xml.Open("Row", OrderRow(request, *order, RowPlace::List, { order->code, order->codeText }));
+        xml.Open("Row", OrderRow(request, *order, place, { order->code, order->codeText }));
+        if (place == RowPlace::History)
+            xml.AddAttributes({ { "MatchPrice", order->AveragePrice() } });
         xml.Open("Detail");
         for (auto& event : order->events) {
             bool isFill = !event.fillId.empty();
@@ -229,7 +231,7 @@ void QueryOrders(PageRequest& request, XmlWriter& xml)
             || (!request.P(3).empty() && request.P(3) != order->number);
     });
     xml.Open("Data");
-    WriteOrders(request, orders, xml);
+    WriteOrders(request, orders, RowPlace::List, xml);
     xml.Close();
 }
 
@@ -255,7 +257,7 @@ void QueryOldFills(PageRequest& request, XmlWriter& xml)
 void QueryOldOrders(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data");
-    WriteOrders(request, OldOrdersOf(request, Market::Futures, request.P(0), request.P(1)), xml);
+    WriteOrders(request, OldOrdersOf(request, Market::Futures, request.P(0), request.P(1)), RowPlace::History, xml);
     xml.Close();
 }
 
@@ -373,7 +375,7 @@ void QueryPositionSums(PageRequest& request, XmlWriter& xml)
 void QueryTrade(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data", { { "Type", "0" } });
-    WriteOrders(request, OrdersOf(request, Market::Futures), xml);
+    WriteOrders(request, OrdersOf(request, Market::Futures), RowPlace::List, xml);
     xml.Close();
     xml.Open("Data", { { "Type", "1" } });
     WriteFills(request, FillsOf(request, Market::Futures), xml);

@@ -364,9 +364,9 @@ class HtmlPage {
 public:
     explicit HtmlPage(const std::string& title)
         : m_text("<html><head><meta charset=\"big5\"><title>" + title
-              + "</title><style>body{font-family:sans-serif}table{border-collapse:collapse}"
-                "td,th{border:1px solid #999;padding:4px "
-                "10px;text-align:right}th{text-align:left}p.demo{color:#b00}</style></head><body><h2>"
+              + "</title><style>:root{color-scheme:light dark}body{font-family:sans-serif}"
+                "table{border-collapse:collapse}td,th{border:1px solid #8888;padding:4px 10px;text-align:right}"
+                "th{text-align:left}p.demo{opacity:.7}</style></head><body><h2>"
               + title + "</h2><p class=\"demo\">" + Demo("以下均為虛構資料") + "</p><table>")
     {
     }

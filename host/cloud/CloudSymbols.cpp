@@ -220,8 +220,10 @@ CString CloudSymbols::ToTerminalSymbol(const CloudRow& row)
     }
     if (!id.IsEmpty())
         return id;
-    m_unknown[row.sno] = { row.sno, row.area, type, type };
-    return row.sno;
+    // Without its market the code could be read as a symbol of ours.
+    id = row.sno.IsEmpty() || type.IsEmpty() ? row.sno : row.sno + "." + type;
+    m_unknown[id] = { row.sno, row.area, type, type };
+    return id;
 }
 
 CString CloudSymbols::ToSharedId(const CString& id)

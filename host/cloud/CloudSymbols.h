@@ -17,7 +17,7 @@ struct CloudRow {
 // Translates between that notation and our ids.
 class CloudSymbols {
 public:
-    // What it can't translate keeps its name, and goes back as it came.
+    // What it can't translate keeps its code and market, and goes back as it came.
     CString ToTerminalSymbol(const CloudRow& row);
     std::optional<CloudRow> ToServerRow(const CString& id) const; // none: the others have no such symbol
     // What all programs show for it: the notation names a contract of the nearest month alike for both its sessions.
@@ -27,5 +27,5 @@ private:
     CString ToProduct(const CString& serverProduct) const;
     CString ToFutures(const CString& sno) const;
 
-    std::map<CString, CloudRow> m_unknown; // by sno
+    std::map<CString, CloudRow> m_unknown; // by our id
 };

@@ -98,8 +98,9 @@ LRESULT CWVUSNamedPipeMgr::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     if (kind == QOS_TradeService && payload) {
         bool hasLoggedIn = reinterpret_cast<const QosTSState*>(payload)->on;
+        bool isFirst = hasLoggedIn && !m_isEnabled; // a further id asks nothing again
         SetEnable(hasLoggedIn || DealMgr()->IsConnected()); // one service may end while the user trades with another
-        if (hasLoggedIn && GetCompanionBridge() && !CheckInstaller() && !CheckEOD(market::ExchangeUnitedStates))
+        if (isFirst && GetCompanionBridge() && !CheckInstaller() && !CheckEOD(market::ExchangeUnitedStates))
             ShowUnasked(ActiveFrameWnd(), GetString(AskInstallText), MB_OKCANCEL, [](int button) {
                 if (auto* companion = FindFrameMgrFeature<CWVUSNamedPipeMgr>(); companion && button == IDOK)
                     companion->ShowCompanionDownload();

@@ -57,7 +57,7 @@ LRESULT CPluginHost::OnLoginNotify(WPARAM kind, LPARAM payload)
     bool isLoggedIn = reinterpret_cast<const QosTSState*>(payload)->on;
     m_registry.TellUIAction(isLoggedIn ? TradeLogin : TradeLogout, 0);
     m_app.NotifyLoginState(isLoggedIn);
-    if (isLoggedIn)
+    if (!std::exchange(m_isTrading, isLoggedIn) && isLoggedIn) // not for each further id
         CheckSmartOrderTasks();
     return 0;
 }

@@ -37,6 +37,7 @@ private:
 
     CWVAppImp m_app;
     CPluginRegistry m_registry;
+    bool m_isTrading = false;
 
     DECLARE_MESSAGE_MAP()
 };

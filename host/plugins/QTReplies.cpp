@@ -1,9 +1,7 @@
 #include "host/plugins/QTReplies.h"
 
 #include "libs/files/XmlDoc.h"
-#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
-#include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeTexts.h"
@@ -95,9 +93,7 @@ std::vector<COrder> ReadPositions(ITSResult& result, const CString& symbol)
     CComPtr<ITSResultTFXQueryOI> records;
     if (!GxPResult_TFXQueryOI(&result, &records))
         return {};
-    CString held; // an all-day contract is held as the day's
-    CDealMgr::IsAllDayTradeSymbol(market::ExchangeTaiwanFutures, symbol, held);
-    return Import(records->records, &COrder::ImportFutOptQueryOIData, held);
+    return Import(records->records, &COrder::ImportFutOptQueryOIData, symbol);
 }
 
 std::optional<COrder> ReadQuota(const CString& xml)

@@ -7,6 +7,7 @@
 #include "libs/market/DataSets.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/TradeViewDialogs.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeMessages.h"
@@ -429,8 +430,10 @@ bool CWVQTHelperImp::GiveUpdates(
 {
     bool isTaken = true;
     for (auto& order : orders) {
-        if (!COrderUtil::IsOrderOf(order, query.window->GetSymbol()))
+        if (auto symbol = query.window->GetSymbol(); !COrderUtil::IsOrderOf(order, symbol)) {
+            hasChanged |= query.hasFill && ChangesHolding(order, symbol);
             continue;
+        }
         order.TSID = query.service;
         order.SetAccount(account);
         auto* given = new COrder(std::move(order));

@@ -21,6 +21,7 @@
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
+#include "shell/TradePlaces.h"
 #include "trade/ladder/MITTask.h"
 #include "trade/ladder/QTSettingDlg4.h"
 #include "trade/ladder/TouchPrice.h"
@@ -69,6 +70,8 @@ OrderNote DescribeOutcomes(const std::vector<COrder>& orders, const AccInfo* sho
     int accepted = count(OrderOutcome::Accepted), unclear = count(OrderOutcome::Unclear);
     if (orders.size() == 1 || accepted + unclear == 0) // none has left, all for the same reason
         return DescribeOutcome(orders.back(), shown ? shown->id : "");
+    if (!unclear && HasDayPassed(orders.back()))
+        return {};
     return { trade_text::Text(trade_text::ResultMany, accepted, count(OrderOutcome::Refused), unclear),
         accepted == std::ssize(orders) ? Tone::Accent : Tone::Warning };
 }
@@ -116,14 +119,13 @@ BOOL CQuickTradeDlg::OnInitDialog()
 {
     CPinnedDlg::OnInitDialog();
     m_form.onSymbol = [this] { ShowSymbol(); };
-    m_form.onAccount = [this] {
-        OnOtherAccount();
-        DealMgr()->ChooseAccount(AccInfo(*m_form.GetAccount()));
-    };
+    m_form.onAccount = [this] { OnOtherAccount(); };
     m_form.onSettings = [this] { EditSettings(); };
     m_ladder.SetQuickTradeWnd(this);
     m_ladder.SetStockPool(&m_pool);
-    if (!m_form.Create(*this, m_settings)
+    auto place
+        = GetPlaceBeside(GetFrameMgr()->GetActiveMainFrame(), CString(FormatText("ladder %d", m_settings.index)));
+    if (!m_form.Create(*this, place, m_settings)
         || !m_ladder.Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(), this, LadderId)
         || !m_contractBar.Create(this, ContractBarId, this) || !m_stockBar.Create(this, StockBarId, this))
         return FALSE;
@@ -634,8 +636,7 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
 bool CQuickTradeDlg::IsAbout(const COrder& order) const
 {
     auto* account = m_form.GetAccount();
-    return account && account->id == order.account
-        && COrderUtil::IsOrderOf(order, CDealMgr::GetTfxNID(m_form.GetSymbol()));
+    return account && account->id == order.account && COrderUtil::IsOrderOf(order, m_form.GetSymbol());
 }
 
 // Those that no window will show: when this is the last one that can, also those of other symbols.

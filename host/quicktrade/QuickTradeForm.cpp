@@ -29,18 +29,17 @@ bool IsOnLadder(GX_DEAL market)
 
 }
 
-BOOL CQuickTradeForm::Create(CWnd& parent, CQTModeData4& settings)
+BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings)
 {
+    m_ticket = { place, AccountChoice::Use::OneClickForm };
     m_settings = &settings;
     if (!CreateEx(WS_EX_CONTROLPARENT, AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), "",
             WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), &parent, 1))
         return FALSE;
     m_account.Create(*this, AccountId);
     m_account.onChoice = [this](int choice) {
-        auto* account = m_ticket.FindAccount(choice);
-        if (!account)
+        if (!m_ticket.ChooseAccount(choice, *this))
             return;
-        m_ticket.SetAccount(account->id);
         DropComplaint();
         ShowChoices();
         onAccount();
@@ -89,10 +88,7 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
         return false;
     if (market != GetMarket()) {
         KeepTerms();
-        auto known = m_ticket.GetKnownAccount(market);
         ResetTicket(CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)));
-        if (!m_lostAccount.IsEmpty() || !known.IsEmpty())
-            m_ticket.SetAccount(known);
         if (m_settings->lastDeal == market)
             TakeTerms(*m_settings);
     }
@@ -150,7 +146,7 @@ void CQuickTradeForm::SetPrice(COrder& order, QuickPrice kind, double price)
 
 std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, double price)
 {
-    m_symbol.SetText(CodeOf(GetSymbol())); // another code may be half typed
+    m_symbol.SetText(EntryCodeOf(GetSymbol(), GetMarket())); // another code may be half typed
     auto order = m_ticket.GetOrder();
     order.SetSide(side);
     SetPrice(order, kind, price);
@@ -174,12 +170,6 @@ const AccInfo* CQuickTradeForm::GetAccount() const
     return found == accounts.end() ? nullptr : *found;
 }
 
-void CQuickTradeForm::SetAccount(const CString& id)
-{
-    m_ticket.SetAccount(id);
-    ShowChoices();
-}
-
 void CQuickTradeForm::SetQuantity(int units)
 {
     m_ticket.SetUnits(units);
@@ -187,20 +177,10 @@ void CQuickTradeForm::SetQuantity(int units)
     ShowAll();
 }
 
-// After the logout of its account the user says for whom he orders on, or logs it in again: here one click is enough
-// for an order.
 void CQuickTradeForm::RefreshAccounts()
 {
-    if (!GetAccount()) {
-        auto symbol = GetSymbol();
-        if (auto& account = m_ticket.GetOrder().account; !account.IsEmpty())
-            m_lostAccount = account;
-        ResetTicket(m_ticket.GetBarType());
-        m_ticket.SetSymbol(symbol);
-        if (!m_lostAccount.IsEmpty())
-            m_ticket.SetAccount(m_lostAccount);
+    if (m_ticket.ShowChosenAccount())
         DropComplaint(); // it may be back
-    }
     ShowAll();
 }
 
@@ -264,7 +244,7 @@ void CQuickTradeForm::DropComplaint()
 
 void CQuickTradeForm::ShowAll()
 {
-    m_symbol.SetText(CodeOf(GetSymbol()));
+    m_symbol.SetText(EntryCodeOf(GetSymbol(), GetMarket()));
     ShowNumbers();
 }
 

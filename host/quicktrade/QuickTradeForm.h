@@ -14,7 +14,7 @@ public:
     std::function<void()> onSymbol, onAccount; // the user has chosen another
     std::function<void()> onSettings;
 
-    BOOL Create(CWnd& parent, CQTModeData4& settings);
+    BOOL Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings);
     static bool Takes(const CString& symbol); // one that a ladder can show
 
     // False, and no change, for a symbol that isn't traded here.
@@ -24,7 +24,6 @@ public:
     GX_DEAL GetMarket() const { return m_ticket.GetOrder().market; }
     CString GetServiceId() const { return m_ticket.GetOrder().TSID; } // the one that it was opened with
     const AccInfo* GetAccount() const; // null: none
-    void SetAccount(const CString& id);
     void SetQuantity(int units);
     void FocusQuantity() { m_quantity.Focus(); }
     void RefreshAccounts(); // after a login or logout
@@ -60,8 +59,7 @@ private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     CQTModeData4* m_settings = nullptr;
-    OrderTicket m_ticket;
-    CString m_lostAccount; // by a logout
+    OrderTicket m_ticket { { {}, {} }, AccountChoice::Use::OneClickForm }; // its place comes with the window
     CChoiceBox m_account;
     std::array<CChoiceBox, OrderTicket::TermCount> m_terms;
     CEntryBox m_symbol, m_quantity;

@@ -4,6 +4,7 @@
 #include "libs/program/Common.h"
 #include "libs/quotes/FieldKinds.h"
 #include "libs/quotes/StockAttr.h"
+#include "libs/symbols/SymbolTable.h"
 #include "libs/symbols/Title.h"
 #include "platform/text/number.h"
 
@@ -37,11 +38,11 @@ constexpr DialogText Unreachable { 61561, "這個數值不可能達到，請重�
 constexpr DialogText NotSaved { 61562, "警示條件無法儲存，請確認資料夾可以寫入。" };
 constexpr DialogText AskToAdd { 61563, "%s\n%s\n\n這個條件還不在清單裡，要新增嗎？" };
 
-CString TitleOf(const CString& symbol)
+CString TitleOf(const CQoAlertMgr& manager, const CString& symbol)
 {
     CString name;
     CStockAttr(symbol).GetName(name);
-    return CSymbolTableMgr().HandleDefaultExchangeSymbol(symbol) + " " + name;
+    return manager.GetEntryCode(symbol) + " " + name;
 }
 
 bool IsNumber(std::string_view text)
@@ -122,7 +123,7 @@ BOOL CAlertSetupDlg::OnInitDialog()
         m_kind.AddString(CString(name));
     m_field.SetCurSel(0);
     m_kind.SetCurSel(AlertAtLeast);
-    SetDlgItemText(SymbolEdit, m_table.HandleDefaultExchangeSymbol(m_firstSymbol));
+    SetDlgItemText(SymbolEdit, m_manager.GetEntryCode(m_firstSymbol));
     m_filledIn = GetFields();
     ShowRows(-1);
     if (m_firstSymbol.IsEmpty())
@@ -142,7 +143,7 @@ void CAlertSetupDlg::ShowRows(int selected)
 {
     m_list.DeleteAllItems();
     for (int index = 0; auto& row : m_rows) {
-        m_list.InsertItem(index, TitleOf(row.symbol));
+        m_list.InsertItem(index, TitleOf(m_manager, row.symbol));
         m_list.SetItemText(index, 1, row.condition.Describe());
         m_list.SetItemText(index, 2, CString(row.condition.active ? Watching : Triggered));
         m_list.SetItemText(index++, 3, row.condition.note);
@@ -165,7 +166,7 @@ void CAlertSetupDlg::OnSelected(NMHDR*, LRESULT*)
     if (selected < 0 || selected >= std::ssize(m_rows))
         return;
     auto& row = m_rows[selected];
-    SetDlgItemText(SymbolEdit, m_table.HandleDefaultExchangeSymbol(row.symbol));
+    SetDlgItemText(SymbolEdit, m_manager.GetEntryCode(row.symbol));
     SetDlgItemText(ValueEdit, row.condition.priceText);
     SetDlgItemText(NoteEdit, row.condition.note);
     m_field.SetCurSel(static_cast<int>(std::ranges::find(WatchedFields, row.condition.field) - WatchedFields));
@@ -178,7 +179,7 @@ void CAlertSetupDlg::OnSearch()
     CString text, symbol;
     GetDlgItemText(SymbolEdit, text);
     if (m_manager.FindSymbol(this, text, true, symbol))
-        SetDlgItemText(SymbolEdit, m_table.HandleDefaultExchangeSymbol(symbol));
+        SetDlgItemText(SymbolEdit, m_manager.GetEntryCode(symbol));
 }
 
 CAlertSetupDlg::Fields CAlertSetupDlg::GetFields()
@@ -270,7 +271,7 @@ bool CAlertSetupDlg::TakeTyped()
     // With a row chosen he may have meant to change that.
     int answer = IDYES;
     if (GetSelectedRow(m_list) >= 0 && FindSame(*row) == m_rows.end()) {
-        CString question = FormatText(AskToAdd, TitleOf(row->symbol), row->condition.Describe());
+        CString question = FormatText(AskToAdd, TitleOf(m_manager, row->symbol), row->condition.Describe());
         answer = qoShowMessageStr(this, question, MB_YESNOCANCEL | MB_ICONQUESTION);
     }
     if (answer == IDYES)
@@ -286,7 +287,8 @@ void CAlertSetupDlg::OnOK()
         auto lock = m_manager.AlertWLock();
         auto before = std::exchange(m_manager.AlertMap(), {});
         for (auto& row : m_rows) {
-            m_table.LookUpSymbolGetString(market::FieldId, CString(row.symbol), row.symbol); // on its board of today
+            CSymbolTableMgr().LookUpSymbolGetString(
+                market::FieldId, CString(row.symbol), row.symbol); // on its board of today
             // One that was met while the dialog was open must not sound a second time.
             if (!row.isEdited && HasTriggered(before[row.symbol], row.condition))
                 row.condition.active = false;
@@ -377,7 +379,7 @@ void CAlertHistDlg::ShowHits(const std::vector<AlertHit>& hits)
 void CAlertHistDlg::AddHit(const WVSymbolAlertCenterDataItem& hit)
 {
     m_list.InsertItem(0, FormatHitTime(hit));
-    m_list.SetItemText(0, 1, TitleOf(hit.symbol));
+    m_list.SetItemText(0, 1, TitleOf(m_manager, hit.symbol));
     m_list.SetItemText(0, 2, hit.message);
     m_list.SetItemText(
         0, 3, hit.price == market::NoNumber ? CString("--") : CString(FormatText("%.10g%s", hit.price, hit.priceMark)));

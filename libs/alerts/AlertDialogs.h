@@ -1,7 +1,6 @@
 #pragma once
 
 #include "libs/alerts/AlertMgr.h"
-#include "libs/symbols/SymbolTable.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/listctrl.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
@@ -45,7 +44,6 @@ private:
 
     CQoAlertMgr& m_manager;
     CString m_firstSymbol;
-    CSymbolTableMgr m_table;
     std::vector<Row> m_rows;
     Fields m_filledIn; // by the program
     CListCtrl m_list;

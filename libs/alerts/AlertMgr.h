@@ -91,6 +91,7 @@ public:
     // The symbol that a text names, found as everywhere in the program; `asks` lets the user choose in any case. False
     // when he doesn't.
     virtual bool FindSymbol(CWnd* owner, const CString& text, bool asks, CString& id) const = 0;
+    virtual CString GetEntryCode(const CString& id) const = 0; // the text that FindSymbol reads as this very symbol
 
     void SetShowAletMsg(int isShown); // what was met meanwhile is told when they are shown again
     void AddAlertHistDlg(IWVApp* app) { m_app = app; }

@@ -9,7 +9,7 @@ namespace {
 class ActionRequest : public Request<> {
 public:
     ActionRequest(ITSObject* service, int market, int command, TSTexts row)
-        : Request(service, Workers::Kind::Action)
+        : Request(service, Workers::Kind::Order)
         , m_market(market)
         , m_command(command)
         , m_row(std::move(row))
@@ -48,7 +48,7 @@ private:
         if (!m_service->SpeakFor(wire, m_session))
             return result.Fail(*m_service->GetConfig(), GXP_NOT_LOGGED_IN);
         Reply reply;
-        wire.Run(reply, m_market, m_command, m_accounts.front(), { m_row }, &m_signature);
+        m_service->RunWithPassword(wire, reply, m_market, m_command, m_accounts.front(), { m_row }, &m_signature);
         m_service->Heed(wire, *m_session, reply);
         if (reply.outcome == TSRUN_UNCLEAR)
             result.Fail(*m_service->GetConfig(), GXP_UNCLEAR);

@@ -71,8 +71,9 @@ public:
     virtual void SetConnState(int state) = 0;
     virtual bool HearsReports() const = 0; // the channels of all its logins stand
     bool IsLoggedIn() const { return GetConnState() >= GXP_LOGGED_IN; }
-    // Changes with every logout: what was prepared under another number belongs to a login that has ended.
-    virtual int GetLoginSerial() const = 0;
+    // Changes with every logout, or with those of one user: what was prepared under another number belongs to a login
+    // that has ended.
+    virtual int GetLoginSerial(const CString& uid = {}) const = 0;
 
     virtual std::optional<GXP_TDATE> GetTDate(int dateType) const = 0; // kept current while logged in
     virtual bool IsHalted(int dateType) const = 0;

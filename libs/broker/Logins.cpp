@@ -177,11 +177,14 @@ private:
         auto identity = IdentityOf(m_uid);
         identity.password = m_old;
         Reply reply;
+        bool isNew = m_service->AddPossiblePassword(m_uid, m_fresh);
         wire.RunPage(reply, "eChangePwd", { identity }, { m_old, m_fresh });
         if (result.Take(reply))
             m_service->SetPassword(m_uid, m_fresh);
         else if (reply.outcome == TSRUN_UNCLEAR)
             result.Fail(*m_service->GetConfig(), GXP_UNCLEAR);
+        else if (isNew)
+            m_service->DropPossiblePassword(m_uid, m_fresh);
     }
 
     CString m_uid;

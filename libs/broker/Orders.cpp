@@ -143,8 +143,8 @@ private:
             return;
         auto form = MakeOrderForm(m_action, parcel.orders, parcel.account.accountKind);
         Reply reply;
-        wire.Run(reply, form.market, form.command, parcel.account, form.rows, &parcel.signature);
-        auto age = m_service->TakeReply(reply);
+        auto age = m_service->RunWithPassword(
+            wire, reply, form.market, form.command, parcel.account, form.rows, &parcel.signature);
         if (age >= LongestSecond && m_action == AUTH_NEWORDER && ShowsTimeOf(reply, wire, *parcel.session))
             age = 0;
         std::vector<GXP_ORDER_ANSWER> answers;

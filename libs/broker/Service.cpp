@@ -9,6 +9,7 @@
 #include "platform/xml/dom.h"
 
 #include <algorithm>
+#include <ranges>
 
 GXP_ACCOUNT_INFO::GXP_ACCOUNT_INFO(const AccInfo& info, const char* orderSource)
     : uid(info.uid)
@@ -108,16 +109,62 @@ std::vector<AccInfo> Service::GetAccounts() const
 void Service::SetAccounts(const std::vector<AccInfo>& accounts)
 {
     std::lock_guard guard(m_lock);
-    m_accounts = accounts;
+    auto given = accounts;
+    for (auto& account : given) {
+        if (auto* known = FindAccountOf(account.uid); known && !*account.password)
+            CopyFixed(account.password, known->password);
+    }
+    m_accounts = std::move(given);
 }
 
 void Service::SetPassword(const CString& uid, const CString& password)
 {
     std::lock_guard guard(m_lock);
+    m_possiblePasswords.erase(uid);
+    UsePassword(uid, password);
+}
+
+const AccInfo* Service::FindAccountOf(const CString& uid) const
+{
+    auto found = std::ranges::find_if(m_accounts, [&](auto& account) { return uid == account.uid; });
+    return found == m_accounts.end() ? nullptr : &*found;
+}
+
+void Service::UsePassword(const CString& uid, const CString& password)
+{
     for (auto& account : m_accounts) {
         if (uid == account.uid)
             CopyFixed(account.password, password);
     }
+}
+
+bool Service::AddPossiblePassword(const CString& uid, const CString& password)
+{
+    std::lock_guard guard(m_lock);
+    auto& possible = m_possiblePasswords[uid];
+    if (auto* account = FindAccountOf(uid); account && possible.empty())
+        possible.push_back(account->password);
+    bool isNew = std::ranges::count(possible, password) == 0;
+    if (isNew)
+        possible.push_back(password);
+    return isNew;
+}
+
+void Service::DropPossiblePassword(const CString& uid, const CString& password)
+{
+    std::lock_guard guard(m_lock);
+    std::erase(m_possiblePasswords[uid], password);
+}
+
+std::vector<CSecret> Service::ListPasswords(const GXP_ACCOUNT_INFO& account) const
+{
+    std::lock_guard guard(m_lock);
+    auto* known = FindAccountOf(account.uid);
+    CSecret first = known ? CString(known->password) : account.password;
+    std::vector passwords { first };
+    if (auto possible = m_possiblePasswords.find(account.uid); possible != m_possiblePasswords.end())
+        std::ranges::remove_copy(possible->second | std::views::reverse, std::back_inserter(passwords), first);
+    return passwords;
 }
 
 bool Service::TakeOrderNumber(const GXP_ORDER& order, const GXP_ORDER_ANSWER& answer)
@@ -180,6 +227,13 @@ bool Service::HearsReports() const
 {
     std::lock_guard guard(m_lock);
     return !m_logins.empty() && std::ranges::all_of(m_logins, [](auto& login) { return login.reports->IsUp(); });
+}
+
+int Service::GetLoginSerial(const CString& uid) const
+{
+    std::lock_guard guard(m_lock);
+    auto user = m_userSerials.find(uid);
+    return uid.IsEmpty() ? m_loginSerial : user == m_userSerials.end() ? 0 : user->second;
 }
 
 std::optional<GXP_TDATE> Service::GetTDate(int dateType) const
@@ -266,11 +320,14 @@ void Service::EndSessions(const CString& uid)
                 ended.push_back(std::move(login));
         }
         std::erase_if(m_logins, [](auto& login) { return !login.session; });
+        ++m_loginSerial;
+        for (auto& login : ended)
+            m_userSerials[login.session->uid] = m_loginSerial;
         std::erase_if(m_accounts, [&](auto& account) { return ends(account.uid); });
+        std::erase_if(m_possiblePasswords, [&](auto& entry) { return ends(entry.first); });
         if (m_logins.empty())
             m_dates.clear();
     }
-    ++m_loginSerial;
     for (auto& login : ended) {
         login.session->hasEnded = true;
         login.reports.reset();
@@ -295,6 +352,27 @@ void Service::TellSessionEnded(Session& lost)
 }
 
 // ---- Within jobs ----
+
+std::optional<std::int64_t> Service::RunWithPassword(Wire& wire, Reply& reply, int market, int command,
+    GXP_ACCOUNT_INFO account, const TSRows& rows, const TSCARecord* signature)
+{
+    std::optional<std::int64_t> age;
+    auto passwords = ListPasswords(account);
+    for (auto& password : passwords) {
+        account.password = password;
+        reply = {};
+        wire.Run(reply, market, command, account, rows, signature);
+        age = TakeReply(reply);
+        if (reply.set.CodeText == GXP_CODE_WRONG_LOGIN)
+            continue;
+        std::lock_guard guard(m_lock);
+        if (reply.outcome != TSRUN_UNCLEAR && password != passwords.front()
+            && m_possiblePasswords.contains(account.uid))
+            UsePassword(account.uid, password);
+        break;
+    }
+    return age;
+}
 
 Servers Service::GetLoginServers(const CString& proxy) const
 {

@@ -3,7 +3,9 @@
 #include "libs/broker/gxlogin.h"
 #include "libs/broker/ReportChannel.h"
 #include "libs/broker/Workers.h"
+#include "platform/sec/secret.h"
 
+#include <map>
 #include <set>
 #include <unordered_map>
 
@@ -32,12 +34,12 @@ public:
     CString GetName() const override { return m_file.name; }
     ITSConfig* GetConfig() const override { return m_file.config; }
     std::vector<AccInfo> GetAccounts() const override;
-    void SetAccounts(const std::vector<AccInfo>& accounts) override;
+    void SetAccounts(const std::vector<AccInfo>& accounts) override; // one without a password keeps its user's
     int GetCAInfo(int accountKind, GXP_CAINFO& info, const CString& uid) const override;
     int GetConnState() const override;
     void SetConnState(int state) override { m_state = std::min<int>(state, GXP_LOGGED_IN); }
     bool HearsReports() const override;
-    int GetLoginSerial() const override { return m_loginSerial; }
+    int GetLoginSerial(const CString& uid) const override;
     std::optional<GXP_TDATE> GetTDate(int dateType) const override;
     bool IsHalted(int dateType) const override;
     std::int64_t GetServerTime() const override { return m_wires.clock.GetTime(); }
@@ -54,6 +56,9 @@ public:
     bool RenewSession(std::shared_ptr<Session> session, const ReportChannel::Address& reports);
     void EndSessions(const CString& uid);
     void SetPassword(const CString& uid, const CString& password);
+    // Until it is known whether a change to it was done, it may be the right one. False: that was so before.
+    bool AddPossiblePassword(const CString& uid, const CString& password);
+    void DropPossiblePassword(const CString& uid, const CString& password);
 
     // Keeps the number of an accepted order. False: another order has it.
     bool TakeOrderNumber(const GXP_ORDER& order, const GXP_ORDER_ANSWER& answer);
@@ -73,6 +78,10 @@ public:
     static void LogOut(Wire& wire, const std::shared_ptr<Session>& session);
     void Heed(Wire& wire, Session& session, const Reply& reply); // what a failure says of the session
     void QueryDates(Wire& wire, Reply& reply, Records& records, const Session& session);
+    // What needs the password of the account's user. While several are possible, one that is refused gives way to the
+    // next: never two of them are right, so the broker does it once. Answers as `TakeReply` does.
+    std::optional<std::int64_t> RunWithPassword(Wire& wire, Reply& reply, int market, int command,
+        GXP_ACCOUNT_INFO account, const TSRows& rows, const TSCARecord* signature);
 
 private:
     struct Login {
@@ -81,6 +90,9 @@ private:
     };
 
     int GetUnitSize(const CString& stockId, int* isFound) override;
+    std::vector<CSecret> ListPasswords(const GXP_ACCOUNT_INFO& account) const; // that in use, then the newest
+    const AccInfo* FindAccountOf(const CString& uid) const; // under the lock, like the next
+    void UsePassword(const CString& uid, const CString& password);
     Login OpenLogin(std::shared_ptr<Session> session, const ReportChannel::Address& reports);
     void KeepUp();
     void TellSessionEnded(Session& session);
@@ -89,11 +101,13 @@ private:
     const std::function<int(const CString&)> m_getLotSize;
     CString m_tsid;
     std::atomic<int> m_state = GXP_IDLE;
-    std::atomic<int> m_loginSerial = 0;
 
     mutable std::mutex m_lock;
     std::vector<Login> m_logins;
+    int m_loginSerial = 0;
+    std::map<CString, int> m_userSerials; // after the last logout of each
     std::vector<AccInfo> m_accounts;
+    std::map<CString, std::vector<CSecret>> m_possiblePasswords; // by user id
     std::deque<GXP_TDATE> m_dates;
     std::set<CString> m_orderNumbers;
     std::unordered_map<std::size_t, std::int64_t> m_replies; // by their marks: when they came

@@ -14,11 +14,11 @@ namespace gxp {
 class Workers {
 public:
     enum class Kind {
-        Order,
+        Order, // and what else the user has confirmed
         Check, // only reads, for an order that waits for it
         Login, // and logouts
         List, // only reads
-        Action, // pages too, since nothing says that one only reads
+        Action, // passwords, and pages, since nothing says that one only reads
     };
     using Job = std::function<void(Wire& wire)>;
 

@@ -2,6 +2,7 @@
 
 #include "libs/broker/GxObj.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/orders/BrokerActions.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
@@ -84,6 +85,7 @@ BOOL CDealMgr::Init(CWnd*, int, const char*, int)
 {
     m_center = std::make_unique<CTradeCenter>();
     m_gate = std::make_shared<OrderGate>(*this);
+    m_actions = std::make_shared<BrokerActions>();
     GxTSInfo first;
     if (GxPGetTSInfo(0, &first))
         SetActService(first.id);
@@ -94,6 +96,7 @@ void CDealMgr::Term()
 {
     CancelRequest();
     m_gate.reset();
+    m_actions.reset();
     m_center.reset();
     m_services.clear();
     m_activeId.Empty();
@@ -145,7 +148,26 @@ void CDealMgr::SettleUnclearOrder(const COrder& order)
 
 std::vector<UnreadResult> CDealMgr::TakeUnreadResults()
 {
-    return m_gate ? m_gate->TakeUnread() : std::vector<UnreadResult>();
+    auto unread = m_gate ? m_gate->TakeUnread() : std::vector<UnreadResult>();
+    if (m_actions)
+        std::ranges::move(m_actions->GetOutcomes().TakeUnread(), std::back_inserter(unread));
+    return unread;
+}
+
+void CDealMgr::SendAction(const BrokerAction& action, const std::function<bool()>& confirm, CWnd* owner)
+{
+    if (auto actions = m_actions)
+        actions->Send(action, confirm, owner);
+}
+
+bool CDealMgr::IsSending() const
+{
+    return OrderGate::IsSending() || (m_actions && m_actions->IsSending());
+}
+
+bool CDealMgr::IsAnyOutcomeUnread() const
+{
+    return OrderGate::IsAnyOutcomeUnread() || (m_actions && m_actions->GetOutcomes().IsAnyShown());
 }
 
 void CDealMgr::GetOrderTDate(COrder* order) const
@@ -243,8 +265,10 @@ BOOL CDealMgr::UpdateAccount(const char* tsid, int)
         service = GetTSObject(); // the id may be that of an account
     if (!service)
         return FALSE;
-    auto& accounts = m_services[service->GetTSID()].m_accounts;
+    auto& [accounts, places] = m_services[service->GetTSID()];
     auto before = std::exchange(accounts, service->GetAccounts());
+    if (before.empty() && !accounts.empty())
+        places.BeginFor(accounts.front().uid, ListDefaultAccounts());
     CStringArray order;
     if (m_accountStore)
         m_accountStore->GetAccountSort(&order);
@@ -256,50 +280,65 @@ BOOL CDealMgr::UpdateAccount(const char* tsid, int)
     if (m_center)
         m_center->KeepOnly(GetTradeService() ? GetTradeService()->GetAccounts() : std::vector<AccInfo>());
     m_gate->ShowOnlyTo(accounts, service->GetTSID());
-    auto replacing = service->GetTSID() == m_activeId ? TakeDefaultAccounts(before) : std::vector<AccInfo>();
+    m_actions->GetOutcomes().ShowOnlyTo(accounts, service->GetTSID());
+    if (service->GetTSID() == m_activeId)
+        TakeDefaultAccounts(before);
     TellForms();
-    for (auto& account : replacing)
-        TellAccount(account, true);
     return TRUE;
 }
 
-// A default account holds from the moment when it is logged in; until then the first one does. Answers those that
-// replace another.
-std::vector<AccInfo> CDealMgr::TakeDefaultAccounts(const std::vector<AccInfo>& before)
+// A default account holds from the moment when it is logged in; until then the first one does.
+void CDealMgr::TakeDefaultAccounts(const std::vector<AccInfo>& before)
 {
-    std::vector<AccInfo> replacing;
     for (auto market : { GX_DEAL_STOCK, GX_DEAL_FUTURES, GX_DEAL_OVERSEAS }) {
         auto& last = LastTradeAccount(AccountKindOf(market));
         auto* chosen = FindChosenDefault(market, m_activeId);
         auto isChosen = [&](auto& account) { return CString(account.id) == chosen->id; };
-        if (chosen && std::ranges::none_of(before, isChosen)) {
-            if (!last.IsEmpty() && last != chosen->id)
-                replacing.push_back(*chosen);
+        if (chosen && std::ranges::none_of(before, isChosen))
             last = chosen->id;
-        }
         auto* account = GetDefaultAccount(market);
         last = account ? CString(account->id) : CString();
     }
-    return replacing;
 }
 
-void CDealMgr::ChooseAccount(const AccInfo& account, bool allForms, const CWnd* where)
+void CDealMgr::ChooseAccount(const AccInfo& account, bool allForms, const CWnd* where, const CString& place)
 {
     nAccLastType = account.kind;
     LastTradeAccount(account.kind) = account.id;
-    TellAccount(account, allForms, where);
+    TellAccount(account, allForms, where, place);
 }
 
-void CDealMgr::TellAccount(const AccInfo& account, bool allForms, const CWnd* where)
+void CDealMgr::TellAccount(const AccInfo& account, bool allForms, const CWnd* where, const CString& place)
 {
     TradeAccountChange change { account.kind, account.id };
+    change.client = account.uid;
+    change.place = place;
     change.staysInMarket = allForms;
     change.frame = where ? where->GetTopLevelParent()->m_hWnd : nullptr;
-    auto action = static_cast<WPARAM>(ActionAccountChanged);
-    if (allForms || m_setting.GetViewSyncAccTrade())
-        m_forms.Send(WM_TRADE_ACTION, action, reinterpret_cast<LPARAM>(&change));
-    if (change.isForViews = true; m_setting.GetViewSyncAccView())
-        StockMgr()->SendMessage(WM_TRADE_ACTION, action, reinterpret_cast<LPARAM>(&change));
+    change.isForViews = !allForms && !m_setting.GetViewSyncAccTrade();
+    m_forms.Send(WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&change));
+    TellViews(change);
+}
+
+void CDealMgr::TellViews(TradeAccountChange& change)
+{
+    change.isForViews = true;
+    if (m_setting.GetViewSyncAccView())
+        StockMgr()->SendMessage(
+            WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&change));
+}
+
+void CDealMgr::ShowAccountOf(const std::vector<COrder>& orders, const CWnd* where)
+{
+    auto& first = orders.front();
+    auto* service = GetTradeService(first.TSID);
+    auto* account = service ? service->FindAccount(first.account, first.market) : nullptr;
+    if (!where || !account || std::ranges::any_of(orders, [&](auto& order) { return order.account != first.account; }))
+        return;
+    TradeAccountChange change { account->kind, account->id };
+    change.client = account->uid;
+    change.frame = where->GetTopLevelParent()->m_hWnd;
+    TellViews(change);
 }
 
 void CDealMgr::TellForms()
@@ -337,13 +376,27 @@ const AccInfo* CDealMgr::GetDefaultAccount(GX_DEAL market, const char* tsid)
     return accounts.empty() ? nullptr : accounts.front();
 }
 
+CString CDealMgr::ListDefaultAccounts() const
+{
+    CString accounts;
+    for (auto* kind : { "S", "F", "H" })
+        accounts += (m_accountStore ? m_accountStore->GetDefAccount(kind) : CString()) + " ";
+    return accounts;
+}
+
+bool CDealMgr::IsDefaultAccount(const AccInfo& account) const
+{
+    auto* key = account.kind == GX_ACCOUNT_FUTOPT ? "F" : account.kind == GX_ACCOUNT_OVERSEAS ? "H" : "S";
+    return m_accountStore && m_accountStore->GetDefAccount(key) == account.id;
+}
+
 // Null: the user has chosen none, or it isn't logged in.
 const AccInfo* CDealMgr::FindChosenDefault(GX_DEAL market, const char* tsid)
 {
-    auto kind = AccountKindOf(market);
-    auto* key = kind == GX_ACCOUNT_FUTOPT ? "F" : kind == GX_ACCOUNT_OVERSEAS ? "H" : "S";
-    auto* service = m_accountStore ? GetTradeService(tsid) : nullptr;
-    return service ? service->FindAccount(m_accountStore->GetDefAccount(key), market) : nullptr;
+    auto* service = GetTradeService(tsid);
+    auto accounts = service ? service->GetAccountsFor(market) : std::vector<const AccInfo*>();
+    auto found = std::ranges::find_if(accounts, [this](auto* account) { return IsDefaultAccount(*account); });
+    return found == accounts.end() ? nullptr : *found;
 }
 
 BOOL CDealMgr::BuildRequestAccInfo(

@@ -3,12 +3,15 @@
 #include "libs/broker/GxProxy2.h"
 #include "libs/orders/NotifyWindows.h"
 #include "libs/orders/Order.h"
+#include "libs/orders/PlaceMemory.h"
 #include "libs/orders/TradeColor.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeSetting.h"
 
+class BrokerActions;
 class CTradeCenter;
 class OrderGate;
+struct BrokerAction;
 
 // The program's store of the user's logins and accounts.
 class IAccountMgr {
@@ -26,11 +29,13 @@ public:
     std::vector<const AccInfo*> GetAccountsFor(GX_DEAL market) const;
     const AccInfo* FindAccount(const CString& id, GX_DEAL market = GX_DEAL_NONE) const;
     bool HasMarketGroup(int accountKind) const;
+    PlaceMemory& GetPlaces() { return m_places; } // of the windows that trade there
 
 private:
     friend class CDealMgr;
 
     std::vector<AccInfo> m_accounts;
+    PlaceMemory m_places;
 };
 
 // Whether a send asks the user first.
@@ -78,6 +83,11 @@ public:
     bool ApproveWaitingOrder(COrder& order, const CString& condition, CWnd* owner, OrderConfirmation confirmation);
     // For a stored order that is ORDER_UNCLEAR: asks the broker, and tells with WM_ORDER_NOTICE.
     void SettleUnclearOrder(const COrder& order);
+    // What else the broker does once for an account: asks the user by `confirm`, sends it, and tells its outcome
+    // whatever has become of the window.
+    void SendAction(const BrokerAction& action, const std::function<bool()>& confirm, CWnd* owner);
+    bool IsSending() const; // whoever sends needs the accounts, even when his window is gone
+    bool IsAnyOutcomeUnread() const; // a box that the user should read before he goes still stands
     std::vector<UnreadResult> TakeUnreadResults(); // whose box the user hasn't closed himself; it goes
     void GetOrderTDate(COrder* order) const; // and sets or clears ORDER_SUSPENDED
     // Signs and runs any other request, with the windows alive. Null without an answer.
@@ -114,9 +124,13 @@ public:
     BOOL IsSupportedTradeSymbolType(const char* tsid, int symbolType) const;
     // The one last traded with, else the user's default, else the first. Null: none for that market.
     const AccInfo* GetDefaultAccount(GX_DEAL market, const char* tsid = "");
+    bool IsDefaultAccount(const AccInfo& account) const; // the user has ticked it
     // The user has turned to that one. Order forms and reports follow as far as he has set that; chosen elsewhere than
-    // in a form, it is for `allForms`.
-    void ChooseAccount(const AccInfo& account, bool allForms = false, const CWnd* where = nullptr);
+    // in a form, it is for `allForms`. Windows say so by their AccountChoice.
+    void ChooseAccount(
+        const AccInfo& account, bool allForms = false, const CWnd* where = nullptr, const CString& place = {});
+    // Orders of one account have left from that window: the lists in it turn to them.
+    void ShowAccountOf(const std::vector<COrder>& orders, const CWnd* where);
     BOOL BuildRequestAccInfo(ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char* = "",
         const char* source = "5", int accountKind = GX_ACCOUNT_NONE) const;
     int CanHedge(const CString& symbol, const AccInfo* account, int = 0) const; // 0 no, 1 buying first, 2 both ways
@@ -138,8 +152,10 @@ private:
     CString Resolve(const char* tsid) const { return tsid && *tsid ? CString(tsid) : m_activeId; }
     void TellForms();
     const AccInfo* FindChosenDefault(GX_DEAL market, const char* tsid);
-    std::vector<AccInfo> TakeDefaultAccounts(const std::vector<AccInfo>& before);
-    void TellAccount(const AccInfo& account, bool allForms, const CWnd* where = nullptr);
+    CString ListDefaultAccounts() const;
+    void TakeDefaultAccounts(const std::vector<AccInfo>& before);
+    void TellViews(TradeAccountChange& change);
+    void TellAccount(const AccInfo& account, bool allForms, const CWnd* where = nullptr, const CString& place = {});
 
     CString m_activeId;
     std::map<CString, CTradeServiceQot> m_services;
@@ -151,6 +167,7 @@ private:
     CComPtr<ITSRequest> m_pending;
     std::unique_ptr<CTradeCenter> m_center;
     std::shared_ptr<OrderGate> m_gate; // a running send holds it too
+    std::shared_ptr<BrokerActions> m_actions; // as well
 };
 
 CDealMgr* DealMgr(); // never null

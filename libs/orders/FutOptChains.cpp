@@ -3,7 +3,7 @@
 #include "libs/market/Exchanges.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeSymbols.h"
-#include "libs/quotes/StockKey.h"
+#include "libs/quotes/ExtAttr.h"
 #include "libs/quotes/StockSource.h"
 #include "platform/res/texts.h"
 
@@ -23,9 +23,7 @@ CSymbolInfoFutOpt ContractOf(const market::Symbol& symbol)
         return contract;
     contract.isCall = symbol.right == 'C';
     contract.strike = COrderUtil::FormatPrice(symbol.strike / std::pow(10, symbol.decimals));
-    CString attribute = stock_source::GetFeed()->ExtendedAttribute(symbol.number, OptionAttribute);
-    if (CStockKey::ParseExtAttr(attribute, "V5", contract.series) && !contract.series.IsEmpty())
-        contract.month2 = atoi(contract.series.Mid(1));
+    contract.series = ParseOptionSeries(stock_source::GetFeed()->ExtendedAttribute(symbol.number, OptionAttribute));
     return contract;
 }
 
@@ -58,9 +56,9 @@ void Add(CStrikeMonth& chain, const CSymbolInfoFutOpt& contract)
 {
     if (contract.kind == CSymbolInfoFutOpt::Futures)
         return chain.futures.push_back(contract);
-    auto* month = chain.GetStrikeListOnMonth(contract.month1, contract.month2);
+    auto* month = chain.GetStrikeListOnMonth(contract.month1, contract.series);
     if (!month)
-        month = &chain.months.emplace_back(COptSymbolList { contract.month1, contract.month2, contract.expiry });
+        month = &chain.months.emplace_back(COptSymbolList { contract.month1, contract.series, contract.expiry });
     month->contracts.push_back(contract);
 }
 
@@ -87,7 +85,7 @@ double CSymbolInfoFutOpt::GetStrike() const
 
 CString COptSymbolList::GetTitle() const
 {
-    return month2 ? FormatText("%dW%d", month1, month2) : FormatText("%d", month1);
+    return FormatText("%d%s", month1, series);
 }
 
 CSymbolInfoFutOpt* COptSymbolList::GetOptSymbolInfo(double strike, BOOL isCall)
@@ -95,9 +93,9 @@ CSymbolInfoFutOpt* COptSymbolList::GetOptSymbolInfo(double strike, BOOL isCall)
     return FindIf(contracts, [&](auto& one) { return one.isCall == bool(isCall) && one.GetStrike() == strike; });
 }
 
-COptSymbolList* CStrikeMonth::GetStrikeListOnMonth(int month1, int month2)
+COptSymbolList* CStrikeMonth::GetStrikeListOnMonth(int month1, const CString& series)
 {
-    return FindIf(months, [&](auto& month) { return month.month1 == month1 && month.month2 == month2; });
+    return FindIf(months, [&](auto& month) { return month.month1 == month1 && month.series == series; });
 }
 
 COptSymbolList* CStrikeMonth::GetNearestStrikeList(double price)
@@ -108,9 +106,9 @@ COptSymbolList* CStrikeMonth::GetNearestStrikeList(double price)
     return around || months.empty() ? around : &months.front();
 }
 
-CSymbolInfoFutOpt* CStrikeMonth::GetOptSymbolInfo(double strike, int month1, int month2, BOOL isCall)
+CSymbolInfoFutOpt* CStrikeMonth::GetOptSymbolInfo(double strike, int month1, const CString& series, BOOL isCall)
 {
-    auto* month = GetStrikeListOnMonth(month1, month2);
+    auto* month = GetStrikeListOnMonth(month1, series);
     return month ? month->GetOptSymbolInfo(strike, isCall) : nullptr;
 }
 

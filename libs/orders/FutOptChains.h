@@ -17,7 +17,6 @@ struct CSymbolInfoFutOpt {
     bool isCall = false;
     CString strike;
     int month1 = 0; // yyyymm
-    int month2 = 0; // the week of a short-dated series, else 0
     CString series; // "W2"; empty for a monthly one
     int expiry = 0; // yyyymmdd
 
@@ -27,7 +26,9 @@ struct CSymbolInfoFutOpt {
 // One month of options, by ascending strike, each call before its put.
 class COptSymbolList {
 public:
-    int month1 = 0, month2 = 0, expiry = 0;
+    int month1 = 0;
+    CString series;
+    int expiry = 0;
     std::vector<CSymbolInfoFutOpt> contracts;
 
     CString GetTitle() const; // "202601W2"
@@ -47,10 +48,10 @@ public:
     std::vector<COptSymbolList> months; // of options, the nearest first
     std::vector<CSymbolInfoFutOpt> futures; // the nearest first
 
-    COptSymbolList* GetStrikeListOnMonth(int month1, int month2);
+    COptSymbolList* GetStrikeListOnMonth(int month1, const CString& series);
     // The nearest month whose strikes reach round the price, else the nearest.
     COptSymbolList* GetNearestStrikeList(double price);
-    CSymbolInfoFutOpt* GetOptSymbolInfo(double strike, int month1, int month2, BOOL isCall);
+    CSymbolInfoFutOpt* GetOptSymbolInfo(double strike, int month1, const CString& series, BOOL isCall);
     CSymbolInfoFutOpt* Find(const CString& symbol);
 };
 

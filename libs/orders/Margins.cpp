@@ -70,6 +70,17 @@ double GetPremium(const CString& symbol, double price, double quantity)
     return chain ? std::abs(price) * chain->chainFactor * quantity : 0;
 }
 
+// What a sale can lose beyond the purchase that covers it until its end, in points; 0 and less: nothing.
+std::optional<double> GetUncoveredDistance(const CString& bought, const CString& sold)
+{
+    auto* chain = FindChain(bought);
+    auto* purchase = chain ? chain->Find(bought) : nullptr;
+    auto* sale = chain ? chain->Find(sold) : nullptr;
+    if (!purchase || !sale || purchase->isCall != sale->isCall || purchase->expiry < sale->expiry)
+        return {};
+    return (purchase->GetStrike() - sale->GetStrike()) * (sale->isCall ? 1 : -1);
+}
+
 }
 
 double CalcGuaranteeMoneyFutures(const CString& symbol, double quantity)
@@ -97,9 +108,9 @@ double CalcGuaranteeMoneyOptionM(const OptionLeg& first, const OptionLeg& second
     auto deposit = std::max(GetDeposit(first.symbol), GetDeposit(second.symbol)) * quantity;
     if (first.side == GX_BS_SELL && second.side == GX_BS_SELL)
         return deposit + premium;
-    auto* chain = FindChain(first.symbol);
-    auto* one = chain ? chain->Find(first.symbol) : nullptr;
-    auto* other = chain ? chain->Find(second.symbol) : nullptr;
-    bool isCovered = one && other && one->isCall == other->isCall && one->month1 == other->month1;
-    return isCovered ? std::abs(one->GetStrike() - other->GetStrike()) * chain->chainFactor * quantity : deposit;
+    auto [bought, sold] = first.side == GX_BS_BUY ? std::tie(first, second) : std::tie(second, first);
+    auto distance = GetUncoveredDistance(bought.symbol, sold.symbol);
+    if (!distance)
+        return deposit;
+    return *distance > 0 ? GetPremium(first.symbol, *distance, quantity) : premium;
 }

@@ -16,6 +16,6 @@ struct OptionLeg {
 };
 // A purchase costs its premium, a sale the deposit. `price` is in points.
 double CalcGuaranteeMoneyOption(const OptionLeg& leg, GX_OFFSET offset, double price, double quantity);
-// `price` is that of the whole. Two sales tie up the larger deposit and the premium; a sale that a purchase covers no
-// more than the distance of their strikes.
+// `price` is that of the whole. Two sales tie up the larger deposit and the premium; a sale that a purchase covers
+// until its end the distance of their strikes, or no more than the premium where the purchase is the better one.
 double CalcGuaranteeMoneyOptionM(const OptionLeg& first, const OptionLeg& second, double price, double quantity);

@@ -146,7 +146,7 @@ std::vector<Series> MakeSeries(const std::vector<Item>& items, const Outlook& ou
         auto& item = items[leg];
         double weight = item.volume * double(item.chainFactor) / std::max(smallest, 1);
         auto today = outlook;
-        today.holdingDays = 0;
+        today.holdingDays = item.daysLeft > 1 ? 1 : 0; // today is one of those left, as the option chain counts
         for (int i = 0; i < count; ++i) {
             double price = result.lowestPrice + i * outlook.step;
             series[leg].profits.push_back(ProfitOf(item, price, outlook));

@@ -1,7 +1,7 @@
 #include "libs/orders/OrderGate.h"
 
 #include "libs/orders/forms/OrderDialogs.h"
-#include "libs/orders/HeldQuote.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
@@ -13,10 +13,11 @@
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
-#include "libs/program/Unasked.h"
 #include "libs/quotes/PriceAge.h"
 #include "platform/base/clock.h"
 #include "platform/win/modal.h"
+
+#include <ranges>
 
 namespace text = trade_text;
 using text::Text;
@@ -71,7 +72,13 @@ struct OrderGate::Batch {
     std::shared_ptr<COutcomeDialog> told; // beside what he does
 
     bool IsNew() const { return request.action == AUTH_NEWORDER; }
-    bool IsSameLogin() const { return service->IsLoggedIn() && service->GetLoginSerial() == loginSerial; }
+    bool IsSameLogin() const { return service->IsLoggedIn() && FindLoginSerial() == loginSerial; }
+    // Others may come and go.
+    int FindLoginSerial() const
+    {
+        auto serialOf = [this](const COrder& order) { return service->GetLoginSerial(order.userId); };
+        return std::ranges::max(orders | std::views::transform(serialOf));
+    }
     CWnd* GetOwner() const { return ::IsWindow(request.owner) ? CWnd::FromHandle(request.owner) : nullptr; }
     std::vector<OrderTerms> GetTerms(const std::vector<PooledKey>& keys) const
     {
@@ -367,11 +374,10 @@ void OrderGate::Stop(Batch& batch, CString obstacle)
     }
     if (auto& occasion = batch.request.occasion; !occasion.IsEmpty())
         obstacle = Text(text::TouchCondition) + "：" + occasion + "\n\n" + obstacle;
-    std::erase_if(m_stopped, [](auto& stopped) { return *stopped.second; });
-    auto isRead = std::make_shared<bool>(false);
+    std::vector<UnreadResult> results;
     for (auto& order : batch.orders)
-        m_stopped.emplace_back(DescribeResult(order, GetBrokerTime(order)), isRead);
-    ShowUnasked(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING, [isRead](int button) { *isRead = button != 0; });
+        results.push_back(DescribeResult(order, GetBrokerTime(order)));
+    m_stopped.Show(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING, std::move(results));
 }
 
 CString OrderGate::Judge(Batch& batch)
@@ -383,11 +389,11 @@ CString OrderGate::Judge(Batch& batch)
 
 CString OrderGate::Check(Batch& batch)
 {
-    if (!batch.service) {
+    bool isFirst = !batch.service;
+    if (isFirst) {
         batch.service = m_deals.GetTSObject(batch.orders.front().TSID);
         if (!batch.service || !batch.service->IsLoggedIn())
             return Text(text::NotLoggedIn);
-        batch.loginSerial = batch.service->GetLoginSerial();
     } else if (!batch.IsSameLogin()) {
         return Text(text::LoginEnded);
     }
@@ -398,6 +404,8 @@ CString OrderGate::Check(Batch& batch)
         batch.faulty = &order;
         return batch.orders.size() > 1 ? obstacle + "\n\n" + CTradeFormatUtil::FormatOrder(order) : obstacle;
     }
+    if (isFirst)
+        batch.loginSerial = batch.FindLoginSerial();
     if (!batch.IsNew())
         return {};
     std::ranges::move(FindMissedLegs(batch.orders), std::back_inserter(batch.warnings));
@@ -556,6 +564,8 @@ CString OrderGate::Transmit(Batch& batch)
     batch.leftAt = GetSteadyTime();
     if (request->Call() >= 0) {
         std::optional<InputPause> pause(std::in_place, batch.request.isUnattended ? nullptr : batch.GetOwner());
+        if (batch.IsNew() && !batch.request.isUnattended)
+            m_deals.ShowAccountOf(batch.orders, CWnd::FromHandle(batch.request.owner));
         // A dialog that is opened meanwhile holds up the waits until it is closed, but neither the news nor the windows
         // of other frames.
         Lookout news([&, wasOver = false]() mutable {
@@ -660,11 +670,7 @@ void OrderGate::Settle(const COrder& unclear)
 
 std::vector<UnreadResult> OrderGate::TakeUnread()
 {
-    std::vector<UnreadResult> unread;
-    for (auto& [result, isRead] : std::exchange(m_stopped, {})) {
-        if (!*isRead)
-            unread.push_back(result);
-    }
+    auto unread = m_stopped.TakeUnread();
     for (auto& outcomes : m_outcomes) {
         for (auto& order : outcomes->GetOrders()) {
             if (!outcomes->IsRead() && HasTrouble(order))
@@ -677,6 +683,7 @@ std::vector<UnreadResult> OrderGate::TakeUnread()
 
 void OrderGate::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& service)
 {
+    m_stopped.ShowOnlyTo(accounts, service);
     auto isHis = [&](const COrder& order) {
         return std::ranges::any_of(accounts, [&](auto& account) { return order.account == account.id; });
     };

@@ -2,6 +2,7 @@
 
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/UnclearOrders.h"
+#include "libs/orders/UnreadBoxes.h"
 
 #include <set>
 
@@ -63,8 +64,7 @@ private:
     CDealMgr& m_deals;
     std::set<std::tuple<HWND, HWND, CString>> m_sending; // owner, view, and what
     std::vector<std::shared_ptr<COutcomeDialog>> m_outcomes; // that the user is reading
-    // Unattended ones that never left, and whether he has read so.
-    std::vector<std::pair<UnreadResult, std::shared_ptr<bool>>> m_stopped;
+    UnreadBoxes m_stopped; // unattended ones that never left
     std::set<CString> m_usedIds;
     UnclearOrders m_unclear;
 };

@@ -20,10 +20,25 @@ CTime TimeOf(const GXP_TIME& time)
 void ImportSymbol(
     const CString& code, const CString& market, const CString& brokerName, GX_DEAL deal, CString& symbol, CString& name)
 {
-    if (!market.IsEmpty() && COrderUtil::ConvertSymbol(code + "." + market, deal, symbol, name))
-        return;
-    if (!COrderUtil::ConvertSymbol(code, deal, symbol, name))
-        name = brokerName;
+    auto known = FindBrokerSymbol(code, market, deal);
+    auto unknown = code.IsEmpty() || market.IsEmpty() ? code : code + "." + market; // not the same code elsewhere
+    symbol = known ? CString(known->id) : unknown;
+    name = known ? CString(known->name) : brokerName;
+}
+
+// A spread leaves the market's list with its nearer contract, on whose last evening its orders are still told of.
+void SplitEndedSpread(COrder& order, const GXP_DEAL_RECORD& record)
+{
+    auto split = [](const CString& text) { // "FITX01-02" into "FITX01" and "FITX02"
+        int dash = text.ReverseFind('-'), month = text.GetLength() - dash - 1;
+        bool isSpread = dash > month;
+        return isSpread ? std::pair(text.Left(dash), text.Left(dash - month) + text.Mid(dash + 1))
+                        : std::pair(text, CString());
+    };
+    auto [near, far] = split(record.symbol);
+    auto [nearName, farName] = split(record.symbolName);
+    ImportSymbol(near, record.market, nearName, GX_DEAL_FUTURES, order.symbol, order.symbolName);
+    ImportSymbol(far, record.market, farName, GX_DEAL_FUTURES, order.legSymbol, order.legSymbolName);
 }
 
 void ImportDeal(COrder& order, const GXP_DEAL_RECORD& record)
@@ -37,8 +52,11 @@ void ImportDeal(COrder& order, const GXP_DEAL_RECORD& record)
     order.legSide = ToBS(record.side2);
     ImportSymbol(record.symbol, record.market, record.symbolName, record.deal, order.symbol, order.symbolName);
     ImportSymbol(record.symbol2, record.market, record.symbolName2, record.deal, order.legSymbol, order.legSymbolName);
-    if (record.deal == GX_DEAL_FUTURES2 && record.symbol2.IsEmpty() && COrderUtil::SetSymbol(order, order.symbol))
+    if (record.deal == GX_DEAL_FUTURES2 && record.symbol2.IsEmpty()) {
+        if (!COrderUtil::SetSymbol(order, order.symbol))
+            SplitEndedSpread(order, record);
         order.SetSide(order.side);
+    }
     order.orderType = record.orderType;
     order.offsetType = record.offset;
     order.timeInForce = record.cond;

@@ -3,6 +3,7 @@
 #include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/FeeSpec.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
@@ -217,7 +218,7 @@ CString COrderUtil::GetQuoteSymbol(const COrder& order)
 
 bool COrderUtil::IsOrderOf(const COrder& order, const CString& symbol)
 {
-    return order.market != GX_DEAL_OPTION2 && !symbol.IsEmpty() && symbol.CompareNoCase(GetQuoteSymbol(order)) == 0;
+    return order.market != GX_DEAL_OPTION2 && IsSameHolding(symbol, GetQuoteSymbol(order));
 }
 
 int COrderUtil::GetVolUnit(int market, int tradeType, const CString& symbol, int)

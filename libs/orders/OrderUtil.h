@@ -35,7 +35,8 @@ public:
     static BOOL SetSymbol(COrder& order, const CString& id);
     // The symbol whose quote is the order's: of a futures spread the combined one.
     static CString GetQuoteSymbol(const COrder& order);
-    // Whether its price is one of the symbol. That of two legs is none of either leg.
+    // Whether its price is one of the symbol, or of another that is held as the same contract. That of two legs is none
+    // of either leg.
     static bool IsOrderOf(const COrder& order, const CString& symbol);
 
     static int GetVolUnit(int market, int tradeType, const CString& symbol, int = -1);

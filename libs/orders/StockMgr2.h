@@ -44,7 +44,7 @@ public:
     static BOOL GetRelationIDs(CStockKey* key, int kind, CStringArray& ids);
     static double GetRisklessRData(); // a year, as a fraction
     // Points of dividend until that month. The quote service names none, and prices its options without.
-    static double GetOptionDPS(const CString& /*product*/, int /*month1*/, int /*month2*/) { return 0; }
+    static double GetOptionDPS(const CString& /*product*/, int /*month1*/, const CString& /*series*/) { return 0; }
 
     CQOSymbolListMgr* GetQOSymbolListMgr() const { return m_lists; }
     CSymbolTableMgr* GetSymbolTableMgr() const;

@@ -7,6 +7,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "platform/base/clock.h"
 
@@ -44,6 +45,17 @@ bool HasDayEnded(const GXP_ORDER_RECORD& order)
     auto service = AccountKindOf(order.deal) == GX_ACCOUNT_FUTOPT ? DealMgr()->GetTSObject() : nullptr;
     auto today = service ? service->GetTDate(GXP_DATE_FUTOPT) : std::nullopt;
     return today && !order.isPreOrder && order.tradeDate > 0 && order.tradeDate < today->date;
+}
+
+// Only a limit can have been changed; of others not every list tells the kind.
+CString FormatPriceNow(const COrder& sent, const GXP_ORDER_RECORD& record)
+{
+    auto now = sent;
+    if (sent.HasLimitPrice()) {
+        now.priceType = record.priceType;
+        now.price = record.price;
+    }
+    return CTradeFormatUtil::FormatPrice(now);
 }
 
 bool IsOlder(const GXP_ORDER_RECORD& told, const GXP_ORDER_RECORD& known)
@@ -321,14 +333,20 @@ SentState CTradeCenter::GetStateOf(const COrder& sent) const
     auto book = m_queries->books.find(sent.account);
     if (book == m_queries->books.end() || sent.CID.IsEmpty())
         return state;
+    std::set<CString> prices;
     for (auto& [key, record] : book->second.orders) {
         if (!IsPieceOf(record.cid, sent.CID))
             continue;
         double cancelled = GetCancelledOf(record);
+        state.isListed = true;
         state.isOpen |= record.current > record.filled;
+        state.filled += record.filled;
+        state.inForce += record.qty - cancelled;
         state.cancelled += cancelled;
         if (cancelled > 0)
             state.text = record.stateText;
+        if (auto price = FormatPriceNow(sent, record); prices.insert(price).second)
+            state.price += (state.price.IsEmpty() ? "" : "、") + price;
     }
     return state;
 }
@@ -343,6 +361,7 @@ std::map<CString, SentProgress> CTradeCenter::GetProgress() const
             auto& sum = orders[GetWholeOf(record.cid)];
             auto cancelled = HasDayEnded(record) ? record.qty - record.filled : GetCancelledOf(record);
             sum.filled = COrderUtil::Double2Long(sum.filled + record.filled);
+            sum.amount += record.filled * record.avgPrice;
             sum.cancelled = COrderUtil::Double2Long(sum.cancelled + cancelled);
             if (record.status == GXP_STATUS_FAILED)
                 sum.refused = COrderUtil::Double2Long(sum.refused + cancelled);

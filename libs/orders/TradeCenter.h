@@ -11,15 +11,20 @@ class ITSParam;
 
 // What has become of an order that was sent, with all its pieces.
 struct SentState {
-    double cancelled = 0;
-    bool isOpen = false;
+    double filled = 0, cancelled = 0;
+    double inForce = 0; // with its fills
+    bool isListed = false, isOpen = false;
     CString text; // the broker's, of what was cancelled
+    CString price; // as it is now; several after a change of single pieces
 };
 
 // The contracts or shares of a sent order that wait no more.
 struct SentProgress {
     int filled = 0, cancelled = 0;
     int refused = 0; // of the cancelled ones; the lists don't show every refusal
+    double amount = 0; // of the filled ones, each at its price; 0 where the broker tells none
+
+    double GetAveragePrice() const { return filled ? amount / filled : 0; }
 };
 
 // Today's orders and fills of all accounts of the active service, as the broker last listed them. A report only makes

@@ -137,8 +137,13 @@ CString CTradeFormatUtil::FormatQty(const COrder& order, double quantity)
 
 CString CTradeFormatUtil::FormatOrder(const COrder& order)
 {
-    return Join({ FormatBSString(order.side), order.FormatSymbolString(order.HasTwoLegs() ? 0 : 1),
-        FormatQty(order, order.GetQty()), "@", FormatPrice(order) });
+    return FormatOrder(order, FormatQty(order, order.GetQty()), FormatPrice(order));
+}
+
+CString CTradeFormatUtil::FormatOrder(const COrder& order, const CString& quantity, const CString& price)
+{
+    return Join(
+        { FormatBSString(order.side), order.FormatSymbolString(order.HasTwoLegs() ? 0 : 1), quantity, "@", price });
 }
 
 CString CTradeFormatUtil::FormatQueryCommand(const COrder& order)

@@ -27,6 +27,7 @@ public:
     static CString GetUnitName(const COrder& order); // of a shown quantity
     static CString FormatQty(const COrder& order, double quantity); // "3 張" for 3000 shares
     static CString FormatOrder(const COrder& order); // in one line
+    static CString FormatOrder(const COrder& order, const CString& quantity, const CString& price);
 
     // Opens the page that tells what became of a sent order, or of a change.
     static CString FormatQueryCommand(const COrder& order);

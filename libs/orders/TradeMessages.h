@@ -61,9 +61,11 @@ struct TradeMarketPage {
 struct TradeAccountChange {
     int kind = GX_ACCOUNT_NONE;
     CString account;
-    bool isForViews = false; // from an order form to the reports: other forms are told apart, by their own setting
+    bool isForViews = false; // other forms only follow where they share its place
     bool staysInMarket = false; // a window that shows an account of another kind goes on showing it
     HWND frame = nullptr; // the top-level window in which it was chosen; null: the login chose it
+    CString client = {}; // whose account it is
+    CString place = {}; // in which it was chosen: a TradePlace
 
     // Whether a form of that top-level window turns to it, too. It belongs to its window: what was chosen in another
     // one only counts before an order is begun, and a list there never does.

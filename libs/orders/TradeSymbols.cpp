@@ -150,6 +150,19 @@ std::shared_ptr<const market::Symbol> FindTradedSymbol(const CString& code, GX_D
     return nullptr;
 }
 
+std::shared_ptr<const market::Symbol> FindBrokerSymbol(const CString& code, const CString& exchange, GX_DEAL market)
+{
+    bool isKnown = !code.IsEmpty() && std::ranges::count(SuffixesOf(market), exchange.Std()) > 0;
+    return FindTradedSymbol(isKnown ? code + "." + exchange : code, market);
+}
+
+CString EntryCodeOf(const CString& id, GX_DEAL market)
+{
+    auto code = CodeOf(id);
+    auto found = FindTradedSymbol(code, market);
+    return found && id.CompareNoCase(found->id.c_str()) == 0 ? code : id;
+}
+
 GX_DEAL DealKindOf(const market::Symbol& symbol)
 {
     auto market = TradeTypeToKind(symbol.type, symbol.subType);

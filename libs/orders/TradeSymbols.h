@@ -37,5 +37,9 @@ DWORD SupportBitOfBar(int barType);
 std::shared_ptr<const market::Symbol> FindSymbol(const CString& id);
 // By the id under which it is traded, or its own with or without the suffix.
 std::shared_ptr<const market::Symbol> FindTradedSymbol(const CString& code, GX_DEAL market);
+// By a broker's code and the exchange that he names beside it, "HK"; overseas the same code stands for several symbols.
+std::shared_ptr<const market::Symbol> FindBrokerSymbol(const CString& code, const CString& exchange, GX_DEAL market);
+// The shortest text that FindTradedSymbol reads as this very symbol.
+CString EntryCodeOf(const CString& id, GX_DEAL market);
 GX_DEAL DealKindOf(const market::Symbol& symbol); // GX_DEAL_NONE: no broker trades it
 CString CodeOf(const CString& id); // without the suffix

@@ -195,6 +195,7 @@ enum Id : UINT {
     ChangeNotTaken = 45164,
     NoAmount = 45165,
     OtherSession = 45166,
+    FilledAndCancelled = 45167,
     NothingOpen = 45168,
     ContractEnded = 45172,
     ReserveSide = 45186,

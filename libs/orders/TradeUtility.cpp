@@ -62,8 +62,8 @@ void CTradeUtility::AdjustListColWidth(CListCtrl& list)
     }
 }
 
-BOOL CTradeUtility::SetupTradeBar(
-    const char* tsid, CTradeBar* bar, CWnd* parent, int mode, BOOL showsQuote, const char* layoutClass, int barType)
+BOOL CTradeUtility::SetupTradeBar(const char* tsid, CTradeBar* bar, CWnd* parent, const TradePlace& place, int mode,
+    BOOL showsQuote, const char* layoutClass, int barType)
 {
     if (!bar || !parent)
         return FALSE;
@@ -76,7 +76,7 @@ BOOL CTradeUtility::SetupTradeBar(
     bar->SetTrade(barType >= 0 && barType < std::ssize(firstPages) ? firstPages[barType] : BarStock);
     bar->m_placement = mode;
     bar->EnableQuote(showsQuote);
-    return bar->TradeBarCreate(parent);
+    return bar->TradeBarCreate(parent, place);
 }
 
 BOOL CTradeUtility::EncryptMessage(const CString& source, CString& time, CString& password, const CString&)

@@ -7,6 +7,7 @@
 class CListCtrl;
 class CTradeBar;
 class CWnd;
+struct TradePlace;
 
 // What an order form does about the price of an order that it is given.
 enum PriceRule : int {
@@ -21,8 +22,8 @@ public:
     static int GetPriceRuleOpt(const COrder* order, int connectionState);
     static void AdjustListColWidth(CListCtrl& list);
     // Sets the bar up and creates it. `barType` is a view set's: 3 futures, 4 emerging, 5 overseas, 6 odd lots.
-    static BOOL SetupTradeBar(const char* tsid, CTradeBar* bar, CWnd* parent, int mode, BOOL showsQuote,
-        const char* layoutClass = "CTradeBarLayout", int barType = 0);
+    static BOOL SetupTradeBar(const char* tsid, CTradeBar* bar, CWnd* parent, const TradePlace& place, int mode,
+        BOOL showsQuote, const char* layoutClass = "CTradeBarLayout", int barType = 0);
 
     // What the broker's web pages take as proof of who comes. The key is the service's setting "WebKey".
     static BOOL EncryptMessage(const CString& source, CString& time, CString& password, const CString& = {});

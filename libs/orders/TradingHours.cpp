@@ -93,6 +93,12 @@ int GetTradingDate(int dateType, const char* tsid)
     return service ? service->GetTDate(dateType).value_or(GXP_TDATE()).date : 0;
 }
 
+bool HasDayPassed(const COrder& order)
+{
+    int today = GetTradingDate(DateTypeOf(order.market), order.TSID);
+    return today && order.tradeDate.GetTime() && order.tradeDate < COrderUtil::ConvertTime(today);
+}
+
 std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol)
 {
     constexpr int Before = 30, After = 10; // minutes

@@ -9,6 +9,7 @@
 
 int DateTypeOf(GX_DEAL market); // of ITSObject::GetTDate
 int GetTradingDate(int dateType, const char* tsid = nullptr); // yyyymmdd, as the broker tells; 0: unknown
+bool HasDayPassed(const COrder& order); // whether the broker has begun a later one than the order's
 // Whether the market takes the order at this moment. If not, it waits for the next opening as a reservation.
 bool IsMarketOpen(const COrder& order);
 // Whether its day comes after that of the quote, with another reference price and other limits.

@@ -81,10 +81,12 @@ void ShowUnasked(CDialog& dialog, CWnd* owner)
     KeepUntilRead(dialog);
 }
 
-void ShowUnasked(
+HWND ShowUnasked(
     CWnd* owner, const CString& text, UINT style, std::function<void(int button)> onAnswer, const CString& caption)
 {
-    KeepUntilRead(ShowBox(owner, text, style, std::move(onAnswer), caption));
+    auto& box = ShowBox(owner, text, style, std::move(onAnswer), caption);
+    KeepUntilRead(box);
+    return box.m_hWnd;
 }
 
 int AskUnasked(CWnd* owner, const CString& text, UINT style, const CString& caption)

@@ -7,7 +7,7 @@
 // A box that comes by itself, for an answer, a timer or a server. It takes none of the user's keys, stops no window,
 // lies over no dialog and no order form as long as there is room elsewhere, and stands until he clicks it. The button
 // is 0 when the program ends before.
-void ShowUnasked(CWnd* owner, const CString& text, UINT style = MB_OK, std::function<void(int button)> onAnswer = {},
+HWND ShowUnasked(CWnd* owner, const CString& text, UINT style = MB_OK, std::function<void(int button)> onAnswer = {},
     const CString& caption = {}); // empty: the program's title
 // For whoever can't go on without the answer: serves messages until then. 0 when its frame or the program ends before,
 // or when the user has answered a dialog that was open already: an order that he has confirmed leaves at once.

@@ -16,3 +16,13 @@ bool ParseAttribute(std::string_view text, std::string_view key, CString& value)
     }
     return false;
 }
+
+CString ParseOptionSeries(std::string_view attributes)
+{
+    constexpr auto Monthly = "W6";
+    CString kind, number;
+    if (!ParseAttribute(attributes, "V5", kind) || !ParseAttribute(attributes, "V6", number) || kind.IsEmpty()
+        || number.IsEmpty() || (kind + number).CompareNoCase(Monthly) == 0)
+        return {};
+    return kind + number;
+}

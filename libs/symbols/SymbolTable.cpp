@@ -142,12 +142,10 @@ bool CSymbolTableMgr::IsDefaultExchange(int exchange) const
 
 CString CSymbolTableMgr::HandleDefaultExchangeSymbol(const CString& id) const
 {
-    auto [code, suffix] = GetSymbolAndExchID(id);
-    for (auto exchange : m_defaultExchanges) {
-        if (FindExchID(exchange) == suffix)
-            return code;
-    }
-    return id;
+    auto symbols = SymbolFeed().Symbols();
+    auto code = GetSymbolAndExchID(id).first;
+    auto* found = Find(symbols, code, "");
+    return found && id.CompareNoCase(found->id.c_str()) == 0 ? code : id;
 }
 
 CString CSymbolTableMgr::MapExchIDsToExchName(const CString& ids) const

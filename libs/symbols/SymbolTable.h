@@ -29,7 +29,7 @@ public:
 
     std::vector<CString> GetSymbolIDs(int exchange) const; // all of it
     CString FindExchID(int exchange) const; // the suffix of its ids
-    CString HandleDefaultExchangeSymbol(const CString& id) const; // without the suffix of a default exchange
+    CString HandleDefaultExchangeSymbol(const CString& id) const; // the code alone, if that leads back to the id
     CString MapExchIDsToExchName(const CString& ids) const;
     bool IsDefaultExchange(int exchange) const;
     void SetDefaultExchanges(const std::vector<int>& exchanges) { m_defaultExchanges = exchanges; }

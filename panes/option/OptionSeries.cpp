@@ -10,20 +10,18 @@ constexpr int LongestMonth = 10;
 
 std::unique_ptr<OptionRow> ReadRow(const OptionContract& contract)
 {
-    CString year, month, strike, right, week, weekNumber;
+    CString year, month, strike, right;
     auto read = [&](const char* key, CString& value) {
         return ParseAttribute(contract.attributes.Std(), key, value) && !value.IsEmpty();
     };
     if (!read("V1", year) || !read("V2", month) || !read("V3", strike) || !read("V4", right))
         return nullptr;
-    bool isWeekly = read("V5", week) && read("V6", weekNumber);
 
     auto row = std::make_unique<OptionRow>();
     row->symbol = contract.symbol;
     row->month = (FormatText("%d/", std::atoi(year)) + month).Left(LongestMonth);
-    if (isWeekly && week.Right(weekNumber.GetLength()) != weekNumber) // which some contracts have in both
-        week += weekNumber;
-    row->week = isWeekly ? week : CString(MonthlySeries);
+    auto series = ParseOptionSeries(contract.attributes.Std());
+    row->week = series.IsEmpty() ? CString(MonthlySeries) : series;
     row->strike = strike;
     row->isCall = right.CompareNoCase("C") == 0;
     return row;

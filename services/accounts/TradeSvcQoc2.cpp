@@ -2,7 +2,7 @@
 
 #include "libs/login/QOSProxy.h"
 #include "libs/orders/DealMgr.h"
-#include "libs/quotes/RwProxy.h"
+#include "libs/orders/TradeSymbols.h"
 #include "platform/text/mbcs.h"
 #include "services/accounts/TradingDates.h"
 #include "util/ProgramLog.h"
@@ -12,11 +12,10 @@ namespace {
 enum Timer : UINT_PTR { HoldingsTimer = 1, DatesTimer };
 constexpr UINT HoldingsPeriodMs = 30 * 60 * 1000;
 
-void AddSymbol(std::vector<CString>& symbols, const CString& code)
+void AddSymbol(std::vector<CString>& symbols, const CString& id)
 {
-    char id[20];
-    if (!code.IsEmpty() && RwGetWVID(-1, code, id) && std::ranges::count(symbols, CString(id)) == 0)
-        symbols.emplace_back(id);
+    if (FindSymbol(id) && std::ranges::count(symbols, id) == 0)
+        symbols.push_back(id);
 }
 
 // Null when the broker didn't tell.
@@ -29,16 +28,30 @@ std::optional<CString> ListHeldSymbols(ITSRequest& request)
         || !GxPResult_TFXQueryOI(result, &positions))
         return {};
     std::vector<CString> symbols;
-    for (auto& holding : stocks->records)
+    for (auto& record : stocks->records) {
+        COrder holding;
+        holding.ImportStockHoldingRec(record);
         AddSymbol(symbols, holding.symbol);
-    for (auto& position : positions->records) {
+    }
+    for (auto& record : positions->records) {
+        COrder position;
+        position.ImportFutOptQueryOIData(record);
         AddSymbol(symbols, position.symbol);
-        AddSymbol(symbols, position.symbol2);
+        AddSymbol(symbols, position.legSymbol);
     }
     CString list;
     for (auto& symbol : symbols)
         list += (list.IsEmpty() ? "" : ",") + symbol;
     return list;
+}
+
+void ForgetAccounts(const CString& tsid, const auto& accountHoldings)
+{
+    for (auto& holdings : accountHoldings) {
+        if (holdings.request)
+            holdings.request->Cancel();
+    }
+    QOSClearTSAccount(tsid);
 }
 
 }
@@ -61,10 +74,14 @@ CTradeSvcQoc2::~CTradeSvcQoc2()
         DestroyWindow();
 }
 
+// While others stay signed in, it is only told once more that the service is on: whoever hears of a logout forgets what
+// its user has begun.
 void CTradeSvcQoc2::StartProcTradeData()
 {
-    StopProcTradeData();
-    CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    if (IsStarted())
+        ForgetAccounts(TSID(), std::exchange(m_holdings, {}));
+    else
+        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
     for (auto& account : m_service->GetAccounts()) {
         QOS_ACCOUNTINFO info { .kind = account.kind };
         CopyFixed(info.accountId, account.id);
@@ -86,12 +103,8 @@ void CTradeSvcQoc2::StopProcTradeData()
     if (!IsStarted())
         return;
     DestroyWindow();
-    for (auto& holdings : std::exchange(m_holdings, {})) {
-        if (holdings.request)
-            holdings.request->Cancel();
-    }
+    ForgetAccounts(TSID(), std::exchange(m_holdings, {}));
     m_dateRequest.Release();
-    QOSClearTSAccount(TSID());
     if (!QOSSetTSStatus(TSID(), 0))
         WriteProgramLog(LogError, "CTradeSvcQoc2::StopProcTradeData() QOSSetTSStatus fail.");
 }

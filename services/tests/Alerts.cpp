@@ -5,12 +5,14 @@
 #include "libs/market/Exchanges.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "platform/file/file.h"
 #include "platform/res/module.h"
 #include "platform/sys/sound.h"
 #include "platform/testing/modal.h"
 #include "platform/testing/sound.h"
 #include "services/MgrRw.h"
+#include "util/SymbolSearch.h"
 
 namespace {
 
@@ -270,6 +272,20 @@ TEST_F(AlertsTest, TheDialogFindsForeignCodesAndRefusesWhatCanNeverBe)
         dialog.SendMessage(WM_COMMAND, AddButton);
     });
     EXPECT_FALSE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
+}
+
+TEST_F(AlertsTest, TheDialogKeepsTheSymbolThatItWasOpenedFrom)
+{
+    constexpr auto Fund = "0056.TW"; // Hong Kong has a stock of that code
+    Begin();
+    GetSearchedLists()->GetSymbolTableMgr()->SetDefaultExchanges({ market::ExchangeHongKong });
+    ModalUser user;
+    user.OnNext([&](CWnd& dialog) {
+        dialog.SetDlgItemText(ValueEdit, "20");
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, Fund, world.host.GetWnd()));
+    EXPECT_TRUE(alerts->AlertMap().contains(Fund));
 }
 
 // The market may open on the other side of a price, or pass it while the program is closed.

@@ -1,6 +1,7 @@
 #include "demo/broker/TestBroker.h"
 #include "pages/pane/PaneCommands.h"
-#include "tests/e2e/harness/Terminal.h"
+#include "tests/e2e/LadderEntry.h"
+#include "tests/e2e/OrderEntry.h"
 
 #include <filesystem>
 #include <fstream>
@@ -204,4 +205,61 @@ TEST(QuickTrade, OrdersByNoKeyAfterTheUserHasLeftItOrWhenItCameByItself)
     terminal.KeepPicture("chosen");
     ASSERT_EQ(broker.Orders().size(), 1u);
     EXPECT_EQ(broker.Orders()[0].side, "S");
+}
+
+// Whoever flattens his position there must see the stop, and the orders that would open a new one.
+TEST(QuickTrade, ShowsAFutureAsOneHoldingUnderEachOfItsSymbols)
+{
+    constexpr int SymbolField = 102, CancelBuys = 25100, BuyAtTyped = 25106, CancelTouchSells = 25116;
+    const auto ladder = Class("CQuickTradeDlg"), bar = Class("CTradeBar");
+    const std::string lowest = "19653"; // the day's lower limit
+    Terminal terminal;
+    auto folder = std::filesystem::path(terminal.GetFolder()) / "User/demo/Data";
+    create_directories(folder);
+    std::ofstream(folder / "QTBarSetting.xml")
+        << "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1' SideBar='1'/><MIT Enable='1'/>"
+           "<DLG XPT='400' YPT='0' CX='800' CY='480'/></QTModeData></Result>";
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    auto turnTo = [&](const char* code, const char* name) {
+        terminal.DoubleClick(Class("CEdit").In(Control(SymbolField).In(ladder)));
+        terminal.Type(code);
+        terminal.Press("Return");
+        terminal.WaitFor(Text(name).In(Control(SymbolField).In(ladder)));
+    };
+    auto expectFigure = [&](const char* label, const char* value) {
+        auto line = terminal.WaitFor(Text(label).In(ladder)).rect;
+        terminal.WaitFor(Text(value).In(ladder).Where(std::string("beside ") + label, [=](auto& seen) {
+            return seen.rect.left > line.right && seen.rect.top < line.bottom && seen.rect.bottom > line.top;
+        }));
+    };
+    turnTo("FITX01", "臺指01");
+    terminal.ClickAt(FindTouchPrice(terminal, TouchColumn::Sell, lowest));
+    terminal.WaitFor(OnLadder(TextWith("跌至")));
+    terminal.Click(OnLadder(Text(lowest)));
+    terminal.Click(Control(BuyAtTyped));
+    for (auto [code, name] : { std::pair("FITX01", "臺指01"), std::pair("FITXN01", "臺指01全") }) {
+        turnTo(code, name);
+        expectFigure("未平倉", "2"); // since the day before
+        expectFigure("未成交", "1");
+        terminal.WaitFor(OnLadder(TextWith("跌至")));
+        terminal.KeepPicture(std::string("held-") + code);
+    }
+    terminal.Click(Control(CancelBuys));
+    terminal.Click(Control(CancelTouchSells));
+    terminal.WaitUntilGone(OnLadder(TextWith("跌至")));
+    expectFigure("未成交", "0");
+    EXPECT_EQ(broker.Orders()[0].state, broker::State::Cancelled);
+
+    terminal.Click(Text("期貨複式").In(bar)); // a roll sells the near month
+    terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
+    terminal.Type("FITX01-02");
+    terminal.Press("Return");
+    terminal.Click(Text("買進").In(bar));
+    SendAndConfirm(terminal);
+    expectFigure("未平倉", "1");
+    terminal.KeepPicture("held-rolled");
+    turnTo("FITXN02", "臺指02全");
+    expectFigure("未平倉", "1");
 }

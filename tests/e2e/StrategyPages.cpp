@@ -125,7 +125,7 @@ TEST(StrategyPages, AStrategyOfTwoMonthsIsTrackedUntilTheLaterOneEnds)
 TEST(StrategyPages, WhatIsFilledWhileTheProgramIsClosedIsTrackedTheNextDay)
 {
     constexpr int PickSpread = 744, Terms = 753, SendTicked = 752;
-    const auto page = Class("CViewStrategyDeal"), track = Class("CViewStrategyTrack");
+    const auto page = Class("CViewStrategyDeal"), track = Class("CViewStrategyTrack"), edit = Window("策略記錄修改");
     Terminal terminal;
     auto& broker = terminal.StartBroker();
     terminal.StartTrading();
@@ -149,9 +149,15 @@ TEST(StrategyPages, WhatIsFilledWhileTheProgramIsClosedIsTrackedTheNextDay)
     EXPECT_EQ(terminal.Quit(), 0);
 
     ASSERT_TRUE(broker.Fills().empty());
-    for (auto& order : broker.Orders())
-        broker.SetPrice(order.symbol, order.price);
+    std::vector<std::string> costs;
+    for (auto& order : broker.Orders()) { // each is filled 20 points better than it was ordered
+        auto price = order.price + (order.side == "B" ? -20 : 20);
+        broker.SetPrice(order.symbol, price);
+        costs.push_back(std::to_string(static_cast<int>(price.ToDouble())) + ".00");
+    }
     broker.Advance(24 * 3600 * 1000);
+    broker.SetFault(
+        { .kind = broker::FaultKind::Status, .value = "500", .page = "efQueryHisOrder" }); // then asked again
     terminal.SetMarketStart("20260106100100");
     terminal.StartTrading();
     OpenStrategies(terminal);
@@ -159,5 +165,11 @@ TEST(StrategyPages, WhatIsFilledWhileTheProgramIsClosedIsTrackedTheNextDay)
     // As a leg, and among the positions as what the strategies and what the account have.
     terminal.WaitUntil("the sold leg", [&] { return Text("-1").In(track).FindAll(terminal.Look()).size() == 3; });
     terminal.KeepPicture("filled-later");
+    auto column = terminal.WaitFor(Text("編輯").In(track)).rect,
+         row = terminal.WaitFor(Text("2026/01/05").In(track)).rect;
+    terminal.ClickAt({ column.CenterPoint().x, row.CenterPoint().y });
+    for (auto& cost : costs)
+        terminal.WaitFor(Text(cost).In(edit));
+    terminal.Click(Control(IDCANCEL).In(edit));
     EXPECT_EQ(terminal.Quit(), 0);
 }

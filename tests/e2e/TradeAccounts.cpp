@@ -171,6 +171,102 @@ TEST(TradeAccounts, AnotherClientsLoginLeavesWhatWasBegun)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(TradeAccounts, WhatStandsReadyIsSentAsTickedThoughAnotherIdHasComeAndGone)
+{
+    constexpr int ClearButton = 107, SendTicked = 753;
+    const auto view = Class("CQotView"), bar = Class("CTradeBar").In(view), page = Class("CViewTradeM").In(view);
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
+    terminal.Click(Text("下單匣").In(view));
+    for (auto* symbol : { "2317", "2330" }) {
+        terminal.Click(Control(ClearButton).In(bar));
+        terminal.Click(Class("CEdit").In(Control(102).In(bar)));
+        terminal.Type(symbol);
+        terminal.Press("Return");
+        terminal.Click(Text("買進").In(bar));
+        terminal.Click(Control(SendButton).In(bar));
+        terminal.WaitFor(TextWith(symbol).In(page));
+    }
+    terminal.Click(TextWith("2317").In(page));
+    terminal.Press("space"); // its tick
+
+    terminal.Choose({ Command("交易設定").In(Class("CXTPMenuBar")), Command("帳號登入") });
+    terminal.Click(Control(1121).In(Class("RIRReLoginDlg")));
+    terminal.Type("58\tdemo0002");
+    terminal.Press("Return");
+    terminal.WaitUntilGone(Class("RIRReLoginDlg"));
+    terminal.Choose({ Command("交易設定").In(Class("CXTPMenuBar")), Command("身分證號"), Command("身分證號設定") });
+    terminal.Click(Control(1107).In(Class("CIDSetupDlg")));
+    terminal.Click(Control(IDYES));
+    terminal.WaitFor(Control(1106).In(Class("CIDSetupDlg")).Enabled());
+    terminal.Click(Control(1102).In(Class("CIDSetupDlg")));
+
+    terminal.Click(Control(SendTicked).In(page));
+    terminal.Click(Control(IDOK).In(Window("交易確認")));
+    terminal.WaitUntil("the order", [&] { return broker.Orders().size() == 1; });
+    EXPECT_EQ(broker.Orders()[0].symbol, "2330");
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(TradeAccounts, AWindowWorksForWhomItsUserChoseWhileOthersComeAndGo)
+{
+    constexpr int AccountField = 101, SymbolField = 102, SideField = 125, LogOut = 1107;
+    auto bar = Class("CTradeBar"), ladder = Class("CQuickTradeDlg"), ids = Class("CIDSetupDlg");
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.StartTrading();
+    auto signInSecond = [&] {
+        ChooseTradeSetting(terminal, "帳號登入");
+        terminal.Click(Control(1121).In(Class("RIRReLoginDlg")));
+        terminal.Type("58\tdemo0002");
+        terminal.Press("Return");
+        terminal.WaitUntilGone(Class("RIRReLoginDlg"));
+    };
+    auto choose = [&](const Match& form, const char* account) {
+        terminal.Click(Control(AccountField).In(form));
+        terminal.Click(Command(account).In(Class("CXTPPopupBar")));
+        terminal.WaitFor(TextWith(account).In(Control(AccountField).In(form)));
+    };
+    auto openLadder = [&] { terminal.Choose({ Command("交易帳務"), Command("閃電下單") }); };
+    signInSecond();
+    terminal.WaitFor(TextWith("9800-0000017").In(bar));
+    choose(bar, "9800-0000058");
+    terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
+    terminal.Type("2330");
+    terminal.Click(Text("賣出").In(Control(SideField).In(bar)));
+    terminal.KeepPicture("choice-bar");
+
+    openLadder();
+    terminal.WaitFor(TextWith("9800-0000058").In(Control(AccountField).In(ladder)));
+    choose(ladder, "9800-0000017");
+    terminal.KeepPicture("choice-ladder");
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(ladder);
+    EXPECT_TRUE(terminal.Shows(TextWith("9800-0000058").In(bar)));
+
+    ChooseTradeSetting(terminal, "身分證號");
+    terminal.Click(Command("身分證號設定"));
+    terminal.KeepPicture("choice-ids");
+    terminal.Click(TextWith("K20****002").In(ids));
+    terminal.Click(Control(LogOut).In(ids));
+    terminal.Click(Control(IDYES));
+    terminal.Click(Control(1102).In(ids));
+    terminal.WaitFor(Text("請選擇交易帳號").In(bar));
+    terminal.KeepPicture("choice-away");
+    EXPECT_TRUE(terminal.Shows(Text("賣出下單").In(bar)));
+    openLadder();
+    terminal.WaitFor(TextWith("9800-0000017").In(Control(AccountField).In(ladder)));
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(ladder);
+    signInSecond();
+    terminal.WaitFor(TextWith("9800-0000058").In(bar));
+    EXPECT_TRUE(terminal.Shows(Text("賣出下單").In(bar)));
+    terminal.KeepPicture("choice-back");
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(TradeAccounts, ARefusalThatWasNotReadWaitsForItsUserWhileTheNextOneTrades)
 {
     auto outcome = Window("委託結果"), reports = Class("CTradeReportPane");

@@ -38,9 +38,11 @@ void RemoveReplaced(Items& items, const CMsgSymbol& message)
     });
 }
 
+// A trading date begins with the evening before it, at three.
 std::pair<int, int> WhenOf(const CMatchReportShowItem& item)
 {
-    return { item.tradeDate, item.time };
+    constexpr int Day = 240000, UntilMidnight = 90000;
+    return { item.tradeDate, (item.time + UntilMidnight) % Day };
 }
 
 // Before the others of its time.

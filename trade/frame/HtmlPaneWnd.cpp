@@ -78,7 +78,8 @@ bool CHtmlPaneWnd::PutOrder(const COrder* order)
 {
     auto page = GetConfiguredPage(IActReportConfig::TradeBar);
     auto* login = GetLoginSetting();
-    if (page.IsEmpty() || !login)
+    bool isOverseas = order && order->market == GX_DEAL_OVERSEAS; // the page would read its code as a stock of ours
+    if (page.IsEmpty() || !login || isOverseas)
         return false;
     WebTradeCredentials credentials { login->UserID(), login->LaunchedBy.value };
     if (order)

@@ -8,6 +8,8 @@
 #include "platform/toolkit/notice/PopupStack.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
+#include "shell/IMainFrame.h"
+#include "shell/TradePlaces.h"
 #include "trade/frame/TradePaneTheme.h"
 #include "trade/reports/TradeReportPane.h"
 #include "trade/views/TradeGroups.h"
@@ -133,7 +135,8 @@ bool CTradePane::CreateContent(CWnd& site)
         return CreateWebBar(site);
     auto* layout = GetAppProp();
     auto handler = layout ? layout->GetNode().GetAttribute("ClassBarLayoutHandler") : CString();
-    if (!CTradeUtility::SetupTradeBar(m_serviceId, &m_bar, &site, CTradeBar::InPane, TRUE, handler))
+    if (!CTradeUtility::SetupTradeBar(
+            m_serviceId, &m_bar, &site, GetOrderBarPlace(GetMainFrameOf(&site)), CTradeBar::InPane, TRUE, handler))
         return false;
     m_bar.SetOwner(&site);
     m_bar.EnableIndicator(TRUE);

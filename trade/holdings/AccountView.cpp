@@ -112,12 +112,18 @@ void CAccountView::RefreshAfterTradeLogin()
     int serial = service ? service->GetLoginSerial() : 0;
     if (tsid == m_tsid && serial == m_loginSerial && std::ranges::equal(accounts, m_accounts, {}, idOf, idOf))
         return AskIfDue();
-    m_tsid = tsid;
+    bool isSameService = std::exchange(m_tsid, tsid) == tsid;
     m_loginSerial = serial;
     m_accounts = std::move(accounts);
     m_accountBox.ResetContent();
     for (auto& account : m_accounts)
         m_accountBox.InsertString(-1, account.dispId);
+    auto isShown = [this](auto& account) { return m_account->kind == account.kind && m_account->id == account.id; };
+    auto kept = isSameService && m_account ? std::ranges::find_if(m_accounts, isShown) : m_accounts.end();
+    if (kept != m_accounts.end()) { // what is shown of him stays as it is
+        m_accountBox.SetCurSel(static_cast<int>(kept - m_accounts.begin()));
+        return AskIfDue();
+    }
     auto shown = std::exchange(m_account, std::nullopt);
     if (!shown || !SelectAccount(shown->id, shown->kind))
         ShowAccount(FindFirstAccount());

@@ -65,7 +65,7 @@ private:
     LRESULT OnReload(WPARAM, LPARAM);
 
     UINT m_templateId;
-    Setup m_setup;
+    Setup m_setup { .place = { {}, {} } };
     std::optional<AccInfo> m_onlyAccount;
     CComboBox m_accountBox;
     CWnd* m_content = nullptr;

@@ -82,7 +82,7 @@ void CModeViewFutOptPrivilege::ShowAnswer(ITSResult& result)
 
 void CModeViewFutOptPrivilege::ShowFailure(const CString& text)
 {
-    m_html.Empty();
+    m_html.reset();
     m_page.SetHtmlText(text);
 }
 

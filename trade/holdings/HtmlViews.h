@@ -21,11 +21,11 @@ private:
     CComPtr<ITSRequest> MakeRequest(ITSObject& service, bool isAutomatic) override;
     void ShowAnswer(ITSResult& result) override;
     void ShowFailure(const CString& text) override;
-    bool ShowsAnything() override { return !m_html.IsEmpty(); }
+    bool ShowsAnything() override { return m_html && !m_html->IsEmpty(); }
 
     CComboBox m_periodBox;
     CHtmlMessageWnd m_page;
-    CString m_html; // of the statement that is shown
+    std::optional<CString> m_html; // of the statement that is shown
 };
 
 // The broker's own web page of orders or of fills.

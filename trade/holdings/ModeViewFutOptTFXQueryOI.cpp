@@ -1,7 +1,7 @@
 #include "trade/holdings/ModeViewFutOptTFXQueryOI.h"
 
 #include "libs/orders/ActReportConfig.h"
-#include "libs/orders/HeldQuote.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/quotes/DataNotify.h"

@@ -1,7 +1,7 @@
 #include "trade/holdings/Positions.h"
 
 #include "libs/market/Fields.h"
-#include "libs/orders/HeldQuote.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/TradeSymbols.h"

@@ -1,17 +1,13 @@
 #include "trade/holdings/StatementView.h"
 
-#include "libs/broker/gxactions.h"
-#include "libs/orders/DealMgr.h"
+#include "libs/orders/BrokerActions.h"
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
 #include "libs/program/Script.h"
-#include "libs/program/Unasked.h"
 #include "libs/text/Number.h"
 #include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
-#include "libs/web/HtmlText.h"
-#include "platform/xml/dom.h"
 #include "trade/rows/LinkedRec.h"
 
 #include <cmath>
@@ -24,7 +20,7 @@ namespace {
 
 constexpr UINT StatementTemplateId = 660;
 
-enum : UINT { MissingAmountText = 45705, AcceptedText = 45706, NotSentText = 45707 };
+constexpr UINT MissingAmountText = 45705;
 
 // The totals stay at the end, whichever way the rows are sorted.
 template <class Cell> class StatementCell : public Cell {
@@ -225,7 +221,7 @@ void CStatementView::OnAction(NMHDR* header, LRESULT*)
 {
     auto& click = *reinterpret_cast<QOT_NM_REPORTBUTTON*>(header);
     auto* record = click.row ? dynamic_cast<StatementRec*>(click.row->GetRecord()) : nullptr;
-    if (!record || m_isAsking || m_actions.IsBusy())
+    if (!record || m_isAsking)
         return;
     auto& cell = record->GetRow()[click.column->GetItemIndex()];
     auto action = cell.actions.at(click.action);
@@ -244,34 +240,11 @@ void CStatementView::OnAction(NMHDR* header, LRESULT*)
 // Account and values are those of the question, whatever happens behind it.
 void CStatementView::Send(const Statement::Action& action, CXTPReportRecord& record)
 {
-    auto account = *GetAccount();
-    auto service = DealMgr()->GetTSObject(MakeOrder().TSID);
-    int login = service ? service->GetLoginSerial() : 0;
     WindowGuard alive(this);
     m_isAsking = true;
-    bool isWanted = ConfirmAction(action.name, m_statement, record, this);
-    if (!alive)
-        return;
-    m_isAsking = false;
-    if (!isWanted || !service)
-        return;
-    ITSParam parameters;
-    parameters.values = action.parameters;
-    CComPtr<ITSRequest> request;
-    GxPRequest_Action(service, &request, action.market, action.command, parameters);
-    auto tell = [this, name = action.name](ITSResult& result) { OnActionEnd(name, result); };
-    if (service->GetLoginSerial() != login || !m_actions.Start(*service, request, account.id, account.kind, tell))
-        Tell(FormatText(GetString(NotSentText), action.name, request->GetSignError()), MB_ICONERROR);
-}
-
-void CStatementView::OnActionEnd(const CString& name, ITSResult& result)
-{
-    QueryAnew();
-    if (result.GetResultCode() != GXP_OK)
-        return ShowUnasked(this, name + "：" + result.GetMsgText(), MB_ICONERROR);
-    XmlDocument answer; // some pages tell in words what became of it
-    answer.LoadText(result.GetInfoXML());
-    auto told = InUsersScript(TextOfHtml(answer.GetRoot().GetFirstChild("Data").GetText())).Trim();
-    ShowUnasked(
-        this, told.IsEmpty() ? FormatText(GetString(AcceptedText), name) : name + "：" + told, MB_ICONINFORMATION);
+    DealMgr()->SendAction(
+        { MakeOrder().TSID, *GetAccount(), action.name, action.market, action.command, action.parameters },
+        [&] { return ConfirmAction(action.name, m_statement, record, this); }, this);
+    if (alive)
+        m_isAsking = false;
 }

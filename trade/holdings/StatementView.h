@@ -26,7 +26,6 @@ private:
     void Tell(const CString& text, UINT icon);
     void OnAction(NMHDR* header, LRESULT* result);
     void Send(const Statement::Action& action, CXTPReportRecord& record);
-    void OnActionEnd(const CString& name, ITSResult& result);
 
     // The first and the last day.
     using Days = std::pair<CalendarDay, CalendarDay>;
@@ -38,7 +37,6 @@ private:
     Days m_usualDays; // as they were last set
     std::vector<Statement::Row> m_rows;
     bool m_isAsking = false;
-    BrokerCalls m_actions;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -56,7 +56,7 @@ void CViewQuery::SetViewData(int data)
 
 void CViewQuery::CreateContent()
 {
-    IReportView::Setup setup;
+    IReportView::Setup setup { .place = GetPlace() };
     m_content = m_hWnd ? MakeContent(GetViewData(), setup) : nullptr;
     if (!m_content || !dynamic_cast<IReportView&>(*m_content).CreateView(this, setup))
         return m_content.reset();
@@ -66,13 +66,14 @@ void CViewQuery::CreateContent()
     m_content->ShowWindow(SW_SHOWNA);
 }
 
-void CViewQuery::EnableDeal(const char*, BOOL)
+void CViewQuery::EnableDeal(const char*, BOOL enable)
 {
     if (auto* view = dynamic_cast<IReportView*>(m_content.get()))
         view->RefreshAfterTradeLogin();
     else
         CreateContent();
-    SelectMarket();
+    if (std::exchange(m_isEnabled, enable) != enable) // later on it is the user who chooses
+        SelectMarket();
 }
 
 // The lists of orders and fills would start with the market that was last traded in.

@@ -27,4 +27,5 @@ private:
     DECLARE_MESSAGE_MAP()
 
     std::unique_ptr<CWnd> m_content;
+    BOOL m_isEnabled = FALSE;
 };

@@ -32,7 +32,7 @@ CQTPriceOrder PriceOrders::GetSum(bool isBuy) const
 
 bool TouchPriceOrders::IsOfSide(const CTaskRecord& task, bool isBuy) const
 {
-    return task.order.IsBuy() == isBuy && COrderUtil::IsOrderOf(task.order, m_contract);
+    return task.order.IsBuy() == isBuy && COrderUtil::IsOrderOf(task.order, m_symbol);
 }
 
 template <class Visitor> void TouchPriceOrders::VisitSide(bool isBuy, Visitor visit) const

@@ -43,11 +43,10 @@ private:
     Side m_buys, m_sells;
 };
 
-// The touch-price tasks, as their host reports them. What is asked is answered for one symbol: an order has the
-// contract that a continuous one stands for.
+// The touch-price tasks, as their host reports them. What is asked is answered for one symbol.
 class TouchPriceOrders {
 public:
-    void SetContract(const CString& symbol) { m_contract = symbol; }
+    void SetSymbol(const CString& symbol) { m_symbol = symbol; }
     bool Add(const CTaskRecord& task); // false: it has no side or no id, or is there already
     bool Remove(const CString& id);
     void Clear() { m_tasks.clear(); }
@@ -62,6 +61,6 @@ private:
     template <class Visitor> void VisitSide(bool isBuy, Visitor visit) const;
     template <class Visitor> void VisitPrice(double price, bool isBuy, Visitor visit) const;
 
-    CString m_contract;
+    CString m_symbol;
     std::vector<CTaskRecord> m_tasks;
 };

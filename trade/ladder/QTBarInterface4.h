@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/orders/HeldQuote.h"
+#include "libs/orders/HeldContract.h"
 #include "platform/toolkit/dialogs/Button.h"
 #include "trade/ladder/QTModeData4.h"
 #include "trade/ladder/QuickTradeWnd2.h"

@@ -1,7 +1,6 @@
 #include "trade/ladder/QTPriceWnd4.h"
 
 #include "libs/market/Fields.h"
-#include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeColor.h"
@@ -116,7 +115,7 @@ BOOL CQTPriceWnd4::SetSymbol(const CString& symbol, GX_DEAL market)
         m_grid.ForgetPrices();
     m_symbol = symbol;
     m_market = market;
-    m_waiting.SetContract(CDealMgr::GetTfxNID(symbol));
+    m_waiting.SetSymbol(symbol);
     m_keyboard.Clear();
     m_orders.Clear();
     m_prices.Clear();

@@ -142,12 +142,11 @@ int CTaskMgr::RemoveAllTasks()
 
 std::vector<CTaskRecord> CTaskMgr::QueryTasks(const CString& account, const CString& product) const
 {
-    auto contract = CDealMgr::GetTfxNID(product);
     std::vector<CTaskRecord> found;
     for (auto& task : m_tasks) {
         auto& order = task->GetOrder();
         if (account.IsEmpty() || product.IsEmpty()
-            || (order.account == account && COrderUtil::IsOrderOf(order, contract)))
+            || (order.account == account && COrderUtil::IsOrderOf(order, product)))
             found.push_back(Describe(*task));
     }
     return found;

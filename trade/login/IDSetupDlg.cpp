@@ -8,6 +8,7 @@
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "services/WaitingOrders.h"
+#include "shell/IMainFrame.h"
 
 namespace {
 
@@ -53,8 +54,9 @@ void SwitchLoginId(CTradeSvcAccount& service, const CString& uid, CWnd* parent)
         CIDMiniDlg dialog(service, uid, CIDMiniDlg::ByUser, parent);
         qoDoModal(&dialog);
     }
-    if (service.IsLoggedIn(uid) && service.CurrentUID().CompareNoCase(uid) != 0)
-        GetMgrGx2()->SwitchUID(service.TSID(), uid);
+    auto* frame = GetMainFrameOf(parent);
+    if (service.IsLoggedIn(uid))
+        GetMgrGx2()->SwitchUID(service.TSID(), uid, frame ? frame->GetWnd() : nullptr);
 }
 
 // ---- One login ----

@@ -146,22 +146,19 @@ std::vector<CMultiAccount::Row*> CMultiAccount::GetRows()
     return rows;
 }
 
-void CMultiAccount::ChooseMissingDefaults(const std::vector<AccInfo>& accounts)
+CString CMultiAccount::GetShownDefault(int kind) const
 {
-    for (auto& kind : MultiAccountKinds) {
-        auto first = std::ranges::find(accounts, kind.number, &AccInfo::kind);
-        if (m_store.GetDefAccount(kind.key).IsEmpty() && first != accounts.end())
-            m_store.SetDefAccount(kind.key, first->id);
-    }
+    auto chosen = m_store.GetDefAccount(FindKind(kind)->key);
+    auto accounts = ListAccounts();
+    auto first = std::ranges::find(accounts, kind, &AccInfo::kind);
+    return chosen.IsEmpty() && first != accounts.end() ? CString(first->id) : chosen;
 }
 
 void CMultiAccount::Fill()
 {
-    auto accounts = ListAccounts();
-    ChooseMissingDefaults(accounts);
     m_grid.Clear();
     CString uidAbove;
-    for (auto& account : accounts) {
+    for (auto& account : ListAccounts()) {
         auto* row = new Row;
         row->uid = account.uid;
         row->account = account.id;
@@ -171,7 +168,7 @@ void CMultiAccount::Fill()
         bool isFurther = row->uid != m_service.UID();
         row->AddItem(new CQotBaseRecItemText(isFirst ? row->uid : CString()));
         row->AddItem(new CQotBaseRecItemText(isFirst ? GetHolderName(account) : CString()));
-        row->AddItem(new CQotRecItemCheck(kind && m_store.GetDefAccount(kind->key) == account.id))->SetEditable(!!kind);
+        row->AddItem(new CQotRecItemCheck(kind && GetShownDefault(kind->number) == account.id))->SetEditable(!!kind);
         row->AddItem(new CQotBaseRecItemText(kind ? GetString(kind->caption) : CString()));
         row->AddItem(new CQotBaseRecItemText(row->account));
         row->AddItem(new CQotRecItemCheck(m_store.FindUIDItem(row->uid)->IsAccountHidden(account.id)))
@@ -231,8 +228,8 @@ void CMultiAccount::TakeRows()
             continue;
         WriteProgramLog(
             LogInformation, "Multi Account - OnOK(): CMultiAccount Default %s acc change to %s", kind.logName, account);
+        m_isChanged |= account != GetShownDefault(kind.number);
         m_store.SetDefAccount(kind.key, account);
-        m_isChanged = true;
     }
     for (auto* row : rows)
         m_isChanged |= m_store.FindUIDItem(row->uid)->HideAccount(row->account, row->IsTicked(HiddenColumn));

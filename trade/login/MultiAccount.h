@@ -23,7 +23,7 @@ private:
 
     std::vector<AccInfo> ListAccounts() const;
     std::vector<Row*> GetRows();
-    void ChooseMissingDefaults(const std::vector<AccInfo>& accounts);
+    CString GetShownDefault(int kind) const; // the first one, until the user has chosen
     void Fill();
     bool IsDefaultAway(const CString& kindKey) const;
     bool HasOneDefaultOfEachKind();

@@ -7,6 +7,7 @@
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "util/DialogParts.h"
+#include "util/Services.h"
 
 namespace {
 
@@ -26,6 +27,15 @@ CString PadAccount(CString account)
     while (account.GetLength() < Digits)
         account = "0" + account;
     return account;
+}
+
+// The broker may have asked for another one than was typed.
+CString GetFuturesPassword(const CString& tsid, const CString& uid, const CString& typed)
+{
+    auto* user = Services().GetTradeSvcAccounts()->FindByTSID(tsid)->FindAccount(uid);
+    auto accounts = user ? user->GetAccounts() : std::vector<AccInfo>();
+    auto account = std::ranges::find(accounts, GX_ACCOUNT_FUTOPT, &AccInfo::kind);
+    return account == accounts.end() ? typed : CString(account->password);
 }
 
 }
@@ -132,7 +142,7 @@ void CLoginfutureDlg::OnOK()
     auto& setting = *GetLoginSetting();
     setting.Trade.TradeKeepFutOptPass = isKept;
     setting.SetAccountText(LoginByFutureAccount, id);
-    setting.FuturePassword(password);
+    setting.FuturePassword(GetFuturesPassword(m_tsid, id, password));
     setting.Trade.LoadSave(false);
 }
 

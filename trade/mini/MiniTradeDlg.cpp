@@ -13,6 +13,7 @@
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
+#include "shell/TradePlaces.h"
 
 IMPLEMENT_DYNAMIC(CMiniTradeDlg, CPinnedDlg)
 
@@ -42,8 +43,9 @@ END_MESSAGE_MAP()
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
 
-CMiniTradeDlg::CMiniTradeDlg()
+CMiniTradeDlg::CMiniTradeDlg(int number)
     : CPinnedDlg(TemplateId, true)
+    , m_number(number)
 {
 }
 
@@ -61,7 +63,8 @@ BOOL CMiniTradeDlg::Create(IMainFrame& frame)
 BOOL CMiniTradeDlg::OnInitDialog()
 {
     CPinnedDlg::OnInitDialog();
-    if (!m_trade.Create(*this) || !m_quotes.Create(*this))
+    auto place = GetPlaceBeside(m_frame, CString(FormatText("mini %d", m_number)));
+    if (!m_trade.Create(*this, place) || !m_quotes.Create(*this))
         return FALSE;
     m_trade.onPageChosen = [this] {
         if (COrder order; COrderUtil::SetSymbol(order, m_trade.GetShownSymbol()))
@@ -125,7 +128,8 @@ void CMiniTradeDlg::AskForDeletion()
 LRESULT CMiniTradeDlg::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     if (kind == QOS_TradeService && payload) {
-        Hide();
+        if (!reinterpret_cast<const QosTSState*>(payload)->on)
+            Hide();
         ApplyTradeState();
     }
     return 0;
@@ -163,9 +167,7 @@ int CMiniTradeDlg::SendOrder(COrder& order)
     ++m_sendings;
     int result = DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, this, GetFrameMgr()->GetWnd());
     --m_sendings;
-    if (IsUsable())
-        m_quotes.ShowOrdersOf(order);
-    else
+    if (!IsUsable())
         AskForDeletion();
     return result;
 }

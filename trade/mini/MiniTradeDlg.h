@@ -13,13 +13,14 @@ class CMiniTradeDlg : public CPinnedDlg, public CTradePaneBase {
 public:
     DECLARE_DYNAMIC(CMiniTradeDlg)
 
-    CMiniTradeDlg();
+    explicit CMiniTradeDlg(int number); // from 1; the next window of that number goes on where it was left
     ~CMiniTradeDlg() override;
 
     using CPinnedDlg::Create;
     BOOL Create(IMainFrame& frame); // hidden
     void Show(); // a hidden one over the middle of its frame
     void Hide() override;
+    int GetNumber() const { return m_number; }
     bool IsUsable() const { return m_hWnd && !m_isClosed; }
     bool MayBeDeleted() const { return !IsUsable() && !m_sendings; }
 
@@ -62,6 +63,7 @@ private:
     int SendOrder(COrder& order);
     void AskForDeletion();
 
+    int m_number;
     IMainFrame* m_frame = nullptr;
     CMiniTradeMainTab m_trade;
     CMiniTradeQuoteTab m_quotes { *this };

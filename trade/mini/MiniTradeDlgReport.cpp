@@ -35,13 +35,14 @@ CMiniTradeDlgReport::~CMiniTradeDlgReport()
 BOOL CMiniTradeDlgReport::CreateView(CWnd* parent, const Setup& setup)
 {
     m_chosenType = setup.dealType;
+    m_place = setup.place;
     return Create(MiniReportTemplateId, parent);
 }
 
 BOOL CMiniTradeDlgReport::OnInitDialog()
 {
     CXTResizeDialog::OnInitDialog();
-    if (!m_trade.Create(*this))
+    if (!m_trade.Create(*this, *m_place))
         return FALSE;
     m_trade.onPageChosen = [this] { TellPageChosen(); };
     RefreshAfterTradeLogin();

@@ -31,6 +31,7 @@ private:
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     DECLARE_MESSAGE_MAP()
 
+    std::optional<TradePlace> m_place; // from CreateView on
     CMiniTradeMainTab m_trade;
     int m_chosenType = BarStock; // by the user; not every login offers it
 };

@@ -35,8 +35,9 @@ std::vector<int> GetMiniTradeTypes(DWORD service, DWORD accounts)
     return types;
 }
 
-BOOL CMiniTradeMainTab::Create(CWnd& host)
+BOOL CMiniTradeMainTab::Create(CWnd& host, const TradePlace& place)
 {
+    m_place = place;
     SetPadding(TabPadding);
     return Create(WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(), &host, TabId);
 }
@@ -58,18 +59,16 @@ std::vector<int> CMiniTradeMainTab::GetTypes() const
 
 void CMiniTradeMainTab::MakePages(const std::vector<int>& types)
 {
-    auto* shown = GetShownPage();
     auto before = std::exchange(m_pages, {});
     DeleteAllItems();
     for (int type : types) {
-        std::unique_ptr<CMiniTradeBase> page(CCreateMiniDialog::CreateMiniDlg(this, type));
+        auto known = std::ranges::find_if(before, [=](auto& page) { return page && page->GetTradeType() == type; });
+        auto page = known != before.end()
+            ? std::move(*known)
+            : std::unique_ptr<CMiniTradeBase>(CCreateMiniDialog::CreateMiniDlg(this, type, *m_place));
         if (!page)
             continue;
         page->SetHost(GetParent());
-        for (auto& former : before)
-            page->TakeAccount(*former);
-        if (shown)
-            page->TakeAccount(*shown);
         InsertView(GetItemCount(), GetString(GetCaptionOf(type)), page.get());
         m_pages.push_back(std::move(page));
     }
@@ -120,15 +119,6 @@ bool CMiniTradeMainTab::SetOrder(const COrder& order, int priceRule)
 CSize CMiniTradeMainTab::GetWantedSize() const
 {
     return { COrderForm::UprightSize.cx, COrderForm::UprightSize.cy + GetStripThickness() };
-}
-
-// The tabs are one window: the user has chosen for whom he orders there. Of other markets a tab knows less than theirs.
-void CMiniTradeMainTab::OnItemShown(CXTPTabManagerItem* previous)
-{
-    CQotMainTab::OnItemShown(previous);
-    auto left = static_cast<std::size_t>(previous ? previous->GetIndex() : -1);
-    for (std::size_t page = 0; left < m_pages.size() && page < m_pages.size(); ++page)
-        m_pages[page]->TakeAccount(*m_pages[left]);
 }
 
 void CMiniTradeMainTab::OnItemClick(CXTPTabManagerItem* item)

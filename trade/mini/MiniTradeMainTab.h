@@ -13,7 +13,7 @@ public:
 
     // The host is its parent, and gets the trade actions of the forms.
     using CQotMainTab::Create;
-    BOOL Create(CWnd& host);
+    BOOL Create(CWnd& host, const TradePlace& place);
     // After a login or logout. Where the markets differ, the forms are made anew.
     void ApplyTradeState(const CString& tsid, bool isConnected);
 
@@ -28,7 +28,6 @@ public:
 
 protected:
     void OnItemClick(CXTPTabManagerItem* item) override;
-    void OnItemShown(CXTPTabManagerItem* previous) override;
     void OnDestroy();
     DECLARE_MESSAGE_MAP()
 
@@ -36,5 +35,6 @@ private:
     void MakePages(const std::vector<int>& types);
     std::vector<int> GetTypes() const;
 
+    std::optional<TradePlace> m_place; // from Create on
     std::vector<std::unique_ptr<CMiniTradeBase>> m_pages;
 };

@@ -105,16 +105,6 @@ void CMiniTradeQuoteTab::RefreshShownReport()
         page->PostMessage(WM_TRADE_REQUERY);
 }
 
-void CMiniTradeQuoteTab::ShowOrdersOf(const COrder& order)
-{
-    TradeAccountChange change { AccountKindOf(order.market), order.account, true };
-    ForEachPage([&](CWnd* page) {
-        if (auto* report = dynamic_cast<CQuickReportWnd*>(page))
-            report->GetPane().SendMessage(
-                WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&change));
-    });
-}
-
 void CMiniTradeQuoteTab::OnItemClick(CXTPTabManagerItem* item)
 {
     CQotMainTab::OnItemClick(item);

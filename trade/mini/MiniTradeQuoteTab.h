@@ -22,7 +22,6 @@ public:
     BOOL Create(CWnd& host);
     void ApplyTradeState(); // after a login or logout
     void RefreshShownReport();
-    void ShowOrdersOf(const COrder& order); // the lists of its account, while the user wants them to follow
 
     CTradePaneBase& GetTradePane() const { return m_trade; }
     MiniTradeQuoteFile& GetFile() { return m_file; }

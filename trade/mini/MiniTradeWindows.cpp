@@ -67,7 +67,10 @@ END_MESSAGE_MAP()
 
 CMiniTradeDlg* CMiniTradeWindows::Open(IMainFrame& frame)
 {
-    auto window = std::make_unique<CMiniTradeDlg>();
+    int number = 1;
+    while (std::ranges::count(m_windows, number, &CMiniTradeDlg::GetNumber))
+        ++number;
+    auto window = std::make_unique<CMiniTradeDlg>(number);
     return window->Create(frame) ? m_windows.emplace_back(std::move(window)).get() : nullptr;
 }
 

@@ -85,6 +85,20 @@ void CActPopupControl::CloseAll()
     HideNow();
 }
 
+void CActPopupControl::CloseThose(const std::function<bool(const COrder&)>& areMeant)
+{
+    if (std::erase_if(m_cards, [&](auto& card) { return areMeant(card.report); }))
+        ShowRest();
+}
+
+void CActPopupControl::ShowRest()
+{
+    if (m_cards.empty())
+        return HideNow();
+    ShowCards();
+    GiveWay();
+}
+
 void CActPopupControl::GiveWay()
 {
     auto now = GetTickCount();
@@ -197,8 +211,5 @@ void CActPopupControl::OnClick(CXTPPopupItem* item)
     if (id == DetailsItem)
         return m_openDetails(COrder(card->report));
     m_cards.erase(card);
-    if (m_cards.empty())
-        return HideNow();
-    ShowCards();
-    GiveWay();
+    ShowRest();
 }

@@ -18,6 +18,7 @@ public:
     // For that many seconds; 0: until it is closed.
     void Add(CWnd* owner, const COrder& report, int seconds);
     void CloseAll();
+    void CloseThose(const std::function<bool(const COrder&)>& areMeant);
     std::size_t CountCards() const { return m_cards.size(); }
 
 private:
@@ -29,6 +30,7 @@ private:
     };
 
     void ShowCards();
+    void ShowRest();
     void LayOut(std::size_t shown);
     int AddCard(Card& card, int top);
     int AddFooter(int top, std::size_t hidden);

@@ -38,6 +38,14 @@ bool IsToldLater(const COrder& report)
     return mini && (mini->IsHidden() || (mini->IsMiniMode() && !HasFailed(report)));
 }
 
+// Its account isn't logged in any more.
+bool IsOfNobody(const COrder& report)
+{
+    auto* service = DealMgr()->GetTradeService(report.TSID);
+    return !service
+        || std::ranges::none_of(service->GetAccounts(), [&](auto& account) { return report.account == account.id; });
+}
+
 bool FilterActReport(const COrder& report)
 {
     if (report.m_dwOFT & (OFT_PREORDER | OFT_ONLYIFFAILED) && !HasFailed(report))
@@ -157,15 +165,21 @@ LRESULT CActReportWnd::OnOrderNotice(WPARAM kind, LPARAM orders)
     return 1;
 }
 
-// Whoever signs in next doesn't see these reports.
+// Whoever signs in next doesn't see these reports, nor does one of several clients those of another who has signed out.
 LRESULT CActReportWnd::OnTradeAction(WPARAM action, LPARAM)
 {
-    if (static_cast<int>(action) == ActionConnectionChanged && !DealMgr()->IsConnected()) {
+    if (static_cast<int>(action) != ActionConnectionChanged)
+        return 0;
+    if (!DealMgr()->IsConnected()) {
         m_popup.CloseAll();
         m_centre.Hide();
         m_centre.ClearAllReports();
         m_missed.clear();
+        return 0;
     }
+    m_popup.CloseThose(IsOfNobody);
+    m_centre.RemoveReports(IsOfNobody);
+    std::erase_if(m_missed, IsOfNobody);
     return 0;
 }
 

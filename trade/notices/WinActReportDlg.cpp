@@ -23,13 +23,25 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum : UINT { AllText = 64908, OrderReportsText = 64911, FillReportsText, DeleteAllText, CaptionText };
+enum : UINT {
+    DeleteShownText = 64906,
+    AllText = 64908,
+    OrderReportsText = 64911,
+    FillReportsText,
+    DeleteAllText,
+    CaptionText
+};
 
 constexpr UINT TemplateId = 26125, PicturesId = 26126, PlaceholderId = 650, ProgramIcon = 2;
 constexpr UINT_PTR RefreshTimer = 101, ShowTimer = 102;
 constexpr UINT RefreshMs = 100;
 constexpr std::ptrdiff_t MostReports = 1000;
 constexpr int CardHeight = 130, LeastHeight = 235, Gap = 5, BottomMargin = 10;
+
+CString GetFilterName(int button)
+{
+    return GetString(AllText + static_cast<UINT>(button - CWinActReportDlg::AllButton));
+}
 
 CRect GetDeleteMark(const CRect& card)
 {
@@ -200,6 +212,12 @@ void CWinActReportDlg::ClearAllReports()
     RefreshList();
 }
 
+void CWinActReportDlg::RemoveReports(const std::function<bool(const COrder&)>& areMeant)
+{
+    if (std::erase_if(m_all, [&](auto& message) { return areMeant(message->report); }))
+        RefreshList();
+}
+
 const ActReportData* CWinActReportDlg::GetShowData(int row) const
 {
     return row >= 0 && row < std::ssize(m_shown) ? m_shown[row] : nullptr;
@@ -232,7 +250,7 @@ void CWinActReportDlg::RefreshList()
 
     for (int id = AllButton; auto& button : m_filterButtons) {
         auto count = std::ranges::count_if(m_all, [&](auto& message) { return Passes(*message, id); });
-        auto word = GetString(AllText + static_cast<UINT>(id - AllButton));
+        auto word = GetFilterName(id);
         button.SetWindowText(count ? CString(FormatText("%s %d", word, count)) : word);
         button.SetChecked(id++ == m_filter);
     }
@@ -253,12 +271,17 @@ void CWinActReportDlg::OnBtnSetting()
     m_settingsButton.TrackMenu();
 }
 
+// Those that the filter shows.
 void CWinActReportDlg::OnBtnDeteteAll()
 {
-    if (MessageBox(m_hWnd, GetString(DeleteAllText), GetString(CaptionText), MB_OKCANCEL) != IDOK)
+    int filter = m_filter;
+    auto question = filter == AllButton ? GetString(DeleteAllText)
+                                        : CString(FormatText(GetString(DeleteShownText), GetFilterName(filter)));
+    if (MessageBox(m_hWnd, question, GetString(CaptionText), MB_OKCANCEL) != IDOK)
         return;
     WriteProgramLog(LogDebug, "CWinActReportDlg::OnBtnDeteteAll()");
-    ClearAllReports();
+    std::erase_if(m_all, [&](auto& message) { return Passes(*message, filter); });
+    RefreshList();
 }
 
 void CWinActReportDlg::OnReportItemClick(NMHDR* header, LRESULT*)

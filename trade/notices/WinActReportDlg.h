@@ -30,6 +30,7 @@ public:
 
     void AddReport(const COrder& report, const ReportContent& content);
     void ClearAllReports();
+    void RemoveReports(const std::function<bool(const COrder&)>& areMeant);
     const ActReportData* GetShowData(int row) const; // null outside
 
     BOOL OnInitDialog() override;

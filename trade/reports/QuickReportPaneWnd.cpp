@@ -7,9 +7,11 @@
 #include "pages/PageCommands.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
+#include "pages/pane/PaneFrame.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
+#include "shell/TradePlaces.h"
 #include "trade/reports/ModePS_TradeReport.h"
 #include "trade/reports/QuickReportPane.h"
 #include "util/ColorSet.h"
@@ -112,6 +114,23 @@ void CQuickReportPaneWnd::Initialize()
     CPaneWnd::Initialize();
 }
 
+TradePlace CQuickReportPaneWnd::GetPlace() const
+{
+    auto* frame = GetPaneFrame();
+    auto* page = frame ? frame->GetPageData() : nullptr;
+    auto* document = frame ? frame->GetDocument() : nullptr;
+    if (!page || !document)
+        return GetPlaceIn(GetMainFrame(), "pane");
+    int pageIndex = 0, cell = 0, tab = 0;
+    while (document->GetPageSet()->GetPage(pageIndex) && document->GetPageSet()->GetPage(pageIndex) != page)
+        ++pageIndex;
+    while (page->GetCell(cell) && page->GetCell(cell) != &frame->GetCellData())
+        ++cell;
+    while (frame->GetPaneWnd(tab) && frame->GetPaneWnd(tab) != this)
+        ++tab;
+    return GetPlaceIn(GetMainFrame(), CString(FormatText("%s/%d/%d/%d", document->GetUrl(), pageIndex, cell, tab)));
+}
+
 void CQuickReportPaneWnd::RebuildView()
 {
     if (m_view)
@@ -127,7 +146,8 @@ void CQuickReportPaneWnd::RebuildView()
             MarkDocModified(ViewChange);
         };
     auto& view = dynamic_cast<IReportView&>(*m_view);
-    IReportView::Setup setup { .layout = settings->GetLayout(),
+    IReportView::Setup setup { .place = GetPlace(),
+        .layout = settings->GetLayout(),
         .dealType = settings->GetMiniTradeDealType(),
         .sumsFills = settings->GetMatchSum() != 0 };
     if (!view.CreateView(this, setup))

@@ -23,6 +23,7 @@ public:
     BOOL PreTranslateMessage(MSG* message) override;
 
 private:
+    TradePlace GetPlace() const;
     void RebuildView();
     LRESULT TellView(UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
     LRESULT TellFrame(int action, LPARAM payload);

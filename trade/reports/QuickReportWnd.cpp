@@ -71,7 +71,9 @@ BOOL CQuickTradeHoldingDlg::OnInitDialog()
     CDialog::OnInitDialog();
     auto layout = m_account.kind == GX_ACCOUNT_FUTOPT ? LayoutPositions : LayoutStockHoldings;
     m_view = MakeReportView(layout);
-    if (m_view && dynamic_cast<IReportView&>(*m_view).CreateView(this, { .layout = layout, .account = &m_account })) {
+    if (m_view
+        && dynamic_cast<IReportView&>(*m_view).CreateView(this,
+            { .place = { "holdings of " + CString(m_account.id), {} }, .layout = layout, .account = &m_account })) {
         FitView();
         m_view->ShowWindow(SW_SHOWNA);
     }

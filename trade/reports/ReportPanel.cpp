@@ -122,12 +122,14 @@ void CReportPanel::RefreshAfterTradeLogin()
         return;
 
     auto shown = GetSelectedAccount() ? keyOf(*GetSelectedAccount()) : AccountKey();
-    m_tsid = tsid;
+    bool isSameService = std::exchange(m_tsid, tsid) == tsid;
     m_loginSerial = serial;
     m_accounts = std::move(accounts);
-    m_selected = -1;
-    m_unseen.clear();
+    m_selected = isSameService ? FindAccount(shown) : -1; // what is shown of him stays as it is
     FillAccountBox();
+    ForgetUnseen([this](int account) { return account < 0; });
+    if (m_selected >= 0)
+        return ApplyLayout();
     if (!SelectAccount(shown.first, shown.second) && !SelectMarket(ChooseFirstMarket()))
         ShowAccount(m_accounts.empty() ? -1 : 0);
 }
@@ -143,6 +145,7 @@ void CReportPanel::FillAccountBox()
         widest = std::max<int>(widest, dc.GetTextExtent(account.dispId).cx);
     }
     m_accountBox.SetDroppedWidth(static_cast<UINT>(widest + ListMargins));
+    m_accountBox.SetCurSel(m_selected);
 }
 
 const AccInfo* CReportPanel::GetSelectedAccount() const
@@ -191,11 +194,7 @@ void CReportPanel::ShowAccount(int index)
         return;
     m_selected = index;
     m_accountBox.SetCurSel(index);
-    std::erase_if(m_unseen, [&](auto& key) { return FindAccount(key) == index; });
-    if (m_unseen.empty()) {
-        KillTimer(BlinkTimer);
-        ShowLight(false);
-    }
+    ForgetUnseen([=](int account) { return account == index; });
     m_orderGrid.ShowAccount(GetSelectedAccount());
     m_fillGrid.ShowAccount(GetSelectedAccount());
     if (index >= 0)
@@ -300,6 +299,15 @@ void CReportPanel::QueueNotice(const AccountKey& account)
         return;
     SetTimer(BlinkTimer, BlinkMs);
     ShowLight(true);
+}
+
+void CReportPanel::ForgetUnseen(const std::function<bool(int account)>& isToForget)
+{
+    std::erase_if(m_unseen, [&](auto& key) { return isToForget(FindAccount(key)); });
+    if (!m_unseen.empty())
+        return;
+    KillTimer(BlinkTimer);
+    ShowLight(false);
 }
 
 void CReportPanel::ShowLight(bool isLit)

@@ -80,6 +80,8 @@ private:
     void FillAccountBox();
     void BuildSelectMenu();
     void QueueNotice(const AccountKey& account);
+    void ForgetUnseen(
+        const std::function<bool(int account)>& isToForget); // by the place of an account; -1: it has left
     void ShowLight(bool isLit);
     void UpdateQueryButton();
 

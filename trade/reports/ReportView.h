@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/broker/gxtypes.h"
+#include "libs/orders/AccountChoice.h"
 #include "platform/afx.h"
 
 // What a trade query pane shows. The numbers are stored. Orders and fills have two styles for each market.
@@ -34,6 +34,7 @@ enum ReportLayout : int {
 class IReportView {
 public:
     struct Setup {
+        TradePlace place;
         ReportLayout layout = LayoutStockOrders;
         int dealType = 0; // of order entry
         const AccInfo* account = nullptr; // this one alone, in the grid's own colors

@@ -326,9 +326,10 @@ IMPLEMENT_DYNAMIC(CTradeSafeSettingDlg, CTradeSheet)
 
 CTradeSafeSettingDlg::CTradeSafeSettingDlg(CWnd* parent, int pages, UINT firstPage, CTradePriceSetting& setting)
     : CTradeSheet(CaptionText, parent, firstPage, setting)
+    , m_pages(pages)
 {
     auto add = [&](int flag, std::unique_ptr<CTradeSafeTab> page) {
-        if (pages == All || (pages & flag))
+        if (Shows(flag))
             Add(std::move(page), GetPageCount() == 0 ? 'S' : GetPageCount() == 1 ? 'T' : '\0');
     };
     add(Stock, std::make_unique<CTradeSafeStockTab>());
@@ -355,14 +356,23 @@ BOOL CTradeSafeSettingDlg::OnInitDialog()
     return result;
 }
 
+// Only what its pages show. The currency stays.
 void CTradeSafeSettingDlg::Reset()
 {
-    auto& setting = GetSetting();
-    Safe fresh;
-    fresh.SubBrokerageFlags = setting.Safe.SubBrokerageFlags;
-    fresh.SubBrokerageCurrency = setting.Safe.SubBrokerageCurrency;
-    setting.Safe = fresh;
-    for (auto& word : setting.OrderOptions)
+    auto& safe = GetSetting().Safe;
+    auto reset = [&, fresh = Safe()](int page, auto... members) {
+        if (Shows(page))
+            ((safe.*members = fresh.*members), ...);
+    };
+    reset(Stock, &Safe::StockFlags, &Safe::StockOptionFlags, &Safe::StockMaxLots, &Safe::StockMaxAmount,
+        &Safe::BuyPriceLimitPct, &Safe::SellPriceLimitPct);
+    reset(Warnings, &Safe::StockWarnFlags, &Safe::MarginQuotaLots, &Safe::ShortQuotaLots);
+    reset(FutOpt, &Safe::FutOptFlags, &Safe::FutOptMaxLots, &Safe::FutDefaultCondition);
+    if (Shows(Stock)) {
+        safe.SetArNoProd({});
+        safe.SetArUseProd({});
+    }
+    for (auto& word : GetSetting().OrderOptions)
         word &= ~(OptionNoConfirm | OptionNoConfirmOld);
     SetKeepsPassword(false);
 }

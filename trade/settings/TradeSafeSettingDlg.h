@@ -14,7 +14,9 @@ public:
     BOOL OnInitDialog() override;
 
 private:
+    bool Shows(int page) const { return m_pages == All || (m_pages & page); }
     void Reset() override;
 
+    const int m_pages;
     CQOIconButton m_reset;
 };

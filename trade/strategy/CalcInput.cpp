@@ -16,7 +16,7 @@ Item MakeCalcItem(const CSymbolInfoFutOpt& contract, bool isBuy, double price, i
         .strike = isOption ? static_cast<int>(contract.GetStrike()) : 0,
         .daysLeft = CStockMgr2::RemainDay(PooledKey(contract.symbol).Get()),
         .chainFactor = chain ? chain->chainFactor : 1,
-        .dividendPoints = isOption ? CStockMgr2::GetOptionDPS("TXO", contract.month1, contract.month2) : 0 };
+        .dividendPoints = isOption ? CStockMgr2::GetOptionDPS("TXO", contract.month1, contract.series) : 0 };
 }
 
 std::optional<Outlook> MakeOutlook(const CString& target, double rangeCount, int holdingDays)

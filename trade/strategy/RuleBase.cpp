@@ -82,7 +82,7 @@ bool CRuleBase::GetMonthLists(int contract, COptSymbolList** first, COptSymbolLi
         return false;
     std::vector<COptSymbolList*> months, weeks;
     for (auto& list : chain->months)
-        (list.month2 ? weeks : months).push_back(&list);
+        (list.series.IsEmpty() ? months : weeks).push_back(&list);
     auto at = [](auto& lists, std::size_t index) { return index < lists.size() ? lists[index] : nullptr; };
     auto *nearest = at(months, contract == FarMonth), *next = at(months, contract == FarMonth ? 2 : 1);
     if (contract == ShortDated) {

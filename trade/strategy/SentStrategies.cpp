@@ -1,6 +1,7 @@
 #include "trade/strategy/SentStrategies.h"
 
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeFormatUtil.h"
@@ -91,7 +92,7 @@ CStrategyUnit* FindUnit(CStrategyRecord& record, const CString& order)
 void CloseUnits(CStrategyRecord& record, const CStrategyUnit& closing, int contracts)
 {
     for (auto& unit : record.Units) {
-        if (unit.Closes || unit.ProdID != closing.ProdID || (unit.Vol < 0) != (closing.Ordered > 0))
+        if (unit.Closes || (unit.Vol < 0) != (closing.Ordered > 0) || !IsSameHolding(unit.ProdID, closing.ProdID))
             continue;
         int closed = std::clamp(unit.Vol, -contracts, contracts);
         unit.Vol -= closed;
@@ -99,12 +100,22 @@ void CloseUnits(CStrategyRecord& record, const CStrategyUnit& closing, int contr
     }
 }
 
+// What it has cost, unless the user knows better.
+bool TakeCost(CStrategyUnit& unit, double averagePrice)
+{
+    bool isTold = !unit.Closes && !unit.HasOwnPrice && averagePrice > 0;
+    return isTold && std::exchange(unit.Price, averagePrice) != averagePrice;
+}
+
 bool TakeFills(CStrategyRecord& record, const std::map<CString, SentProgress>& progress)
 {
     bool hasChanged = false;
     for (auto& unit : record.Units) {
         auto order = unit.Order.IsEmpty() ? progress.end() : progress.find(unit.Order);
-        int more = order == progress.end() ? 0 : order->second.filled - unit.Filled;
+        if (order == progress.end())
+            continue;
+        int more = order->second.filled - unit.Filled;
+        hasChanged |= TakeCost(unit, order->second.GetAveragePrice());
         if (unit.Closes && more < 0) // a list may lag behind the last one, and that would count twice
             continue;
         unit.Filled += more;
@@ -154,7 +165,7 @@ std::vector<LegSum> SumLegs(const CStrategyRecord& record, bool closes)
             continue;
         bool isSold = unit.Ordered < 0;
         auto leg = std::ranges::find_if(
-            legs, [&](auto& known) { return known.product == unit.ProdID && known.isSold == isSold; });
+            legs, [&](auto& known) { return known.isSold == isSold && IsSameHolding(known.product, unit.ProdID); });
         if (leg == legs.end())
             leg = legs.insert(leg, { unit.ProdID, isSold });
         int count = std::abs(unit.Ordered), again = std::min(count, leg->refused);
@@ -203,7 +214,7 @@ int CountToClose(const CStrategyRecord& record, const COrder& closing, const CTr
     int count = 0;
     for (auto progress = center.GetProgress(); auto& unit : record.Units) {
         auto order = progress.find(unit.Order);
-        if (unit.ProdID != closing.symbol)
+        if (!IsSameHolding(unit.ProdID, closing.symbol))
             continue;
         if (!unit.Closes)
             count += (unit.Vol < 0) == closing.IsBuy() ? std::abs(unit.Vol) : 0;

@@ -81,7 +81,7 @@ const CSymbolInfoFutOpt* FindStrike(const CString& option, int steps)
 {
     auto* chain = CStockMgr2::arrOption.GetStrikeMonth(option);
     auto* contract = chain ? chain->Find(option) : nullptr;
-    auto* month = contract ? chain->GetStrikeListOnMonth(contract->month1, contract->month2) : nullptr;
+    auto* month = contract ? chain->GetStrikeListOnMonth(contract->month1, contract->series) : nullptr;
     if (!month)
         return nullptr;
     std::vector<const CSymbolInfoFutOpt*> strikes;

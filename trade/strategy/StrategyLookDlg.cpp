@@ -57,8 +57,8 @@ CString DescribeLeg(const StrategyLeg& leg)
         return FormatText("%c %s", side, contract.name);
     auto* right = contract.isCall ? "CALL" : "PUT";
     int month = contract.month1 % 100;
-    return contract.month2 ? FormatText("%c %s %d月W%d %s", side, contract.strike, month, contract.month2, right)
-                           : FormatText("%c %s %d月%s", side, contract.strike, month, right);
+    auto series = contract.series.IsEmpty() ? CString() : contract.series + " ";
+    return FormatText("%c %s %d月%s%s", side, contract.strike, month, series, right);
 }
 
 CString DescribePack(const CStrategyPack& pack)

@@ -20,7 +20,8 @@ bool CStrategyRecord::ReadXml(const XmlNode& node)
             return false;
         auto& unit = Units.emplace_back(CStrategyUnit { leg.GetAttribute("ProdID"), leg.GetAttributeInt("Vol"),
             atof(leg.GetAttribute("Price")), leg.GetAttribute("Order"), leg.GetAttributeInt("Ordered"),
-            leg.GetAttributeInt("Filled"), leg.GetAttributeInt("Closes") != 0, leg.GetAttributeInt("Refused") });
+            leg.GetAttributeInt("Filled"), leg.GetAttributeInt("Closes") != 0, leg.GetAttributeInt("Refused"),
+            leg.GetAttributeInt("OwnPrice") != 0 });
         if (unit.Ordered == 0 && !unit.Order.IsEmpty()) { // stored when an accepted order counted as filled
             int cancelled = leg.GetAttributeInt("Cancelled");
             unit.Ordered = unit.Vol + (unit.Vol < 0 ? -cancelled : cancelled);
@@ -52,6 +53,8 @@ void CStrategyRecord::WriteXml(XmlNode node) const
             leg.SetAttribute("Closes", 1);
         if (unit.Refused)
             leg.SetAttribute("Refused", unit.Refused);
+        if (unit.HasOwnPrice)
+            leg.SetAttribute("OwnPrice", 1);
     }
 }
 

@@ -11,12 +11,13 @@
 struct CStrategyUnit {
     CString ProdID;
     int Vol = 0; // contracts that are held; below 0 when sold
-    double Price = 0;
+    double Price = 0; // that was ordered, then what its fills cost
     CString Order; // by the name that we gave it, until nothing of it waits any more
     int Ordered = 0; // with it; below 0 when sold
     int Filled = 0; // of it, without a sign; Vol has them
     bool Closes = false; // its fills end what the other units of the contract hold
     int Refused = 0; // of it, at once
+    bool HasOwnPrice = false; // the user's, which no fill changes
 
     bool IsSold() const { return (Vol ? Vol : Ordered) < 0; }
 };

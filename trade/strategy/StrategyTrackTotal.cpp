@@ -1,6 +1,6 @@
 #include "trade/strategy/StrategyTrackTotal.h"
 
-#include "libs/orders/HeldQuote.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/tradegrid/Cells.h"
 #include "libs/tradegrid/StockTradeRec.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/orders/HeldQuote.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/tradegrid/StockTradeRec.h"
 
 // A tracked strategy, with a row for each further leg below it. It has the strategy's order.

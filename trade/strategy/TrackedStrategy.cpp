@@ -1,7 +1,7 @@
 #include "trade/strategy/TrackedStrategy.h"
 
 #include "libs/orders/DealMgr.h"
-#include "libs/orders/HeldQuote.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "trade/strategy/StrategyLegs.h"
 
@@ -108,19 +108,21 @@ ProfitAlert JudgeProfit(double profit, double profitPoint, double lossPoint)
     return {};
 }
 
-std::vector<TrackedPosition> ComparePositions(const std::vector<COrder>& held, CStrategyMgr& history)
+std::vector<TrackedPosition> ComparePositions(
+    const std::vector<COrder>& held, const CString& account, CStrategyMgr& history)
 {
     std::vector<TrackedPosition> positions;
     auto entryFor = [&](const COrder& order) -> TrackedPosition& {
-        auto found = std::ranges::find_if(positions,
-            [&](auto& one) { return one.order.symbol == order.symbol && one.order.IsSell() == order.IsSell(); });
+        auto found = std::ranges::find_if(positions, [&](auto& one) {
+            return one.order.IsSell() == order.IsSell() && IsSameHolding(one.order.symbol, order.symbol);
+        });
         return found != positions.end() ? *found : positions.emplace_back(TrackedPosition { order });
     };
     for (auto& order : held)
         entryFor(order).held += static_cast<int>(order.GetQty());
     for (int index = 0; index < history.GetCount(); ++index) {
         auto& record = *history.GetStrategy(index);
-        if (!IsOfThisLogin(record))
+        if (!record.Account.IsEmpty() && record.Account != account)
             continue;
         for (auto& unit : record.Units) {
             if (unit.Vol != 0 && FindDealedProd(unit.ProdID))

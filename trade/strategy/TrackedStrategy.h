@@ -22,9 +22,10 @@ struct ProfitAlert {
 };
 ProfitAlert JudgeProfit(double profit, double profitPoint, double lossPoint);
 
-// How many contracts the account has, and how many the strategies of the history.
+// How many contracts the account has, and how many its strategies.
 struct TrackedPosition {
     COrder order; // symbol and side
     int held = 0, tracked = 0;
 };
-std::vector<TrackedPosition> ComparePositions(const std::vector<COrder>& held, CStrategyMgr& history);
+std::vector<TrackedPosition> ComparePositions(
+    const std::vector<COrder>& held, const CString& account, CStrategyMgr& history);

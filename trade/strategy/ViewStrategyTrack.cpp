@@ -15,8 +15,6 @@
 #include "trade/strategy/StrategyRecordEditSetting.h"
 #include "trade/strategy/TrackedStrategy.h"
 
-#include <set>
-
 IMPLEMENT_DYNCREATE(CViewStrategyTrack, CViewStrategyTitleReport)
 
 namespace {
@@ -38,7 +36,10 @@ void TakeEdited(CStrategyRecord& record, const CStrategyRecord& before, const CS
         auto& unit = record.Units[i];
         int more = edited.Units[i].Vol - before.Units[i].Vol;
         unit.Vol += more;
-        unit.Price = edited.Units[i].Price;
+        if (edited.Units[i].Price != before.Units[i].Price) {
+            unit.Price = edited.Units[i].Price;
+            unit.HasOwnPrice = true;
+        }
         if (more != 0 && !progress.contains(unit.Order))
             unit.Order.Empty();
     }
@@ -149,26 +150,36 @@ LRESULT CViewStrategyTrack::OnStrategiesChanged(WPARAM, LPARAM)
     return 0;
 }
 
+std::vector<COrder> CViewStrategyTrack::ListTracked() const
+{
+    std::vector<COrder> strategies;
+    auto* history = GetHistory();
+    for (int index = 0; history && index < history->GetCount(); ++index) {
+        auto& record = *history->GetStrategy(index);
+        if (auto strategy = IsOfThisLogin(record) ? MakeTrackedStrategy(record) : std::nullopt)
+            strategies.push_back(*strategy);
+    }
+    return strategies;
+}
+
 void CViewStrategyTrack::Reload()
 {
     auto* history = GetHistory();
     if (!history)
         return;
-    std::set<CString> unticked;
     for (auto* row : GetStrategies()) {
-        if (!row->IsTicked())
-            unticked.insert(row->GetOrder()->strategy.key);
+        if (CString key = row->GetOrder()->strategy.key; row->IsTicked())
+            m_unticked.erase(key);
+        else
+            m_unticked.insert(key);
     }
     for (int index = history->GetCount() - 1; index >= 0; --index) {
         if (auto& record = *history->GetStrategy(index); IsOfThisLogin(record) && HaveAllLegsEnded(record))
             history->RemoveStrategy(CString(record.Key));
     }
     GetGrid().Clear();
-    for (int index = 0; index < history->GetCount(); ++index) {
-        auto& record = *history->GetStrategy(index);
-        if (auto strategy = IsOfThisLogin(record) ? MakeTrackedStrategy(record) : std::nullopt)
-            GetGrid().AddRecord(new CTrackDetailRec(*strategy, !unticked.contains(strategy->strategy.key)));
-    }
+    for (auto& strategy : ListTracked())
+        GetGrid().AddRecord(new CTrackDetailRec(strategy, !m_unticked.contains(strategy.strategy.key)));
     GetGrid().Populate();
     GetGrid().AdjustColWidth();
     ShowPositions();
@@ -325,7 +336,10 @@ bool CViewStrategyTrack::AcceptAccount(const AccInfo& account) const
 void CViewStrategyTrack::EnableDeal(const char* tsid, BOOL enable)
 {
     CViewStrategyTitleReport::EnableDeal(tsid, enable);
-    if (enable)
+    auto rows = GetStrategies();
+    auto keyOf = [](auto& order) { return order.strategy.key; };
+    auto keyOfRow = [](auto* row) { return row->GetOrder()->strategy.key; };
+    if (enable && (rows.empty() || !std::ranges::equal(ListTracked(), rows, {}, keyOf, keyOfRow)))
         Reload();
 }
 
@@ -333,6 +347,7 @@ void CViewStrategyTrack::ResetView()
 {
     CViewStrategyTitleReport::ResetView();
     m_held.clear();
+    m_unticked.clear();
     m_totals.Show({});
     ShowTotal();
     AnalyseTicked();
@@ -350,8 +365,9 @@ void CViewStrategyTrack::OnAccountSelected()
 
 void CViewStrategyTrack::ShowPositions()
 {
+    auto* account = GetSelectedAccount();
     if (auto* history = m_totals.m_hWnd ? GetHistory() : nullptr)
-        m_totals.Show(ComparePositions(m_held, *history));
+        m_totals.Show(ComparePositions(m_held, account ? CString(account->id) : CString(), *history));
 }
 
 void CViewStrategyTrack::EnableQueryControls(BOOL enable)

@@ -6,6 +6,8 @@
 #include "trade/strategy/TrackDetailRec.h"
 #include "trade/views/ViewTitleReport.h"
 
+#include <set>
+
 class CStrategyMgr;
 
 // The strategies that the user has sent: what they have brought so far, and how they stand beside the account's
@@ -46,6 +48,7 @@ private:
 
     std::vector<CTrackDetailRec*> GetStrategies();
     std::vector<CTrackDetailRec*> GetTicked(); // tells the user when there are none
+    std::vector<COrder> ListTracked() const; // of those who are signed in
     void Reload();
     void ShowPositions();
     void ShowTotal();
@@ -73,6 +76,7 @@ private:
     ReportFontSet m_fonts { 12, 15 };
     StrategyPanels m_panels;
     CStrategyTrackTotal m_totals;
+    std::set<CString> m_unticked; // also of clients who are away, until the logout
     std::vector<COrder> m_held; // as the broker has told last
     CString m_heldBy; // the account
 

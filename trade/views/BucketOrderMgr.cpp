@@ -34,6 +34,12 @@ bool FillAccount(COrder& order)
     return true;
 }
 
+bool IsClientAway(const COrder& order)
+{
+    auto* service = DealMgr()->GetTradeService(order.TSID);
+    return !order.account.IsEmpty() && !(service && service->FindAccount(order.account, order.market));
+}
+
 bool HasKnownSymbols(const COrder& order)
 {
     return FindSymbol(order.symbol) && (!order.HasTwoLegs() || FindSymbol(order.legSymbol));
@@ -46,14 +52,30 @@ COrder CopyOf(COrder order)
     return order;
 }
 
-void AddXml(XmlNode& parent, const CString& xml, const CString& sentName = {})
+void AddXml(XmlNode& parent, const CString& xml)
+{
+    if (XmlDocument document; document.LoadText(xml))
+        parent.AddCopy(document.GetRoot());
+}
+
+CString ToStored(const COrder& order)
 {
     XmlDocument document;
-    if (!document.LoadText(xml))
-        return;
-    auto node = parent.AddCopy(document.GetRoot());
-    if (!sentName.IsEmpty())
-        node.SetAttribute(SentName, sentName);
+    if (document.LoadText(order.GetXML()) && !order.CID.IsEmpty())
+        document.GetRoot().SetAttribute(SentName, order.CID);
+    return document.GetRoot().GetXml();
+}
+
+// None while its account or symbol isn't there.
+std::optional<COrder> FromStored(const CString& xml)
+{
+    XmlDocument document;
+    COrder order;
+    if (!document.LoadText(xml) || !order.ReadXML(xml) || !HasKnownSymbols(order) || !FillAccount(order))
+        return {};
+    FillForeignMarket(order);
+    order.CID = document.GetRoot().GetAttribute(SentName);
+    return order;
 }
 
 }
@@ -102,16 +124,35 @@ void CBucketTabItem::Read(const XmlNode& node)
     Key = node.GetAttribute("Key");
     ActiveTab = node.GetAttributeInt("ActiveTab");
     KeepOrder = node.GetAttributeInt("KeepOrder");
-    for (auto& child : node.GetChildren()) {
-        COrder order;
-        if (!order.ReadXML(child.GetXml()) || !HasKnownSymbols(order) || !FillAccount(order)) {
-            m_absent.push_back(child.GetXml());
-            continue;
+    for (auto& child : node.GetChildren())
+        m_absent.push_back(child.GetXml());
+    RecallOrders();
+}
+
+std::vector<COrder*> CBucketTabItem::RecallOrders()
+{
+    std::vector<COrder*> recalled;
+    std::erase_if(m_absent, [&](auto& xml) {
+        auto order = FromStored(xml);
+        if (order)
+            recalled.push_back(&Append(*order));
+        return order.has_value();
+    });
+    return recalled;
+}
+
+std::vector<COrder> CBucketTabItem::PutAwayOrders()
+{
+    std::vector<COrder> away;
+    std::erase_if(m_orders, [&](auto& order) {
+        bool isAway = IsClientAway(*order);
+        if (isAway) {
+            m_absent.push_back(ToStored(*order));
+            away.push_back(*order);
         }
-        FillForeignMarket(order);
-        order.CID = child.GetAttribute(SentName);
-        Append(order);
-    }
+        return isAway;
+    });
+    return away;
 }
 
 void CBucketTabItem::Write(XmlNode node) const
@@ -123,7 +164,7 @@ void CBucketTabItem::Write(XmlNode node) const
     node.SetAttribute("ActiveTab", ActiveTab);
     node.SetAttribute("KeepOrder", KeepOrder);
     for (auto& order : m_orders)
-        AddXml(node, order->GetXML(), order->CID);
+        AddXml(node, ToStored(*order));
     for (auto& xml : m_absent)
         AddXml(node, xml);
 }
@@ -165,12 +206,38 @@ bool CBucketOrderMgr::Read()
         m_tabs.push_back(std::move(tab));
     }
     for (auto& tab : m_tabs) {
-        for (auto& order : tab->m_orders) {
-            if ((order->state & ORDER_UNCLEAR) && !m_sending.contains(order->CID))
-                DealMgr()->SettleUnclearOrder(*order);
-        }
+        for (auto& order : tab->m_orders)
+            SettleIfUnclear(*order);
     }
     return true;
+}
+
+void CBucketOrderMgr::SettleIfUnclear(const COrder& order) const
+{
+    if ((order.state & ORDER_UNCLEAR) && !m_sending.contains(order.CID))
+        DealMgr()->SettleUnclearOrder(order);
+}
+
+void CBucketOrderMgr::FollowAccounts()
+{
+    struct Change {
+        BucketChange kind;
+        CString tabKey;
+        COrder order;
+    };
+    std::vector<Change> changes;
+    for (auto& tab : m_tabs) {
+        for (auto& order : tab->PutAwayOrders())
+            changes.push_back({ BucketChange::OrderRemoved, tab->Key, order });
+        for (auto* order : tab->RecallOrders())
+            changes.push_back({ BucketChange::OrderAdded, tab->Key, *order });
+    }
+    for (auto& change : changes) {
+        if (change.kind == BucketChange::OrderAdded)
+            SettleIfUnclear(change.order);
+        if (auto* tab = FindTab(change.tabKey))
+            Tell(change.kind, nullptr, *tab, &change.order);
+    }
 }
 
 BOOL CBucketOrderMgr::Save(const char* path)

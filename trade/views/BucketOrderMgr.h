@@ -42,6 +42,8 @@ private:
     COrder* FindOrder(const CString& orderKey) const;
     COrder* FindSent(const CString& cid) const;
     void Remove(const COrder* order);
+    std::vector<COrder*> RecallOrders(); // whose clients are there again
+    std::vector<COrder> PutAwayOrders(); // whose clients have left
     void Read(const XmlNode& node);
     void Write(XmlNode node) const;
 
@@ -85,6 +87,7 @@ public:
     BOOL Load(const char* folder); // FALSE: there is none yet, or it was damaged and has been put aside
     // The content of such a file for another user. None: it can't be read.
     static std::optional<std::string> RemoveAccounts(std::string_view file);
+    void FollowAccounts(); // orders come and go with their clients; the others stay as they are
     BOOL Save(const char* path = ""); // empty: where it was loaded from
     void SaveChanges(); // before they would be lost: lets the user try again when it fails
 
@@ -113,6 +116,7 @@ public:
 
 private:
     bool Read();
+    void SettleIfUnclear(const COrder& order) const;
     UINT FindObstacle(const CString& tabKey, const COrderArray& orders) const; // a text, or 0
     void Conclude(const CString& cid, const COrder& answered);
     void OnChanged() { m_changes.Add(); }

@@ -23,6 +23,7 @@ public:
 
 private:
     void OnPageCreated(int index, CViewBase& page) override;
+    CString GetPageName(int index) const override { return GetBucketKey(index); }
 
     int OnCreate(CREATESTRUCT* create);
     void OnSize(UINT type, int width, int height);

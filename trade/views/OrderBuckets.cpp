@@ -1,3 +1,4 @@
+#include "libs/login/QOSProxy.h"
 #include "services/ServiceHost.h"
 #include "shell/FrameMgrFeature.h"
 #include "trade/views/BucketOrderMgr.h"
@@ -44,6 +45,12 @@ public:
 
 private:
     LRESULT OnSave(WPARAM, LPARAM) { return SaveUserTradeFiles(), 0; }
+    LRESULT OnLoginNotify(WPARAM kind, LPARAM)
+    {
+        if (m_store && kind == QOS_TradeService && DealMgr()->IsConnected()) // after a logout they stay as they were
+            m_store->FollowAccounts();
+        return 0;
+    }
     LRESULT OnOrderNotice(WPARAM notice, LPARAM orders)
     {
         if (m_store && (notice == NoticeOrderAnswered || notice == NoticeBatchAnswered))
@@ -63,4 +70,5 @@ REGISTER_FEATURE(COrderBuckets)
 BEGIN_MESSAGE_MAP(COrderBuckets, CFrameMgrFeature)
 ON_MESSAGE(WM_SAVEBUCKETS, OnSave)
 ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 END_MESSAGE_MAP()

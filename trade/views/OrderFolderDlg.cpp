@@ -74,10 +74,10 @@ LRESULT COrderFolderDlg::OnTradeAction(WPARAM action, LPARAM payload)
     return m_buckets.SendMessage(WM_TRADE_ACTION, action, payload);
 }
 
-// The accounts may be another user's now.
-LRESULT COrderFolderDlg::OnLoginNotify(WPARAM kind, LPARAM)
+// The next accounts may be another user's.
+LRESULT COrderFolderDlg::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
-    if (kind == QOS_TradeService)
+    if (kind == QOS_TradeService && payload && !reinterpret_cast<const QosTSState*>(payload)->on)
         Hide();
     return 0;
 }

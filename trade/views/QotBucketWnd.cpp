@@ -155,6 +155,11 @@ void CQotBucketWnd::OnContextMenu(CWnd*, CPoint screen)
     CXTPCommandBars::TrackPopupMenu(m_menus.GetSubMenu(0), TPM_RIGHTBUTTON, screen.x, screen.y, this);
 }
 
+bool CQotBucketWnd::FitsAccounts() const
+{
+    return m_host || m_setId == NoSet || IsSetSupported(m_setId);
+}
+
 // ---- The markets --------------------------------------------------------------------------------------------------
 
 void CQotBucketWnd::SelectTradeViewSet(int setId)

@@ -44,6 +44,7 @@ private:
         if (m_setId != NoSet)
             SelectTradeViewSet(m_setId);
     }
+    bool FitsAccounts() const override;
     CRect PlaceOwnRow(CRect area) override;
     void ShowBarOfSet(const CTradeViewSetItem& set);
     void FillBuckets(const CTradeViewSetItem& set);

@@ -35,6 +35,8 @@ int CTradeHostWnd::OnCreate(CREATESTRUCT* create)
         return -1;
     if (auto* hub = GetStockMgr())
         hub->AddNotifyWnd(m_hWnd);
+    if (auto tsid = GetFrameTradeServiceId(this); DealMgr()->IsConnected(tsid))
+        m_signedInTo = tsid;
     return 0;
 }
 
@@ -62,9 +64,11 @@ LRESULT CTradeHostWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
     auto* state = reinterpret_cast<const QosTSState*>(payload);
     if (kind != QOS_TradeService || !state || GetFrameTradeServiceId(this) != state->tsid)
         return 0;
-    if (state->on)
+    bool isFirst = std::exchange(m_signedInTo, state->on ? CString(state->tsid) : "") != state->tsid;
+    if (state->on && (isFirst || !FitsAccounts()))
         OnTradeLogin();
     SetActiveService(state->tsid, state->on);
+    LayOut();
     return 1;
 }
 

@@ -15,7 +15,8 @@ protected:
     explicit CTradeHostWnd(std::unique_ptr<CTradePageTabs> tabs = std::make_unique<CTradePageTabs>());
 
     static const CTradeViewSetItem* FindSet(int id); // of the active trade service
-    virtual void OnTradeLogin() = 0; // its accounts may be others now
+    virtual void OnTradeLogin() = 0; // the pages are made for its accounts, and stay while some come or go
+    virtual bool FitsAccounts() const { return true; } // whether they show the markets that those of now have
 
     int OnCreate(CREATESTRUCT* create);
     void OnDestroy();
@@ -24,6 +25,9 @@ protected:
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
 
     DECLARE_MESSAGE_MAP()
+
+private:
+    CString m_signedInTo; // the trade service for whose user the pages were made
 };
 
 // One trade view set: a group, perhaps below an order bar.

@@ -7,6 +7,7 @@
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
+#include "shell/TradePlaces.h"
 #include "util/ColorScheme.h"
 
 IMPLEMENT_DYNCREATE(CTradeBookWnd, CTradeHostWnd)
@@ -52,7 +53,8 @@ void CTradeBookWnd::LoadBook()
     auto tsid = DealMgr()->GetActServiceTSID();
     int id = m_mode == TypeBar ? TypeBarGroupId : BookGroupId;
     auto xml = m_mode == TypeBar ? CLayoutBuilder::GetTradeTypeBarXML(tsid) : CLayoutBuilder::GetTradeBookXML(tsid);
-    GetTradeLayoutMgr().LoadGroupXml(xml, id, static_cast<int>(DealMgr()->GetAccountSupportTrade(tsid)));
+    m_markets = DealMgr()->GetAccountSupportTrade(tsid);
+    GetTradeLayoutMgr().LoadGroupXml(xml, id, static_cast<int>(m_markets));
     ShowGroup(GetTradeLayoutMgr().FindGroup(id));
     GetTabs().SelectOrFirst(0);
 }
@@ -77,6 +79,11 @@ void CTradeBookWnd::OnTradeLogin()
     m_isLoaded = false;
     if (IsWindowVisible())
         LoadBook();
+}
+
+bool CTradeBookWnd::FitsAccounts() const
+{
+    return !m_isLoaded || m_markets == DealMgr()->GetAccountSupportTrade(DealMgr()->GetActServiceTSID());
 }
 
 // The book has a tab for each market; that of sub-brokerage is the last.
@@ -177,7 +184,8 @@ CTradeTypeBarDlg::CTradeTypeBarDlg()
 BOOL CTradeTypeBarDlg::OnInitDialog()
 {
     CTradeBookDlg::OnInitDialog();
-    if (m_bar.Create(WS_VISIBLE, CRect(CPoint(), m_bar.GetMinMaxSize()), this, KeyboardBarId)) {
+    if (m_bar.Create(WS_VISIBLE, CRect(CPoint(), m_bar.GetMinMaxSize()), this, KeyboardBarId,
+            GetPlaceBeside(GetMainFrameOf(this), "keyboard bar"))) {
         m_bar.SetNotifyWnd(this);
         m_bar.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
     }

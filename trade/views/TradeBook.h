@@ -24,6 +24,7 @@ public:
 
 private:
     void OnTradeLogin() override;
+    bool FitsAccounts() const override;
     void OnDestroy();
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
@@ -31,6 +32,7 @@ private:
     Mode m_mode = Book;
     CWnd* m_target = nullptr;
     bool m_isLoaded = false;
+    DWORD m_markets = 0; // that its tabs were made for
 
     DECLARE_MESSAGE_MAP()
 };

@@ -11,6 +11,8 @@
 #include "shell/FrameCommands.h"
 #include "shell/FrameFeature.h"
 #include "shell/FrameMgrFeature.h"
+#include "shell/IMainFrame.h"
+#include "shell/TradePlaces.h"
 #include "trade/views/MenuActions.h"
 #include "trade/views/ViewTabContainer.h"
 #include "trade/views/ViewTradeFolder.h"
@@ -111,6 +113,9 @@ void TradeHost::SetGroup(const CTradeGroupItem* group)
 {
     m_tabs.Clear();
     m_tabs.SetHost(this);
+    if (group) // two windows of one frame may show the same one
+        m_tabs.SetPlace(GetPlaceIn(GetMainFrame(&m_window),
+            CString(FormatText("%s-%d", m_window.GetRuntimeClass()->m_lpszClassName, group->ID))));
     m_group = group ? std::optional(*group) : std::nullopt;
 }
 
@@ -129,8 +134,10 @@ void TradeHost::ShowGroup(const CTradeGroupItem* group, const CString& stateName
 bool TradeHost::CreateOrderBar(const CString& layoutClass, int barType, int placement)
 {
     m_bar = std::make_unique<CTradeBar>();
+    auto* frame = GetMainFrame(&m_window);
+    auto place = placement == CTradeBar::InBucket ? GetPlaceBeside(frame, "order folder") : GetOrderBarPlace(frame);
     if (!CTradeUtility::SetupTradeBar(
-            GetFrameTradeServiceId(&m_window), m_bar.get(), &m_window, placement, TRUE, layoutClass, barType)) {
+            GetFrameTradeServiceId(&m_window), m_bar.get(), &m_window, place, placement, TRUE, layoutClass, barType)) {
         m_bar.reset();
         return false;
     }

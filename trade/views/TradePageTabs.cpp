@@ -142,6 +142,11 @@ void CTradePageTabs::Clear()
     m_descriptions.clear();
 }
 
+CString CTradePageTabs::GetPageName(int index) const
+{
+    return SectionOf(index);
+}
+
 CViewBase* CTradePageTabs::CreatePage(int index)
 {
     if (!HasPage(index))
@@ -156,6 +161,7 @@ CViewBase* CTradePageTabs::CreatePage(int index)
         page->SetOwner(GetParent());
         page->SetFooterID(ReadNumber(description, "Footer"));
         page->EnableIndicator(ReadNumber(description, "NoTitle") != 1);
+        page->SetPlace({ m_place.name + "/" + GetPageName(index), m_place.beginsAs });
         page->SetQotViewFace(m_host);
         page->SetActiveConfigFace(GetActReportConfig(DealMgr()->GetActServiceTSID()));
     }

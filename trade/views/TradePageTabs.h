@@ -16,6 +16,7 @@ public:
     using CQotMainTab::Create;
     BOOL Create(CWnd& holder, UINT id);
 
+    void SetPlace(const TradePlace& place) { m_place = place; } // its pages stand in it
     // With a state, pages come back as they were left, and Clear writes them there.
     void Fill(const CTradeGroupItem& group, CQotViewInterface* host, std::shared_ptr<TradeGroupState> state = {});
     // Single pages, after Clear. `xml` describes the page as a group does.
@@ -43,10 +44,12 @@ public:
 protected:
     void OnSelectionChanged(CXTPTabManagerItem* previous) override;
     virtual void OnPageCreated(int index, CViewBase& page) { }
+    virtual CString GetPageName(int index) const; // which it keeps
 
 private:
     CViewBase* CreatePage(int index);
 
+    TradePlace m_place { {}, {} };
     std::vector<CString> m_descriptions;
     CQotViewInterface* m_host = nullptr;
     std::shared_ptr<TradeGroupState> m_state;

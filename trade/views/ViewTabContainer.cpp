@@ -44,6 +44,7 @@ void CViewTabContainer::DoPropExchange(CXTPPropExchange* exchange)
         return;
     auto element = section->GetNode();
     element.SetAttribute("ViewCount", GetViewData());
+    m_tabs.SetPlace(GetPlace());
     m_tabs.Fill(CTradeGroupItem(element), GetQotViewFace());
 }
 

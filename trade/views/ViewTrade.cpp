@@ -9,6 +9,7 @@
 #include "libs/tradegrid/StockTradeRec.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "shell/IMainFrame.h"
+#include "shell/TradePlaces.h"
 #include "trade/views/BucketOrderMgr.h"
 #include "trade/views/TradeGroups.h"
 #include "trade/views/ViewTitleReport.h"
@@ -49,7 +50,8 @@ int CViewTrade::OnCreate(CREATESTRUCT* create)
         return -1;
     auto* host = GetQotViewFace();
     if (!HasOrderBar() || (host && host->GetTradeBar())
-        || !CTradeUtility::SetupTradeBar(DealMgr()->GetActServiceTSID(), &m_bar, this, CTradeBar::InView, TRUE))
+        || !CTradeUtility::SetupTradeBar(DealMgr()->GetActServiceTSID(), &m_bar, this,
+            GetOrderBarPlace(GetMainFrameOf(this)), CTradeBar::InView, TRUE))
         return 0;
     m_bar.EnableIndicator(IsIndicatorEnabled());
     m_bar.SetTrade(m_barType);

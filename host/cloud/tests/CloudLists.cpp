@@ -96,8 +96,11 @@ TEST_F(CloudLists, SymbolsKeepTheirMeaningOnTheWay)
     }
     EXPECT_FALSE(symbols.ToServerRow("#heading"));
     CloudRow foreign { "X1", "XX", "ZZ", "ZZ" };
-    EXPECT_EQ(symbols.ToTerminalSymbol(foreign), "X1");
-    EXPECT_EQ(symbols.ToServerRow("X1"), foreign);
+    EXPECT_EQ(symbols.ToTerminalSymbol(foreign), "X1.ZZ");
+    EXPECT_EQ(symbols.ToServerRow("X1.ZZ"), foreign);
+    CloudRow delisted { "2317", "HK", "HK", "HK" }; // a code that is another company's here
+    EXPECT_EQ(symbols.ToTerminalSymbol(delisted), "2317.HK");
+    EXPECT_EQ(CloudSymbols().ToServerRow("2317.HK"), delisted);
 }
 
 TEST_F(CloudLists, OfTwoProgramsAreMerged)

@@ -145,6 +145,25 @@ TEST_F(PluginHelpers, MarginsComeFromTheBroker)
         buyBoth(StockMgr()->GetPriceNow(option) + StockMgr()->GetPriceNow(other), GX_PT_LIMIT));
 }
 
+TEST_F(PluginHelpers, ASaleThatAPurchaseCoversTiesUpWhatItCanLose)
+{
+    auto& chain = *CStockMgr2::arrOption.GetAt(0);
+    auto &near = chain.months[0].contracts, &far = chain.months.back().contracts;
+    CString low = near[0].symbol, high = near[2].symbol, farLow = far[0].symbol; // calls
+    double distance = (near[2].GetStrike() - near[0].GetStrike()) * chain.chainFactor;
+    auto margin = [&](const CString& bought, const CString& sold, bool isBoughtFirst) {
+        return isBoughtFirst
+            ? trading.CalcOptionMarginM(nullptr, bought, GX_BS_BUY, sold, GX_BS_SELL, 30, 1, GX_PT_LIMIT)
+            : trading.CalcOptionMarginM(nullptr, sold, GX_BS_SELL, bought, GX_BS_BUY, 30, 1, GX_PT_LIMIT);
+    };
+    auto deposit = trading.CalcOptionMargin(farLow, GX_OFFSET_NEW, GX_BS_SELL, GX_PT_LIMIT, 0, 1);
+    for (bool isBoughtFirst : { true, false }) {
+        EXPECT_EQ(margin(low, high, isBoughtFirst), 30 * chain.chainFactor);
+        EXPECT_EQ(margin(high, low, isBoughtFirst), distance);
+        EXPECT_GE(margin(low, farLow, isBoughtFirst), deposit) << "it ends before the sale";
+    }
+}
+
 // ---- Quick trade --------------------------------------------------------------------------------------------------
 
 class QuickTradeWnd : public IWVQTWnd {
@@ -286,6 +305,50 @@ TEST_F(PluginHelpers, AQuickTradeWindowLeavesOutOrdersOfTwoLegs)
     ASSERT_TRUE(
         quotes.app.PumpUntil([&] { return !window.updates.empty() && window.updates.back()->OID == single.OID; }));
     EXPECT_EQ(window.updates.size(), 1u);
+    quickTrade.Term();
+    owner.DestroyWindow();
+}
+
+TEST_F(PluginHelpers, AQuickTradeWindowHasOneContractUnderAllItsNames)
+{
+    struct : QuickTradeWnd {
+        int GetAccount(AccInfo* out) override { return *out = *DealMgr()->GetDefaultAccount(GX_DEAL_FUTURES), 1; }
+    } window;
+    auto send = [](COrder order) {
+        COrderArray list;
+        list.Add(&order);
+        EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, nullptr)) << order.resultText;
+        return order;
+    };
+    auto held = send(TestDealing::MakeOrder("FITX*1.TF", GX_BS_BUY, 3));
+    dealing.broker.Advance(2000);
+    send(TestDealing::MakeResting("FITX*1.TF"));
+    CWnd owner;
+    owner.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    CWVQTHelperImp quickTrade;
+    quickTrade.Create(&owner, 3);
+    quickTrade.RegisterWnd(&window);
+    AccInfo account;
+    window.GetAccount(&account);
+    for (auto& name : { CString("FITX*1.TF"), CString("FITXN*1.TF"), held.symbol }) {
+        window.symbol = name;
+        window.answers.clear();
+        for (int type : { QTOrders, QTHoldings })
+            quickTrade.Query(&window, QTFutOpt, type, &account, name, 0, nullptr);
+        ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.size() == 2; }));
+        EXPECT_EQ(window.answers[QTOrders].size(), 2u) << name;
+        EXPECT_EQ(window.answers[QTHoldings].size(), 1u) << name;
+    }
+
+    window.answers.clear();
+    auto roll = send(TestDealing::MakeSpread(GX_BS_BUY)); // its price is none of the ladder's
+    dealing.broker.Advance(2000);
+    GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDER, .tsid = DealMgr()->GetActServiceTSID(), .account = account.id };
+    notice.orders = { { .oid = roll.OID } };
+    notice.hasFill = true;
+    quickTrade.SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+    EXPECT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTHoldings); }));
+    EXPECT_TRUE(window.updates.empty());
     quickTrade.Term();
     owner.DestroyWindow();
 }

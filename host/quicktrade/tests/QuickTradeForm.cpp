@@ -6,7 +6,15 @@
 
 namespace {
 
-struct QuickForm : Desk { };
+struct QuickForm : Desk {
+    void Choose(CQuickTradeForm& form, const char* account)
+    {
+        ASSERT_TRUE(
+            AccountChoice("", place, { GX_ACCOUNT_STOCK }, AccountChoice::Use::OneClickForm).Choose(account, form));
+        form.RefreshAccounts();
+    }
+    TradePlace place { "ladder", "" };
+};
 
 }
 
@@ -17,8 +25,8 @@ TEST_F(QuickForm, ItsAccountsChangeOnlyByAChoiceInItsWindow)
     ASSERT_GE(accounts.size(), 2u);
     CQTModeData4 settings;
     CQuickTradeForm form;
-    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
-    form.SetAccount(accounts[1]->id);
+    ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2330.TW"));
+    Choose(form, accounts[1]->id);
     ASSERT_TRUE(form.SetSymbol("FITX*1.TF"));
     DealMgr()->ChooseAccount(*accounts[0], true, &window);
     ASSERT_TRUE(form.SetSymbol("2317.TW"));
@@ -31,8 +39,8 @@ TEST_F(QuickForm, NobodyTakesThePlaceOfAnAccountThatHasLoggedOut)
     DealMgr()->UpdateAccount();
     CQTModeData4 settings;
     CQuickTradeForm form;
-    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
-    form.SetAccount(TestTrading::StockAccount);
+    ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2330.TW"));
+    Choose(form, TestTrading::StockAccount);
     GxPLogout(trading.service, TestTrading::User);
     DealMgr()->UpdateAccount();
     form.RefreshAccounts();
@@ -40,6 +48,13 @@ TEST_F(QuickForm, NobodyTakesThePlaceOfAnAccountThatHasLoggedOut)
         ASSERT_TRUE(form.SetSymbol(symbol));
         EXPECT_FALSE(form.GetAccount()) << symbol;
     }
+    form.SetQuantity(7);
+    ASSERT_TRUE(trading.SignIn(TestTrading::User));
+    DealMgr()->UpdateAccount();
+    form.RefreshAccounts();
+    ASSERT_TRUE(form.GetAccount());
+    EXPECT_STREQ(form.GetAccount()->id, TestTrading::StockAccount);
+    EXPECT_EQ(form.MakeOrder(GX_BS_BUY, AtMarket, 0).value().GetQty(), 7000) << "nothing else has changed";
 }
 
 // A client's login may end at any moment, also while the list is open.
@@ -52,9 +67,9 @@ TEST_F(QuickForm, TakesTheAccountThatWasChosenAlthoughOthersHaveGone)
     CQTModeData4 settings;
     CQuickTradeForm form;
     form.onAccount = [] { };
-    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
+    ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2330.TW"));
     auto& box = *static_cast<CChoiceBox*>(form.GetDlgItem(AccountField));
-    auto choiceOf = [&](const CString& account) { return form.SetAccount(account), box.GetValue(); };
+    auto choiceOf = [&](const CString& account) { return Choose(form, account), box.GetValue(); };
     int present = choiceOf(other), gone = choiceOf(TestTrading::StockAccount);
     GxPLogout(trading.service, TestTrading::User);
     DealMgr()->UpdateAccount();
@@ -70,7 +85,7 @@ TEST_F(QuickForm, AQuantityBeyondAllNumbersIsKeptAsTheHighest)
 {
     CQTModeData4 settings;
     CQuickTradeForm form;
-    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
+    ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2330.TW"));
     form.FocusQuantity();
     user.Type("99999999999");
     form.KeepTerms();
@@ -83,7 +98,7 @@ TEST_F(QuickForm, ShowsTheQuantityThatAClickSends)
     CQTModeData4 settings;
     CQuickTradeForm form;
     form.onSymbol = [] { };
-    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
+    ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2330.TW"));
     form.FocusQuantity();
     user.Type("5");
     auto& symbol = *static_cast<CEntryBox*>(form.GetDlgItem(SymbolField));
@@ -105,7 +120,7 @@ TEST_F(QuickForm, LeavesTheLimitsOfTheNextDayToTheBroker)
     DealMgr()->UpdateAccount();
     CQTModeData4 settings;
     CQuickTradeForm form;
-    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
+    ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2330.TW"));
     auto order = form.MakeOrder(GX_BS_SELL, AtDownLimit, 0);
     ASSERT_TRUE(order);
     EXPECT_EQ(order->priceType, GX_PT_LIMITDOWN);
@@ -115,7 +130,7 @@ TEST_F(QuickForm, LeavesTheDaysLimitsToTheBrokerWhileQuotesAreOld)
 {
     CQTModeData4 settings;
     CQuickTradeForm form;
-    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
+    ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2330.TW"));
     EXPECT_GT(form.MakeOrder(GX_BS_SELL, AtDownLimit, 0)->price, 0);
     SetQuotesLive(false);
     auto order = form.MakeOrder(GX_BS_SELL, AtDownLimit, 0);

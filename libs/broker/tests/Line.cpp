@@ -651,7 +651,13 @@ TEST_F(Line, AnActionIsTakenOnceRefusedOrUnclear)
         EXPECT_TRUE(request->Sign());
         return Finish(request);
     };
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "5000", .page = "eTransMoney" });
+    CComPtr<ITSRequest> page;
+    GxPRequest_MIXQueryData(trading.service, &page, "eTransMoney");
+    page->SetAccountInfo(trading.Account());
+    page->Call();
     EXPECT_EQ(subscribe("6901")->GetResultCode(), GXP_OK);
+    EXPECT_TRUE(page->IsBusy()); // it waits for no page
     EXPECT_EQ(subscribe("6901")->GetCodeText(), "E060");
     trading.broker.SetFault({ .kind = FaultKind::Lost, .page = "eOrderUnderwriting", .hits = -1 });
     auto unclear = subscribe("6902");
@@ -783,6 +789,34 @@ TEST_F(Line, AGapABrokenChannelAndALostSessionAreTold)
         Send({ Stock() });
         EXPECT_TRUE(AwaitNotice([&](auto& notice) { return notice.code == code; })) << broker::FaultKindText(kind);
     }
+}
+
+TEST_F(Line, AfterAChangeOfPasswordWithoutAnswerOrdersGoWithWhicheverIsInForce)
+{
+    auto count = [&](const char* page) {
+        auto arrivals = trading.broker.Arrivals();
+        return std::ranges::count(arrivals, page, &broker::Arrival::page);
+    };
+    for (auto [kind, fresh, refused] : { std::tuple(FaultKind::Refuse, "n3wdemo", 0), { FaultKind::Lost, "k7wdemo", 1 },
+             { FaultKind::Lost, "p5wdemo", 1 } }) {
+        CComPtr<ITSRequest> change;
+        trading.broker.SetFault({ .kind = kind, .page = "eChangePwd" });
+        GxPRequest_ChangePassword(
+            trading.service, &change, TestTrading::User, CString(trading.broker.Password(TestTrading::User)), fresh);
+        EXPECT_EQ(Finish(change)->GetResultCode(), GXP_UNCLEAR);
+        auto accounts = trading.service->GetAccounts();
+        for (auto& account : accounts)
+            *account.password = 0; // nobody knows it, and another client signs in
+        trading.service->SetAccounts(accounts);
+
+        auto before = count("eorder");
+        for (int i = 0; i < 2; ++i)
+            EXPECT_EQ(Send({ Stock() })[0].outcome, GXP_OUTCOME::Accepted) << fresh;
+        EXPECT_EQ(count("eorder") - before, 2 + refused) << fresh;
+        EXPECT_EQ(Send({ ChangeOf(List(TestTrading::StockAccount, GxPResult_Orders).back()) }, AUTH_CANCEL)[0].outcome,
+            GXP_OUTCOME::Accepted);
+    }
+    EXPECT_EQ(trading.broker.Orders().size(), 6u);
 }
 
 TEST_F(Line, LoginsAreRefusedChangedAndRepeated)

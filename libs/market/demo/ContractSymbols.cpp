@@ -166,14 +166,14 @@ void UniverseBuilder::AddSpreads(
 
 struct OptionProduct {
     const char *code, *name, *spotCode, *index, *future;
-    int step, volume;
+    int step, volume, multiplier;
 };
 
 namespace {
 
-constexpr OptionProduct OptionProducts[] = { { "TXO", "臺指選擇權", "TXO00", "TSE.TW", "FITX", 100, 26000 },
-    { "TEO", "電子選擇權", "TEO00", "TSE23.TW", "FITE", 10, 300 },
-    { "TFO", "金融選擇權", "TFO00", "TSE28.TW", "FITF", 20, 240 } };
+constexpr OptionProduct OptionProducts[] = { { "TXO", "臺指選擇權", "TXO00", "TSE.TW", "FITX", 100, 26000, 50 },
+    { "TEO", "電子選擇權", "TEO00", "TSE23.TW", "FITE", 10, 300, 1000 },
+    { "TFO", "金融選擇權", "TFO00", "TSE28.TW", "FITF", 20, 240, 250 } };
 
 }
 
@@ -250,13 +250,13 @@ void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const Option
             symbol.strike = strike * 100;
             symbol.expiry = expiry;
             symbol.right = isCall ? 'C' : 'P';
-            symbol.ratio = 50;
+            symbol.ratio = product.multiplier;
             symbol.spotId = Sym(spot).id;
             symbol.tradeId = symbol.id.substr(0, symbol.id.size() - 3);
             Extend(number, TrialHoursAttribute, FormatTrialHours(symbol));
             Extend(number, 3,
-                Format("V1=\"%04d\" V2=\"%02d\" V3=\"%d\" V4=\"%c\" V5=\"%s\" V6=\"%s\"", expiry / 10000,
-                    expiry / 100 % 100, strike, symbol.right, tag.c_str(), tag.empty() ? "6" : tag.c_str() + 1));
+                Format("V1=\"%04d\" V2=\"%02d\" V3=\"%d\" V4=\"%c\" V5=\"W\" V6=\"%s\"", expiry / 10000,
+                    expiry / 100 % 100, strike, symbol.right, tag.empty() ? "6" : tag.c_str() + 1));
         }
     }
 }

@@ -292,6 +292,8 @@ void UniverseBuilder::AddEmerging()
     auto stock = EmergingStock;
     for (int i = 0; i < Scale(150); ++i) {
         int code = 6700 + i * 2 + (i % 3 == 1);
+        while (m_universe.Find(Format("%04d.TW", code)) != NoSymbol)
+            code += 300;
         int industry = 13 + i % 7;
         auto company = NameCompany(m_company++, Industries()[industry]);
         auto number = Add(stock, Format("%04d", code), company.name,

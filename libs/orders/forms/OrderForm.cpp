@@ -68,6 +68,25 @@ CString DescribeBriefly(COrder order)
     return DescribeProduct(order);
 }
 
+// As it stands, not as it was sent.
+CString DescribeResult(const COrder& order, const SentState& now, bool hasEnded)
+{
+    using Format = CTradeFormatUtil;
+    auto result = order.resultText, quantity = Format::FormatQty(order, order.GetQty());
+    if (now.cancelled > 0 && order.amountMode) { // the lists count shares
+        result = hasEnded ? now.text : result;
+    } else if (hasEnded && now.filled > 0) {
+        result = Text(
+            text::FilledAndCancelled, Format::FormatQty(order, now.filled), Format::FormatQty(order, now.cancelled));
+        quantity.Empty();
+    } else if (now.cancelled > 0) {
+        result = hasEnded ? now.text : result;
+        quantity = Format::FormatQty(order, hasEnded ? now.cancelled : now.inForce);
+    }
+    return result + " " + order.orderNo + "  "
+        + Format::FormatOrder(order, quantity, now.isListed ? now.price : Format::FormatPrice(order));
+}
+
 }
 
 OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
@@ -76,13 +95,19 @@ OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
     auto account = order.account == shownAccount ? CString() : DescribeAccount(order) + "  ";
     if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused)
         return { account + order.resultText, Tone::Warning };
+    bool isAccepted = outcome == OrderOutcome::Accepted;
     auto* center = DealMgr()->GetTradeCenter();
-    auto now = center && outcome == OrderOutcome::Accepted ? center->GetStateOf(order) : SentState();
-    if (now.cancelled > 0 && !now.isOpen)
-        return { account + now.text + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order),
-            Tone::Warning };
-    return { account + order.resultText + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order),
-        outcome == OrderOutcome::Accepted && order.errorText.IsEmpty() ? Tone::Accent : Tone::Warning };
+    auto now = center && isAccepted ? center->GetStateOf(order) : SentState();
+    if (isAccepted && !now.isListed && HasDayPassed(order)) // nothing tells any more what became of it
+        return {};
+    bool hasEnded = now.cancelled > 0 && !now.isOpen;
+    return { account + DescribeResult(order, now, hasEnded),
+        isAccepted && !hasEnded && order.errorText.IsEmpty() ? Tone::Accent : Tone::Warning };
+}
+
+COrderForm::COrderForm(const TradePlace& place)
+    : m_ticket(place, AccountChoice::Use::Form)
+{
 }
 
 BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Options& options)
@@ -243,22 +268,19 @@ void COrderForm::EnableDeal(const char* tsid, BOOL enable, int)
     Refresh();
 }
 
-// What was entered for an account that is gone doesn't pass to another, and the next user sees nothing of the last.
+// Who signs in or out changes the account alone, but the next user of the program sees nothing of the last.
 void COrderForm::Refresh()
 {
-    auto order = m_ticket.GetOrder();
-    m_ticket.SetAccount(order.account);
-    if (!DealMgr()->IsConnected(m_tsid)) // the next login begins anew
-        m_ticket.ForgetAccounts();
-    if (m_ticket.GetOrder().account.IsEmpty()) {
-        ResetTicket(GetPage());
-        if (DealMgr()->IsConnected(m_tsid))
-            m_ticket.SetSymbol(COrderUtil::GetQuoteSymbol(order));
+    bool isNextUser = m_ticket.IsOfLastUser();
+    isNextUser ? ResetTicket(GetPage()) : void(m_ticket.ShowChosenAccount());
+    if (isNextUser || m_ticket.GetOrder().account.IsEmpty()) {
         m_unclearId.Empty();
         SetStatus({});
-        ShowAll();
     }
-    if (m_ticket.FollowDefaults())
+    if (isNextUser)
+        ShowAll();
+    bool isOther = m_ticket.FollowClock();
+    if (m_ticket.FollowDefaults() || isOther)
         ShowNumbers();
     ShowChoices();
 }
@@ -279,13 +301,8 @@ void COrderForm::OnPage(int barType)
 
 void COrderForm::OnAccount(int choice)
 {
-    auto* account = m_ticket.FindAccount(choice);
-    if (!account)
-        return;
-    auto chosen = *account;
-    m_ticket.SetAccount(chosen.id);
-    ShowAccount();
-    DealMgr()->ChooseAccount(chosen, false, this);
+    if (m_ticket.ChooseAccount(choice, *this))
+        ShowAccount();
 }
 
 // A result doesn't stand beside another account, unless it is still unclear: then it names its own.
@@ -302,16 +319,7 @@ void COrderForm::ShowAccount()
 
 void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 {
-    auto& order = m_ticket.GetOrder();
-    bool hasOrder = order.side != GX_BS_NONE && AccountKindOf(order.market) == change.kind;
-    if (!m_sending && change.Moves(GetTopLevelParent()->m_hWnd, hasOrder)
-        && m_ticket.FollowAccount(change.kind, change.account))
-        ShowAccount();
-}
-
-void COrderForm::TakeAccount(const COrderForm& other)
-{
-    if (m_ticket.TakeAccount(other.m_ticket))
+    if (m_ticket.FollowChoice(change, *this))
         ShowAccount();
 }
 
@@ -531,7 +539,8 @@ void COrderForm::ShowOutcome(const COrder& order)
     m_unclearId = order.GetOutcome() == OrderOutcome::Unclear ? order.CID : "";
     auto note = DescribeOutcome(order, m_ticket.GetOrder().account);
     SetStatus(note.text, note.tone);
-    m_told = order;
+    if (!note.text.IsEmpty())
+        m_told = order;
 }
 
 void COrderForm::OnOrderAnswered(const COrder& order)
@@ -640,7 +649,8 @@ void COrderForm::DropStatus()
 
 void COrderForm::ShowAll()
 {
-    m_symbol.SetText(CodeOf(COrderUtil::GetQuoteSymbol(m_ticket.GetOrder())));
+    auto& order = m_ticket.GetOrder();
+    m_symbol.SetText(EntryCodeOf(COrderUtil::GetQuoteSymbol(order), order.market));
     ShowNumbers();
 }
 

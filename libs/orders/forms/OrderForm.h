@@ -37,6 +37,9 @@ public:
     };
     static constexpr CSize RowSize { 980, 110 }, UprightSize { 330, 450 };
 
+    // Forms of one window, such as its tabs, share its place.
+    explicit COrderForm(const TradePlace& place);
+
     // `holder` is its parent, whose owner gets the trade actions.
     BOOL Create(CWnd& holder, const CString& tsid, int barType, const Options& options);
     void SetOptions(const Options& options);
@@ -44,7 +47,6 @@ public:
     int GetPage() const { return m_ticket.GetBarType(); }
     CStockKey* GetKey() const { return m_ticket.GetKey(); }
     void FocusFirstGap();
-    void TakeAccount(const COrderForm& other); // of the same window
     std::function<void()> onPageChosen; // by the user
 
     BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) override;

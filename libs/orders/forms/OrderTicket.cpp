@@ -69,6 +69,12 @@ std::vector<GX_COND> ConditionsOf(const COrder& order)
     return conditions;
 }
 
+CString GetUserOf(const CString& tsid)
+{
+    auto* service = DealMgr()->GetTradeService(tsid);
+    return service ? service->GetPlaces().GetUser() : CString();
+}
+
 std::vector<FormChoice> OrderTypesOf(const COrder& order)
 {
     std::vector<FormChoice> choices { { GX_OT_CASH, Text(text::Cash) } };
@@ -78,11 +84,18 @@ std::vector<FormChoice> OrderTypesOf(const COrder& order)
     choices.push_back({ GX_OT_SHORT, Text(text::ShortSale), Tone::Warning });
     auto* service = DealMgr()->GetTradeService(order.TSID);
     auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
-    if (account && account->canSellFirst && !order.IsBuy())
+    bool maySellFirst = account ? account->canSellFirst && !order.IsBuy() : order.orderType == GX_OT_SELLFIRST;
+    if (maySellFirst)
         choices.push_back({ GX_OT_SELLFIRST, Text(text::SellFirst), Tone::Warning });
     return choices;
 }
 
+}
+
+OrderTicket::OrderTicket(const TradePlace& place, AccountChoice::Use use)
+    : m_place(place)
+    , m_use(use)
+{
 }
 
 void OrderTicket::Reset(int barType, const CString& tsid)
@@ -96,13 +109,17 @@ void OrderTicket::Reset(int barType, const CString& tsid)
     auto& limits = DealMgr()->GetTradeSetting()->Safe;
     m_order.offsetType = limits.GetDefaultOffset();
     m_order.costCurrency = limits.SubBrokerageFlags ? limits.SubBrokerageCurrency : 0;
-    auto* account = DealMgr()->GetDefaultAccount(m_order.market, tsid);
-    auto known = GetKnownAccount(m_order.market);
-    SetAccount(Offers(known) ? known : CString(account ? account->id : ""));
+    m_user.Empty();
+    ShowChosenAccount();
     m_chosen.reset();
     HoldSymbols();
     SetPrice({});
     SetDefaultUnits();
+}
+
+bool OrderTicket::IsOfLastUser() const
+{
+    return !m_user.IsEmpty() && m_user != GetUserOf(m_order.TSID);
 }
 
 bool OrderTicket::Fits(const COrder& order) const
@@ -265,46 +282,33 @@ void OrderTicket::ShowAccounts(CChoiceBox& box)
     box.Set(choices, chosen, Text(absence));
 }
 
-const AccInfo* OrderTicket::FindAccount(int choice) const
+AccountChoice OrderTicket::GetChoice() const
 {
-    auto accounts = GetAccounts();
-    auto found = std::ranges::find_if(accounts, [&](auto* account) { return m_offered[choice] == account->id; });
-    return found == accounts.end() ? nullptr : *found;
+    return { m_order.TSID, m_place, { AccountKindOf(m_order.market) }, m_use };
 }
 
-void OrderTicket::SetAccount(const CString& id)
+bool OrderTicket::ChooseAccount(int choice, const CWnd& form)
 {
-    auto accounts = GetAccounts();
-    auto found = std::ranges::find_if(accounts, [&](auto* account) { return id == account->id; });
-    m_order.SetAccount(found == accounts.end() ? AccInfo() : **found);
-    m_accounts[AccountKindOf(m_order.market)] = m_order.account; // also none: what a reset proposed isn't the user's
-    KeepTermsOffered();
-}
-
-bool OrderTicket::Offers(const CString& id) const
-{
-    return std::ranges::any_of(GetAccounts(), [&](auto* account) { return id == account->id; });
-}
-
-CString OrderTicket::GetKnownAccount(GX_DEAL market) const
-{
-    auto known = m_accounts.find(AccountKindOf(market));
-    return known == m_accounts.end() ? CString() : known->second;
-}
-
-bool OrderTicket::FollowAccount(int kind, const CString& id)
-{
-    if (kind != AccountKindOf(m_order.market))
-        m_accounts[kind] = id;
-    if (id == m_order.account || !Offers(id))
+    if (!GetChoice().Choose(m_offered[choice], form))
         return false;
-    SetAccount(id);
+    ShowChosenAccount();
     return true;
 }
 
-bool OrderTicket::TakeAccount(const OrderTicket& other)
+bool OrderTicket::FollowChoice(const TradeAccountChange& change, const CWnd& form)
 {
-    return FollowAccount(AccountKindOf(other.m_order.market), other.m_order.account);
+    return GetChoice().Follow(change, form) && ShowChosenAccount();
+}
+
+bool OrderTicket::ShowChosenAccount()
+{
+    if (m_user.IsEmpty())
+        m_user = GetUserOf(m_order.TSID);
+    auto before = m_order.account;
+    auto* account = GetChoice().Get().account;
+    m_order.SetAccount(account ? *account : AccInfo());
+    KeepTermsOffered();
+    return m_order.account != before;
 }
 
 void OrderTicket::HoldSymbols()
@@ -340,8 +344,10 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     auto units = m_units, ownUnits = m_areUnitsDefault ? m_units : std::nullopt;
     bool isClick = order.orderType == GX_OT_NONE; // on a price
     Reset(m_barType, before.TSID);
-    if (!order.account.IsEmpty())
-        SetAccount(order.account);
+    if (!order.account.IsEmpty()) {
+        GetChoice().TakeFrom(order);
+        ShowChosenAccount();
+    }
     if (m_order.market == GX_DEAL_STOCK && (order.IsOddLot() || m_barType == BarStock))
         Store(Session, order.tradeType);
     m_chosen[Session] = chosen[Session] && m_order.tradeType == before.tradeType;

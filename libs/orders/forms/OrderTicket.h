@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/orders/AccountChoice.h"
 #include "libs/orders/forms/FormControls.h"
 #include "libs/orders/Order.h"
 #include "libs/orders/StockMgr2.h"
@@ -20,7 +21,10 @@ public:
     static void Store(COrder& order, Term term, int value); // whatever is offered
     static bool KeepOffered(COrder& order, int barType, Term term); // true: it had to change
 
-    void Reset(int barType, const CString& tsid); // to the user's defaults, for the account that it had in this market
+    OrderTicket(const TradePlace& place, AccountChoice::Use use);
+
+    void Reset(int barType, const CString& tsid); // to the user's defaults
+    bool IsOfLastUser() const; // of the program
     bool FollowDefaults(); // which he may have changed; what he has entered stays. True: something is other now
     int GetBarType() const { return m_barType; }
     const COrder& GetOrder() const { return m_order; }
@@ -37,12 +41,10 @@ public:
 
     std::vector<const AccInfo*> GetAccounts() const;
     void ShowAccounts(CChoiceBox& box);
-    const AccInfo* FindAccount(int choice) const; // of that box; null: it has logged out since
-    void SetAccount(const CString& id); // none for one that isn't offered
-    bool FollowAccount(int kind, const CString& id); // false: that of this market is as it was
-    CString GetKnownAccount(GX_DEAL market) const; // the one that it last had there; empty: none yet
-    bool TakeAccount(const OrderTicket& other); // of the same window; false: that of this market is as it was
-    void ForgetAccounts() { m_accounts.clear(); }
+    bool ChooseAccount(int choice, const CWnd& form); // of that box; false: it has logged out since
+    // Those two answer whether the account is another now. The rest stays as it was entered.
+    bool FollowChoice(const TradeAccountChange& change, const CWnd& form);
+    bool ShowChosenAccount(); // after a login or logout, and where another ticket of this place was shown
     // The price becomes the symbol's current one. False, and no symbol, when it isn't traded on this page.
     bool SetSymbol(const CString& id);
     // An order without an account names a symbol, a side and a price; one of an account also how much there is left.
@@ -67,7 +69,7 @@ public:
     void ClearAfterSend(); // what the user wants cleared
 
 private:
-    bool Offers(const CString& account) const;
+    AccountChoice GetChoice() const;
     void HoldSymbols();
     void KeepTermsOffered();
     bool IsForSame(const COrder& before) const; // symbol and side
@@ -77,6 +79,9 @@ private:
     std::optional<double> GetDefaultUnits() const; // of an amount none
     void SetDefaultUnits();
 
+    TradePlace m_place;
+    AccountChoice::Use m_use;
+    CString m_user; // of the program, who began it
     int m_barType = BarStock;
     COrder m_order;
     std::optional<double> m_price, m_units;
@@ -84,7 +89,6 @@ private:
     bool m_isPriceEntered = false; // by the user
     std::bitset<TermCount> m_chosen; // the terms that he has set
     int m_sessionDay = 0; // the trading day for which he chose the session
-    std::map<int, CString> m_accounts; // by kind, the last one
     std::vector<CString> m_offered; // accounts; each keeps its number, since others may go while the list is open
     PooledKey m_key, m_secondKey;
 };

@@ -116,7 +116,7 @@ void CContractDlg::StartAtGiven()
         return ShowProduct(0, 0);
     }
     auto* contract = chain->Find(first);
-    auto* month = chain->GetStrikeListOnMonth(contract->month1, contract->month2);
+    auto* month = chain->GetStrikeListOnMonth(contract->month1, contract->series);
     int product = 0;
     while (Chains().GetAt(product) != chain)
         ++product;
@@ -257,8 +257,7 @@ int CallSymbolDlgSearch(CWnd* parent, int market, CString& symbol, CString& name
     }
     auto* lists = StockMgr()->GetQOSymbolListMgr();
     RwSymbolInfo found {};
-    auto text = FindSymbol(symbol) ? CodeOf(symbol) : symbol; // an unknown 9998.HK isn't a search for every 9998
-    return lists && CQOSymbolListMgr::DoSearchUI(lists, lists->GetSymbolTableMgr(), parent, text, &found)
+    return lists && CQOSymbolListMgr::DoSearchUI(lists, lists->GetSymbolTableMgr(), parent, symbol, &found)
         && COrderUtil::ConvertSymbol(found.id, market, symbol, name);
 }
 

@@ -118,11 +118,11 @@ void CTradeBar::Configure()
     Fill(*this, m_form.get());
 }
 
-BOOL CTradeBar::CreateBar(DWORD style, const RECT& rect, CWnd* parent, UINT id)
+BOOL CTradeBar::CreateBar(DWORD style, const RECT& rect, CWnd* parent, UINT id, const TradePlace& place)
 {
     if (!parent || !CreateHolder(*this, style, rect, parent, id))
         return FALSE;
-    m_form = std::make_unique<COrderForm>();
+    m_form = std::make_unique<COrderForm>(place);
     m_form->onPageChosen = [this] {
         if (auto* owner = GetOwner())
             owner->SendMessage(
@@ -132,9 +132,9 @@ BOOL CTradeBar::CreateBar(DWORD style, const RECT& rect, CWnd* parent, UINT id)
     return m_form->m_hWnd != nullptr;
 }
 
-BOOL CTradeBar::TradeBarCreate(CWnd* parent)
+BOOL CTradeBar::TradeBarCreate(CWnd* parent, const TradePlace& place)
 {
-    return CreateBar(WS_VISIBLE, CRect(CPoint(), COrderForm::RowSize), parent, BarId);
+    return CreateBar(WS_VISIBLE, CRect(CPoint(), COrderForm::RowSize), parent, BarId, place);
 }
 
 CSize CTradeBar::GetMinMaxSize() const
@@ -216,9 +216,9 @@ BOOL CKBTradeBar::Order2Ui(const COrder* order, BOOL takesFocus, int priceRule)
         && GetForm()->SetOrder(order, takesFocus, priceRule);
 }
 
-CMiniTradeBase::CMiniTradeBase(int barType)
+CMiniTradeBase::CMiniTradeBase(int barType, const TradePlace& place)
     : m_type(barType)
-    , m_form(std::make_unique<COrderForm>())
+    , m_form(std::make_unique<COrderForm>(place))
 {
 }
 
@@ -256,11 +256,6 @@ BOOL CMiniTradeBase::SetOrder(const COrder* order, int priceRule)
     return m_form->SetOrder(order, FALSE, priceRule);
 }
 
-void CMiniTradeBase::TakeAccount(const CMiniTradeBase& other)
-{
-    m_form->TakeAccount(*other.m_form);
-}
-
 void CMiniTradeBase::Activate(BOOL takesFocus)
 {
     m_form->Refresh();
@@ -273,10 +268,10 @@ void CMiniTradeBase::OnSize(UINT, int, int)
     Fill(*this, m_form.get());
 }
 
-CMiniTradeBase* CCreateMiniDialog::CreateMiniDlg(CWnd* parent, int barType, int)
+CMiniTradeBase* CCreateMiniDialog::CreateMiniDlg(CWnd* parent, int barType, const TradePlace& place)
 {
     if (DealKindOfBar(barType) == GX_DEAL_NONE)
         return nullptr;
-    auto page = std::make_unique<CMiniTradeBase>(barType);
+    auto page = std::make_unique<CMiniTradeBase>(barType, place);
     return page->Create(parent) ? page.release() : nullptr;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/orders/AccountChoice.h"
 #include "libs/orders/Order.h"
 #include "libs/orders/TradeSymbols.h"
 #include "platform/afx.h"
@@ -62,7 +63,7 @@ public:
     void SetTrade(int barType);
     void EnableQuote(BOOL enable);
     void EnableIndicator(BOOL enable); // the links to the settings
-    BOOL TradeBarCreate(CWnd* parent);
+    BOOL TradeBarCreate(CWnd* parent, const TradePlace& place);
 
     CSize GetMinMaxSize() const; // the narrowest that shows all
     BOOL ChangeTrade(int barType, BOOL resets = FALSE); // FALSE: the bar has no such page
@@ -77,7 +78,7 @@ public:
 
 protected:
     virtual bool IsForKeyboard() const { return false; }
-    BOOL CreateBar(DWORD style, const RECT& rect, CWnd* parent, UINT id);
+    BOOL CreateBar(DWORD style, const RECT& rect, CWnd* parent, UINT id, const TradePlace& place);
     COrderForm* GetForm() const { return m_form.get(); }
     std::vector<int> GetTradeTypes() const;
 
@@ -104,7 +105,10 @@ public:
     DECLARE_DYNAMIC(CKBTradeBar)
 
     using CWnd::Create;
-    BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) { return CreateBar(style, rect, parent, id); }
+    BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id, const TradePlace& place)
+    {
+        return CreateBar(style, rect, parent, id, place);
+    }
     BOOL Init() { return m_hWnd != nullptr; }
     void SetNotifyWnd(CWnd* window) { SetOwner(window); }
     void EnableDeal(const char* tsid, BOOL enable, int = 0);
@@ -127,7 +131,7 @@ class CMiniTradeBase : public CWnd {
 public:
     DECLARE_DYNAMIC(CMiniTradeBase)
 
-    explicit CMiniTradeBase(int barType);
+    CMiniTradeBase(int barType, const TradePlace& place); // that of the window, which its markets share
     ~CMiniTradeBase() override;
 
     using CWnd::Create;
@@ -138,8 +142,7 @@ public:
     CStockAttr* GetStockAttr() const; // of the symbol shown; null for none
     const COrder* GetOrder() const; // as it stands now
     BOOL SetOrder(const COrder* order, int priceRule);
-    void TakeAccount(const CMiniTradeBase& other); // of the same window
-    void Activate(BOOL takesFocus); // its tab was chosen
+    void Activate(BOOL takesFocus); // its tab is shown
 
 protected:
     void OnSize(UINT type, int width, int height);
@@ -153,5 +156,6 @@ private:
 
 class CCreateMiniDialog {
 public:
-    static CMiniTradeBase* CreateMiniDlg(CWnd* parent, int barType, int = 1); // the caller's; null for no such type
+    // The caller's; null for no such type.
+    static CMiniTradeBase* CreateMiniDlg(CWnd* parent, int barType, const TradePlace& place);
 };

@@ -155,6 +155,11 @@ void qoTradeViewQuotaDetail(CWnd* owner, const COrder* given, CTradeServiceInter
     if (order.symbol.IsEmpty()
         && !(services && services->ResolveSymbolInput(nullptr, owner, "", &order.symbol, &shown)))
         return;
+    // The broker would answer for the listed stock of that code.
+    if (auto symbol = FindSymbol(order.symbol); symbol && DealKindOf(*symbol) != GX_DEAL_STOCK) {
+        auto complaint = COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, order.symbol);
+        return void(qoShowMessageStr(owner, complaint, MB_OK | MB_ICONWARNING));
+    }
     CAnswerDlg dialog(text::Quota, { {}, { {}, DT_RIGHT } }, { 380, 6 * CFormTable::RowHeight }, owner);
     dialog.SetHeadline(order.FormatSymbolString(1));
     auto service = DealMgr()->GetTSObject(order.TSID);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/orders/AccountChoice.h"
 #include "libs/orders/forms/QotViewInterface.h"
 #include "platform/doc/view.h"
 
@@ -21,6 +22,8 @@ public:
     int GetFooterID() const { return m_footerId; }
     void EnableIndicator(BOOL enable) { m_hasIndicator = enable; }
     BOOL IsIndicatorEnabled() const { return m_hasIndicator; }
+    void SetPlace(const TradePlace& place) { m_place = place; }
+    const TradePlace& GetPlace() const { return m_place; } // the same when the page is made anew
 
     // Either may be null.
     void SetQotViewFace(CQotViewInterface* host) { m_host = host; }
@@ -49,6 +52,7 @@ protected:
 private:
     CQotViewInterface* m_host = nullptr;
     IActReportConfig* m_config = nullptr;
+    TradePlace m_place { {}, {} };
     int m_viewData = -1;
     int m_footerId = 0;
     BOOL m_hasIndicator = TRUE;

@@ -1,5 +1,7 @@
 #include "libs/orders/OptionCalcEng.h"
 
+#include "libs/market/Pricing.h"
+
 #include <gtest/gtest.h>
 
 using namespace OptionCalcEng;
@@ -67,6 +69,13 @@ TEST(OptionCalcEng, ValuesWhatLivesLongerThanItsHolding)
     EXPECT_DOUBLE_EQ(result.series[0].profits[at], 120 * 50);
     EXPECT_DOUBLE_EQ(result.series[2].profits[at], result.series[0].profits[at] + result.series[1].profits[at]);
     EXPECT_NEAR(result.series[1].greeks[at].delta, 0.5, 0.05);
+
+    // Today is one of the days left, and the last one counts whole.
+    for (auto [daysLeft, days] : { std::pair(1, 1), { 2, 1 }, { 10, 9 } }) {
+        auto theta = market::PriceOption({ 9000, 9000, days / 365., 0.2 }).theta;
+        auto series = Calculate({ Option(true, true, 9000, 50, daysLeft) }, AtExpiry, true);
+        EXPECT_DOUBLE_EQ(series.series[0].greeks[9000 - series.lowestPrice].theta, theta) << daysLeft;
+    }
 
     Result none;
     EXPECT_FALSE(COptionCalcEng::CalcStrategyStat({}, AtExpiry, false, none));

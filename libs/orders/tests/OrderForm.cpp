@@ -22,7 +22,7 @@ using Form = COrderForm;
 struct Bar : Desk {
     Bar()
     {
-        CTradeUtility::SetupTradeBar("", &bar, &window, CTradeBar::InView, TRUE);
+        CTradeUtility::SetupTradeBar("", &bar, &window, { "bar", "" }, CTradeBar::InView, TRUE);
         bar.MoveWindow(0, 0, 1100, bar.GetMinMaxSize().cy);
         window.SetActiveWindow();
     }
@@ -162,7 +162,7 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
 TEST_F(Bar, OldQuotesLeaveThePriceToTheUser)
 {
     SetQuotesLive(false);
-    OrderTicket ticket;
+    OrderTicket ticket({ "ticket", "" }, AccountChoice::Use::Form);
     ticket.Reset(BarStock, "");
     for (auto side : { GX_BS_BUY, GX_BS_SELL }) {
         ticket.Set(OrderTicket::Side, side);
@@ -193,6 +193,36 @@ TEST_F(Bar, ACancelledOrderIsNotToldAsASuccess)
     EXPECT_TRUE(window.Send(listed, AUTH_CANCEL));
     List();
     EXPECT_TRUE(app.PumpUntil([&] { return isTold("【示範證券】已取消"); }, 20'000));
+}
+
+TEST_F(Bar, AResultTellsWhatBecameOfTheOrderAndLeavesWithItsDay)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    auto order = Make("2317.TW", GX_BS_BUY, 4);
+    order.price -= 2;
+    Load(order);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    auto change = [&](double lots, double price, AUTH_OPTION action) {
+        auto listed = List().back();
+        listed.newQty = lots * listed.GetVolUnit();
+        listed.price = price;
+        EXPECT_TRUE(window.Send(listed, action));
+        List();
+    };
+    auto isTold = [&](const char* text) { return app.PumpUntil([&] { return !FindTold(text).IsEmpty(); }, 20'000); };
+    change(3, order.price, AUTH_CHANGEQTY);
+    EXPECT_TRUE(isTold("3 張 @ " + COrderUtil::FormatPrice(order.price)));
+    change(3, order.price - 0.5, AUTH_CHANGEPRICE);
+    EXPECT_TRUE(isTold("3 張 @ " + COrderUtil::FormatPrice(order.price - 0.5)));
+    trading.Fill("2317", order.price - 0.5);
+    List();
+    EXPECT_TRUE(isTold("成交 3 張，取消 1 張"));
+
+    trading.broker.SetTime(broker::Time::FromText("20260106 080000"));
+    CComPtr<ITSRequest> dates;
+    ASSERT_TRUE(GxPRequest_TDate(trading.service, &dates) && DealMgr()->HandleRequest(dates, 10));
+    List();
+    EXPECT_TRUE(app.PumpUntil([&] { return FindTold("2317").IsEmpty(); }, 20'000));
 }
 
 TEST_F(Bar, AResultLeavesWithItsAccountUnlessItIsUnclear)
@@ -243,7 +273,44 @@ TEST_F(Bar, AnOrderThatIsBegunStaysWithItsAccountUnlessAnotherIsChosenBesideIt)
     EXPECT_EQ(Shown().account, accounts[1]->id);
     user.Click(Control(Form::ClearId));
     DealMgr()->ChooseAccount(*accounts[0], true);
-    EXPECT_EQ(Shown().account, accounts[0]->id);
+    EXPECT_EQ(Shown().account, accounts[1]->id);
+}
+
+TEST_F(Bar, ALogoutTakesOnlyTheAccountAndTheNextUserFindsNothing)
+{
+    constexpr auto Other = "K200000002";
+    auto signIn = [&](const char* client) {
+        ASSERT_TRUE(trading.SignIn(client));
+        DealMgr()->UpdateAccount();
+    };
+    auto signOut = [&](const char* client) {
+        GxPLogout(trading.service, client);
+        DealMgr()->UpdateAccount();
+    };
+    signIn(Other);
+    auto order = Make("2317.TW", GX_BS_SELL, 3);
+    order.SetAccount(*DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK).back());
+    Load(order);
+    Choose(OrderTicket::Condition, GX_COND_IOC);
+    auto entered = [&] {
+        return std::tuple(Shown().symbol, Shown().side, Shown().GetQty(), Shown().price, Shown().timeInForce);
+    };
+    auto before = entered();
+    signOut(Other);
+    DealMgr()->ChooseAccount(*DealMgr()->GetDefaultAccount(GX_DEAL_STOCK), false, &window);
+    EXPECT_EQ(std::pair(Shown().account, entered()), std::pair(CString(), before));
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), 0);
+    signIn(Other);
+    EXPECT_EQ(std::pair(Shown().account, entered()), std::pair(order.account, before));
+
+    signOut(TestTrading::User);
+    signOut(Other);
+    signIn(TestTrading::User); // who signed in first before
+    EXPECT_EQ(std::pair(Shown().account, entered()), std::pair(CString(), before));
+    signOut(TestTrading::User);
+    signIn(Other);
+    EXPECT_EQ(std::pair(Shown().account, Shown().symbol), std::pair(order.account, CString()));
 }
 
 TEST_F(Bar, ItsAccountsChangeOnlyByAChoiceInItsWindow)
@@ -505,6 +572,37 @@ TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
     }
 }
 
+TEST_F(Bar, ReadsEachSymbolBackFromItsEntryCodeAndABrokersCodeWithItsMarket)
+{
+    auto table = stock_source::GetFeed()->Symbols();
+    int shortened = 0;
+    for (int number = 0; number < table->Size(); ++number) {
+        auto& symbol = table->At(number);
+        auto market = DealKindOf(symbol);
+        if (market == GX_DEAL_NONE || !FindSymbol(symbol.id))
+            continue;
+        auto code = EntryCodeOf(symbol.id, market);
+        auto read = FindTradedSymbol(code, market);
+        EXPECT_EQ(read ? read->id : "", symbol.id) << code;
+        shortened += code != CString(symbol.id);
+    }
+    EXPECT_GT(shortened, 1000);
+
+    struct {
+        const char *code, *exchange;
+        GX_DEAL market;
+        const char* found;
+    } cases[] = { { "0056", "HK", GX_DEAL_OVERSEAS, "0056.HK" }, { "0056", "", GX_DEAL_STOCK, "0056.TW" },
+        { "AAPL", "HK", GX_DEAL_OVERSEAS, "" }, { "AAPL", "", GX_DEAL_OVERSEAS, "AAPL.US" } };
+    for (auto& each : cases) {
+        auto symbol = FindBrokerSymbol(each.code, each.exchange, each.market);
+        EXPECT_EQ(symbol ? symbol->id : "", each.found) << each.code << each.exchange;
+    }
+    COrder unknown;
+    unknown.ImportStockHoldingRec({ .tradeType = GX_TT_OVERSEAS, .symbol = "2330", .market = "HK" });
+    EXPECT_EQ(unknown.symbol, "2330.HK") << "never the stock of that code here";
+}
+
 TEST_F(Bar, SharesNeverBecomeLotsAndAnEndedLoginLeavesNoOrder)
 {
     Load(Make("2330.TW", GX_BS_SELL, 300, GX_TT_INTRADAYODD));
@@ -695,7 +793,7 @@ TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
 TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
 {
     CKBTradeBar keyboard;
-    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5);
+    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
     keyboard.SetFocus();
     user.Type("FITX*1.TF");
     user.Key(VK_RETURN);
@@ -756,7 +854,7 @@ TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
     for (int index = 0; auto& symbol : { CString("2330.TW"), CString("FITX*1.TF"), option, CString("AAPL.US") }) {
         auto order = Make(symbol, ++index % 2 ? GX_BS_SELL : GX_BS_BUY);
         Load(order);
-        std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, bar.GetTrade()));
+        std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, bar.GetTrade(), { "mini", "" }));
         SetWindowScheme(*mini, index % 2 ? ColorScheme::Dark : ColorScheme::Light);
         EXPECT_TRUE(mini->SetOrder(&order, PriceAsGiven));
         for (CWnd* holder : { static_cast<CWnd*>(&bar), static_cast<CWnd*>(mini.get()) }) {

@@ -233,6 +233,13 @@ TEST_F(Gate, RefusesWhatWasPreparedUnderAnotherLogin)
     modal.AnswerNext(IDOK);
     EXPECT_FALSE(window.Send(order, AUTH_NEWORDER, ConfirmAlways));
     EXPECT_EQ(CountOrders(), 0);
+
+    trading.SignIn("K200000002");
+    modal.OnNext([&](CWnd& dialog) {
+        GxPLogout(trading.service, "K200000002");
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_TRUE(window.Send(order, AUTH_NEWORDER, ConfirmAlways));
 }
 
 TEST_F(Gate, AsksAgainWhenTheMarketClosesUnderTheQuestion)
@@ -330,8 +337,7 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
         if (isRead)
             FindUnasked()->SendMessage(WM_COMMAND, IDOK);
         EXPECT_EQ(DealMgr()->TakeUnreadResults().empty(), isRead);
-        if (!isRead)
-            FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+        EXPECT_FALSE(FindUnasked());
     }
     EXPECT_EQ(CountOrders(), 0);
     order.SetQty(2000);

@@ -2,6 +2,7 @@
 
 #include "libs/broker/gxtypes.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/market/Fields.h"
 #include "libs/quotes/DataService.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
@@ -139,6 +140,23 @@ TEST_F(SymbolListTest, FindsSymbolsUnderTheirOtherSuffix)
     void* handle = nullptr;
     ASSERT_TRUE(lists.GetGroupHandle(1, group.name, &handle)); // by name as well
     EXPECT_GT(lists.GetGroupCount(1, handle), 0);
+}
+
+TEST_F(SymbolListTest, WhatIsShownLeadsBackToTheSameSymbol)
+{
+    auto symbols = DataService::Get().Market().Symbols();
+    CSymbolTableMgr table;
+    for (std::vector<int> exchanges : { std::vector { 1, 2, 3 }, { 7 }, { 7, 1 } }) {
+        table.SetDefaultExchanges(exchanges);
+        int shortened = 0;
+        for (int number = 0; number < symbols->Size(); ++number) {
+            CString id(symbols->At(number).id), shown = table.HandleDefaultExchangeSymbol(id), read;
+            shortened += shown != id;
+            if (table.LookUpSymbolGetString(market::FieldId, id, read) && read == id)
+                EXPECT_TRUE(table.LookUpSymbolGetString(market::FieldId, shown, read) && read == id) << id;
+        }
+        EXPECT_GT(shortened, 100);
+    }
 }
 
 TEST(CListID, ReadsWhatItWrote)

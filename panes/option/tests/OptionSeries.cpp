@@ -9,8 +9,8 @@ namespace {
 OptionContract Contract(const char* symbol, const char* month, const char* strike, char right, const char* week = "")
 {
     return { symbol,
-        FormatText("V1=\"2025\" V2=\"%s\" V3=\"%s\" V4=\"%c\" V5=\"%s\" V6=\"%s\"", month, strike, right, week,
-            *week ? week + 1 : "") };
+        FormatText("V1=\"2025\" V2=\"%s\" V3=\"%s\" V4=\"%c\" V5=\"%s\" V6=\"%s\"", month, strike, right,
+            CString(week).Left(1), CString(week).Mid(1)) };
 }
 
 std::string Describe(const OptionPage& page)

@@ -150,7 +150,10 @@ void CTickChartWnd::LoadUserPrices()
     CString symbol;
     GetChart()->GetKey().GetReadID(symbol);
     symbol = symbol.IsEmpty() ? GetChart()->GetOptions().symbol : symbol;
-    auto query = [&](int kind) { return center->GetQueryData(center->GetDealType(symbol), kind, symbol, {}); };
+    auto market = center->GetDealType(symbol);
+    if (market == GX_DEAL_NONE) // orders of the same code belong to a stock elsewhere
+        return;
+    auto query = [&](int kind) { return center->GetQueryData(market, kind, symbol, {}); };
     m_orderMarks = GroupOrderMarks(GetChart()->GetKey(), query(CTradeCenter::Orders), query(CTradeCenter::Fills));
 }
 

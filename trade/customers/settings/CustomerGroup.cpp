@@ -128,9 +128,12 @@ void CCustomerGroup::Show(CModeData& settings)
 {
     auto* hub = GetStockMgr();
     m_list.DeleteAllItems();
+    m_hidden.clear();
     for (auto& account : dynamic_cast<FollowedAccounts&>(settings).GetAccounts()) {
         if (hub && hub->IsSalesAccountAllowed(account))
             Insert(account);
+        else
+            m_hidden.push_back(account);
     }
     EnableButtons();
 }
@@ -140,6 +143,10 @@ void CCustomerGroup::Write(CModeData& settings)
     std::vector<CString> accounts;
     for (int row = 0; row < m_list.GetItemCount(); ++row)
         accounts.push_back(m_list.GetItemText(row, 0));
+    for (auto& account : m_hidden) {
+        if (std::ranges::count(accounts, account) == 0)
+            accounts.push_back(account);
+    }
     dynamic_cast<FollowedAccounts&>(settings).SetAccounts(std::move(accounts));
 }
 

@@ -51,6 +51,7 @@ private:
     void Tell(UINT text);
 
     CCustomerList m_list { *this };
+    std::vector<CString> m_hidden; // whom he may not see at present
     CEdit m_account, m_password;
     CQOIconButton m_add, m_delete;
     unsigned long m_request = 0;

@@ -212,6 +212,22 @@ TEST_F(FillReports, ACustomerJoinsWithHisPassword)
     EXPECT_EQ(settings.GetStoredAccounts(), (std::vector<CString> { "9A010045678", "9A011234567" }));
 }
 
+TEST_F(FillReports, ACustomerWhomHeMayNotSeeAtPresentStays)
+{
+    auto& pane = Open();
+    auto& settings = dynamic_cast<CMatchReportModeData&>(*pane.GetModeData(ModeMatchReport));
+    settings.SetAccounts({ "7654321", "1234567" });
+    GetStockMgr()->ReloadSalesAccountFilter(0);
+    frame.Then([&] {
+        auto& sheet = dynamic_cast<CPropertySheet&>(Dialog());
+        sheet.SetActivePage(1);
+        EXPECT_EQ(dynamic_cast<CListCtrl&>(*sheet.GetActivePage()->GetDlgItem(1225)).GetItemCount(), 1);
+        sheet.SendMessage(WM_COMMAND, IDOK);
+    });
+    pane.SendMessage(WM_COMMAND, CmdPaneSettings);
+    EXPECT_EQ(settings.GetAccounts(), (std::vector<CString> { "1234567", "7654321" }));
+}
+
 TEST_F(FillReports, AccountsBelongToTheirBranch)
 {
     FollowedAccounts own, others;

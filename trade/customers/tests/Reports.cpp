@@ -172,6 +172,20 @@ TEST_F(Reports, KeepsTheNewestOnceEach)
     EXPECT_EQ(store.GetCount(), 0);
 }
 
+TEST_F(Reports, TheEveningBeforeIsOlderThanTheDay)
+{
+    CMatchReportItemStore store;
+    CMatchReportTickerLists ticker;
+    auto message = Message({ StockLine { .time = 220000, .sequence = 1 }, StockLine { .time = 90000, .sequence = 2 },
+        StockLine { .time = 3000, .sequence = 3 }, StockLine { .time = 133000, .sequence = 4 } });
+    store.AddMessageLines(message);
+    ticker.AddMessageLines(message);
+    for (int i = 0; int time : { 133000, 90000, 3000, 220000 }) {
+        EXPECT_EQ(store.GetItem(i++)->time, time);
+        EXPECT_EQ(ticker.PopNext().time, time);
+    }
+}
+
 TEST_F(Reports, ATickerShowsTheLastTenInTurn)
 {
     CMatchReportTickerLists lists;

@@ -1,5 +1,5 @@
 #include "libs/broker/GxObj.h"
-#include "libs/orders/HeldQuote.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/TradeLayouts.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/tradegrid/ActionCells.h"
@@ -180,7 +180,7 @@ TEST_F(Holdings, SharesAndMoneyAbroadHaveTheDecimalsOfTheirKind)
 TEST_F(Holdings, TheShortListOfOverseasStocksFollowsTheLogin)
 {
     CModeViewBriskHolding list;
-    ASSERT_TRUE(list.CreateView(&host, { .layout = LayoutOverseasHoldings }));
+    ASSERT_TRUE(list.CreateView(&host, { .place = { "list", "" }, .layout = LayoutOverseasHoldings }));
     list.MoveWindow(0, 0, 500, 240);
     list.ShowWindow(SW_SHOW);
     app.PumpUntil([&] { return list.GetGrid().GetRecords()->GetCount() > 0; }, ReportDesk::PatienceMs);

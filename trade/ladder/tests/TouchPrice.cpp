@@ -1,3 +1,4 @@
+#include "libs/orders/HeldContract.h"
 #include "platform/testing/modal.h"
 #include "trade/ladder/tests/QuickTradeDesk.h"
 
@@ -206,7 +207,7 @@ TEST_F(TouchPrice, ShowsInTheLadder)
     EXPECT_LT(dc.GetTextExtent("09:59:58").cx, desk.Grid().GetColumns()->Find(PriceCell)->GetWidth());
 }
 
-// The ladder has the nearest month, an order its contract.
+// The ladder has the nearest month, an order its contract, which is shown under each name that it is quoted by.
 TEST(TouchPriceOfFutures, IsThatOfTheContract)
 {
     QuickTradeDesk desk(QuickTradeDesk::Future);
@@ -217,6 +218,12 @@ TEST(TouchPriceOfFutures, IsThatOfTheContract)
     desk.Key().GetPriceString(desk.Key().GetField(market::FieldPrice), price, 0);
     desk.Click(price, MitBuys);
     EXPECT_TRUE(desk.Shows("7"));
+    auto allDay = CDealMgr::GetTfxNID(QuickTradeDesk::Future);
+    for (auto& name : { allDay, GetHeldId(allDay), CString("FITX*1.TF") }) {
+        desk.SelectSymbol(name, GX_DEAL_FUTURES);
+        EXPECT_TRUE(desk.Shows("7")) << name;
+        EXPECT_EQ(desk.tasks.QueryTasks(TestTrading::FuturesAccount, name).size(), 1u) << name;
+    }
     desk.SelectSymbol(QuickTradeDesk::Stock, GX_DEAL_STOCK); // it waits on
     RwTick trade { .sets = { market::SetTrades } };
     CDealMgr::GetTfxNID(QuickTradeDesk::Future).Std().copy(trade.id, sizeof trade.id - 1);

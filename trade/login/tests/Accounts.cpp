@@ -120,6 +120,14 @@ TEST_F(Accounts, AreAddedChosenHiddenAndArranged)
     EXPECT_TRUE(user.IsDone());
 }
 
+TEST_F(Accounts, AProposedDefaultIsStoredOnlyWithOK)
+{
+    EXPECT_FALSE(RunSettings({ [](CWnd& dialog) { Press(dialog, IDCANCEL); } }));
+    EXPECT_EQ(store.GetDefAccount("S"), "");
+    EXPECT_FALSE(RunSettings({ ok }));
+    EXPECT_EQ(store.GetDefAccount("S"), TestTrading::StockAccount);
+}
+
 TEST_F(Accounts, EachButtonThatEndsWithANewLoginTakesTheTicksAlong)
 {
     auto choose = [](int row, int button) {
@@ -274,6 +282,24 @@ TEST_F(Accounts, HaveTheirHoldingsShownUntilTheySignOut)
     shown->Release();
 }
 
+TEST_F(Accounts, ComeAndGoWithoutALogoutOfTheOthers)
+{
+    Receiver window;
+    std::vector<int> states;
+    window.onNotify = [&](UINT message, int kind, LPARAM payload) {
+        if (message == WM_QOS_NOTIFY && kind == QOS_TradeService)
+            states.push_back(reinterpret_cast<const QosTSState*>(payload)->on);
+    };
+    world.app.Pump(); // the login itself
+    GetStockMgr()->AddNotifyWnd(window);
+    AddSecondUser();
+    manager().SetUIDLogin(service().TSID(), "K200000002", "", 0, nullptr);
+    manager().LogoutAll();
+    EXPECT_TRUE(world.app.PumpUntil([&] { return states.size() == 3; }, Patience));
+    EXPECT_EQ(states, (std::vector { 1, 1, 0 }));
+    GetStockMgr()->RemoveNotifyWnd(window);
+}
+
 TEST_F(Accounts, AFurtherIdIsOfferedAgainUntilItIsRemoved)
 {
     ASSERT_TRUE(manager().SetUIDLogin(service().TSID(), "K200000002", "demo0002", 1, nullptr));
@@ -340,6 +366,15 @@ TEST_F(Accounts, TheFuturesPasswordIsKeptOnlyOnRequest)
         stored.LoadSave(true);
         EXPECT_EQ(stored.TradeFutOptPass.IsEmpty(), !isKept);
     }
+    trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = GXP_CODE_CHANGE_PASSWORD, .page = "eLogin" });
+    user.OnNext([](CWnd& dialog) { Submit(dialog, TestTrading::User, "demo0001"); });
+    user.OnNext([](CWnd& dialog) { ChangePassword(dialog, "demo0001", "n3wdemo"); });
+    user.OnNext(ok);
+    CLoginfutureDlg forced(nullptr);
+    forced.SetTradeServiceId(service().TSID());
+    EXPECT_EQ(forced.DoModal(), IDOK);
+    EXPECT_EQ(GetLoginSetting()->FuturePassword(), "n3wdemo");
+
     CString headers;
     EXPECT_EQ(BuildEncryptedPwdParam(headers, TestTrading::FuturesAccount).value().find("pwd="), std::string::npos);
     EXPECT_NE(headers.Find("X-KV-AID: 9801-0000033"), -1);

@@ -15,14 +15,6 @@ namespace {
 
 using LoginNotices = TradeLogin;
 
-void ChangePassword(CWnd& dialog, const char* old, const char* fresh)
-{
-    dialog.SetDlgItemText(6511, old);
-    dialog.SetDlgItemText(6512, fresh);
-    dialog.SetDlgItemText(6513, fresh);
-    dialog.SendMessage(WM_COMMAND, IDOK);
-}
-
 TEST_F(LoginNotices, AFirstPasswordMustBeChanged)
 {
     EXPECT_FALSE(LogIn("K200000010", "demo0010")); // cancelled

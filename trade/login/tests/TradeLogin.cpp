@@ -4,6 +4,8 @@
 #include "platform/net/cookies.h"
 #include "platform/net/http.h"
 #include "services/accounts/TradingDates.h"
+#include "services/LoginState.h"
+#include "services/MgrQos.h"
 #include "shell/MenuHandler.h"
 #include "shell/tests/PlainFrames.h"
 #include "trade/login/IDSetupDlg.h"
@@ -167,15 +169,6 @@ TEST_F(TradeLogin, WhatIsRememberedStaysWithItsOwner)
     EXPECT_TRUE(user.IsDone());
 }
 
-void ChangePassword(CWnd& dialog, const char* old, const char* fresh)
-{
-    constexpr int Old = 6511, New = 6512, Confirm = 6513;
-    dialog.SetDlgItemText(Old, old);
-    dialog.SetDlgItemText(New, fresh);
-    dialog.SetDlgItemText(Confirm, fresh);
-    dialog.SendMessage(WM_COMMAND, IDOK);
-}
-
 TEST_F(TradeLogin, RemembersThePasswordThatTheBrokerHasAskedFor)
 {
     auto& setting = *GetLoginSetting();
@@ -221,9 +214,23 @@ TEST_F(TradeLogin, AfterAChangeWithoutAnswerEitherPasswordMayBeTheOldOne)
         EXPECT_TRUE(manager().AskForNewPassword(0, User, false));
         EXPECT_EQ(trading.broker.Password(User), fresh);
         EXPECT_EQ(manager().GetPassword(0, User), fresh);
+        EXPECT_EQ(trading.service->GetAccounts().front().password, CString(fresh)) << "orders would be refused";
         manager().LogoutAll();
     }
     EXPECT_TRUE(user.IsDone());
+}
+
+TEST_F(TradeLogin, TheNewLoginForExpiredRightsComesAfterItsDialog)
+{
+    GetMgrQos()->SetConnState(StateLoggedIn);
+    auto& states = world.host.states;
+    user.OnNext([&](CWnd& dialog) {
+        GetMgrQos()->ReLogin();
+        Enter(dialog, "K200000001", "demo0001");
+        EXPECT_EQ(states, std::vector<int> { StateLoggedIn });
+    });
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    EXPECT_TRUE(world.app.PumpUntil([&] { return std::ranges::count(states, StateLoggedOut) > 0; }, Patience));
 }
 
 TEST_F(TradeLogin, ByTheNumberOfAnAccountAtItsOwnBranch)

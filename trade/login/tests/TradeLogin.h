@@ -29,6 +29,15 @@ inline void Enter(CWnd& dialog, const char* id, const char* password)
     dialog.SendMessage(WM_COMMAND, IDOK);
 }
 
+inline void ChangePassword(CWnd& dialog, const char* old, const char* fresh)
+{
+    constexpr int Old = 6511, New = 6512, Confirm = 6513;
+    dialog.SetDlgItemText(Old, old);
+    dialog.SetDlgItemText(New, fresh);
+    dialog.SetDlgItemText(Confirm, fresh);
+    dialog.SendMessage(WM_COMMAND, IDOK);
+}
+
 // Without the two dialogs that follow every login.
 class QuickLoginDialogs : public CLoginDialogs {
     void ShowLoginAlert() override { }

@@ -91,7 +91,7 @@ public:
     TestDealing dealing;
     TestFrameMgr manager { frame };
     CString list;
-    CMiniTradeDlg window;
+    CMiniTradeDlg window { 1 };
 };
 
 TEST_F(MiniTrade, SendsOneOrderForOneClickWithThePriceThatWasClicked)
@@ -201,7 +201,8 @@ TEST_F(MiniTrade, OrderEntryOnAPageShowsAllOfTheFormInALowCell)
 {
     auto view = MakeReportView(LayoutOrderEntry);
     ASSERT_TRUE(view);
-    ASSERT_TRUE(dynamic_cast<IReportView&>(*view).CreateView(&frame, { .dealType = BarFutures }));
+    ASSERT_TRUE(
+        dynamic_cast<IReportView&>(*view).CreateView(&frame, { .place = { "entry", "" }, .dealType = BarFutures }));
     view->MoveWindow(0, 0, 424, 156);
     view->ShowWindow(SW_SHOW);
     app.Pump();
@@ -237,7 +238,7 @@ TEST_F(MiniTrade, OrderEntryOnAPageTurnsToItsMarketWhenALoginBringsThat)
     DealMgr()->UpdateAccount();
     auto view = MakeReportView(LayoutOrderEntry);
     auto& entry = dynamic_cast<IReportView&>(*view);
-    ASSERT_TRUE(entry.CreateView(&frame, { .dealType = BarOverseas }));
+    ASSERT_TRUE(entry.CreateView(&frame, { .place = { "entry", "" }, .dealType = BarOverseas }));
     dealing.SignIn(TestTrading::User);
     DealMgr()->UpdateAccount();
     entry.RefreshAfterTradeLogin();

@@ -1,6 +1,7 @@
 #include "demo/testing/TestDealing.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
+#include "platform/testing/modal.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "trade/notices/ActReportWnd.h"
@@ -60,6 +61,7 @@ struct Notices : testing::Test, TestQuotes {
     CMsgSymbol channel;
     CActReportWnd window;
     TestUser user { app };
+    ModalUser modal;
 };
 
 }
@@ -209,6 +211,26 @@ TEST_F(Notices, TheCentreKeepsTheNewestAndThoseOfFormerDaysHaveTheirDate)
     EXPECT_TRUE(ShowsText(popup, "訊息時間: " + report.orderTime.Format("%m/%d %H:%M:%S")));
 }
 
+TEST_F(Notices, ThoseOfAClientWhoSignsOutGoWithHim)
+{
+    constexpr auto Second = "K200000002", SecondAccount = "9800-0000058";
+    trading.SignIn(Second);
+    DealMgr()->UpdateAccount();
+    auto& popup = window.GetPopup();
+    auto& centre = window.GetCentre();
+    for (auto* account : { TestTrading::StockAccount, SecondAccount }) {
+        channel.key = account;
+        for (auto* body : { "1=1 8=B 9=2330 22=1", "1=11 8=B 9=2330 22=1" }) // a failure is kept in the centre, too
+            Hear(Tagged(3, body));
+    }
+    EXPECT_EQ(popup.CountCards(), 4u);
+    GxPLogout(trading.service, Second);
+    DealMgr()->UpdateAccount();
+    EXPECT_EQ(popup.CountCards(), 2u);
+    EXPECT_EQ(centre.GetShowData(0)->report.account, TestTrading::StockAccount);
+    EXPECT_FALSE(centre.GetShowData(1));
+}
+
 TEST_F(Notices, TheCentreCountsFiltersDeletesAndForgetsAtTheLogout)
 {
     auto& centre = window.GetCentre();
@@ -224,10 +246,17 @@ TEST_F(Notices, TheCentreCountsFiltersDeletesAndForgetsAtTheLogout)
     EXPECT_EQ(centre.GetShowData(0)->report.symbol, "2317.TW");
     EXPECT_FALSE(centre.GetShowData(1));
 
+    user.Click(*centre.GetDlgItem(CWinActReportDlg::OrdersButton)); // the filter hides what isn't deleted
+    modal.AnswerNext(IDOK);
+    user.Click(*centre.GetDlgItem(CWinActReportDlg::DeleteAllButton));
+    EXPECT_FALSE(centre.GetShowData(0));
+    EXPECT_TRUE(ShowsText(all, "全部 1"));
+    user.Click(*centre.GetDlgItem(CWinActReportDlg::FillsButton));
+
     auto& list = static_cast<CQotReportCtrl&>(*centre.GetDlgItem(CQotReportCtrl::UsualId));
     user.Click(list, { list.GetReportRectangle().right - 17, 17 });
     EXPECT_FALSE(centre.GetShowData(0));
-    EXPECT_TRUE(ShowsText(all, "全部 2"));
+    EXPECT_TRUE(ShowsText(all, "全部"));
 
     trading.SignOut();
     DealMgr()->UpdateAccount();

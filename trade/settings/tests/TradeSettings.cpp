@@ -144,6 +144,27 @@ TEST_F(Sheets, ResetKeepsTheCurrencyAndAPageThatWasOnlyLookedAtChangesNothing)
     }
 }
 
+TEST_F(Sheets, ResetLeavesTheLimitsOfMarketsThatItDoesNotShow)
+{
+    setting.Safe.StockFlags = setting.Safe.FutOptFlags = 1;
+    setting.Safe.StockMaxLots = setting.Safe.FutOptMaxLots = 5;
+    setting.Safe.SetArNoProd({ "2317.TW" });
+    using Sheet = CTradeSafeSettingDlg;
+    for (auto [pages, stockLots, contracts] : { std::tuple(+Sheet::FutOpt, 5, 0), { Sheet::Stock, 0, 7 } }) {
+        Sheet sheet(&window, pages, 0, setting);
+        OnSheet([&](auto&) {
+            modal.AnswerNext(IDYES);
+            sheet.SendMessage(WM_COMMAND, CTradeSheet::ResetId);
+            sheet.SendMessage(WM_COMMAND, IDOK);
+        });
+        EXPECT_EQ(sheet.DoModal(), IDOK);
+        EXPECT_EQ(setting.Safe.StockMaxLots, stockLots);
+        EXPECT_EQ(setting.Safe.GetArNoProd().empty(), stockLots == 0);
+        EXPECT_EQ(setting.Safe.FutOptMaxLots, contracts);
+        setting.Safe.FutOptMaxLots = 7;
+    }
+}
+
 TEST_F(Sheets, EachMarketKeepsItsOwnChoicesUntilOK)
 {
     for (UINT button : { IDCANCEL, IDOK }) {

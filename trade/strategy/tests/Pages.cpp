@@ -166,7 +166,9 @@ TEST_F(StrategyPages, SendsTheTickedLegsOnceAndTracksWhatWasAccepted)
 {
     FollowAnswers();
     auto& page = host.Open<CViewStrategyDeal>();
-    Give(page, Spread());
+    auto legs = Spread();
+    double ask = std::exchange(legs[0].price, PriceSteps(legs[0], nullptr).Step(legs[0].price, 5));
+    Give(page, legs);
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 2);
     EXPECT_TRUE(page.GetGrid().GetOrderRows().empty());
@@ -178,6 +180,7 @@ TEST_F(StrategyPages, SendsTheTickedLegsOnceAndTracksWhatWasAccepted)
     EXPECT_TRUE(FillOrders().uneven.empty());
     EXPECT_EQ(units[0].Vol, 1);
     EXPECT_EQ(units[1].Vol, -1);
+    EXPECT_LE(units[0].Price, ask) << "not what was ordered";
     EXPECT_FALSE(Follow().any) << "once";
     modal.AnswerNext(IDOK);
     Press(page, CViewStrategyDeal::SendTickedButton); // nothing is left
@@ -446,6 +449,34 @@ TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)
     EXPECT_EQ(history.GetCount(), 0);
 }
 
+TEST_F(StrategyPages, ALegCostsWhatItsFillsDidUnlessTheUserKnowsBetter)
+{
+    auto add = [&](bool hasOwnPrice) {
+        return history.AddStrategy(
+            { .Units = {
+                  { .ProdID = Call(0), .Price = 283, .Order = "opening", .Ordered = 10, .HasOwnPrice = hasOwnPrice },
+                  { .ProdID = Call(1), .Price = 100, .Order = "waiting", .Ordered = -10 },
+              } });
+    };
+    auto key = add(false), edited = add(true);
+    SentStrategies::Update(history, { { "opening", { .filled = 4, .amount = 4 * 263 } }, { "waiting", {} } });
+    auto& units = history.FindStrategy(key)->Units;
+    EXPECT_EQ(std::pair(units[0].Price, units[1].Price), std::pair(263., 100.));
+    SentStrategies::Update(history, { { "opening", { .filled = 8, .amount = 8 * 264 } }, { "waiting", {} } });
+    EXPECT_EQ(units[0].Price, 264);
+    EXPECT_EQ(history.FindStrategy(edited)->Units[0].Price, 283);
+}
+
+TEST_F(StrategyPages, ComparesWhatIsHeldWithTheStrategiesOfItsAccount)
+{
+    auto held = TestDealing::MakeOrder("FITX*1.TF", GX_BS_BUY, 3);
+    history.AddStrategy({ .Account = "A", .Units = { { CDealMgr::GetTfxNID("FITXN*1.TF"), 2, 100 } } });
+    history.AddStrategy({ .Account = "B", .Units = { { Call(0), 1, 100 } } });
+    auto positions = ComparePositions({ held }, "A", history);
+    ASSERT_EQ(positions.size(), 1u);
+    EXPECT_EQ(std::pair(positions[0].held, positions[0].tracked), std::pair(3, 2));
+}
+
 TEST_F(StrategyPages, AListThatLagsClosesNothingTwice)
 {
     history.AddStrategy(
@@ -619,6 +650,32 @@ TEST_F(StrategyPages, TracksOwnStrategiesUntilTheirLastLegEnds)
     EXPECT_TRUE(history.FindStrategy(other));
     track.EnableDeal("", FALSE);
     EXPECT_EQ(track.GetGrid().GetRecords()->GetCount(), 0);
+}
+
+TEST_F(StrategyPages, WhatIsNotTickedStaysSoWhileClientsComeAndGo)
+{
+    constexpr auto Guest = "K200000004";
+    trading.SignIn(Guest);
+    DealMgr()->UpdateAccount();
+    for (auto* account : { TestTrading::FuturesAccount, "9801-0000074" })
+        history.AddStrategy({ .Account = account, .Units = { { Call(0), 1, 50 } } });
+    TrackPage::history = &history;
+    auto& track = host.Open<TrackPage>();
+    auto isTicked
+        = [&](int row) { return static_cast<CTrackDetailRec*>(track.GetGrid().GetRecords()->GetAt(row))->IsTicked(); };
+    ASSERT_EQ(track.GetGrid().GetRecords()->GetCount(), 2);
+    track.GetGrid().CheckAllItems(FALSE, CTrackDetailRec::Tick);
+    for (int shown : { 1, 2 }) {
+        if (shown == 1)
+            GxPLogout(trading.service, Guest);
+        else
+            trading.SignIn(Guest);
+        DealMgr()->UpdateAccount();
+        track.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
+        ASSERT_EQ(track.GetGrid().GetRecords()->GetCount(), shown);
+        for (int row = 0; row < shown; ++row)
+            EXPECT_FALSE(isTicked(row)) << row;
+    }
 }
 
 TEST_F(StrategyPages, ShowsNoPositionsOfAnotherAccountWhenTheBrokerFails)

@@ -117,13 +117,13 @@ TEST_F(StrategyMarket, ChoosesContractsByTheirEnd)
     COptSymbolList *near = nullptr, *far = nullptr;
     ASSERT_TRUE(rule->GetMonthLists(NearMonth, &near, &far));
     EXPECT_LT(near->expiry, far->expiry);
-    EXPECT_FALSE(near->month2 || far->month2);
+    EXPECT_TRUE(near->series.IsEmpty() && far->series.IsEmpty());
     auto* second = far;
     ASSERT_TRUE(rule->GetMonthLists(FarMonth, &near, &far));
     EXPECT_EQ(near, second);
     ASSERT_TRUE(rule->GetMonthLists(ShortDated, &near, &far));
     EXPECT_LT(near->expiry, far->expiry);
-    EXPECT_TRUE(near->month2 && !far->month2);
+    EXPECT_TRUE(!near->series.IsEmpty() && far->series.IsEmpty());
     EXPECT_LT(rule->GetRemainingDays(NearMonth), rule->GetRemainingDays(FarMonth));
     EXPECT_NEAR(rule->GetAtmStrike(NearMonth), rule->GetLastPrice(), 50);
 

@@ -167,7 +167,12 @@ void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
     for (int id : { ImportButton, ExportButton })
         GetDlgItem(id)->EnableWindow(enable);
     CViewTrade::EnableDeal(tsid, enable);
-    ShowOrders();
+    auto keyOf = [](auto& order) { return order.bucketKey; };
+    auto keyOfRow = [](auto* row) { return row->Order().bucketKey; };
+    if (m_isOutOfDate || !std::ranges::equal(GetShownOrders(), m_grid.GetOrderRows(), {}, keyOf, keyOfRow))
+        ShowOrders();
+    else // what the user is typing into a row stays
+        FitLater();
     LayOutPage();
 }
 
@@ -256,10 +261,15 @@ void CViewTradeM::FillGrid()
 {
     m_bucket.Follow(true);
     m_grid.Clear();
-    for (auto& order : DealMgr()->IsConnected() ? m_bucket.GetOrders() : std::vector<COrder>()) {
-        if (IsShown(order))
-            m_grid.Put(order);
-    }
+    for (auto& order : GetShownOrders())
+        m_grid.Put(order);
+}
+
+std::vector<COrder> CViewTradeM::GetShownOrders() const
+{
+    auto orders = DealMgr()->IsConnected() ? m_bucket.GetOrders() : std::vector<COrder>();
+    std::erase_if(orders, [this](auto& order) { return !IsShown(order); });
+    return orders;
 }
 
 bool CViewTradeM::IsShown(const COrder& order) const

@@ -74,6 +74,7 @@ private:
 
     void ShowOrders();
     void FillGrid();
+    std::vector<COrder> GetShownOrders() const;
     bool IsShown(const COrder& order) const;
     void ShowAllAccounts();
     LRESULT OnBucketChanged(WPARAM notice, LPARAM);
@@ -110,5 +111,5 @@ private:
     CString m_sentRow; // by its own button
     std::int64_t m_sentRowAt = 0;
     std::int64_t m_sentTickedAt = 0; // by 確認送出
-    bool m_isOutOfDate = false; // some rows aren't as the bucket has them
+    bool m_isOutOfDate = true; // some rows aren't as the bucket has them
 };

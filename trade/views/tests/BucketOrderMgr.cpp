@@ -92,6 +92,39 @@ using Symbols = std::vector<CString>;
 
 }
 
+TEST_F(Buckets, OrdersComeAndGoWithTheirClientAndTheOthersStay)
+{
+    constexpr auto Guest = "K200000002", GuestAccount = "9800-0000058";
+    trading.SignIn(Guest);
+    DealMgr()->UpdateAccount();
+    auto own = Add(Make("2330.TW")), guests = Make("2317.TW");
+    guests.SetAccount(*DealMgr()->GetTradeService()->FindAccount(GuestAccount));
+    guests.checked = true;
+    Add(guests);
+    listener.TakeChanges();
+
+    auto follow = [&] {
+        DealMgr()->UpdateAccount();
+        store.FollowAccounts();
+        return listener.TakeChanges();
+    };
+    EXPECT_TRUE(follow().empty());
+    GxPLogout(trading.service, Guest);
+    EXPECT_EQ(follow(), (std::vector { BucketChange::OrderRemoved }));
+    EXPECT_EQ(SymbolsOf(store, tab), (std::vector<CString> { "2330.TW" }));
+    EXPECT_EQ(OrdersOf(store, tab)[0].bucketKey, own.bucketKey) << "a question may be open about it";
+    ASSERT_TRUE(store.Save());
+    trading.SignIn(Guest);
+    EXPECT_EQ(follow(), (std::vector { BucketChange::OrderAdded }));
+    for (bool isReloaded : { false, true }) {
+        if (isReloaded)
+            store.Load(folder);
+        EXPECT_EQ(SymbolsOf(store, tab), (std::vector<CString> { "2330.TW", "2317.TW" }));
+        EXPECT_EQ(OrdersOf(store, tab)[1].account, GuestAccount);
+        EXPECT_FALSE(OrdersOf(store, tab)[1].checked) << "only the user sends it along";
+    }
+}
+
 TEST_F(Buckets, ComeBackAsTheyWereLeft)
 {
     auto* other = store.AddTab(window.m_hWnd, "1", BucketFutOpt, 0, "期權 <&'\">");

@@ -1,5 +1,6 @@
 #include "trade/views/QotBucketWnd.h"
 
+#include "libs/login/QOSProxy.h"
 #include "libs/orders/tests/Desk.h"
 #include "platform/ctl/listbox.h"
 #include "platform/file/file.h"
@@ -163,6 +164,47 @@ TEST_F(BucketWnd, AnotherClientsLoginHidesNoOrder)
     first.GetTabs().GetShownPage()->SendMessage(
         WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&login));
     EXPECT_EQ(Rows(first), (Names { "2330.TW" }));
+}
+
+// With what the user is typing, though the other one's order goes and comes.
+TEST_F(BucketWnd, OneMoreIdLeavesThePagesAsTheyAre)
+{
+    constexpr auto Guest = "K200000002", GuestAccount = "9800-0000058";
+    auto tell = [&](BOOL isOn) {
+        DealMgr()->UpdateAccount();
+        QosTSState state { .on = isOn };
+        CopyFixed(state.tsid, DealMgr()->GetActServiceTSID());
+        for (CWnd* each : std::initializer_list<CWnd*> { &manager, &first, &second })
+            each->SendMessage(WM_QOS_NOTIFY, QOS_TradeService, reinterpret_cast<LPARAM>(&state));
+    };
+    trading.SignIn(Guest);
+    tell(TRUE);
+    std::vector orders { Make("2330.TW"), Make("2317.TW") };
+    orders[1].SetAccount(*DealMgr()->GetTradeService()->FindAccount(GuestAccount));
+    EXPECT_TRUE(Hand(orders));
+    auto* page = dynamic_cast<CViewTradeM*>(first.GetTabs().GetShownPage());
+    auto& grid = page->GetGrid();
+    auto isQuantity
+        = [&](int column) { return grid.FieldOf(*grid.GetColumns()->GetAt(column)) == OrderField::Quantity; };
+    int column = 0;
+    while (!isQuantity(column))
+        ++column;
+    app.Pump();
+    ASSERT_TRUE(grid.EditItem(grid.GetRows()->GetAt(0), grid.GetColumns()->GetAt(column)));
+    for (std::size_t rows : { 1, 2 }) {
+        if (rows == 1)
+            GxPLogout(trading.service, Guest);
+        else
+            trading.SignIn(Guest);
+        tell(TRUE);
+        EXPECT_EQ(first.GetTabs().GetShownPage(), page);
+        EXPECT_EQ(Rows(first).size(), rows);
+        EXPECT_TRUE(grid.GetEditor()->IsOpen());
+    }
+    auto window = page->m_hWnd;
+    tell(FALSE);
+    tell(TRUE); // another user, perhaps
+    EXPECT_FALSE(IsWindow(window));
 }
 
 TEST_F(BucketWnd, EachTabShowsItsOwnOrders)

@@ -1,10 +1,28 @@
-#include "libs/orders/HeldQuote.h"
+#include "libs/orders/HeldContract.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/quotes/StockKey.h"
+
+CString GetHeldId(const CString& symbol)
+{
+    CString day;
+    bool isAllDay = CDealMgr::IsAllDayTradeSymbol(market::ExchangeTaiwanFutures, symbol, day);
+    return isAllDay ? day : CDealMgr::GetTfxNID(symbol);
+}
+
+bool IsSameHolding(const CString& one, const CString& other)
+{
+    return !one.IsEmpty() && (one == other || GetHeldId(one).CompareNoCase(GetHeldId(other)) == 0);
+}
+
+bool ChangesHolding(const COrder& order, const CString& symbol)
+{
+    return IsSameHolding(order.symbol, symbol) || IsSameHolding(order.legSymbol, symbol);
+}
 
 CString FindAllDayTwin(const CString& symbol)
 {

@@ -1,6 +1,13 @@
 #pragma once
 
+#include "libs/orders/Order.h"
 #include "libs/orders/StockMgr2.h"
+
+// A future is quoted as the contract of the day, as the all-day one and as a continuous one of either, and held as the
+// first.
+CString GetHeldId(const CString& symbol); // others stay
+bool IsSameHolding(const CString& one, const CString& other);
+bool ChangesHolding(const COrder& order, const CString& symbol); // when it is filled, with either leg
 
 CString FindAllDayTwin(const CString& symbol); // of a contract of the day; empty: none
 

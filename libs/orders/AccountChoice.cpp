@@ -1,0 +1,138 @@
+#include "libs/orders/AccountChoice.h"
+
+#include "libs/orders/DealMgr.h"
+
+namespace {
+
+constexpr auto Client = "client", AllClients = "*", Nobody = "?";
+
+CString NameOfAccount(const CString& client, const std::vector<int>& kinds)
+{
+    CString name = "account of " + client + " in";
+    for (int kind : kinds)
+        name += CString(FormatText(" %d", kind));
+    return name;
+}
+
+}
+
+AccountChoice::AccountChoice(const CString& tsid, const TradePlace& place, std::vector<int> kinds, Use use)
+    : m_tsid(tsid)
+    , m_place(place)
+    , m_kinds(std::move(kinds))
+    , m_use(use)
+{
+}
+
+AccountChoice::Chosen AccountChoice::Get() const
+{
+    auto* service = DealMgr()->GetTradeService(m_tsid);
+    if (!service)
+        return {};
+    auto& places = service->GetPlaces();
+    auto client = places.Get(m_place.name, Client);
+    if (client == AllClients)
+        return { Chosen::All };
+    if (client.IsEmpty()) {
+        client = FindFirstClient(*service);
+        if (client.IsEmpty())
+            return {};
+        places.Propose(m_place.name, Client, client);
+    }
+    auto accounts = ListAccounts(client);
+    auto name = NameOfAccount(client, m_kinds);
+    auto id = places.Get(m_place.name, name);
+    if (id.IsEmpty() && !accounts.empty()) {
+        auto usual = std::ranges::find_if(accounts, [](auto* one) { return DealMgr()->IsDefaultAccount(*one); });
+        id = (usual == accounts.end() ? accounts.front() : *usual)->id;
+        places.Propose(m_place.name, name, id);
+    }
+    auto found = std::ranges::find_if(accounts, [&](auto* one) { return id == one->id; });
+    return found == accounts.end() ? Chosen() : Chosen { Chosen::One, *found };
+}
+
+std::vector<const AccInfo*> AccountChoice::ListAccounts(const CString& client) const
+{
+    auto* service = DealMgr()->GetTradeService(m_tsid);
+    auto accounts = service ? service->GetAccountsFor(GX_DEAL_NONE) : std::vector<const AccInfo*>();
+    std::erase_if(accounts, [&](auto* account) {
+        return !std::ranges::count(m_kinds, account->kind) || (!client.IsEmpty() && client != account->uid);
+    });
+    return accounts;
+}
+
+// Where nobody has chosen yet. Empty: none has such an account.
+CString AccountChoice::FindFirstClient(CTradeServiceQot& service) const
+{
+    auto accounts = ListAccounts();
+    if (accounts.empty())
+        return {};
+    auto& places = service.GetPlaces();
+    auto model = places.Get(m_place.beginsAs, Client);
+    bool isTaken = m_use == Use::List ? !ListAccounts(model).empty()
+        : m_use == Use::OneClickForm  ? places.IsChosen(m_place.beginsAs, Client)
+                                      : true;
+    if (!model.IsEmpty() && isTaken)
+        return model;
+    auto usual = std::ranges::find_if(accounts, [](auto* one) { return DealMgr()->IsDefaultAccount(*one); });
+    if (usual != accounts.end())
+        return (*usual)->uid;
+    CString first = accounts.front()->uid;
+    bool isOnlyOne = std::ranges::all_of(service.GetAccounts(), [&](auto& account) { return first == account.uid; });
+    return m_use == Use::OneClickForm && !isOnlyOne ? CString(Nobody) : first; // also when the others leave
+}
+
+void AccountChoice::Keep(const CString& client, const CString& account, const std::vector<int>& kinds) const
+{
+    auto* service = DealMgr()->GetTradeService(m_tsid);
+    if (!service)
+        return;
+    service->GetPlaces().Set(m_place.name, Client, client);
+    service->GetPlaces().Set(m_place.name, NameOfAccount(client, kinds), account);
+}
+
+bool AccountChoice::Choose(const CString& id, const CWnd& window)
+{
+    auto accounts = ListAccounts();
+    auto found = std::ranges::find_if(accounts, [&](auto* one) { return id == one->id; });
+    if (found == accounts.end())
+        return false;
+    auto chosen = **found; // the service may have others while the neighbours follow
+    Keep(chosen.uid, chosen.id, m_kinds);
+    bool isList = m_use == Use::List;
+    if (!isList || DealMgr()->GetTradeSetting()->GetViewSyncAccView())
+        DealMgr()->ChooseAccount(chosen, isList, &window, m_place.name);
+    return true;
+}
+
+void AccountChoice::ChooseAll()
+{
+    if (auto* service = DealMgr()->GetTradeService(m_tsid))
+        service->GetPlaces().Set(m_place.name, Client, AllClients);
+}
+
+void AccountChoice::TakeFrom(const COrder& order)
+{
+    auto* service = DealMgr()->GetTradeService(m_tsid);
+    auto* account = service ? service->FindAccount(order.account) : nullptr;
+    auto client = account ? CString(account->uid) : order.userId;
+    Keep(client.IsEmpty() ? order.account : client, order.account, m_kinds); // a client whom nobody knows is away
+}
+
+bool AccountChoice::Follow(const TradeAccountChange& change, const CWnd& window)
+{
+    if (change.place == m_place.name)
+        return true;
+    bool isList = m_use == Use::List;
+    if (change.frame != window.GetTopLevelParent()->m_hWnd
+        || (isList ? !DealMgr()->GetTradeSetting()->GetViewSyncAccView() : change.isForViews))
+        return false;
+    auto* shown = Get().account;
+    bool isOtherMarket
+        = !std::ranges::count(m_kinds, change.kind) || (change.staysInMarket && shown && shown->kind != change.kind);
+    if (!isOtherMarket)
+        Keep(change.client, change.account, m_kinds);
+    else if (shown && change.client == shown->uid) // once the window turns to that market
+        Keep(change.client, change.account, { change.kind });
+    return !isOtherMarket;
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "libs/broker/gxtypes.h"
+#include "platform/afx.h"
+
+#include <vector>
+
+class COrder;
+class CTradeServiceQot;
+struct TradeAccountChange;
+
+// Where a trade window stands. No other window has that name, and this one has it again when it is made anew, such as
+// "frame 1/bar" or "ladder 2". A new one begins with the client of another place, the order bar of its frame.
+struct TradePlace {
+    TradePlace(const CString& name, const CString& beginsAs)
+        : name(name)
+        , beginsAs(beginsAs)
+    {
+    }
+    CString name, beginsAs;
+};
+
+// For whom one window works: the client, and which of his accounts. What the user chose there holds until he chooses
+// again there, or in another part of the same top-level window. Another market never means another person.
+class AccountChoice {
+public:
+    enum class Use {
+        Form,
+        OneClickForm, // which asks, rather than propose one of several clients
+        List, // reports and holdings, which follow orders too
+    };
+    // For accounts of these kinds (GX_ACCOUNT), in the trade service of that id.
+    AccountChoice(const CString& tsid, const TradePlace& place, std::vector<int> kinds, Use use);
+
+    struct Chosen {
+        enum What { None, One, All } what = None;
+        const AccInfo* account = nullptr; // of One, until the service has others
+    };
+    // None: the window shows nothing of any account and sends nothing, until the user chooses or the client is back.
+    Chosen Get() const;
+
+    // By the user, in that window; its neighbours follow. False: the account has gone since.
+    bool Choose(const CString& id, const CWnd& window);
+    void ChooseAll();
+    void TakeFrom(const COrder& order); // which the user has brought into the window
+    // ActionAccountChanged has come. True: Get may answer another one now.
+    bool Follow(const TradeAccountChange& change, const CWnd& window);
+
+private:
+    std::vector<const AccInfo*> ListAccounts(const CString& client = {}) const; // empty: of all clients
+    CString FindFirstClient(CTradeServiceQot& service) const;
+    void Keep(const CString& client, const CString& account, const std::vector<int>& kinds) const;
+
+    CString m_tsid;
+    TradePlace m_place;
+    std::vector<int> m_kinds;
+    Use m_use;
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "libs/orders/BrokerCalls.h"
+#include "libs/orders/UnreadBoxes.h"
+
+#include <set>
+
+// What the broker does once for an account, such as a withdrawal.
+struct BrokerAction {
+    CString service;
+    AccInfo account;
+    CString name;
+    int market = 0, command = 0;
+    std::vector<CString> parameters;
+};
+
+// Sends what the user has confirmed, at most once, and tells what became of it, whatever has become of his window.
+class BrokerActions : private BrokerCalls {
+public:
+    // `confirm` asks him, and shows what he agrees to. What can't leave is told at once.
+    void Send(const BrokerAction& action, const std::function<bool()>& confirm, CWnd* owner);
+    bool IsSending() const { return IsBusy(); }
+    UnreadBoxes& GetOutcomes() { return m_outcomes; }
+
+private:
+    CString FindObstacle(const BrokerAction& action, int login) const;
+    CString Transmit(const BrokerAction& action, HWND owner); // why it can't leave
+    void Tell(const BrokerAction& action, HWND owner, ITSResult& result);
+
+    std::set<std::pair<CString, CString>> m_unanswered; // services and accounts
+    UnreadBoxes m_outcomes;
+};

@@ -1,0 +1,42 @@
+#include "libs/orders/UnreadBoxes.h"
+
+#include "libs/program/Unasked.h"
+
+void UnreadBoxes::Show(CWnd* owner, const CString& text, UINT style, std::vector<UnreadResult> results)
+{
+    std::erase_if(m_boxes, [](auto& box) { return *box.isRead; });
+    auto isRead = std::make_shared<bool>(false);
+    auto window = ShowUnasked(owner, text, style, [isRead](int button) { *isRead = button != 0; });
+    m_boxes.push_back({ window, std::move(results), isRead });
+}
+
+void UnreadBoxes::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& service)
+{
+    for (auto& box : m_boxes) {
+        if (accounts.empty() || !IsWindow(box.window) || box.results.front().service != service)
+            continue;
+        bool isHis = std::ranges::any_of(box.results, [&](auto& result) {
+            return std::ranges::any_of(accounts, [&](auto& account) { return result.account == account.id; });
+        });
+        if (isHis != !!IsWindowVisible(box.window))
+            ::ShowWindow(box.window, isHis ? SW_SHOWNOACTIVATE : SW_HIDE);
+    }
+}
+
+bool UnreadBoxes::IsAnyShown() const
+{
+    return std::ranges::any_of(m_boxes, [](auto& box) { return IsWindow(box.window) && IsWindowVisible(box.window); });
+}
+
+std::vector<UnreadResult> UnreadBoxes::TakeUnread()
+{
+    std::vector<UnreadResult> unread;
+    for (auto& box : std::exchange(m_boxes, {})) {
+        if (*box.isRead)
+            continue;
+        std::ranges::copy_if(
+            box.results, std::back_inserter(unread), [](auto& result) { return !result.text.IsEmpty(); });
+        DestroyWindow(box.window);
+    }
+    return unread;
+}

@@ -1,0 +1,142 @@
+#include "libs/orders/AccountChoice.h"
+
+#include "libs/orders/tests/Desk.h"
+
+namespace {
+
+constexpr auto StocksOnly = "K200000002", FuturesOnly = "K200000004";
+constexpr auto HisStocks = "9800-0000058"; // of the first
+using Use = AccountChoice::Use;
+
+struct Accounts : Desk, IAccountMgr {
+    Accounts() { DealMgr()->SetAccMgrIF(this); }
+
+    void SignIn(const char* client)
+    {
+        ASSERT_TRUE(trading.SignIn(client));
+        DealMgr()->UpdateAccount();
+    }
+    void SignOut(const char* client)
+    {
+        GxPLogout(trading.service, client);
+        DealMgr()->UpdateAccount();
+    }
+    // A window is made anew for each question, as most are.
+    static AccountChoice At(const char* place, int kind = GX_ACCOUNT_STOCK, Use use = Use::Form)
+    {
+        return { "", { place, "bar" }, { kind }, use };
+    }
+    static CString Shown(const AccountChoice& choice)
+    {
+        auto shown = choice.Get();
+        return shown.what == AccountChoice::Chosen::All ? "all" : shown.account ? shown.account->id : "";
+    }
+    void ChooseElsewhere(const char* id, const CWnd* where = nullptr)
+    {
+        DealMgr()->ChooseAccount(AccInfo(*DealMgr()->GetTradeService()->FindAccount(id)), true, where);
+    }
+
+    CString GetDefAccount(const CString& kind) override { return defaults[kind]; }
+    void GetUIDList(CStringArray*) override { }
+    void GetAccountSort(CStringArray*) override { }
+
+    std::map<CString, CString> defaults;
+};
+
+}
+
+TEST_F(Accounts, StayWithTheClientWhoWasChosenThere)
+{
+    SignIn(StocksOnly);
+    EXPECT_EQ(Shown(At("untouched")), TestTrading::StockAccount);
+    ASSERT_TRUE(At("bar").Choose(HisStocks, window));
+    SignOut(StocksOnly);
+    ChooseElsewhere(TestTrading::SecondStockAccount);
+    EXPECT_EQ(Shown(At("bar")), "");
+    EXPECT_FALSE(At("bar").Choose(HisStocks, window));
+    SignOut(TestTrading::User);
+    SignIn(TestTrading::User);
+    EXPECT_EQ(Shown(At("bar")), "");
+    SignIn(StocksOnly);
+    EXPECT_EQ(Shown(At("bar")), HisStocks);
+    EXPECT_EQ(Shown(At("untouched")), TestTrading::StockAccount);
+
+    At("bar").ChooseAll();
+    EXPECT_EQ(Shown(At("bar")), "all");
+    SignOut(TestTrading::User);
+    SignOut(StocksOnly);
+    SignIn(StocksOnly); // the next user
+    EXPECT_EQ(Shown(At("bar")), HisStocks);
+}
+
+TEST_F(Accounts, OfAnotherMarketAreTheSameClients)
+{
+    SignIn(StocksOnly);
+    SignIn(FuturesOnly);
+    ASSERT_TRUE(At("bar").Choose(TestTrading::SecondStockAccount, window));
+    EXPECT_EQ(Shown(At("bar", GX_ACCOUNT_FUTOPT)), TestTrading::FuturesAccount);
+    ASSERT_TRUE(At("bar").Choose(HisStocks, window));
+    EXPECT_EQ(Shown(At("bar", GX_ACCOUNT_FUTOPT)), "");
+    ASSERT_TRUE(At("bar", GX_ACCOUNT_FUTOPT).Choose(TestTrading::FuturesAccount, window));
+    EXPECT_EQ(Shown(At("bar")), TestTrading::SecondStockAccount) << "the one that he had";
+}
+
+TEST_F(Accounts, BeginWithTheOrderBarOfTheirFrameButOneClickNeedsAChoice)
+{
+    EXPECT_EQ(Shown(At("ladder 1", GX_ACCOUNT_STOCK, Use::OneClickForm)), TestTrading::StockAccount);
+    SignIn(StocksOnly);
+    EXPECT_EQ(Shown(At("bar")), TestTrading::StockAccount);
+    EXPECT_EQ(Shown(At("ladder 2", GX_ACCOUNT_STOCK, Use::OneClickForm)), "");
+    defaults["S"] = HisStocks;
+    EXPECT_EQ(Shown(At("ladder 3", GX_ACCOUNT_STOCK, Use::OneClickForm)), HisStocks);
+    defaults.clear();
+    ASSERT_TRUE(At("bar").Choose(HisStocks, window));
+    EXPECT_EQ(Shown(At("ladder 2", GX_ACCOUNT_STOCK, Use::OneClickForm)), "");
+    EXPECT_EQ(Shown(At("ladder 4", GX_ACCOUNT_STOCK, Use::OneClickForm)), HisStocks);
+    EXPECT_EQ(Shown(At("mini 1")), HisStocks);
+    EXPECT_EQ(Shown(At("mini 2", GX_ACCOUNT_FUTOPT)), "");
+    EXPECT_EQ(Shown(At("positions", GX_ACCOUNT_FUTOPT, Use::List)), TestTrading::FuturesAccount);
+
+    EXPECT_EQ(Shown(At("ladder 1", GX_ACCOUNT_STOCK, Use::OneClickForm)), TestTrading::StockAccount);
+    SignOut(TestTrading::User);
+    EXPECT_EQ(Shown(At("ladder 2", GX_ACCOUNT_STOCK, Use::OneClickForm)), "") << "a logout is no choice";
+}
+
+TEST_F(Accounts, TurnToANewDefaultWhereNobodyChose)
+{
+    ASSERT_TRUE(At("chosen").Choose(TestTrading::StockAccount, window));
+    EXPECT_EQ(Shown(At("proposed")), TestTrading::StockAccount);
+    defaults["S"] = TestTrading::SecondStockAccount;
+    EXPECT_EQ(Shown(At("proposed")), TestTrading::StockAccount);
+    SignOut(TestTrading::User);
+    SignIn(TestTrading::User);
+    EXPECT_EQ(Shown(At("proposed")), TestTrading::SecondStockAccount);
+    EXPECT_EQ(Shown(At("chosen")), TestTrading::StockAccount);
+}
+
+TEST_F(Accounts, FollowOnlyChoicesInTheSameWindow)
+{
+    SignIn(StocksOnly);
+    DeskWnd other;
+    auto bar = At("bar"), list = At("list", GX_ACCOUNT_STOCK, Use::List);
+    struct {
+        HWND frame;
+        bool isForViews;
+        const char *bar, *list;
+    } cases[] = {
+        { nullptr, false, TestTrading::StockAccount, TestTrading::StockAccount },
+        { other, false, TestTrading::StockAccount, TestTrading::StockAccount },
+        { window, true, TestTrading::StockAccount, HisStocks },
+        { window, false, HisStocks, HisStocks },
+    };
+    for (auto& c : cases) {
+        TradeAccountChange change { GX_ACCOUNT_STOCK, HisStocks, c.isForViews, true, c.frame, StocksOnly };
+        bar.Follow(change, window);
+        list.Follow(change, window);
+        EXPECT_EQ(std::pair(Shown(bar), Shown(list)), std::pair(CString(c.bar), CString(c.list)));
+    }
+    TradeAccountChange futures { GX_ACCOUNT_FUTOPT, TestTrading::FuturesAccount, false, true, window,
+        TestTrading::User };
+    EXPECT_FALSE(bar.Follow(futures, window));
+    EXPECT_EQ(Shown(bar), HisStocks);
+}
