@@ -6,6 +6,7 @@
 #include "platform/win/hand.h"
 #include "platform/win/ime.h"
 #include "platform/win/keyboardstays.h"
+#include "platform/win/modal.h"
 
 #include <array>
 
@@ -14,7 +15,7 @@
 namespace {
 
 constexpr std::uint32_t HeldKey = 0x40000000; // of a key message's lParam
-constexpr int LongestDelay = 30'000; // milliseconds; what the display tells is older only by another clock
+constexpr int LongestDelay = 5'000; // milliseconds; what the display tells is older only by another clock
 constexpr std::int64_t WheelPause = 1'000'000;
 constexpr UINT DefaultHoverMs = 400;
 constexpr int HoverSlack = 4;
@@ -301,8 +302,11 @@ bool AddressMouse(MSG& message)
     }
     if (top->style & WS_DISABLED) {
         NoteWindowUnder(nullptr);
-        if (IsPress(kind))
+        if (IsPress(kind)) {
+            if (auto* dialog = FindRecord(FindDialogOver(top->handle)); dialog && dialog->handle != GetActiveWindow())
+                NoteComing(*dialog);
             ActivateDialogOver(*top);
+        }
         return false;
     }
     auto hit = FindHit(*top, screen, true);

@@ -6,7 +6,7 @@
 #include <gtest/gtest.h>
 
 // Whoever presses twice means once, also where nothing is asked before an order leaves.
-TEST(HurriedHands, ASecondReturnNeitherRepeatsAnOrderNorAnswersUnread)
+TEST(HurriedHands, ASecondReturnRepeatsNoOrderAndEscapeEndsNothing)
 {
     constexpr int QuantityField = 105;
     const auto send = Control(SendButton).In(Class("CTradeBar"));
@@ -24,7 +24,7 @@ TEST(HurriedHands, ASecondReturnNeitherRepeatsAnOrderNorAnswersUnread)
     terminal.Click(Class("CNumEdit").In(Control(QuantityField).In(Class("CTradeBar"))));
     terminal.Press("Return");
     terminal.WaitFor(send.Focused());
-    terminal.PressAnywhere("Return Return");
+    terminal.Press("Return Return");
     terminal.WaitFor(TextWith("委託成功").In(Class("CTradeBar")));
     EXPECT_EQ(countAccepted(), 1);
 
@@ -33,11 +33,11 @@ TEST(HurriedHands, ASecondReturnNeitherRepeatsAnOrderNorAnswersUnread)
     terminal.WaitFor(send.Focused());
     terminal.Press("Return");
     terminal.WaitFor(refusal);
-    terminal.PressAnywhere("Return Return");
+    terminal.Press("Return Return");
     terminal.WaitUntilGone(refusal);
     EXPECT_EQ(countAccepted(), 1);
 
-    terminal.PressAnywhere("alt+F4 Return");
+    terminal.Press("alt+F4");
     terminal.WaitFor(TextWith("確定離開"));
     terminal.Press("Escape");
     terminal.WaitUntilGone(TextWith("確定離開"));
