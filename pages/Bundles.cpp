@@ -1,5 +1,6 @@
 #include "pages/Bundles.h"
 
+#include "libs/files/ImportJudge.h"
 #include "libs/files/PackageFile.h"
 #include "libs/program/Common.h"
 #include "libs/symbols/SymbolListMgr.h"
@@ -21,6 +22,7 @@ constexpr const char* LinkNameItem = "FileContentQolFileName";
 constexpr const char* NameItem = "FileContentFileName";
 constexpr const char* TextItem = "FileContentFileText";
 constexpr const char* ListItem = "FileContentSymbolList";
+constexpr int MostEntries = 1000;
 constexpr std::string_view SystemMark = "[ZOLT.RCFILE]";
 constexpr std::string_view PageScheme = "page://";
 constexpr std::string_view WebScheme = "http://";
@@ -128,19 +130,20 @@ std::optional<Entry> ReadEntry(CString& path, const BundleFolders& folders)
     return entry.text.empty() ? std::nullopt : std::optional(entry);
 }
 
-bool IsNameBelow(const CString& folder, const CString& name, const char* extension)
+bool MayLieBelow(const char* folder, CString name)
 {
-    return HasExtension(name, extension) && ResolveBelow(folder, name);
+    name.Replace("\\", "/");
+    return IsSettingsFile(folder + name);
 }
 
-bool IsSound(const Entry& entry, const BundleFolders& folders)
+bool IsSound(const Entry& entry)
 {
-    if (entry.isLink && !IsNameBelow(folders.favourites, entry.linkName, LinkExtension))
+    if (entry.isLink && !MayLieBelow("Favorite/", entry.linkName))
         return false;
     XmlDocument page;
     bool isCutOff = false; // it opens all the same, with what it still has
     if (!entry.text.empty())
-        return IsNameBelow(folders.pages, entry.name, PageExtension) && ParseDocument(entry.text, page, isCutOff);
+        return MayLieBelow("Page/", entry.name) && ParseDocument(entry.text, page, isCutOff);
     return entry.isLink && !entry.name.IsEmpty();
 }
 
@@ -202,10 +205,18 @@ BundleResult ImportPageBundle(const CString& bundle, const BundleFolders& folder
     if (!package || folders.pages.IsEmpty())
         return {};
     std::vector<Entry> entries;
-    for (int index = 0, count = ReadNumber(*package, CountItem); index < count; ++index) {
-        entries.push_back(ReadEntry(*package, index));
-        if (!IsSound(entries.back(), folders))
-            return { false, { bundle } };
+    std::vector<CString> leftOut;
+    int count = ReadNumber(*package, CountItem);
+    for (int index = 0; index < count; ++index) {
+        if (index == MostEntries || !package->Exists(Numbered(NameItem, index))) { // or the count is wrong
+            leftOut.emplace_back(FormatText("%s (%d - %d)", GetFileName(bundle), index + 1, count));
+            break;
+        }
+        auto entry = ReadEntry(*package, index);
+        if (IsSound(entry))
+            entries.push_back(std::move(entry));
+        else
+            leftOut.push_back(entry.isLink ? entry.linkName : entry.name);
     }
     std::map<CString, CString> written; // a page that came by itself and with its link is one page
     for (auto& entry : entries) {
@@ -221,7 +232,7 @@ BundleResult ImportPageBundle(const CString& bundle, const BundleFolders& folder
         if (entry.isLink && !WriteLinkFile(address, folders.favourites + "\\" + entry.linkName))
             return {};
     }
-    return { true };
+    return { count <= 0 || !entries.empty(), std::move(leftOut) };
 }
 
 // ---- Symbol lists -------------------------------------------------------------------------------------------------
@@ -243,24 +254,29 @@ bool ExportSymbolListBundle(const CString& bundle, const std::vector<CString>& n
     return WriteBundle(bundle, items);
 }
 
-static std::vector<CListID> ReadLists(IPackageFile& package)
+static std::vector<CListID> ReadLists(IPackageFile& package, std::vector<CString>& leftOut)
 {
     std::vector<CListID> lists;
     for (int index = 0, count = ReadNumber(package, CountItem); index < count; ++index) {
         auto item = Numbered(ListItem, index);
         if (!package.Exists(item)) // the count of a damaged bundle may be any number
             break;
-        if (CListID list; list.FromString(CString(ReadBytes(package, item))) && !list.GetName().IsEmpty())
+        CListID list;
+        if (!list.FromString(CString(ReadBytes(package, item))) || list.GetName().IsEmpty())
+            continue;
+        if (std::ssize(lists) < MostEntries)
             lists.push_back(list);
+        else
+            leftOut.push_back(list.GetName());
     }
     return lists;
 }
 
 std::vector<CString> FindReplacedLists(const CString& bundle, CQOSymbolListMgr& lists)
 {
-    std::vector<CString> names;
+    std::vector<CString> names, leftOut;
     auto package = OpenBundle(bundle, SSFILE_READ);
-    for (auto& list : package ? ReadLists(*package) : std::vector<CListID>()) {
+    for (auto& list : package ? ReadLists(*package, leftOut) : std::vector<CListID>()) {
         CQOSymbolList* present = nullptr;
         if (lists.GetSymbolList(list.GetID(), present) && present->GetText() != list.GetSymbols())
             names.push_back(list.GetName());
@@ -268,14 +284,16 @@ std::vector<CString> FindReplacedLists(const CString& bundle, CQOSymbolListMgr& 
     return names;
 }
 
-bool ImportSymbolListBundle(const CString& bundle, CQOSymbolListMgr& lists)
+BundleResult ImportSymbolListBundle(const CString& bundle, CQOSymbolListMgr& lists)
 {
     auto package = OpenBundle(bundle, SSFILE_READ);
     if (!package)
-        return false;
+        return {};
     int added = 0;
-    for (auto& list : ReadLists(*package))
+    BundleResult result;
+    for (auto& list : ReadLists(*package, result.badFiles))
         added += lists.AddSymbolList(list.GetID(), ListUser, list.GetName(), list.GetSymbols());
     // Entries without a list among them are those of another kind of bundle.
-    return ReadNumber(*package, CountItem) <= 0 || (added > 0 && lists.SaveSymbolList());
+    result.isDone = ReadNumber(*package, CountItem) <= 0 || (added > 0 && lists.SaveSymbolList());
+    return result;
 }

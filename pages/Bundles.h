@@ -19,19 +19,18 @@ struct BundleFolders {
 
 struct BundleResult {
     bool isDone = false;
-    std::vector<CString> badFiles; // that couldn't be read: they stop an import, and are left out of an export
+    std::vector<CString> badFiles; // or lists, that were left out
 
     explicit operator bool() const { return isDone; }
 };
 
 // Page files and link files; a link to a page of the user takes that page along.
 BundleResult ExportPageBundle(const CString& bundle, const std::vector<CString>& files, const BundleFolders& folders);
-// Replaces nothing: a name that is taken gets a number. Nothing is imported from a damaged bundle, nor from one with a
-// name that leads out of the folders.
+// Replaces nothing: a name that is taken gets a number.
 BundleResult ImportPageBundle(const CString& bundle, const BundleFolders& folders);
 
 bool ExportSymbolListBundle(const CString& bundle, const std::vector<CString>& names, CQOSymbolListMgr& lists);
 // Names of lists that an import would change.
 std::vector<CString> FindReplacedLists(const CString& bundle, CQOSymbolListMgr& lists);
 // Replaces the lists of the same names, and saves.
-bool ImportSymbolListBundle(const CString& bundle, CQOSymbolListMgr& lists);
+BundleResult ImportSymbolListBundle(const CString& bundle, CQOSymbolListMgr& lists);

@@ -31,15 +31,17 @@ constexpr std::pair<const char*, int CMultiPageData::*> PageFlags[] = {
 // Lists and column sets that came with a page are kept, unless the user has some of that name or has deleted them.
 void OfferLists(const XmlNode& root)
 {
-    for (auto& element : root.GetChildren("List")) {
+    std::vector<CListID> lists;
+    for (auto& element : root.GetChildren("List") | std::views::take(CMultiPageData::MaximumPanes)) {
         auto text = element.GetAttribute("ListID");
         int bar = text.Find('|');
         CListID list;
         if (bar < 0 || !list.FromString(text.Left(bar)) || list.GetType() != ListUser)
             continue;
         list.SetNameAndList(list.GetID(), text.Mid(bar + 1));
-        SaveUserSymbolList(list);
+        lists.push_back(list);
     }
+    SaveUserSymbolLists(lists);
 }
 
 void OfferTitles(const XmlNode& root)

@@ -1,6 +1,7 @@
 #include "pages/PageClipboard.h"
 
 #include "libs/files/AttrSet.h"
+#include "libs/files/ImportJudge.h"
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
 #include "pages/PageData.h"
@@ -72,7 +73,7 @@ bool CPageClipboard::PasteCell(CMultiPaneDataSet& cell)
     if (!bytes)
         return FailWith(NoClipboardError);
     XmlDocument document;
-    if (document.LoadText(Unpack(*bytes))
+    if (document.LoadText(Unpack(*bytes)) && IsBounded(document)
         && cell.Load(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), CMultiPageData::Version, false))
         return true;
     EmptyClipboard();

@@ -1,6 +1,7 @@
 #include "pages/PageFiles.h"
 
 #include "libs/files/AttrSet.h"
+#include "libs/files/ImportJudge.h"
 #include "libs/files/RcFile.h"
 #include "libs/program/Common.h"
 #include "pages/Doc.h"
@@ -49,11 +50,14 @@ bool LoadWholeCells(std::string_view text, XmlDocument& document)
 {
     constexpr std::string_view CellEnd = "</Cell>";
     constexpr int MostTries = 2 * CLayout::MaximumPanes;
-    for (int tries = 0; tries < MostTries; ++tries) {
+    constexpr std::size_t MostBytes = 16 << 20; // of all tries
+    std::size_t bytes = 0;
+    for (int tries = 0; tries < MostTries && bytes < MostBytes; ++tries) {
         auto end = text.rfind(CellEnd);
         if (end == text.npos)
             break;
         text = text.substr(0, end);
+        bytes += text.size();
         if (document.LoadBytes(std::string(text) + "</Cell></PageData></Page>"))
             return true;
     }
@@ -102,7 +106,7 @@ bool LoadDocumentFile(const CString& path, XmlDocument& document, bool& isCutOff
 bool ParseDocument(std::string_view text, XmlDocument& document, bool& isCutOff)
 {
     isCutOff = !document.LoadBytes(text);
-    return !isCutOff || LoadWholeCells(text, document);
+    return (!isCutOff || LoadWholeCells(text, document)) && IsBounded(document);
 }
 
 std::string ToFileText(const XmlDocument& document)

@@ -41,8 +41,8 @@ bool KeepAsOwnPage(const CString& name, const CMultiPageData& pages, UINT text =
 
 bool KeepDamagedCopy(const CString& name, const std::string& text)
 {
-    auto path = Services().GetConfig()->GetUserDataFolder() + "\\" + name;
-    if (!WriteWholeFile(path, text))
+    auto path = MakeUniqueFileName(Services().GetConfig()->GetUserDataFolder() + "\\" + name);
+    if (path.IsEmpty() || !WriteWholeFile(path, text))
         return Fail(PageNotWritten);
     PutFileAside(path, "the user's copy of a delivered page cannot be read");
     return true;

@@ -13,7 +13,6 @@ constexpr UINT CmdBold = 25006, CmdUnderline = 25008, CmdAlignLeft = 25010, CmdA
 constexpr UINT TextId = 25016, SizeListId = 1275, ColorButtonId = 5824;
 constexpr UINT PlaceholderText = 60325, EmptyCommentText = 35088;
 constexpr int Sizes[] = { 10, 11, 12, 13, 14, 15, 16, 18, 20, 22, 24, 26, 28, 30, 32 };
-constexpr int LongestText = 512;
 
 // An index behind the last adds the comment.
 void RunEditor(CToolPaneBase& host, ToolData comment, int index)
@@ -98,7 +97,7 @@ BOOL CCommentToolDlg::OnInitDialog()
     CString text = m_showsPlaceholder ? GetString(PlaceholderText) : m_comment.Text;
     text.Replace("\n", "\r\n");
     m_text.SetWindowText(text);
-    m_text.SetLimitText(LongestText);
+    m_text.SetLimitText(ToolData::LongestText);
     RefreshEditor();
     return TRUE;
 }

@@ -2,6 +2,7 @@
 
 #include "pages/pane/ToolPaneBase.h"
 #include "platform/gdi/guards.h"
+#include "platform/text/mbcs.h"
 #include "util/ColorSet.h"
 #include "util/FontSize.h"
 
@@ -229,7 +230,6 @@ LOGFONT GetCommentFont(const CDC& dc, const ToolData& comment)
 
 std::vector<CString> BreakIntoLines(const CString& text, int mostLines, const std::function<bool(const CString&)>& fits)
 {
-    auto continuesCharacter = [](char byte) { return (byte & 0xC0) == 0x80; };
     std::vector<CString> lines;
     for (int start = 0; start < text.GetLength() && std::ssize(lines) < mostLines;) {
         int feed = text.Find('\n', start), end = feed < 0 ? text.GetLength() : feed;
@@ -240,14 +240,11 @@ std::vector<CString> BreakIntoLines(const CString& text, int mostLines, const st
             start = end + 1;
             continue;
         }
-        int length = 0;
-        for (int next = 1; next < line.GetLength(); ++next) {
-            if (continuesCharacter(line[next]))
-                continue;
-            if (!fits(line.Left(next)))
-                break;
-            length = next;
-        }
+        std::vector<int> ends; // of its characters
+        for (std::size_t end = 0; end < line.Std().size(); ends.push_back(static_cast<int>(end)))
+            NextCharacter(line, end);
+        auto tooLong = std::ranges::partition_point(ends, [&](int end) { return fits(line.Left(end)); });
+        int length = tooLong == ends.begin() ? 0 : tooLong[-1];
         lines.push_back(line.Left(length));
         start += length;
     }

@@ -1,5 +1,6 @@
 #include "host/cloud/CloudeSvc.h"
 
+#include "libs/files/ImportJudge.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/TradeCenter.h"
@@ -238,7 +239,7 @@ void CCloudeSvc::Take(const NamedLists& lists)
 std::optional<NamedLists> CCloudeSvc::ParseDownload(const CString& reply)
 {
     XmlDocument document;
-    if (!document.LoadText(reply.Std()))
+    if (!document.LoadText(reply.Std()) || !IsBounded(document))
         return {};
     NamedLists lists;
     m_groups.clear();

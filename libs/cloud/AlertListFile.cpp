@@ -2,7 +2,7 @@
 
 #include "platform/xml/dom.h"
 
-#include <algorithm>
+#include <map>
 
 namespace {
 
@@ -17,7 +17,7 @@ CString TakeCondition(XmlNode& alert)
     return alert.GetXml();
 }
 
-using WatchedAlerts = std::vector<std::pair<CString, CString>>; // conditions, and the same with their progress
+using WatchedAlerts = std::multimap<CString, CString>; // conditions, and the same with their progress
 
 void AddWatched(WatchedAlerts& alerts, const std::string& bytes)
 {
@@ -26,7 +26,7 @@ void AddWatched(WatchedAlerts& alerts, const std::string& bytes)
         return;
     for (auto& alert : document.GetRoot().GetChildren(AlertName)) {
         auto watched = alert.GetXml();
-        alerts.emplace_back(TakeCondition(alert), watched);
+        alerts.emplace(TakeCondition(alert), watched);
     }
 }
 
@@ -51,9 +51,10 @@ std::string ReplaceAlerts(const std::string& mine, const NamedLists& lists, cons
     std::string text;
     for (auto& list : lists) {
         for (auto& condition : list.entries) {
-            auto watched = std::ranges::find(known, condition, &WatchedAlerts::value_type::first);
-            text += (watched == known.end() ? condition : watched->second).Std();
-            if (watched != known.end())
+            auto watched = known.lower_bound(condition); // the first of this program, if it has it
+            bool isKnown = watched != known.end() && watched->first == condition;
+            text += (isKnown ? watched->second : condition).Std();
+            if (isKnown)
                 known.erase(watched); // the user may have set it twice
         }
     }

@@ -1,5 +1,6 @@
 #include "libs/cloud/FileSync.h"
 
+#include "libs/files/ImportJudge.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/win/modal.h"
@@ -83,8 +84,9 @@ void FileSync::Merge(const CloudCopy& theirs)
 {
     m_mine = ReadWholeFile(GetFile()).value_or("");
     auto mine = m_mine.empty() ? NamedLists() : m_format.read(m_mine);
+    bool isAccepted = !theirs.version || MayComeIn("Data/" + GetName(), theirs.content);
     auto others = theirs.version ? m_format.read(theirs.content) : NamedLists();
-    if (!mine || !others)
+    if (!mine || !others || !isAccepted)
         return Finish(CloudFailed); // unreadable lists are neither replaced nor spread
     if (mine->empty() && others->empty())
         return Finish(CloudUnchanged);

@@ -1,22 +1,30 @@
 #include "libs/cloud/ListMerge.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
+#include <set>
 
 namespace {
 
 using Entries = std::vector<CString>;
 
-const NamedList* Find(const NamedLists& lists, const CString& name)
-{
-    auto found = std::ranges::find(lists, name, &NamedList::name);
-    return found == lists.end() ? nullptr : &*found;
-}
+class ByName {
+public:
+    explicit ByName(const NamedLists& lists)
+    {
+        for (auto& list : lists)
+            m_lists.emplace(list.name, &list);
+    }
+    const NamedList* Find(const CString& name) const
+    {
+        auto found = m_lists.find(name);
+        return found == m_lists.end() ? nullptr : found->second;
+    }
 
-bool Has(const Entries& entries, const CString& entry)
-{
-    return std::ranges::find(entries, entry) != entries.end();
-}
+private:
+    std::map<CString, const NamedList*> m_lists;
+};
 
 Entries MergeEntries(const Entries& base, const Entries& mine, const Entries& theirs)
 {
@@ -24,13 +32,14 @@ Entries MergeEntries(const Entries& base, const Entries& mine, const Entries& th
         return theirs;
     if (theirs == base)
         return mine;
+    const std::set known(base.begin(), base.end()), here(mine.begin(), mine.end()), there(theirs.begin(), theirs.end());
     Entries merged;
     for (auto& entry : mine) {
-        if (Has(theirs, entry) || !Has(base, entry))
+        if (there.contains(entry) || !known.contains(entry))
             merged.push_back(entry);
     }
     for (auto& entry : theirs) {
-        if (!Has(mine, entry) && !Has(base, entry))
+        if (!here.contains(entry) && !known.contains(entry))
             merged.push_back(entry);
     }
     return merged;
@@ -61,13 +70,15 @@ NamedLists MergeLists(const NamedLists& base, const NamedLists& mine, const Name
     // The order of who has changed it; the others find their new lists at the end.
     bool leadsTheirs = GetNames(mine) == GetNames(base);
     auto names = GetNames(leadsTheirs ? theirs : mine);
+    std::set taken(names.begin(), names.end());
     for (auto& name : GetNames(leadsTheirs ? mine : theirs)) {
-        if (!Has(names, name))
+        if (taken.insert(name).second)
             names.push_back(name);
     }
+    const ByName before(base), here(mine), there(theirs);
     NamedLists merged;
     for (auto& name : names) {
-        if (auto list = MergeList(Find(base, name), Find(mine, name), Find(theirs, name)))
+        if (auto list = MergeList(before.Find(name), here.Find(name), there.Find(name)))
             merged.push_back(*list);
     }
     return merged.empty() ? mine : merged;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 namespace {
 
@@ -38,21 +39,23 @@ FormerNames ReadFormerNames(const XmlNode& root)
     return names;
 }
 
-bool HasList(const NamedLists& lists, const CString& name)
+// The lists that old names lead to by now, over one another or in circles.
+FormerNames FollowNames(const FormerNames& names, const std::set<CString>& lists)
 {
-    return std::ranges::find(lists, name, &NamedList::name) != lists.end();
-}
-
-// The list that an old name leads to by now; empty: none.
-CString FollowName(const FormerNames& names, const NamedLists& lists, CString name)
-{
-    for (std::size_t steps = 0; steps <= names.size() && !HasList(lists, name); ++steps) {
-        auto next = names.find(name);
-        if (next == names.end())
-            return {};
-        name = next->second;
+    FormerNames ends;
+    for (auto& [first, now] : names) {
+        std::vector<CString> way;
+        auto name = first;
+        while (!lists.contains(name) && ends.try_emplace(name).second) {
+            way.push_back(name);
+            auto next = names.find(name);
+            name = next == names.end() ? CString() : next->second;
+        }
+        auto end = lists.contains(name) ? name : ends[name];
+        for (auto& passed : way)
+            ends[passed] = end;
     }
-    return HasList(lists, name) ? name : CString();
+    return ends;
 }
 
 }
@@ -93,12 +96,16 @@ std::string ReplaceSymbolLists(const std::string& bytes, const NamedLists& lists
     // Pages still name the lists that are gone, and would bring them back.
     for (auto& node : root.GetChildren(FormerName))
         root.RemoveChild(node);
-    for (auto& [name, present] : names) {
-        if (HasList(lists, name)) // a name that is back leads to its own list again
+    std::set<CString> present;
+    for (auto& list : lists)
+        present.insert(list.name);
+    auto ends = FollowNames(names, present);
+    for (auto& [name, now] : names) {
+        if (present.contains(name)) // a name that is back leads to its own list again
             continue;
         auto node = root.AddChild(FormerName);
         node.SetAttribute("Name", name);
-        node.SetAttribute("Now", FollowName(names, lists, present));
+        node.SetAttribute("Now", ends[name]);
     }
     auto found = std::ranges::find(lists, defaultName, &NamedList::name);
     root.SetAttribute("Default", found == lists.end() ? 0 : static_cast<int>(found - lists.begin()));

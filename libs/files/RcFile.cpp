@@ -1,5 +1,6 @@
 #include "libs/files/RcFile.h"
 
+#include "libs/files/ImportJudge.h"
 #include "libs/files/SqlStore.h"
 #include "platform/base/log.h"
 #include "platform/file/path.h"
@@ -20,10 +21,6 @@ CString s_folder;
 CString s_language = "TW";
 std::map<int, CString> s_names;
 
-bool IsPlainName(const CString& name)
-{
-    return !name.IsEmpty() && name.FindOneOf("/\\") < 0 && name != "." && name != "..";
-}
 CString InstalledFolder()
 {
     return GetProgramFolder() + "\\System\\Rc";
@@ -129,7 +126,7 @@ int qoRcLoadOwnFile(const char* name, char** bytes, int* length)
     *bytes = nullptr;
     *length = 0;
     std::lock_guard guard(s_lock);
-    if (s_folder.IsEmpty() || !PathFileExists(StorePath()))
+    if (!IsPlainName(name) || s_folder.IsEmpty() || !PathFileExists(StorePath()))
         return 0;
     auto store = OpenStore();
     auto select
@@ -177,6 +174,7 @@ std::vector<CString> qoRcListOwnFiles()
     auto select = store ? Prepare(store.get(), "SELECT TRIM(id) FROM tn_string_data", {}) : nullptr;
     while (select && sqlite3_step(select.get()) == SQLITE_ROW)
         names.emplace_back(reinterpret_cast<const char*>(sqlite3_column_text(select.get(), 0)));
+    std::erase_if(names, [](auto& name) { return !IsPlainName(name); }); // the store may come from anybody
     return names;
 }
 

@@ -1,5 +1,6 @@
 #include "libs/files/SettingsFile.h"
 
+#include "libs/files/ImportJudge.h"
 #include "libs/files/PackageFile.h"
 #include "libs/program/Common.h"
 #include "platform/dlg/common.h"
@@ -19,7 +20,7 @@ constexpr const char* VersionItem = "Version";
 constexpr const char* FilesItem = "Files";
 constexpr std::string_view FormatVersion = "1";
 constexpr DialogText FileKind { 61667, "系統設定" };
-constexpr std::uintmax_t LargestFile = 16 << 20;
+constexpr std::size_t MostFiles = 5000;
 constexpr const char* BesideMark = ".new"; // what an import writes first
 
 constexpr DialogText ExportFailed { 61545, "無法匯出系統設定。" };
@@ -34,50 +35,6 @@ CString theFolder;
 CString GetFilter()
 {
     return CString(FileKind) + " (*.qsf)|*.qsf||";
-}
-
-// Accounts, passwords, certificates and keys stay on this machine.
-bool IsSecret(std::string name)
-{
-    std::ranges::transform(
-        name, name.begin(), [](char each) { return each >= 'A' && each <= 'Z' ? static_cast<char>(each + 32) : each; });
-    if (name.ends_with(".qop") || name.ends_with(".qol")) // the user names his pages and layouts as he likes
-        return false;
-    static constexpr std::string_view Parts[]
-        = { "login", "password", "pwd", "account", "cert", ".key", ".pfx", ".pem", "token" };
-    return std::ranges::any_of(Parts, [&](std::string_view part) { return name.find(part) != name.npos; });
-}
-
-// Unfinished work on a store, which names a file that is deleted once it is done.
-bool IsJournal(CString file)
-{
-    std::string_view name = file.MakeLower();
-    return name.ends_with("-journal") || name.ends_with("-wal") || name.ends_with("-shm");
-}
-
-// Orders that wait here, customers that are followed, and what the program last had in common with the user's cloud.
-bool StaysHere(const std::filesystem::path& nameInFolder)
-{
-    constexpr const char* Files[] = { "WaitingOrders.txt", "MatchReport.xml", "FirstSymbolList.xml" };
-    CString top = nameInFolder.begin()->string(), file = nameInFolder.filename().string();
-    return top.CompareNoCase("Cloud") == 0 || IsJournal(file)
-        || std::ranges::any_of(Files, [&](auto* name) { return file.CompareNoCase(name) == 0; });
-}
-
-// A folder that is called like a file of the program would keep that from ever being saved.
-bool TakesPlaceOfFile(const std::filesystem::path& nameInFolder)
-{
-    CString top = nameInFolder.begin()->string();
-    return top.CompareNoCase("Data") == 0
-        && std::ranges::any_of(nameInFolder.parent_path(), [](auto& folder) { return folder.has_extension(); });
-}
-
-bool IsTransferred(const CString& folder, const std::filesystem::path& file)
-{
-    auto name = file.lexically_relative(ToNativePath(folder));
-    CString top = name.begin()->string();
-    return !StaysHere(name) && !TakesPlaceOfFile(name)
-        && std::ranges::any_of(SettingsFolders, [&](auto* each) { return top.CompareNoCase(each) == 0; });
 }
 
 std::string ReadItem(IPackageFile& package, std::string_view name)
@@ -116,8 +73,7 @@ bool WriteSettings(
         entry.increment(error)) {
         auto name = entry->path().lexically_relative(folder).generic_string();
         std::error_code noFile;
-        if (!entry->is_regular_file(noFile) || entry->file_size(noFile) > LargestFile || IsSecret(name)
-            || !IsTransferred(settingsFolder, entry->path()) || name.find('\n') != name.npos)
+        if (!IsSettingsFile(name) || !entry->is_regular_file(noFile) || entry->file_size(noFile) > LargestImportedFile)
             continue;
         std::ifstream source(entry->path(), std::ios::binary);
         std::string content { std::istreambuf_iterator<char>(source), {} };
@@ -134,23 +90,21 @@ bool WriteSettings(
 // Pages that the user has made or changed are named.
 bool AskToReplace(CWnd* parent, IPackageFile& package, const std::vector<std::string>& names, const CString& folder)
 {
-    constexpr int MostNamed = 10;
-    CString pages;
+    std::vector<CString> pages;
     bool replaces = false;
-    for (int count = 0; auto& name : names) {
+    for (auto& name : names) {
         auto path = folder + "/" + name;
         auto present = ReadWholeFile(path);
         if (!present || *present == ReadItem(package, "file/" + name))
             continue;
         replaces = true;
-        if (name.ends_with(".qop") && ++count <= MostNamed + 1)
-            pages += (pages.IsEmpty() ? "" : "、") + (count > MostNamed ? CString("…") : GetFileTitle(path));
+        if (name.ends_with(".qop"))
+            pages.push_back(GetFileTitle(path));
     }
-    if (!pages.IsEmpty())
-        pages = FormatText(CString(PagesToo), pages);
+    auto pagesToo = pages.empty() ? CString() : CString(FormatText(CString(PagesToo), JoinSomeNames(pages, "、")));
     return !replaces
         || qoShowMessageStr(
-               parent, CString(FormatText(CString(AskReplace), pages)), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2)
+               parent, CString(FormatText(CString(AskReplace), pagesToo)), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2)
         == IDYES;
 }
 
@@ -207,23 +161,24 @@ BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CSt
         || !package->Exists(FilesItem))
         return refuse(NotOurs);
 
-    // All names are checked before the first file changes.
+    // All are judged before the first changes.
     struct Item {
         std::string name, target;
     };
     std::vector<Item> items;
+    std::vector<CString> leftOut;
     std::set<std::string> known;
     for (auto& name : SplitLines(ReadItem(*package, FilesItem))) {
-        auto target = ResolveBelow(theFolder, name);
-        if (!target || IsSecret(name) || !package->Exists("file/" + name) || !known.insert(*target).second)
-            return refuse(ImportFailed);
-        // Left by an import that was cut off. Here it would take the place of what `allows` has seen.
-        bool isLeftOver = GetFileExtension(*target).CompareNoCase(BesideMark) == 0;
-        if (!isLeftOver && IsTransferred(theFolder, *target))
+        auto source = "file/" + name;
+        bool mayComeIn = known.insert(name).second && items.size() < MostFiles && package->Exists(source)
+            && MayComeIn(name, ReadItem(*package, source));
+        auto target = mayComeIn ? ResolveBelow(theFolder, name) : std::nullopt;
+        if (!target || !known.insert(*target).second)
+            leftOut.emplace_back(name);
+        else if (allows(GetFileName(*target), ReadItem(*package, source)))
             items.push_back({ name, *target });
     }
-    std::erase_if(
-        items, [&](auto& item) { return !allows(GetFileName(item.target), ReadItem(*package, "file/" + item.name)); });
+    ShowLeftOut(parent, leftOut);
     std::vector<std::string> names;
     for (auto& item : items)
         names.push_back(item.name);

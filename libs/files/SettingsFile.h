@@ -24,8 +24,8 @@ BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& default
     const FileFilter& filter);
 // Chooses the file; `folder` is where the settings will go.
 BOOL ShowImportDlg(CWnd* parent, CString& file, CString& folder);
-// Puts them in place of the present ones, if the user agrees. Refuses another program's file, and names that lead out
-// of the folder. `text` names what came; a file that `allows` refuses, by its name without folders, stays as it is.
+// Puts them in place of the present ones, if the user agrees. Refuses another program's file; tells what else it leaves
+// out. `text` names what came; a file that `allows` refuses, by its name without folders, stays as it is.
 // `onAgreed` is called just before the first changes.
 using FileReview = std::function<bool(const CString& fileName, std::string_view content)>;
 BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CString& applicationId,

@@ -13,6 +13,13 @@ constexpr int SqlStoreBusyTimeoutMs = 60'000;
 using Value = std::unique_ptr<sqlite3_value, decltype(&sqlite3_value_free)>;
 using Row = std::vector<Value>;
 
+// A file may come from anybody: its views and triggers never run.
+void Distrust(sqlite3* database)
+{
+    for (int what : { SQLITE_DBCONFIG_ENABLE_VIEW, SQLITE_DBCONFIG_ENABLE_TRIGGER, SQLITE_DBCONFIG_TRUSTED_SCHEMA })
+        sqlite3_db_config(database, what, 0, nullptr);
+}
+
 SqlStore Connect(const CString& path)
 {
     sqlite3* database = nullptr;
@@ -21,24 +28,27 @@ SqlStore Connect(const CString& path)
     if (result != SQLITE_OK)
         return nullptr;
     sqlite3_busy_timeout(database, SqlStoreBusyTimeoutMs);
+    Distrust(database);
     return store;
 }
 
-// An imported one may have views, triggers, constraints and the like, which would run what it says, or a list of its
-// tables that leads in circles. Ours never do.
-bool RunsItsOwn(sqlite3* database)
+enum class Content { Tables, More, Unknown };
+
+// Constraints, computed columns and the like would run what the file says; a list of its tables may lead in circles.
+// Ours hold tables, and the indexes that these have by themselves.
+Content FindContent(sqlite3* database)
 {
     constexpr int MostSteps = 1'000'000;
     sqlite3_progress_handler(database, MostSteps, [](void*) { return 1; }, nullptr);
     auto find = PrepareSql(database,
-        "SELECT 1 FROM sqlite_master WHERE type NOT IN ('table', 'index') OR (type = 'index' AND sql IS NOT NULL) "
+        "SELECT 1 FROM sqlite_master WHERE sql NOT LIKE 'CREATE TABLE %' "
         "OR sql LIKE '%VIRTUAL%' OR sql LIKE '%CHECK%' OR sql LIKE '%DEFAULT%' "
         "UNION ALL SELECT 1 FROM sqlite_master AS entry JOIN pragma_table_xinfo(entry.name) AS column "
         "WHERE entry.type = 'table' AND column.hidden");
-    bool isFound = find && sqlite3_step(find.get()) == SQLITE_ROW;
-    bool isEndless = sqlite3_errcode(database) == SQLITE_INTERRUPT;
+    int result = find ? sqlite3_step(find.get()) : sqlite3_errcode(database);
     sqlite3_progress_handler(database, 0, nullptr, nullptr);
-    return isFound || isEndless;
+    bool hasMore = result == SQLITE_ROW || result == SQLITE_INTERRUPT;
+    return hasMore ? Content::More : result == SQLITE_DONE ? Content::Tables : Content::Unknown;
 }
 
 // A file that is only locked, or on a failing disk, isn't.
@@ -57,6 +67,8 @@ std::vector<Row> ReadUpToDamage(sqlite3* database, const SqlTable& table, const 
     std::error_code error;
     auto left = static_cast<std::int64_t>(std::filesystem::file_size(ToNativePath(path), error));
     RunSql(database, "PRAGMA writable_schema = ON"); // else a file that is cut off isn't read at all
+    if (FindContent(database) != Content::Tables) // which a malformed entry may have hidden
+        return {};
     auto select = PrepareSql(database, CString("SELECT * FROM ") + table.name);
     std::vector<Row> rows;
     for (; left > 0 && select && sqlite3_step(select.get()) == SQLITE_ROW; left -= LeastRow) {
@@ -100,16 +112,29 @@ void SqlCloser::operator()(sqlite3_stmt* statement) const
 SqlStore OpenSqlFile(const CString& path, const SqlTable& table)
 {
     auto store = Connect(path);
-    bool runsItsOwn = store && RunsItsOwn(store.get());
-    if (!store || (!runsItsOwn && !IsDamaged(store.get())))
+    bool hasMore = store && FindContent(store.get()) == Content::More;
+    if (!store || (!hasMore && !IsDamaged(store.get())))
         return store;
-    auto rescued = runsItsOwn ? std::vector<Row>() : ReadUpToDamage(store.get(), table, path);
+    auto rescued = hasMore ? std::vector<Row>() : ReadUpToDamage(store.get(), table, path);
     store.reset();
     PutFileAside(path, FormatText("%d rows could be read", rescued.size()));
     store = PathFileExists(path) ? nullptr : Connect(path);
     if (store && !rescued.empty() && EnsureSqlTable(store.get(), table))
         Insert(store.get(), table, rescued);
     return store;
+}
+
+SqlStore OpenPlainStore(std::string_view bytes)
+{
+    sqlite3* database = nullptr;
+    sqlite3_open(":memory:", &database);
+    SqlStore store(database);
+    Distrust(database);
+    auto size = static_cast<sqlite3_int64>(bytes.size());
+    auto* data = reinterpret_cast<unsigned char*>(const_cast<char*>(bytes.data())); // which stays as it is
+    bool isPlain = sqlite3_deserialize(database, "main", data, size, size, SQLITE_DESERIALIZE_READONLY) == SQLITE_OK
+        && FindContent(database) == Content::Tables && !IsDamaged(database);
+    return isPlain ? std::move(store) : nullptr;
 }
 
 bool EnsureSqlTable(sqlite3* database, const SqlTable& table)

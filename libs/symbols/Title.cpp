@@ -8,6 +8,7 @@
 #include "platform/xml/dom.h"
 
 #include <algorithm>
+#include <map>
 
 namespace {
 
@@ -190,8 +191,13 @@ int CQOTitleMgr::Init(const CString& dataFolder)
 int CQOTitleMgr::Update()
 {
     std::vector<std::unique_ptr<CQOTitle>> titles;
+    std::map<CString, CQOTitle*> known;
+    auto add = [&](std::unique_ptr<CQOTitle> title) {
+        known.emplace(title->GetID(), title.get());
+        titles.push_back(std::move(title));
+    };
     for (auto& title : SystemTitles)
-        titles.push_back(MakeSystemTitle(title));
+        add(MakeSystemTitle(title));
     XmlDocument document;
     if (PathFileExists(GetFile()) && !LoadUserFile(document, GetFile(), "TitleList") && !m_titles.empty()) {
         if (!PathFileExists(GetFile()))
@@ -201,15 +207,15 @@ int CQOTitleMgr::Update()
     for (auto& node : document.GetRoot().GetChildren("Title")) {
         CQOTitle title(node.GetAttribute("ID"), node.GetAttribute("Name"), node.GetAttribute("Value"),
             node.GetAttributeInt("CycleTime"));
-        auto known = std::ranges::find(titles, title.GetID(), [](auto& entry) { return entry->GetID(); });
+        auto present = known.find(title.GetID());
         if (title.GetCount() == 0)
             continue;
-        if (known == titles.end()) {
-            titles.push_back(std::make_unique<CQOTitle>(title));
+        if (present == known.end()) {
+            add(std::make_unique<CQOTitle>(title));
             continue;
         }
-        (*known)->ChangeTitleField(title.GetFieldList());
-        (*known)->SetCycleTime(title.GetCycleTime());
+        present->second->ChangeTitleField(title.GetFieldList());
+        present->second->SetCycleTime(title.GetCycleTime());
     }
     m_titles = std::move(titles);
     m_isSaved = true;
@@ -259,8 +265,11 @@ int CQOTitleMgr::SaveTitleList(const std::vector<CQOTitle>& titles, int)
         if (std::ranges::find(kept, CString(title.id), [](auto& entry) { return entry->GetID(); }) == kept.end())
             kept.push_back(MakeSystemTitle(title));
     }
+    std::set<CString> ids;
+    for (auto& title : kept)
+        ids.insert(title->GetID());
     for (auto& title : std::exchange(m_titles, std::move(kept))) {
-        if (IndexOf(title->GetID()) < 0)
+        if (!ids.contains(title->GetID()))
             m_deleted.emplace(title->GetID(), title->GetName());
     }
     return Save();

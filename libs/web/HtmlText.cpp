@@ -138,11 +138,10 @@ public:
             m_text.pop_back();
         if (m_text.empty())
             return;
-        std::size_t breaks = 0;
-        while (breaks < m_text.size() && m_text[m_text.size() - 1 - breaks] == '\n')
+        std::size_t wanted = static_cast<std::size_t>(empty) + 1, breaks = 0;
+        while (breaks < std::min(wanted, m_text.size()) && m_text[m_text.size() - 1 - breaks] == '\n')
             ++breaks;
-        for (; breaks < static_cast<std::size_t>(empty) + 1; ++breaks)
-            m_text += '\n';
+        m_text.append(wanted - breaks, '\n');
     }
     void BreakLine() { m_isSpaceDue = false, m_text += '\n'; }
     void EndCell() { m_isSpaceDue = false, m_text += '\t'; }
@@ -168,10 +167,11 @@ private:
 
 std::string AttributeOf(std::string_view tag, std::string_view name)
 {
-    for (auto at = tag.find('='); at != tag.npos; at = tag.find('=', at + 1)) {
-        auto before = tag.substr(0, at);
-        before = before.substr(before.find_last_of(" \t\r\n") + 1);
-        if (!EqualsNoCase(before, name))
+    std::size_t start = 0; // behind the last "="
+    for (auto at = tag.find('='); at != tag.npos; start = at + 1, at = tag.find('=', start)) {
+        auto before = tag.substr(start, at - start);
+        auto space = before.find_last_of(" \t\r\n");
+        if (space == before.npos || !EqualsNoCase(before.substr(space + 1), name))
             continue;
         auto value = tag.substr(at + 1);
         char quote = value.empty() ? ' ' : value.front();

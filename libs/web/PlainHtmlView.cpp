@@ -2,8 +2,33 @@
 
 #include "libs/controls/Pictures.h"
 #include "libs/web/HtmlText.h"
+#include "platform/text/mbcs.h"
+
+#include <set>
+
+namespace {
 
 constexpr UINT TextId = 1;
+
+// To wrap a word the field takes the square of its length.
+std::string BreakLongWords(std::string_view text)
+{
+    constexpr int LongestWord = 2000;
+    std::string broken;
+    int length = 0;
+    for (std::size_t at = 0; at < text.size();) {
+        auto start = at;
+        length = NextCharacter(text, at) <= ' ' ? 0 : length + 1;
+        if (length > LongestWord) {
+            broken += '\n';
+            length = 1;
+        }
+        broken += text.substr(start, at - start);
+    }
+    return broken;
+}
+
+}
 
 PlainHtmlView::PlainHtmlView(CWnd& parent, Events events)
     : m_events(std::move(events))
@@ -24,11 +49,12 @@ void PlainHtmlView::Show(const CString& html)
     m_html = html;
     auto text = TextOfHtml(html);
     // Addresses behind other words follow them, where they can be clicked.
+    std::set<CString> shown;
     for (auto& link : LinksOfHtml(html)) {
-        if (link.address.Find("://") > 0 && text.Find(link.address) < 0)
+        if (link.address.Find("://") > 0 && link.text.Find(link.address) < 0 && shown.insert(link.address).second)
             text += "\n" + link.text + ": " + link.address;
     }
-    m_text.SetWindowText(text);
+    m_text.SetWindowText(CString(BreakLongWords(text)));
 }
 
 CSize PlainHtmlView::GetDocumentSize() const

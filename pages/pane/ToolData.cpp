@@ -2,6 +2,7 @@
 
 #include "libs/web/QocUtil.h"
 #include "pages/pane/ToolMgr.h"
+#include "platform/text/mbcs.h"
 #include "util/TextLists.h"
 
 #include <cmath>
@@ -26,6 +27,14 @@ private:
     CStringArray m_pieces;
 };
 
+CString FirstCharacters(const CString& text, int count)
+{
+    std::size_t end = 0;
+    for (; count > 0 && end < text.Std().size(); --count)
+        NextCharacter(text, end);
+    return text.Left(static_cast<int>(end));
+}
+
 void ParsePoint(const CString& text, ToolPoint& point)
 {
     Pieces values(text, '#');
@@ -46,7 +55,7 @@ void ParseStyle(const CString& text, ToolData& record)
         style.Read(0, record.TextFlags);
         style.Read(1, record.TextAlign);
         style.Read(2, record.TextColor);
-        record.Text = CQocUtil::Base64Dec(style.Text(3));
+        record.Text = FirstCharacters(CQocUtil::Base64Dec(style.Text(3)), ToolData::LongestText);
         style.Read(4, record.FontSize);
         return;
     }

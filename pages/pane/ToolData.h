@@ -15,6 +15,7 @@ struct ToolPoint {
 // One figure that the user has placed on a chart.
 struct ToolData {
     static constexpr COLORREF NoColor = 0xFFFFFFFF;
+    static constexpr int LongestText = 512; // in characters
 
     int Type = 0;
     CString Key; // of its area

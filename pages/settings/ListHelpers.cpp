@@ -31,15 +31,27 @@ void LoadListIDSymbols(CListID& list)
 
 int SaveUserSymbolList(CListID& list)
 {
+    std::vector lists { list };
+    return SaveUserSymbolLists(lists);
+}
+
+int SaveUserSymbolLists(std::vector<CListID>& added)
+{
     auto* lists = GetSymbolLists();
-    if (!lists || list.GetName() != list.GetID() || list.GetSymbols().IsEmpty()
-        || lists->CheckSymbolListExist(list.GetName()) || lists->IsFormerName(list.GetName()))
+    if (!lists)
         return 0;
     // A dialog that has changed some keeps all of them at its OK, and takes its own back when it is cancelled.
     bool isBeingEdited = CSingleDBChecker::RefCount() > 0 && lists->HasUnsavedLists();
-    if (!GetStockMgr()->AddUserSymbolList(&list))
-        return 0;
-    return isBeingEdited ? lists->SaveWithChanges(list.GetName()) : lists->SaveSymbolList();
+    bool isNew = false;
+    for (auto& list : added) {
+        if (list.GetName() != list.GetID() || list.GetSymbols().IsEmpty() || lists->CheckSymbolListExist(list.GetName())
+            || lists->IsFormerName(list.GetName()) || !GetStockMgr()->AddUserSymbolList(&list))
+            continue;
+        isNew = true;
+        if (isBeingEdited)
+            lists->SaveWithChanges(list.GetName());
+    }
+    return isNew && (isBeingEdited || lists->SaveSymbolList());
 }
 
 BOOL GetListDisplayName(int type, const CString& id, CString& name)

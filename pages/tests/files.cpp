@@ -1,5 +1,6 @@
 #include "libs/files/AttrSet.h"
 #include "libs/files/RcFile.h"
+#include "libs/files/SqlStore.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/symbols/Title.h"
@@ -310,6 +311,33 @@ TEST_F(PageFileTest, WhatTheUserHasMadeOnAWithdrawnPageBecomesHisOwn)
     EXPECT_TRUE(document.CanSavePage());
     CFileFind unreadable;
     EXPECT_TRUE(unreadable.FindFile(config.GetUserDataFolder() + "\\Withdrawn.qop.*"));
+}
+
+TEST_F(PageFileTest, AStrangersStoreOfPagesReachesNoOtherFile)
+{
+    auto data = config.GetUserDataFolder();
+    CString error, damaged = FileXml(PageXml(Whole) + PageXml(Left + Right)).Left(400);
+    qoRCSetPath(data);
+    ASSERT_TRUE(WriteWholeFile(data + "/TradeSetting.xml", "limits"));
+    for (auto* name : { "TradeSetting.xml", "Other.qop" })
+        ASSERT_TRUE(qoRcSaveSysFile(name, damaged, damaged.GetLength(), error));
+    ASSERT_TRUE(RunSql(OpenSqlFile(data + "/QoSysFileSQLiteTW.db", BlobTable).get(),
+        "UPDATE tn_string_data SET id = '..\\autostart.desktop' WHERE id = 'Other.qop'"));
+    KeepWithdrawnPages();
+    EXPECT_EQ(ReadWholeFile(data + "/TradeSetting.xml"), "limits");
+    CFileFind outside;
+    EXPECT_FALSE(outside.FindFile(config.GetUserFolder() + "\\autostart.*"));
+}
+
+TEST_F(PageFileTest, APageBringsNoMoreListsThanItHasPanes)
+{
+    auto& lists = *GetStockMgr()->GetSymbolListMgr();
+    CString offered;
+    for (int i = 0; i < 4000; ++i)
+        offered += FormatText("<List ListID='1,offered %d|2330.TW'/>", i).c_str();
+    auto count = lists.GetSymbolListCount();
+    ASSERT_TRUE(Open(FileXml(offered + PageXml(Whole))));
+    EXPECT_EQ(lists.GetSymbolListCount(), count + CMultiPageData::MaximumPanes);
 }
 
 TEST_F(PageFileTest, WorkspacesOfOneDeliveredPageSpareWhatTheOtherHasSaved)

@@ -67,7 +67,7 @@ TEST_F(TransferTest, PagesAndLinksArriveWithoutReplacingAnything)
     EXPECT_TRUE(ImportPageBundle(m_bundle, m_to)) << "a failed export leaves the earlier bundle whole";
 }
 
-TEST_F(TransferTest, NothingIsTakenFromABundleWithAHarmfulNameOrADamagedPage)
+TEST_F(TransferTest, AHarmfulNameOrADamagedPageIsLeftOutOfABundle)
 {
     struct {
         std::string_view name, text;
@@ -78,7 +78,7 @@ TEST_F(TransferTest, NothingIsTakenFromABundleWithAHarmfulNameOrADamagedPage)
         { "", "<Page/>" },
         { "damaged.qop", { "<Page\0\0/>", 9 } },
     };
-    for (auto& [name, text] : cases) {
+    for (std::size_t taken = 0; auto& [name, text] : cases) {
         {
             SSFILEHANDLE package;
             ssFileOpen(m_bundle, "Test", 0, SSFILE_CREATE, package);
@@ -91,8 +91,10 @@ TEST_F(TransferTest, NothingIsTakenFromABundleWithAHarmfulNameOrADamagedPage)
             write("FileContentFileName_1", name);
             write("FileContentFileText_1", text);
         }
-        EXPECT_FALSE(ImportPageBundle(m_bundle, m_to)) << name;
-        EXPECT_EQ(Describe(m_root + "/to", PageExtension), "") << name;
+        auto result = ImportPageBundle(m_bundle, m_to);
+        EXPECT_TRUE(result) << name;
+        EXPECT_EQ(result.badFiles, std::vector { CString(name) });
+        EXPECT_EQ(CollectUserFiles(m_to.pages, PageExtension).size(), ++taken) << Describe(m_root, PageExtension);
     }
 }
 

@@ -145,19 +145,15 @@ DWORD CArchive::ReadNumber(int bytes)
 
 CArchive::Length CArchive::ReadLength()
 {
-    auto length = ReadNumber(1);
-    if (length < 0xFF)
-        return { length, false };
-    length = ReadNumber(2);
-    if (length == 0xFFFE) {
-        auto wide = ReadLength();
-        if (wide.isWide)
-            throw CArchiveException("a text has no length");
-        return { wide.count, true };
+    for (bool isWide : { false, true }) {
+        auto length = ReadNumber(1);
+        if (length < 0xFF)
+            return { length, isWide };
+        length = ReadNumber(2);
+        if (length != 0xFFFE)
+            return { length < 0xFFFF ? length : ReadNumber(4), isWide };
     }
-    if (length < 0xFFFF)
-        return { length, false };
-    return { ReadNumber(4), false };
+    throw CArchiveException("a text has no length");
 }
 
 CArchive& CArchive::operator>>(CString& text)

@@ -20,6 +20,7 @@
 #include <QLineEdit>
 #include <QMimeData>
 #include <QPainter>
+#include <QRegularExpression>
 #include <QScrollBar>
 #include <QTextBlock>
 #include <QTextEdit>
@@ -597,10 +598,9 @@ public:
     void SetText(const CString& text) override
     {
         m_isQuiet = true;
-        if (m_options.isRich && Qt::mightBeRichText(ToQt(text)))
-            m_editor->setHtml(ToQt(text));
-        else
-            m_editor->setPlainText(ToLines(text));
+        m_editor->setPlainText(ToLines(text));
+        if (m_options.isRich)
+            MarkAddresses();
         m_isQuiet = false;
     }
 
@@ -638,6 +638,24 @@ public:
     }
 
 private:
+    // Nothing else of a text is markup, which could read any file: it may come from anybody.
+    void MarkAddresses()
+    {
+        static const QRegularExpression Address("https?://[!#-;=?-~]+");
+        QTextCursor cursor(m_editor->document());
+        cursor.beginEditBlock();
+        for (auto& match : Address.globalMatch(m_editor->GetLines())) {
+            cursor.setPosition(static_cast<int>(match.capturedStart()));
+            cursor.setPosition(static_cast<int>(match.capturedEnd()), QTextCursor::KeepAnchor);
+            QTextCharFormat link;
+            link.setAnchor(true);
+            link.setAnchorHref(match.captured());
+            link.setFontUnderline(true);
+            cursor.mergeCharFormat(link);
+        }
+        cursor.endEditBlock();
+    }
+
     // Up to and with the line of that position.
     int CountLines(int position) const
     {

@@ -233,17 +233,21 @@ TEST_F(Frame, WhatCameInForTradeWindowsOutlivesTheProgram)
 {
     std::filesystem::path folder = GetFolder() + "/User/demo/Data";
     auto read = [&](const char* name) { return ReadWholeFile((folder / name).string()).value_or(""); };
+    auto strategy = [](const std::string& key) {
+        return "<V3Strategys><V3Strategy Key='" + key
+            + "' CreateDate='20260105'><Unit ProdID='2330.TW' Vol='1' Price='500'/></V3Strategy></V3Strategys>";
+    };
     std::filesystem::create_directories(folder);
-    std::ofstream(folder / "StrategyHistory.xml") << "<V3Strategys/>";
+    std::ofstream(folder / "StrategyHistory.xml") << strategy("{mine}");
+    std::ofstream(folder / "Other.xml") << "<Old/>";
     StartBroker();
     StartTrading();
     Choose({ Command("交易帳務"), Command("閃電下單") });
     WaitFor(Class("CQuickTradeDlg"));
-    ImportSettings({ { "Data/StrategyHistory.xml",
-                         "<V3Strategys><V3Strategy Key='{mine}' CreateDate='20260105'>"
-                         "<Unit ProdID='2330.TW' Vol='1' Price='500'/></V3Strategy></V3Strategys>" },
-        { "Data/QTBarSetting.xml",
-            "<Result><QTModeData Index='0'><Normal Vol='8,7,77,1,2,3,4,5,6'/></QTModeData></Result>" } });
+    ImportSettings({ { "Data/StrategyHistory.xml", strategy("{theirs}") }, { "Data/Other.xml", "<New/>" },
+                       { "Data/QTBarSetting.xml",
+                           "<Result><QTModeData Index='0'><Normal Vol='8,7,77,1,2,3,4,5,6'/></QTModeData></Result>" } },
+        "Data/StrategyHistory.xml");
     constexpr int SettingsLink = 104;
     Click(Control(SettingsLink).In(Class("CQuickTradeDlg")));
     auto sheet = Class("CQTSettingDlg4");
@@ -254,7 +258,7 @@ TEST_F(Frame, WhatCameInForTradeWindowsOutlivesTheProgram)
     Press("alt+F4");
     WaitUntilGone(Class("CQuickTradeDlg"));
     EXPECT_EQ(Quit(), 0);
-    EXPECT_NE(read("StrategyHistory.xml").find("{mine}"), std::string::npos);
+    EXPECT_NE(read("StrategyHistory.xml").find("{mine}"), std::string::npos) << "strategies are tracked by one program";
     EXPECT_NE(read("QTBarSetting.xml").find("7,77"), std::string::npos) << read("QTBarSetting.xml");
 }
 
@@ -315,8 +319,11 @@ TEST_F(Frame, AStrangersFileCantKeepTheProgramBusy)
     ChooseIn("設定", ImportUserSettings);
     EnterFile("gift.qsf", "這不是本系統的設定檔。");
 
+    constexpr const char* Store = "Data/QoSysFileSQLiteTW.db";
+    std::ofstream(GetFolder() + "/User/demo/Data/Other.xml") << "<Old/>";
     makeEndless("pages.db", "tn_string_data", "(id, FileContent)");
-    ImportSettings({ { "Data/QoSysFileSQLiteTW.db", ReadWholeFile(GetFolder() + "/pages.db").value_or("") } });
+    ImportSettings(
+        { { Store, ReadWholeFile(GetFolder() + "/pages.db").value_or("") }, { "Data/Other.xml", "<New/>" } }, Store);
     WaitFor(Text("2330.TW").In(Quotes));
 
     sqlite3* database = nullptr;
@@ -329,7 +336,8 @@ TEST_F(Frame, AStrangersFileCantKeepTheProgramBusy)
                   nullptr, nullptr, nullptr),
         SQLITE_OK);
     sqlite3_close(database);
-    ImportSettings({ { "Data/QoSysFileSQLiteTW.db", ReadWholeFile(GetFolder() + "/checked.db").value_or("") } });
+    ImportSettings(
+        { { Store, ReadWholeFile(GetFolder() + "/checked.db").value_or("") }, { "Data/Other.xml", "<a/>" } }, Store);
     WaitFor(Text("2330.TW").In(Quotes));
     EXPECT_EQ(Quit(), 0);
 }

@@ -10,15 +10,9 @@ namespace {
 
 constexpr int ApplyList = 5005, ReportSettings = 1911, CentreRadio = 1179;
 
-TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
+// In the bar; those of the first account.
+void ChooseHoldings(Terminal& terminal)
 {
-    Terminal terminal;
-    auto& broker = terminal.StartBroker();
-    std::filesystem::path settings = terminal.GetFolder() + "/User/demo/Data/TradeSetting.xml";
-    create_directories(settings.parent_path());
-    std::ofstream(settings) << R"(<TradeSetting QuoteToOrderTarget="2"/>)"; // quotes go to the ladder, holdings don't
-    broker.SetPrice("1101", 36);
-    terminal.StartTrading();
     auto categories = Text("我的商品組合").Where("in the bar", [](auto& seen) {
         return seen.rect.top < 75 && seen.rect.left < 300;
     });
@@ -29,6 +23,18 @@ TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
     });
     terminal.Click(Text("我的庫存股"));
     terminal.WaitFor(Text("9800-0000017"));
+}
+
+TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    std::filesystem::path settings = terminal.GetFolder() + "/User/demo/Data/TradeSetting.xml";
+    create_directories(settings.parent_path());
+    std::ofstream(settings) << R"(<TradeSetting QuoteToOrderTarget="2"/>)"; // quotes go to the ladder, holdings don't
+    broker.SetPrice("1101", 36);
+    terminal.StartTrading();
+    ChooseHoldings(terminal);
     terminal.Click(Command(ApplyList));
     terminal.WaitUntilGone(Text("權值股"));
 
@@ -62,6 +68,35 @@ TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
 }
 
 // The floating accounts window is made anew for each login, and leaves the form that takes the order in sight.
+TEST(Holdings, OfHongKongAreNeverTheStocksOfTheSameCodeHere)
+{
+    constexpr int SymbolField = 102, FoundSymbols = 1225;
+    constexpr auto Account = "9802-0000041";
+    auto bar = Class("CTradeBar"), symbol = Control(SymbolField).In(bar);
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Click(Text("複委託").In(bar));
+    FillInBuy(terminal, "0056", "50");
+    auto field = terminal.WaitFor(symbol).rect;
+    terminal.ClickAt({ field.right - 8, field.CenterPoint().y }); // opens the search
+    terminal.Click(Control(IDOK).In(Window("商品查詢")));
+    terminal.WaitUntilGone(Control(FoundSymbols));
+    SendAndConfirm(terminal);
+    terminal.WaitUntil("the fill", [&] { return broker.Fills().size() == 1; });
+    EXPECT_EQ(broker.Orders()[0].account, Account);
+
+    ChooseHoldings(terminal);
+    terminal.Click(Text("9800-0000017").Where("in the bar", [](auto& seen) { return seen.rect.top < 75; }));
+    terminal.Click(Text(Account).In(Class("CXTPControlComboBoxList")));
+    terminal.Click(Command(ApplyList));
+    terminal.WaitFor(Text("0056.HK").In(Class("CQuoteGrid")));
+    DoubleClickAsk(terminal, "0056.HK");
+    terminal.WaitFor(Text("買進下單").In(bar));
+    terminal.WaitFor(Text(Account + std::string(" 模擬複委託 示範一號")).In(bar));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(Holdings, APositionIsClosedFromTheAccountsWindowAfterAnotherLogin)
 {
     const auto accounts = Class("CTradeBookDlg"), button = Text("帳務").In(Class("CQOStatusBar"));

@@ -39,7 +39,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
 {
     if (!WriteWholeFile(desk->file, { reinterpret_cast<const char*>(data), size }))
         abort();
-    for (auto& order : LoadOrdersFile(desk->file, BucketOrdersRoot).value_or(std::vector<COrder>()))
+    for (auto& order : LoadOrdersFile(desk->file, BucketOrders).value_or(std::vector<COrder>()))
         order.IsValid(nullptr, nullptr, 0);
 
     auto count = CountOrders();

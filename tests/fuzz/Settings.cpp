@@ -76,7 +76,7 @@ void ImportBundle(const std::string& bytes)
     ImportSymbolListBundle(file, lists);
     for (auto& entry : std::filesystem::directory_iterator(machine->folder.Std())) {
         auto name = entry.path().filename();
-        if (name != "in" && name != "bundle" && name != "SymbolList.xml")
+        if (name != "in" && name != "bundle" && name != "SymbolList.xml" && name != "FirstSymbolList.xml")
             abort();
     }
 }

@@ -80,8 +80,7 @@ private:
     void FillAccountBox();
     void BuildSelectMenu();
     void QueueNotice(const AccountKey& account);
-    void ForgetUnseen(
-        const std::function<bool(int account)>& isToForget); // by the place of an account; -1: it has left
+    void ForgetUnseen(const std::function<bool(int account)>& isToForget); // by its place; -1: it has left
     void ShowLight(bool isLit);
     void UpdateQueryButton();
 

@@ -1,5 +1,6 @@
 #include "trade/views/OrdersFile.h"
 
+#include "libs/files/ImportJudge.h"
 #include "libs/program/Common.h"
 #include "libs/web/QocUtil.h"
 #include "platform/dlg/common.h"
@@ -36,7 +37,8 @@ bool SaveOrdersFile(const CString& path, const OrdersFileKind& kind, const std::
 std::optional<std::vector<COrder>> LoadOrdersFile(const CString& path, const OrdersFileKind& kind)
 {
     CXTPPropExchangeXMLNode file(TRUE, nullptr, kind.root);
-    if (!file.LoadFromFile(path) || !file.OnBeforeExchange())
+    XmlDocument document;
+    if (!document.LoadFile(path) || !IsBounded(document) || !file.LoadFromFile(path) || !file.OnBeforeExchange())
         return {};
     std::vector<COrder> orders;
     for (auto& node : file.GetSection("Orders").GetSections("Order")) {

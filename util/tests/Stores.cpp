@@ -269,6 +269,21 @@ TEST_F(StoresTest, NothingRunsThatAnImportedStoreSays)
     }
 }
 
+// The entry that can't be read keeps the list of tables from being asked.
+TEST_F(StoresTest, NothingRunsInADamagedStore)
+{
+    CreateFolder(m_folder);
+    auto path = m_folder + "/blobs.db";
+    ASSERT_TRUE(RunSql(OpenSqlFile(path, BlobTable).get(),
+        "CREATE VIEW tn_string_data AS WITH RECURSIVE endless(id, FileContent) AS (SELECT 'a', '' UNION ALL SELECT id, "
+        "FileContent FROM endless) SELECT * FROM endless WHERE id = 'b'; PRAGMA writable_schema = ON; "
+        "INSERT INTO sqlite_master VALUES('table', 'more', 'more', 0, 'CREATE nothing')"));
+    CSqlCloth store;
+    CString error;
+    CMemFile page("page", 4);
+    EXPECT_TRUE(store.Open(m_folder, "blobs.db") && store.EnsureTable() && store.InsertBlob("a", page, error));
+}
+
 TEST_F(StoresTest, AnImportedStoreCantLeadInCircles)
 {
     CreateFolder(m_folder);

@@ -2,6 +2,7 @@
 #include "app/frame/bars/FrameBars.h"
 #include "app/frame/FrameMgr.h"
 #include "libs/cloud/QOCloud.h"
+#include "libs/files/ImportJudge.h"
 #include "libs/files/RcFile.h"
 #include "libs/files/SettingsFile.h"
 #include "libs/login/QOSProxy.h"
@@ -14,14 +15,12 @@
 #include "pages/dialogs/ExportDlg.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/Doc.h"
-#include "pages/PageFiles.h"
 #include "platform/file/path.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/FrameCommands.h"
 #include "trade/settings/LostProtections.h"
-#include "trade/strategy/StrategyMgr.h"
 #include "trade/views/BucketOrderMgr.h"
 #include "util/Config.h"
 #include "util/Services.h"
@@ -141,9 +140,7 @@ void CTransferFeature::OnImportPages()
 bool CTransferFeature::ImportPackageFile(const CString& path)
 {
     auto result = ImportPageBundle(path, GetBundleFolders());
-    if (!result.badFiles.empty())
-        qoShowMessage(FrameWnd(), texts::OpenFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFiles.front())),
-            GetString(page_error::BadStructure));
+    ShowLeftOut(FrameWnd(), result.badFiles);
     return Tell(FrameWnd(), result.isDone, Imported, NotImported);
 }
 
@@ -182,10 +179,11 @@ bool CTransferFeature::ImportSymbolListFile(const CString& path)
             != IDYES)
         return false;
     int before = lists ? lists->GetSymbolListCount() : 0;
-    bool isDone = lists && ImportSymbolListBundle(path, *lists);
-    if (isDone)
+    auto result = lists ? ImportSymbolListBundle(path, *lists) : BundleResult();
+    if (result)
         QOSCall("", -1, QOSC_UserLists, lists->GetSymbolListCount() != before ? "ListCntChange" : "");
-    return Tell(FrameWnd(), isDone, Imported, NotImported);
+    ShowLeftOut(FrameWnd(), result.badFiles);
+    return Tell(FrameWnd(), result.isDone, Imported, NotImported);
 }
 
 // ---- All settings -------------------------------------------------------------------------------------------------
@@ -201,8 +199,6 @@ void CTransferFeature::OnExportSettings()
         document->AutoSave();
     auto folder = Services().GetConfig()->GetUserFolder();
     auto removeAccounts = [](auto& name, std::string content) {
-        if (name.CompareNoCase(CStrategyMgr::FileName) == 0) // nobody else has these positions
-            return std::optional<std::string>();
         return name.CompareNoCase(CBucketOrderMgr::FileName) == 0 ? CBucketOrderMgr::RemoveAccounts(content)
                                                                   : std::optional(std::move(content));
     };

@@ -229,6 +229,11 @@ TEST(Comments, BreakBetweenCharactersAndEndWithTheirBox)
     EXPECT_EQ(lines("a頸線b\nc", 5), (std::vector<CString> { "a頸", "線b", "c" }));
     EXPECT_EQ(lines("1\n\n3\n4", 5), (std::vector<CString> { "1", "", "3" }));
     EXPECT_EQ(lines("頸", 2), (std::vector<CString> { "", "", "" }));
+
+    int measured = 0;
+    auto isShort = [&](const CString& line) { return ++measured, line.GetLength() <= 100'000; };
+    EXPECT_EQ(BreakIntoLines(CString('x', 200'000), 3, isShort).size(), 2u);
+    EXPECT_LT(measured, 100);
 }
 
 TEST_F(Tools, FiguresKeepTheirDatesAndTheirProportions)

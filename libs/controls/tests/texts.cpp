@@ -121,17 +121,17 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
         return std::string { std::istreambuf_iterator<char>(stream), {} };
     };
     DeleteFolder(folder);
-    write("/Data/SysParam.xml", "old");
+    write("/Data/SysParam.xml", "<old/>");
     write("/Data/LoginInfo.xml", "secret");
     write("/Page/My account.qop", "page");
     write("/other/Data/SysParam.xml", "another user's");
-    constexpr const char* OfThisMachine[]
-        = { "/Data/WaitingOrders.txt", "/Data/MatchReport.xml", "/Cloud/SymbolList-K200000001.xml" };
+    constexpr const char* OfThisMachine[] = { "/Data/WaitingOrders.txt", "/Data/MatchReport.xml",
+        "/Data/StrategyHistory.xml", "/Data/HtmlDataTW.db", "/Cloud/SymbolList-K200000001.xml" };
     for (auto* name : OfThisMachine)
         write(name, "old");
-    write("/Data/Orders.xml", "account 1234567");
+    write("/Data/Orders.xml", "<a account='1234567'/>");
     auto filter = [](auto& name, std::string content) {
-        return std::optional(name == "Orders.xml" ? "account" : std::move(content));
+        return std::optional(name == "Orders.xml" ? "<a/>" : std::move(content));
     };
     ASSERT_TRUE(ExportSettings(file, folder, "qo", filter));
     EXPECT_FALSE(ExportSettings(file, folder + "/none", "qo", filter)); // and leaves the first as it is
@@ -159,8 +159,8 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     std::string before;
     EXPECT_TRUE(ShowImportFiles(nullptr, file, names, "qo", allowAll, [&] { before = read("/Data/SysParam.xml"); }));
     EXPECT_EQ(before, "new");
-    EXPECT_EQ(read("/Data/SysParam.xml"), "old");
-    EXPECT_EQ(read("/Data/Orders.xml"), "account");
+    EXPECT_EQ(read("/Data/SysParam.xml"), "<old/>");
+    EXPECT_EQ(read("/Data/Orders.xml"), "<a/>");
     for (auto* name : OfThisMachine)
         EXPECT_EQ(read(name), "new") << name;
     EXPECT_EQ(read("/Data/LoginInfo.xml"), "newer secret");
@@ -182,25 +182,25 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     };
 
     // What a review lets through can't take another file's place, nor does any file that of another user's.
-    pack({ { "Data/../other/Data/SysParam.xml", "bad" }, { "Data/Guarded.xml.NEW", "bad" },
-        { "Data/Guarded.xml.new", "bad" }, { "Data/Guarded.xml", "good" }, { "Data/Pages.db-journal", "bad" },
-        { "Data/OrderBucket.xml/x", "bad" } });
+    pack({ { "Data/../other/Data/SysParam.xml", "<bad/>" }, { "../outside.xml", "<bad/>" },
+        { "Data/Guarded.xml.NEW", "<bad/>" }, { "Data/Guarded.xml.new", "<bad/>" }, { "Data/Guarded.xml", "<good/>" },
+        { "Data/Pages.db-journal", "bad" }, { "Data/OrderBucket.xml/x", "<bad/>" },
+        { "Data/StrategyHistory.xml", "<bad/>" } });
     EXPECT_TRUE(ShowImportFiles(
-        nullptr, file, names, "qo", [](auto& name, auto content) { return name != "Guarded.xml" || content == "good"; },
-        [] {}));
-    EXPECT_EQ(read("/Data/Guarded.xml"), "good");
+        nullptr, file, names, "qo",
+        [](auto& name, auto content) { return name != "Guarded.xml" || content == "<good/>"; }, [] {}));
+    EXPECT_EQ(names, "Data/Guarded.xml\n");
+    EXPECT_EQ(read("/Data/Guarded.xml"), "<good/>");
+    EXPECT_EQ(read("/../outside.xml"), "");
     EXPECT_EQ(read("/Data/Pages.db-journal"), ""); // or the store would do what it says
     EXPECT_EQ(read("/other/Data/SysParam.xml"), "newer");
     EXPECT_FALSE(PathFileExists(folder + "/Data/OrderBucket.xml")); // which could never be saved
 
-    // One bad file, and none comes in: a name from outside, a place that can't be written.
+    // One that can't be written, and none comes in.
     CreateFolder(folder + "/Data/Blocked.xml.new");
-    for (std::string bad : { "../outside.xml", "Data/Blocked.xml" }) {
-        pack({ { "Data/SysParam.xml", "bad" }, { bad, "bad" } });
-        EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "qo", allowAll, [] { }));
-        EXPECT_EQ(read("/Data/SysParam.xml"), "old") << bad;
-    }
-    EXPECT_EQ(read("/../outside.xml"), "");
+    pack({ { "Data/SysParam.xml", "<bad/>" }, { "Data/Blocked.xml", "<bad/>" } });
+    EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "qo", allowAll, [] { }));
+    EXPECT_EQ(read("/Data/SysParam.xml"), "<old/>");
     DeleteFolder(folder);
     DeleteFile(file);
 }

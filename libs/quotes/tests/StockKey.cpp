@@ -6,6 +6,7 @@
 #include "libs/market/Payload.h"
 #include "libs/market/rwtypes.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/quotes/ExtAttr.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/StockValues.h"
 #include "platform/text/time.h"
@@ -96,6 +97,16 @@ TEST_F(StockKeyTest, CopyForAWorkerStaysAsItWas)
     EXPECT_EQ(copy->GetTickCurrentIndex(1), count);
     EXPECT_EQ(copy->GetField(48), price);
     EXPECT_GT(key->UpdateTick(1), count);
+}
+
+TEST(OptionSeries, IsNamedByBothParts)
+{
+    struct {
+        const char *attributes, *series;
+    } cases[] = { { R"(V5="W" V6="1")", "W1" }, { R"(V5="F" V6="1")", "F1" }, { R"(V5="W" V6="6")", "" },
+        { R"(V5="" V6="6")", "" }, { R"(V5="W")", "" } };
+    for (auto& each : cases)
+        EXPECT_EQ(ParseOptionSeries(each.attributes), each.series) << each.attributes;
 }
 
 TEST(StockAttr, AveragesAreRounded)

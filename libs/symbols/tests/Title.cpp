@@ -28,5 +28,13 @@ TEST(CQOTitleMgr, KeepsOwnSetsBesideThoseOfTheSystem)
     EXPECT_TRUE(own->GetTitleField(1, &column));
     EXPECT_EQ(column, (QOTitleField { { 48, 78, 0 } }));
     delete own;
+
+    // Somebody else's file may hold any number.
+    constexpr int Many = 20'000;
+    list = again.GetTitleList();
+    for (int i = 0; i < Many; ++i)
+        list.emplace_back(CString(FormatText("USR%d", i)), "", "1");
+    EXPECT_TRUE(again.SaveTitleList(list, 0) && again.SaveTitleList(list, 0) && titles.Update());
+    EXPECT_EQ(titles.GetCount(), system + 1 + Many);
     DeleteFolder(folder);
 }

@@ -78,6 +78,8 @@ TEST(ToolRecord, SurvivesItsText)
     ToolData comment { .Type = ToolComment, .Key = "2", .Text = "高點:|;#?\n[a]" };
     EXPECT_EQ(ParseToolRecord(FormatToolRecord(comment)), comment);
 
+    comment.Text = CString('x', 2 * ToolData::LongestText);
+    EXPECT_EQ(ParseToolRecord(FormatToolRecord(comment)).Text.GetLength(), ToolData::LongestText);
     auto old = ParseToolRecord("1:2:8:0:20250303#93000#21.5;0#0#0;1#2");
     EXPECT_EQ(old.Points[0].BarIndex, -1);
     EXPECT_EQ(old.Points[1], ToolPoint());

@@ -190,6 +190,17 @@ TEST_F(Files, ArchivesHoldTextsOfEveryLengthAndCharacter)
     }
 }
 
+TEST_F(Files, AnArchiveOfMarksAloneIsDamaged)
+{
+    std::string marks;
+    for (int i = 0; i < 1'000'000; ++i)
+        marks += "\xFF\xFE\xFF";
+    CMemFile memory(marks.data(), static_cast<UINT>(marks.size()));
+    CArchive reader(&memory, CArchive::load);
+    CString text;
+    EXPECT_THROW(reader >> text, CArchiveException);
+}
+
 TEST_F(Files, ADamagedArchiveIsPutAside)
 {
     auto path = In("watch.dat");

@@ -62,6 +62,19 @@ TEST_F(TextField, CountsItsLimitInBig5Units)
     EXPECT_EQ(field->GetText(), "台甲電23");
 }
 
+TEST_F(TextField, ReadsNoMarkupAndLeadsToAddresses)
+{
+    Make({ .isMultiLine = true, .isReadOnly = true, .isRich = true });
+    constexpr auto Text = "http://a.tw/1 <img src='/dev/zero'>";
+    field->SetText(Text);
+    EXPECT_EQ(field->GetText(), Text);
+    CString followed;
+    field->onLink = [&](const CString& link) { followed = link; };
+    for (auto message : { WM_LBUTTONDOWN, WM_LBUTTONUP })
+        field->HandleMouse({ .hwnd = holder, .message = message, .lParam = MAKELPARAM(10, 8) });
+    EXPECT_EQ(followed, "http://a.tw/1");
+}
+
 TEST_F(TextField, AsksBeforeItTakesWhatIsTypedPastedOrComposed)
 {
     Make({});

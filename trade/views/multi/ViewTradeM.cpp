@@ -580,6 +580,8 @@ void CViewTradeM::ReplaceOrders(std::vector<COrder> orders)
     }
     auto old = m_bucket.GetOrders();
     std::erase_if(old, [](auto& order) { return order.GetOutcome() == OrderOutcome::Unclear; });
+    if (!CheckOrderCount(m_grid, static_cast<int>(std::ssize(orders) - std::ssize(old))))
+        return;
     m_bucket.Remove(old);
     ShowAllAccounts();
     Add(std::move(orders));
