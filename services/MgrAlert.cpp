@@ -35,7 +35,7 @@ int CMgrAlert::TermPre()
 
 void CMgrAlert::OnTimer(UINT_PTR)
 {
-    StoreHits();
+    DoIdleWork();
 }
 
 bool CMgrAlert::OpensHistory() const
