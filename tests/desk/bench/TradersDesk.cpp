@@ -322,11 +322,11 @@ void AlertsAtOpen(benchmark::State& state)
     Desk desk(LargeSide);
     if (!desk.Open())
         return state.SkipWithError("the page did not open");
+    auto symbols = GetMostTraded(StormSymbols);
     DataService::Get().Market().Seek(20260106, 85955);
     desk.program.ServeAll();
     auto& alerts = *GetMgrAlert();
     alerts.SetOpensHistory(true);
-    auto symbols = GetMostTraded(StormSymbols);
     for (auto& id : std::span(symbols).first(Alerts))
         alerts.AlertMap()[id].conditions.push_back({ .kind = AlertAtLeast, .priceText = "1" });
     alerts.GetNewStockKey();
