@@ -29,6 +29,7 @@ void NoteInputDelay(std::int64_t delay)
 
 void NoteLook()
 {
+    theInputDelay = 0;
     theLooks.push_back(GetSteadyTime());
     if (theLooks.size() > MostLooks)
         theLooks.pop_front();
