@@ -8,7 +8,7 @@
 namespace {
 
 constexpr UINT_PTR IdleTimer = 10;
-constexpr UINT IdleMs = 500;
+constexpr UINT IdleMs = 200;
 
 }
 

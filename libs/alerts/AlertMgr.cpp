@@ -271,7 +271,7 @@ void CQoAlertMgr::OnQuoteNotify(const DataNotify& notify)
             m_listener(hit);
     }
     GetCursorPos(&m_pointerAtHit);
-    m_isTellingDue = true;
+    m_isTellingDue = m_areRowsDue = true;
     if (!m_hasJustTold)
         TellHits();
 }
@@ -450,26 +450,33 @@ void CQoAlertMgr::BeginDay()
     m_historyWindow->ShowHits(m_hits.GetHits());
 }
 
+// One part at a time, for a click may be waiting.
 void CQoAlertMgr::DoIdleWork()
 {
-    bool hasMet = !m_unstored.empty();
-    {
-        std::lock_guard guard(m_lock);
-        BeginDay();
-        CPoint pointer;
-        GetCursorPos(&pointer);
-        if (pointer != m_pointerAtHit && m_historyWindow && m_historyWindow->GetSafeHwnd()
-            && m_historyWindow->IsWindowVisible())
-            OnHistorySeen();
-        StoreHits();
+    m_idlePart = m_idlePart == IdlePart::Rows ? IdlePart::History : IdlePart(int(m_idlePart) + 1);
+    if (m_idlePart == IdlePart::History)
+        return KeepHistory();
+    if (m_idlePart == IdlePart::Conditions) {
+        if (!m_unstored.empty())
+            Save();
+        return;
     }
-    if (hasMet) {
-        if (m_historyWindow)
-            m_historyWindow->ShowHits(m_hits.GetHits());
-        QOSCall("", -1, QOSC_AlertParameters);
-    }
+    if (std::exchange(m_areRowsDue, false) && m_historyWindow)
+        m_historyWindow->ShowHits(m_hits.GetHits());
     m_hasJustTold = false;
     TellHits();
+}
+
+void CQoAlertMgr::KeepHistory()
+{
+    std::lock_guard guard(m_lock);
+    BeginDay();
+    CPoint pointer;
+    GetCursorPos(&pointer);
+    if (pointer != m_pointerAtHit && m_historyWindow && m_historyWindow->GetSafeHwnd()
+        && m_historyWindow->IsWindowVisible())
+        OnHistorySeen();
+    m_hits.Store();
 }
 
 // The history first: a hit is rather told twice than lost.

@@ -100,10 +100,13 @@ public:
 
 protected:
     void OnQuoteNotify(const DataNotify& notify);
-    void DoIdleWork(); // stores and tells what was met since the last time, and begins a new day
+    void DoIdleWork(); // a part of it: stores and tells what was met meanwhile, and begins a new day
     void StoreHits();
 
 private:
+    enum class IdlePart { History, Conditions, Rows };
+
+    void KeepHistory();
     void SetHitListener(std::function<void(AlertHit)> listener) override { m_listener = std::move(listener); }
     std::vector<AlertHit> GetTodaysHits() override;
     bool ShowHistory(CWnd* parent, int showCommand);
@@ -130,6 +133,8 @@ private:
     bool m_isShown = true;
     bool m_isTellingDue = false; // something was met since the user was told
     bool m_hasJustTold = false; // since the last idle work
+    bool m_areRowsDue = false; // in the window of the hits
+    IdlePart m_idlePart = IdlePart::Rows; // the last one
     IWVApp* m_app = nullptr;
     std::unique_ptr<CAlertHistDlg> m_historyWindow;
     CPoint m_pointerAtHit; // has moved since when the user is there
