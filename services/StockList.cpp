@@ -514,10 +514,9 @@ CString CSpecialList::GetRankingSymbol() const
 
 void CSpecialList::GetTitle(CString& title) const
 {
-    auto time = m_time >= 0 ? m_time : static_cast<int>(RwGetServerTime());
     title = GetName();
-    if (time >= 0)
-        title += CString(FormatText(" %02d:%02d", time / 10000, time / 100 % 100));
+    if (m_time >= 0)
+        title += CString(FormatText(" %02d:%02d", m_time / 10000, m_time / 100 % 100));
 }
 
 int CSpecialList::FilterNotify(const DataNotify& notify, CArray<int>* changed, CStockTable* table)
