@@ -11,6 +11,8 @@ void InjectMouse(HWND topLevel, DisplayEvents::MouseKind kind, int button, int w
 void InjectBounds(HWND topLevel, const CRect& bounds);
 // The window manager gives it the keyboard.
 void InjectActivation(HWND topLevel);
+// Of every screen, as a change in the desktop's settings.
+void InjectDotsPerInch(double dots);
 // To the window that has the keyboard. Shift, Ctrl and Alt work for what follows while they are down.
 void InjectKey(bool isDown, int virtualKey, const CString& text);
 // An input method shows `preedit` in the focused field and hands over `committed`.

@@ -94,6 +94,12 @@ void InjectKey(bool isDown, int virtualKey, const CString& text)
         window, ++theTime, isDown ? QEvent::KeyPress : QEvent::KeyRelease, key, modifiers, ToQt(text));
 }
 
+void InjectDotsPerInch(double dots)
+{
+    for (auto* screen : QGuiApplication::screens())
+        QWindowSystemInterface::handleScreenLogicalDotsPerInchChange(screen, dots, dots);
+}
+
 void InjectComposition(const CString& preedit, const CString& committed)
 {
     auto* target = QGuiApplication::focusObject();

@@ -213,6 +213,22 @@ TEST_F(WindowOnScreen, MayDieInAHandler)
 
 }
 
+TEST_F(WindowOnScreen, MayHaveGoneInsideAHandlerWhenTheScaleChanges)
+{
+    Pane other;
+    ASSERT_TRUE(other.Open(nullptr, { 60, 60, 200, 200 }));
+    app.Pump();
+    child.onDown = [&] {
+        other.DestroyWindow();
+        for (double dots : { 120, 96 }) {
+            InjectDotsPerInch(dots);
+            app.Pump();
+        }
+    };
+    user.Click(child, { 20, 30 });
+    EXPECT_FALSE(other.m_hWnd);
+}
+
 TEST_F(WindowOnScreen, HandsACompositionOverToTheFieldThatTakesTheFocus)
 {
     CEdit field;
