@@ -1,5 +1,7 @@
 #include "libs/quotes/StockData.h"
 
+#include "libs/quotes/WorkerSymbols.h"
+
 #include <vector>
 
 namespace {
@@ -16,6 +18,8 @@ Source& TheSource()
     static auto* source = new Source; // handles in static objects outlive every other order of destruction
     return *source;
 }
+
+thread_local const market::SymbolTable* symbolsOfWorker = nullptr;
 
 bool ChangesSymbols(int kind)
 {
@@ -72,7 +76,7 @@ void Renew()
 
 const market::SymbolTable* GetSymbols()
 {
-    return TheSource().symbols.get();
+    return symbolsOfWorker ? symbolsOfWorker : TheSource().symbols.get();
 }
 
 market::SymbolNo Find(std::string_view id)
@@ -87,6 +91,16 @@ bool HasMoved(market::SymbolNo symbol)
     return present != market::NoSymbol && present != symbol;
 }
 
+}
+
+WorkerSymbols::WorkerSymbols()
+    : m_symbols(TheSource().symbols)
+{
+}
+
+void WorkerSymbols::UseHere() const
+{
+    symbolsOfWorker = m_symbols.get();
 }
 
 StockData::StockData(market::SymbolNo symbol)
