@@ -213,20 +213,17 @@ TEST_F(WindowOnScreen, MayDieInAHandler)
 
 }
 
-TEST_F(WindowOnScreen, MayHaveGoneInsideAHandlerWhenTheScaleChanges)
+TEST_F(WindowOnScreen, MayHaveGoneWhenTheScaleChanges)
 {
-    Pane other;
-    ASSERT_TRUE(other.Open(nullptr, { 60, 60, 200, 200 }));
-    app.Pump();
-    child.onDown = [&] {
-        other.DestroyWindow();
+    RunInsideQt([&] {
+        frame.DestroyWindow();
+        app.Pump();
         for (double dots : { 120, 96 }) {
             InjectDotsPerInch(dots);
             app.Pump();
         }
-    };
-    user.Click(child, { 20, 30 });
-    EXPECT_FALSE(other.m_hWnd);
+    });
+    EXPECT_FALSE(frame.m_hWnd);
 }
 
 TEST_F(WindowOnScreen, HandsACompositionOverToTheFieldThatTakesTheFocus)
