@@ -15,6 +15,7 @@
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
+#include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/DataNotify.h"
 #include "libs/text/Texts.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -326,6 +327,9 @@ void CQuickTradeDlg::ApplySettings()
 
 void CQuickTradeDlg::EditSettings()
 {
+    CSingleDBChecker checker; // an import would be written over
+    if (!checker.Check(this))
+        return;
     WindowGuard alive(this);
     int hadTouchOrders = m_settings.IsMITEnabled();
     auto edited = m_settings;

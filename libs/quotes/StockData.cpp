@@ -2,6 +2,7 @@
 
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/InfoTables.h"
+#include "libs/quotes/WorkerSymbols.h"
 
 #include <vector>
 
@@ -19,6 +20,8 @@ Source& TheSource()
     static auto* source = new Source; // handles in static objects outlive every other order of destruction
     return *source;
 }
+
+thread_local const market::SymbolTable* symbolsOfWorker = nullptr;
 
 bool ChangesSymbols(int kind)
 {
@@ -77,7 +80,7 @@ void Renew()
 
 const market::SymbolTable* GetSymbols()
 {
-    return TheSource().symbols.get();
+    return symbolsOfWorker ? symbolsOfWorker : TheSource().symbols.get();
 }
 
 market::SymbolNo Find(std::string_view id)
@@ -92,6 +95,16 @@ bool HasMoved(market::SymbolNo symbol)
     return present != market::NoSymbol && present != symbol;
 }
 
+}
+
+WorkerSymbols::WorkerSymbols()
+    : m_symbols(TheSource().symbols)
+{
+}
+
+void WorkerSymbols::UseHere() const
+{
+    symbolsOfWorker = m_symbols.get();
 }
 
 StockData::StockData(market::SymbolNo symbol)

@@ -49,6 +49,7 @@ private:
     void Arrange();
     bool IsInTradeWorkspace() const;
     bool HasOtherOrderBar() const;
+    bool IsOrderBarSpare() const; // beside another one, or beside the order entry of a nine-grid page
     bool& WantsReports() { return IsInTradeWorkspace() ? m_reportsWhileTrading.isVisible : m_reports.isVisible; }
     bool IsOrderBarShown() const; // the broker's own page, too
     bool AreReportsFloating() const;
@@ -67,7 +68,7 @@ private:
     CQOTradePane m_buttons;
     BarProp m_orderBar, m_reports, m_reportsWhileTrading { .isVisible = false };
     bool m_areBarsHidden = false;
-    bool m_hadOtherOrderBar = false;
+    bool m_wasOrderBarSpare = false;
 
     DECLARE_MESSAGE_MAP()
 };

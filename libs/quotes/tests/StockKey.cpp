@@ -9,9 +9,12 @@
 #include "libs/quotes/ExtAttr.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/StockValues.h"
+#include "libs/quotes/WorkerSymbols.h"
 #include "platform/text/time.h"
 
 #include <gtest/gtest.h>
+
+#include <thread>
 
 namespace {
 
@@ -97,6 +100,47 @@ TEST_F(StockKeyTest, CopyForAWorkerStaysAsItWas)
     EXPECT_EQ(copy->GetTickCurrentIndex(1), count);
     EXPECT_EQ(copy->GetField(48), price);
     EXPECT_GT(key->UpdateTick(1), count);
+}
+
+TEST_F(StockKeyTest, AWorkerReadsOnWhileTheServiceReplacesItsSymbols)
+{
+    struct Table : market::SymbolTable {
+        explicit Table(std::shared_ptr<const SymbolTable> all)
+            : all(std::move(all))
+        {
+        }
+        market::SymbolNo Find(std::string_view id) const override { return all->Find(id); }
+        const market::Symbol& At(market::SymbolNo) const override { return stock; }
+        const std::vector<market::SymbolNo>& OfExchange(int exchange) const override
+        {
+            return all->OfExchange(exchange);
+        }
+        market::SymbolNo FindTradeId(int, std::string_view) const override { return market::NoSymbol; }
+        int Size() const override { return all->Size(); }
+        std::shared_ptr<const SymbolTable> all;
+        market::Symbol stock = all->At(all->Find("2330.TW"));
+    };
+    struct ChangingMarket : market::DemoMarket {
+        std::shared_ptr<const market::SymbolTable> Symbols() const override
+        {
+            return std::make_shared<Table>(DemoMarket::Symbols());
+        }
+    };
+    stock_source::Open(std::make_shared<ChangingMarket>(), m_queue);
+    CStockKey key;
+    ASSERT_TRUE(key.Setup("2330.TW"));
+    std::unique_ptr<CStockKey> copy(key.fnDupCopy());
+    WorkerSymbols symbols;
+    std::jthread worker([&](std::stop_token stop) {
+        symbols.UseHere();
+        CString id;
+        while (!stop.stop_requested()) {
+            copy->GetID(id);
+            EXPECT_EQ(id, "2330.TW");
+        }
+    });
+    for (int i = 0; i < 2000; ++i)
+        stock_source::Renew();
 }
 
 TEST(OptionSeries, IsNamedByBothParts)
