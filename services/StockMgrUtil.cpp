@@ -141,14 +141,9 @@ int CStockMgr::ResolveListID(CQOSymbolListMgr* lists, CListID* id, int flag)
         return 1;
     case ListHolding: {
         QOSymbolListInfo first;
-        auto isThere = [&](const CString& list) { return lists->CheckSymbolListExist(list, ListHolding) != 0; };
-        auto chosen = id->GetName().IsEmpty() ? id->GetID() : id->GetName(); // whose place another may have taken
-        if (isThere(chosen)) {
-            id->SetData(ListHolding, chosen);
-        } else if (!isThere(id->GetID()) && lists->GetQOSymbolListInfo(0, &first, ListHolding)) {
-            id->SetData(ListHolding, first.id);
-            id->SetNameAndList(chosen, {});
-        }
+        if ((id->GetID().IsEmpty() || !lists->CheckSymbolListExist(id->GetID(), ListHolding))
+            && lists->GetQOSymbolListInfo(0, &first, ListHolding))
+            id->SetData(ListHolding, first.id, 1);
         return 1;
     }
     case ListDefault:

@@ -15,9 +15,7 @@ void CListID::SetData(int type, const CString& id, int)
 
 CString CListID::ToString() const
 {
-    // Holdings that stand in for those of a client who is away bear the chosen id as their name.
-    bool standsIn = m_type == ListHolding && !m_name.IsEmpty();
-    return FormatText("%d,%s", m_type, standsIn ? m_name : m_id);
+    return FormatText("%d,%s", m_type, m_id);
 }
 
 bool CListID::FromString(const CString& text)

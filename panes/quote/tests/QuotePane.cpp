@@ -375,21 +375,6 @@ TEST_F(QuotePane, HoldingsComeWithTheTradeLoginAndFollowTheAccount)
     EXPECT_EQ(chosen(1), "9800001");
 }
 
-TEST_F(QuotePane, HoldingsOfAClientWhoIsAwayComeBackWithHim)
-{
-    ASSERT_TRUE(Open(Showing("6,19800002")));
-    QOSAddTS("broker", "Broker");
-    for (bool isThere : { false, true, false }) {
-        QOSClearTSAccount("broker");
-        QOSSetTSStatus("broker", 1);
-        QOSSetAccountHolding("broker", "9800001", 1, stocks[1]);
-        if (isThere)
-            QOSSetAccountHolding("broker", "9800002", 1, stocks[2]);
-        EXPECT_TRUE(app.PumpUntil([&] { return ScreenRows() == std::vector { stocks[isThere ? 2 : 1] }; })) << isThere;
-        EXPECT_EQ(Quotes().GetQuoteModeData()->GetStoredListID().ToString(), "6,19800002") << "what is saved";
-    }
-}
-
 TEST_F(QuotePane, CloudListsSwitchFollowTheirChangesAndAreEditableOnceTheyAreTheUsers)
 {
     auto offersEditing = [&] {
