@@ -477,13 +477,12 @@ int CQuickTradeDlg::UpdateOneFutopt(COrder* order, int* hasPositionChanged, int 
 
 void CQuickTradeDlg::OnPositionRefreshFailed()
 {
-    m_contractBar.MarkPositionsStale();
+    SideBar().MarkPositionsStale();
 }
 
 void CQuickTradeDlg::OnQueryError(int kind, void* argument)
 {
-    if (GetMarket() == QTFutOpt)
-        m_contractBar.MarkPositionsStale();
+    SideBar().MarkPositionsStale();
     auto fault = kind == QTFailure ? GetMessagePart(*static_cast<CString*>(argument)) : GetString(texts::TimedOut);
     if (std::exchange(m_queryFault, fault) != fault) // told once: what became of an order may stand there now
         m_form.SetNote(fault, Tone::Warning);

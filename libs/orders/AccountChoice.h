@@ -20,6 +20,9 @@ struct TradePlace {
     CString name, beginsAs;
 };
 
+// The top-level window of which that one is a part, also while its docking pane floats.
+HWND GetTradeFrame(const CWnd& window);
+
 // For whom one window works: the client, and which of his accounts. What the user chose there holds until he chooses
 // again there, or in another part of the same top-level window. Another market never means another person.
 class AccountChoice {
@@ -45,11 +48,13 @@ public:
     bool Choose(const CString& id, const CWnd& window);
     void ChooseAll();
     void TakeFrom(const COrder& order); // which the user has brought into the window
+    void Take(const AccInfo& account); // what he has opened is about that one; the neighbours stay
     // ActionAccountChanged has come. True: Get may answer another one now.
     bool Follow(const TradeAccountChange& change, const CWnd& window);
 
 private:
     CString FindFirstClient(CTradeServiceQot& service) const;
+    const AccInfo* FindFirstAccount(CTradeServiceQot& service, const CString& client) const;
     void Keep(const CString& client, const CString& account, const std::vector<int>& kinds) const;
 
     CString m_tsid;

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr UINT WM_REQUEST_ENDED = WM_USER + 0x139;
-constexpr UINT_PTR QueryTimer = 1;
+constexpr UINT_PTR QueryTimer = 1, AgainTimer = 2;
 constexpr UINT QueryTimeoutMs = 60'000;
 
 constexpr auto StripTopColor = ColorIndexQot { 6 }, TitleColor = ColorIndexQot { 7 };
@@ -209,6 +209,7 @@ void CViewStrategyTitleBase::StopQuery()
     for (auto& [id, request] : std::exchange(m_requests, {}))
         request->Cancel();
     KillTimer(QueryTimer);
+    KillTimer(AgainTimer);
     EnableQueryControls(TRUE);
 }
 
@@ -238,8 +239,12 @@ LRESULT CViewStrategyTitleBase::OnRequestEnded(WPARAM, LPARAM id)
         ShowFailure(GetString(texts::NoResult));
     else if (result->GetResultCode() != 0)
         ShowFailure(DescribeFailure(*result));
-    else
+    else {
+        m_retryPause.Reset();
+        if (m_requests.empty())
+            AskAgainIn(m_fillEcho.GetNextMs());
         OnRequestResult(*result);
+    }
     return 1;
 }
 
@@ -248,10 +253,22 @@ void CViewStrategyTitleBase::ShowFailure(const CString& text)
     WriteProgramLog(LogError, "CViewStrategyTitleBase CHECK_RESULT %s", text);
     if (GetTopLevelParent()->IsWindowEnabled())
         ShowUnasked(this, text, MB_ICONERROR);
+    else // nobody would know that the page is old
+        AskAgainIn(m_retryPause.GetNextMs());
+}
+
+void CViewStrategyTitleBase::AskAgainIn(std::optional<UINT> pauseMs)
+{
+    if (pauseMs)
+        SetTimer(AgainTimer, *pauseMs);
 }
 
 void CViewStrategyTitleBase::OnTimer(UINT_PTR id)
 {
+    if (id == AgainTimer) {
+        StartQuery();
+        return;
+    }
     if (id != QueryTimer)
         return CViewStrategyBaseFooter::OnTimer(id);
     StopQuery();
@@ -276,6 +293,9 @@ void CViewStrategyTitleBase::ProcessTradeNotice(const GXP_NOTIFY* notice)
         || (notice && notice->tsid != DealMgr()->GetActServiceTSID()))
         return;
     if (!notice || notice->account.IsEmpty() || isConcerned(GetSelectedAccount())
-        || (!GetSelectedAccount() && m_accountBox.Find(notice->account)))
+        || (!GetSelectedAccount() && m_accountBox.Find(notice->account))) {
+        if (notice && notice->hasFill)
+            m_fillEcho.Start();
         PostMessage(WM_TRADE_REQUERY);
+    }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/broker/GxProxy2.h"
+#include "libs/orders/BrokerCalls.h"
 #include "trade/views/AccountBox.h"
 #include "trade/views/ViewFooterBase.h"
 
@@ -58,6 +59,7 @@ private:
     void HideTitleRow();
     void ApplyQueryDateRange();
     void ShowFailure(const CString& text);
+    void AskAgainIn(std::optional<UINT> pauseMs);
 
     void OnAccountChosen();
     void OnDateDropDown(UINT id, NMHDR* header, LRESULT* result);
@@ -67,5 +69,7 @@ private:
     LRESULT OnRequery(WPARAM, LPARAM);
 
     std::map<int, CComPtr<ITSRequest>> m_requests;
+    LagPause m_retryPause;
+    FillEcho m_fillEcho;
     CFont m_titleFont;
 };
