@@ -1,5 +1,6 @@
 #include "platform/qt/keyboard.h"
 
+#include "platform/backend/inputtime.h"
 #include "platform/base/constants.h"
 #include "platform/qt/activation.h"
 #include "platform/qt/composition.h"
@@ -45,6 +46,7 @@ bool Keyboard::TakeKey(WindowBody& body, QKeyEvent& event)
     if (isDown)
         ReleaseLostModifiers(body, event, virtualKey);
     auto scanCode = static_cast<int>(event.nativeScanCode());
+    NoteInputTime(event.timestamp());
     DisplayEvents::Key(body.handle, isDown, virtualKey, scanCode > 8 ? scanCode - 8 : scanCode, isRepeat,
         GetTypedText(event, virtualKey));
     return true;

@@ -1,5 +1,6 @@
 #include "platform/qt/pointer.h"
 
+#include "platform/backend/inputtime.h"
 #include "platform/base/constants.h"
 #include "platform/qt/activation.h"
 #include "platform/qt/eventpump.h"
@@ -92,6 +93,7 @@ bool Pointer::TakeMouse(WindowBody& body, QMouseEvent& event)
         return true;
     GetEventPump().NoteEvent();
     bool isAwakening = isPress && GetActivation().TakeAwakening(event.timestamp());
+    NoteInputTime(event.timestamp());
     DisplayEvents::Mouse(body.handle, kind, button, 0, FromQt(event.globalPosition().toPoint()), isAwakening);
     return true;
 }

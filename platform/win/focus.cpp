@@ -182,10 +182,8 @@ void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
 
 bool ActivateDialogOver(const WindowRecord& disabled)
 {
-    auto* dialog = FindRecord(FindDialogOver(disabled.handle));
-    if (dialog && dialog->handle != theActive)
-        NoteComing(*dialog);
-    return dialog && CWnd::FromHandle(dialog->handle)->SetForegroundWindow();
+    auto dialog = FindDialogOver(disabled.handle);
+    return dialog && CWnd::FromHandle(dialog)->SetForegroundWindow();
 }
 
 // An active window gives the focus back to whoever had it in there.

@@ -10,5 +10,8 @@ constexpr std::int64_t RepeatDelay = 500'000; // whoever presses again within it
 // Whether what happened at that steady time is too recent for whoever presses now to act on it.
 bool IsTooRecent(std::int64_t time, std::int64_t delay = HandDelay);
 
+// The input in hand is late by so much: the program was busy when it was made.
+void NoteInputDelay(std::int64_t delay);
+
 // All that has happened until now has been seen. For tests, which look faster than a user.
 void NoteLook();

@@ -1,3 +1,4 @@
+#include "platform/backend/inputtime.h"
 #include "platform/base/clock.h"
 #include "platform/text/mbcs.h"
 #include "platform/win/dispatch.h"
@@ -5,6 +6,7 @@
 #include "platform/win/hand.h"
 #include "platform/win/ime.h"
 #include "platform/win/keyboardstays.h"
+#include "platform/win/modal.h"
 
 #include <array>
 
@@ -13,6 +15,7 @@
 namespace {
 
 constexpr std::uint32_t HeldKey = 0x40000000; // of a key message's lParam
+constexpr int LongestDelay = 5'000; // milliseconds; what the display tells is older only by another clock
 constexpr std::int64_t WheelPause = 1'000'000;
 constexpr UINT DefaultHoverMs = 400;
 constexpr int HoverSlack = 4;
@@ -60,10 +63,23 @@ struct HandState {
     std::int64_t closedAt = 0;
 };
 thread_local HandState theHand;
+thread_local DWORD theInputTime = 0; // by the display's clock; 0: unknown
+
+DWORD GetMilliseconds()
+{
+    return static_cast<DWORD>(GetSteadyTime() / 1000);
+}
+
+// Of the input that is reported now. A display on this machine has our clock; any other time means nothing here.
+DWORD TakeInputTime()
+{
+    auto now = GetMilliseconds(), told = std::exchange(theInputTime, 0);
+    return told && now - told < DWORD { LongestDelay } ? told : now;
+}
 
 void QueueRaw(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0, CPoint at = theMouse.at)
 {
-    QueueInput({ window, message, wParam, lParam, static_cast<DWORD>(GetSteadyTime() / 1000), at });
+    QueueInput({ window, message, wParam, lParam, TakeInputTime(), at });
 }
 
 UINT MouseMessage(DisplayEvents::MouseKind kind, int button)
@@ -286,8 +302,11 @@ bool AddressMouse(MSG& message)
     }
     if (top->style & WS_DISABLED) {
         NoteWindowUnder(nullptr);
-        if (IsPress(kind))
+        if (IsPress(kind)) {
+            if (auto* dialog = FindRecord(FindDialogOver(top->handle)); dialog && dialog->handle != GetActiveWindow())
+                NoteComing(*dialog);
             ActivateDialogOver(*top);
+        }
         return false;
     }
     auto hit = FindHit(*top, screen, true);
@@ -414,8 +433,15 @@ template <class Action> void ForEachTopLevel(Action action)
 
 }
 
+void NoteInputTime(std::uint64_t displayMs)
+{
+    theInputTime = static_cast<DWORD>(displayMs);
+}
+
 bool AddressInput(MSG& message)
 {
+    auto delay = static_cast<int>(GetMilliseconds() - message.time);
+    NoteInputDelay(std::clamp(delay, 0, LongestDelay) * 1000LL);
     switch (message.message) {
     case WM_KEYDOWN:
     case WM_KEYUP:
@@ -496,8 +522,7 @@ void DisplayEvents::Key(HWND topLevel, bool isDown, int virtualKey, int scanCode
 {
     // The display knows what is held: the release of a key that closes a window may never arrive here.
     MSG message { topLevel, isDown ? WM_KEYDOWN : WM_KEYUP, static_cast<WPARAM>(virtualKey),
-        1 | (scanCode & 0xFF) << 16 | (isRepeat ? HeldKey : 0), static_cast<DWORD>(GetSteadyTime() / 1000),
-        theMouse.at };
+        1 | (scanCode & 0xFF) << 16 | (isRepeat ? HeldKey : 0), TakeInputTime(), theMouse.at };
     std::size_t position = 0;
     if (isDown && !text.IsEmpty())
         message.typed = NextCharacter(text, position);

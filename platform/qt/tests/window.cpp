@@ -4,6 +4,7 @@
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
+#include "platform/win/hand.h"
 #include "platform/win/ime.h"
 #include "platform/win/record.h"
 
@@ -136,6 +137,7 @@ TEST_F(WindowOnScreen, GetsTheKeysThatAnInputMethodReturns)
     auto field = CreateTextEdit(*GetDisplayWindow(*FindRecord(child)), { .isMultiLine = true });
     child.SetFocus();
     app.Pump();
+    NoteLook();
     for (int key : { VK_TAB, VK_RETURN })
         InjectReturnedKey(key, CString(static_cast<char>(key)));
     app.Pump();

@@ -1,0 +1,6 @@
+#pragma once
+
+#include <cstdint>
+
+// When the user made the input that the display reports next, in milliseconds of its own clock; 0: unknown.
+void NoteInputTime(std::uint64_t displayMs);

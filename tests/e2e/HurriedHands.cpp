@@ -1,0 +1,45 @@
+#include "demo/broker/TestBroker.h"
+#include "tests/e2e/OrderEntry.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+// Whoever presses twice means once, also where nothing is asked before an order leaves.
+TEST(HurriedHands, ASecondReturnRepeatsNoOrderAndEscapeEndsNothing)
+{
+    constexpr int QuantityField = 105;
+    const auto send = Control(SendButton).In(Class("CTradeBar"));
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    std::filesystem::path settings = terminal.GetFolder() + "/User/demo/Data/TradeSetting.xml";
+    std::filesystem::create_directories(settings.parent_path());
+    std::ofstream(settings) << R"(<TradeSetting StockOptions="1024"/>)"; // no confirmation, and nothing is cleared
+    terminal.StartTrading();
+    FillInBuy(terminal, "2330", "872");
+    auto countAccepted = [&] {
+        auto orders = broker.Orders();
+        return std::ranges::count_if(orders, [](auto& order) { return !order.IsRefused(); });
+    };
+    terminal.Click(Class("CNumEdit").In(Control(QuantityField).In(Class("CTradeBar"))));
+    terminal.Press("Return");
+    terminal.WaitFor(send.Focused());
+    terminal.Press("Return Return");
+    terminal.WaitFor(TextWith("委託成功").In(Class("CTradeBar")));
+    EXPECT_EQ(countAccepted(), 1);
+
+    const auto refusal = Window("委託結果");
+    broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    terminal.WaitFor(send.Focused());
+    terminal.Press("Return");
+    terminal.WaitFor(refusal);
+    terminal.Press("Return Return");
+    terminal.WaitUntilGone(refusal);
+    EXPECT_EQ(countAccepted(), 1);
+
+    terminal.Press("alt+F4");
+    terminal.WaitFor(TextWith("確定離開"));
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(TextWith("確定離開"));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
