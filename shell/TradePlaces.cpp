@@ -1,8 +1,11 @@
 #include "shell/TradePlaces.h"
 
+#include "libs/orders/DealMgr.h"
 #include "shell/IMainFrame.h"
 
 namespace {
+
+constexpr auto WasLeft = "left";
 
 CString NameIn(const IMainFrame* frame, const CString& name)
 {
@@ -29,4 +32,19 @@ TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name)
 TradePlace GetPlaceBeside(const IMainFrame* frame, const CString& name)
 {
     return { name, GetOrderBarPlace(frame).name };
+}
+
+void LeavePlace(const TradePlace& place)
+{
+    static int leavings = 0;
+    if (auto* service = DealMgr()->GetTradeService())
+        service->GetPlaces().Set(place.name, WasLeft, FormatText("%d", ++leavings));
+}
+
+std::size_t FindPlaceLeftLast(const std::vector<TradePlace>& places)
+{
+    auto* service = DealMgr()->GetTradeService();
+    auto last = std::ranges::max_element(
+        places, {}, [=](auto& place) { return service ? atoi(service->GetPlaces().Get(place.name, WasLeft)) : 0; });
+    return static_cast<std::size_t>(last - places.begin());
 }

@@ -10,3 +10,7 @@ TradePlace GetOrderBarPlace(const IMainFrame* frame);
 TradePlace GetFolderBarPlace(const IMainFrame* frame); // of the floating order folder
 TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name);
 TradePlace GetPlaceBeside(const IMainFrame* frame, const CString& name); // of a window of its own, opened from there
+
+// Its window has closed, and comes back before those that were closed earlier.
+void LeavePlace(const TradePlace& place);
+std::size_t FindPlaceLeftLast(const std::vector<TradePlace>& places); // of these; the first where none was left

@@ -16,6 +16,7 @@ ON_WM_SYSCOMMAND()
 ON_WM_CONTEXTMENU()
 ON_WM_NCMOUSEMOVE()
 ON_WM_NCLBUTTONDOWN()
+ON_WM_ACTIVATE()
 END_MESSAGE_MAP()
 
 namespace {
@@ -107,6 +108,14 @@ void CPinnedDlg::OnContextMenu(CWnd*, CPoint screen)
         menu, TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON, screen.x, screen.y, this);
     if (id && alive)
         SendMessage(WM_SYSCOMMAND, id);
+}
+
+void CPinnedDlg::OnActivate(UINT state, CWnd* other, BOOL minimized)
+{
+    static int activations = 0;
+    if (state != WA_INACTIVE)
+        m_activation = ++activations;
+    COwnerDrawCaptionDlg::OnActivate(state, other, minimized);
 }
 
 // ---- The pin ------------------------------------------------------------------------------------------------------

@@ -10,6 +10,8 @@ public:
 
     virtual void Hide() = 0;
     bool IsTopMost() const { return m_isTopMost; }
+    // Greater than that of all in which the user was before he came to this one.
+    int GetActivation() const { return m_activation; }
 
     BOOL OnInitDialog() override;
     void OnOK() override { }
@@ -40,7 +42,9 @@ private:
     void OnSysCommand(UINT id, LPARAM lParam);
     void OnContextMenu(CWnd* window, CPoint screen);
     void OnNcMouseMove(UINT hitTest, CPoint screen);
+    void OnActivate(UINT state, CWnd* other, BOOL minimized);
 
+    int m_activation = 0;
     bool m_isTopMost;
     bool m_isPinHot = false;
 };

@@ -14,6 +14,7 @@
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradeUtility.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/DataNotify.h"
@@ -45,6 +46,17 @@ constexpr CSize UsualSize { 620, 640 }, LeastSize { LeastLadderWidth, 420 };
 CString GetLadderFolder()
 {
     return Services().GetConfig()->GetUserDataFolder();
+}
+
+// The file goes with the user's settings to other machines: it names no client.
+CString GetMarkOf(const CString& client)
+{
+    return CUrlReplace::EncryptMD5(client);
+}
+
+TradePlace GetPlaceOf(const CQTModeData4& settings, const IMainFrame* frame)
+{
+    return GetPlaceIn(frame, CString(FormatText("ladder %d", settings.index)));
 }
 
 std::vector<COrder> TakeOver(CPtrArray& given)
@@ -103,17 +115,45 @@ CQuickTradeDlg::~CQuickTradeDlg()
     DestroyWindow();
 }
 
-// Each window has its place among those that are open, and what was set there last.
-BOOL CQuickTradeDlg::Create(CWnd& manager)
+BOOL CQuickTradeDlg::Create(CWnd& manager, IMainFrame* frame)
 {
-    int place = m_app.GetQTHelper() ? m_app.GetQTHelper()->RegisterWnd(this) : -1;
-    if (place < 0)
+    if (!m_app.GetQTHelper() || m_app.GetQTHelper()->RegisterWnd(this) < 0)
         return FALSE;
-    m_settings.Load(GetLadderFolder(), place);
-    m_settings.index = place;
-    m_stored = CQTModeData4::GetStoredText(GetLadderFolder(), place);
+    m_frame = frame;
+    m_settings = m_known = FindSettings(frame);
+    m_place = GetPlaceOf(m_settings, frame);
     SetTopMost(m_settings.isTopMost);
     return CDialog::Create(TemplateId, &manager);
+}
+
+// Those of the window that was closed last, in this frame if one was. What a click does there, its user has chosen: the
+// next one of the program begins anew.
+CQTModeData4 CQuickTradeDlg::FindSettings(const IMainFrame* frame) const
+{
+    auto* service = DealMgr()->GetTradeService();
+    auto isOpen = [&](int entry) {
+        return std::ranges::any_of(m_all, [=](auto& window) { return window->m_settings.index == entry; });
+    };
+    auto isOfOthers = [&](const CString& client) {
+        return !client.IsEmpty() && service && std::ranges::none_of(service->GetAccounts(), [&](auto& account) {
+            return client == GetMarkOf(account.uid);
+        });
+    };
+    auto entries = CQTModeData4::LoadAll(GetLadderFolder());
+    CQTModeData4 begun;
+    while (isOpen(begun.index) || std::ranges::count(entries, begun.index, &CQTModeData4::index))
+        ++begun.index;
+    begun.client = service ? GetMarkOf(service->GetPlaces().GetUser()) : CString();
+    std::erase_if(entries, [&](auto& entry) { return isOpen(entry.index) || isOfOthers(entry.client); });
+    if (entries.empty())
+        return begun;
+    std::ranges::reverse(entries);
+    std::vector<TradePlace> places;
+    for (auto& entry : entries)
+        places.push_back(GetPlaceOf(entry, frame));
+    auto found = entries[FindPlaceLeftLast(places)];
+    found.client = found.client.IsEmpty() ? begun.client : found.client;
+    return found;
 }
 
 BOOL CQuickTradeDlg::OnInitDialog()
@@ -124,9 +164,7 @@ BOOL CQuickTradeDlg::OnInitDialog()
     m_form.onSettings = [this] { EditSettings(); };
     m_ladder.SetQuickTradeWnd(this);
     m_ladder.SetStockPool(&m_pool);
-    auto place
-        = GetPlaceBeside(GetFrameMgr()->GetActiveMainFrame(), CString(FormatText("ladder %d", m_settings.index)));
-    if (!m_form.Create(*this, place, m_settings)
+    if (!m_form.Create(*this, m_place, m_settings)
         || !m_ladder.Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(), this, LadderId)
         || !m_contractBar.Create(this, ContractBarId, this) || !m_stockBar.Create(this, StockBarId, this))
         return FALSE;
@@ -156,8 +194,8 @@ void CQuickTradeDlg::OnDestroy()
 {
     m_form.KeepTerms();
     KeepPlace();
-    if (!WereOthersImported())
-        SaveSettings();
+    SaveSettings();
+    LeavePlace(m_place);
     DealMgr()->RemoveNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Remove(m_hWnd);
     StockMgr()->RemoveNotifyWnd(m_hWnd);
@@ -332,12 +370,12 @@ void CQuickTradeDlg::EditSettings()
         return;
     WindowGuard alive(this);
     int hadTouchOrders = m_settings.IsMITEnabled();
-    auto edited = m_settings;
-    if (WereOthersImported())
-        edited.Load(GetLadderFolder(), m_settings.index);
+    auto known = LoadKnown(), edited = known;
+    edited.TakeChanges(m_known, m_settings);
     CQTSettingDlg4 sheet(GetString(texts::Settings), this, edited);
     if (sheet.DoModal() != IDOK || !alive)
         return;
+    m_known = known;
     m_settings = edited;
     if (hadTouchOrders && !m_settings.IsMITEnabled() && !MayHideTasks()) {
         if (!alive)
@@ -351,15 +389,20 @@ void CQuickTradeDlg::EditSettings()
     ApplySettings();
 }
 
-bool CQuickTradeDlg::WereOthersImported() const
+CQTModeData4 CQuickTradeDlg::LoadKnown() const
 {
-    return CQTModeData4::GetStoredText(GetLadderFolder(), m_settings.index) != m_stored;
+    auto known = m_known;
+    known.Load(GetLadderFolder(), m_settings.index);
+    return known;
 }
 
+// Only what has changed in this window: the user may have imported others since.
 void CQuickTradeDlg::SaveSettings()
 {
-    m_settings.Save(GetLadderFolder());
-    m_stored = CQTModeData4::GetStoredText(GetLadderFolder(), m_settings.index);
+    auto stored = LoadKnown();
+    stored.TakeChanges(m_known, m_settings);
+    stored.Save(GetLadderFolder());
+    m_known = m_settings;
 }
 
 void CQuickTradeDlg::SelectQuantityPreset(int digit)

@@ -11,6 +11,8 @@
 
 #include <set>
 
+class IMainFrame;
+
 // A floating window with a price ladder, and what is needed to order from it. The program sees it as it sees the
 // windows of an add-on, and tells it by the same ways of quotes, orders and holdings.
 class CQuickTradeDlg : public CPinnedDlg,
@@ -28,7 +30,9 @@ public:
     ~CQuickTradeDlg() override;
 
     using CPinnedDlg::Create;
-    BOOL Create(CWnd& manager); // FALSE: there are too many
+    BOOL Create(CWnd& manager, IMainFrame* frame); // FALSE: there are too many
+    void FollowFrame(IMainFrame* frame) { m_frame = frame; }
+    IMainFrame* GetFrame() const { return m_frame; } // whose clicked prices it takes
     static bool Takes(const COrder& order); // one for a ladder
     bool TakeOrder(const COrder& order);
     CString GetServiceId() const { return m_form.GetServiceId(); }
@@ -88,7 +92,8 @@ private:
     void ShowTasks();
     void ApplySettings();
     void EditSettings();
-    bool WereOthersImported() const; // settings, while this window kept its own
+    CQTModeData4 FindSettings(const IMainFrame* frame) const;
+    CQTModeData4 LoadKnown() const;
     void SaveSettings();
     void PlaceWindow();
     void KeepPlace();
@@ -118,8 +123,10 @@ private:
     IWVApp& m_app;
     const Windows& m_all;
     IExtUIWindowEvent* m_sink = nullptr;
+    IMainFrame* m_frame = nullptr;
+    TradePlace m_place { {}, {} }; // from Create on
     CQTModeData4 m_settings;
-    CString m_stored; // of them, as this window has read or written it
+    CQTModeData4 m_known; // as this window has read or written them; others may have been imported since
     CStockkeyPoolMgr m_pool;
     SymbolOrders m_orders;
     bool m_areOrdersKnown = false; // since the account or the symbol has changed

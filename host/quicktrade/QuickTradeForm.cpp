@@ -59,7 +59,7 @@ BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4
     m_options.Create(*this, SettingsId, false);
     m_options.Set(GetString(texts::Settings), CFormButton::Face::Link);
     m_options.onClick = [this] { onSettings(); };
-    m_ticket.Reset(BarStock, DealMgr()->GetActServiceTSID());
+    BeginPage(BarStock, DealMgr()->GetActServiceTSID());
     ShowAll();
     return TRUE;
 }
@@ -88,19 +88,20 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
         return false;
     if (market != GetMarket()) {
         KeepTerms();
-        ResetTicket(CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)));
-        if (m_settings->lastDeal == market)
-            TakeTerms(*m_settings);
+        BeginPage(
+            CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)), GetServiceId());
     }
     SetNote({}, Tone::Plain);
     return m_ticket.SetSymbol(CString(symbol.id));
 }
 
 // Which side it is is known only at the click: the user's usual one must not hide the terms of the other.
-void CQuickTradeForm::ResetTicket(int barType)
+void CQuickTradeForm::BeginPage(int barType, const CString& tsid)
 {
-    m_ticket.Reset(barType, GetServiceId());
+    m_ticket.Reset(barType, tsid);
     m_ticket.Set(OrderTicket::Side, GX_BS_NONE);
+    if (!m_ticket.TakeKept() && m_settings->lastDeal == GetMarket())
+        TakeTerms(*m_settings);
 }
 
 void CQuickTradeForm::TakeTerms(const CQTModeData4& settings)
@@ -116,6 +117,7 @@ void CQuickTradeForm::KeepTerms() const
 {
     if (GetSymbol().IsEmpty())
         return;
+    m_ticket.Keep();
     auto& order = m_ticket.GetOrder();
     m_settings->lastSymbol = order.symbol;
     m_settings->lastDeal = order.market;

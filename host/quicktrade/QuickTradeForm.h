@@ -30,7 +30,7 @@ public:
     void SetNote(const CString& text, Tone tone);
     void Complain(int verdict); // until the user changes what is wrong
     void ReplaceNote(const CString& old, const CString& text, Tone tone); // unless there is a newer one
-    void KeepTerms() const; // in the settings
+    void KeepTerms() const; // in the settings, and for the next window of its place
 
     // None, and a note that says why, while something lacks.
     std::optional<COrder> MakeOrder(GX_BS side, QuickPrice kind, double price);
@@ -48,7 +48,7 @@ private:
     void OnSearch();
     void OnQuantityMenu();
     bool TakeSymbol(const market::Symbol& symbol);
-    void ResetTicket(int barType);
+    void BeginPage(int barType, const CString& tsid);
     void TakeTerms(const CQTModeData4& settings);
     void DropComplaint(); // once the user has changed what it was about
     void ShowAll();

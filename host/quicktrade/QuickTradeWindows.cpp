@@ -18,6 +18,13 @@ public:
         FindFrameMgrFeature<CPluginHost>()->Registry().SetOwnWindows(QuickTradePlugin, Open, Close);
         return true;
     }
+    void OnMainFrameGone(IMainFrame& gone) override
+    {
+        for (auto& window : windows) {
+            if (window->GetFrame() == &gone)
+                window->FollowFrame(Manager().GetMainFrame(0));
+        }
+    }
     void OnLoginState(int state) override
     {
         if (state == StateLoggedOut)
@@ -29,7 +36,7 @@ private:
     void EndAll();
     static IExtUIWindow* Open(IWVApp* app, CWnd* manager);
     static void Close(IExtUIWindow* window);
-    static CQuickTradeDlg* FindCurrent();
+    static CQuickTradeDlg* FindLastActive(const IMainFrame* frame);
 
     inline static CQuickTradeDlg::Windows windows;
 };
@@ -43,7 +50,8 @@ IExtUIWindow* CQuickTradeWindows::Open(IWVApp* app, CWnd* manager)
     if (auto* dock = FindFrameFeature<CTradeDock>(GetFrameMgr()->GetActiveMainFrame()); dock && !dock->LogIn())
         return nullptr;
     auto window = std::make_unique<CQuickTradeDlg>(*app, windows);
-    return window->Create(*manager) ? windows.emplace_back(std::move(window)).get() : nullptr;
+    return window->Create(*manager, GetFrameMgr()->GetActiveMainFrame()) ? windows.emplace_back(std::move(window)).get()
+                                                                         : nullptr;
 }
 
 void CQuickTradeWindows::Close(IExtUIWindow* closed)
@@ -58,20 +66,25 @@ void CQuickTradeWindows::EndAll()
         FindFrameMgrFeature<CPluginHost>()->Registry().Release(windows.back().get());
 }
 
-// The last one for the accounts that the user trades with now.
-CQuickTradeDlg* CQuickTradeWindows::FindCurrent()
+// By the user, for the accounts that he trades with now.
+CQuickTradeDlg* CQuickTradeWindows::FindLastActive(const IMainFrame* frame)
 {
-    auto found = std::find_if(windows.rbegin(), windows.rend(),
-        [](auto& window) { return window->GetServiceId() == DealMgr()->GetActServiceTSID(); });
-    return found == windows.rend() ? nullptr : found->get();
+    CQuickTradeDlg* last = nullptr;
+    for (auto& window : windows) {
+        if (window->GetServiceId() == DealMgr()->GetActServiceTSID() && window->GetFrame() == frame
+            && (!last || last->GetActivation() < window->GetActivation()))
+            last = window.get();
+    }
+    return last;
 }
 
 bool CQuickTradeWindows::ShowQuickTradeWithOrder(const COrder& order)
 {
     if (!CQuickTradeDlg::Takes(order))
         return false;
-    if (!FindCurrent())
+    auto* frame = GetFrameMgr()->GetActiveMainFrame(); // until a ladder opens
+    if (!FindLastActive(frame))
         FindFrameMgrFeature<CPluginHost>()->OpenQuickTrade();
-    auto* window = FindCurrent();
+    auto* window = FindLastActive(frame);
     return window && window->TakeOrder(order);
 }

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int QuantityField = 105, SideField = 125;
+constexpr int AccountField = 101, SymbolField = 102, QuantityField = 105, SideField = 125;
 
 TEST(MiniTrade, OrdersComeFromQuotesOnAPageAndInAWindowOfTheirOwn)
 {
@@ -50,6 +50,53 @@ TEST(MiniTrade, OrdersComeFromQuotesOnAPageAndInAWindowOfTheirOwn)
     terminal.Press("Escape");
     terminal.WaitUntilGone(mini);
     terminal.Click(Text("水泥龍頭(1101)"));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+// The forms of that window.
+void BeginSale(Terminal& terminal, const Match& form)
+{
+    terminal.Click(Control(AccountField).In(form));
+    terminal.Click(Command("9800-0000025").In(Class("CXTPPopupBar")));
+    terminal.Click(Class("CEdit").In(Control(SymbolField).In(form)));
+    terminal.Type("2330");
+    terminal.Click(Text("賣出").In(Control(SideField).In(form)));
+    terminal.DoubleClick(Class("CNumEdit").In(Control(QuantityField).In(form)));
+    terminal.Type("4");
+}
+
+void ExpectSale(Terminal& terminal, const Match& form)
+{
+    terminal.WaitFor(TextWith("9800-0000025").In(Control(AccountField).In(form)));
+    terminal.WaitFor(Class("CEdit").In(Control(SymbolField).In(form)).Reading("2330"));
+    terminal.WaitFor(Class("CNumEdit").In(Control(QuantityField).In(form)).Reading("4"));
+    terminal.WaitFor(Text("賣出下單").In(form));
+}
+
+TEST(MiniTrade, ComesBackAsItWasLeft)
+{
+    const auto mini = Class("CMiniTradeDlg"), entry = Class("CMiniTradeDlgReport");
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.StartTrading();
+    auto openMini = [&] { terminal.Choose({ Command("交易帳務"), Command("迷你下單") }); };
+    openMini();
+    BeginSale(terminal, mini);
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(mini);
+    openMini();
+    ExpectSale(terminal, mini);
+    terminal.KeepPicture("mini-back");
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(mini);
+
+    terminal.Choose({ Command("看盤"), Command("九宮格") });
+    BeginSale(terminal, entry);
+    terminal.Choose({ Command("看盤"), Command("大盤看盤") });
+    terminal.WaitUntilGone(entry);
+    terminal.Choose({ Command("看盤"), Command("九宮格") });
+    ExpectSale(terminal, entry);
+    terminal.KeepPicture("nine-back");
     EXPECT_EQ(terminal.Quit(), 0);
 }
 

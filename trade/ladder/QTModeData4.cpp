@@ -49,7 +49,7 @@ constexpr Number Numbers[] = {
     { "MIT", "Enable", &CQTModeData4::isMitOn },
 };
 
-constexpr auto RootName = "Result", EntryName = "QTModeData";
+constexpr auto RootName = "Result", EntryName = "QTModeData", ClientName = "Client", LastTraded = "LastStock";
 constexpr auto Section = "Settings", SettingName = "TradeBarSettingNew", LockName = "TradeBarLock", TopName = "TopMost";
 
 CString GetFile(const CString& folder)
@@ -173,6 +173,29 @@ void CQTModeData4::CopyOrderOptions(const CQTModeData4& other)
     hotKeys = other.hotKeys;
 }
 
+void CQTModeData4::TakeChanges(const CQTModeData4& before, const CQTModeData4& now)
+{
+    auto take = [&](auto CQTModeData4::* value) {
+        if (now.*value != before.*value)
+            this->*value = now.*value;
+    };
+    for (auto& number : Numbers) {
+        if (std::string_view(number.element) == LastTraded) // seven lots of a stock aren't seven of a future
+            this->*number.value = now.*number.value;
+        else
+            take(number.value);
+    }
+    lastSymbol = now.lastSymbol;
+    client = now.client;
+    take(&CQTModeData4::hotKeys);
+    take(&CQTModeData4::futures);
+    take(&CQTModeData4::stocks);
+    take(&CQTModeData4::m_quantities);
+    take(&CQTModeData4::m_colors);
+    take(&CQTModeData4::m_mitBuyPrice);
+    take(&CQTModeData4::m_mitSellPrice);
+}
+
 // ---- The file ---------------------------------------------------------------------------------------------------
 
 void CQTModeData4::Load(const CString& folder, int entry)
@@ -187,33 +210,41 @@ void CQTModeData4::Load(const CString& folder, int entry)
     }
 }
 
-CString CQTModeData4::GetStoredText(const CString& folder, int entry)
+std::vector<CQTModeData4> CQTModeData4::LoadAll(const CString& folder)
 {
-    CString text;
+    std::vector<CQTModeData4> entries;
     XmlDocument document;
     document.LoadFile(GetFile(folder));
     for (auto& node : document.SelectNodes("/Result/QTModeData")) {
-        if (ReadNumber(node, "Index") == entry)
-            text += node.GetXml();
+        auto entry = ReadNumber(node, "Index");
+        if (!entry)
+            continue;
+        CQTModeData4 settings; // one that stands there twice is read twice, as by Load
+        if (auto known = std::ranges::find(entries, *entry, &CQTModeData4::index); known != entries.end()) {
+            settings = *known;
+            entries.erase(known);
+        }
+        settings.index = *entry;
+        settings.ReadEntry(node);
+        entries.push_back(std::move(settings));
     }
-    return text;
+    return entries;
 }
 
 std::map<int, CQTModeData4> CQTModeData4::LoadUnconfirmed(const CString& folder)
 {
     std::map<int, CQTModeData4> found;
-    XmlDocument document;
-    document.LoadFile(GetFile(folder));
-    for (auto& node : document.SelectNodes("/Result/QTModeData")) {
-        if (auto entry = ReadNumber(node, "Index"))
-            found[*entry].ReadEntry(node); // one that stands there twice is read twice, as by Load
+    for (auto& settings : LoadAll(folder)) {
+        if (settings.skipsConfirmation)
+            found[settings.index] = settings;
     }
-    std::erase_if(found, [](auto& entry) { return !entry.second.skipsConfirmation; });
     return found;
 }
 
 void CQTModeData4::ReadEntry(const XmlNode& entry)
 {
+    if (entry.HasAttribute(ClientName))
+        client = entry.GetAttribute(ClientName);
     for (auto& number : Numbers) {
         if (auto value = ReadNumber(entry.GetFirstChild(number.element), number.name))
             this->*number.value = *value;
@@ -222,7 +253,7 @@ void CQTModeData4::ReadEntry(const XmlNode& entry)
         SetVol(ReadList(normal.GetAttribute("Vol")));
     if (auto key = entry.GetFirstChild("Key"); key.HasAttribute("Check"))
         hotKeys = ReadList(key.GetAttribute("Check"));
-    if (auto last = entry.GetFirstChild("LastStock"); last.HasAttribute("LastProdID")) {
+    if (auto last = entry.GetFirstChild(LastTraded); last.HasAttribute("LastProdID")) {
         lastSymbol = last.GetAttribute("LastProdID");
         if (AccountKindOf(static_cast<GX_DEAL>(lastDeal)) == GX_ACCOUNT_FUTOPT)
             lastSymbol = CDealMgr::GetTfxNID(lastSymbol);
@@ -264,13 +295,15 @@ CString CQTModeData4::FormatEntry() const
     XmlDocument document;
     auto entry = document.CreateRoot(EntryName);
     entry.SetAttribute("Index", index);
+    if (!client.IsEmpty())
+        entry.SetAttribute(ClientName, client);
     auto add = [&](const char* name) {
         auto node = entry.AddChild(name);
         AddAttributes(node, *this);
         return node;
     };
     add("Normal").SetAttribute("Vol", WriteList(m_quantities));
-    add("LastStock").SetAttribute("LastProdID", lastSymbol);
+    add(LastTraded).SetAttribute("LastProdID", lastSymbol);
     add("Key").SetAttribute("Check", WriteList(hotKeys));
     add("DLG");
     auto set = add("ColorSet");

@@ -36,6 +36,7 @@ public:
     CQTModeData4();
 
     int index = 0; // of its entry in the file, which other windows share
+    CString client; // whose entry it is, in a form that names nobody; empty: anybody's
     int locksMatchPrice = 1;
     int ordersByDoubleClick = 1;
     int cancelsByRightClick = 0;
@@ -74,12 +75,14 @@ public:
     static ItemColor GetDefaultColor(int item);
 
     void CopyOrderOptions(const CQTModeData4& other);
+    // What its window was set to since `before`, and what it traded last.
+    void TakeChanges(const CQTModeData4& before, const CQTModeData4& now);
 
     // In the user's data folder. What a file lacks stays as it is.
     static constexpr auto FileName = "QTBarSetting.xml";
     void Load(const CString& folder, int entry);
     bool Save(const CString& folder) const; // the entries of other windows stay
-    static CString GetStoredText(const CString& folder, int entry); // to tell whether somebody else has changed it
+    static std::vector<CQTModeData4> LoadAll(const CString& folder); // the one that was saved last at the end
     CString FormatEntry() const;
     // The entries that send orders without a confirmation, by their index.
     static std::map<int, CQTModeData4> LoadUnconfirmed(const CString& folder);

@@ -43,9 +43,9 @@ END_MESSAGE_MAP()
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
 
-CMiniTradeDlg::CMiniTradeDlg(int number)
+CMiniTradeDlg::CMiniTradeDlg(const TradePlace& place)
     : CPinnedDlg(TemplateId, true)
-    , m_number(number)
+    , m_place(place)
 {
 }
 
@@ -63,8 +63,7 @@ BOOL CMiniTradeDlg::Create(IMainFrame& frame)
 BOOL CMiniTradeDlg::OnInitDialog()
 {
     CPinnedDlg::OnInitDialog();
-    auto place = GetPlaceBeside(m_frame, CString(FormatText("mini %d", m_number)));
-    if (!m_trade.Create(*this, place) || !m_quotes.Create(*this, place))
+    if (!m_trade.Create(*this, m_place) || !m_quotes.Create(*this, m_place))
         return FALSE;
     m_trade.onPageChosen = [this] {
         if (COrder order; COrderUtil::SetSymbol(order, m_trade.GetShownSymbol()))
@@ -82,6 +81,7 @@ void CMiniTradeDlg::OnDestroy()
 {
     if (auto* hub = GetStockMgr())
         hub->RemoveNotifyWnd(m_hWnd);
+    LeavePlace(m_place);
     m_trade.DestroyWindow();
     m_quotes.DestroyWindow();
     CPinnedDlg::OnDestroy();

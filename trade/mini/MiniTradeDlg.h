@@ -13,14 +13,14 @@ class CMiniTradeDlg : public CPinnedDlg, public CTradePaneBase {
 public:
     DECLARE_DYNAMIC(CMiniTradeDlg)
 
-    explicit CMiniTradeDlg(int number); // from 1; the next window of that number goes on where it was left
+    explicit CMiniTradeDlg(const TradePlace& place); // where the next window goes on as this one was left
     ~CMiniTradeDlg() override;
 
     using CPinnedDlg::Create;
     BOOL Create(IMainFrame& frame); // hidden
     void Show(); // a hidden one over the middle of its frame
     void Hide() override;
-    int GetNumber() const { return m_number; }
+    const TradePlace& GetPlace() const { return m_place; }
     bool IsUsable() const { return m_hWnd && !m_isClosed; }
     bool MayBeDeleted() const { return !IsUsable() && !m_sendings; }
 
@@ -63,7 +63,7 @@ private:
     int SendOrder(COrder& order);
     void AskForDeletion();
 
-    int m_number;
+    TradePlace m_place;
     IMainFrame* m_frame = nullptr;
     CMiniTradeMainTab m_trade;
     CMiniTradeQuoteTab m_quotes { *this };

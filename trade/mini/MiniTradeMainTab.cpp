@@ -16,6 +16,7 @@ namespace {
 constexpr UINT TabId = 6945;
 constexpr CSize TabPadding { 5, 3 }; // so that the tabs of all markets fit
 constexpr UINT FirstCaption = 62640, OddLotCaption = 62648;
+constexpr auto ShownPage = "page";
 
 UINT GetCaptionOf(int barType)
 {
@@ -45,6 +46,9 @@ BOOL CMiniTradeMainTab::Create(CWnd& host, const TradePlace& place)
 // A form may be waiting for its order to return, so it outlives its window.
 void CMiniTradeMainTab::OnDestroy()
 {
+    auto* service = DealMgr()->GetTradeService();
+    if (auto* page = GetShownPage(); page && service)
+        service->GetPlaces().Set(m_place->name, ShownPage, FormatText("%d", page->GetTradeType()));
     DeleteAllItems();
     CQotMainTab::OnDestroy();
 }
@@ -79,7 +83,10 @@ void CMiniTradeMainTab::ApplyTradeState(const CString& tsid, bool isConnected)
     auto types
         = GetMiniTradeTypes(DealMgr()->GetConfigObject(tsid).supportTrade, DealMgr()->GetAccountSupportTrade(tsid));
     if (types != GetTypes() && (isConnected || m_pages.empty())) {
-        int shown = GetShownPage() ? GetShownPage()->GetTradeType() : BarStock;
+        auto* service = DealMgr()->GetTradeService(tsid);
+        int shown = GetShownPage() ? GetShownPage()->GetTradeType()
+            : service              ? atoi(service->GetPlaces().Get(m_place->name, ShownPage))
+                                   : BarStock;
         MakePages(types);
         SelectPage(shown);
     }

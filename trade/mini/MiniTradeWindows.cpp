@@ -5,6 +5,7 @@
 #include "shell/FeatureRoles.h"
 #include "shell/FrameMgrFeature.h"
 #include "shell/Messages.h"
+#include "shell/TradePlaces.h"
 #include "trade/frame/TradeCommands.h"
 #include "trade/frame/TradeDock.h"
 #include "trade/mini/MiniTradeDlg.h"
@@ -12,7 +13,7 @@
 namespace {
 
 // The mini trade windows. A command opens a further one, unless the user has hidden one; orders that come from
-// elsewhere go to the first.
+// elsewhere go to the one of their frame in which he was last.
 class CMiniTradeWindows : public CFrameMgrFeature, public IMiniTradeFeature, public ITradeHost {
 public:
     using CFrameMgrFeature::CFrameMgrFeature;
@@ -41,11 +42,7 @@ private:
         std::erase_if(m_windows, [](auto& window) { return window->MayBeDeleted(); });
     }
 
-    CMiniTradeDlg* Find(auto fits) const
-    {
-        auto found = std::ranges::find_if(m_windows, [&](auto& window) { return window->IsUsable() && fits(*window); });
-        return found == m_windows.end() ? nullptr : found->get();
-    }
+    CMiniTradeDlg* FindLastActive(IMainFrame& frame, auto fits) const;
 
     void OnMiniTrade();
     LRESULT OnTradeAction(WPARAM action, LPARAM);
@@ -65,12 +62,27 @@ ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 END_MESSAGE_MAP()
 
+CMiniTradeDlg* CMiniTradeWindows::FindLastActive(IMainFrame& frame, auto fits) const
+{
+    CMiniTradeDlg* last = nullptr;
+    for (auto& window : m_windows) {
+        if (window->IsUsable() && window->GetFrame() == &frame && fits(*window)
+            && (!last || last->GetActivation() < window->GetActivation()))
+            last = window.get();
+    }
+    return last;
+}
+
 CMiniTradeDlg* CMiniTradeWindows::Open(IMainFrame& frame)
 {
-    int number = 1;
-    while (std::ranges::count(m_windows, number, &CMiniTradeDlg::GetNumber))
-        ++number;
-    auto window = std::make_unique<CMiniTradeDlg>(number);
+    constexpr int Remembered = 10;
+    std::vector<TradePlace> free;
+    for (int number = 1; number <= Remembered + std::ssize(m_windows); ++number) {
+        auto place = GetPlaceIn(&frame, CString(FormatText("mini %d", number)));
+        if (std::ranges::none_of(m_windows, [&](auto& window) { return window->GetPlace().name == place.name; }))
+            free.push_back(place);
+    }
+    auto window = std::make_unique<CMiniTradeDlg>(free[FindPlaceLeftLast(free)]);
     return window->Create(frame) ? m_windows.emplace_back(std::move(window)).get() : nullptr;
 }
 
@@ -83,22 +95,18 @@ void CMiniTradeWindows::OnMiniTrade()
     if (!frame)
         return;
     DeleteClosed();
-    auto* hidden = Find([](auto& window) { return !window.IsWindowVisible(); });
-    auto* window = hidden ? hidden : Open(*frame);
-    if (!window)
-        return;
-    window->FollowFrame(frame);
-    window->Show();
+    auto* hidden = FindLastActive(*frame, [](auto& window) { return !window.IsWindowVisible(); });
+    if (auto* window = hidden ? hidden : Open(*frame))
+        window->Show();
 }
 
 bool CMiniTradeWindows::ShowMiniTradeWithOrder(const COrder& order, IMainFrame& frame)
 {
     DeleteClosed();
-    auto* first = Find([](auto&) { return true; });
-    auto* window = first ? first : Open(frame);
+    auto* open = FindLastActive(frame, [](auto&) { return true; });
+    auto* window = open ? open : Open(frame);
     if (!window)
         return false;
-    window->FollowFrame(&frame);
     window->Show();
     return window->SetOrder(order, CTradeUtility::GetPriceRuleOpt(&order, 0));
 }

@@ -81,6 +81,28 @@ TEST_F(QuickForm, TakesTheAccountThatWasChosenAlthoughOthersHaveGone)
     EXPECT_STREQ(form.GetAccount()->id, other);
 }
 
+TEST_F(QuickForm, IsClosedAndOpenedWithTheQuantityOfEachMarket)
+{
+    CQTModeData4 settings;
+    auto expect = [&](const TradePlace& where, const char* symbol, double quantity) {
+        CQuickTradeForm form;
+        ASSERT_TRUE(form.Create(window, where, settings) && form.SetSymbol(symbol));
+        auto order = form.MakeOrder(GX_BS_BUY, AtMarket, 0);
+        EXPECT_EQ(order ? order->GetQty() : 0, quantity) << where.name << " " << symbol;
+        form.KeepTerms();
+    };
+    for (auto [symbol, units] : { std::pair("FITX*1.TF", 3), { "2330.TW", 5 } }) {
+        CQuickTradeForm form;
+        ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol(symbol));
+        form.SetQuantity(units);
+        form.KeepTerms();
+    }
+    expect({ "after a restart", "" }, "2330.TW", 5000);
+    expect(place, "FITX*1.TF", 3);
+    expect(place, "2330.TW", 5000);
+    expect({ "another", "" }, "FITX*1.TF", 1);
+}
+
 TEST_F(QuickForm, AQuantityBeyondAllNumbersIsKeptAsTheHighest)
 {
     CQTModeData4 settings;

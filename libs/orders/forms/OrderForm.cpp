@@ -125,7 +125,10 @@ BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Op
     if (auto* center = DealMgr()->GetTradeCenter())
         center->AddNotifyWnd(m_hWnd);
     SetTimer(HoursTimer, HoursTimerMs);
-    return ShowPage(barType, true);
+    if (!ShowPage(barType, true))
+        return FALSE;
+    TakeKeptOrder();
+    return TRUE;
 }
 
 void COrderForm::CreateFields()
@@ -193,6 +196,23 @@ void COrderForm::ResetTicket(int barType)
 {
     m_ticket.Reset(barType, m_tsid);
     m_ticket.FollowClock();
+}
+
+void COrderForm::KeepOrder()
+{
+    if (!m_options.comesBack)
+        return;
+    if (m_sending) // another click must not repeat what is still on its way
+        m_ticket.SetUnits({});
+    m_ticket.Keep();
+}
+
+void COrderForm::TakeKeptOrder()
+{
+    if (!m_options.comesBack || !m_ticket.TakeKept())
+        return;
+    m_ticket.FollowClock();
+    ShowAll();
 }
 
 // Of what was begun on the last page its side stays: a sale must not become a purchase.
@@ -264,6 +284,7 @@ void COrderForm::EnableDeal(const char* tsid, BOOL enable, int)
     if (tsid && *tsid && std::exchange(m_tsid, tsid) != tsid) {
         ResetTicket(GetPage());
         ShowAll();
+        TakeKeptOrder();
     }
     Refresh();
 }
@@ -610,6 +631,9 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         if (m_send.m_hWnd)
             LayOut();
         return 0;
+    case WM_DESTROY:
+        KeepOrder();
+        return CWnd::WindowProc(message, wParam, lParam);
     case WM_LBUTTONDOWN:
         return OnQuoteClick({ LOWORD(lParam), HIWORD(lParam) }), 0;
     case WM_TIMER:

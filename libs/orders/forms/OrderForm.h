@@ -34,6 +34,7 @@ public:
         bool showsQuote = true;
         bool showsLinks = true;
         bool addsToBucket = false;
+        bool comesBack = false; // the next form of its place goes on with its order
     };
     static constexpr CSize RowSize { 980, 110 }, UprightSize { 330, 450 };
 
@@ -79,6 +80,8 @@ private:
     void CreateFields();
     void CreateButtons();
     void ResetTicket(int barType);
+    void KeepOrder();
+    void TakeKeptOrder();
     void TurnTicket(int barType);
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     LRESULT Tell(TradeAction action, LPARAM payload = 0);

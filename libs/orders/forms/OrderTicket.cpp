@@ -75,6 +75,11 @@ CString GetUserOf(const CString& tsid)
     return service ? service->GetPlaces().GetUser() : CString();
 }
 
+CString NameKept(const char* what, int barType)
+{
+    return FormatText("%s on page %d", what, barType);
+}
+
 std::vector<FormChoice> OrderTypesOf(const COrder& order)
 {
     std::vector<FormChoice> choices { { GX_OT_CASH, Text(text::Cash) } };
@@ -120,6 +125,39 @@ void OrderTicket::Reset(int barType, const CString& tsid)
 bool OrderTicket::IsOfLastUser() const
 {
     return !m_user.IsEmpty() && m_user != GetUserOf(m_order.TSID);
+}
+
+void OrderTicket::Keep() const
+{
+    auto* service = DealMgr()->GetTradeService(m_order.TSID);
+    if (!service || IsOfLastUser())
+        return;
+    auto chosen = m_chosen;
+    if (m_sessionDay != GetTradingDate(GXP_DATE_STOCK, m_order.TSID))
+        chosen.reset(Session);
+    service->GetPlaces().Set(m_place.name, NameKept("order", m_barType), m_order.GetXML());
+    service->GetPlaces().Set(m_place.name, NameKept("chosen terms", m_barType), chosen.to_string());
+}
+
+bool OrderTicket::TakeKept()
+{
+    auto* service = DealMgr()->GetTradeService(m_order.TSID);
+    COrder kept;
+    if (!service || !kept.ReadXML(service->GetPlaces().Get(m_place.name, NameKept("order", m_barType))))
+        return false;
+    std::bitset<TermCount> chosen(service->GetPlaces().Get(m_place.name, NameKept("chosen terms", m_barType)).Std());
+    kept.SetAccount({});
+    kept.price = 0;
+    Take(kept, true);
+    auto units = m_units;
+    bool areUnitsDefault = m_areUnitsDefault;
+    for (int term = 0; term < TermCount; ++term) {
+        if (chosen[term])
+            Set(static_cast<Term>(term), Get(kept, static_cast<Term>(term)));
+    }
+    SetUnits(kept.GetQty() > 0 ? units : std::nullopt); // none after an order that was unclear
+    m_areUnitsDefault = areUnitsDefault && m_units;
+    return true;
 }
 
 bool OrderTicket::Fits(const COrder& order) const

@@ -25,6 +25,10 @@ public:
 
     void Reset(int barType, const CString& tsid); // to the user's defaults
     bool IsOfLastUser() const; // of the program
+    // What was entered waits for the next ticket of this place and page, which takes it after its Reset. Its account
+    // and its price are those of then. False: nothing was kept.
+    void Keep() const;
+    bool TakeKept();
     bool FollowDefaults(); // which he may have changed; what he has entered stays. True: something is other now
     int GetBarType() const { return m_barType; }
     const COrder& GetOrder() const { return m_order; }

@@ -230,7 +230,8 @@ CMiniTradeBase::~CMiniTradeBase()
 BOOL CMiniTradeBase::Create(CWnd* parent)
 {
     if (!CreateHolder(*this, WS_VISIBLE, CRect(CPoint(), COrderForm::UprightSize), parent, BarId)
-        || !m_form->Create(*this, "", m_type, { COrderForm::Shape::Upright, { m_type }, true, false }))
+        || !m_form->Create(*this, DealMgr()->GetActServiceTSID(), m_type,
+            { .shape = COrderForm::Shape::Upright, .pages = { m_type }, .showsLinks = false, .comesBack = true }))
         return FALSE;
     Fill(*this, m_form.get());
     return TRUE;

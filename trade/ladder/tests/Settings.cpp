@@ -70,6 +70,21 @@ TEST_F(LadderSettings, AreKeptByWindow)
     DeleteFolder(folder);
 }
 
+TEST_F(LadderSettings, ThatWereImportedMeanwhileStayButForWhatTheWindowHasChanged)
+{
+    CQTModeData4 opened = MakeUnusual(), now = opened, imported;
+    opened.lastQuantity = now.lastQuantity = 7;
+    now.spreadTicks = 2;
+    now.skipsConfirmation = 1;
+    imported.SetVol({ 9 });
+    imported.fontSize = 2;
+    imported.lastSymbol = "FITX*1.TF";
+    imported.TakeChanges(opened, now);
+    EXPECT_EQ(imported.GetVol(), std::vector { 9 });
+    EXPECT_EQ(std::tuple(imported.fontSize, imported.spreadTicks, imported.skipsConfirmation), std::tuple(2, 2, 1));
+    EXPECT_EQ(std::pair(imported.lastSymbol, imported.lastQuantity), std::pair(opened.lastSymbol, 7));
+}
+
 TEST_F(LadderSettings, OfEarlierVersionsAreRead)
 {
     auto unusual = MakeUnusual();

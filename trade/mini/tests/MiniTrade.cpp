@@ -91,7 +91,7 @@ public:
     TestDealing dealing;
     TestFrameMgr manager { frame };
     CString list;
-    CMiniTradeDlg window { 1 };
+    CMiniTradeDlg window { { "mini 1", "" } };
 };
 
 TEST_F(MiniTrade, SendsOneOrderForOneClickWithThePriceThatWasClicked)
@@ -154,6 +154,29 @@ TEST_F(MiniTrade, AnOrderThatIsBegunStaysWithItsAccountWhileAnotherTabShows)
     DealMgr()->ChooseAccount(*other, true); // as a login does
     Forms().SelectPage(BarStock);
     EXPECT_EQ(Forms().GetShownPage()->GetOrder()->account, TestTrading::StockAccount);
+}
+
+TEST_F(MiniTrade, IsClosedAndOpenedAsItWasLeft)
+{
+    auto order = TestDealing::MakeOrder("2330.TW", GX_BS_SELL);
+    order.orderType = GX_OT_SHORT;
+    order.SetQty(7000);
+    window.SetOrder(order, PriceAsGiven);
+    Forms().SelectPage(BarFutures);
+    auto reopen = [&](const char* place) {
+        window.DestroyWindow();
+        auto next = std::make_unique<CMiniTradeDlg>(TradePlace { place, "" });
+        next->Create(frame);
+        auto& forms = static_cast<CMiniTradeMainTab&>(*next->GetDlgItem(TradeTabs));
+        int page = forms.GetShownPage()->GetTradeType();
+        forms.SelectPage(BarStock);
+        return std::pair(page, *next->GetCurrentOrder());
+    };
+    auto [page, kept] = reopen("mini 1");
+    EXPECT_EQ(page, BarFutures);
+    EXPECT_EQ(std::tuple(kept.symbol, kept.side, kept.orderType, kept.GetQty(), kept.account),
+        std::tuple("2330.TW", GX_BS_SELL, GX_OT_SHORT, 7000, TestTrading::StockAccount));
+    EXPECT_EQ(reopen("mini 2").second.symbol, "");
 }
 
 TEST_F(MiniTrade, TheSingleQuoteFollowsTheFormsWhileTheUserWantsThat)

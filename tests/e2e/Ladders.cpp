@@ -1,0 +1,142 @@
+#include "demo/broker/TestBroker.h"
+#include "services/ManagerCommands.h"
+#include "shell/FrameCommands.h"
+#include "tests/e2e/LadderEntry.h"
+#include "tests/e2e/OrderEntry.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int AccountField = 101, QuantityField = 103;
+constexpr int Middle = Terminal::MonitorSize.cx / 2;
+
+const auto Ladder = Class("CQuickTradeDlg");
+const auto Left = Ladder.Where("at the left", [](auto& seen) { return seen.rect.left < Middle; });
+const auto Right = Ladder.Where("at the right", [](auto& seen) { return seen.rect.left >= Middle; });
+
+// Where an arrow key orders at once at the left, and never at the right. That one was closed last.
+void PlaceLadders(const Terminal& terminal)
+{
+    auto folder = std::filesystem::path(terminal.GetFolder()) / "User/demo/Data";
+    create_directories(folder);
+    std::ofstream(folder / "TradeSetting.xml") << R"(<TradeSetting QuoteToOrderTarget="2"/>)";
+    std::ofstream(folder / "QTBarSetting.xml")
+        << "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1' SideBar='0'/><Key Enable='1'/>"
+           "<DLG XPT='0' YPT='330' CX='600' CY='420'/></QTModeData>"
+           "<QTModeData Index='1'><Normal DblClk='0' SideBar='0'/>"
+           "<DLG XPT='660' YPT='330' CX='600' CY='420'/></QTModeData></Result>";
+}
+
+void OpenLadder(Terminal& terminal)
+{
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+}
+
+void Prepare(Terminal& terminal, const Match& ladder, const char* account, const char* quantity)
+{
+    terminal.Click(Control(AccountField).In(ladder));
+    terminal.Click(Command(account).In(Class("CXTPPopupBar")));
+    terminal.DoubleClick(Class("CNumEdit").In(Control(QuantityField).In(ladder)));
+    terminal.Type(quantity);
+}
+
+void ExpectLadder(Terminal& terminal, const Match& ladder, const char* account, const char* quantity)
+{
+    terminal.WaitFor(TextWith(account).In(Control(AccountField).In(ladder)));
+    terminal.WaitFor(Class("CNumEdit").In(Control(QuantityField).In(ladder)).Reading(quantity));
+}
+
+}
+
+TEST(Ladders, ComeBackAsTheyWereLeftTheLastOneFirst)
+{
+    Terminal terminal;
+    PlaceLadders(terminal);
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Choose({ Command("選單"), Command("交易設定"), Command("帳號登入") });
+    terminal.Click(Control(1121).In(Class("RIRReLoginDlg")));
+    terminal.Type("58\tdemo0002");
+    terminal.Press("Return");
+    terminal.WaitUntilGone(Class("RIRReLoginDlg"));
+
+    OpenLadder(terminal);
+    Prepare(terminal, Right, "9800-0000058", "4");
+    OpenLadder(terminal);
+    Prepare(terminal, Left, "9800-0000017", "3");
+    terminal.KeepPicture("ladders-both");
+
+    // Its keys are its own.
+    terminal.Click(Text("價格").In(Right));
+    terminal.Press("Right");
+    terminal.Click(Text("價格").In(Left));
+    EXPECT_TRUE(broker.Orders().empty());
+    terminal.Press("Right");
+    terminal.WaitUntil("the order", [&] { return !broker.Orders().empty(); });
+    ASSERT_EQ(broker.Orders().size(), 1u);
+    EXPECT_EQ(broker.Orders()[0].account, "9800-0000017");
+
+    // A clicked price goes to the last one.
+    terminal.Click(Text("價格").In(Right));
+    DoubleClickAsk(terminal, "2317.TW");
+    terminal.WaitFor(TextWith("2317").In(Right));
+    terminal.KeepPicture("ladders-clicked");
+    EXPECT_FALSE(terminal.Shows(TextWith("2317").In(Left)));
+
+    for (auto& ladder : { Left, Right }) {
+        terminal.Click(Text("價格").In(ladder));
+        terminal.Press("alt+F4");
+        terminal.WaitUntilGone(ladder);
+    }
+    OpenLadder(terminal);
+    ExpectLadder(terminal, Right, "9800-0000058", "4");
+    EXPECT_FALSE(terminal.Shows(Left)) << "one click there orders";
+    OpenLadder(terminal);
+    ExpectLadder(terminal, Left, "9800-0000017", "3");
+    terminal.KeepPicture("ladders-back");
+
+    // Another frame has its own.
+    terminal.Choose({ Command(MenuButton), Command("檢視"), Command(NewQuoteFrame) });
+    terminal.WaitUntil("two frames", [&] { return Class("CMainFrame").FindAll(terminal.Look()).size() == 2; });
+    terminal.KeepPicture("ladders-frame");
+    DoubleClickAsk(terminal, "2317.TW");
+    terminal.WaitUntil("a third ladder", [&] { return Ladder.FindAll(terminal.Look()).size() == 3; });
+    terminal.KeepPicture("ladders-third");
+}
+
+TEST(Ladders, LeaveTheNextUserNothing)
+{
+    Terminal terminal;
+    PlaceLadders(terminal);
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    OpenLadder(terminal);
+    terminal.WaitFor(Right);
+    OpenLadder(terminal);
+    Prepare(terminal, Left, "9800-0000017", "3");
+    terminal.SendTrayCommand(manager_command::FirstDisconnect);
+    terminal.Click(Control(IDYES));
+    terminal.WaitUntilGone(Ladder);
+
+    terminal.SignInToTrading("K200000002");
+    OpenLadder(terminal);
+    ExpectLadder(terminal, Ladder, "9800-0000058", "1");
+    terminal.KeepPicture("ladders-next-user");
+    terminal.Click(Text("價格").In(Ladder));
+    terminal.Press("Right");
+    CloseLadder(terminal);
+    EXPECT_TRUE(broker.Orders().empty());
+    terminal.SendTrayCommand(manager_command::FirstDisconnect);
+    terminal.Click(Control(IDYES));
+    terminal.WaitUntilGone(Class("CTradeReportPane"));
+
+    terminal.SignInToTrading("K200000001");
+    OpenLadder(terminal);
+    terminal.KeepPicture("ladders-first-user");
+    terminal.WaitFor(Class("CNumEdit").In(Control(QuantityField).In(Left)).Reading("3"));
+    CloseLadder(terminal);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
