@@ -153,6 +153,10 @@ TEST_F(BidAsk, TellsWhichSideIsLargest)
               { { 1, 3, 3 }, "賣=成>買" }, { { 3, 1, 3 }, "買=成>賣" }, { { 5, 7, 6 }, "賣>成>買" } };
     for (auto& [values, text] : cases)
         EXPECT_EQ(FormatOrdering(values), text);
+    constexpr int LotsOrdering = 4;
+    BidAskRow row { .lots = { 3, 2, 1 } };
+    EXPECT_EQ(MakeBidAskCells(row, 1)[LotsOrdering].text, "買>賣>成");
+    EXPECT_EQ(MakeBidAskCells(row, 1, false)[LotsOrdering].text, "--") << "the last report, after the close";
 }
 
 TEST_F(BidAsk, PrintsWhatItShows)
