@@ -868,7 +868,7 @@ private:
         QObject::connect(
             page, &Page::pdfPrintingFinished, page, [page](auto&, bool isDone) { page->EndPrint(isDone); });
         QObject::connect(page, &Page::loadingChanged, page, [page, fail](const QWebEngineLoadingInfo& info) {
-            constexpr int Aborted = -3;
+            constexpr int Aborted = -3, FirstRefusal = 400; // of the engine; of HTTP
             bool hasFailed = info.status() == QWebEngineLoadingInfo::LoadFailedStatus;
             bool isUnreachable = hasFailed && info.errorCode() < 0 && info.errorCode() != Aborted;
             bool hasArrived = !page->IsBeingLeft();
@@ -878,10 +878,10 @@ private:
                 page->Tell([](auto& client) { client.OnStayed(); });
             if (isUnreachable)
                 fail(false);
-            else if (info.status() == QWebEngineLoadingInfo::LoadSucceededStatus)
-                page->Tell([&](auto& client) { client.OnLoaded(AddressOf(info.url())); });
-            else if (hasFailed && info.errorCode() > 0)
+            else if (hasFailed && info.errorCode() >= FirstRefusal)
                 TakeRefusal(*page, info.url(), fail);
+            else if (info.status() == QWebEngineLoadingInfo::LoadSucceededStatus || (hasFailed && info.errorCode() > 0))
+                page->Tell([&](auto& client) { client.OnLoaded(AddressOf(info.url())); });
         });
         QObject::connect(page, &Page::urlChanged, page, [page](const QUrl& url) {
             if (page->TakeMove())
