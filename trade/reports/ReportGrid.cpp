@@ -295,7 +295,8 @@ int CReportGrid::FindRow(const Report::RowState& state) const
 
 int CReportGrid::FindAimedRow()
 {
-    auto* row = GetSteadyTime() < m_pointedAt + AimMs * 1000 ? HitTest(m_pointer) : nullptr;
+    bool isAiming = ::GetCapture() == m_hWnd || GetSteadyTime() < m_pointedAt + AimMs * 1000;
+    auto* row = isAiming ? HitTest(m_pointer) : nullptr;
     return row ? row->GetIndex() : -1;
 }
 
@@ -310,14 +311,17 @@ void CReportGrid::GoToNewest()
     m_heldTopRow = isAiming ? GetTopRowIndex() : -1;
 }
 
+void CReportGrid::StopHolding()
+{
+    KillTimer(AimTimer);
+    if (std::exchange(m_heldTopRow, -1) == GetTopRowIndex()) // else he has scrolled himself
+        GoToNewest();
+}
+
 void CReportGrid::OnTimer(UINT_PTR id)
 {
-    if (id == AimTimer) {
-        KillTimer(AimTimer);
-        if (std::exchange(m_heldTopRow, -1) == GetTopRowIndex()) // else he has scrolled himself
-            GoToNewest();
-        return;
-    }
+    if (id == AimTimer)
+        return StopHolding();
     if (id != HighlightTimer)
         return CQotReportCtrl::OnTimer(id);
     KillTimer(HighlightTimer);
@@ -340,6 +344,7 @@ void CReportGrid::OnMouseMove(UINT flags, CPoint point)
 void CReportGrid::OnMouseLeave()
 {
     m_pointedAt = 0;
+    StopHolding();
     CQotReportCtrl::OnMouseLeave();
 }
 

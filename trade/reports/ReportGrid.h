@@ -62,6 +62,7 @@ private:
     int FindRow(const Report::RowState& state) const; // -1: not shown
     int FindAimedRow();
     void GoToNewest();
+    void StopHolding();
     bool WidenColumns(const CRect& area);
 
     Report& m_report;

@@ -188,6 +188,8 @@ TEST_F(ReportPane, AClickCancelsTheOrderThatWasPressedWhateverArrivesMeanwhile)
         user.Release(orders, place);
         EXPECT_TRUE(Await([&] { return CountChanges(aimed) == 1; }));
         EXPECT_EQ(CountChanges(newer) + CountChanges(first), 0);
+        user.Move(pane, { 1, 1 });
+        EXPECT_EQ(orders.GetTopRowIndex(), 0) << "the newest are in sight as soon as he has left the list";
     }
 }
 
