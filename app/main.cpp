@@ -22,13 +22,20 @@ extern "C" const ResourceTable* qoProgramResourcesCN();
 
 namespace {
 
+// Where several users may write, the folder is that of the first: what he keeps there is closed to the others.
+bool MayKeepFilesIn(const CString& folder)
+{
+    auto files = folder + "/User";
+    return access(folder, W_OK) == 0 && (!PathFileExists(files) || access(files, W_OK) == 0);
+}
+
 // Where the program may write: its own folder, or one of the user when it was installed for everybody. A given folder
 // holds the settings, too.
 void ChooseProgramFolder(const CString& given)
 {
     auto installed = GetProgramFolder();
     auto folder = given;
-    if (folder.IsEmpty() && access(installed, W_OK) == 0)
+    if (folder.IsEmpty() && MayKeepFilesIn(installed))
         return;
     if (folder.IsEmpty()) {
         auto* data = std::getenv("XDG_DATA_HOME");
@@ -42,8 +49,7 @@ void ChooseProgramFolder(const CString& given)
     if (!given.IsEmpty())
         SetRegistryFolder(folder);
     // What the program changes; all else stays where the next version of the installation replaces it.
-    CopyFile(installed + "/demo.xml", folder + "/demo.xml", TRUE);
-    if (PathIsDirectory(installed + "/System"))
+    if (PathIsDirectory(installed + "/System") && !PathIsDirectory(folder + "/System"))
         CopyFolder(installed + "/System", folder + "/System");
 }
 

@@ -412,10 +412,8 @@ void CqoDoc::SetTitleAndNav(const CString& title)
 // The path of a page's file, when that has been moved; else the address or path that is shown already.
 void CqoDoc::SetPathName(const char* path, BOOL addToRecent)
 {
-    if (GetKind() == LinkPage && !HasUrlScheme(path) && GetUrl() != path) {
-        VersionOf(path) = VersionOf(GetUrl());
+    if (GetKind() == LinkPage && !HasUrlScheme(path) && GetUrl() != path)
         m_link.Set(LinkPage, path);
-    }
     if (!addToRecent)
         return;
     UpdateTitle();

@@ -10,6 +10,7 @@
 #include "pages/pane/PaneData.h"
 #include "pages/settings/AddressedSettings.h"
 #include "pages/settings/ModeData.h"
+#include "pages/StoredPages.h"
 #include "pages/TempFileStore.h"
 #include "pages/UserFiles.h"
 #include "platform/doc/mdi.h"
@@ -17,6 +18,7 @@
 #include "platform/file/path.h"
 #include "platform/win/waitcursor.h"
 #include "shell/AppValues.h"
+#include "shell/FrameCommands.h"
 #include "shell/IMainFrame.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
@@ -66,19 +68,32 @@ CString MakeFileTitle(const CqoDoc& document)
                                                                 : GetFileTitle(document.GetUrl());
 }
 
+// With the bars that belong to it.
+void BringWorkspaceToFront(const CqoDoc& document)
+{
+    auto* frame = document.GetMainFrame();
+    for (int workspace = 0; frame && workspace < PageWorkspaces; ++workspace) {
+        if (frame->GetWorkspaceDoc(workspace) == &document)
+            frame->ActivateWorkspace(workspace);
+    }
 }
 
-// Counts what was saved to a page, his own or his copy of a delivered one. Changes of the view alone don't count: the
-// last one wins.
+// Whichever workspace is left last must not bring back a view that the user has changed elsewhere since.
+bool HasNewerView(const CString& path, std::int64_t change)
+{
+    return change < GetStoredPage(path).lastChange;
+}
+
+}
+
 std::int64_t& CqoDoc::VersionOf(const CString& path)
 {
-    static std::map<std::string, std::int64_t> versions;
-    return versions[ToNativePath(path)];
+    return GetStoredPage(path).version;
 }
 
 bool CqoDoc::IsOutdated() const
 {
-    return GetKind() == LinkPage && m_fileVersion < VersionOf(GetUrl());
+    return GetKind() == LinkPage && !IsUntitledPage() && m_fileVersion != VersionOf(GetUrl());
 }
 
 bool CqoDoc::IsFileProtected() const
@@ -96,7 +111,7 @@ BOOL CqoDoc::SaveModified()
 {
     if (GetKind() != LinkPage || !GetActivePage())
         return TRUE;
-    if (m_changeLevel == ViewChange && IsOutdated())
+    if (m_changeLevel == ViewChange && (IsOutdated() || HasNewerView(GetUrl(), m_lastChange)))
         m_changeLevel = Unchanged; // who comes back finds what is newer
     if (IsSystemPage())
         return AutoSave() || m_changeLevel < ContentChange || SavesByItself() || AskToSave();
@@ -109,6 +124,7 @@ BOOL CqoDoc::SaveModified()
 
 BOOL CqoDoc::AskToSave()
 {
+    BringWorkspaceToFront(*this);
     if (auto* child = GetChildFrame())
         child->ActivateFrame();
     UINT question = IsOutdated() ? SaveBesideQuestion : IsSystemPage() ? KeepAsOwnPageQuestion : SaveQuestion;
@@ -132,7 +148,9 @@ bool CqoDoc::AutoSave()
         return false;
     if (IsSystemPage())
         return SaveSystemPage();
-    return m_changeLevel == Unchanged || (m_changeLevel == ViewChange ? OnSaveDocument(GetUrl()) : DoFileSave());
+    if (m_changeLevel == ViewChange)
+        return HasNewerView(GetUrl(), m_lastChange) || OnSaveDocument(GetUrl());
+    return m_changeLevel == Unchanged || DoFileSave();
 }
 
 void CqoDoc::SaveUnasked()
@@ -205,11 +223,11 @@ BOOL CqoDoc::OnSaveDocument(const char* text)
 {
     CString path = text;
     auto content = GetKind() == LinkPage ? WritePageXml() : std::string();
+    bool hasNewContent = m_changeLevel >= ContentChange || path != GetUrl() || IsOutdated();
     if (content.empty() || !WriteWholeFile(path, content))
         return Fail(PageNotWritten);
-    auto& version = VersionOf(path);
-    version += m_changeLevel >= ContentChange || path != GetUrl() || m_fileVersion < version;
-    m_fileVersion = version;
+    NoteSavedPage(path, m_lastChange, hasNewContent);
+    m_fileVersion = VersionOf(path);
     m_changeLevel = Unchanged;
     m_isFileProtected = false;
     m_unsavedCopy.Delete();
@@ -241,10 +259,7 @@ bool CqoDoc::SaveSystemPage()
     auto name = GetSystemFileName(m_link);
     if (m_changeLevel == Unchanged || name.IsEmpty() || !folders)
         return false;
-    // Whichever workspace is saved last must not bring back a view that the user has changed elsewhere since.
-    static std::map<std::string, std::int64_t> storedChanges;
-    auto& stored = storedChanges[ToNativePath(GetUrl())];
-    if (m_changeLevel == ViewChange && m_lastChange < stored) {
+    if (m_changeLevel == ViewChange && HasNewerView(GetUrl(), m_lastChange)) {
         m_changeLevel = Unchanged;
         return true;
     }
@@ -262,8 +277,8 @@ bool CqoDoc::SaveSystemPage()
         }
         return false;
     }
-    m_fileVersion = VersionOf(GetUrl()) += m_changeLevel >= ContentChange;
-    stored = m_lastChange;
+    NoteSavedPage(GetUrl(), m_lastChange, m_changeLevel >= ContentChange);
+    m_fileVersion = VersionOf(GetUrl());
     m_changeLevel = Unchanged;
     m_hasToldLoss = false;
     m_unsavedCopy.Delete();
@@ -274,7 +289,8 @@ void CqoDoc::RestoreSystemPage()
 {
     auto name = GetSystemFileName(m_link);
     // Other workspaces may still show what goes now, and must not bring it back.
-    VersionOf(GetUrl()) += ReadOwnSystemFile(name).has_value();
+    if (ReadOwnSystemFile(name))
+        NoteSavedPage(GetUrl(), m_lastChange, true);
     if (qoRcDoResetSysFileByName(name) && OnOpenDocument(m_link.GetAddress() + ReplaceMark))
         ShowAnew();
 }

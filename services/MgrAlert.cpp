@@ -8,7 +8,7 @@
 namespace {
 
 constexpr UINT_PTR IdleTimer = 10;
-constexpr UINT IdleMs = 500;
+constexpr UINT IdleMs = 200;
 
 }
 
@@ -35,7 +35,7 @@ int CMgrAlert::TermPre()
 
 void CMgrAlert::OnTimer(UINT_PTR)
 {
-    StoreHits();
+    DoIdleWork();
 }
 
 bool CMgrAlert::OpensHistory() const

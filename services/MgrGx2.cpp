@@ -829,7 +829,7 @@ LRESULT CMgrGx2::OnNotify(WPARAM, LPARAM)
             GetMgrMsg()->BeginDay();
         }
         if (notice.hasFill || notice.kind == GXP_NOTIFY_STATE)
-            At(index)->keeper->MarkHoldingsDirty(notice.accountKind);
+            At(index)->keeper->MarkHoldingsDirty(notice.accountKind, notice.hasFill);
         for (auto window : std::vector(m_notifyWnds)) {
             if (IsWindow(window))
                 ::SendMessage(window, WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));

@@ -98,6 +98,20 @@ CStockInfo::CStockInfo(CStockInfo&&) noexcept = default;
 CStockInfo& CStockInfo::operator=(CStockInfo&&) noexcept = default;
 CStockInfo::~CStockInfo() = default;
 
+// Position in the stored list and text of each heading.
+static std::vector<std::pair<int, CString>> ReadHeadings(CQOSymbolListMgr* lists, const CListID& id)
+{
+    std::vector<std::pair<int, CString>> headings;
+    CQOSymbolList* list = nullptr;
+    if (!lists || !IsUserList(id.GetType()) || !lists->GetSymbolList(id.GetID(), list, id.GetType()))
+        return headings;
+    for (std::size_t i = 0; i < list->entries.size(); ++i) {
+        if (list->entries[i].Find('#') == 0)
+            headings.emplace_back(static_cast<int>(i), list->entries[i].Mid(1));
+    }
+    return headings;
+}
+
 int GetGroupKindOfList(int listType)
 {
     switch (listType) {
@@ -197,14 +211,7 @@ void CStockList::Reload()
 
 void CStockList::ReadSections()
 {
-    m_sections.clear();
-    CQOSymbolList* list = nullptr;
-    if (!m_lists || !IsUserList(m_id.GetType()) || !m_lists->GetSymbolList(m_id.GetID(), list, m_id.GetType()))
-        return;
-    for (std::size_t i = 0; i < list->entries.size(); ++i) {
-        if (list->entries[i].Find('#') == 0)
-            m_sections.emplace_back(static_cast<int>(i), list->entries[i].Mid(1));
-    }
+    m_sections = ReadHeadings(m_lists, m_id);
 }
 
 void CStockList::Renumber()
@@ -402,7 +409,7 @@ int CStockList::FilterGroup(int kind, const char* group) const
 int CStockList::IsCurrent()
 {
     if (m_id.GetType() != ListHolding || !m_lists || m_lists->CheckSymbolListExist(m_id.GetID(), ListHolding))
-        return IsFixed() || ReadSource() == m_source;
+        return IsFixed() || (ReadSource() == m_source && ReadHeadings(m_lists, m_id) == m_sections);
     // Opened before the trade login, it may be of no account yet. Each login lets all of them be asked for anew.
     return m_lists->GetQOSymbolListCount(ListHolding) == 0 || (!m_id.GetID().IsEmpty() && !HasSignedOut(m_id.GetID()));
 }
@@ -430,9 +437,10 @@ void CStockList::AfterEdit()
     Renumber();
 }
 
+// Once somebody else has edited the list, a position may be that of another symbol.
 int CStockList::DeleteSymbol(const CString& list, int position, int index)
 {
-    if (!GetSymbolInfo(index) || !m_lists || !m_lists->DeleteSymbolList(list, position))
+    if (!GetSymbolInfo(index) || !IsCurrent() || !m_lists || !m_lists->DeleteSymbolList(list, position))
         return 0;
     m_entries.erase(m_entries.begin() + index);
     AfterEdit();
@@ -441,7 +449,7 @@ int CStockList::DeleteSymbol(const CString& list, int position, int index)
 
 int CStockList::InsertSymbol(const CString& list, int position, int index, const CString& symbol, int before)
 {
-    if (!m_lists || !m_lists->InsertSymbolList(list, position, symbol, before))
+    if (!IsCurrent() || !m_lists || !m_lists->InsertSymbolList(list, position, symbol, before))
         return 0;
     auto place = std::clamp(before ? index : index + 1, 0, GetCount());
     m_entries.insert(m_entries.begin() + place, MakeEntry(symbol));
@@ -451,7 +459,7 @@ int CStockList::InsertSymbol(const CString& list, int position, int index, const
 
 int CStockList::ReplaceSymbol(const CString& list, int position, int index, const CString& symbol)
 {
-    if (!GetSymbolInfo(index) || !m_lists || !m_lists->ReplaceSymbolList(list, position, symbol))
+    if (!GetSymbolInfo(index) || !IsCurrent() || !m_lists || !m_lists->ReplaceSymbolList(list, position, symbol))
         return 0;
     m_entries[index] = MakeEntry(symbol);
     AfterEdit();
@@ -460,7 +468,7 @@ int CStockList::ReplaceSymbol(const CString& list, int position, int index, cons
 
 int CStockList::SwapSymbols(const CString& list, int positionA, int positionB, int indexA, int indexB)
 {
-    if (!GetSymbolInfo(indexA) || !GetSymbolInfo(indexB) || !m_lists
+    if (!GetSymbolInfo(indexA) || !GetSymbolInfo(indexB) || !IsCurrent() || !m_lists
         || !m_lists->SwapSymbolList(list, positionA, positionB))
         return 0;
     std::swap(m_entries[indexA], m_entries[indexB]);
@@ -514,10 +522,9 @@ CString CSpecialList::GetRankingSymbol() const
 
 void CSpecialList::GetTitle(CString& title) const
 {
-    auto time = m_time >= 0 ? m_time : static_cast<int>(RwGetServerTime());
     title = GetName();
-    if (time >= 0)
-        title += CString(FormatText(" %02d:%02d", time / 10000, time / 100 % 100));
+    if (m_time >= 0)
+        title += CString(FormatText(" %02d:%02d", m_time / 10000, m_time / 100 % 100));
 }
 
 int CSpecialList::FilterNotify(const DataNotify& notify, CArray<int>* changed, CStockTable* table)

@@ -162,14 +162,14 @@ protected:
 class CSpecialList : public CGroupList {
 public:
     int Setup(CStockMgr* hub, CQOSymbolListMgr* lists, CListID* id, int* redirected, int flags) override;
-    void GetTitle(CString& title) const; // name and time of the ranking
+    void GetTitle(CString& title) const; // its name, and the time of the ranking once one has come
     int FilterNotify(const DataNotify& notify, CArray<int>* changed = nullptr, CStockTable* table = nullptr) override;
 
 private:
     ~CSpecialList() override;
     CString GetRankingSymbol() const;
 
-    int m_time = -1; // hhmmss
+    int m_time = -1; // hhmmss, of the last ranking
     std::unique_ptr<CStockKey> m_ranking; // the symbol by which some services tell of it
 };
 

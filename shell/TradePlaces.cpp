@@ -16,6 +16,11 @@ TradePlace GetOrderBarPlace(const IMainFrame* frame)
     return { NameIn(frame, "order bar"), {} };
 }
 
+TradePlace GetFolderBarPlace(const IMainFrame* frame)
+{
+    return GetPlaceBeside(frame, "order folder");
+}
+
 TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name)
 {
     return { NameIn(frame, name), GetOrderBarPlace(frame).name };

@@ -32,6 +32,7 @@ int CRecentSymbolMgr::Reload()
     auto* settings = Services().GetRegConfig();
     if (!settings)
         return 0;
+    Write(); // what was chosen since
     m_list.m_symbols.RemoveAll();
     auto count = std::min(settings->Load(Section, "Count", 0), CRecentSymbolList::MaximumCount);
     for (int i = 0; i < count; ++i)

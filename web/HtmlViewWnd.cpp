@@ -340,8 +340,9 @@ void CHtmlViewWnd::OnPageStayed()
 
 LRESULT CHtmlViewWnd::OnTitle(WPARAM title, LPARAM)
 {
+    bool isOfThisPage = !m_page.address.IsEmpty() || m_control.HasFailed();
     if (GetDocument() && GetDocument()->IsWebDocument() && *PointedText(title) && m_page.title.IsEmpty()
-        && !m_page.address.IsEmpty())
+        && isOfThisPage)
         GetDocument()->SetTitleAndNav(PointedText(title));
     return 0;
 }

@@ -282,7 +282,8 @@ bool CQuoteBridge::TakeNotify(const DataNotify& notify)
     }
     if (!m_isShown || (!m_quoteList && m_tickKinds.empty()))
         return false;
-    if (notify.GetKind() == RWS_ExchChange) { // symbols that were unknown may be listed now
+    // Symbols that were unknown may be listed now.
+    if (notify.GetKind() == RWS_ExchChange || notify.AsExchSymbolChange()) {
         ReleasePageFeeds(false);
         ReleasePageFeeds(true);
     }

@@ -171,8 +171,13 @@ void CUserVerDlg::OnVersionNotify(bool hasUpdate)
     if (!GetSafeHwnd() || m_downloading)
         return;
     Refresh();
-    if (IsWindowVisible())
-        ShowUnasked(this, GetString(hasUpdate ? texts::PressToUpdate : NoUpdateText), MB_OK | MB_ICONINFORMATION);
+    if (!IsWindowVisible())
+        return;
+    auto text = GetString(hasUpdate ? texts::PressToUpdate : NoUpdateText);
+    if (GetActiveWindow() == GetTopLevelParent()) // the user waits for it
+        qoShowMessageStr(this, text, MB_OK | MB_ICONINFORMATION);
+    else
+        ShowUnasked(this, text, MB_OK | MB_ICONINFORMATION);
 }
 
 // ---- Downloading and installing -----------------------------------------------------------------------------------

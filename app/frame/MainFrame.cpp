@@ -313,8 +313,10 @@ void CMainFrame::SaveAndClose()
             manager->PostMessage(WM_FRAMEMGR_FRAMECLOSED);
     };
     StopCountdownTimer();
-    m_settings.Save(GetSection(), "DispMode", m_displayMode);
-    m_settings.Save(GetSection(), "LastWS", m_workspace);
+    if (m_isLoggedIn) { // else the logout has saved them
+        m_settings.Save(GetSection(), "DispMode", m_displayMode);
+        m_settings.Save(GetSection(), "LastWS", m_workspace);
+    }
     SetDisplayMode(Normal);
     ActivateWorkspace(0, false, false);
     Bars().SaveBarLayout();

@@ -192,6 +192,7 @@ LRESULT CMainFrame::OnFrameRequest(WPARAM request, LPARAM parameter)
         if (!text)
             return 0;
         GetAppFrameMgr()->LeaveMiniMode();
+        BringWindowToTop(); // all frames have come back
         OpenUrlItem(request == ShowChart ? ChartItem : TrendItem, text);
         return 1;
     default:

@@ -307,8 +307,6 @@ void CMainFrame::SetDisplayMode(int mode)
     } else {
         Bars().HideBars();
         Bars().SetBarVisible(FullScreenBar, mode == FullScreen);
-        if (wasNormal && IsZoomed())
-            ShowWindow(SW_RESTORE);
         ModifyStyle(WS_CAPTION | WS_THICKFRAME, WS_POPUP, SWP_FRAMECHANGED);
         ShowWindow(SW_SHOWMAXIMIZED);
     }
@@ -362,6 +360,13 @@ void CMainFrame::OnUpdateDisplayCommand(CCmdUI* command)
         command->SetCheck(m_displayMode == FullScreen);
 }
 
+// Not the Escape of somebody who types, or who works in a bar beside the page.
+static bool IsInPage(CWnd* focus, CWnd* page)
+{
+    bool isThere = !focus || !page || focus == page || page->IsChild(focus) || focus->IsChild(page);
+    return isThere && !(focus && focus->SendMessage(WM_GETDLGCODE) & DLGC_HASSETSEL);
+}
+
 void CMainFrame::OnEscape()
 {
     constexpr UINT ClosePreview = 0xE300;
@@ -375,6 +380,6 @@ void CMainFrame::OnEscape()
         PostCommandToSelf(page_command::Zoom);
     else if (m_displayMode != Normal)
         SetDisplayMode(Normal);
-    else
+    else if (IsInPage(GetFocus(), view))
         PostCommandToSelf(document_command::GoBack);
 }

@@ -218,6 +218,15 @@ std::optional<BarSeries::Change> BarSeries::Update()
     return Change { count - 1, GetCount() - count };
 }
 
+int BarSeries::GetReference(int bar) const
+{
+    bool isOfToday
+        = m_frequency == FreqDay && bar + 1 == GetCount() && m_key && m_bars[bar].date == m_key->GetTradingDate();
+    if (int reference = isOfToday ? m_key->GetField(market::FieldReference) : 0; reference > 0)
+        return reference;
+    return bar > 0 ? m_bars[bar - 1].close : 0;
+}
+
 std::optional<int> BarSeries::Find(int date, int time) const
 {
     auto keyOf = [this](const TABar& bar) { return GetBarKey(m_frequency, bar.date, bar.time); };

@@ -55,6 +55,8 @@ public:
     std::span<const TABar> GetBars() const { return m_bars; }
     int GetCount() const { return static_cast<int>(m_bars.size()); }
     const TABar& operator[](int bar) const { return m_bars[bar]; }
+    // What the bar's change is counted from: today the quote's reference, for a dividend is no loss. 0: none.
+    int GetReference(int bar) const;
     std::optional<int> Find(int date, int time) const; // the bar of that period
     std::optional<int> PlaceOlder(int date, int time) const; // below 0: where it would lie before the loaded ones
     std::optional<double> GetRestoration(int date) const; // of that bar; none for plain bars

@@ -42,10 +42,11 @@ CString BarTexts::FormatVolume(double volume) const
     return text + unit;
 }
 
-std::vector<CInspectItem> BarTexts::GetItems(const TABar& bar, const TABar* before, const CColorSet& colors) const
+std::vector<CInspectItem> BarTexts::GetItems(const TABar& bar, int reference, const CColorSet& colors) const
 {
     auto& symbol = *m_series.GetKey();
-    int reference = before ? before->close : bar.open;
+    bool hasReference = reference > 0;
+    reference = hasReference ? reference : bar.open;
     auto plain = colors.GetColor(ColorPlain);
     auto colorOf = [&](int price) {
         return price == reference ? plain : colors.GetColor(price > reference ? ColorUp : ColorDown);
@@ -54,7 +55,7 @@ std::vector<CInspectItem> BarTexts::GetItems(const TABar& bar, const TABar* befo
         return CInspectItem { GetString(name), FormatPrice(symbol, price), colorOf(price) };
     };
     CInspectItem change { GetString(TextChange), GetString(texts::NoFigure), plain };
-    if (before) {
+    if (hasReference) {
         change.value = FormatPrice(std::abs(bar.close - reference), { 1, symbol.GetDecimalPt() });
         change.color = colorOf(bar.close);
         change.mark = MarkOf(bar.close - reference);

@@ -16,8 +16,8 @@ public:
     }
 
     CString FormatVolume(double volume) const; // with its unit
-    // Time, open, high, low, close, change, volume. Without a bar before it, nothing is up or down.
-    std::vector<CInspectItem> GetItems(const TABar& bar, const TABar* before, const CColorSet& colors) const;
+    // Time, open, high, low, close, change, volume. Without a reference (0), nothing is up or down.
+    std::vector<CInspectItem> GetItems(const TABar& bar, int reference, const CColorSet& colors) const;
     CString GetTip(const TABar& bar) const; // for the status bar
 
 private:

@@ -162,7 +162,7 @@ void TAInfoLine::Content::TellOf(const BarSeries& series, int index)
     if (index < 0 || index >= series.GetCount())
         return;
     bar = series[index];
-    previousClose = index > 0 ? series[index - 1].close : 0;
+    previousClose = series.GetReference(index);
     isNewest = index + 1 == series.GetCount();
     volume = BarTexts(series).FormatVolume(bar->volume);
 }

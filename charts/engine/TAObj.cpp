@@ -369,7 +369,7 @@ std::vector<CInspectItem> CTAObj::GetBarItems(int index) const
 {
     if (index < 0 || index >= m_series.GetCount() || !m_look.colors)
         return {};
-    return BarTexts(m_series).GetItems(m_series[index], index > 0 ? &m_series[index - 1] : nullptr, *m_look.colors);
+    return BarTexts(m_series).GetItems(m_series[index], m_series.GetReference(index), *m_look.colors);
 }
 
 std::vector<CInspectItem> CTAObj::GetIndicatorItems(int area, int bar) const

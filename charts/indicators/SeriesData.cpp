@@ -112,8 +112,11 @@ void SeriesData::Fetch(std::span<const TABar> bars, int first)
     std::vector<TABar> places(static_cast<size_t>(count));
     std::transform(records.get(), records.get() + count, places.begin(),
         [](const TAData& record) { return TABar { record.Date, record.Time }; });
+    auto keyOf = [this](const TABar& bar) { return GetBarKey(m_frequency, bar.date, bar.time); };
     for (int row = first; row < std::ssize(bars); ++row) {
-        if (auto* beside = FindBarBeside(bars[row], places, m_frequency))
+        auto* beside = FindBarBeside(bars[row], places, m_frequency);
+        // Only another symbol's bars end at other times.
+        if (beside && (m_kind == KindComparedSymbol || keyOf(*beside) == keyOf(bars[row])))
             m_figures[row] = ToFigures(records[beside - places.data()]);
     }
     if (CFrequencyUtility::IsAdjustDWM(m_restoredFrequency)) {

@@ -24,6 +24,12 @@ public:
         m_ways[path] = address.Std();
     }
 
+    void Refuse(const std::string& path, int status)
+    {
+        std::lock_guard guard(m_lock);
+        m_refusals[path] = status;
+    }
+
     // What came behind it, up to the next comma or blank.
     std::string GetTold(std::string_view mark)
     {
@@ -48,12 +54,16 @@ private:
             m_told += name + ": " + value + "\n";
         if (auto way = request.path == "/go" ? request.query : m_ways[request.path]; !way.empty())
             return { .status = 302, .headers = { { "Location", way } } };
+        auto refusal = m_refusals.find(request.path);
         bool isPdf = request.path.ends_with(".pdf");
-        return { .body = m_pages[request.path], .contentType = isPdf ? "application/pdf" : "text/html; charset=utf-8" };
+        return { .status = refusal == m_refusals.end() ? 200 : refusal->second,
+            .body = m_pages[request.path],
+            .contentType = isPdf ? "application/pdf" : "text/html; charset=utf-8" };
     }
 
     std::mutex m_lock;
     std::map<std::string, std::string> m_pages, m_ways;
+    std::map<std::string, int> m_refusals;
     std::string m_told;
     broker::HttpServer m_server { 0, [](auto&) { return true; }, [this](auto& request) { return Answer(request); } };
 };

@@ -78,6 +78,11 @@ void CCloudSyncEventImp::FiniCloud()
     m_cloud.reset();
 }
 
+std::unique_ptr<ICloudListService> CCloudSyncEventImp::CreateCloudListService()
+{
+    return std::make_unique<CCloudeSvc>([] { return Services().GetConfig()->GetUserFolder(); });
+}
+
 void CCloudSyncEventImp::OnTradeLogin()
 {
     InitCloud();

@@ -35,7 +35,7 @@ public:
     bool SyncFile(int type, int flag); // false: the user doesn't want it, or there is no cloud
 
     // ICloudHost
-    std::unique_ptr<ICloudListService> CreateCloudListService() override { return std::make_unique<CCloudeSvc>(); }
+    std::unique_ptr<ICloudListService> CreateCloudListService() override;
     void OnTradeLogin() override;
     void OnCloudLogout() override;
     CString GetCloudListUpdate() override;

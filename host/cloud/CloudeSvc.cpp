@@ -7,9 +7,11 @@
 #include "libs/orders/TradeMessages.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/Texts.h"
+#include "platform/file/path.h"
 #include "platform/xml/dom.h"
 #include "services/CloudListHost.h"
 #include "util/ProgramLog.h"
+#include "util/TextLists.h"
 
 BEGIN_MESSAGE_MAP(CCloudeSvc, CWnd)
 ON_MESSAGE(WM_ORDER_NOTICE, OnGenAPIResult)
@@ -25,14 +27,6 @@ CString Escape(CString text)
         = { { "&", "&amp;" }, { ">", "&gt;" }, { "<", "&lt;" }, { "\"", "&quot;" }, { "'", "&apos;" } };
     for (auto& [sign, reference] : Signs)
         text.Replace(sign, reference);
-    return text;
-}
-
-CString Join(const std::vector<CString>& pieces)
-{
-    CString text;
-    for (auto& piece : pieces)
-        text += (text.IsEmpty() ? "" : ",") + piece;
     return text;
 }
 
@@ -65,8 +59,20 @@ void CCloudeSvc::KeepEdit()
 {
     if (!m_lists || m_owner == Owner())
         return;
-    if (auto lists = ReadLocalLists(); lists != m_base)
-        m_edits[{ m_owner.service, m_owner.uid }] = { m_base, std::move(lists) };
+    CloudEdit edit { m_base, ReadLocalLists(), m_sent };
+    if (edit.lists != m_base || m_sent)
+        edit.Write(m_editFile);
+    else
+        DeleteFile(m_editFile);
+}
+
+void CCloudeSvc::ChangeOwner()
+{
+    KeepEdit();
+    m_owner = m_asked;
+    std::string name = (m_owner.service + m_owner.uid).Std();
+    std::erase_if(name, [](unsigned char sign) { return !std::isalnum(sign); });
+    m_editFile = m_getUserFolder() + "\\Cloud\\BrokerLists-" + CString(name) + ".xml";
 }
 
 void CCloudeSvc::Clear()
@@ -77,6 +83,7 @@ void CCloudeSvc::Clear()
     m_owner = {};
     m_groups.clear();
     m_base.clear();
+    m_sent.reset();
     m_symbols = {};
     if (m_lists)
         m_lists->ClearCloudLists();
@@ -84,6 +91,12 @@ void CCloudeSvc::Clear()
 }
 
 // ---- Requests, one at a time --------------------------------------------------------------------------------------
+
+void CCloudeSvc::OnListsChanged()
+{
+    KeepEdit();
+    UpLoadSymbolList();
+}
 
 bool CCloudeSvc::DnLoadSymbolList()
 {
@@ -146,7 +159,7 @@ LRESULT CCloudeSvc::OnGenAPIResult(WPARAM kind, LPARAM payload)
         return 1;
     }
     if (m_step == Step::Upload) {
-        m_base = m_sent;
+        m_base = *std::exchange(m_sent, {});
         End(true);
         return 1;
     }
@@ -156,13 +169,15 @@ LRESULT CCloudeSvc::OnGenAPIResult(WPARAM kind, LPARAM payload)
         return 1;
     }
     auto mine = ReadLocalLists();
-    if (m_owner != m_asked && m_step == Step::Download) {
-        KeepEdit();
-        auto edit = m_edits.extract({ m_asked.service, m_asked.uid });
-        m_base = edit ? edit.mapped().base : *theirs;
-        mine = edit ? edit.mapped().lists : *theirs;
+    if (m_owner != m_asked) {
+        ChangeOwner();
+        if (m_step == Step::Download) {
+            auto edit = CloudEdit::Read(m_editFile).value_or(CloudEdit { *theirs, *theirs, {} });
+            std::tie(m_base, mine, m_sent) = std::tie(edit.base, edit.lists, edit.sent);
+        }
     }
-    m_owner = m_asked;
+    if (std::exchange(m_sent, {}) == theirs) // that upload had arrived
+        m_base = *theirs;
     auto merged = MergeLists(m_base, mine, *theirs);
     Take(merged);
     if (merged == *theirs) {
@@ -171,6 +186,7 @@ LRESULT CCloudeSvc::OnGenAPIResult(WPARAM kind, LPARAM payload)
         return 1;
     }
     m_sent = merged;
+    KeepEdit();
     if (!Ask(Step::Upload, { "U", BuildUploadXML(merged) }))
         End(false, "nobody is logged in");
     return 1;
@@ -178,6 +194,7 @@ LRESULT CCloudeSvc::OnGenAPIResult(WPARAM kind, LPARAM payload)
 
 void CCloudeSvc::End(bool isDone, const CString& reason)
 {
+    KeepEdit();
     if (isDone) {
         WriteProgramLog(LogInformation, "CCloudeSvc::ParseResult do %s Succ!", PageName);
     } else {
@@ -232,7 +249,7 @@ void CCloudeSvc::Take(const NamedLists& lists)
         return;
     m_lists->ClearCloudLists();
     for (auto& list : lists)
-        m_lists->SetCloudeList(list.name, list.name, Join(list.entries));
+        m_lists->SetCloudeList(list.name, list.name, JoinText(list.entries));
     QOSCall("", -1, QOSC_UserLists, "TSSymbolList"); // the windows read them anew
 }
 

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "host/cloud/CloudEdit.h"
 #include "host/cloud/CloudSymbols.h"
-#include "libs/cloud/ListMerge.h"
 #include "platform/afx.h"
 #include "services/ServiceHost.h"
 
-#include <optional>
+#include <functional>
 
 struct AccInfo;
 
@@ -13,12 +13,16 @@ struct AccInfo;
 // back. Another program may have changed them since, so an upload first reads them again and merges both.
 class CCloudeSvc : public CWnd, public ICloudListService {
 public:
+    explicit CCloudeSvc(std::function<CString()> getUserFolder)
+        : m_getUserFolder(std::move(getUserFolder))
+    {
+    }
     ~CCloudeSvc() override { DestroyWindow(); }
 
     using CWnd::Create;
     int Create(CWnd* parent, UINT id) override;
     void SetSymbolListMgr(CQOSymbolListMgr* lists) override;
-    void OnListsChanged() override { UpLoadSymbolList(); }
+    void OnListsChanged() override;
 
     bool DnLoadSymbolList(); // false: nobody is logged in to a broker
     bool UpLoadSymbolList();
@@ -38,12 +42,9 @@ private:
         bool operator==(const Owner&) const = default;
     };
     enum class Step { Download, Compare, Upload };
-    struct Edit {
-        NamedLists base;
-        NamedLists lists;
-    };
 
-    void KeepEdit();
+    void KeepEdit(); // for its owner's next login, until it is stored
+    void ChangeOwner();
     bool Start(Step step);
     static const AccInfo* FindAccount(const Owner& owner);
     bool Ask(Step step, const std::vector<CString>& parameters);
@@ -62,8 +63,9 @@ private:
     Owner m_owner; // whose lists these are
     Owner m_asked;
     NamedLists m_base; // as server and program last had them both
-    NamedLists m_sent;
-    std::map<std::pair<CString, CString>, Edit> m_edits; // not stored at their owner's logout, for his next login
+    std::optional<NamedLists> m_sent; // without an answer so far
+    std::function<CString()> m_getUserFolder;
+    CString m_editFile; // of the owner
     Step m_step = Step::Download;
     int m_request = 0; // that runs; 0: none
     HWND m_listener = nullptr;

@@ -5,6 +5,7 @@
 #include "libs/market/Fields.h"
 #include "libs/mini/MiniWV.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/quotes/TradedSymbol.h"
 #include "panes/tick/chart/ChartChoices.h"
 #include "services/StockMgr.h"
 #include "shell/IMainFrame.h"
@@ -167,6 +168,8 @@ LRESULT CMiniWVChartWnd::OnQuoteNotify(WPARAM kind, LPARAM payload)
         return 0;
     auto notify = DataNotify::FromMessage(kind, payload);
     bool concerns = m_stockKey->OnRwSDataNotify(notify) != 0;
+    if (auto id = concerns && !notify.IsQuote() ? GetMovedId(*m_stockKey) : CString(); !id.IsEmpty())
+        return SetSymbol(id), 0;
     if (concerns) // its badge may be another
         InvalidateName();
     for (auto* child : GetChildren()) {

@@ -51,6 +51,10 @@ LRESULT CWVQTHelperImp::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_TRADESESSION:
         m_lagPause.Reset();
         OnTradeNotice(reinterpret_cast<const GXP_NOTIFY*>(lParam));
+        if (auto* notice = reinterpret_cast<const GXP_NOTIFY*>(lParam); notice && notice->hasFill) {
+            m_fillEcho.Start();
+            AwaitFill();
+        }
         return 0;
     case WM_TRADE_REQUERY:
         if (!wParam) // else one view asks for its peers
@@ -68,6 +72,7 @@ LRESULT CWVQTHelperImp::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             KillTimer(LagTimer);
             m_isLagging = false;
             OnTradeNotice(nullptr);
+            AwaitFill();
         } else if (auto query = Take(wParam); query.window) {
             query.request->Cancel();
             if (FindAccount(query))
@@ -340,6 +345,16 @@ void CWVQTHelperImp::AskAgainSoon()
 {
     if (!std::exchange(m_isLagging, true))
         SetTimer(LagTimer, m_lagPause.GetNextMs());
+}
+
+void CWVQTHelperImp::AwaitFill()
+{
+    if (m_isLagging)
+        return;
+    if (auto pauseMs = m_fillEcho.GetNextMs()) {
+        m_isLagging = true;
+        SetTimer(LagTimer, *pauseMs);
+    }
 }
 
 std::optional<AccInfo> CWVQTHelperImp::FindAccount(const CQTReqInfo& query)

@@ -57,6 +57,7 @@ private:
     void OnReply(CQTReqInfo& query, ITSResult& result);
     void TellFailure(const CQTReqInfo& query, QTErrorKind kind, void* argument);
     void AskAgainSoon();
+    void AwaitFill();
     static std::optional<AccInfo> FindAccount(const CQTReqInfo& query); // none: the window shows something else by now
     int Deliver(const CQTReqInfo& query, std::vector<COrder> orders);
     void UpdateOrder(const CQTReqInfo& query, std::vector<COrder> orders);
@@ -73,6 +74,7 @@ private:
     std::map<UINT_PTR, CQTReqInfo> m_queries;
     UINT_PTR m_lastId = 0;
     LagPause m_lagPause;
-    bool m_isLagging = false; // lists that are behind or didn't come are asked for again in a moment
+    FillEcho m_fillEcho;
+    bool m_isLagging = false; // what is behind or didn't come is asked for again in a moment
     int m_sharedValue = 1;
 };

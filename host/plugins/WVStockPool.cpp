@@ -15,12 +15,16 @@ template <class Ask> auto AskKey(const CString& symbol, Ask ask, decltype(ask(st
 
 int CWVStockPool::AddSymbol(const CString& symbol)
 {
-    return StockMgr()->AddPoolStockKey(symbol, 0);
+    PooledKey key(symbol);
+    bool isKnown = key.Get() != nullptr;
+    if (isKnown)
+        m_added.emplace(symbol, std::move(key));
+    return isKnown;
 }
 
 int CWVStockPool::RemoveSymbol(const CString& symbol)
 {
-    return StockMgr()->DelPoolStockKey(symbol);
+    return !m_added.extract(symbol).empty();
 }
 
 bool CWVStockPool::KeepSymbol(const CString& symbol)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/addons/WVHelper.h"
+#include "libs/orders/StockMgr2.h"
 
 class CWVStockPool final : public IWVStockPool {
 public:
@@ -21,4 +22,7 @@ public:
     int GetTickFieldString(const CString& symbol, int set, int number, int field, CString& out, int mode) override;
     int GetTickCount(const CString& symbol, int set) override;
     int GetDecimalPt(const CString& symbol) override;
+
+private:
+    std::multimap<CString, PooledKey> m_added;
 };

@@ -15,6 +15,7 @@
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
+#include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/DataNotify.h"
 #include "libs/text/Texts.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -326,6 +327,9 @@ void CQuickTradeDlg::ApplySettings()
 
 void CQuickTradeDlg::EditSettings()
 {
+    CSingleDBChecker checker; // an import would be written over
+    if (!checker.Check(this))
+        return;
     WindowGuard alive(this);
     int hadTouchOrders = m_settings.IsMITEnabled();
     auto edited = m_settings;
@@ -473,13 +477,12 @@ int CQuickTradeDlg::UpdateOneFutopt(COrder* order, int* hasPositionChanged, int 
 
 void CQuickTradeDlg::OnPositionRefreshFailed()
 {
-    m_contractBar.MarkPositionsStale();
+    SideBar().MarkPositionsStale();
 }
 
 void CQuickTradeDlg::OnQueryError(int kind, void* argument)
 {
-    if (GetMarket() == QTFutOpt)
-        m_contractBar.MarkPositionsStale();
+    SideBar().MarkPositionsStale();
     auto fault = kind == QTFailure ? GetMessagePart(*static_cast<CString*>(argument)) : GetString(texts::TimedOut);
     if (std::exchange(m_queryFault, fault) != fault) // told once: what became of an order may stand there now
         m_form.SetNote(fault, Tone::Warning);

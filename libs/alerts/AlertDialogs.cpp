@@ -75,10 +75,10 @@ CString FormatHitTime(const WVSymbolAlertCenterDataItem& hit)
                                              : CString(FormatText("%02d/%02d ", date / 100 % 100, date % 100)) + clock;
 }
 
-bool HasTriggered(const AlertEntry& entry, const AlertCondition& condition)
+CString GetPresentId(CString symbol)
 {
-    auto isWatched = [&](auto& other) { return other.active && other.Describe() == condition.Describe(); };
-    return std::ranges::none_of(entry.conditions, isWatched);
+    CSymbolTableMgr().LookUpSymbolGetString(market::FieldId, CString(symbol), symbol); // on its board of today
+    return symbol;
 }
 
 }
@@ -102,6 +102,7 @@ CAlertSetupDlg::CAlertSetupDlg(CQoAlertMgr& manager, const CString& symbol, CWnd
         for (auto& condition : entry.conditions)
             m_rows.push_back({ id, condition });
     }
+    m_first = m_rows;
 }
 
 BOOL CAlertSetupDlg::OnInitDialog()
@@ -220,9 +221,7 @@ std::optional<CAlertSetupDlg::Row> CAlertSetupDlg::ReadFields()
 
 std::vector<CAlertSetupDlg::Row>::iterator CAlertSetupDlg::FindSame(const Row& row)
 {
-    return std::ranges::find_if(m_rows, [&](auto& other) {
-        return other.symbol == row.symbol && other.condition.Describe() == row.condition.Describe();
-    });
+    return std::ranges::find_if(m_rows, [&](auto& other) { return other.IsSame(row); });
 }
 
 void CAlertSetupDlg::Add(const Row& row)
@@ -279,19 +278,43 @@ bool CAlertSetupDlg::TakeTyped()
     return answer == IDYES || answer == IDNO;
 }
 
+void CAlertSetupDlg::TakeChangesOfOthers()
+{
+    for (auto* rows : { &m_rows, &m_first }) {
+        for (auto& row : *rows)
+            row.symbol = GetPresentId(row.symbol);
+    }
+    std::vector<Row> present;
+    for (auto& [id, entry] : m_manager.AlertMap()) {
+        for (auto& condition : entry.conditions)
+            present.push_back({ GetPresentId(id), condition });
+    }
+    auto isIn = [](auto& rows, auto& row) {
+        return std::ranges::any_of(rows, [&](auto& other) { return other.IsSame(row); });
+    };
+    std::erase_if(m_rows, [&](auto& row) { return !row.isEdited && !isIn(present, row); });
+    for (auto& row : m_rows) {
+        // One that was met meanwhile must not sound a second time.
+        auto isWatched = [&](auto& other) { return other.condition.active && other.IsSame(row); };
+        if (!row.isEdited && std::ranges::none_of(present, isWatched))
+            row.condition.active = false;
+    }
+    for (auto& row : present) {
+        if (!isIn(m_first, row) && !isIn(m_rows, row))
+            m_rows.push_back(row);
+    }
+    m_first = m_rows;
+}
+
 void CAlertSetupDlg::OnOK()
 {
     if (!TakeTyped())
         return;
     {
         auto lock = m_manager.AlertWLock();
+        TakeChangesOfOthers();
         auto before = std::exchange(m_manager.AlertMap(), {});
         for (auto& row : m_rows) {
-            CSymbolTableMgr().LookUpSymbolGetString(
-                market::FieldId, CString(row.symbol), row.symbol); // on its board of today
-            // One that was met while the dialog was open must not sound a second time.
-            if (!row.isEdited && HasTriggered(before[row.symbol], row.condition))
-                row.condition.active = false;
             auto& entry = m_manager.AlertMap()[row.symbol];
             entry.conditions.push_back(row.condition);
             entry.progress = before[row.symbol].progress;
@@ -299,9 +322,9 @@ void CAlertSetupDlg::OnOK()
         m_manager.GetNewStockKey();
     }
     if (m_manager.Save())
-        CXTResizeDialog::OnOK();
-    else
-        qoShowMessageStr(this, CString(NotSaved), MB_OK | MB_ICONEXCLAMATION);
+        return CXTResizeDialog::OnOK();
+    ShowRows(-1);
+    qoShowMessageStr(this, CString(NotSaved), MB_OK | MB_ICONEXCLAMATION);
 }
 
 BEGIN_MESSAGE_MAP(CAlertHistDlg, CXTResizeDialog)

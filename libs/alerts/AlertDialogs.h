@@ -20,6 +20,11 @@ private:
         CString symbol;
         AlertCondition condition;
         bool isEdited = false;
+
+        bool IsSame(const Row& other) const // whatever its note
+        {
+            return symbol == other.symbol && condition.Describe() == other.condition.Describe();
+        }
     };
 
     void OnSearch();
@@ -36,15 +41,17 @@ private:
 
     Fields GetFields();
     std::optional<Row> ReadFields(); // tells the user what is wrong
-    std::vector<Row>::iterator FindSame(const Row& row); // the same condition, whatever its note
+    std::vector<Row>::iterator FindSame(const Row& row);
     void Add(const Row& row); // in its place, if there is one
     bool TakeTyped(); // what stands in the fields and in no row
+    void TakeChangesOfOthers(); // since the dialog was opened
     void ShowRows(int selected);
     void EnableButtons();
 
     CQoAlertMgr& m_manager;
     CString m_firstSymbol;
     std::vector<Row> m_rows;
+    std::vector<Row> m_first; // as the dialog took them from the manager
     Fields m_filledIn; // by the program
     CListCtrl m_list;
     CComboBox m_field, m_kind;

@@ -122,6 +122,7 @@ void CQoAlertMgr::ResetFolder(const CString& dataFolder, const CString& soundFol
 {
     if (dataFolder == m_dataFolder && soundFolder == m_soundFolder)
         return AlertParamUpdate();
+    StoreHits();
     std::lock_guard guard(m_lock);
     m_alerts.clear();
     m_dataFolder = dataFolder;
@@ -157,10 +158,28 @@ void CQoAlertMgr::Load()
     // A price that passes its mark right now must not slip through.
     for (auto& [symbol, entry] : m_alerts)
         entry.progress = before[symbol].progress;
+    DisarmUnstored();
     GetNewStockKey();
 }
 
+// The file may have come from elsewhere, and must not arm what has just been met here.
+void CQoAlertMgr::DisarmUnstored()
+{
+    for (auto& [symbol, text] : m_unstored) {
+        auto entry = m_alerts.find(symbol);
+        if (entry == m_alerts.end())
+            continue;
+        for (auto& condition : entry->second.conditions)
+            condition.active = condition.active && condition.Describe() != text;
+    }
+}
+
 int CQoAlertMgr::Save()
+{
+    return WriteFile() ? QOSCall("", -1, QOSC_AlertParameters) : 0;
+}
+
+bool CQoAlertMgr::WriteFile()
 {
     XmlDocument document;
     auto root = document.CreateRoot("AlertList");
@@ -183,11 +202,10 @@ int CQoAlertMgr::Save()
                     alert.SetAttribute("Last", CString(FormatText("%.10g", condition.start.value)));
             }
         }
+        m_unstored.clear();
     }
-    if (m_dataFolder.IsEmpty() || !CreateFolder(m_dataFolder)
-        || !document.SaveFile(m_dataFolder + "\\AlertList.xml", GetXmlEncoding(), true))
-        return 0;
-    return QOSCall("", -1, QOSC_AlertParameters);
+    return !m_dataFolder.IsEmpty() && CreateFolder(m_dataFolder)
+        && document.SaveFile(m_dataFolder + "\\AlertList.xml", GetXmlEncoding(), true);
 }
 
 // A stock that went to another board since is told under its new id.
@@ -248,8 +266,14 @@ void CQoAlertMgr::OnQuoteNotify(const DataNotify& notify)
     }
     if (hits.empty())
         return;
-    Save();
-    Announce(hits);
+    for (auto& hit : hits) {
+        if (m_listener)
+            m_listener(hit);
+    }
+    GetCursorPos(&m_pointerAtHit);
+    m_isTellingDue = m_areRowsDue = true;
+    if (!m_hasJustTold)
+        TellHits();
 }
 
 // The table of symbols may have changed.
@@ -258,26 +282,19 @@ void CQoAlertMgr::WatchListedSymbols()
     GetNewStockKey();
 }
 
-void CQoAlertMgr::Announce(const std::vector<AlertHit>& hits)
-{
-    for (auto& hit : hits) {
-        if (m_listener)
-            m_listener(hit);
-    }
-    GetCursorPos(&m_pointerAtHit);
-    if (m_historyWindow)
-        m_historyWindow->ShowHits(m_hits.GetHits());
-    if (m_isShown)
-        SoundAndShow();
-    else
-        m_isTellingDue = true;
-}
-
 void CQoAlertMgr::SetShowAletMsg(int isShown)
 {
     m_isShown = isShown != 0;
-    if (m_isShown && std::exchange(m_isTellingDue, false))
-        SoundAndShow();
+    TellHits();
+}
+
+// The first one at once. Of the hundreds that an opening may bring, all others only with the idle work.
+void CQoAlertMgr::TellHits()
+{
+    if (!m_isShown || !std::exchange(m_isTellingDue, false))
+        return;
+    m_hasJustTold = true;
+    SoundAndShow();
 }
 
 void CQoAlertMgr::SoundAndShow()
@@ -382,6 +399,7 @@ void CQoAlertMgr::CheckMoment(const CString& symbol, AlertEntry& entry, int trad
             judged.value = CountsAnewEachDay(field) ? 0 : ValueOf(key, market::FieldReference);
         if (IsAlertMet(condition, judged.value, value)) {
             condition.active = false;
+            m_unstored.emplace_back(symbol, condition.Describe());
             hits.push_back(MakeHit(symbol, entry, condition, trade));
             m_hits.Add(hits.back());
         }
@@ -432,7 +450,24 @@ void CQoAlertMgr::BeginDay()
     m_historyWindow->ShowHits(m_hits.GetHits());
 }
 
-void CQoAlertMgr::StoreHits()
+// One part at a time, for a click may be waiting.
+void CQoAlertMgr::DoIdleWork()
+{
+    m_idlePart = m_idlePart == IdlePart::Rows ? IdlePart::History : IdlePart(int(m_idlePart) + 1);
+    if (m_idlePart == IdlePart::History)
+        return KeepHistory();
+    if (m_idlePart == IdlePart::Conditions) {
+        if (!m_unstored.empty())
+            Save();
+        return;
+    }
+    if (std::exchange(m_areRowsDue, false) && m_historyWindow)
+        m_historyWindow->ShowHits(m_hits.GetHits());
+    m_hasJustTold = false;
+    TellHits();
+}
+
+void CQoAlertMgr::KeepHistory()
 {
     std::lock_guard guard(m_lock);
     BeginDay();
@@ -442,4 +477,13 @@ void CQoAlertMgr::StoreHits()
         && m_historyWindow->IsWindowVisible())
         OnHistorySeen();
     m_hits.Store();
+}
+
+// The history first: a hit is rather told twice than lost.
+void CQoAlertMgr::StoreHits()
+{
+    std::lock_guard guard(m_lock);
+    m_hits.Store();
+    if (!m_unstored.empty())
+        WriteFile();
 }

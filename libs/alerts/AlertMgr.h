@@ -100,18 +100,24 @@ public:
 
 protected:
     void OnQuoteNotify(const DataNotify& notify);
-    void StoreHits(); // idle work: keeps the history, and begins a new day
+    void DoIdleWork(); // a part of it: stores and tells what was met meanwhile, and begins a new day
+    void StoreHits();
 
 private:
+    enum class IdlePart { History, Conditions, Rows };
+
+    void KeepHistory();
     void SetHitListener(std::function<void(AlertHit)> listener) override { m_listener = std::move(listener); }
     std::vector<AlertHit> GetTodaysHits() override;
     bool ShowHistory(CWnd* parent, int showCommand);
-    void Announce(const std::vector<AlertHit>& hits);
+    void TellHits();
     void SoundAndShow();
     void WatchListedSymbols();
     void FollowMovedSymbols();
     void BeginDay();
     void Load();
+    void DisarmUnstored();
+    bool WriteFile();
     void Check(const CString& symbol, AlertEntry& entry, std::vector<AlertHit>& hits);
     void CheckMoment(const CString& symbol, AlertEntry& entry, int trade, std::vector<AlertHit>& hits);
     AlertHit MakeHit(const CString& symbol, AlertEntry& entry, const AlertCondition& condition, int trade);
@@ -119,11 +125,16 @@ private:
     std::recursive_mutex m_lock;
     std::map<CString, AlertEntry> m_alerts;
     HitHistory m_hits;
+    std::vector<std::pair<CString, CString>>
+        m_unstored; // symbol and condition of what was met since the file was written
     std::function<void(AlertHit)> m_listener;
     CString m_dataFolder;
     CString m_soundFolder;
     bool m_isShown = true;
-    bool m_isTellingDue = false; // something was met while nothing was shown
+    bool m_isTellingDue = false; // something was met since the user was told
+    bool m_hasJustTold = false; // since the last idle work
+    bool m_areRowsDue = false; // in the window of the hits
+    IdlePart m_idlePart = IdlePart::Rows; // the last one
     IWVApp* m_app = nullptr;
     std::unique_ptr<CAlertHistDlg> m_historyWindow;
     CPoint m_pointerAtHit; // has moved since when the user is there

@@ -148,7 +148,10 @@ private:
     {
         // The user has given the login up meanwhile. Whoever was in already stays, which only this session allows.
         if (m_session && m_service->RenewSession(m_session, m_reports))
-            PostNotice({ .tsid = m_service->GetTSID(), .uid = m_session->uid, .code = GXP_STATE_RECONNECTED });
+            PostNotice({ .tsid = m_service->GetTSID(),
+                .uid = m_session->uid,
+                .code = GXP_STATE_RECONNECTED,
+                .hasFill = true });
         else if (m_session)
             Service::LogOut(wire, m_session);
     }

@@ -128,7 +128,7 @@ void ReportChannel::SetUp(bool isUp)
 
 void ReportChannel::TellGap() const
 {
-    gxp::PostNotice({ .tsid = m_address.tsid, .uid = m_address.uid, .code = GXP_STATE_RECONNECTED });
+    gxp::PostNotice({ .tsid = m_address.tsid, .uid = m_address.uid, .code = GXP_STATE_RECONNECTED, .hasFill = true });
 }
 
 // At once after the first failure, then ever more patiently.

@@ -10,6 +10,7 @@ namespace {
 constexpr int MostConflicts = 5;
 constexpr int LongestPauseSteps = 5;
 constexpr UINT ShortestPauseMs = 500;
+constexpr const char* Sent = "-sent";
 
 }
 
@@ -62,22 +63,35 @@ void FileSync::Fetch()
 }
 
 // Another user's cloud lacks these lists because he never had them, not because he has deleted them.
-CString FileSync::GetBaseFile() const
+CString FileSync::GetBaseFile(const char* kind) const
 {
     std::string owner = m_owner.Std();
     std::erase_if(owner, [](unsigned char sign) { return !std::isalnum(sign); });
-    return GetCloudFolder() + "\\" + m_format.name + "-" + CString(owner) + ".xml";
+    return GetCloudFolder() + "\\" + m_format.name + "-" + CString(owner) + kind + ".xml";
 }
 
-NamedLists FileSync::ReadBase() const
+NamedLists FileSync::ReadBase(const NamedLists& theirs) const
 {
+    // The answer to an upload was lost. What the cloud holds now tells whether it had arrived.
+    auto sent = ReadWholeFile(GetBaseFile(Sent));
+    if (sent && m_format.read(*sent) == theirs)
+        return theirs;
     auto last = ReadWholeFile(GetBaseFile());
     return m_format.read((last ? last : ReadWholeFile(m_format.firstFile)).value_or("")).value_or(NamedLists());
 }
 
-bool FileSync::WriteBase(const std::string& content) const
+bool FileSync::WriteBase(const std::string& content)
 {
-    return CreateFolder(GetCloudFolder()) && WriteWholeFile(GetBaseFile(), content);
+    if (!CreateFolder(GetCloudFolder()) || !WriteWholeFile(GetBaseFile(), content))
+        return false;
+    DeleteFile(GetBaseFile(Sent));
+    return true;
+}
+
+void FileSync::KeepUnanswered()
+{
+    if (auto sent = std::exchange(m_sent, {}); !sent.empty() && CreateFolder(GetCloudFolder()))
+        WriteWholeFile(GetBaseFile(Sent), sent);
 }
 
 void FileSync::Merge(const CloudCopy& theirs)
@@ -91,12 +105,15 @@ void FileSync::Merge(const CloudCopy& theirs)
     if (mine->empty() && others->empty())
         return Finish(CloudUnchanged);
     // Without a file in the cloud, or here, none was deleted on purpose.
-    auto base = theirs.version && !mine->empty() ? ReadBase() : NamedLists();
+    auto base = theirs.version && !mine->empty() ? ReadBase(*others) : NamedLists();
     auto lists = MergeLists(base, *mine, *others);
     auto merged = lists == *mine ? m_mine : m_format.replace(m_mine, lists, theirs.content);
     if (lists == *others)
         return Adopt(merged, theirs.version);
+    m_sent = merged;
     bool isAsked = m_files.Store(GetName(), { theirs.version, merged }, [=, this](auto outcome, int version) {
+        if (outcome != CloudFiles::Outcome::Failed)
+            m_sent.clear();
         if (outcome == CloudFiles::Outcome::Stored)
             Adopt(merged, version);
         else if (outcome == CloudFiles::Outcome::Conflict && ++m_conflicts < MostConflicts)
@@ -127,6 +144,7 @@ void FileSync::Adopt(const std::string& merged, int version)
 
 void FileSync::Finish(CloudResult result)
 {
+    KeepUnanswered();
     m_isRunning = false;
     if (std::exchange(m_isDue, false))
         Start();

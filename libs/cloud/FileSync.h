@@ -21,6 +21,7 @@ public:
     using OnEnd = std::function<void(CloudResult)>; // CloudChanged: the file is another now. May end this object
 
     FileSync(const CloudFormat& format, const CString& userFolder, KeepFormer keepFormer, OnEnd onEnd);
+    ~FileSync() { KeepUnanswered(); }
 
     static void ForgetLast(const CString& userFolder, const CString& name); // what cloud and program had in common
 
@@ -38,9 +39,11 @@ private:
     CString GetName() const { return CString(m_format.name) + ".xml"; }
     CString GetFile() const { return m_userFolder + "\\Data\\" + GetName(); }
     CString GetCloudFolder() const { return m_userFolder + RecordFolder; }
-    NamedLists ReadBase() const;
-    bool WriteBase(const std::string& content) const;
-    CString GetBaseFile() const; // as this user's cloud and the program last had it both
+    NamedLists ReadBase(const NamedLists& theirs) const;
+    bool WriteBase(const std::string& content);
+    void KeepUnanswered();
+    // As this user's cloud and the program last had it both, or with "-sent" what was sent and may have arrived.
+    CString GetBaseFile(const char* kind = "") const;
 
     CloudFormat m_format;
     CString m_userFolder;
@@ -52,5 +55,6 @@ private:
     int m_attempts = 0, m_conflicts = 0; // with another program
     CString m_owner; // of the cloud that was asked
     std::string m_mine; // the user's file as it was merged
+    std::string m_sent; // until the answer comes
     CloudFiles m_files;
 };

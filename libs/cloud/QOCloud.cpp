@@ -170,5 +170,7 @@ int CQOCloud::Save()
     root.SetAttribute("Failed", m_setting.hasLastSyncFailed);
     root.SetAttribute("LastSync", m_setting.lastSync);
     root.SetAttribute("LastUpdate", m_lastUpdate);
-    return CreateFolder(m_folder) && document.SaveFile(m_folder + "\\cloud.xml", "utf-8");
+    auto file = m_folder + "\\cloud.xml";
+    auto content = document.ToBytes("utf-8");
+    return ReadWholeFile(file) == content || (CreateFolder(m_folder) && WriteWholeFile(file, content));
 }

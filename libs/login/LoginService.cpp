@@ -10,7 +10,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstring>
-#include <unistd.h>
+#include <sys/stat.h>
 
 namespace {
 
@@ -24,13 +24,22 @@ CString OwnAccountsFile()
     return GetProgramFolder() + "/demo.xml";
 }
 
+// There is one of the user's own once he has changed a password.
 CString AccountsFile()
 {
-    if (PathFileExists(OwnAccountsFile()))
-        return OwnAccountsFile();
-    char program[4096];
-    auto length = ::readlink("/proc/self/exe", program, sizeof program);
-    return GetFolderOf(std::string_view(program, static_cast<std::size_t>(std::max<ssize_t>(length, 0)))) + "/demo.xml";
+    return PathFileExists(OwnAccountsFile()) ? OwnAccountsFile() : FindInstalledFile("demo.xml");
+}
+
+// What an update has brought since then reaches him, too.
+void RenewOwnAccounts()
+{
+    auto own = ToNativePath(OwnAccountsFile()), delivered = ToNativePath(FindInstalledFile("demo.xml"));
+    struct stat written {}, installed {};
+    if (own == delivered || stat(own.c_str(), &written) != 0 || stat(delivered.c_str(), &installed) != 0
+        || installed.st_ctim.tv_sec <= written.st_mtim.tv_sec)
+        return;
+    if (auto text = market::Accounts::WithPasswordsOf(own, delivered))
+        WriteWholeFile(own, *text);
 }
 
 // The delivered file doesn't step in by itself: that would undo a changed password.
@@ -75,6 +84,7 @@ std::shared_ptr<const market::Accounts> LoginService::KnownUsers()
 {
     if (m_accounts)
         return m_accounts;
+    RenewOwnAccounts();
     if (auto loaded = market::Accounts::Load(ToNativePath(AccountsFile())))
         m_accounts = std::make_shared<market::Accounts>(std::move(*loaded));
     return m_accounts;

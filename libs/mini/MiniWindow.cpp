@@ -6,6 +6,7 @@
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/quotes/TradedSymbol.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "platform/backend/display.h"
 #include "platform/toolkit/bars/CommandBars.h"
@@ -203,6 +204,10 @@ void MiniWindow::PlaceWindow(int height)
 void MiniWindow::ReadQuotes()
 {
     for (auto& row : m_rows) {
+        if (!GetMovedId(*row.key).IsEmpty()) {
+            row.key = std::make_unique<CStockKey>();
+            row.key->Setup(row.id);
+        }
         row.key->UpdateQuote();
         if (row.key->GetFieldString(market::FieldPrice, row.price) != INT_MIN)
             row.price += GetPriceAgeMark(*row.key);

@@ -1,6 +1,7 @@
 #include "libs/orders/AccountChoice.h"
 
 #include "libs/orders/DealMgr.h"
+#include "platform/toolkit/docking/MiniWnd.h"
 
 namespace {
 
@@ -14,6 +15,14 @@ CString NameOfAccount(const CString& client, const std::vector<int>& kinds)
     return name;
 }
 
+}
+
+HWND GetTradeFrame(const CWnd& window)
+{
+    auto* top = window.GetTopLevelParent();
+    while (auto* owner = dynamic_cast<CXTPDockingPaneMiniWnd*>(top) ? top->GetOwner() : nullptr)
+        top = owner->GetTopLevelParent();
+    return top->m_hWnd;
 }
 
 AccountChoice::AccountChoice(const CString& tsid, const TradePlace& place, std::vector<int> kinds, Use use)
@@ -31,7 +40,7 @@ AccountChoice::Chosen AccountChoice::Get() const
         return {};
     auto& places = service->GetPlaces();
     auto client = places.Get(m_place.name, Client);
-    if (client == AllClients)
+    if (client == AllClients || (client.IsEmpty() && m_use == Use::Prepared))
         return { Chosen::All };
     if (client.IsEmpty()) {
         client = FindFirstClient(*service);
@@ -42,9 +51,8 @@ AccountChoice::Chosen AccountChoice::Get() const
     auto accounts = ListAccounts(client);
     auto name = NameOfAccount(client, m_kinds);
     auto id = places.Get(m_place.name, name);
-    if (id.IsEmpty() && !accounts.empty()) {
-        auto usual = std::ranges::find_if(accounts, [](auto* one) { return DealMgr()->IsDefaultAccount(*one); });
-        id = (usual == accounts.end() ? accounts.front() : *usual)->id;
+    if (auto* first = id.IsEmpty() ? FindFirstAccount(*service, client) : nullptr) {
+        id = first->id;
         places.Propose(m_place.name, name, id);
     }
     auto found = std::ranges::find_if(accounts, [&](auto* one) { return id == one->id; });
@@ -80,6 +88,17 @@ CString AccountChoice::FindFirstClient(CTradeServiceQot& service) const
     CString first = accounts.front()->uid;
     bool isOnlyOne = std::ranges::all_of(service.GetAccounts(), [&](auto& account) { return first == account.uid; });
     return m_use == Use::OneClickForm && !isOnlyOne ? CString(Nobody) : first; // also when the others leave
+}
+
+// That of the place as which this one begins, else the one that he has ticked. Null: he has none.
+const AccInfo* AccountChoice::FindFirstAccount(CTradeServiceQot& service, const CString& client) const
+{
+    auto accounts = ListAccounts(client);
+    auto model = service.GetPlaces().Get(m_place.beginsAs, NameOfAccount(client, m_kinds));
+    auto found = std::ranges::find_if(accounts, [&](auto* one) { return model == one->id; });
+    if (found == accounts.end())
+        found = std::ranges::find_if(accounts, [](auto* one) { return DealMgr()->IsDefaultAccount(*one); });
+    return found != accounts.end() ? *found : accounts.empty() ? nullptr : accounts.front();
 }
 
 void AccountChoice::Keep(const CString& client, const CString& account, const std::vector<int>& kinds) const
@@ -119,12 +138,17 @@ void AccountChoice::TakeFrom(const COrder& order)
     Keep(client.IsEmpty() ? order.account : client, order.account, m_kinds); // a client whom nobody knows is away
 }
 
+void AccountChoice::Take(const AccInfo& account)
+{
+    Keep(account.uid, account.id, m_kinds);
+}
+
 bool AccountChoice::Follow(const TradeAccountChange& change, const CWnd& window)
 {
     if (change.place == m_place.name)
         return true;
     bool isList = m_use == Use::List;
-    if (change.frame != window.GetTopLevelParent()->m_hWnd
+    if (change.frame != GetTradeFrame(window)
         || (isList ? !DealMgr()->GetTradeSetting()->GetViewSyncAccView() : change.isForViews))
         return false;
     auto* shown = Get().account;

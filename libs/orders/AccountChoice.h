@@ -20,6 +20,9 @@ struct TradePlace {
     CString name, beginsAs;
 };
 
+// The top-level window of which that one is a part, also while its docking pane floats.
+HWND GetTradeFrame(const CWnd& window);
+
 // For whom one window works: the client, and which of his accounts. What the user chose there holds until he chooses
 // again there, or in another part of the same top-level window. Another market never means another person.
 class AccountChoice {
@@ -28,6 +31,7 @@ public:
         Form,
         OneClickForm, // which asks, rather than propose one of several clients
         List, // reports and holdings, which follow orders too
+        Prepared, // orders of all accounts, until the user turns to one
     };
     // For accounts of these kinds (GX_ACCOUNT), in the trade service of that id.
     AccountChoice(const CString& tsid, const TradePlace& place, std::vector<int> kinds, Use use);
@@ -38,17 +42,19 @@ public:
     };
     // None: the window shows nothing of any account and sends nothing, until the user chooses or the client is back.
     Chosen Get() const;
+    std::vector<const AccInfo*> ListAccounts(const CString& client = {}) const; // to choose from; empty: of all clients
 
     // By the user, in that window; its neighbours follow. False: the account has gone since.
     bool Choose(const CString& id, const CWnd& window);
     void ChooseAll();
     void TakeFrom(const COrder& order); // which the user has brought into the window
+    void Take(const AccInfo& account); // what he has opened is about that one; the neighbours stay
     // ActionAccountChanged has come. True: Get may answer another one now.
     bool Follow(const TradeAccountChange& change, const CWnd& window);
 
 private:
-    std::vector<const AccInfo*> ListAccounts(const CString& client = {}) const; // empty: of all clients
     CString FindFirstClient(CTradeServiceQot& service) const;
+    const AccInfo* FindFirstAccount(CTradeServiceQot& service, const CString& client) const;
     void Keep(const CString& client, const CString& account, const std::vector<int>& kinds) const;
 
     CString m_tsid;

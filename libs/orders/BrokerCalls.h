@@ -5,6 +5,7 @@
 
 #include <map>
 #include <mutex>
+#include <optional>
 
 // Before a list that was behind or refused is asked for again: ever longer, until something new is told.
 class LagPause {
@@ -19,6 +20,23 @@ public:
 private:
     static constexpr UINT ShortestMs = 500;
     UINT m_longestMs, m_ms = ShortestMs;
+};
+
+// After a fill, or a gap in the reports: the broker's lists may lag behind what nobody can hold them against. They are
+// asked for again, for some ten seconds.
+class FillEcho {
+public:
+    void Start()
+    {
+        m_pause.Reset();
+        m_left = Questions;
+    }
+    std::optional<UINT> GetNextMs() { return m_left > 0 ? --m_left, std::optional(m_pause.GetNextMs()) : std::nullopt; }
+
+private:
+    static constexpr int Questions = 5;
+    LagPause m_pause { 4000 };
+    int m_left = 0;
 };
 
 // A hidden window that runs requests and hands each result to a function, on the UI thread. Requests that still run at

@@ -2,6 +2,7 @@
 
 #include "libs/broker/GxObj.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/orders/AccountChoice.h"
 #include "libs/orders/BrokerActions.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
@@ -314,7 +315,7 @@ void CDealMgr::TellAccount(const AccInfo& account, bool allForms, const CWnd* wh
     change.client = account.uid;
     change.place = place;
     change.staysInMarket = allForms;
-    change.frame = where ? where->GetTopLevelParent()->m_hWnd : nullptr;
+    change.frame = where ? GetTradeFrame(*where) : nullptr;
     change.isForViews = !allForms && !m_setting.GetViewSyncAccTrade();
     m_forms.Send(WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&change));
     TellViews(change);
@@ -337,7 +338,7 @@ void CDealMgr::ShowAccountOf(const std::vector<COrder>& orders, const CWnd* wher
         return;
     TradeAccountChange change { account->kind, account->id };
     change.client = account->uid;
-    change.frame = where->GetTopLevelParent()->m_hWnd;
+    change.frame = GetTradeFrame(*where);
     TellViews(change);
 }
 

@@ -108,6 +108,11 @@ bool IsInWholeUnits(const COrder& order, double quantity)
     return std::fmod(quantity, order.IsBuy() ? order.GetVolUnit() * GetQuantityStep(order) : order.GetVolUnit()) == 0;
 }
 
+bool TakesFractions(const COrder& order)
+{
+    return order.market == GX_DEAL_OVERSEAS && (order.amountMode || (order.CheckHKUSStatus() && order.IsSell()));
+}
+
 double StepQuantity(const COrder& order, double units, int steps)
 {
     double step = GetQuantityStep(order), count = units / step;

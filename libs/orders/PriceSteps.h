@@ -33,5 +33,6 @@ private:
 int GetQuantityStep(const COrder& order);
 // What is left of a lot abroad can be sold, never bought. In the order's own units.
 bool IsInWholeUnits(const COrder& order, double quantity);
+bool TakesFractions(const COrder& order); // to be entered: they are sold, and bought by amount alone
 double StepQuantity(const COrder& order, double units, int steps);
 std::vector<int> QuantityChoices(const COrder& order); // for a picker

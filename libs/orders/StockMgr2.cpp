@@ -50,7 +50,6 @@ void CStockMgr2::Fini()
     arrFutures.Clean();
     arrOption.Clean();
     m_kept.clear();
-    m_users.clear();
     m_pool.ClearPoolStockKey();
     m_lists = nullptr;
     DestroyWindow();
@@ -90,24 +89,10 @@ void CStockMgr2::OnQuoteNotice(WPARAM kind, LPARAM payload)
         FillChains();
 }
 
-BOOL CStockMgr2::AddPoolStockKey(const CString& symbol, int)
+market::SymbolNo CStockMgr2::AddPoolStockKey(const CString& symbol)
 {
-    if (symbol.IsEmpty() || !m_pool.AddPoolStockKey(symbol))
-        return FALSE;
-    auto* key = m_pool.GetPoolStockKey(symbol);
-    key->UpdateQuote();
-    ++m_users[key];
-    return TRUE;
-}
-
-BOOL CStockMgr2::DelPoolStockKey(const CString& symbol)
-{
-    auto users = m_users.find(GetPoolStockKey(symbol));
-    if (users == m_users.end())
-        return FALSE;
-    if (--users->second == 0)
-        m_users.erase(users);
-    return m_pool.DelPoolStockKey(symbol);
+    auto number = stock_source::Find(symbol.GetString());
+    return m_pool.AddPoolStockKey(symbol) ? number : market::NoSymbol;
 }
 
 CStockKey* CStockMgr2::GetPoolStockKey(const CString& symbol) const
@@ -117,10 +102,10 @@ CStockKey* CStockMgr2::GetPoolStockKey(const CString& symbol) const
 
 void CStockMgr2::SetStcokkeykeep(const CString& symbol, bool keep)
 {
-    if (keep && m_kept.insert(symbol).second)
-        m_pool.AddPoolStockKey(symbol);
-    else if (!keep && m_kept.erase(symbol))
-        m_pool.DelPoolStockKey(symbol);
+    if (!keep)
+        m_kept.erase(symbol);
+    else if (PooledKey key(symbol); key.Get())
+        m_kept.try_emplace(symbol, std::move(key));
 }
 
 BOOL CStockMgr2::GetNewStockKey(const CString& symbol, CStockKey** key, int, bool)
@@ -206,17 +191,18 @@ CSymbolTableMgr* CStockMgr2::GetSymbolTableMgr() const
 }
 
 PooledKey::PooledKey(const CString& symbol)
+    : m_taken(StockMgr()->AddPoolStockKey(symbol))
 {
-    if (StockMgr()->AddPoolStockKey(symbol))
+    if (m_taken != market::NoSymbol)
         m_symbol = symbol;
 }
 
 PooledKey::~PooledKey()
 {
-    StockMgr()->DelPoolStockKey(m_symbol);
+    StockMgr()->DelPoolStockKey(m_taken);
 }
 
 CStockKey* PooledKey::Get() const
 {
-    return StockMgr()->GetPoolStockKey(m_symbol);
+    return StockMgr()->GetPoolStockKey(m_taken);
 }

@@ -4,11 +4,34 @@
 #include "libs/orders/NotifyWindows.h"
 #include "libs/quotes/StockKeyPool.h"
 
-#include <set>
+#include <map>
 
 class CQOSymbolListMgr;
 class CSymbolTableMgr;
 class DataNotify;
+
+// Keeps a symbol in the pool of StockMgr().
+class PooledKey {
+public:
+    PooledKey() = default;
+    explicit PooledKey(const CString& symbol);
+    PooledKey(PooledKey&& other) noexcept { Swap(other); }
+    PooledKey& operator=(PooledKey other) noexcept { return Swap(other), *this; }
+    ~PooledKey();
+
+    CStockKey* Get() const; // null for an unknown symbol
+    const CString& GetSymbol() const { return m_symbol; }
+
+private:
+    void Swap(PooledKey& other)
+    {
+        std::swap(m_symbol, other.m_symbol);
+        std::swap(m_taken, other.m_taken);
+    }
+
+    CString m_symbol;
+    market::SymbolNo m_taken = market::NoSymbol; // its number then: the stock may go to another board
+};
 
 // The quotes of the trade windows. Its hidden window passes quote notifications, trade notices, trade actions and
 // WM_TRADE_REQUERY on to them.
@@ -26,9 +49,10 @@ public:
     void AddNotifyWnd(HWND window, int = 1) { m_windows.Add(window); }
     void RemoveNotifyWnd(HWND window) { m_windows.Remove(window); }
 
-    // Counted. FALSE for an unknown symbol, which then needs no delete.
-    BOOL AddPoolStockKey(const CString& symbol, int = 1);
-    BOOL DelPoolStockKey(const CString& symbol);
+    // Counted: what it gives is held until its delete. NoSymbol for an unknown one.
+    market::SymbolNo AddPoolStockKey(const CString& symbol);
+    void DelPoolStockKey(market::SymbolNo taken) { m_pool.DelPoolStockKey(taken); }
+    CStockKey* GetPoolStockKey(market::SymbolNo taken) const { return m_pool.GetPoolStockKey(taken); }
     CStockKey* GetPoolStockKey(const CString& symbol) const; // null: not held
     void SetStcokkeykeep(const CString& symbol, bool keep);
     BOOL GetNewStockKey(const CString& symbol, CStockKey** key, int = 1, bool = false); // the caller's
@@ -56,26 +80,9 @@ private:
     void OnQuoteNotice(WPARAM kind, LPARAM payload);
 
     CStockkeyPoolMgr m_pool;
-    std::map<const CStockKey*, int> m_users;
-    std::set<CString> m_kept;
+    std::map<CString, PooledKey> m_kept;
     NotifyWindows m_windows;
     CQOSymbolListMgr* m_lists = nullptr;
 };
 
 CStockMgr2* StockMgr();
-
-// Keeps a symbol in the pool.
-class PooledKey {
-public:
-    PooledKey() = default;
-    explicit PooledKey(const CString& symbol);
-    PooledKey(PooledKey&& other) noexcept { std::swap(m_symbol, other.m_symbol); }
-    PooledKey& operator=(PooledKey other) noexcept { return std::swap(m_symbol, other.m_symbol), *this; }
-    ~PooledKey();
-
-    CStockKey* Get() const; // null for an unknown symbol
-    const CString& GetSymbol() const { return m_symbol; }
-
-private:
-    CString m_symbol;
-};

@@ -91,6 +91,7 @@ public:
         std::int64_t lastListAt = 0; // of orders
         std::set<CString> dueOrders;
         std::set<CString> behind; // asked for again in a moment; empty: all
+        FillEcho fillEcho;
         bool isAllDue = false;
         bool hasFailed = false;
         int running = 0;
@@ -163,6 +164,10 @@ private:
         }
         if (notice.code == GXP_STATE_NEWDAY)
             m_windows.Post(WM_TRADE_ORDERS_CHANGED); // the next lists don't tell what has ended
+        for (auto& [account, book] : books) {
+            if (notice.kind == GXP_NOTIFY_STATE && notice.hasFill) // after a gap in the reports
+                book.fillEcho.Start();
+        }
         if (notice.kind == GXP_NOTIFY_STATE || notice.account.IsEmpty())
             return WantAll();
         if (notice.orders.empty())
@@ -218,6 +223,7 @@ private:
                 book.lastListAt = GetSteadyTime();
             if (isBehind && book.behind.insert(oid).second)
                 SetTimer(LagTimer, m_lagPause.GetNextMs());
+            AwaitFills(book);
         } else {
             book.isAllDue = book.hasFailed = true;
             SetTimer(RetryTimer, RetryMs);
@@ -225,6 +231,16 @@ private:
         if (!book.running)
             m_windows.Post(WM_TRADE_ORDERS_CHANGED);
         AskWhatIsDue();
+    }
+
+    void AwaitFills(Book& book)
+    {
+        if (book.running || !book.behind.empty())
+            return;
+        if (auto nextMs = book.fillEcho.GetNextMs()) {
+            book.behind.insert(CString());
+            SetTimer(LagTimer, *nextMs);
+        }
     }
 
     const NotifyWindows& m_windows;

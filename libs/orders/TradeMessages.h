@@ -66,14 +66,6 @@ struct TradeAccountChange {
     HWND frame = nullptr; // the top-level window in which it was chosen; null: the login chose it
     CString client = {}; // whose account it is
     CString place = {}; // in which it was chosen: a TradePlace
-
-    // Whether a form of that top-level window turns to it, too. It belongs to its window: what was chosen in another
-    // one only counts before an order is begun, and a list there never does.
-    bool Moves(HWND formFrame, bool hasOrder) const
-    {
-        bool isListElsewhere = staysInMarket && frame;
-        return !isForViews && (frame == formFrame || (!isListElsewhere && !hasOrder));
-    }
 };
 
 struct CGenAPIResult {

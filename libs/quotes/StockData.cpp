@@ -1,5 +1,9 @@
 #include "libs/quotes/StockData.h"
 
+#include "libs/quotes/Frequency.h"
+#include "libs/quotes/InfoTables.h"
+#include "libs/quotes/WorkerSymbols.h"
+
 #include <vector>
 
 namespace {
@@ -16,6 +20,8 @@ Source& TheSource()
     static auto* source = new Source; // handles in static objects outlive every other order of destruction
     return *source;
 }
+
+thread_local const market::SymbolTable* symbolsOfWorker = nullptr;
 
 bool ChangesSymbols(int kind)
 {
@@ -68,11 +74,13 @@ void Renew()
         if (auto data = known.lock())
             data->Renew(*source.feed, *source.queue);
     }
+    for (int table : FindChangedInfoTables(*source.feed))
+        source.queue->Post({ .kind = market::NoticeInfo, .moment = source.feed->Now(), .value = table });
 }
 
 const market::SymbolTable* GetSymbols()
 {
-    return TheSource().symbols.get();
+    return symbolsOfWorker ? symbolsOfWorker : TheSource().symbols.get();
 }
 
 market::SymbolNo Find(std::string_view id)
@@ -87,6 +95,16 @@ bool HasMoved(market::SymbolNo symbol)
     return present != market::NoSymbol && present != symbol;
 }
 
+}
+
+WorkerSymbols::WorkerSymbols()
+    : m_symbols(TheSource().symbols)
+{
+}
+
+void WorkerSymbols::UseHere() const
+{
+    symbolsOfWorker = m_symbols.get();
 }
 
 StockData::StockData(market::SymbolNo symbol)
@@ -117,6 +135,10 @@ std::shared_ptr<StockData> StockData::Get(market::SymbolNo symbol)
     auto data = known.lock();
     if (!data)
         known = data = std::make_shared<StockData>(symbol);
+    else if (data->m_sets.empty()) { // nobody has told it of any change
+        data->m_moment = source.feed->NowOf(symbol);
+        data->Forget(true, true);
+    }
     return data;
 }
 
@@ -247,14 +269,18 @@ void StockData::Apply(const market::Notice& notice)
 
 void StockData::Renew(market::Feed& feed, market::NoticeQueue& queue) const
 {
+    auto now = feed.NowOf(m_symbol);
+    for (auto& [item, table] : m_items)
+        queue.Post({ .kind = market::NoticeItem, .symbol = m_symbol, .moment = now, .value = item });
     if (m_sets.empty())
         return;
-    auto now = feed.NowOf(m_symbol);
     bool isNewDay = feed.TradingDate(m_symbol, m_toldMoment) != feed.TradingDate(m_symbol, now);
     if (isNewDay)
         queue.Post({ .kind = market::NoticeSunrise, .symbol = m_symbol, .moment = now });
     queue.Post({ .kind = market::NoticeSymbol, .symbol = m_symbol, .moment = now, .sets = market::AllSets });
-    // Trades that were read before may have been corrected since.
+    // What was read before may have been corrected since: the past, and trades.
+    if (!isNewDay)
+        queue.Post({ .kind = market::NoticeHistory, .symbol = m_symbol, .moment = now, .value = FreqDay });
     for (auto& [set, data] : m_sets) {
         if (int count = data.records.Size(); count > 0 && !isNewDay)
             queue.Post(

@@ -353,6 +353,8 @@ BOOL CStockKey::IsNotifyForMe(const DataNotify& notify) const
         return IsMyID(id);
     if (notify.GetKind() == RWS_ExchChange)
         return notify.GetExchange() == GetExchID();
+    if (notify.AsExchSymbolChange())
+        return stock_source::HasMoved(m_symbol);
     return notify.GetKind() == RWS_InfoDataChange || notify.GetKind() == RWS_DirectoryChange;
 }
 

@@ -2,7 +2,15 @@
 
 namespace {
 
-// Also one that has been delisted since it was taken, or has gone to another board.
+// By the id that it had when it was taken. It may have been delisted since, or have gone to another board.
+market::SymbolNo FindTaken(const auto& keys, const char* id)
+{
+    auto* symbols = stock_source::GetSymbols();
+    auto hasId = [&](auto& entry) { return CString(symbols->At(entry.first).id).CompareNoCase(id) == 0; };
+    auto taken = symbols && id ? std::ranges::find_if(keys, hasId) : keys.end();
+    return taken == keys.end() ? market::NoSymbol : taken->first;
+}
+
 market::SymbolNo FindHeld(const auto& keys, const char* id)
 {
     auto* symbols = stock_source::GetSymbols();
@@ -11,11 +19,7 @@ market::SymbolNo FindHeld(const auto& keys, const char* id)
     if (auto symbol = symbols->Find(id); symbol != market::NoSymbol)
         return symbol;
     auto present = stock_source::Find(id);
-    if (keys.contains(present))
-        return present;
-    auto held = std::ranges::find_if(
-        keys, [&](auto& entry) { return CString(symbols->At(entry.first).id).CompareNoCase(id) == 0; });
-    return held == keys.end() ? present : held->first;
+    return keys.contains(present) ? present : FindTaken(keys, id);
 }
 
 // Its real contract and its spot, whose quotes it also shows.
@@ -32,8 +36,16 @@ std::vector<market::SymbolNo> LeadersOf(const CStockKey& key)
 
 CStockKey* CStockkeyPoolMgr::GetPoolStockKey(const char* id) const
 {
-    auto found = m_keys.find(FindHeld(m_keys, id));
-    return found == m_keys.end() ? nullptr : found->second.key.get();
+    return GetPoolStockKey(FindHeld(m_keys, id));
+}
+
+CStockKey* CStockkeyPoolMgr::GetPoolStockKey(market::SymbolNo taken) const
+{
+    auto found = m_keys.find(taken);
+    if (found == m_keys.end())
+        return nullptr;
+    auto successor = m_keys.find(found->second.successor);
+    return (successor == m_keys.end() ? found : successor)->second.key.get();
 }
 
 CStockKey* CStockkeyPoolMgr::Hold(market::SymbolNo symbol, const char* id, bool loads, bool notifies)
@@ -61,8 +73,25 @@ void CStockkeyPoolMgr::Release(market::SymbolNo symbol)
     auto found = m_keys.find(symbol);
     if (found == m_keys.end() || --found->second.users > 0)
         return;
+    auto successor = found->second.successor;
     m_keys.erase(found);
     std::erase_if(m_followers, [symbol](auto& entry) { return entry.second == symbol; });
+    Release(successor);
+}
+
+void CStockkeyPoolMgr::FollowMoves()
+{
+    std::vector<market::SymbolNo> moved;
+    for (auto& [symbol, held] : m_keys) {
+        if (held.successor == market::NoSymbol && stock_source::HasMoved(symbol))
+            moved.push_back(symbol);
+    }
+    for (auto symbol : moved) {
+        auto& held = m_keys[symbol];
+        auto* id = stock_source::GetSymbols()->At(symbol).id.c_str();
+        if (auto successor = stock_source::Find(id); Hold(successor, id, true, held.notifies))
+            held.successor = successor;
+    }
 }
 
 BOOL CStockkeyPoolMgr::AddPoolStockKey(const char* id, bool, bool loads, bool notifies, bool)
@@ -73,14 +102,18 @@ BOOL CStockkeyPoolMgr::AddPoolStockKey(const char* id, bool, bool loads, bool no
 
 BOOL CStockkeyPoolMgr::DelPoolStockKey(const char* id)
 {
-    Release(FindHeld(m_keys, id));
-    return TRUE;
+    auto taken = FindTaken(m_keys, id);
+    return DelPoolStockKey(taken == market::NoSymbol ? FindHeld(m_keys, id) : taken);
 }
 
 BOOL CStockkeyPoolMgr::DelPoolStockKey(const CStockKey* key)
 {
-    if (key)
-        Release(key->GetSymbolNo());
+    return DelPoolStockKey(key ? key->GetSymbolNo() : market::NoSymbol);
+}
+
+BOOL CStockkeyPoolMgr::DelPoolStockKey(market::SymbolNo taken)
+{
+    Release(taken);
     return TRUE;
 }
 
@@ -177,6 +210,8 @@ int CStockkeyPoolMgr::DoRwSDataNotify(const DataNotify& notify)
             isTaken |= Notify(first->second, notify);
         return isTaken;
     }
+    if (notify.GetKind() == RWS_ExchChange || notify.AsExchSymbolChange())
+        FollowMoves();
     if (notify.GetKind() == RWS_ExchChange) { // a continuous contract may lead to the next month now
         m_followers.clear();
         for (auto& [symbol, held] : m_keys) {

@@ -13,14 +13,16 @@ public:
 
     void Init(const char* appId) { m_appId = appId; }
 
-    // Null when the symbol is not held.
+    // Null when the symbol is not held. Of a stock that has gone to another board since, the quote of that one.
     CStockKey* GetPoolStockKey(const char* id) const;
+    CStockKey* GetPoolStockKey(market::SymbolNo taken) const;
     // FALSE for an unknown symbol; a second add counts a reference.
     BOOL AddPoolStockKey(
         const char* id, bool isPrivate = false, bool loads = true, bool notifies = true, bool isPinned = false);
     // TRUE also when it was not held.
     BOOL DelPoolStockKey(const char* id);
     BOOL DelPoolStockKey(const CStockKey* key);
+    BOOL DelPoolStockKey(market::SymbolNo taken);
     void ClearPoolStockKey();
 
     // Quote lists: comma-joined ids. A replacement adds and removes only what differs; with `keep` objects that left
@@ -43,11 +45,13 @@ private:
         std::unique_ptr<CStockKey> key;
         int users = 0;
         bool notifies = true;
+        market::SymbolNo successor = market::NoSymbol; // on the board where its stock is now: held as long
     };
 
     std::vector<market::SymbolNo> FindAll(const char* ids) const;
     CStockKey* Hold(market::SymbolNo symbol, const char* id, bool loads, bool notifies);
     void Release(market::SymbolNo symbol);
+    void FollowMoves();
     bool Notify(market::SymbolNo symbol, const DataNotify& notify);
 
     CString m_appId;

@@ -186,14 +186,14 @@ double CStockKey::PriceNow()
 
 CStockKey* CStockKey::Spot()
 {
-    if (next || Info().spotId.empty())
-        return next;
-    if (!m_warrantSpot) {
+    if (!next && !m_warrantSpot && !Info().spotId.empty()) {
         m_warrantSpot = std::make_unique<CStockKey>();
         m_warrantSpot->Setup(Info().spotId.c_str());
-        m_warrantSpot->UpdateQuote();
     }
-    return m_warrantSpot.get();
+    auto* spot = next ? next : m_warrantSpot.get();
+    if (spot)
+        spot->UpdateQuote(); // nobody else may follow it
+    return spot;
 }
 
 double CStockKey::GetWarrantFieldString(
@@ -212,6 +212,7 @@ double CStockKey::GetWarrantFieldString(
     auto* spot = underlying ? underlying : Spot();
     if (!spot || !spot->GetData())
         return market::NoNumber;
+    spot->UpdateQuote();
     if (isOfUnderlying)
         return ShowUnderlying(field, *spot, text);
 

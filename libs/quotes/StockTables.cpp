@@ -1,4 +1,5 @@
 #include "libs/market/rwtypes.h"
+#include "libs/quotes/InfoTables.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/text/mbcs.h"
 
@@ -21,6 +22,26 @@ void Fill(CStringArray& target, const market::Row& row)
         target.Add(CString(text));
 }
 
+bool HasTexts(const CStringArray& texts, const market::Row& row)
+{
+    return std::equal(texts.begin(), texts.end(), row.begin(), row.end(),
+        [](auto& known, auto& text) { return known == CString(text); });
+}
+
+}
+
+std::vector<int> FindChangedInfoTables(const market::Feed& feed)
+{
+    std::vector<int> changed;
+    for (auto& [type, known] : InfoTables()) {
+        auto present = feed.InfoTable(type);
+        bool isSame = present && std::ranges::equal(known.rows, present->rows, [](auto& texts, auto& row) {
+            return HasTexts(*texts, row);
+        });
+        if (!isSame)
+            changed.push_back(type);
+    }
+    return changed;
 }
 
 CInfoArray* CStockKey::GetInfoArray(int type)

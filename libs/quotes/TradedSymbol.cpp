@@ -1,6 +1,7 @@
 #include "libs/quotes/TradedSymbol.h"
 
 #include "libs/quotes/StockAttr.h"
+#include "libs/quotes/StockSource.h"
 
 CString GetTradedSymbol(const CStockAttr& symbol)
 {
@@ -8,5 +9,15 @@ CString GetTradedSymbol(const CStockAttr& symbol)
     symbol.GetReadID(id);
     if (id.IsEmpty())
         symbol.GetID(id);
+    return id;
+}
+
+CString GetMovedId(const CStockAttr& symbol)
+{
+    CString id;
+    if (!stock_source::HasMoved(symbol.GetSymbolNo()))
+        return id;
+    symbol.GetID(id);
+    CStockAttr(id).GetID(id);
     return id;
 }

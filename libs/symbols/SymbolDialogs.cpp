@@ -22,12 +22,19 @@ std::vector<CString> SplitSymbols(const CString& text)
     return symbols;
 }
 
+// Saved or not, they have changed, and the others must know.
+bool KeepEditedLists(CQOSymbolListMgr& lists)
+{
+    SaveEditedLists(lists, nullptr);
+    return true;
+}
+
 int AddSymbols(CQOSymbolListMgr* lists, CWnd* parent, std::vector<CString> symbols, const CString& currentList)
 {
     if (!lists || symbols.empty())
         return 0;
     CSymbolAddDlg dialog(*lists, std::move(symbols), currentList, parent);
-    return Run(dialog) && dialog.HasChanged() && SaveEditedLists(*lists, nullptr);
+    return Run(dialog) && dialog.HasChanged() && KeepEditedLists(*lists);
 }
 
 int EditList(CQOSymbolListMgr* lists, CQOSymbolList* list, int type, CWnd* parent)
@@ -37,7 +44,7 @@ int EditList(CQOSymbolListMgr* lists, CQOSymbolList* list, int type, CWnd* paren
     CListEditDlg dialog(*lists, list->id, type, parent);
     if (!Run(dialog) || !dialog.HasChanged())
         return 0;
-    return type == ListCloud || SaveEditedLists(*lists, nullptr);
+    return type == ListCloud || KeepEditedLists(*lists);
 }
 
 int ShowLists(CQOSymbolListMgr* lists, int type, CWnd* parent)

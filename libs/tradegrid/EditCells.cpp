@@ -252,7 +252,7 @@ BOOL CQotRecItemComboSpin::OnValidateEdit(XTP_REPORTRECORDITEM_ARGS*, CString& t
         return FALSE;
     if (m_kind == Price)
         return *number > 0 || order.IsDifference();
-    return *number > 0 && *number <= GetMost() && (std::floor(*number) == *number || order.CheckHKUSStatus());
+    return *number > 0 && *number <= GetMost() && (std::floor(*number) == *number || TakesFractions(order));
 }
 
 void CQotRecItemComboSpin::OnEditChanged(XTP_REPORTRECORDITEM_ARGS*, const CString& text)

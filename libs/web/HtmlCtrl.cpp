@@ -280,6 +280,11 @@ bool CQOHtmlCtrl::IsBeingLeft() const
     return m_page && m_page->IsBeingLeft();
 }
 
+bool CQOHtmlCtrl::HasFailed() const
+{
+    return m_page && m_page->HasFailed();
+}
+
 CSize CQOHtmlCtrl::GetDocumentSize() const
 {
     return m_page ? m_page->GetDocumentSize() : m_text ? m_text->GetDocumentSize() : CSize();

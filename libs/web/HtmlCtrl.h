@@ -82,6 +82,7 @@ public:
     CString GetHtmlDocContent() override; // its text
     CString GetAddress() const override;
     bool IsBeingLeft() const; // the page that is shown: another one is on its way
+    bool HasFailed() const; // it says so in place of the page
     BOOL GetHtmltagContent(const char* tag, CString& text);
     int GetHtmlDocHeight() const { return GetDocumentSize().cy; }
 

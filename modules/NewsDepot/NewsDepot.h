@@ -35,9 +35,9 @@ protected:
 };
 
 enum class NewsText {
-    Found,
+    Found, // empty: the server has none
     Failed,
-    Requested, // an event follows when it has come
+    Requested, // an event follows when it has come, or can't be had
 };
 
 // Dates are yyyymmdd, times hhmmss; `number` is a headline's within its provider and day. Lists of providers are

@@ -11,6 +11,7 @@ constexpr int PageMs = 60'000;
 constexpr std::int64_t MaximumPage = 8 << 20;
 constexpr std::size_t BatchSize = 10; // providers in one request
 constexpr int SymbolDays = 30;
+constexpr std::chrono::seconds MissingTime { 5 }; // until who opens the news has its text fetched again
 
 template <class Work> bool ForBatches(const std::vector<CString>& ids, Work work)
 {
@@ -157,9 +158,20 @@ bool CRSSNewsSvcFetch::UpdateSymbol(const CString& symbol)
     });
 }
 
-bool CRSSNewsSvcFetch::RequestContent(const CString& symbol, const CString& provider, int date, int number)
+NewsText CRSSNewsSvcFetch::RequestContent(const CString& symbol, const CString& provider, int date, int number)
 {
-    return Queue([=, this](HttpSession& session) { FetchContent(session, symbol, provider, date, number); });
+    {
+        std::lock_guard guard(m_missingLock);
+        std::erase_if(m_missing, [](auto& text) { return text.isKnownUntil < std::chrono::steady_clock::now(); });
+        auto known = std::ranges::find_if(m_missing, [&](auto& text) {
+            return text.symbol == symbol && text.provider == provider && text.date == date && text.number == number;
+        });
+        if (known != m_missing.end())
+            return known->reason;
+    }
+    return Queue([=, this](HttpSession& session) { FetchContent(session, symbol, provider, date, number); })
+        ? NewsText::Requested
+        : NewsText::Failed;
 }
 
 void CRSSNewsSvcFetch::FetchContent(
@@ -169,13 +181,21 @@ void CRSSNewsSvcFetch::FetchContent(
         FormatText("49/RSS/NEWS/%d/GetRSSNewsDetail.rwxml?PID=%s&a=%d&b=%d", date, Encode(provider), date, number));
     auto text = page ? ParseContent(*page) : std::nullopt;
     auto& cache = symbol.IsEmpty() ? static_cast<CNewsCache&>(m_categories) : m_symbols;
-    // One that the server doesn't have yet is asked for again when somebody opens it.
-    if (!text || text->IsEmpty())
-        return;
     CString known;
-    bool isKnown = cache.GetNewsContent(symbol, provider, date, number, known) && known == *text;
-    if (cache.InsertContent(symbol, provider, date, number, *text) && !isKnown)
-        m_events.CallBackContent(symbol, provider, date, number);
+    bool isKnown = cache.GetNewsContent(symbol, provider, date, number, known);
+    if (text && !text->IsEmpty()) {
+        if (cache.InsertContent(symbol, provider, date, number, *text) && !(isKnown && known == *text))
+            m_events.CallBackContent(symbol, provider, date, number);
+        return;
+    }
+    if (isKnown)
+        return;
+    {
+        std::lock_guard guard(m_missingLock);
+        m_missing.push_back({ symbol, provider, date, number, text ? NewsText::Found : NewsText::Failed,
+            std::chrono::steady_clock::now() + MissingTime });
+    }
+    m_events.CallBackContent(symbol, provider, date, number);
 }
 
 // ---- Pages ----------------------------------------------------------------------------------------------------------

@@ -42,7 +42,8 @@ public:
     bool UpdateProviders();
     bool RequestSymbol(const CString& symbol, const CString& providers);
     bool UpdateSymbol(const CString& symbol);
-    bool RequestContent(const CString& symbol, const CString& provider, int date, int number);
+    // When the last try was just now, its end: Found means that the server has no text.
+    NewsText RequestContent(const CString& symbol, const CString& provider, int date, int number);
 
 private:
     // A thread with its connection. Its end cancels the page that it waits for.
@@ -52,6 +53,13 @@ private:
 
         HttpSession session;
         NewsWorker worker;
+    };
+
+    struct MissingText {
+        CString symbol, provider;
+        int date, number;
+        NewsText reason;
+        std::chrono::steady_clock::time_point isKnownUntil;
     };
 
     void Replace(std::unique_ptr<Reader>& reader, std::unique_ptr<Reader> next);
@@ -76,6 +84,9 @@ private:
     CString m_cookie;
     CString m_type;
     CString m_language;
+
+    std::mutex m_missingLock;
+    std::vector<MissingText> m_missing;
 
     std::mutex m_categoryLock; // held for a whole round
     std::mutex m_symbolLock;

@@ -249,8 +249,8 @@ NewsText CRSSNewsSvcImp::GetContent(const CString& symbol, const CString& provid
     bool isFound = cache.GetNewsContent(symbol, provider, date, number, text);
     if (isFound && !cache.IsContentOld(symbol, provider, date, number))
         return NewsText::Found;
-    bool isRequested = m_fetch.RequestContent(symbol, provider, date, number);
-    return isFound ? NewsText::Found : isRequested ? NewsText::Requested : NewsText::Failed;
+    auto answer = m_fetch.RequestContent(symbol, provider, date, number);
+    return isFound ? NewsText::Found : answer;
 }
 
 NewsText CRSSNewsSvcImp::GetSymbolNewsContent(

@@ -331,7 +331,7 @@ void CRssNewsMgr::OnNewsContentChange(const CString& provider, int date, int num
     auto* service = m_service.load();
     CString text;
     if (service && IsInProviderIDs(provider)
-        && service->GetNewsContent(provider, date, number, text) == NewsText::Found)
+        && service->GetNewsContent(provider, date, number, text) != NewsText::Requested)
         Tell(ObserversOf({}), [&](auto& window) { window.OnProviderContentReady(provider, date, number, text); });
 }
 
@@ -341,7 +341,7 @@ void CRssNewsMgr::OnSymbolNewsContentChange(const CString& provider, const CStri
     auto observers = ObserversOf(symbol);
     CString text;
     if (service && !observers.empty()
-        && service->GetSymbolNewsContent(provider, symbol, date, number, text) == NewsText::Found)
+        && service->GetSymbolNewsContent(provider, symbol, date, number, text) != NewsText::Requested)
         Tell(observers, [&](auto& window) { window.OnSymbolContentReady(provider, symbol, date, number, text); });
 }
 

@@ -18,6 +18,7 @@ public:
     // One provider, or several separated by commas; the date 0 means all days. What they no longer have goes.
     virtual void OnProviderNewsChange(const CString& providers, int date) = 0;
     virtual void OnSymbolNewsChange(const CString& providers, const CString& symbol, int date) = 0;
+    // An empty text: it can't be had now, or there is none.
     virtual void OnProviderContentReady(const CString& provider, int date, int number, const CString& text) = 0;
     virtual void OnSymbolContentReady(
         const CString& provider, const CString& symbol, int date, int number, const CString& text)

@@ -99,5 +99,5 @@ int CNewsArray::FindItem(const RwNewsHeadline& headline) const
 
 CString CNewsArray::GetContent(int index) const
 {
-    return GetItem(index) ? GetNewsContent(*GetItem(index)) : CString();
+    return GetItem(index) ? GetNewsContent(*GetItem(index)).text : CString();
 }

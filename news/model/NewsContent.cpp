@@ -33,31 +33,32 @@ template <class Read> CString ReadText(Read read)
     return isRead && text && length > 0 ? MakeReadable({ text, static_cast<std::size_t>(length) }) : CString();
 }
 
-CString GetManagerText(const CString& symbol, const CString& provider, const CString& dateText, int number)
+NewsContent GetManagerText(const CString& symbol, const CString& provider, const CString& dateText, int number)
 {
     int date = std::atoi(dateText);
     auto* news = provider.IsEmpty() || date <= 0 || number <= 0 ? nullptr : GetRssNewsMgr();
+    if (!news || !news->IsInProviderIDs(provider))
+        return {};
     CString text;
-    if (news && !symbol.IsEmpty())
-        news->GetSymbolNewsContent(provider, symbol, date, number, text);
-    else if (news)
-        news->GetNewsContent(provider, date, number, text);
-    return MakeReadable(InUsersScript(text));
+    auto state = symbol.IsEmpty() ? news->GetNewsContent(provider, date, number, text)
+                                  : news->GetSymbolNewsContent(provider, symbol, date, number, text);
+    return { MakeReadable(InUsersScript(text)), state };
 }
 
 }
 
-CString GetNewsContent(const CNewsItem& item, const CString& symbol)
+NewsContent GetNewsContent(const CNewsItem& item, const CString& symbol)
 {
     auto& record = item.record;
     if (item.isFromManager) {
-        auto text = symbol.IsEmpty() ? CString() : GetManagerText(symbol, record.ProviderID, record.Date, record.Seqno);
-        return text.IsEmpty() ? GetManagerText({}, record.ProviderID, record.Date, record.Seqno) : text;
+        auto content
+            = symbol.IsEmpty() ? NewsContent() : GetManagerText(symbol, record.ProviderID, record.Date, record.Seqno);
+        return content.text.IsEmpty() ? GetManagerText({}, record.ProviderID, record.Date, record.Seqno) : content;
     }
     auto text = ReadText(
         [&](char** text, int* length) { return GetStockMgr() && GetStockMgr()->GetNewsDetail(record, text, length); });
     if (!text.IsEmpty() || symbol.IsEmpty())
-        return text;
+        return { text };
     // Of a day that the service has by stock alone.
     RwStockNews news {};
     CopyFixed(news.symbol, symbol);
@@ -67,14 +68,16 @@ CString GetNewsContent(const CNewsItem& item, const CString& symbol)
     return GetNewsContent(news);
 }
 
-CString GetNewsContent(const RwStockNews& news)
+NewsContent GetNewsContent(const RwStockNews& news)
 {
-    if (auto text = GetManagerText(news.symbol, news.provider, news.date, news.seq); !text.IsEmpty())
-        return text;
+    auto content = GetManagerText(news.symbol, news.provider, news.date, news.seq);
+    if (!content.text.IsEmpty())
+        return content;
     std::unique_ptr<void, decltype(&RwReleaseStockNewsSymbol)> symbol(
         RwGetStockNewsSymbol(news.symbol, std::atoi(news.date), 1), RwReleaseStockNewsSymbol);
-    return ReadText([&](char** text, int* length) {
+    content.text = ReadText([&](char** text, int* length) {
         return symbol
             && RwGetStockNewsDetail(symbol.get(), news.provider, news.date, news.seq, text, length, GetApplicationId());
     });
+    return content;
 }

@@ -1,11 +1,17 @@
 #pragma once
 
 #include "libs/market/rwtypes.h"
+#include "modules/NewsDepot/NewsDepot.h"
 #include "platform/afx.h"
 
 class CNewsItem;
 
-// The texts of headlines as the feeds give them, mostly HTML. Empty: there is none, or the news manager has to fetch it
-// first and tells when it has come (RWS_NewsDetail, RWS_SymbolNewsDetail).
-CString GetNewsContent(const CNewsItem& item, const CString& symbol = {});
-CString GetNewsContent(const RwStockNews& news);
+// The text of a headline as the feed gives it, mostly HTML. When the news manager has to fetch it first, it tells how
+// that has ended (RWS_NewsDetail, RWS_SymbolNewsDetail).
+struct NewsContent {
+    CString text;
+    NewsText state = NewsText::Found;
+};
+
+NewsContent GetNewsContent(const CNewsItem& item, const CString& symbol = {});
+NewsContent GetNewsContent(const RwStockNews& news);

@@ -27,7 +27,7 @@
 namespace {
 
 constexpr UINT SplitId = 9071, TickerId = 9082, PrintedPageId = 9084, PaneMenu = 9051, PrintHeader = 47022,
-               PrintFooter = 47023;
+               PrintFooter = 47023, StockNewsTitle = 43689;
 
 enum Command : UINT { CmdFastTicker = 9052, CmdSlowTicker = 9054 };
 
@@ -57,6 +57,14 @@ ON_COMMAND(CmdPaneSettings, OnSettings)
 END_MESSAGE_MAP()
 
 CNewsPaneWnd::CNewsPaneWnd() = default;
+
+CString CNewsPaneWnd::GetDefaultTitle(bool withSymbol)
+{
+    auto* settings = GetSettings();
+    bool isOfStocks
+        = settings && settings->values.FilterSymbol && settings->values.WatchListID.GetType() == ListExplicit;
+    return isOfStocks ? GetString(StockNewsTitle) : CPaneWnd::GetDefaultTitle(withSymbol);
+}
 
 CNewsPaneWnd::~CNewsPaneWnd() = default;
 

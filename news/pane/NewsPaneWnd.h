@@ -19,6 +19,7 @@ public:
     CNewsPaneWnd();
     ~CNewsPaneWnd() override;
 
+    CString GetDefaultTitle(bool withSymbol) override;
     void Initialize() override;
     void OnSplitterTracking(bool isTracking) override;
     void OnOptionChanged(int isLive) override;

@@ -3,19 +3,20 @@
 #include "libs/market/Fields.h"
 #include "libs/text/Texts.h"
 #include "libs/web/HtmlText.h"
-#include "news/model/NewsContent.h"
 #include "services/StockMgr.h"
 
-constexpr UINT NoTextId = 43697;
+constexpr UINT NoTextId = 43697, TextFailedId = 43699;
 
 NewsArticle NewsArticle::Of(const CNewsItem& item, const CString& symbol)
 {
-    return { item.GetTitle(), GetNewsContent(item, symbol), NameStocks(item.symbols) };
+    auto content = GetNewsContent(item, symbol);
+    return { item.GetTitle(), content.text, NameStocks(item.symbols), content.state };
 }
 
 NewsArticle NewsArticle::Of(const RwStockNews& news)
 {
-    return { CString(news.title).Trim(), GetNewsContent(news), NameStocks({ news.symbol }) };
+    auto content = GetNewsContent(news);
+    return { CString(news.title).Trim(), content.text, NameStocks({ news.symbol }), content.state };
 }
 
 std::vector<NewsArticle::Stock> NameStocks(const std::vector<CString>& ids)
@@ -42,7 +43,9 @@ CString NewsArticle::GetBody() const
 {
     auto body = CString(content).Trim();
     if (body.IsEmpty() || body == "<P>&nbsp;</P>")
-        return GetString(NoTextId);
+        return GetString(state == NewsText::Requested ? texts::Loading
+                : state == NewsText::Failed           ? TextFailedId
+                                                      : NoTextId);
     if (!HasTags(body)) // some feeds send plain lines
         body.Replace("\n", "<br>");
     return body;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "news/model/NewsContent.h"
 #include "news/model/NewsItem.h"
 
 // One news as it is read, kept, printed and mailed.
@@ -18,8 +19,9 @@ struct NewsArticle {
     CString MakePage() const;
 
     CString title;
-    CString content; // as the feed gives it; empty: none yet
+    CString content; // as the feed gives it
     std::vector<Stock> stocks; // that it is about
+    NewsText state = NewsText::Found; // of its content
 };
 
 CString EscapeHtml(CString text);

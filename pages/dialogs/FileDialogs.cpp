@@ -7,6 +7,7 @@
 #include "pages/dialogs/Texts.h"
 #include "pages/Doc.h"
 #include "pages/NavMgr.h"
+#include "pages/StoredPages.h"
 #include "platform/ctl/edit.h"
 #include "platform/file/path.h"
 #include "shell/AppValues.h"
@@ -85,6 +86,7 @@ void FollowMovedPages(const CString& from, const CString& to)
 {
     if (auto* links = FindFrameMgrFeature<IPageLinks>())
         links->OnPageMoved(from, to);
+    FollowMovedFile(from, to);
     FollowInWorkspaces(from, to);
 }
 

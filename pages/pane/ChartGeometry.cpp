@@ -47,7 +47,8 @@ std::optional<LogicPoint> IChartGeometry::PixelToLogic(int area, CPoint point) c
     if (!logic)
         return {};
     int y = std::clamp<int>(point.y, info->Rect.top, info->Rect.bottom - 1);
-    logic->Value = area == 0 && ValueToY(area, logic->Close) == y ? logic->Close : YToValue(area, y);
+    bool isAtClose = area == 0 && std::abs(ValueToY(area, logic->Close) - y) <= 1;
+    logic->Value = isAtClose ? logic->Close : YToValue(area, y);
     return logic;
 }
 

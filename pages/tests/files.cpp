@@ -4,6 +4,7 @@
 #include "libs/program/SingleDBChecker.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/symbols/Title.h"
+#include "pages/dialogs/FileDialogs.h"
 #include "pages/Layout.h"
 #include "pages/NavMgr.h"
 #include "pages/PageParameters.h"
@@ -187,6 +188,49 @@ TEST_F(PageFileTest, AWorkspaceWithAnOlderCopyOfAPageNeverReplacesWhatAnotherSav
     ASSERT_TRUE(document.SaveModified());
     other.SetChangeLevel(ContentChange);
     EXPECT_TRUE(other.DoFileSave());
+}
+
+TEST_F(PageFileTest, APageWhoseFileIsGoneSparesTheOneThatHasTakenItsPlace)
+{
+    auto moved = config.GetRootFolder() + "/moved.qop";
+    CqoDoc other;
+    other.m_bAutoDelete = FALSE;
+    ASSERT_TRUE(Open(FileXml(PageXml(Whole))));
+    ASSERT_TRUE(WriteWholeFile(moved, FileXml(PageXml(Left + Right)).Std()) && other.OnOpenDocument("page://" + moved));
+    ASSERT_TRUE(DeleteFile(m_file));
+    document.SetChangeLevel(ViewChange);
+    EXPECT_TRUE(document.SaveModified());
+    EXPECT_FALSE(PathFileExists(m_file));
+
+    ASSERT_TRUE(MoveFile(moved, m_file));
+    FollowMovedPages(moved, m_file);
+    other.SetPathName(m_file, FALSE);
+    auto inPlace = Stored();
+    document.SetChangeLevel(ViewChange, false, true);
+    EXPECT_TRUE(document.PrepareToLeave());
+    EXPECT_EQ(Stored(), inPlace);
+    document.SetChangeLevel(ContentChange);
+    EXPECT_FALSE(document.DoFileSave()); // asks for a name, which this frame never gives
+    EXPECT_EQ(Stored(), inPlace);
+    other.SetChangeLevel(ContentChange);
+    EXPECT_TRUE(other.DoFileSave());
+}
+
+TEST_F(PageFileTest, TheViewThatTheUserChoseLastIsTheOneThatStays)
+{
+    auto& parameters = *Services().GetSysParam();
+    for (bool savesByItself : { false, true }) {
+        parameters.AutoSavePage = savesByItself;
+        CqoDoc other;
+        other.m_bAutoDelete = FALSE;
+        ASSERT_TRUE(Open(FileXml(PageXml(Whole))) && other.OnOpenDocument("page://" + m_file));
+        Settings().symbol = "older";
+        document.SetChangeLevel(ViewChange);
+        static_cast<ProbeModeData*>(other.GetActivePage()->GetActivePaneData()->GetCurrentModeData())->symbol = "newer";
+        other.SetChangeLevel(ViewChange);
+        EXPECT_TRUE(other.SaveModified() && document.SaveModified());
+        EXPECT_GE(Stored().Find("newer"), 0) << savesByItself;
+    }
 }
 
 TEST_F(PageFileTest, APageCarriesTheUsersListsButReplacesNone)

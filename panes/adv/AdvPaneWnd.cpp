@@ -185,8 +185,9 @@ void CAdvPaneWnd::PlaceCharts(const CRect& area, const CAdvModeData& settings)
         auto minute = options;
         minute.isMinute = true;
         minute.records = m_minute;
-        if (auto newest = GetNewest().values[LeadingRecord::First]; isPrice && newest != NoNumber)
-            minute.reference = newest;
+        if (auto last = m_day.empty() ? NoNumber : m_day.back().values[LeadingRecord::First];
+            isPrice && last != NoNumber)
+            minute.reference = last; // of the index itself
         m_minuteChart.emplace(minute, area.top, area.bottom);
         right -= m_minuteChart->MeasureLabels(labelFont);
     } else

@@ -7,6 +7,7 @@
 #include "shell/IMainFrame.h"
 #include "ui/intraday/TimeAxis.h"
 #include "ui/table/StripControls.h"
+#include "util/Values.h"
 
 #include <cmath>
 
@@ -75,11 +76,11 @@ CString FormatOrdering(const BidAskValues& values)
     return text;
 }
 
-std::vector<ValueCell> MakeBidAskCells(const BidAskRow& row, int unit)
+std::vector<ValueCell> MakeBidAskCells(const BidAskRow& row, int unit, bool comparesSides)
 {
     std::vector<ValueCell> cells { { .text = FormatClock(row.time), .color = ColorPlain, .align = DT_LEFT } };
     auto addOrdering = [&](const BidAskValues& values) {
-        bool isKnown = std::ranges::count(values, INT_MIN) == 0;
+        bool isKnown = comparesSides && std::ranges::count(values, INT_MIN) == 0;
         cells.push_back(isKnown ? LabelCell(FormatOrdering(values)) : MissingCell());
     };
     for (auto* counts : { &row.lots, &row.orders }) {
@@ -233,10 +234,15 @@ std::vector<std::vector<ValueCell>> CBidAskQuoteTable::MakeLines() const
 {
     auto rows = GetPane()->GetRows();
     auto& settings = *GetPane()->GetBidAskModeData();
+    constexpr int LastReportAfterClose = 300; // in seconds; it corrects what went before
+    std::vector<TradeSection> sessions;
+    GetTradeSections(GetPane()->GetStockKey(), sessions);
+    int lastReport = sessions.empty() ? 0 : sessions.back().end + LastReportAfterClose;
     std::vector<std::vector<ValueCell>> lines;
-    for (int slot = 0; slot < m_view.GetSlotCount(); ++slot)
-        lines.push_back(
-            MakeBidAskCells(GetShownRow(rows, m_view.RowAt(slot), settings.DataMode != 0), settings.GetUnit()));
+    for (int slot = 0; slot < m_view.GetSlotCount(); ++slot) {
+        auto row = GetShownRow(rows, m_view.RowAt(slot), settings.DataMode != 0);
+        lines.push_back(MakeBidAskCells(row, settings.GetUnit(), row.time != lastReport));
+    }
     auto totals = MakeBidAskCells(rows.empty() ? NoRow : rows.back(), settings.GetUnit());
     totals.front() = LabelCell(TotalText, ColorPlain, DT_LEFT);
     lines.push_back(std::move(totals));

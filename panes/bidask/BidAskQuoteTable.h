@@ -13,7 +13,7 @@ class CBidAskPaneWnd;
 CString FormatOrdering(const BidAskValues& values);
 
 // The cells of a line, by column: the time, then lots, orders and averages, each followed by how their sides compare.
-std::vector<ValueCell> MakeBidAskCells(const BidAskRow& row, int unit);
+std::vector<ValueCell> MakeBidAskCells(const BidAskRow& row, int unit, bool comparesSides = true);
 
 // The table of a bid/ask pane, with the totals of the day in its last line.
 class CBidAskQuoteTable : public CChildPaneSplitWnd {

@@ -23,12 +23,11 @@ void SaveUserLists(CWnd* window, const char* caller)
     auto* lists = GetSymbolLists();
     if (!lists || !lists->HasUnsavedLists())
         return;
-    if (!lists->SaveSymbolList()) {
-        ShowMessageBoxById(window, texts::ListNotSaved, MB_ICONERROR);
-        return;
-    }
+    bool isSaved = lists->SaveSymbolList();
     WriteProgramLog(LogInformation, "%s 更動 SymbolList!!", caller);
-    QOSCall("", -1, QOSC_UserLists);
+    QOSCall("", -1, QOSC_UserLists); // saved or not, it is what other panes edit now
+    if (!isSaved)
+        ShowMessageBoxById(window, texts::ListNotSaved, MB_ICONERROR);
 }
 
 }

@@ -145,7 +145,7 @@ void CSectorPaneWnd::LoadGroup()
     m_tabs.FillTabs(settings.GetNationalIndex());
     m_tabs.SelectKind(settings.GetType());
     ApplyOrder();
-    if (m_groups.FindPosition(settings.GetActiveSymbolID(CSectorModeData::PartTable)) < 0)
+    if (GetGroupCount() > 0 && m_groups.FindPosition(settings.GetActiveSymbolID(CSectorModeData::PartTable)) < 0)
         settings.SetActiveSymbolID(CSectorModeData::PartTable, GetGroupSymbol(0));
 }
 

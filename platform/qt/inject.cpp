@@ -2,6 +2,7 @@
 
 #include "platform/base/constants.h"
 #include "platform/qt/keys.h"
+#include "platform/qt/leavingqt.h"
 #include "platform/qt/windowbody.h"
 
 #include <private/qhighdpiscaling_p.h>
@@ -92,6 +93,18 @@ void InjectKey(bool isDown, int virtualKey, const CString& text)
     theModifiers.setFlag(ToModifier(virtualKey), isDown && ToModifier(virtualKey) != Qt::NoModifier);
     QWindowSystemInterface::handleKeyEvent(
         window, ++theTime, isDown ? QEvent::KeyPress : QEvent::KeyRelease, key, modifiers, ToQt(text));
+}
+
+void InjectDotsPerInch(double dots)
+{
+    for (auto* screen : QGuiApplication::screens())
+        QWindowSystemInterface::handleScreenLogicalDotsPerInchChange(screen, dots, dots);
+}
+
+void RunInsideQt(const std::function<void()>& action)
+{
+    LeavingQt leaving;
+    action();
 }
 
 void InjectComposition(const CString& preedit, const CString& committed)

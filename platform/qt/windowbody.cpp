@@ -309,9 +309,12 @@ void WindowBody::WatchScale()
     window->setProperty(WidgetProperty, QVariant::fromValue<QWidget*>(widget));
     m_scale = widget->devicePixelRatio();
     WatchScreen(window->screen());
-    QObject::connect(window, &QWindow::screenChanged, widget, [this](QScreen* screen) {
-        WatchScreen(screen);
-        CheckScale();
+    // Qt holds the widget, and tells it of its screen, for a while after this object has gone.
+    QObject::connect(window, &QWindow::screenChanged, widget, [widget = widget](QScreen* screen) {
+        if (auto* body = widget->FindBody()) {
+            body->WatchScreen(screen);
+            body->CheckScale();
+        }
     });
 }
 
@@ -320,15 +323,22 @@ void WindowBody::WatchScreen(QScreen* screen)
     QObject::disconnect(m_screenScale);
     if (!screen)
         return;
-    // The signal comes before its windows have the new scale, and these keep their old size until somebody moves them.
-    auto takeScale = [this] {
-        auto* window = widget->windowHandle();
-        if (auto* native = window ? window->handle() : nullptr)
-            QWindowSystemInterface::handleGeometryChange(window, native->geometry());
-        CheckScale();
+    // The signal comes before its windows have the new scale.
+    auto takeScale = [widget = widget] {
+        if (auto* body = widget->FindBody())
+            body->TakeScale();
     };
     m_screenScale
         = QObject::connect(screen, &QScreen::logicalDotsPerInchChanged, widget, takeScale, Qt::QueuedConnection);
+}
+
+// Windows keep their old size after a change of their screen's scale until somebody moves them.
+void WindowBody::TakeScale()
+{
+    auto* window = widget->windowHandle();
+    if (auto* native = window ? window->handle() : nullptr)
+        QWindowSystemInterface::handleGeometryChange(window, native->geometry());
+    CheckScale();
 }
 
 void WindowBody::CheckScale()

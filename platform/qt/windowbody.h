@@ -62,6 +62,7 @@ private:
     void ApplyTransientParent();
     void WatchScale(); // tells when the window comes to a screen with another one, or that of its screen changes
     void WatchScreen(QScreen* screen);
+    void TakeScale();
     void CheckScale();
 
     DisplayWindowOptions m_options;

@@ -51,6 +51,7 @@ public:
     CString GetAddress() const { return m_browser ? m_browser->GetAddress() : CString(); }
     CString GetTitle() const { return m_browser ? m_browser->GetTitle() : CString(); }
     bool IsBeingLeft() const { return m_browser && m_browser->IsBeingLeft(); }
+    bool HasFailed() const { return !m_trouble.IsEmpty(); } // and says so in place of the page
     CSize GetDocumentSize() const { return m_browser ? m_browser->GetDocumentSize() : CSize(); }
     bool HasSelection() const { return m_browser && m_browser->HasSelection(); }
     void Copy();

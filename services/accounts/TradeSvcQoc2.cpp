@@ -9,7 +9,7 @@
 
 namespace {
 
-enum Timer : UINT_PTR { HoldingsTimer = 1, DatesTimer };
+enum Timer : UINT_PTR { HoldingsTimer = 1, DatesTimer, FirstAgainTimer }; // the last for each account
 constexpr UINT HoldingsPeriodMs = 30 * 60 * 1000;
 
 void AddSymbol(std::vector<CString>& symbols, const CString& id)
@@ -140,10 +140,15 @@ void CTradeSvcQoc2::RequestDates()
         m_dateRequest->Call({ m_hWnd, WM_TRADEREQUEST });
 }
 
-void CTradeSvcQoc2::MarkHoldingsDirty(int accountKind)
+void CTradeSvcQoc2::MarkHoldingsDirty(int accountKind, bool hasFill)
 {
-    for (auto& holdings : m_holdings)
-        holdings.isDirty |= accountKind == 0 || accountKind == holdings.account.kind;
+    for (auto& holdings : m_holdings) {
+        if (accountKind != 0 && accountKind != holdings.account.kind)
+            continue;
+        holdings.isDirty = true;
+        if (hasFill)
+            holdings.fillEcho.Start();
+    }
     AskDirtyHoldings();
 }
 
@@ -160,11 +165,19 @@ void CTradeSvcQoc2::AskDirtyHoldings()
 
 void CTradeSvcQoc2::TakeHoldings(Holdings& holdings)
 {
-    if (auto symbols = ListHeldSymbols(*holdings.request))
-        QOSSetAccountHolding(TSID(), holdings.account.id, holdings.account.kind, *symbols);
-    else
+    std::optional<UINT> nextMs;
+    if (auto symbols = ListHeldSymbols(*holdings.request)) {
+        if (std::exchange(holdings.symbols, symbols) != symbols)
+            QOSSetAccountHolding(TSID(), holdings.account.id, holdings.account.kind, *symbols);
+        holdings.retryPause.Reset();
+        nextMs = holdings.fillEcho.GetNextMs();
+    } else {
         WriteProgramLog(LogError, "CHoldingHandler::Update() fail.");
+        nextMs = holdings.retryPause.GetNextMs();
+    }
     holdings.request.Release();
+    if (nextMs)
+        SetTimer(FirstAgainTimer + static_cast<UINT_PTR>(&holdings - m_holdings.data()), *nextMs);
 }
 
 void CTradeSvcQoc2::OnTimer(UINT_PTR id)
@@ -172,6 +185,11 @@ void CTradeSvcQoc2::OnTimer(UINT_PTR id)
     if (id == HoldingsTimer)
         return MarkHoldingsDirty(0);
     KillTimer(id);
+    if (id >= FirstAgainTimer) {
+        if (auto index = id - FirstAgainTimer; index < m_holdings.size())
+            m_holdings[index].isDirty = true;
+        return AskDirtyHoldings();
+    }
     PublishDates(); // a date changes on time even while the broker is silent
     RequestDates();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/broker/GxProxy2.h"
+#include "libs/orders/BrokerCalls.h"
 #include "platform/afx.h"
 #include "services/accounts/TradeSvcAccount.h"
 
@@ -19,13 +20,16 @@ public:
 
     void PublishDates();
     void RequestDates(); // of the broker, now
-    void MarkHoldingsDirty(int accountKind); // 0: all kinds
+    void MarkHoldingsDirty(int accountKind, bool hasFill = false); // 0: all kinds
 
 private:
     struct Holdings {
         AccInfo account;
         bool isDirty = true;
         CComPtr<ITSRequest> request;
+        std::optional<CString> symbols; // as they were told last
+        LagPause retryPause { 120'000 };
+        FillEcho fillEcho;
     };
 
     void AskDirtyHoldings();

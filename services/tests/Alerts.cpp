@@ -274,6 +274,30 @@ TEST_F(AlertsTest, TheDialogFindsForeignCodesAndRefusesWhatCanNeverBe)
     EXPECT_FALSE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
 }
 
+TEST_F(AlertsTest, TheDialogKeepsWhatOthersChangeWhileItIsOpen)
+{
+    Begin();
+    for (auto* price : { "5000", "5001", "5002" })
+        Watch(Symbol, { .priceText = price });
+    ModalUser user;
+    user.OnNext([&](CWnd& dialog) {
+        auto& conditions = alerts->AlertMap()[Symbol].conditions;
+        conditions.erase(conditions.begin());
+        conditions.push_back({ .priceText = "5003" });
+        Watch("2317.TW", { .priceText = "5004" });
+        dialog.SetDlgItemText(SymbolEdit, Symbol);
+        dialog.SetDlgItemText(ValueEdit, "5005");
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
+    std::set<CString> kept;
+    for (auto& [symbol, entry] : alerts->AlertMap()) {
+        for (auto& condition : entry.conditions)
+            kept.insert(condition.priceText);
+    }
+    EXPECT_EQ(kept, (std::set<CString> { "5001", "5002", "5003", "5004", "5005" }));
+}
+
 TEST_F(AlertsTest, TheDialogKeepsTheSymbolThatItWasOpenedFrom)
 {
     constexpr auto Fund = "0056.TW"; // Hong Kong has a stock of that code
@@ -286,6 +310,38 @@ TEST_F(AlertsTest, TheDialogKeepsTheSymbolThatItWasOpenedFrom)
     });
     ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, Fund, world.host.GetWnd()));
     EXPECT_TRUE(alerts->AlertMap().contains(Fund));
+}
+
+// At an opening hundreds are met at once: the file is written a moment later, for all of them. Whatever brings another
+// file or ends the program meanwhile must not arm them again.
+TEST_F(AlertsTest, WhatWasMetIsStoredOnceAndNeverToldAgain)
+{
+    Begin();
+    auto file = world.config.GetUserDataFolder() + "\\AlertList.xml";
+    auto meetAlerts = [&] {
+        hits.clear();
+        alerts->AlertMap().clear();
+        for (auto* symbol : { "2330.TW", "2317.TW", "2454.TW" })
+            Watch(symbol, { .kind = AlertAtLeast, .priceText = "1" });
+        alerts->Save();
+        auto armed = ReadWholeFile(file);
+        Trade(5);
+        EXPECT_EQ(hits.size(), 3u);
+        EXPECT_EQ(ReadWholeFile(file), armed);
+    };
+    auto expectSilence = [&] {
+        Trade(5);
+        EXPECT_EQ(hits.size(), 3u);
+    };
+    meetAlerts();
+    alerts->AlertParamUpdate(); // another program has changed the file
+    expectSilence();
+    EXPECT_TRUE(world.app.PumpUntil([&] { return ReadWholeFile(file)->find("Active=\"1\"") == std::string::npos; }));
+    meetAlerts();
+    Close();
+    Reopen();
+    expectSilence();
+    EXPECT_EQ(alerts->getAlertMgr()->GetTodaysHits().size(), 6u);
 }
 
 // The market may open on the other side of a price, or pass it while the program is closed.
@@ -372,7 +428,7 @@ TEST_F(AlertsTest, WhatTheMarketDoesChangesNoAlertInTheFile)
         Watch(Symbol, { .kind = AlertAtLeast, .priceText = "1" });
         MoveTo(date, 110000);
         EXPECT_EQ(hits.size(), 1u);
-        EXPECT_EQ(readWaiting(), before);
+        EXPECT_TRUE(world.app.PumpUntil([&] { return readWaiting() == before; }));
     }
 }
 

@@ -1,5 +1,6 @@
 #include "services/tests/LoginWorld.h"
 
+#include "libs/market/demo/Accounts.h"
 #include "libs/market/Exchanges.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/RwProxy.h"
@@ -230,6 +231,18 @@ TEST_F(LoginTest, ADamagedFileOfAccountsLetsNobodyIn)
     CreateFolder(GetProgramFolder() + "/demo.xml");
     EXPECT_EQ(dialogs.RunServerLogin("demo", ""), QOSR_Maintenance);
     EXPECT_FALSE(IsLoggedIn());
+}
+
+TEST_F(LoginTest, AnUpdateBringsItsUsersAndLeavesTheirPasswords)
+{
+    auto own = GetProgramFolder() + "/demo.xml", delivered = FindInstalledFile("demo.xml");
+    CString older = market::Accounts::WithPassword(delivered.Std(), "demo", "changed").value();
+    ASSERT_GT(older.Replace("TaxRate", "OldRate"), 0);
+    ASSERT_TRUE(WriteWholeFile(own, older));
+    std::filesystem::last_write_time(own.Std(), std::filesystem::file_time_type::clock::now() - std::chrono::years(10));
+    ASSERT_TRUE(world.Start());
+    EXPECT_EQ(dialogs.RunServerLogin("demo", ""), QOSR_WrongPassword);
+    EXPECT_GE(CString(ReadWholeFile(own).value()).Find("TaxRate"), 0);
 }
 
 TEST_F(LoginTest, ARefusedReloginTellsWhy)

@@ -1,6 +1,8 @@
 #include "services/tests/World.h"
 
 #include "libs/login/QOSProxy.h"
+#include "libs/market/GroupKinds.h"
+#include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "services/MgrMsg.h"
@@ -175,6 +177,22 @@ TEST_F(HubTest, AListThatIsGoneLeadsToTheDefaultOne)
     CString symbol;
     world.hub->GetFirstListSymbol(symbol, nullptr);
     EXPECT_FALSE(symbol.IsEmpty());
+}
+
+TEST_F(HubTest, ARankingTellsItsTimeOnceItHasCome)
+{
+    RwConnect(RwRealTime);
+    auto* list = dynamic_cast<CSpecialList*>(NewList(ListSpecial, "L01,L0101"));
+    ASSERT_TRUE(list);
+    CString title;
+    list->GetTitle(title);
+    EXPECT_EQ(title, "成交值前五十");
+    RwGroupChange change { .kind = market::RankingGroups };
+    CopyFixed(change.groupId, "L01");
+    list->FilterNotify({ RWS_GroupChange, &change });
+    list->GetTitle(title);
+    EXPECT_EQ(title, "成交值前五十 10:00");
+    list->Release();
 }
 
 TEST_F(HubTest, AListMayBeReplacedWhileItFilters)

@@ -61,4 +61,44 @@ TEST(Buckets, WhatIsRefusedStaysInTheFolderOverARestart)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(Buckets, TheFolderOfOneClientSendsNothingOfAnothers)
+{
+    constexpr int AccountField = 101, AccountFilter = 670;
+    const auto view = Class("CQotView"), page = Class("CViewQNVTradeM").In(view);
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
+    auto openFolder = [&] {
+        terminal.Choose({ Command("證券").In(Class("CXTPMenuBar")), Command("證券下單暫存匣") });
+        terminal.WaitFor(page);
+    };
+    openFolder();
+    AddBuy(terminal, view, "2330");
+    terminal.Choose({ Command("交易設定").In(Class("CXTPMenuBar")), Command("帳號登入") });
+    terminal.Click(Control(1121).In(Class("RIRReLoginDlg")));
+    terminal.Type("58\tdemo0002");
+    terminal.Press("Return");
+    terminal.WaitUntilGone(Class("RIRReLoginDlg"));
+    terminal.Click(Control(AccountField).In(Class("CTradeBar").In(view)));
+    terminal.Click(Command("9800-0000058").In(Class("CXTPPopupBar")));
+    AddBuy(terminal, view, "2317");
+    terminal.Click(Control(AccountFilter).In(page));
+    terminal.Press("End Return");
+    terminal.WaitUntilGone(TextWith("2330").In(page));
+
+    terminal.Choose({ Command("期權").In(Class("CXTPMenuBar")), Command("期權下單暫存匣") });
+    terminal.WaitUntilGone(page);
+    openFolder();
+    terminal.WaitFor(TextWith("2317").In(page));
+    EXPECT_FALSE(terminal.Shows(TextWith("2330").In(page)));
+    terminal.Click(Control(SendTicked).In(page));
+    terminal.Click(Control(IDOK).In(Window("交易確認")));
+    terminal.WaitUntil("the order", [&] { return !broker.Orders().empty(); });
+    terminal.WaitUntilGone(TextWith("2317").In(page));
+    EXPECT_EQ(broker.Orders().size(), 1u);
+    EXPECT_EQ(broker.Orders()[0].account, "9800-0000058");
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 }

@@ -1,4 +1,5 @@
 #include "demo/broker/TestBroker.h"
+#include "services/ManagerCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <filesystem>
@@ -45,20 +46,39 @@ TEST(CloudLists, OfOtherProgramsAreEditedHere)
     Terminal terminal;
     auto& broker = terminal.StartBroker(true);
     auto openList = [&] {
-        terminal.StartTrading();
         terminal.Choose({ Command("選單"), Command("設定"), Command("雲端商品組合(C)...") });
         terminal.DoubleClick(Text("手機自選").In(lists));
         terminal.WaitFor(Text("HSI.HK"));
     };
+    auto addSymbol = [&](const std::string& code) {
+        terminal.Type(code);
+        terminal.WaitFor(Text(code + ".HK"));
+        terminal.Press("Return");
+        terminal.Click(Control(IDOK));
+    };
+    terminal.StartTrading();
     openList();
     terminal.KeepPicture("cloud-list");
-    terminal.Type("HSCEI");
-    terminal.WaitFor(Text("HSCEI.HK"));
-    terminal.Press("Return");
-    terminal.Click(Control(IDOK));
+    addSymbol("HSCEI");
     broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "1500", .page = "eSymbolList", .hits = 2 });
     terminal.Click(Control(IDOK).In(lists));
     EXPECT_EQ(terminal.Quit(), 0); // with the list still on its way
+    terminal.StartTrading();
     openList();
     terminal.WaitFor(Text("HSCEI.HK"));
+    terminal.Click(Control(IDCANCEL));
+    terminal.Click(Control(IDCANCEL).In(lists));
+
+    // After the logout from trading it is still there, and the next login brings the change to the broker.
+    terminal.SendTrayCommand(manager_command::FirstDisconnect);
+    terminal.Click(Control(IDYES));
+    terminal.WaitUntil("the logout", [&] { return broker.Arrivals().back().page == "elogout"; });
+    openList();
+    addSymbol("0700");
+    terminal.Click(Control(IDOK).In(lists));
+    EXPECT_EQ(terminal.Quit(), 0);
+    terminal.StartTrading();
+    openList();
+    terminal.WaitFor(Text("0700.HK"));
+    terminal.KeepPicture("cloud-list-after-logout");
 }

@@ -1,7 +1,10 @@
+#include "demo/broker/TestBroker.h"
 #include "pages/PageCommands.h"
 #include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -231,6 +234,42 @@ TEST_F(Monitors, AFrameWithAnUnsavedPageMayStayWhenAllAreClosed)
     WaitFor(TextWith("是否儲存"));
     Click(Control(IDNO));
     EXPECT_EQ(WaitForEnd(), 0);
+}
+
+TEST_F(Monitors, TheListsOfAFrameBelongToTheClientWhomItsUserChoseThere)
+{
+    constexpr int AccountField = 101, ListAccount = 1275;
+    constexpr auto First = "9800-0000017", Second = "9800-0000058";
+    auto formOn = [](int monitor) { return Class("CTradeBar").In(FrameOn(monitor)); };
+    auto listOn = [](int monitor) { return Class("CTradeReportPane").In(FrameOn(monitor)); };
+    auto& broker = StartBroker();
+    std::filesystem::path settings = GetFolder() + "/User/demo/Data/TradeSetting.xml";
+    create_directories(settings.parent_path());
+    std::ofstream(settings) << R"(<TradeSetting StockOptions="1024"/>)"; // without confirmation
+    StartTrading();
+    Choose({ Command(MenuButton).In(FrameOn(0)), Command("交易設定"), Command("帳號登入") });
+    Click(Control(1121).In(Class("RIRReLoginDlg")));
+    Type("58\tdemo0002");
+    Press("Return");
+    WaitUntilGone(Class("RIRReLoginDlg"));
+
+    Click(Control(AccountField).In(formOn(1)));
+    Click(Command(Second).In(Class("CXTPPopupBar")));
+    WaitFor(TextWith(Second).In(Control(ListAccount).In(listOn(1))));
+    EXPECT_TRUE(Shows(TextWith(First).In(Control(ListAccount).In(listOn(0)))));
+    for (int monitor : { 0, 1 }) {
+        Click(Class("CEdit").In(Control(102).In(formOn(monitor))));
+        Type("2330");
+        Press("Return");
+        Click(Text("買進").In(Control(125).In(formOn(monitor))));
+        Click(Control(106).In(formOn(monitor)));
+        WaitFor(TextWith("2330").In(listOn(monitor)));
+    }
+    KeepPicture("lists-of-two");
+    EXPECT_EQ(broker.Orders(First).size(), 1u);
+    EXPECT_EQ(broker.Orders(Second).size(), 1u);
+    EXPECT_TRUE(Shows(TextWith(First).In(Control(ListAccount).In(listOn(0)))));
+    EXPECT_TRUE(Shows(TextWith(Second).In(Control(ListAccount).In(listOn(1)))));
 }
 
 TEST(NewFrame, FollowsTheReportChannelFromItsStart)

@@ -98,6 +98,7 @@ private:
     bool FillOrderBar(const COrder& order, int priceRule);
     void PriceToOrder(const CString& symbol, bool isOddLot);
     int SendOrders(const COrderArray& orders);
+    bool TellChosenMarket(HWND bar) const;
     void TakeSymbol(const COrder& order);
     void TakeGivenOrder(TradeAction action, std::unique_ptr<COrder> order);
 
@@ -293,6 +294,17 @@ int COrderRouter::SendOrders(const COrderArray& orders)
     return isSent;
 }
 
+// The broker's order program turns to the market of the docked bar.
+bool COrderRouter::TellChosenMarket(HWND changed) const
+{
+    auto* bar = Dock().GetShownOrderBar();
+    if (!bar || bar->m_hWnd != changed)
+        return false;
+    auto& order = *bar->GetActiveTradeDlgInterface()->GetOrder();
+    return NotifyTradeProgram(FormatText(
+        "F:%s:%d:%d", Dock().GetActiveServiceId(), static_cast<int>(order.market), static_cast<int>(order.tradeType)));
+}
+
 void COrderRouter::TakeSymbol(const COrder& order)
 {
     auto symbol = COrderUtil::GetQuoteSymbol(order);
@@ -345,6 +357,8 @@ LRESULT COrderRouter::OnTradeAction(WPARAM code, LPARAM payload)
     case ActionHidePane:
         Dock().HidePane(static_cast<int>(payload));
         return 1;
+    case ActionTradeChanged:
+        return TellChosenMarket(reinterpret_cast<HWND>(payload));
     case ActionOpenSettings:
         return FrameWnd()->PostMessage(WM_COMMAND, payload ? TradeSettings : SafetySettings);
     case ActionQuickTrade:

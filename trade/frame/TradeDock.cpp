@@ -5,6 +5,7 @@
 #include "libs/orders/DealMgr.h"
 #include "pages/ChildViewWnd.h"
 #include "pages/TradeLayoutMgr.h"
+#include "panes/tick/split/SplitPageView.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
@@ -104,7 +105,6 @@ void CTradeDock::DestroyWindows()
 
 void CTradeDock::OnLogin()
 {
-    m_groupStates.clear();
     CreatePanes();
     Arrange();
 }
@@ -134,12 +134,6 @@ DWORD CTradeDock::GetUsableTrade()
     DWORD support = layout ? layout->GetSupportTrade() : 0;
     bool hasOverseas = DealMgr()->GetAccountSupportTrade(GetActiveServiceId()) & GX_SUPPORT_OVERSEAS;
     return hasOverseas ? support : support & ~DWORD { GX_SUPPORT_OVERSEAS };
-}
-
-std::shared_ptr<TradeGroupState> CTradeDock::GetGroupState(const CString& name)
-{
-    auto& state = m_groupStates[GetActiveServiceId() + "/" + name];
-    return state ? state : state = std::make_shared<TradeGroupState>();
 }
 
 bool CTradeDock::ActivateService(const CString& serviceId)
@@ -208,6 +202,12 @@ bool CTradeDock::HasOtherOrderBar() const
     return IsInTradeWorkspace() || (views && views->GetTradeBar());
 }
 
+bool CTradeDock::IsOrderBarSpare() const
+{
+    auto* page = dynamic_cast<CSplitPageView*>(Frame().GetActivePageView());
+    return HasOtherOrderBar() || (page && page->IsNineGridPage());
+}
+
 bool CTradeDock::AreReportsFloating() const
 {
     return Frame().GetFrameSettings().Floaging != 0;
@@ -228,8 +228,8 @@ void CTradeDock::Arrange()
         m_panes->ShowReports(m_reports.direction);
     else
         m_panes->HideReports();
-    m_hadOtherOrderBar = HasOtherOrderBar();
-    if (hasRoom && m_orderBar.isVisible && !m_hadOtherOrderBar)
+    m_wasOrderBarSpare = IsOrderBarSpare();
+    if (hasRoom && m_orderBar.isVisible && !m_wasOrderBarSpare)
         m_panes->ShowOrderBar(m_orderBar.direction);
     else
         m_panes->HideOrderBar();
@@ -284,7 +284,7 @@ void CTradeDock::OnWorkspaceChanged(int, int)
 
 void CTradeDock::OnActivePaneChanged()
 {
-    if (HasOtherOrderBar() != m_hadOtherOrderBar)
+    if (IsOrderBarSpare() != m_wasOrderBarSpare)
         Arrange();
 }
 

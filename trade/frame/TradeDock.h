@@ -25,7 +25,6 @@ public:
 
     CString GetActiveServiceId() const override;
     CQotAppProp* GetAppProp() override;
-    std::shared_ptr<TradeGroupState> GetGroupState(const CString& name) override;
 
     void LoadSettings() override;
     bool CreateWindows() override;
@@ -50,6 +49,7 @@ private:
     void Arrange();
     bool IsInTradeWorkspace() const;
     bool HasOtherOrderBar() const;
+    bool IsOrderBarSpare() const; // beside another one, or beside the order entry of a nine-grid page
     bool& WantsReports() { return IsInTradeWorkspace() ? m_reportsWhileTrading.isVisible : m_reports.isVisible; }
     bool IsOrderBarShown() const; // the broker's own page, too
     bool AreReportsFloating() const;
@@ -68,8 +68,7 @@ private:
     CQOTradePane m_buttons;
     BarProp m_orderBar, m_reports, m_reportsWhileTrading { .isVisible = false };
     bool m_areBarsHidden = false;
-    bool m_hadOtherOrderBar = false;
-    std::map<CString, std::shared_ptr<TradeGroupState>> m_groupStates;
+    bool m_wasOrderBarSpare = false;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -276,7 +276,7 @@ void CTradePaneManager::ShowReports(XTPDockingPaneDirection side)
     HideReports();
     if (!m_reports) {
         m_reports = std::make_unique<CTradeReportPane>();
-        m_reports->Create(GetSite());
+        m_reports->Create(GetSite(), GetPlaceIn(GetMainFrameOf(GetSite()), "reports"));
         m_reports->SetOwner(GetSite());
         m_reports->ModifyStyleEx(0, WS_EX_KEEPSCLEAR);
         pane->Attach(m_reports.get());

@@ -51,11 +51,6 @@ CString DescribeFailedQuery(const ITSResult& result, const ITSObject* service, U
     return FormatText(GetString(AsksAgainText), text, next.Format("%H:%M:%S"));
 }
 
-bool FollowsTrading()
-{
-    return DealMgr()->GetTradeSetting()->GetViewSyncAccView();
-}
-
 }
 
 CAccountView::CAccountView(UINT templateId)
@@ -69,6 +64,8 @@ BOOL CAccountView::CreateView(CWnd* parent, const Setup& setup)
     m_setup = setup;
     if (setup.account)
         m_setup.account = &m_onlyAccount.emplace(*setup.account);
+    else
+        m_choice.emplace(setup.place);
     return Create(m_templateId, parent);
 }
 
@@ -109,6 +106,8 @@ void CAccountView::RefreshAfterTradeLogin()
 
     auto idOf = [](const AccInfo& account) { return CString(account.id); };
     auto tsid = DealMgr()->GetActServiceTSID();
+    if (m_choice && m_choice->TakeUser(tsid))
+        m_choice->SetKind(GetFirstKind());
     int serial = service ? service->GetLoginSerial() : 0;
     if (tsid == m_tsid && serial == m_loginSerial && std::ranges::equal(accounts, m_accounts, {}, idOf, idOf))
         return AskIfDue();
@@ -124,28 +123,27 @@ void CAccountView::RefreshAfterTradeLogin()
         m_accountBox.SetCurSel(static_cast<int>(kept - m_accounts.begin()));
         return AskIfDue();
     }
-    auto shown = std::exchange(m_account, std::nullopt);
-    if (!shown || !SelectAccount(shown->id, shown->kind))
-        ShowAccount(FindFirstAccount());
+    m_account.reset();
+    ShowAccount(m_choice ? m_choice->Find(m_accounts) : m_accounts.empty() ? -1 : 0);
 }
 
-int CAccountView::FindFirstAccount() const
+void CAccountView::ShowChosenAccount()
 {
-    auto rank = [this](const AccInfo& account) {
-        return std::pair(
-            account.kind == GetFirstKind(), FollowsTrading() && CDealMgr::LastTradeAccount(account.kind) == account.id);
-    };
-    return m_accounts.empty() ? -1
-                              : static_cast<int>(std::ranges::max_element(m_accounts, {}, rank) - m_accounts.begin());
+    int index = m_choice->Find(m_accounts);
+    auto* chosen = index < 0 ? nullptr : &m_accounts[index];
+    if (!chosen != !m_account || (chosen && (chosen->kind != m_account->kind || CString(m_account->id) != chosen->id)))
+        ShowAccount(index);
 }
 
 bool CAccountView::SelectAccount(const CString& id, int kind)
 {
-    auto isIt = [&](const AccInfo& account) { return account.kind == kind && id.CompareNoCase(account.id) == 0; };
-    auto found = std::ranges::find_if(m_accounts, isIt);
-    if (found != m_accounts.end() && !(m_account && isIt(*m_account)))
-        ShowAccount(static_cast<int>(found - m_accounts.begin()));
-    return found != m_accounts.end();
+    auto found = std::ranges::find_if(
+        m_accounts, [&](auto& account) { return account.kind == kind && id.CompareNoCase(account.id) == 0; });
+    if (!m_choice || found == m_accounts.end())
+        return false;
+    m_choice->Take(*found);
+    ShowChosenAccount();
+    return true;
 }
 
 void CAccountView::ShowAccount(int index)
@@ -159,9 +157,11 @@ void CAccountView::ShowAccount(int index)
 
 void CAccountView::OnAccountChosen()
 {
-    ShowAccount(m_accountBox.GetCurSel());
-    if (auto chosen = m_account; chosen && !m_onlyAccount && FollowsTrading())
-        DealMgr()->ChooseAccount(*chosen, true, this);
+    int index = m_accountBox.GetCurSel();
+    if (!m_choice || index < 0)
+        return;
+    m_choice->Choose(AccInfo(m_accounts[index]), *this);
+    ShowChosenAccount();
 }
 
 COrder CAccountView::MakeOrder() const
@@ -221,10 +221,10 @@ void CAccountView::OnAnswer(ITSResult& result, bool isAutomatic)
     // What nobody can see by itself: a broker that was busy, or whose list came empty once.
     bool asksAgain = FollowsOrders() && (!isAnswered || (hadAnswer && !ShowsAnything()));
     UINT pauseMs = asksAgain ? m_retryPause.GetNextMs() : 0;
-    if (asksAgain)
-        SetTimer(RetryTimer, pauseMs);
-    else
+    if (!asksAgain)
         m_retryPause.Reset();
+    if (auto nextMs = asksAgain ? pauseMs : m_fillEcho.GetNextMs())
+        SetTimer(RetryTimer, *nextMs);
     if (!isAnswered)
         ShowFailure(DescribeFailedQuery(result, DealMgr()->GetTSObject(m_tsid), pauseMs));
     if (isAnswered && !isAutomatic && FollowsOrders()) {
@@ -250,8 +250,11 @@ LRESULT CAccountView::OnTradeNotice(WPARAM, LPARAM payload)
     auto* notice = reinterpret_cast<const GXP_NOTIFY*>(payload);
     if (notice && m_account && notice->tsid == m_tsid && notice->code != GXP_STATE_SESSIONENDED
         && (FollowsOrders() || notice->code == GXP_STATE_NEWDAY)
-        && (notice->account.IsEmpty() || notice->account == m_account->id))
+        && (notice->account.IsEmpty() || notice->account == m_account->id)) {
+        if (notice->hasFill)
+            m_fillEcho.Start();
         QueryAuto();
+    }
     return 1;
 }
 
@@ -259,10 +262,9 @@ LRESULT CAccountView::OnTradeAction(WPARAM action, LPARAM payload)
 {
     if (static_cast<int>(action) == ActionConnectionChanged) {
         RefreshAfterTradeLogin();
-    } else if (static_cast<int>(action) == ActionAccountChanged && payload && FollowsTrading()) {
-        auto& change = *reinterpret_cast<const TradeAccountChange*>(payload);
-        if (!change.staysInMarket || (m_account && m_account->kind == change.kind))
-            SelectAccount(change.account, change.kind);
+    } else if (static_cast<int>(action) == ActionAccountChanged && payload && m_choice
+        && m_choice->Follow(*reinterpret_cast<const TradeAccountChange*>(payload), m_accounts, *this)) {
+        ShowChosenAccount();
     }
     return 1;
 }

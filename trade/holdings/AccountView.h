@@ -4,6 +4,7 @@
 #include "libs/orders/Order.h"
 #include "libs/tradegrid/QotReportCtrl.h"
 #include "platform/dlg/dialog.h"
+#include "trade/reports/ListAccount.h"
 #include "trade/reports/ReportView.h"
 
 // What the broker says of one account: the account box, the query button, and the notices that keep the answer current.
@@ -49,7 +50,7 @@ protected:
 
 private:
     void ShowAccount(int index);
-    int FindFirstAccount() const;
+    void ShowChosenAccount();
     void AskIfDue();
     void Ask(bool isAutomatic);
     void OnAnswer(ITSResult& result, bool isAutomatic);
@@ -69,12 +70,14 @@ private:
     std::optional<AccInfo> m_onlyAccount;
     CComboBox m_accountBox;
     CWnd* m_content = nullptr;
+    std::optional<ListAccount> m_choice; // from CreateView on, unless it is of one account alone
     CString m_tsid;
     int m_loginSerial = 0;
     std::vector<AccInfo> m_accounts;
     std::optional<AccInfo> m_account;
     std::unique_ptr<BrokerCalls> m_calls;
     LagPause m_retryPause { 120'000 };
+    FillEcho m_fillEcho;
     bool m_isDue = false;
 };
 

@@ -62,25 +62,15 @@ void CViewQuery::CreateContent()
         return m_content.reset();
     ModifyStyle(0, WS_CLIPCHILDREN);
     FitContent();
-    SelectMarket();
     m_content->ShowWindow(SW_SHOWNA);
 }
 
-void CViewQuery::EnableDeal(const char*, BOOL enable)
+void CViewQuery::EnableDeal(const char*, BOOL)
 {
     if (auto* view = dynamic_cast<IReportView*>(m_content.get()))
         view->RefreshAfterTradeLogin();
     else
         CreateContent();
-    if (std::exchange(m_isEnabled, enable) != enable) // later on it is the user who chooses
-        SelectMarket();
-}
-
-// The lists of orders and fills would start with the market that was last traded in.
-void CViewQuery::SelectMarket()
-{
-    if (auto* lists = dynamic_cast<CReportPanel*>(m_content.get()))
-        lists->SelectMarket(Statement { .market = GetViewData() / 100 }.GetAccountKind());
 }
 
 void CViewQuery::SetQueryData(const CString& accountId, int)

@@ -20,12 +20,10 @@ public:
 
 private:
     void CreateContent();
-    void SelectMarket();
     void FitContent();
     void OnSize(UINT type, int width, int height);
     LRESULT OnColorsChanged(WPARAM wParam, LPARAM lParam);
     DECLARE_MESSAGE_MAP()
 
     std::unique_ptr<CWnd> m_content;
-    BOOL m_isEnabled = FALSE;
 };

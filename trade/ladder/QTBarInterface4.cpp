@@ -215,6 +215,7 @@ void CQTBarInterface4::SetStockBalances(int cash, int margin, int shortSale)
 {
     m_balances = { cash, margin, shortSale };
     ShowFigures();
+    ShowStaleness(false);
 }
 
 SideFigure CQTBarInterface4::MakeFigure(UINT labelId, std::int64_t DaySum::* value, bool isLarge) const

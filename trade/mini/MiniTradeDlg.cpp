@@ -64,7 +64,7 @@ BOOL CMiniTradeDlg::OnInitDialog()
 {
     CPinnedDlg::OnInitDialog();
     auto place = GetPlaceBeside(m_frame, CString(FormatText("mini %d", m_number)));
-    if (!m_trade.Create(*this, place) || !m_quotes.Create(*this))
+    if (!m_trade.Create(*this, place) || !m_quotes.Create(*this, place))
         return FALSE;
     m_trade.onPageChosen = [this] {
         if (COrder order; COrderUtil::SetSymbol(order, m_trade.GetShownSymbol()))

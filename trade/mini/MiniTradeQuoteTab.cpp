@@ -21,9 +21,10 @@ namespace {
 
 constexpr UINT MiniTradeQuoteTabId = 6946, FirstPageId = 25171, FirstQuoteCaption = 63001;
 
-std::unique_ptr<CWnd> MakeReport(ReportLayout layout, CWnd& host)
+std::unique_ptr<CWnd> MakeReport(ReportLayout layout, CWnd& host, const TradePlace& place)
 {
-    auto report = std::make_unique<CQuickReportWnd>();
+    auto report = std::make_unique<CQuickReportWnd>(
+        TradePlace(place.name + CString(FormatText("/report %d", static_cast<int>(layout))), place.name));
     report->SetLayout(layout);
     report->GetPane().onEscape = [&host] { host.PostMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionCloseMini)); };
     return report;
@@ -41,7 +42,7 @@ CMiniTradeQuoteTab::~CMiniTradeQuoteTab()
     DestroyWindow();
 }
 
-BOOL CMiniTradeQuoteTab::Create(CWnd& host)
+BOOL CMiniTradeQuoteTab::Create(CWnd& host, const TradePlace& place)
 {
     if (!Create(WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(), &host, MiniTradeQuoteTabId))
         return FALSE;
@@ -50,8 +51,8 @@ BOOL CMiniTradeQuoteTab::Create(CWnd& host)
     m_pages.push_back(std::move(single));
     m_pages.push_back(std::make_unique<CMiniTradeUDQuoteWnd>());
     m_pages.push_back(std::make_unique<CMiniTradeTSQuoteWnd>());
-    m_pages.push_back(MakeReport(LayoutStockOrders, host));
-    m_pages.push_back(MakeReport(LayoutStockFills, host));
+    m_pages.push_back(MakeReport(LayoutStockOrders, host, place));
+    m_pages.push_back(MakeReport(LayoutStockFills, host, place));
     for (UINT index = 0; auto& page : m_pages) {
         if (page->Create(nullptr, "", WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(), this, FirstPageId + index))
             InsertView(GetItemCount(), GetString(FirstQuoteCaption + index), page.get());

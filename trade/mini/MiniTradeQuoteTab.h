@@ -8,6 +8,7 @@ class CMiniTradeQuoteWnd;
 class COrder;
 class CQuickReportWnd;
 class CTradePaneBase;
+struct TradePlace;
 
 // The quotes beside the order forms of a mini trade window: of one symbol, of the user's lists and of his holdings;
 // then his orders and fills.
@@ -19,7 +20,7 @@ public:
     ~CMiniTradeQuoteTab() override;
 
     using CQotMainTab::Create;
-    BOOL Create(CWnd& host);
+    BOOL Create(CWnd& host, const TradePlace& place);
     void ApplyTradeState(); // after a login or logout
     void RefreshShownReport();
 

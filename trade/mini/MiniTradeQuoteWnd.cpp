@@ -5,6 +5,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
+#include "libs/quotes/TradedSymbol.h"
 #include "panes/tick/chart/ChartChoices.h"
 #include "panes/tick/children/TickKWnd.h"
 #include "panes/tick/quotes/TickQuoteWnd.h"
@@ -142,7 +143,8 @@ LRESULT CMiniTradeQuoteWnd::OnColorsChanged(WPARAM, LPARAM)
 
 void CMiniTradeQuoteWnd::SetSymbol(const CString& symbol)
 {
-    if (symbol.IsEmpty() || (m_stockKey && m_stockKey->IsMyID(symbol)) || !m_pool.AddPoolStockKey(symbol))
+    bool isShown = m_stockKey && m_stockKey->IsMyID(symbol) && GetMovedId(*m_stockKey).IsEmpty();
+    if (symbol.IsEmpty() || isShown || !m_pool.AddPoolStockKey(symbol))
         return;
     auto* previous = std::exchange(m_stockKey, m_pool.GetPoolStockKey(symbol));
     m_stockKey->UpdateQuote();
@@ -165,6 +167,8 @@ LRESULT CMiniTradeQuoteWnd::OnQuoteNotify(WPARAM kind, LPARAM payload)
         return 0;
     auto notify = DataNotify::FromMessage(kind, payload);
     bool concerns = m_stockKey->OnRwSDataNotify(notify);
+    if (auto id = concerns && !notify.IsQuote() ? GetMovedId(*m_stockKey) : CString(); !id.IsEmpty())
+        return SetSymbol(id), 1;
     m_pages.OnRwDataNotify(notify, concerns);
     if (concerns)
         m_header.Invalidate(FALSE);

@@ -1,7 +1,5 @@
 #include "trade/reports/QuickReportPane.h"
 
-#include "libs/orders/DealMgr.h"
-#include "shell/IMainFrame.h"
 #include "trade/reports/ReportViews.h"
 
 IMPLEMENT_DYNCREATE(CQuickReportPane, CDialog)
@@ -18,9 +16,8 @@ constexpr UINT QuickReportTemplateId = 390;
 constexpr UINT FirstFilterItem = 58238, LastFilterItem = 58241; // + OrderFilter
 constexpr UINT SummaryItem = 65150, DetailItem = 65151;
 
-// What the user chose last, for as long as the program runs.
-std::map<int, OrderFilter> filterOfFrame;
-std::optional<bool> isStockSummary;
+// What its place remembers.
+constexpr auto Market = "market", Filter = "filter", SumsStockFills = "sums stock fills";
 
 UINT ChooseFromMenu(CDropDownButton& button, std::initializer_list<UINT> items, UINT checked)
 {
@@ -41,23 +38,23 @@ CQuickReportPane::CQuickReportPane()
 BOOL CQuickReportPane::CreateView(CWnd* parent, const Setup& setup)
 {
     m_layout = ListLayout::Of(setup.layout).value_or(ListLayout());
+    m_isOfPage = true;
     m_startsWithSummary = setup.sumsFills;
-    return Create(parent);
+    return Create(parent, setup.place);
 }
 
 BOOL CQuickReportPane::OnInitDialog()
 {
     m_statusButton.SubclassDlgItem(StatusButton, this);
     m_showButton.SubclassDlgItem(ShowButton, this);
-    m_orderGrid.SetFilter(filterOfFrame[GetFrameNumber()]);
     m_fillGrid.SetSummary(m_startsWithSummary);
     return CReportPanel::OnInitDialog();
 }
 
-int CQuickReportPane::GetFrameNumber() const
+void CQuickReportPane::RestoreChoices()
 {
-    auto* frame = GetMainFrameOf(this);
-    return frame ? frame->FrameNumber() : -1;
+    GetChoice().SetKind(m_isOfPage ? m_layout.market : Recall(Market, m_layout.market));
+    m_orderGrid.SetFilter(Recall(Filter, OrderFilter::All));
 }
 
 void CQuickReportPane::SetLayout(ReportLayout layout)
@@ -75,18 +72,16 @@ void CQuickReportPane::TakeLayout(ListLayout layout)
         onLayoutChanged(GetLayout());
 }
 
-int CQuickReportPane::ChooseFirstMarket() const
+void CQuickReportPane::OnMarketChosen()
 {
-    bool followsTrading = DealMgr()->GetTradeSetting()->GetViewSyncAccView();
-    return followsTrading && HasMarket(CDealMgr::nAccLastType) ? CDealMgr::nAccLastType : m_layout.market;
+    Remember(Market, GetMarket());
+    TakeLayout({ m_layout.kind, GetMarket(), m_layout.isSecondStyle });
 }
 
 void CQuickReportPane::OnAccountShown()
 {
-    bool isOtherMarket = GetMarket() != m_layout.market;
-    if (std::exchange(m_hasShownAccount, true) && isOtherMarket)
-        m_fillGrid.SetSummary(GetMarket() == GX_ACCOUNT_STOCK && isStockSummary.value_or(m_startsWithSummary));
-    TakeLayout({ m_layout.kind, GetMarket(), m_layout.isSecondStyle });
+    if (std::exchange(m_shownMarket, GetMarket()).value_or(GetMarket()) != GetMarket())
+        m_fillGrid.SetSummary(GetMarket() == GX_ACCOUNT_STOCK && Recall(SumsStockFills, m_startsWithSummary));
 }
 
 ColumnView CQuickReportPane::GetView(ReportKind kind) const
@@ -111,8 +106,11 @@ void CQuickReportPane::OnStatusButton()
 {
     auto checked = FirstFilterItem + static_cast<UINT>(m_orderGrid.GetReport().GetFilter());
     auto items = { FirstFilterItem, FirstFilterItem + 1, FirstFilterItem + 2, LastFilterItem };
-    if (auto chosen = ChooseFromMenu(m_statusButton, items, checked))
-        m_orderGrid.SetFilter(filterOfFrame[GetFrameNumber()] = static_cast<OrderFilter>(chosen - FirstFilterItem));
+    auto chosen = ChooseFromMenu(m_statusButton, items, checked);
+    if (!chosen)
+        return;
+    m_orderGrid.SetFilter(static_cast<OrderFilter>(chosen - FirstFilterItem));
+    Remember(Filter, m_orderGrid.GetReport().GetFilter());
 }
 
 void CQuickReportPane::OnShowButton()
@@ -122,7 +120,7 @@ void CQuickReportPane::OnShowButton()
     if (!chosen)
         return;
     if (GetMarket() == GX_ACCOUNT_STOCK)
-        isStockSummary = chosen == SummaryItem;
+        Remember(SumsStockFills, chosen == SummaryItem);
     m_fillGrid.SetSummary(chosen == SummaryItem);
     ApplyLayout();
 }

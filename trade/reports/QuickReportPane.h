@@ -24,12 +24,12 @@ public:
     BOOL OnInitDialog() override;
 
 private:
-    int ChooseFirstMarket() const override;
+    void RestoreChoices() override;
+    void OnMarketChosen() override;
     void OnAccountShown() override;
     ColumnView GetView(ReportKind kind) const override;
     void Arrange(CRect client) override;
     void TakeLayout(ListLayout layout);
-    int GetFrameNumber() const;
 
     void OnStatusButton();
     void OnShowButton();
@@ -37,7 +37,8 @@ private:
     DECLARE_MESSAGE_MAP()
 
     ListLayout m_layout;
+    bool m_isOfPage = false; // which stores the market
     bool m_startsWithSummary = false;
-    bool m_hasShownAccount = false;
+    std::optional<int> m_shownMarket;
     CDropDownButton m_statusButton, m_showButton;
 };

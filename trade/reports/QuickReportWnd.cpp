@@ -3,7 +3,7 @@
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 
-IMPLEMENT_DYNCREATE(CQuickReportWnd, CWnd)
+IMPLEMENT_DYNAMIC(CQuickReportWnd, CWnd)
 
 BEGIN_MESSAGE_MAP(CQuickReportWnd, CWnd)
 ON_WM_CREATE()
@@ -30,7 +30,7 @@ CColorSet* CQuickReportWnd::GetOwnColorSet()
 
 int CQuickReportWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CWnd::OnCreate(create) == -1 || !m_pane.Create(this))
+    if (CWnd::OnCreate(create) == -1 || !m_pane.Create(this, m_place))
         return -1;
     CRect client;
     GetClientRect(client);

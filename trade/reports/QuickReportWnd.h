@@ -6,8 +6,12 @@
 // Orders or fills outside a page: in a tab of the mini trade window or of the trade view.
 class CQuickReportWnd : public CWnd, public IColorSetOwner {
 public:
-    DECLARE_DYNCREATE(CQuickReportWnd)
+    DECLARE_DYNAMIC(CQuickReportWnd)
 
+    explicit CQuickReportWnd(const TradePlace& place)
+        : m_place(place)
+    {
+    }
     ~CQuickReportWnd() override { DestroyWindow(); }
 
     void SetLayout(ReportLayout layout) { m_pane.SetLayout(layout); } // before or after Create
@@ -22,6 +26,7 @@ private:
     LRESULT OnRequery(WPARAM wParam, LPARAM lParam);
     DECLARE_MESSAGE_MAP()
 
+    TradePlace m_place;
     CQuickReportPane m_pane;
 };
 

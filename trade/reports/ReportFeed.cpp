@@ -36,6 +36,12 @@ void ReportFeed::WantAll()
     m_isAllDue = true;
 }
 
+void ReportFeed::WantAllAfterGap()
+{
+    m_fillEcho.Start();
+    WantAll();
+}
+
 void ReportFeed::WantAllForUser()
 {
     m_isAllDue = m_isUserWaiting = true;
@@ -77,6 +83,9 @@ void ReportFeed::OnAnswer(const CString& oid, const Answer& answer)
         SetTimer(RetryTimer, RetryMs);
     } else if (GxPResult_IsBehind(answer.result) && m_behind.insert(oid).second) {
         SetTimer(LagTimer, m_lagPause.GetNextMs());
+    } else if (auto nextMs = oid.IsEmpty() && m_behind.empty() ? m_fillEcho.GetNextMs() : std::nullopt) {
+        m_behind.insert(oid);
+        SetTimer(LagTimer, *nextMs);
     }
     AskWhatIsDue();
     auto onAnswer = m_onAnswer;

@@ -21,6 +21,7 @@ public:
 
     void WantOrder(const CString& oid); // empty: all
     void WantAll();
+    void WantAllAfterGap(); // in the reports
     void WantAllForUser();
     void AskWhatIsDue();
     bool IsUserWaiting() const { return m_isUserWaiting; }
@@ -40,6 +41,7 @@ private:
     std::set<CString> m_dueOrders;
     std::set<CString> m_behind; // asked for again in a moment; empty: all
     LagPause m_lagPause;
+    FillEcho m_fillEcho;
     bool m_isAllDue = true;
     bool m_isUserWaiting = false;
     bool m_isResting = false;

@@ -161,7 +161,9 @@ void CReportGrid::OnTradeNotice(const GXP_NOTIFY& notice)
     bool isOrders = m_report.GetKind() == ReportKind::Orders;
     if (!m_feed)
         return;
-    if (notice.kind == GXP_NOTIFY_STATE || (notice.orders.empty() && (isOrders || notice.hasFill)))
+    if (notice.kind == GXP_NOTIFY_STATE && notice.hasFill)
+        m_feed->WantAllAfterGap();
+    else if (notice.kind == GXP_NOTIFY_STATE || (notice.orders.empty() && (isOrders || notice.hasFill)))
         m_feed->WantAll();
     for (auto& order : notice.orders) {
         if (isOrders || order.hasFill)

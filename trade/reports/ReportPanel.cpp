@@ -52,17 +52,18 @@ int MarketOf(int accountKind)
     return accountKind == GX_ACCOUNT_FUTOPT || accountKind == GX_ACCOUNT_OVERSEAS ? accountKind : GX_ACCOUNT_STOCK;
 }
 
-bool FollowsTrading()
-{
-    return DealMgr()->GetTradeSetting()->GetViewSyncAccView();
-}
-
 }
 
 CReportPanel::CReportPanel(UINT templateId)
     : CDialog(templateId)
     , m_templateId(templateId)
 {
+}
+
+BOOL CReportPanel::Create(CWnd* parent, const TradePlace& place)
+{
+    m_choice.emplace(place);
+    return CDialog::Create(m_templateId, parent);
 }
 
 BOOL CReportPanel::OnInitDialog()
@@ -118,6 +119,8 @@ void CReportPanel::RefreshAfterTradeLogin()
     auto keyOf = [](const AccInfo& account) { return AccountKey(account.id, account.kind); };
     int serial = service ? service->GetLoginSerial() : 0;
     auto tsid = DealMgr()->GetActServiceTSID();
+    if (m_choice->TakeUser(tsid))
+        RestoreChoices();
     if (tsid == m_tsid && serial == m_loginSerial && std::ranges::equal(accounts, m_accounts, {}, keyOf, keyOf))
         return;
 
@@ -127,11 +130,11 @@ void CReportPanel::RefreshAfterTradeLogin()
     m_accounts = std::move(accounts);
     m_selected = isSameService ? FindAccount(shown) : -1; // what is shown of him stays as it is
     FillAccountBox();
-    ForgetUnseen([this](int account) { return account < 0; });
-    if (m_selected >= 0)
-        return ApplyLayout();
-    if (!SelectAccount(shown.first, shown.second) && !SelectMarket(ChooseFirstMarket()))
-        ShowAccount(m_accounts.empty() ? -1 : 0);
+    ForgetUnseen([](int account) { return account < 0; });
+    int kept = m_selected;
+    ShowAccount(m_choice->Find(m_accounts));
+    if (kept >= 0 && kept == m_selected)
+        ApplyLayout();
 }
 
 void CReportPanel::FillAccountBox()
@@ -155,12 +158,15 @@ const AccInfo* CReportPanel::GetSelectedAccount() const
 
 int CReportPanel::GetMarket() const
 {
-    return m_selected < 0 ? GX_ACCOUNT_STOCK : MarketOf(GetSelectedAccount()->kind);
+    return MarketOf(m_choice->GetKind());
 }
 
 bool CReportPanel::HasMarket(int accountKind) const
 {
-    return std::ranges::any_of(m_accounts, [=](auto& account) { return MarketOf(account.kind) == accountKind; });
+    auto* shown = GetSelectedAccount();
+    return std::ranges::any_of(m_accounts, [=](auto& account) {
+        return shown && CString(shown->uid) == account.uid && MarketOf(account.kind) == accountKind;
+    });
 }
 
 int CReportPanel::FindAccount(const AccountKey& key) const
@@ -174,18 +180,27 @@ bool CReportPanel::SelectAccount(const CString& id, int kind)
 {
     int index = FindAccount({ id, kind });
     if (index >= 0)
-        ShowAccount(index);
+        OpenAccount(index);
     return index >= 0;
 }
 
-bool CReportPanel::SelectMarket(int accountKind)
+void CReportPanel::SelectMarket(int accountKind)
 {
-    if (m_selected >= 0 && GetMarket() == accountKind)
-        return true;
-    if (FollowsTrading() && SelectAccount(CDealMgr::LastTradeAccount(accountKind), accountKind))
-        return true;
-    auto first = std::ranges::find(m_accounts, accountKind, [](auto& account) { return MarketOf(account.kind); });
-    return first != m_accounts.end() && SelectAccount(first->id, first->kind);
+    m_choice->SetKind(accountKind);
+    ShowChosenAccount();
+}
+
+void CReportPanel::ShowChosenAccount()
+{
+    ShowAccount(m_choice->Find(m_accounts));
+    OnMarketChosen();
+}
+
+void CReportPanel::OpenAccount(int index)
+{
+    m_choice->Take(m_accounts[index]);
+    ShowAccount(index);
+    OnMarketChosen();
 }
 
 void CReportPanel::ShowAccount(int index)
@@ -205,9 +220,11 @@ void CReportPanel::ShowAccount(int index)
 
 void CReportPanel::OnAccountChosen()
 {
-    ShowAccount(m_accountBox.GetCurSel());
-    if (auto* chosen = GetSelectedAccount(); chosen && FollowsTrading())
-        DealMgr()->ChooseAccount(AccInfo(*chosen), true, this);
+    int index = m_accountBox.GetCurSel();
+    if (index < 0)
+        return;
+    m_choice->Choose(AccInfo(m_accounts[index]), *this);
+    ShowChosenAccount();
 }
 
 // ---- Notices ------------------------------------------------------------------------------------------------------
@@ -245,11 +262,9 @@ LRESULT CReportPanel::OnTradeAction(WPARAM action, LPARAM payload)
 {
     if (static_cast<int>(action) == ActionConnectionChanged)
         RefreshAfterTradeLogin();
-    else if (static_cast<int>(action) == ActionAccountChanged && payload && FollowsTrading()) {
-        auto& change = *reinterpret_cast<const TradeAccountChange*>(payload);
-        if (!change.staysInMarket || GetMarket() == change.kind)
-            SelectAccount(change.account, change.kind);
-    }
+    else if (static_cast<int>(action) == ActionAccountChanged && payload
+        && m_choice->Follow(*reinterpret_cast<const TradeAccountChange*>(payload), m_accounts, *this))
+        ShowChosenAccount();
     return 1;
 }
 
@@ -334,7 +349,7 @@ void CReportPanel::OnTimer(UINT_PTR id)
 void CReportPanel::OnNoticeLight()
 {
     if (!m_unseen.empty())
-        ShowAccount(FindAccount(m_unseen.front()));
+        OpenAccount(FindAccount(m_unseen.front()));
 }
 
 // ---- Layout -------------------------------------------------------------------------------------------------------

@@ -2,6 +2,7 @@
 
 #include "libs/orders/TradeMessages.h"
 #include "platform/dlg/dialog.h"
+#include "trade/reports/ListAccount.h"
 #include "trade/reports/OrderGrid.h"
 #include "ui/DropDownButton.h"
 
@@ -22,13 +23,12 @@ public:
     };
     static constexpr UINT CmdApplyLayout = 6496;
 
-    using CDialog::Create;
-    BOOL Create(CWnd* parent) { return CDialog::Create(m_templateId, parent); }
+    BOOL Create(CWnd* parent, const TradePlace& place);
 
     void RefreshAfterTradeLogin(); // reads the accounts of the active service anew
     const AccInfo* GetSelectedAccount() const;
     bool SelectAccount(const CString& id, int kind);
-    bool SelectMarket(int accountKind);
+    void SelectMarket(int accountKind); // of the same client
 
     COrderGrid& GetOrderGrid() { return m_orderGrid; }
     CFillGrid& GetFillGrid() { return m_fillGrid; }
@@ -51,13 +51,25 @@ protected:
 
     explicit CReportPanel(UINT templateId);
 
-    virtual int ChooseFirstMarket() const { return GX_ACCOUNT_STOCK; }
+    virtual void RestoreChoices() = 0; // those that were made at its place, or the usual ones for the next user
+    virtual void OnMarketChosen() { }
     virtual void OnAccountShown() { }
     virtual ColumnView GetView(ReportKind kind) const = 0;
     virtual void Arrange(CRect client) = 0;
 
     int GetMarket() const; // the kind of the account
-    bool HasMarket(int accountKind) const;
+    bool HasMarket(int accountKind) const; // the client who is shown
+    ListAccount& GetChoice() { return *m_choice; }
+    // Of what was remembered at its place.
+    template <class Choice> Choice Recall(const CString& what, Choice usual) const
+    {
+        auto value = m_choice->Recall(what);
+        return value.IsEmpty() ? usual : static_cast<Choice>(std::atoi(value));
+    }
+    template <class Choice> void Remember(const CString& what, Choice choice) const
+    {
+        m_choice->Remember(what, FormatText("%d", static_cast<int>(choice)));
+    }
     bool HasSeveralAccounts() const { return m_accounts.size() > 1; }
     void ApplyLayout();
     // Shows, hides and places them, in as many rows as they need. The area loses what they take.
@@ -76,6 +88,8 @@ private:
     using AccountKey = std::pair<CString, int>; // id and kind
 
     int FindAccount(const AccountKey& key) const;
+    void ShowChosenAccount();
+    void OpenAccount(int index); // with what he has clicked
     void ShowAccount(int index);
     void FillAccountBox();
     void BuildSelectMenu();
@@ -100,6 +114,7 @@ private:
     CComboBox m_accountBox;
     CDropDownButton m_selectButton;
     CXTButton m_light;
+    std::optional<ListAccount> m_choice; // from Create on
     CString m_tsid;
     int m_loginSerial = 0;
     std::vector<AccInfo> m_accounts;

@@ -2,6 +2,8 @@
 
 #include "libs/files/RegConfig.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "shell/IMainFrame.h"
+#include "shell/TradePlaces.h"
 
 IMPLEMENT_DYNAMIC(CTradeReportDlg, CPinnedDlg)
 
@@ -29,7 +31,7 @@ CTradeReportDlg::CTradeReportDlg(CTradeReportModeData& settings)
 BOOL CTradeReportDlg::OnInitDialog()
 {
     CPinnedDlg::OnInitDialog();
-    m_pane.Create(this);
+    m_pane.Create(this, GetPlaceIn(GetMainFrameOf(this), "floating reports"));
     m_pane.ShowWindow(SW_SHOWNA);
     return FALSE;
 }

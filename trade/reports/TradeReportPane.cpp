@@ -28,10 +28,13 @@ constexpr UINT ReportPaneTemplateId = 339;
 constexpr UINT MarketTexts[] = { 38851, 38852, 38854 };
 constexpr UINT FilterTexts[] = { 37285, 37286, 41416, 41412 }; // by OrderFilter
 constexpr UINT FillViewTexts[] = { 51130, 51129 };
-constexpr int SummaryView = 0;
+constexpr int SummaryView = 0, DetailView = 1;
 constexpr UINT OrdersText = 51040;
 constexpr int SplitterWidth = 6;
 constexpr int LabelMargin = 3;
+
+// What its place remembers.
+constexpr auto Market = "market", Filter = "filter", FillView = "fills";
 
 int MarketOfButton(int id)
 {
@@ -87,11 +90,25 @@ void CTradeReportPane::FillChoices()
         box.SubclassDlgItem(id, this);
         for (auto text : texts)
             box.InsertString(-1, GetString(text));
-        box.SetCurSel(0);
     };
     fill(m_filterBox, FilterBox, FilterTexts);
     fill(m_fillViewBox, FillViewBox, FillViewTexts);
-    m_fillGrid.SetSummary(m_host == Host::Docked);
+}
+
+void CTradeReportPane::RestoreChoices()
+{
+    GetChoice().SetKind(Recall(Market, GX_ACCOUNT_NONE));
+    auto filter = Recall(Filter, OrderFilter::All);
+    m_filterBox.SetCurSel(static_cast<int>(filter));
+    m_orderGrid.SetFilter(filter);
+    int view = Recall(FillView, m_host == Host::Docked ? SummaryView : DetailView);
+    m_fillViewBox.SetCurSel(view);
+    m_fillGrid.SetSummary(view == SummaryView);
+}
+
+void CTradeReportPane::OnMarketChosen()
+{
+    Remember(Market, GetMarket());
 }
 
 void CTradeReportPane::SetDockSide(bool isAtSide)
@@ -246,10 +263,12 @@ void CTradeReportPane::OnCloseButton()
 void CTradeReportPane::OnFilterChosen()
 {
     m_orderGrid.SetFilter(static_cast<OrderFilter>(m_filterBox.GetCurSel()));
+    Remember(Filter, m_filterBox.GetCurSel());
 }
 
 void CTradeReportPane::OnFillViewChosen()
 {
     m_fillGrid.SetSummary(m_fillViewBox.GetCurSel() == SummaryView);
+    Remember(FillView, m_fillViewBox.GetCurSel());
     ApplyLayout();
 }

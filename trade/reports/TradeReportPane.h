@@ -34,6 +34,8 @@ public:
 private:
     using Layout = CTradeReportModeData::Layout;
 
+    void RestoreChoices() override;
+    void OnMarketChosen() override;
     ColumnView GetView(ReportKind kind) const override;
     void Arrange(CRect client) override;
     void ArrangeToolRows(CRect& area);

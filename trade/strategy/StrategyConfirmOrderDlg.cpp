@@ -5,10 +5,12 @@
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/text/Texts.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
+#include "shell/TradePlaces.h"
 #include "trade/strategy/StrategyLegs.h"
 
 namespace {
@@ -78,6 +80,7 @@ std::optional<COrder> MakeStrategyOrder(const CStrategyPack& pack)
 IMPLEMENT_DYNAMIC(CStrategyConfirmOrderDlg, CXTResizeDialog)
 
 BEGIN_MESSAGE_MAP(CStrategyConfirmOrderDlg, CXTResizeDialog)
+ON_CONTROL(CBN_SELCHANGE, AccountBox, OnAccountChosen)
 ON_BN_CLICKED(SendButton, OnSendConfirmed)
 ON_BN_CLICKED(CancelButton, OnCancel)
 END_MESSAGE_MAP()
@@ -106,13 +109,9 @@ BOOL CStrategyConfirmOrderDlg::OnInitDialog()
 
 void CStrategyConfirmOrderDlg::FillAccounts()
 {
-    std::vector<AccInfo> accounts;
-    if (auto* service = DealMgr()->GetTradeService()) {
-        for (auto* account : service->GetAccountsFor(m_order.market))
-            accounts.push_back(*account);
-    }
     m_account.SubclassDlgItem(AccountBox, this);
-    m_account.FillToOrder(accounts, m_order.market);
+    m_account.Show({ m_order.TSID, GetOrderBarPlace(GetMainFrameOf(this)), { AccountKindOf(m_order.market) },
+        AccountChoice::Use::Form });
     GetDlgItem(SendButton)->EnableWindow(!m_account.IsEmpty());
 }
 
@@ -144,8 +143,13 @@ void CStrategyConfirmOrderDlg::OnSendConfirmed()
 {
     auto* account = m_account.GetAccount();
     auto* frame = GetMainFrameOf(this);
-    if (!account || !frame)
+    if (!frame)
         return;
+    if (!account) {
+        ShowMessageBoxById(this, trade_text::NoAccount, MB_ICONWARNING);
+        m_account.SetFocus();
+        return;
+    }
     auto quantity = m_quantity.GetNumber();
     if (quantity < 1 || quantity > HighestQuantity) {
         ShowMessageBoxById(this, texts::WrongQuantity, MB_ICONWARNING);

@@ -25,6 +25,7 @@ public:
 private:
     void FillAccounts();
     void FillConfirmList();
+    void OnAccountChosen() { m_account.OnChosen(*this); }
     void OnSendConfirmed();
 
     COrder m_order;

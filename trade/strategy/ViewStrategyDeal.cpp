@@ -177,6 +177,9 @@ bool CViewStrategyDeal::Take(std::vector<COrder> orders)
         order.tag = order.tag.IsEmpty() ? tag : order.tag;
     }
     TickAll(false);
+    auto isHis = [&](auto& order) { return !order.account.IsEmpty() && order.account == orders.front().account; };
+    if (std::ranges::all_of(orders, isHis))
+        TurnTo(orders);
     return AddLegs(std::move(orders));
 }
 
@@ -223,7 +226,7 @@ void CViewStrategyDeal::ChangeContract(const CString& orderKey)
         return;
     auto changed = row->Order();
     COrderUtil::SetSymbol(changed, symbol);
-    changed.side = side;
+    changed.side = side == order.side ? changed.side : side; // which another window may have turned
     changed.state &= ~ORDER_HELD;
     changed.price = changed.HasLimitPrice() ? leg->price : 0;
     row->SetTo(changed);
@@ -466,7 +469,16 @@ void CViewStrategyDeal::SeparateFromSent(const std::vector<COrder>& sent)
 
 // ---- Open positions -----------------------------------------------------------------------------------------------
 
+// What is added while the broker answers stays.
 void CViewStrategyDeal::OnPositions()
+{
+    std::set<CString> rows;
+    for (auto* row : GetGrid().GetOrderRows())
+        rows.insert(row->Order().bucketKey);
+    AskForPositions(rows);
+}
+
+void CViewStrategyDeal::AskForPositions(const std::set<CString>& replaced)
 {
     auto service = DealMgr()->GetTSObject();
     auto* account = GetChosenAccount();
@@ -476,25 +488,17 @@ void CViewStrategyDeal::OnPositions()
     GxPRequest_TFXQueryOI(service, &request);
     GetDlgItem(PositionsButton)->EnableWindow(FALSE);
     CString asked = account->id;
-    if (!request || !m_calls->Start(*service, request, account->id, account->kind, [this, asked](auto& result) {
+    if (!request || !m_calls->Start(*service, request, account->id, account->kind, [=, this](auto& result) {
             GetDlgItem(PositionsButton)->EnableWindow(TRUE);
             if (asked == GetChosenAccountId())
-                ShowPositions(result);
+                ShowPositions(result, replaced);
             else if (GetChosenAccount()) // they would be ordered for another
-                OnPositions();
+                AskForPositions(replaced);
         }))
         GetDlgItem(PositionsButton)->EnableWindow(TRUE);
 }
 
-// Nor does what the last one holds become an order of this one.
-void CViewStrategyDeal::OnOtherAccount()
-{
-    auto legs = GetBucket().GetOrders();
-    std::erase_if(legs, [&](auto& leg) { return !(leg.state & ORDER_HELD) || leg.account == GetChosenAccountId(); });
-    GetBucket().Remove(legs);
-}
-
-void CViewStrategyDeal::ShowPositions(ITSResult& result)
+void CViewStrategyDeal::ShowPositions(ITSResult& result, const std::set<CString>& replaced)
 {
     CComPtr<ITSResultTFXQueryOI> answer;
     if (result.GetResultCode() != 0 || !GxPResult_TFXQueryOI(&result, &answer)) {
@@ -504,7 +508,7 @@ void CViewStrategyDeal::ShowPositions(ITSResult& result)
     auto legs = MakeLegs(answer->records);
     std::vector<COrder> old;
     for (auto* row : GetGrid().GetOrderRows()) {
-        if (row->IsOpen())
+        if (row->IsOpen() && replaced.contains(row->Order().bucketKey))
             old.push_back(row->Order());
     }
     if (!CheckOrderCount(GetGrid(), static_cast<int>(std::ssize(legs) - std::ssize(old))))

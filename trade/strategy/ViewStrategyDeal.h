@@ -5,6 +5,8 @@
 #include "trade/strategy/StrategyPanels.h"
 #include "trade/views/multi/ViewTradeM.h"
 
+#include <set>
+
 // Where strategies are put together and sent: their legs, each an order, and what they gain and lose together.
 class CViewStrategyDeal : public CViewTradeM {
 public:
@@ -42,7 +44,6 @@ private:
     std::vector<int> GetTools() const override;
     void LayOut(CRect area) override;
     void OnRowsChanged() override;
-    void OnOtherAccount() override;
     bool Take(std::vector<COrder> orders) override;
     void Send(std::vector<COrder> orders) override;
     void OnRowAction(CQNVStockTradeRec& row, UINT action) override;
@@ -57,7 +58,8 @@ private:
     void AddContract(GX_DEAL market);
     void ChangeContract(const CString& orderKey);
     void StepStrikes(int steps);
-    void ShowPositions(ITSResult& result);
+    void AskForPositions(const std::set<CString>& replaced); // the rows that go for them
+    void ShowPositions(ITSResult& result, const std::set<CString>& replaced);
     // Of all that can be changed.
     void ChangeRows(const std::function<void(COrder&)>& change);
     void SeparateFromSent(const std::vector<COrder>& sent);

@@ -14,6 +14,7 @@
 #include "trade/strategy/StrategyLegs.h"
 #include "trade/strategy/StrategyRecordEditSetting.h"
 #include "trade/strategy/TrackedStrategy.h"
+#include "util/TextLists.h"
 
 IMPLEMENT_DYNCREATE(CViewStrategyTrack, CViewStrategyTitleReport)
 
@@ -22,9 +23,12 @@ namespace {
 enum : UINT {
     TotalLabel = 45191,
     DeleteText = 45195,
+    DeleteSeveralText = 38878,
     NothingLeftText = 45196,
     NothingFilledText = 45612,
 };
+
+constexpr auto Unticked = "unticked"; // strategies, by their keys
 
 // What was filled while the user edited the numbers counts too. Of an order that no list tells of, he knows best.
 void TakeEdited(CStrategyRecord& record, const CStrategyRecord& before, const CStrategyRecord& edited)
@@ -167,19 +171,15 @@ void CViewStrategyTrack::Reload()
     auto* history = GetHistory();
     if (!history)
         return;
-    for (auto* row : GetStrategies()) {
-        if (CString key = row->GetOrder()->strategy.key; row->IsTicked())
-            m_unticked.erase(key);
-        else
-            m_unticked.insert(key);
-    }
+    KeepTicks();
     for (int index = history->GetCount() - 1; index >= 0; --index) {
         if (auto& record = *history->GetStrategy(index); IsOfThisLogin(record) && HaveAllLegsEnded(record))
             history->RemoveStrategy(CString(record.Key));
     }
     GetGrid().Clear();
+    auto unticked = GetUnticked();
     for (auto& strategy : ListTracked())
-        GetGrid().AddRecord(new CTrackDetailRec(strategy, !m_unticked.contains(strategy.strategy.key)));
+        GetGrid().AddRecord(new CTrackDetailRec(strategy, !unticked.contains(strategy.strategy.key)));
     GetGrid().Populate();
     GetGrid().AdjustColWidth();
     ShowPositions();
@@ -194,6 +194,37 @@ void CViewStrategyTrack::ShowTotal()
         total += row->GetOrder()->strategy.lastGain;
     CString text = GetStrategies().empty() ? CString("--") : COrderUtil::ConvertNumber(FormatText("%.0f", total));
     SetDlgItemText(TotalText, GetString(TotalLabel) + "  " + text);
+}
+
+std::set<CString> CViewStrategyTrack::GetUnticked() const
+{
+    std::set<CString> keys;
+    auto* service = DealMgr()->GetTradeService();
+    for (auto& key : SplitText(service ? service->GetPlaces().Get(GetPlace().name, Unticked) : CString(), ','))
+        keys.insert(key);
+    return keys;
+}
+
+void CViewStrategyTrack::KeepTicks()
+{
+    auto unticked = GetUnticked();
+    for (auto* row : GetStrategies()) {
+        if (CString key = row->GetOrder()->strategy.key; row->IsTicked())
+            unticked.erase(key);
+        else
+            unticked.insert(key);
+    }
+    CString text;
+    for (auto& key : unticked)
+        text += (text.IsEmpty() ? "" : ",") + key;
+    if (auto* service = DealMgr()->GetTradeService())
+        service->GetPlaces().Set(GetPlace().name, Unticked, text);
+}
+
+void CViewStrategyTrack::OnTicksChanged()
+{
+    KeepTicks();
+    AnalyseTicked();
 }
 
 void CViewStrategyTrack::AnalyseTicked()
@@ -237,13 +268,13 @@ void CViewStrategyTrack::OnGridClick(NMHDR* header, LRESULT*)
     if (reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header)->row)
         return;
     OnCheckAllHeaderClick(header);
-    AnalyseTicked();
+    OnTicksChanged();
 }
 
 void CViewStrategyTrack::OnTickAll()
 {
     GetGrid().CheckAllItems(TRUE, CTrackDetailRec::Tick);
-    AnalyseTicked();
+    OnTicksChanged();
 }
 
 void CViewStrategyTrack::OnRowButton(NMHDR* header, LRESULT*)
@@ -273,7 +304,10 @@ void CViewStrategyTrack::OnDelete()
 void CViewStrategyTrack::Delete(const std::vector<CString>& keys)
 {
     WindowGuard alive(this);
-    if (qoShowMessage(this, DeleteText, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES || !alive)
+    if (qoShowMessage(this, keys.size() > 1 ? DeleteSeveralText : DeleteText,
+            MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, static_cast<int>(keys.size()))
+            != IDYES
+        || !alive)
         return;
     for (auto& key : keys)
         GetHistory()->RemoveStrategy(key);
@@ -313,6 +347,7 @@ void CViewStrategyTrack::HandOver(const std::vector<CTrackDetailRec*>& strategie
                 = held.GetQty() < 1 ? std::nullopt : MakeLeg(held.symbol, side, static_cast<int>(held.GetQty()), tag);
             if (!leg)
                 continue;
+            leg->account = row->GetOrder()->account;
             if (turnsRound) {
                 leg->offsetType = GX_OFFSET_CLOSE;
                 leg->state |= ORDER_ENDSSTRATEGY;
@@ -327,9 +362,9 @@ void CViewStrategyTrack::HandOver(const std::vector<CTrackDetailRec*>& strategie
 
 // ---- The account's positions --------------------------------------------------------------------------------------
 
-bool CViewStrategyTrack::AcceptAccount(const AccInfo& account) const
+std::vector<int> CViewStrategyTrack::GetAccountKinds() const
 {
-    return account.kind == GX_ACCOUNT_NONE || account.kind == GX_ACCOUNT_FUTOPT;
+    return { GX_ACCOUNT_FUTOPT };
 }
 
 // The strategies come and go with the login of those who sent them.
@@ -347,7 +382,6 @@ void CViewStrategyTrack::ResetView()
 {
     CViewStrategyTitleReport::ResetView();
     m_held.clear();
-    m_unticked.clear();
     m_totals.Show({});
     ShowTotal();
     AnalyseTicked();

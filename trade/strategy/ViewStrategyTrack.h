@@ -37,7 +37,7 @@ protected:
     virtual CStrategyMgr* GetHistory() const;
 
 private:
-    bool AcceptAccount(const AccInfo& account) const override;
+    std::vector<int> GetAccountKinds() const override;
     void OnAccountSelected() override;
     BOOL MakeRequest() override;
     void OnRequestResult(ITSResult& result) override;
@@ -53,6 +53,9 @@ private:
     void ShowPositions();
     void ShowTotal();
     void AnalyseTicked();
+    std::set<CString> GetUnticked() const; // also of clients who are away
+    void KeepTicks();
+    void OnTicksChanged();
     void Delete(const std::vector<CString>& keys);
     void Edit(const CString& key);
     void HandOver(const std::vector<CTrackDetailRec*>& strategies, bool turnsRound);
@@ -65,7 +68,7 @@ private:
     void OnTickAll();
     void OnRefresh() { StartQuery(); }
     void OnRowButton(NMHDR* header, LRESULT*);
-    void OnTicked(NMHDR*, LRESULT*) { AnalyseTicked(); }
+    void OnTicked(NMHDR*, LRESULT*) { OnTicksChanged(); }
     void OnGridClick(NMHDR* header, LRESULT*);
     LRESULT OnQuoteNotice(WPARAM kind, LPARAM payload);
     LRESULT OnTradeNotice(WPARAM, LPARAM notice);
@@ -76,7 +79,6 @@ private:
     ReportFontSet m_fonts { 12, 15 };
     StrategyPanels m_panels;
     CStrategyTrackTotal m_totals;
-    std::set<CString> m_unticked; // also of clients who are away, until the logout
     std::vector<COrder> m_held; // as the broker has told last
     CString m_heldBy; // the account
 

@@ -1,7 +1,7 @@
 #include "trade/views/AccountBox.h"
 
 #include "libs/files/LayoutUtil.h"
-#include "libs/orders/DealMgr.h"
+#include "libs/orders/Order.h"
 
 namespace {
 
@@ -9,27 +9,39 @@ constexpr UINT AllAccountsText = 47265;
 
 }
 
-bool CAccountBox::Fill(const std::vector<AccInfo>& accounts, bool offersAll)
+void CAccountBox::Show(const AccountChoice& choice, bool offersAll)
 {
-    CString chosen = GetAccount() ? GetAccount()->id : "";
-    ResetContent();
-    m_accounts.assign(accounts.begin(), accounts.end());
-    if (m_accounts.empty())
-        return false;
+    Clear();
+    m_choice = choice;
+    for (auto* account : choice.ListAccounts())
+        m_accounts.emplace_back(*account);
     if (offersAll && m_accounts.size() > 1)
         m_accounts.emplace(m_accounts.begin());
     for (auto& account : m_accounts)
         AddString(account ? CString(account->dispId) : GetString(AllAccountsText));
     LayoutUIUtil::CalcFitComboBoxWidth(this);
-    SetCurSel(0);
-    return Select(chosen);
+    ShowChoice();
 }
 
-void CAccountBox::FillToOrder(const std::vector<AccInfo>& accounts, GX_DEAL market)
+void CAccountBox::Clear()
 {
-    auto* usual = DealMgr()->GetDefaultAccount(market);
-    if (!Fill(accounts, false) && usual)
-        Select(usual->id);
+    ResetContent();
+    m_accounts.clear();
+}
+
+void CAccountBox::ShowChoice()
+{
+    auto shown = m_choice->Get();
+    auto isShown = [&](auto& one) { return one && shown.account && CString(one->id) == shown.account->id; };
+    auto found = std::ranges::find_if(m_accounts, isShown);
+    int index = found == m_accounts.end() ? -1 : static_cast<int>(found - m_accounts.begin());
+    SetCurSel(shown.what == AccountChoice::Chosen::All && !IsEmpty() ? 0 : index);
+}
+
+bool CAccountBox::ShowsAll() const
+{
+    auto index = static_cast<std::size_t>(GetCurSel());
+    return index < m_accounts.size() && !m_accounts[index];
 }
 
 const AccInfo* CAccountBox::GetAccount() const
@@ -44,12 +56,30 @@ const AccInfo* CAccountBox::Find(const CString& id) const
     return found == m_accounts.end() ? nullptr : &**found;
 }
 
-bool CAccountBox::Select(const CString& id)
+void CAccountBox::OnChosen(const CWnd& page)
 {
-    auto isIt = [&](auto& one) { return one && id.CompareNoCase(one->id) == 0; };
-    auto found = std::ranges::find_if(m_accounts, isIt);
-    if (found == m_accounts.end())
+    if (auto* account = GetAccount())
+        m_choice->Choose(CString(account->id), page);
+    else if (ShowsAll())
+        m_choice->ChooseAll();
+}
+
+void CAccountBox::TurnTo(const std::vector<COrder>& orders)
+{
+    if (!m_choice || orders.empty())
+        return;
+    if (std::ranges::all_of(orders, [&](auto& order) { return order.account == orders.front().account; }))
+        m_choice->TakeFrom(orders.front());
+    else
+        m_choice->ChooseAll();
+    ShowChoice();
+}
+
+bool CAccountBox::Follow(const TradeAccountChange& change, const CWnd& page)
+{
+    int before = GetCurSel();
+    if (!m_choice || !m_choice->Follow(change, page))
         return false;
-    SetCurSel(static_cast<int>(found - m_accounts.begin()));
-    return true;
+    ShowChoice();
+    return GetCurSel() != before;
 }

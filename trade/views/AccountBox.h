@@ -1,22 +1,28 @@
 #pragma once
 
-#include "libs/broker/gxtypes.h"
+#include "libs/orders/AccountChoice.h"
 #include "platform/ctl/combobox.h"
 
 #include <optional>
 
-// A choice of accounts, perhaps with "all of them" before the others.
+// For whom a page works: it shows and changes its AccountChoice. "All accounts" may stand before the others.
 class CAccountBox : public CComboBox {
 public:
-    // What was chosen stays chosen if it is listed, else the first is. False: it wasn't one of these accounts.
-    bool Fill(const std::vector<AccInfo>& accounts, bool offersAll);
-    // To order from: it begins with the one last traded with.
-    void FillToOrder(const std::vector<AccInfo>& accounts, GX_DEAL market);
+    void Show(const AccountChoice& choice, bool offersAll = false); // also when there are other accounts now
+    void Clear(); // nobody is signed in
     bool IsEmpty() const { return m_accounts.empty(); }
-    const AccInfo* GetAccount() const; // null also for "all accounts"
+    bool ShowsAll() const;
+    const AccInfo* GetAccount() const; // null for all accounts, and for none
     const AccInfo* Find(const CString& id) const;
-    bool Select(const CString& id);
+
+    void OnChosen(const CWnd& page); // the user has selected another entry
+    // Of one account, or of several. Nobody else follows.
+    void TurnTo(const std::vector<COrder>& orders);
+    bool Follow(const TradeAccountChange& change, const CWnd& page); // true: it shows another one now
 
 private:
+    void ShowChoice();
+
+    std::optional<AccountChoice> m_choice;
     std::vector<std::optional<AccInfo>> m_accounts; // as the box lists them
 };

@@ -19,15 +19,15 @@ constexpr UINT NotSavedText = 45158;
 constexpr UINT NotInBucketText = 45159;
 constexpr UINT ChangesLostText = 45180;
 
-// One without an account, as it comes with imported settings, takes that of the user who has it now.
-bool FillAccount(COrder& order)
+// One without an account, as it comes with imported settings, is nobody's until the user sends it.
+bool FindAccount(COrder& order)
 {
+    if (order.account.IsEmpty())
+        return true;
     auto* service = DealMgr()->GetTradeService(order.TSID);
-    auto* account = order.account.IsEmpty() ? DealMgr()->GetDefaultAccount(order.market, order.TSID)
-        : service                           ? service->FindAccount(order.account, order.market)
-                                            : nullptr;
+    auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
     if (!account)
-        return order.account.IsEmpty(); // he chooses one before it is sent
+        return false;
     order.SetAccount(*account);
     if (order.TSID.IsEmpty())
         order.TSID = DealMgr()->GetActServiceTSID();
@@ -71,7 +71,7 @@ std::optional<COrder> FromStored(const CString& xml)
 {
     XmlDocument document;
     COrder order;
-    if (!document.LoadText(xml) || !order.ReadXML(xml) || !HasKnownSymbols(order) || !FillAccount(order))
+    if (!document.LoadText(xml) || !order.ReadXML(xml) || !HasKnownSymbols(order) || !FindAccount(order))
         return {};
     FillForeignMarket(order);
     order.CID = document.GetRoot().GetAttribute(SentName);
@@ -89,6 +89,14 @@ BOOL CBucketTabItem::GetOrders(COrderArray* orders) const
     for (auto& order : m_orders)
         orders->Add(order.get());
     return TRUE;
+}
+
+int CBucketTabItem::CountAway() const
+{
+    return static_cast<int>(std::ranges::count_if(m_absent, [](auto& xml) {
+        COrder order;
+        return order.ReadXML(xml) && HasKnownSymbols(order);
+    }));
 }
 
 COrder& CBucketTabItem::Append(const COrder& order)

@@ -25,6 +25,8 @@ enum BucketType : int {
 class CBucketTabItem {
 public:
     BOOL GetOrders(COrderArray* orders) const; // appends them; they stay the bucket's
+    int CountOrders() const { return static_cast<int>(m_orders.size()); }
+    int CountAway() const; // of clients who aren't signed in
 
     CString Inst;
     int Type = BucketNone;

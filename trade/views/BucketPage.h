@@ -7,6 +7,7 @@
 class IBucketPage {
 public:
     virtual void ShowBucket(const CString& tabKey) = 0; // in place of the rows it had
+    virtual int CountShown() const = 0; // of its orders: the user may have turned it to one account
 
 protected:
     ~IBucketPage() = default;

@@ -8,7 +8,9 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "platform/win/adapt.h"
+#include "shell/TradePlaces.h"
 #include "trade/views/BucketDialogs.h"
+#include "trade/views/BucketPage.h"
 #include "trade/views/ViewTrade.h"
 
 IMPLEMENT_DYNCREATE(CQotBucketWnd, CTradeHostWnd)
@@ -24,7 +26,8 @@ enum Command : UINT {
 };
 
 constexpr UINT BucketMenu = 25155, BarPicture = 25144;
-constexpr UINT TooManyTabsText = 38861, NameUsedText = 38862, LastTabText = 38863, DeleteText = 38864;
+constexpr UINT TooManyTabsText = 38861, NameUsedText = 38862, LastTabText = 38863;
+constexpr UINT DeleteText = 38864, DeleteOrdersText = 38865, HiddenOrdersText = 38866, AwayOrdersText = 38877;
 constexpr UINT AddTitle = 38867, AddPrompt = 38868, RenameTitle = 38869, RenamePrompt = 38870;
 constexpr int MostTabs = 10, FirstTabs = 3;
 constexpr int RowHeight = 24, MarketWidth = 60, BarButtonWidth = 24;
@@ -291,9 +294,9 @@ void CQotBucketWnd::OnDelete()
         return;
     }
     auto key = GetShownKey();
+    auto* bucket = GetBucketOrderMgr() ? GetBucketOrderMgr()->FindTab(key) : nullptr;
     WindowGuard alive(this);
-    if (qoShowMessage(this, DeleteText, MB_OKCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2) != IDOK || !alive
-        || !GetBucketOrderMgr())
+    if (!bucket || !AskToDelete(*bucket) || !alive || !GetBucketOrderMgr())
         return;
     GetBucketOrderMgr()->RemoveTab(m_hWnd, key);
     GetBuckets().RemoveBucket(GetBuckets().FindBucket(key));
@@ -328,6 +331,22 @@ void CQotBucketWnd::OnReorder()
         order.push_back(GetBucketOrderMgr()->FindTab(keys[place]));
     if (GetBucketOrderMgr()->ReorderTabs(m_hWnd, m_inst, GetBucketType(), order))
         GetBuckets().FollowOrder(order);
+}
+
+// The user is told how many orders go along. What he could see by a choice of accounts, he has to see before.
+bool CQotBucketWnd::AskToDelete(const CBucketTabItem& bucket)
+{
+    auto* page = dynamic_cast<IBucketPage*>(GetTabs().GetShownPage());
+    int present = bucket.CountOrders(), away = bucket.CountAway();
+    if (int hidden = page ? present - page->CountShown() : 0; hidden > 0) {
+        qoShowMessage(this, HiddenOrdersText, MB_OK | MB_ICONWARNING, hidden);
+        return false;
+    }
+    CString question
+        = present + away ? CString(FormatText(GetString(DeleteOrdersText), present + away)) : GetString(DeleteText);
+    if (away)
+        question += "\n\n" + CString(FormatText(GetString(AwayOrdersText), away));
+    return qoShowMessageStr(this, question, MB_OKCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2) == IDOK;
 }
 
 // Mostly they are the same, and the user goes on where he was.
@@ -393,9 +412,10 @@ bool CQotBucketWnd::AddOrders(const COrderArray& orders)
 {
     WindowGuard alive(this);
     std::map<int, COrderArray> bySet;
+    auto bar = m_host ? GetOrderBarPlace(GetMainFrame(this)) : GetFolderBarPlace(GetMainFrame(this));
     for (auto* order : orders) {
         int set = GetSetOfOrder(*order, m_setId);
-        if (set == NoSet || !CViewTrade::CheckOrder(*order, this) || !alive)
+        if (set == NoSet || !CViewTrade::CheckOrder(*order, this, bar) || !alive)
             return false;
         bySet[set].Add(order);
     }

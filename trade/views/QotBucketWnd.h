@@ -53,6 +53,7 @@ private:
 
     bool AddOrders(const COrderArray& orders);
     bool HandToPage(int set, COrderArray& orders);
+    bool AskToDelete(const CBucketTabItem& bucket);
     CString AskForName(UINT titleId, UINT promptId, const CString& initial = {}); // a new one; empty: none
 
     int OnCreate(CREATESTRUCT* create);

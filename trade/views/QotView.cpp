@@ -71,7 +71,7 @@ bool CQotView::LoadGroup(int group)
         return false;
     if (auto node = layout->GetNode(); !GetTradeBar() && node.GetFirstChild("TradeBar"))
         CreateOrderBar(node.GetAttribute("ClassBarLayoutHandler", "CTradeBarLayout"), 0);
-    ShowGroup(GetTradeLayoutMgr().FindGroup(id), CString(FormatText("Group-%d", id)));
+    ShowGroup(GetTradeLayoutMgr().FindGroup(id), true);
     return true;
 }
 

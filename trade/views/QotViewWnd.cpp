@@ -92,7 +92,7 @@ void CQotViewWnd::LoadSet(int setId, int tab)
         DestroyOrderBar();
     else if (isOther || !GetTradeBar())
         CreateOrderBar(set->TradeBarLayout, set->TradeBarType);
-    ShowGroup(set->Group ? &*set->Group : nullptr, CString(FormatText("Set-%d", setId)));
+    ShowGroup(set->Group ? &*set->Group : nullptr, true);
     GetTabs().SelectOrFirst(tab >= 0 ? tab : GetRememberedTab());
 }
 

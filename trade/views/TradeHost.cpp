@@ -14,6 +14,7 @@
 #include "shell/IMainFrame.h"
 #include "shell/TradePlaces.h"
 #include "trade/views/MenuActions.h"
+#include "trade/views/TradeLayoutOwner.h"
 #include "trade/views/ViewTabContainer.h"
 #include "trade/views/ViewTradeFolder.h"
 #include "util/Config.h"
@@ -113,29 +114,32 @@ void TradeHost::SetGroup(const CTradeGroupItem* group)
 {
     m_tabs.Clear();
     m_tabs.SetHost(this);
+    auto window = m_placeName.IsEmpty() ? CString(m_window.GetRuntimeClass()->m_lpszClassName) : m_placeName;
     if (group) // two windows of one frame may show the same one
-        m_tabs.SetPlace(GetPlaceIn(GetMainFrame(&m_window),
-            CString(FormatText("%s-%d", m_window.GetRuntimeClass()->m_lpszClassName, group->ID))));
+        m_tabs.SetPlace(GetPlaceIn(GetMainFrame(&m_window), CString(FormatText("%s-%d", window, group->ID))));
     m_group = group ? std::optional(*group) : std::nullopt;
 }
 
-void TradeHost::ShowGroup(const CTradeGroupItem* group, const CString& stateName)
+void TradeHost::ShowGroup(const CTradeGroupItem* group, bool comesBack)
 {
     SetGroup(group);
     if (!group)
         return;
-    auto* owner = stateName.IsEmpty() ? nullptr : FindTradeLayoutOwner(&m_window);
-    auto state = owner ? owner->GetGroupState(stateName) : nullptr;
-    m_rememberedTab = state && state->selectedTab >= 0 ? state->selectedTab : group->InitView;
     LayOut();
-    m_tabs.Fill(*m_group, this, state);
+    m_tabs.Fill(*m_group, this, comesBack);
+}
+
+int TradeHost::GetRememberedTab() const
+{
+    int last = m_tabs.GetLastTab();
+    return last < 0 && m_group ? m_group->InitView : last;
 }
 
 bool TradeHost::CreateOrderBar(const CString& layoutClass, int barType, int placement)
 {
     m_bar = std::make_unique<CTradeBar>();
     auto* frame = GetMainFrame(&m_window);
-    auto place = placement == CTradeBar::InBucket ? GetPlaceBeside(frame, "order folder") : GetOrderBarPlace(frame);
+    auto place = placement == CTradeBar::InBucket ? GetFolderBarPlace(frame) : GetOrderBarPlace(frame);
     if (!CTradeUtility::SetupTradeBar(
             GetFrameTradeServiceId(&m_window), m_bar.get(), &m_window, place, placement, TRUE, layoutClass, barType)) {
         m_bar.reset();

@@ -21,6 +21,7 @@ public:
     CString GetActiveTabCaption() const;
     bool SelectPage(int tab, int subTab = -1);
     void SetActiveService(const char* tsid, BOOL enable);
+    void SetPlaceName(const CString& name) { m_placeName = name; } // where one frame has several such windows
     bool FillOrderBar(const COrder& order, int priceRule);
 
     CTradeBar* GetTradeBar() override { return m_bar.get(); }
@@ -58,9 +59,9 @@ protected:
     bool CreateTabs();
     void DestroyChildren();
     void LayOut();
-    // Nothing is selected yet. A state of that name keeps the pages from one showing to the next.
-    void ShowGroup(const CTradeGroupItem* group, const CString& stateName = {});
-    int GetRememberedTab() const { return m_rememberedTab; }
+    // Nothing is selected yet.
+    void ShowGroup(const CTradeGroupItem* group, bool comesBack = false); // as the user left it
+    int GetRememberedTab() const; // or else the group's own first one
     void SetGroup(const CTradeGroupItem* group); // without pages yet
     bool CreateOrderBar(const CString& layoutClass, int barType, int placement = CTradeBar::InView);
     void DestroyOrderBar();
@@ -80,7 +81,7 @@ private:
     CTradePageTabs& m_tabs;
     std::unique_ptr<CTradeBar> m_bar;
     std::optional<CTradeGroupItem> m_group;
-    int m_rememberedTab = -1;
+    CString m_placeName;
     std::vector<COrder> m_pendingOrders;
     std::vector<std::unique_ptr<CQotCacheItem>> m_cache;
 };

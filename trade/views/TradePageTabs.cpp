@@ -15,6 +15,8 @@ namespace {
 constexpr UINT FirstPageId = 0xE900;
 constexpr int FlatAppearance = 3;
 
+constexpr auto LastTab = "tab", State = "state"; // of a page, as XML
+
 CString SectionOf(int index)
 {
     return CString(FormatText("View-%d", index));
@@ -55,11 +57,14 @@ bool CTradePageTabs::CanShow(const XmlNode& view)
                                                          : pageClass != nullptr;
 }
 
-void CTradePageTabs::Fill(const CTradeGroupItem& group, CQotViewInterface* host, std::shared_ptr<TradeGroupState> state)
+void CTradePageTabs::Fill(const CTradeGroupItem& group, CQotViewInterface* host, bool comesBack)
 {
     Clear();
     m_host = host;
-    m_state = std::move(state);
+    m_service = DealMgr()->GetActServiceTSID();
+    m_user = DealMgr()->GetTradeService(m_service) ? DealMgr()->GetTradeService(m_service)->GetPlaces().GetUser()
+                                                   : CString();
+    m_comesBack = comesBack;
     m_hasStrip = !group.HtmlMode;
     int count = m_hasStrip ? group.GetViewCount() : std::min(1, group.GetViewCount());
     for (int index = 0; index < count; ++index)
@@ -114,17 +119,31 @@ void CTradePageTabs::Place(CRect area)
         MoveWindow(area);
 }
 
+PlaceMemory* CTradePageTabs::FindMemory() const
+{
+    auto* service = m_comesBack ? DealMgr()->GetTradeService(m_service) : nullptr;
+    return service && service->GetPlaces().GetUser() == m_user ? &service->GetPlaces() : nullptr;
+}
+
+int CTradePageTabs::GetLastTab() const
+{
+    auto* memory = FindMemory();
+    auto tab = memory ? memory->Get(m_place.name, LastTab) : CString();
+    return tab.IsEmpty() ? -1 : atoi(tab);
+}
+
 void CTradePageTabs::SaveState()
 {
-    if (!m_state)
+    auto* memory = FindMemory();
+    if (!memory || GetItemCount() == 0)
         return;
-    m_state->selectedTab = GetCurSel();
+    memory->Set(m_place.name, LastTab, CString(FormatText("%d", GetCurSel())));
     for (int index = 0; index < GetItemCount(); ++index) {
         CXTPPropExchangeXMLNode node(FALSE, nullptr, SectionOf(index));
         node.SetCompactMode();
         if (auto* page = GetPage(index); page && node.OnBeforeExchange()) {
             page->DoPropExchange(&node);
-            m_state->pages[index] = node.GetXml();
+            memory->Set(page->GetPlace().name, State, node.GetXml());
         }
     }
 }
@@ -132,7 +151,7 @@ void CTradePageTabs::SaveState()
 void CTradePageTabs::Clear()
 {
     SaveState();
-    m_state.reset();
+    m_comesBack = false;
     m_activeTab = -1;
     for (int index = 0; index < GetItemCount(); ++index) {
         if (auto* page = GetPage(index))
@@ -173,8 +192,9 @@ CViewBase* CTradePageTabs::CreatePage(int index)
     GetItem(index)->SetHandle(page->m_hWnd);
     page->SetViewData(ReadNumber(description, "ViewData"));
     page->DoPropExchange(&description);
-    if (CXTPPropExchangeXMLNode saved(TRUE, nullptr, SectionOf(index));
-        m_state && m_state->pages.contains(index) && Open(saved, m_state->pages[index]))
+    auto* memory = FindMemory();
+    auto state = memory ? memory->Get(page->GetPlace().name, State) : CString();
+    if (CXTPPropExchangeXMLNode saved(TRUE, nullptr, SectionOf(index)); !state.IsEmpty() && Open(saved, state))
         page->DoPropExchange(&saved);
     page->EnableDeal(DealMgr()->GetActServiceTSID(), DealMgr()->IsConnected());
     OnPageCreated(index, *page);

@@ -3,7 +3,8 @@
 #include "libs/controls/MainTab.h"
 #include "libs/orders/forms/ViewBase.h"
 #include "pages/TradeLayoutMgr.h"
-#include "trade/views/TradeLayoutOwner.h"
+
+class PlaceMemory;
 
 // The pages of a group, one for each tab. A page is made when its tab is first shown, by the name of its class; the tab
 // of a class that the program lacks keeps its index and is never seen.
@@ -17,8 +18,9 @@ public:
     BOOL Create(CWnd& holder, UINT id);
 
     void SetPlace(const TradePlace& place) { m_place = place; } // its pages stand in it
-    // With a state, pages come back as they were left, and Clear writes them there.
-    void Fill(const CTradeGroupItem& group, CQotViewInterface* host, std::shared_ptr<TradeGroupState> state = {});
+    // With `comesBack`, the user finds the pages as he left them in this place.
+    void Fill(const CTradeGroupItem& group, CQotViewInterface* host, bool comesBack = false);
+    int GetLastTab() const; // -1: he wasn't here yet
     // Single pages, after Clear. `xml` describes the page as a group does.
     void SetHost(CQotViewInterface* host) { m_host = host; }
     void InsertPage(int index, const CString& caption, const CString& xml);
@@ -48,11 +50,13 @@ protected:
 
 private:
     CViewBase* CreatePage(int index);
+    PlaceMemory* FindMemory() const; // null: the pages don't come back, or were those of the last user
 
     TradePlace m_place { {}, {} };
     std::vector<CString> m_descriptions;
     CQotViewInterface* m_host = nullptr;
-    std::shared_ptr<TradeGroupState> m_state;
+    bool m_comesBack = false;
+    CString m_service, m_user; // for whom they were made
     int m_activeTab = -1;
     bool m_hasStrip = true;
     CRect m_area;

@@ -1,6 +1,6 @@
 #include "pages/ChildViewWnd.h"
 #include "pages/Doc.h"
-#include "shell/FrameFeature.h"
+#include "shell/IMainFrame.h"
 #include "trade/views/QotViewWnd.h"
 
 namespace {
@@ -31,28 +31,11 @@ private:
     void OnSize(UINT type, int width, int height);
 
     CQotViewWnd m_host;
-    CString m_tabKey;
 
     DECLARE_MESSAGE_MAP()
 };
 
 IMPLEMENT_DYNCREATE(CTradeViewWnd, CChildViewWnd)
-
-namespace {
-
-// On which tab the user left each set of pages, until the next login.
-class CViewTabs : public CFrameFeature {
-public:
-    using CFrameFeature::CFrameFeature;
-
-    void OnLogin() override { tabs.clear(); }
-
-    std::map<CString, int> tabs; // by the key of the view
-};
-
-}
-
-REGISTER_FEATURE(CViewTabs)
 
 BEGIN_MESSAGE_MAP(CTradeViewWnd, CChildViewWnd)
 ON_WM_CREATE()
@@ -69,24 +52,19 @@ int CTradeViewWnd::OnCreate(CREATESTRUCT* create)
 void CTradeViewWnd::OnInitialView()
 {
     auto* document = GetDocument();
-    auto* report = std::ranges::find(ReportPages, document ? document->GetModuleKind() : 0, &ReportPage::module);
-    if (report != std::end(ReportPages)) {
-        m_host.LoadSet(report->setId, report->tab);
-        return;
+    int module = document ? document->GetModuleKind() : 0;
+    if (auto* report = std::ranges::find(ReportPages, module, &ReportPage::module); report != std::end(ReportPages)) {
+        m_host.SetPlaceName(CString(FormatText("report %d", module)));
+        return m_host.LoadSet(report->setId, report->tab);
     }
-    int setId = document ? atoi(document->GetLinkUrl().GetQuery()) : 0, tab = -1;
-    if (auto* frame = GetMainFrameOf(this)) {
-        m_tabKey.Format("%d_%d", frame->GetCurrentWorkspace(), setId);
-        if (auto* kept = FindFrameFeature<CViewTabs>(frame); kept && kept->tabs.contains(m_tabKey))
-            tab = kept->tabs[m_tabKey];
-    }
-    m_host.LoadSet(setId, tab);
+    auto* frame = GetMainFrameOf(this);
+    int setId = document ? atoi(document->GetLinkUrl().GetQuery()) : 0;
+    m_host.SetPlaceName(CString(FormatText("page %d/%d", frame ? frame->GetCurrentWorkspace() : 0, setId)));
+    m_host.LoadSet(setId);
 }
 
 void CTradeViewWnd::OnDestroy()
 {
-    if (auto* kept = FindFrameFeature<CViewTabs>(GetMainFrameOf(this)); kept && !m_tabKey.IsEmpty())
-        kept->tabs[m_tabKey] = m_host.GetTabs().GetCurSel();
     m_host.DestroyWindow();
     CChildViewWnd::OnDestroy();
 }

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr UINT WM_REQUEST_ENDED = WM_USER + 0x139;
-constexpr UINT_PTR QueryTimer = 1;
+constexpr UINT_PTR QueryTimer = 1, AgainTimer = 2;
 constexpr UINT QueryTimeoutMs = 60'000;
 
 constexpr auto StripTopColor = ColorIndexQot { 6 }, TitleColor = ColorIndexQot { 7 };
@@ -42,6 +42,7 @@ ON_CONTROL(CBN_SELCHANGE, AccountBox, OnAccountChosen)
 ON_NOTIFY_RANGE(DTN_DROPDOWN, FromDate, ToDate, OnDateDropDown)
 ON_MESSAGE(WM_REQUEST_ENDED, OnRequestEnded)
 ON_MESSAGE(WM_TRADE_REQUERY, OnRequery)
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 END_MESSAGE_MAP()
 
 int CViewStrategyTitleBase::OnCreate(CREATESTRUCT* create)
@@ -135,44 +136,45 @@ void CViewStrategyTitleBase::EnableDeal(const char* tsid, BOOL enable)
         StopQuery();
     if (!m_accountBox.m_hWnd)
         return;
-    FillAccounts(enable ? tsid : nullptr);
-    if (!enable)
-        ResetView();
-    else if (m_queriesByItself && !m_accountBox.IsEmpty()
-        && !(GetQotViewFace() && GetQotViewFace()->IsOpeningFromFrame()))
-        PostMessage(WM_TRADE_REQUERY);
-}
-
-// What the user has chosen stays chosen: the page is told anew each time that it is shown.
-void CViewStrategyTitleBase::FillAccounts(const char* tsid)
-{
-    bool wasAll = m_accountBox.GetCurSel() >= 0 && !GetSelectedAccount();
-    std::vector<AccInfo> accounts;
-    if (auto* service = tsid ? DealMgr()->GetTradeService(tsid) : nullptr)
-        std::ranges::copy_if(service->GetAccounts(), std::back_inserter(accounts),
-            [this](auto& account) { return AcceptAccount(account); });
-    bool isKept = m_accountBox.Fill(accounts, HasAllAccountsEntry());
-    if (accounts.empty())
+    if (!enable) {
+        m_accountBox.Clear();
+        return ResetView();
+    }
+    m_accountBox.Show({ tsid, GetPlace(), GetAccountKinds(), AccountChoice::Use::List }, HasAllAccountsEntry());
+    if (m_accountBox.IsEmpty())
         return;
-    if (!isKept && !wasAll && AutoSelectLastAccount())
-        m_accountBox.Select(CDealMgr::LastTradeAccount(accounts.back().kind));
     OnAccountSelected();
-}
-
-BOOL CViewStrategyTitleBase::SelectAccount(const CString& accountId)
-{
-    if (!m_accountBox.Select(accountId))
-        return FALSE;
-    OnAccountSelected();
-    return TRUE;
+    if (m_queriesByItself && !(GetQotViewFace() && GetQotViewFace()->IsOpeningFromFrame()))
+        PostMessage(WM_TRADE_REQUERY);
 }
 
 void CViewStrategyTitleBase::OnAccountChosen()
 {
     StopQuery(); // its answer would be that of another account
+    m_accountBox.OnChosen(*this);
     OnAccountSelected();
-    if (auto* account = GetSelectedAccount(); account && DealMgr()->GetTradeSetting()->GetViewSyncAccView())
-        DealMgr()->ChooseAccount(AccInfo(*account), true, this);
+}
+
+LRESULT CViewStrategyTitleBase::OnTradeAction(WPARAM action, LPARAM payload)
+{
+    auto* change = reinterpret_cast<const TradeAccountChange*>(payload);
+    if (static_cast<int>(action) == ActionAccountChanged && change && m_accountBox.Follow(*change, *this)) {
+        StopQuery();
+        OnAccountSelected();
+    }
+    return 0;
+}
+
+BOOL CViewStrategyTitleBase::SelectAccount(const CString& accountId)
+{
+    auto* account = m_accountBox.Find(accountId);
+    if (!account)
+        return FALSE;
+    COrder order;
+    order.SetAccount(*account);
+    m_accountBox.TurnTo({ order });
+    OnAccountSelected();
+    return TRUE;
 }
 
 void CViewStrategyTitleBase::SetQueryData(const CString& accountId, int queries)
@@ -207,6 +209,7 @@ void CViewStrategyTitleBase::StopQuery()
     for (auto& [id, request] : std::exchange(m_requests, {}))
         request->Cancel();
     KillTimer(QueryTimer);
+    KillTimer(AgainTimer);
     EnableQueryControls(TRUE);
 }
 
@@ -236,8 +239,12 @@ LRESULT CViewStrategyTitleBase::OnRequestEnded(WPARAM, LPARAM id)
         ShowFailure(GetString(texts::NoResult));
     else if (result->GetResultCode() != 0)
         ShowFailure(DescribeFailure(*result));
-    else
+    else {
+        m_retryPause.Reset();
+        if (m_requests.empty())
+            AskAgainIn(m_fillEcho.GetNextMs());
         OnRequestResult(*result);
+    }
     return 1;
 }
 
@@ -246,10 +253,22 @@ void CViewStrategyTitleBase::ShowFailure(const CString& text)
     WriteProgramLog(LogError, "CViewStrategyTitleBase CHECK_RESULT %s", text);
     if (GetTopLevelParent()->IsWindowEnabled())
         ShowUnasked(this, text, MB_ICONERROR);
+    else // nobody would know that the page is old
+        AskAgainIn(m_retryPause.GetNextMs());
+}
+
+void CViewStrategyTitleBase::AskAgainIn(std::optional<UINT> pauseMs)
+{
+    if (pauseMs)
+        SetTimer(AgainTimer, *pauseMs);
 }
 
 void CViewStrategyTitleBase::OnTimer(UINT_PTR id)
 {
+    if (id == AgainTimer) {
+        StartQuery();
+        return;
+    }
     if (id != QueryTimer)
         return CViewStrategyBaseFooter::OnTimer(id);
     StopQuery();
@@ -274,6 +293,9 @@ void CViewStrategyTitleBase::ProcessTradeNotice(const GXP_NOTIFY* notice)
         || (notice && notice->tsid != DealMgr()->GetActServiceTSID()))
         return;
     if (!notice || notice->account.IsEmpty() || isConcerned(GetSelectedAccount())
-        || (!GetSelectedAccount() && m_accountBox.Find(notice->account)))
+        || (!GetSelectedAccount() && m_accountBox.Find(notice->account))) {
+        if (notice && notice->hasFill)
+            m_fillEcho.Start();
         PostMessage(WM_TRADE_REQUERY);
+    }
 }

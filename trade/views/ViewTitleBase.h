@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/broker/GxProxy2.h"
+#include "libs/orders/BrokerCalls.h"
 #include "trade/views/AccountBox.h"
 #include "trade/views/ViewFooterBase.h"
 
@@ -31,9 +32,8 @@ public:
 
 protected:
     // Accounts
-    virtual bool AcceptAccount(const AccInfo& account) const { return true; }
+    virtual std::vector<int> GetAccountKinds() const { return {}; } // GX_ACCOUNT, of those to choose from
     virtual bool HasAllAccountsEntry() const { return false; }
-    virtual bool AutoSelectLastAccount() const { return true; }
     virtual void OnAccountSelected() { }
 
     // The query. MakeRequest hands each of its requests to RunRequest.
@@ -48,6 +48,7 @@ protected:
     int OnCreate(CREATESTRUCT* create);
     void OnDestroy();
     void OnTimer(UINT_PTR id);
+    LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     DECLARE_MESSAGE_MAP()
 
     CString m_title;
@@ -55,10 +56,10 @@ protected:
     CAccountBox m_accountBox;
 
 private:
-    void FillAccounts(const char* tsid);
     void HideTitleRow();
     void ApplyQueryDateRange();
     void ShowFailure(const CString& text);
+    void AskAgainIn(std::optional<UINT> pauseMs);
 
     void OnAccountChosen();
     void OnDateDropDown(UINT id, NMHDR* header, LRESULT* result);
@@ -68,5 +69,7 @@ private:
     LRESULT OnRequery(WPARAM, LPARAM);
 
     std::map<int, CComPtr<ITSRequest>> m_requests;
+    LagPause m_retryPause;
+    FillEcho m_fillEcho;
     CFont m_titleFont;
 };

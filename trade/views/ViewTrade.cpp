@@ -110,29 +110,31 @@ LRESULT CViewTrade::OnTradeAction(WPARAM action, LPARAM payload)
 
 // ---- Checking and sending -----------------------------------------------------------------------------------------
 
-bool CViewTrade::AssignDefaultAccount(COrder& order)
+bool CViewTrade::FillAccount(COrder& order, CWnd* asker, const TradePlace& orderBar)
 {
-    if (auto* account = order.account.IsEmpty() ? DealMgr()->GetDefaultAccount(order.market) : nullptr)
+    if (!order.account.IsEmpty())
+        return true;
+    AccountChoice bar(order.TSID, orderBar, { AccountKindOf(order.market) }, AccountChoice::Use::Form);
+    if (auto* account = bar.Get().account) {
         order.SetAccount(*account);
-    return !order.account.IsEmpty();
+        return true;
+    }
+    qoShowMessageStr(asker, COrderUtil::OrderCheckErrorString(ORDER_NO_ACCOUNT, order.symbol), MB_ICONWARNING);
+    return false;
 }
 
-bool CViewTrade::PrepareOrder(COrder& order)
+void CViewTrade::PrepareOrder(COrder& order)
 {
-    if (!AssignDefaultAccount(order))
-        return false;
     order.state = ORDER_READY | (order.state & ORDER_UNCLEAR); // or it could be sent a second time
     DealMgr()->GetOrderTDate(&order);
     FillForeignMarket(order);
-    return true;
 }
 
-bool CViewTrade::CheckOrder(COrder& order, CWnd* asker)
+bool CViewTrade::CheckOrder(COrder& order, CWnd* asker, const TradePlace& orderBar)
 {
-    if (!PrepareOrder(order)) {
-        qoShowMessageStr(asker, COrderUtil::OrderCheckErrorString(ORDER_NO_ACCOUNT, order.symbol), MB_ICONWARNING);
+    if (!FillAccount(order, asker, orderBar))
         return false;
-    }
+    PrepareOrder(order);
     auto verdict = Validate(order);
     if (verdict == ORDER_VALID)
         return true;

@@ -20,12 +20,14 @@ public:
     void DoPropExchange(CXTPPropExchange* exchange) override;
     void EnableDeal(const char* tsid, BOOL enable) override;
 
-    // An order that has an account keeps it.
-    static bool AssignDefaultAccount(COrder& order);
-    static bool PrepareOrder(COrder& order); // account, trade date, market data
-    // Prepares it; one that breaks a rule passes only when the user says so.
-    bool CheckOrder(COrder& order) { return CheckOrder(order, this); }
-    static bool CheckOrder(COrder& order, CWnd* asker);
+    // An order that has an account keeps it. Others are for the client of the order bar there; if it has none, the user
+    // is told.
+    bool FillAccount(COrder& order) { return FillAccount(order, this, GetOrderBar()); }
+    static bool FillAccount(COrder& order, CWnd* asker, const TradePlace& orderBar);
+    static void PrepareOrder(COrder& order); // trade date, market data
+    // Fills and prepares it; one that breaks a rule passes only when the user says so.
+    bool CheckOrder(COrder& order) { return CheckOrder(order, this, GetOrderBar()); }
+    static bool CheckOrder(COrder& order, CWnd* asker, const TradePlace& orderBar);
     // The order gets the outcome, and with a grid so does its row. Non-zero: it has reached the broker.
     int SendOrder(COrder& order, CXTPReportControl* grid = nullptr);
     // Whether so many more fit into the list; else the user is told.
@@ -34,6 +36,7 @@ public:
     static bool RemoveOrderRecord(CQotReportCtrl& grid, const CString& orderKey); // false: an empty key
 
 protected:
+    TradePlace GetOrderBar() const { return { GetPlace().beginsAs, {} }; }
     void ShowReportOf(const COrder& order);
     virtual bool HasOrderBar() const { return true; } // of its own or its host's
     void LayOut(CRect area) override;

@@ -117,13 +117,20 @@ void GridAlertMarks::Draw(CDC* dc, HWND grid, int row, const CString& symbol, CR
     SymbolAlertMark mark { symbol, textRect };
     mark.rect.left = textRect.right - textRect.Height();
     m_marks.resize(std::max(m_marks.size(), static_cast<std::size_t>(row) + 1));
+    m_areDrawn.resize(m_marks.size());
     auto& known = m_marks[row];
     if (known.symbol != mark.symbol || known.rect != mark.rect) {
         known = mark;
         m_isPublished = false;
     }
-    if (alerts->Draw(grid, dc, mark))
+    m_areDrawn[row] = alerts->Draw(grid, dc, mark) != 0;
+    if (m_areDrawn[row])
         textRect.right = mark.rect.left - GridTextMargin;
+}
+
+bool GridAlertMarks::IsOver(int row, CPoint point) const
+{
+    return row < std::ssize(m_areDrawn) && m_areDrawn[row] && m_marks[row].rect.PtInRect(point);
 }
 
 void GridAlertMarks::Publish(HWND grid, IMainFrame* frame)
@@ -136,6 +143,7 @@ void GridAlertMarks::Publish(HWND grid, IMainFrame* frame)
 void GridAlertMarks::Reset(HWND grid)
 {
     m_marks.clear();
+    m_areDrawn.clear();
     m_isPublished = true;
     if (auto* alerts = GetIWVSymbolAlertMgr())
         alerts->Remove(grid, "");

@@ -41,8 +41,10 @@ public:
     void Draw(CDC* dc, HWND grid, int row, const CString& symbol, CRect& textRect);
     void Publish(HWND grid, IMainFrame* frame); // after a paint
     void Reset(HWND grid); // rows or symbols have moved
+    bool IsOver(int row, CPoint point) const; // the one that is drawn there
 
 private:
     SymbolAlertMarks m_marks;
+    std::vector<bool> m_areDrawn; // of them
     bool m_isPublished = true;
 };

@@ -119,6 +119,7 @@ private:
 
     CString GetLabel(const Cell& cell) const;
     bool IsOverSymbolText(const Cell& cell, CPoint point) const;
+    std::optional<Cell> GetSymbolCell(CPoint point) const; // of its id or name
     std::optional<Cell> GetHotCell(CPoint point) const; // the symbol whose text is there
     bool OfferToTrade(CPoint point, bool onlyAsks);
     std::optional<GridCell> FindLink(CPoint point) const override;

@@ -142,11 +142,17 @@ bool CTickGrid::IsOverSymbolText(const Cell& cell, CPoint point) const
     return point.x >= cell.text.left && point.x < std::min<int>(cell.text.left + width, cell.text.right);
 }
 
-std::optional<CTickGrid::Cell> CTickGrid::GetHotCell(CPoint point) const
+std::optional<CTickGrid::Cell> CTickGrid::GetSymbolCell(CPoint point) const
 {
     auto place = HitTest(point);
     auto cell = place ? GetCell(*place) : std::nullopt;
-    return cell && IsSymbolLabelField(cell->field) && IsOverSymbolText(*cell, point) ? cell : std::nullopt;
+    return cell && IsSymbolLabelField(cell->field) ? cell : std::nullopt;
+}
+
+std::optional<CTickGrid::Cell> CTickGrid::GetHotCell(CPoint point) const
+{
+    auto cell = GetSymbolCell(point);
+    return cell && IsOverSymbolText(*cell, point) ? cell : std::nullopt;
 }
 
 std::optional<GridCell> CTickGrid::FindLink(CPoint point) const
@@ -230,12 +236,13 @@ BOOL CTickGrid::OnMouseWheel(UINT, short delta, CPoint)
 INT_PTR CTickGrid::OnToolHitTest(CPoint point, TOOLINFO* info) const
 {
     constexpr UINT_PTR FirstTool = 100;
-    auto hot = GetHotCell(point);
-    return hot ? OfferTip(FirstTool + static_cast<UINT_PTR>(hot->place.row), hot->place.rect, info) : -1;
+    auto cell = GetSymbolCell(point);
+    bool hasTip = cell && !m_alertMarks.IsOver(cell->place.row, point); // those tell of the alerts
+    return hasTip ? OfferTip(FirstTool + static_cast<UINT_PTR>(cell->place.row), cell->place.rect, info) : -1;
 }
 
 CString CTickGrid::GetTipText(UINT_PTR) const
 {
-    auto hot = GetHotCell(GetMousePoint());
-    return hot && hot->key ? GetSymbolTip(*hot->key, false) : CString();
+    auto cell = GetSymbolCell(GetMousePoint());
+    return cell && cell->key ? GetSymbolTip(*cell->key, false) : CString();
 }

@@ -2,6 +2,7 @@
 
 #include "libs/quotes/StockKey.h"
 #include "libs/quotes/TradeVolume.h"
+#include "libs/quotes/WorkerSymbols.h"
 #include "platform/sys/monitor.h"
 #include "util/ProgramLog.h"
 
@@ -195,6 +196,7 @@ void DaySeries::TakeBackLastRecord()
 // ---- TradeSeries --------------------------------------------------------------------------------------------------
 
 struct TradeSeries::Job {
+    WorkerSymbols symbols;
     std::unique_ptr<CStockKey> data; // frozen
     MarkedTrades marked;
     std::optional<DaySeries> series; // none after a failure
@@ -240,6 +242,7 @@ bool TradeSeries::StartCalcJob(CStockKey& key, const MarkedTrades& marked)
     job->series = m_series;
     job->count = key.GetTickCurrentIndex(m_series.GetSource().set);
     auto work = [&job = *job, onReady = m_onReady](std::stop_token stop) {
+        job.symbols.UseHere();
         try {
             job.series->Update(*job.data, &job.marked, stop);
         } catch (const std::bad_alloc&) {

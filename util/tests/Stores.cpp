@@ -1,7 +1,11 @@
+#include "libs/files/RegConfig.h"
+#include "platform/file/care.h"
 #include "platform/file/file.h"
 #include "platform/text/mbcs.h"
 #include "util/Config.h"
 #include "util/FontMgr2.h"
+#include "util/RecentSymbols.h"
+#include "util/Services.h"
 #include "util/SqlCloth.h"
 #include "util/SysParam.h"
 
@@ -295,6 +299,24 @@ TEST_F(StoresTest, AnImportedStoreCantLeadInCircles)
     CString error;
     CMemFile page("page", 4);
     EXPECT_TRUE(store.Open(m_folder, "blobs.db") && store.EnsureTable() && store.InsertBlob("a", page, error));
+}
+
+TEST(CRecentSymbolMgr, KeepsWhatWasChosenSinceItsLastLoad)
+{
+    auto folder = CreatePrivateFolder();
+    SetRegistryFolder(folder);
+    CRegConfig settings;
+    settings.Init(HKEY_CURRENT_USER, "Software\\Test");
+    Services().Set(&settings);
+    CRecentSymbolMgr recent;
+    recent.Reload();
+    recent.Add("2330.TW");
+    recent.Reload(); // at each login
+    ASSERT_EQ(recent.GetList()->GetCount(), 1);
+    EXPECT_EQ(recent.GetList()->GetAt(0), "2330.TW");
+    Services().Set(static_cast<CRegConfig*>(nullptr));
+    SetRegistryFolder("");
+    DeleteFolder(folder);
 }
 
 TEST(CConfig, KeepsUserNamesBelowTheUserFolder)

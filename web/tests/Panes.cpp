@@ -191,6 +191,8 @@ TEST_F(WebPanes, LinksEnterTheHistoryAndPagesAskTheFrame)
     EXPECT_EQ(document.GetNavMgr()->GetRecord(-1)->title, "示範證券");
     EXPECT_EQ(document.GetNavMgr()->GetRecord(-2)->link.GetKind(), LinkPage);
     EXPECT_EQ(document.GetWebAddress(), CString(site.Address()) + "zoltweb/market.html");
+    view.GetControl().ExecScript("location = 'http://127.0.0.1:1/'");
+    EXPECT_TRUE(isTitled("無法顯示網頁")) << document.GetTitle();
 }
 
 TEST_F(WebPanes, ALinkToAFileLeavesThePageAsItWas)

@@ -68,12 +68,12 @@ void CUserPaneWnd::NavigateToAddress()
     auto* settings = GetSettings();
     if (!settings)
         return;
+    m_sink->GetControl().SetScroll(settings->ShowScroll);
     if (auto* search = dynamic_cast<CUserHtmlSinkEx*>(m_sink))
         return search->ShowActiveItem();
     auto address = settings->LinkAddr.IsEmpty() ? CString(CUserPaneModeData::BlankAddress) : settings->LinkAddr;
     if (auto* colors = GetColorSetOf(this); IsShowingMainPage())
         address.Format("%s?cr=%d", GetMainPagePath(), colors ? colors->GetStyleColumn() : 0);
-    m_sink->GetControl().SetScroll(settings->ShowScroll);
     m_sink->NavigateUrl(address);
 }
 

@@ -3,6 +3,7 @@
 #include "libs/quotes/DataNotify.h"
 #include "libs/quotes/StockKey.h"
 #include "pages/Doc.h"
+#include "platform/win/adapt.h"
 #include "shell/AppValues.h"
 #include "util/ColorSet.h"
 
@@ -21,7 +22,8 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT LabelId = 6502, EditId = 6503, GridId = 6504;
-constexpr UINT TitleTextId = 37001, NoPageTextId = 37005, FaceTextId = 36023;
+constexpr UINT TitleTextId = 37001, NoPageTextId = 37005;
+constexpr const char* GridFace = "細明體"; // whose letters are half as wide as its ideographs
 constexpr int TextPage = 3, TextPageKind = 3;
 constexpr int Lines = 23, Columns = 80;
 constexpr int ColorBytes = 2; // behind the text of each line
@@ -34,12 +36,13 @@ int CTeleViewWnd::OnCreate(const CREATESTRUCT* create)
 {
     constexpr int LongestPage = 8;
     m_pages.Load();
-    if (!m_grid.Create("", WS_CHILD, CRect(), this, GridId) || !m_grid.SetFont(GetString(FaceTextId))
+    if (!m_grid.Create("", WS_CHILD, CRect(), this, GridId) || !m_grid.SetFont(GridFace)
         || !m_grid.SetGridSize(Lines, Columns)
         || !m_label.Create(GetString(TitleTextId), WS_CHILD | WS_VISIBLE | SS_RIGHT, CRect(), this, LabelId)
-        || !m_pageEdit.Create(WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(), this, EditId))
+        || !m_pageEdit.Create(WS_CHILD | WS_VISIBLE | WS_TABSTOP | WS_BORDER, CRect(), this, EditId))
         return -1;
     m_pageEdit.SetLimitText(LongestPage);
+    ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
     CClientDC dc(this);
     m_labelSize = dc.GetTextExtent(GetString(TitleTextId)) + CSize(2, 4);
     // The address may name a page.

@@ -4,6 +4,7 @@
 #include "libs/quotes/StockKey.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/PrintMargins.h"
+#include "services/LoginState.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
@@ -86,7 +87,8 @@ void CTextViewWnd::Refresh()
 LRESULT CTextViewWnd::OnDataMessage(WPARAM kind, LPARAM payload)
 {
     auto notify = DataNotify::FromMessage(kind, payload);
-    if (kind == RWS_ExchChange || kind == RWS_ExchSymbolChage) {
+    bool isLineBack = notify.GetConnCode() && IsConnectedCode(*notify.GetConnCode());
+    if (kind == RWS_ExchChange || kind == RWS_ExchSymbolChage || isLineBack) {
         if (IsWindowVisible())
             Subscribe();
     } else if (m_key)

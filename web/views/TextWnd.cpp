@@ -27,7 +27,7 @@ bool CTextWnd::SetFont(const CString& face)
 {
     if (!GetSafeHwnd())
         return false;
-    constexpr int DecipointHeight = 105;
+    constexpr int DecipointHeight = 120;
     m_font.DeleteObject();
     m_font.CreatePointFont(DecipointHeight, face);
     CClientDC dc(this);

@@ -126,8 +126,13 @@ MatchCell AlertCellMaker::Format(int field) const
         return TextCell(FormatText("%d", triggerCount));
     case ColumnDirection:
         return TextCell(hit.bsType, directionColor);
-    case ColumnPeriodVolume:
-        return TextCell(hasPeriod && hit.periodVol >= 0 ? FormatVolume(hit.periodVol / symbol.GetLotSize()) : None);
+    case ColumnPeriodVolume: {
+        bool isWhole = symbol.GetType() == TypeEmergingStock;
+        if (!hasPeriod || hit.periodVol < 0)
+            return TextCell(None);
+        return TextCell(
+            isWhole ? FormatText("%.0f", hit.periodVol) : FormatVolume(hit.periodVol / symbol.GetLotSize()));
+    }
     case ColumnPeriodChange:
         return hasPeriod ? FormatChange(hit.periodChange) : TextCell(None);
     case ColumnPeriodChangeRatio:

@@ -226,6 +226,10 @@ void CBookmarksFeature::OnUpdateBookmarkCommand(CCmdUI* command)
 
 void CBookmarksFeature::OnBookmarkCommand(UINT id)
 {
+    // Another frame may add one while this is asked.
+    if (id == AddBookmark
+        && !Frame().GetFeatures().Find<CPageCommands>()->SaveActivePageFor(SaveForBookmarkText, MB_YESNOCANCEL))
+        return;
     auto file = LoadBookmarks();
     int index = GetBookmarkBar()->GetShownIndex();
     if ((id != NewBookmarkBar && !file.GetBar(index)) || !ChangeBookmarks(id, file, index)
@@ -240,8 +244,6 @@ bool CBookmarksFeature::ChangeBookmarks(UINT command, CBookmarkFile& file, int i
 {
     switch (command) {
     case AddBookmark: {
-        if (!Frame().GetFeatures().Find<CPageCommands>()->SaveActivePageFor(SaveForBookmarkText, MB_YESNOCANCEL))
-            return false;
         auto* document = Frame().GetActiveDoc();
         Bookmark page { document->GetTitle(), AppValues().MakeUrlPortable(document->GetLinkUrl().GetAddress()) };
         CBookMarkAddPageDlg dialog(*file.GetBar(index), page, FrameWnd());

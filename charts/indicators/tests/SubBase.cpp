@@ -325,3 +325,17 @@ TEST_F(Indicators, SeriesFollowTheQuoteAtEveryFrequency)
         EXPECT_TRUE(price >= week.low && price <= week.high) << price;
     }
 }
+
+TEST_F(Indicators, TheLastBarOfTheDayHasOnlyItsOwnVolumes)
+{
+    constexpr int InOutVolume = 14;
+    for (int frequency : { FreqMin15, FreqMin20, FreqMin30, FreqMin60, FreqMin120 }) {
+        Market().Seek(market::DateOf(Market().Now()), 133500);
+        clock.Advance(app, 500, 500);
+        Chart chart("2330.TW", frequency);
+        auto indicator = Make(InOutVolume, chart);
+        for (int line = 0; line < 2; ++line)
+            EXPECT_NE(indicator->GetValue(chart.GetNewest(), line), indicator->GetValue(chart.GetNewest() - 1, line))
+                << frequency;
+    }
+}

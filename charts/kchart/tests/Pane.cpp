@@ -474,3 +474,23 @@ TEST_F(KChart, TheSmallChartKeepsUpWithItsSymbol)
     hub->RemoveNotifyWnd(host);
     host.DestroyWindow();
 }
+
+TEST_F(KChart, ADividendIsNoLossOfTheDay)
+{
+    constexpr int NextYear = 300;
+    auto& world = Market().TheWorld();
+    int today = market::TradingDayNumber(market::DateOf(Market().Now()));
+    auto& events = world.prices.HistoryBefore(Market().Symbols()->Find("2330.TW"), today + NextYear)->events;
+    ASSERT_GT(events.back().day, today);
+    Seek(100000, events.back().day - today);
+    ASSERT_TRUE(ShowChart("2330.TW"));
+    Advance(2000);
+    auto& key = *ChartPane().GetStockKey();
+    auto& series = Chart().GetSeries();
+    ASSERT_NE(key.GetField(market::FieldReference), series[series.GetCount() - 2].close);
+    CString ratio;
+    key.GetFieldString(market::FieldChangeRatio, ratio);
+    EXPECT_TRUE(std::ranges::any_of(DrawnTexts(ChartWnd()), [&](auto& drawn) {
+        return drawn.text.Find("(" + ratio + ")") >= 0;
+    })) << ratio;
+}

@@ -302,7 +302,7 @@ std::vector<CInspectItem> CTATLBObj::GetBarItems(int box) const
 {
     if (!HasBox(box) || !m_look.colors)
         return {};
-    return BarTexts(m_series).GetItems(GetBarOf(box), box > 0 ? &GetBarOf(box - 1) : nullptr, *m_look.colors);
+    return BarTexts(m_series).GetItems(GetBarOf(box), box > 0 ? GetBarOf(box - 1).close : 0, *m_look.colors);
 }
 
 std::vector<CInspectItem> CTATLBObj::GetBoxItems(int box) const

@@ -46,6 +46,12 @@ CString FormatChangeOf(const CStockAttr& symbol, int change)
     return AsWrittenAt(symbol.GetExchID(), text);
 }
 
+// A stock may have gone to another board since it was loaded.
+static bool IsCurrent(const Comparison::Symbol& symbol)
+{
+    return symbol.key ? !stock_source::HasMoved(symbol.key->GetSymbolNo()) : symbol.id.IsEmpty();
+}
+
 void Comparison::Clear()
 {
     m_lines = {};
@@ -68,7 +74,7 @@ void Comparison::Load(const CEffectModeData& settings)
     for (size_t place = 0; auto& symbol : m_symbols) {
         auto& id = place == 0 ? settings.SymbolID : settings.OthersID[place - 1];
         ++place;
-        bool isSame = symbol.id == id && (symbol.key || id.IsEmpty());
+        bool isSame = symbol.id == id && IsCurrent(symbol);
         if (isSame && !hasOtherFrequency)
             continue;
         symbol.bars.Clear();
@@ -86,7 +92,7 @@ void Comparison::Load(const CEffectModeData& settings)
 
 bool Comparison::IsComplete() const
 {
-    return std::ranges::all_of(m_symbols, [](auto& symbol) { return symbol.id.IsEmpty() || symbol.key; });
+    return std::ranges::all_of(m_symbols, IsCurrent);
 }
 
 void Comparison::LoadBars(Symbol& symbol, int frequency)

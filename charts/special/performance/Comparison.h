@@ -29,7 +29,7 @@ public:
     Change OnDataNotify(const DataNotify& notify, const CEffectModeData& settings);
 
     const std::array<Symbol, SymbolCount>& GetSymbols() const { return m_symbols; }
-    bool IsComplete() const; // every symbol is known
+    bool IsComplete() const; // every symbol is known, and shown on its present board
     CStockKey* GetMainKey() const { return m_symbols.front().key.get(); }
     const PerformanceLines& GetLines() const { return m_lines; } // in the same order
 

@@ -69,6 +69,8 @@ void ComparedSymbol::Close()
 
 void ComparedSymbol::Load(int frequency)
 {
+    if (m_key && stock_source::HasMoved(m_key->GetSymbolNo()))
+        Open(CString(m_symbol));
     frequency = GetChartFreq(m_key.get(), frequency);
     if (m_key && !(IsIntraday(frequency) && IsEndOfDayOnly(m_key.get())))
         m_series.Load(*m_key, frequency, 0);

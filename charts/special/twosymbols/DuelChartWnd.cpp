@@ -261,7 +261,7 @@ std::vector<CInspectItem> CDuelChartWnd::DescribeComparedBar(int mainBar) const
     std::vector items { DescribeSymbol(*m_compared.GetKey(), colors->GetColor(m_comparedLine.colorId)) };
     if (int bar = FindComparedBar(mainBar); bar >= 0) {
         auto& series = m_compared.GetSeries();
-        auto values = BarTexts(series).GetItems(series[bar], bar > 0 ? &series[bar - 1] : nullptr, *colors);
+        auto values = BarTexts(series).GetItems(series[bar], series.GetReference(bar), *colors);
         bool isSameTime = series[bar].time == m_main.GetSeries()[mainBar].time;
         items.insert(items.end(), values.begin() + isSameTime, values.end());
     }

@@ -1,6 +1,7 @@
 #include "host/cloud/CloudeSvc.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "platform/file/path.h"
 #include "services/CloudListHost.h"
 
 namespace {
@@ -8,10 +9,12 @@ namespace {
 // The broker's lists in one program.
 struct Program {
     explicit Program(CWnd& parent)
+        : service([this] { return folder; })
     {
         service.Create(&parent, 1);
         service.SetSymbolListMgr(&lists);
     }
+    ~Program() { DeleteFolder(folder); }
     NamedLists Read()
     {
         NamedLists found;
@@ -24,8 +27,12 @@ struct Program {
         return found;
     }
 
+    CString folder = FormatText("%s/broker-lists%d-%d", GetTempFolder(), getpid(), ++s_count); // of its user
     CQOSymbolListMgr lists;
     CCloudeSvc service;
+
+private:
+    static inline int s_count = 0;
 };
 
 struct Listener : CWnd {
@@ -199,4 +206,49 @@ TEST_F(CloudLists, AnEditOutlastsALogoutThatComesBeforeItIsStored)
         Settle(program);
         EXPECT_EQ(program.Read(), edited);
     }
+}
+
+// After the logout from trading the lists stay on the screen. The program may end before he comes back.
+TEST_F(CloudLists, AnEditAfterTheLogoutGoesToTheBrokerAtTheNextLogin)
+{
+    Program first(window), other(window);
+    first.lists.SetCloudeList("", "A", "2330.TW");
+    first.lists.SetCloudeList("", "B", "0005.HK");
+    Upload(first);
+    ASSERT_TRUE(other.service.DnLoadSymbolList());
+    Settle(other);
+
+    trading.SignOut();
+    DealMgr()->UpdateAccount(TestTrading::FirstService);
+    first.lists.SetCloudeList("", "A", "2330.TW,#水泥,1101.TW");
+    first.service.OnListsChanged();
+    ASSERT_TRUE(trading.SignIn(TestTrading::User));
+    DealMgr()->UpdateAccount(TestTrading::FirstService);
+    other.lists.SetCloudeList("", "C", "2317.TW");
+    Upload(other);
+
+    Program next(window);
+    next.folder = std::exchange(first.folder, next.folder);
+    ASSERT_TRUE(next.service.DnLoadSymbolList());
+    Settle(next);
+    NamedLists merged { { "A", { "2330.TW", "#水泥", "1101.TW" } }, { "B", { "0005.HK" } }, { "C", { "2317.TW" } } };
+    EXPECT_EQ(next.Read(), merged);
+    ASSERT_TRUE(other.service.DnLoadSymbolList());
+    Settle(other);
+    EXPECT_EQ(other.Read(), merged);
+}
+
+TEST_F(CloudLists, AListThatIsDeletedAfterAnUploadWithoutAnAnswerStaysAway)
+{
+    Program program(window);
+    program.lists.SetCloudeList("", "A", "2330.TW");
+    Upload(program);
+    program.lists.SetCloudeList("", "B", "2317.TW");
+    trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eSymbolList", .skip = 1 });
+    ASSERT_TRUE(program.service.UpLoadSymbolList());
+    Settle(program);
+    program.lists.ClearCloudLists();
+    program.lists.SetCloudeList("", "A", "2330.TW");
+    Upload(program);
+    EXPECT_EQ(program.Read(), (NamedLists { { "A", { "2330.TW" } } }));
 }

@@ -99,3 +99,20 @@ TEST(MiniChart, OutlivesTheFrameWhoseColorsItHad)
     EXPECT_FALSE(DrawnTexts(chart).empty());
     chart.DestroyWindow();
 }
+
+TEST(MiniChart, FollowsItsStockToTheNewBoard)
+{
+    TickWorld world;
+    auto& market = DataService::Get().Market();
+    market.Seek(market.TheWorld().options.date, 103900);
+    world.clock.Advance(world.app, 500, 500);
+    CMiniWVChartWnd chart;
+    ASSERT_TRUE(chart.Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 300, 300), &world.frame, 1));
+    chart.SetSymbol(market::ScriptSymbols::EmergingBefore);
+    market.Advance(120'000);
+    world.clock.Advance(world.app, 500, 500);
+    CString id;
+    chart.GetStockKey()->GetID(id);
+    EXPECT_EQ(id, market::ScriptSymbols::ListedLate);
+    chart.DestroyWindow();
+}

@@ -18,11 +18,15 @@ public:
         DeleteFolder(m_folder);
         CreateFolder(m_folder + "/Data");
         Write(lists);
-        cloud.InitQOCloud(this, this);
-        cloud.AddCloudSyncEvent(this);
+        Restart();
     }
     ~Program() override { DeleteFolder(m_folder); }
 
+    void Restart()
+    {
+        cloud.InitQOCloud(this, this);
+        cloud.AddCloudSyncEvent(this);
+    }
     void Write(const NamedLists& lists) { WriteWholeFile(GetFile().Std(), ReplaceSymbolLists("", lists)); }
     NamedLists Read() const
     {
@@ -216,6 +220,31 @@ TEST_F(Cloud, AnAlertIsOneHoweverFarEachProgramHasWatchedIt)
     EXPECT_EQ(second.CountAlerts(), 2U);
     EXPECT_NE(ReadWholeFile(second.GetAlertFile()).value_or("").find("590"), std::string::npos);
     EXPECT_NE(ReadWholeFile(second.GetAlertFile()).value_or("").find("900"), std::string::npos);
+}
+
+// The cloud has it, but no program knows that it was ever there. Also after the next start.
+TEST_F(Cloud, WhatIsDeletedAfterAnUploadWithoutAnAnswerStaysAway)
+{
+    for (bool isRestarted : { false, true }) {
+        Program program(app, "unanswered", { Tech });
+        program.Sync();
+        auto syncUnanswered = [&](int type) {
+            trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eUserFile", .skip = 1 });
+            EXPECT_EQ(program.Sync(type), CloudFailed);
+        };
+        program.Write({ Tech, Banks });
+        syncUnanswered(CloudSymbolLists);
+        program.WriteAlerts(R"(<Alert Symbol="2330.TW" Value="600"/>)");
+        syncUnanswered(CloudAlerts);
+        if (isRestarted)
+            program.Restart();
+        program.Write({ Tech });
+        program.WriteAlerts("");
+        EXPECT_EQ(program.Sync(CloudAlerts), CloudUnchanged);
+        EXPECT_EQ(program.CountAlerts(), 0U);
+        EXPECT_EQ(program.Sync(), CloudUnchanged);
+        EXPECT_EQ(program.Read(), NamedLists { Tech });
+    }
 }
 
 TEST_F(Cloud, AlertsThatGoOnFiringOnlyPutTheSyncOff)

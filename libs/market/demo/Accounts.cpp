@@ -38,6 +38,13 @@ bool IsFolderName(std::string_view text)
     });
 }
 
+std::string TextOf(const pugi::xml_document& document)
+{
+    std::ostringstream text;
+    document.save(text, "  ");
+    return text.str();
+}
+
 Entitlement ReadEntitlement(const pugi::xml_node& node)
 {
     return { node.attribute("ID").value(), node.attribute("Start").value(), node.attribute("End").value(),
@@ -133,9 +140,22 @@ std::optional<std::string> Accounts::WithPassword(
     auto salt = MakeServiceKey();
     node.attribute("Salt") = salt.c_str();
     node.attribute("Hash") = HashPassword(password, salt, node.attribute("Rounds").as_int()).c_str();
-    std::ostringstream text;
-    document.save(text, "  ");
-    return text.str();
+    return TextOf(document);
+}
+
+std::optional<std::string> Accounts::WithPasswordsOf(const std::string& older, const std::string& path)
+{
+    pugi::xml_document before, document;
+    if (!before.load_file(older.c_str()) || !document.load_file(path.c_str(), pugi::parse_full))
+        return {};
+    for (auto& node : document.child("Accounts").children("Account")) {
+        auto known = before.child("Accounts").find_child_by_attribute("Account", "ID", node.attribute("ID").value());
+        for (auto* name : { "Salt", "Rounds", "Hash" }) {
+            if (auto value = known.attribute(name))
+                node.attribute(name) = value.value();
+        }
+    }
+    return TextOf(document);
 }
 
 LoginAnswer Accounts::Login(std::string_view id, std::string_view password) const

@@ -71,6 +71,8 @@ public:
     // The text of the file with another password for the user; nothing when it has no such user.
     static std::optional<std::string> WithPassword(
         const std::string& path, const std::string& user, std::string_view password);
+    // The text of the file with the passwords that users of the older one have there; nothing when either is damaged.
+    static std::optional<std::string> WithPasswordsOf(const std::string& older, const std::string& path);
 
     static std::string MakeServiceKey(); // random, new for each login
     static std::string HashPassword(std::string_view password, std::string_view salt, int rounds);

@@ -66,6 +66,16 @@ void Peak(std::array<float, Prices::Knots>& logs, float scale, uint64_t hash)
     *std::ranges::min_element(inside) -= scale * float(0.12 + 0.3 * Unit(Mix(hash)));
 }
 
+// 1: the symbol ends at its upper limit, -1: at the lower one.
+int LimitSideOn(std::string_view id, int day)
+{
+    constexpr int Cycle = 17, Place = 9; // the trading days 2024-09-23 and 2026-01-05 are among them
+    if (day % Cycle != Place)
+        return 0;
+    int side = day / Cycle % 2 ? 1 : -1;
+    return id == ScriptSymbols::LimitUp ? side : id == ScriptSymbols::LimitDown ? -side : 0;
+}
+
 DayBar BarOf(const DayShape& shape, int32_t reference, int32_t volume)
 {
     if (!shape.count)
@@ -313,16 +323,14 @@ DayBar Prices::WalkForward(SymbolNo symbol, int day, int32_t reference, DayShape
     auto logs = WalkLogs(symbol, day, PullOn(symbol, day, reference));
     auto [up, down] = LimitsOf(symbol, day, reference);
     int close = std::max(SnapNear(LadderOf(symbol), reference * Exp(logs[Knots - 1])), TickAt(LadderOf(symbol), 0));
-    auto& id = m_universe.symbols[symbol].id;
-    bool isLimitUp = day == m_firstDay && id == ScriptSymbols::LimitUp,
-         isLimitDown = day == m_firstDay && id == ScriptSymbols::LimitDown;
+    int side = LimitSideOn(m_universe.symbols[symbol].id, day);
     if (up)
-        close = isLimitUp ? up : isLimitDown ? down : std::clamp(close, down, up);
+        close = side > 0 ? up : side < 0 ? down : std::clamp(close, down, up);
     auto bar = WalkBar(symbol, day, reference, close, logs, shape);
-    if (isLimitUp || isLimitDown) {
+    if (side != 0) {
         // Opens within reach of the limit and stays there from ten o'clock on.
         bar.open = bar.high = bar.low = bar.close = close;
-        (isLimitUp ? bar.low : bar.high) = bar.open = SnapNear(LadderOf(symbol), reference + (close - reference) * 0.6);
+        (side > 0 ? bar.low : bar.high) = bar.open = SnapNear(LadderOf(symbol), reference + (close - reference) * 0.6);
         for (int i = 0; shape && i < shape->count; ++i)
             shape->price[i] = i < 2 ? bar.open : close;
     }

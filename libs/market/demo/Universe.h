@@ -56,6 +56,7 @@ constexpr float ForeignIndexVolume = 9e6f; // of a whole market on an ordinary d
 
 // Symbols that the day's script plays with.
 struct ScriptSymbols {
+    // On fixed dates, for yesterday is the same whenever the market starts; in turn they change their sides.
     static constexpr const char* LimitUp = "1218.TW";
     static constexpr const char* LimitDown = "1419.TW";
     static constexpr const char* Suspended = "2509.TW"; // 10:00 to 10:30

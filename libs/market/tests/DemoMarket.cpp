@@ -315,7 +315,7 @@ TEST(DemoMarket, ADayToComeIsTheSameOnceItIsPast)
     DemoMarket before({ .date = First, .time = 100000, .isSmall = true }),
         after({ .date = Later, .time = 100000, .isSmall = true });
     for (auto id : { "2330.TW", "FITX02.TF", "FITXN03.TF", "FITX*1.TF", "FITXN*2.TF", "FITX02-03.TF", "HSIF02.HK",
-             "TSE.TW", "TSE13.TW" }) {
+             "TSE.TW", "TSE13.TW", ScriptSymbols::LimitUp, ScriptSymbols::LimitDown }) {
         SCOPED_TRACE(id);
         auto bars = [&](DemoMarket& market) {
             BarQuery query { .date = First, .count = Days, .isBackward = false };

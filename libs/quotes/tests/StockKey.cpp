@@ -9,9 +9,12 @@
 #include "libs/quotes/ExtAttr.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/StockValues.h"
+#include "libs/quotes/WorkerSymbols.h"
 #include "platform/text/time.h"
 
 #include <gtest/gtest.h>
+
+#include <thread>
 
 namespace {
 
@@ -99,6 +102,47 @@ TEST_F(StockKeyTest, CopyForAWorkerStaysAsItWas)
     EXPECT_GT(key->UpdateTick(1), count);
 }
 
+TEST_F(StockKeyTest, AWorkerReadsOnWhileTheServiceReplacesItsSymbols)
+{
+    struct Table : market::SymbolTable {
+        explicit Table(std::shared_ptr<const SymbolTable> all)
+            : all(std::move(all))
+        {
+        }
+        market::SymbolNo Find(std::string_view id) const override { return all->Find(id); }
+        const market::Symbol& At(market::SymbolNo) const override { return stock; }
+        const std::vector<market::SymbolNo>& OfExchange(int exchange) const override
+        {
+            return all->OfExchange(exchange);
+        }
+        market::SymbolNo FindTradeId(int, std::string_view) const override { return market::NoSymbol; }
+        int Size() const override { return all->Size(); }
+        std::shared_ptr<const SymbolTable> all;
+        market::Symbol stock = all->At(all->Find("2330.TW"));
+    };
+    struct ChangingMarket : market::DemoMarket {
+        std::shared_ptr<const market::SymbolTable> Symbols() const override
+        {
+            return std::make_shared<Table>(DemoMarket::Symbols());
+        }
+    };
+    stock_source::Open(std::make_shared<ChangingMarket>(), m_queue);
+    CStockKey key;
+    ASSERT_TRUE(key.Setup("2330.TW"));
+    std::unique_ptr<CStockKey> copy(key.fnDupCopy());
+    WorkerSymbols symbols;
+    std::jthread worker([&](std::stop_token stop) {
+        symbols.UseHere();
+        CString id;
+        while (!stop.stop_requested()) {
+            copy->GetID(id);
+            EXPECT_EQ(id, "2330.TW");
+        }
+    });
+    for (int i = 0; i < 2000; ++i)
+        stock_source::Renew();
+}
+
 TEST(OptionSeries, IsNamedByBothParts)
 {
     struct {
@@ -180,6 +224,29 @@ TEST_F(StockKeyTest, OptionValuesFollowTheirSpot)
         return;
     }
     FAIL() << "no call option";
+}
+
+TEST_F(StockKeyTest, AnIntrinsicValueFollowsASpotThatNobodyElseWatches)
+{
+    constexpr int ThreeHours = 3 * 3600;
+    auto& symbols = *stock_source::GetSymbols();
+    auto isCall
+        = [&](auto number) { return symbols.At(number).type == market::TypeOption && symbols.At(number).right == 'C'; };
+    auto& contracts = symbols.OfExchange(market::ExchangeTaiwanFutures);
+    market::Symbol call = symbols.At(*std::ranges::find_if(contracts, isCall)); // of the lowest strike
+    CStockkeyPoolMgr pool;
+    ASSERT_TRUE(pool.AddPoolStockKey(call.id.c_str()));
+    auto& option = *pool.GetPoolStockKey(call.id.c_str());
+    auto read = [&] {
+        CString text;
+        return option.GetOptFieldString(market::FieldIntrinsicValue, option.next, {}, text, 0, true);
+    };
+    auto before = read();
+    EXPECT_GT(Advance(ThreeHours, pool), 0);
+    market::Quote spot;
+    m_market->Read(option.next->GetSymbolNo(), m_market->Now(), spot);
+    EXPECT_NEAR(read(), (spot.Get(market::FieldPrice) - call.strike) / 100.0, 0.01);
+    EXPECT_NE(read(), before);
 }
 
 TEST_F(StockKeyTest, YesterdaysPriceOfAWarrantPromisesNothingToday)
@@ -274,6 +341,32 @@ TEST_F(StockKeyTest, AfterALostLineWhatWasReadCountsAsCorrected)
     EXPECT_TRUE(takeLists().empty()) << "the new day begins without them";
 }
 
+TEST_F(StockKeyTest, AfterALostLineItemsAndTablesThatWereReadAreToldAnew)
+{
+    CStockKey::FreeInfoData();
+    for (int table : { market::InfoMakers, market::InfoEconomy })
+        ASSERT_TRUE(CStockKey::GetInfoArray(table));
+    CStockKey::GetInfoArray(market::InfoMakers)->GetAt(0)->SetAt(1, "its name before the line was lost");
+    CStockKey quoted, unquoted;
+    ASSERT_TRUE(quoted.Setup("2330.TW") && quoted.UpdateQuote() && unquoted.Setup("2317.TW"));
+    for (auto* key : { &quoted, &unquoted })
+        ASSERT_GT(key->GetDBItemCount(market::ItemSupportLevels), 0);
+
+    stock_source::Renew();
+    std::vector<std::pair<int, int>> told;
+    std::vector<market::SymbolNo> symbolsWithItems;
+    for (market::Notice notice; m_queue.Take(notice); stock_source::Apply(notice)) {
+        told.emplace_back(notice.kind, notice.value);
+        if (notice.kind == market::NoticeItem && notice.value == market::ItemSupportLevels)
+            symbolsWithItems.push_back(notice.symbol);
+    }
+    EXPECT_EQ(std::ranges::count(told, std::pair(int { market::NoticeInfo }, int { market::InfoMakers })), 1);
+    EXPECT_EQ(std::ranges::count(told, int { market::NoticeInfo }, &std::pair<int, int>::first), 1) << "one changed";
+    EXPECT_EQ(symbolsWithItems.size(), 2u);
+    EXPECT_EQ(std::ranges::count(told, int { market::NoticeHistory }, &std::pair<int, int>::first), 1);
+    CStockKey::FreeInfoData();
+}
+
 TEST_F(StockKeyTest, ADayThatBeganWithoutALineIsToldThoughAnotherWindowHasReadItsTrades)
 {
     CStockKey key, later;
@@ -298,6 +391,33 @@ TEST_F(StockKeyTest, TheTradingDayIsThatOfTaiwanEverywhere)
         key.GetFieldString(market::FieldTradingDay, text);
         EXPECT_EQ(text, FormatText("%04d/%02d/%02d", date / 10000, date / 100 % 100, date % 100)) << zone;
     }
+}
+
+TEST_F(StockKeyTest, AStockIsFollowedToItsNewBoardAndReleasedByWhoHeldIt)
+{
+    constexpr auto Before = market::ScriptSymbols::EmergingBefore, After = market::ScriptSymbols::ListedLate;
+    CStockkeyPoolMgr pool;
+    ASSERT_TRUE(pool.AddPoolStockKey(Before));
+    auto page = pool.GetPoolStockKey(Before)->GetSymbolNo();
+    m_market->AdvanceTo(market::MidnightOf(market::DateOf(m_market->Now())) + (10 * 60 + 41) * market::Minute);
+    stock_source::Renew();
+    auto exchange = static_cast<std::int16_t>(market::ExchangeTaiwan);
+    pool.DoRwSDataNotify({ RWS_ExchChange, &exchange });
+    auto idOf = [](CStockKey* key) {
+        CString id;
+        if (key)
+            key->GetID(id);
+        return id;
+    };
+    EXPECT_EQ(idOf(pool.GetPoolStockKey(page)), After);
+    EXPECT_EQ(idOf(pool.GetPoolStockKey(Before)), After);
+    ASSERT_TRUE(pool.AddPoolStockKey(After)); // an order waits for its price
+    for (bool byId : { true, false }) {
+        byId ? pool.DelPoolStockKey(Before) : pool.DelPoolStockKey(page);
+        EXPECT_EQ(idOf(pool.GetPoolStockKey(After)), After) << byId;
+    }
+    pool.DelPoolStockKey(After);
+    EXPECT_EQ(pool.GetPoolStockKey(After), nullptr);
 }
 
 TEST_F(StockKeyTest, AContinuousContractFollowsTheMonthThatIsNear)

@@ -481,7 +481,10 @@ TEST_F(Browser, SaysWhenAPageCannotBeHadAndGoesOn)
 {
     firm.Put("/", "<script>document.write(external.GetTradeHoldings('') && '好了')</script>");
     CWnd* view = nullptr;
-    for (auto* address : { "http://127.0.0.1:1/", "http://no host/", "http://" }) {
+    firm.Refuse("/busy", 503);
+    firm.Refuse("/gone", 404);
+    for (CString address : { CString("http://127.0.0.1:1/"), CString("http://no host/"), CString("http://"),
+             firm.Address("/busy"), firm.Address("/gone") }) {
         control.Navigate(address);
         view = control.GetTopWindow()->IsWindowVisible() ? control.GetTopWindow()
                                                          : control.GetTopWindow()->GetNextWindow();
@@ -490,6 +493,10 @@ TEST_F(Browser, SaysWhenAPageCannotBeHadAndGoesOn)
         ASSERT_TRUE(Open(firm.Address("/")));
         EXPECT_EQ(control.GetHtmlDocContent(), "好了");
     }
+
+    firm.Put("/gone", "查無此頁");
+    ASSERT_TRUE(Open(firm.Address("/gone")));
+    EXPECT_EQ(control.GetHtmlDocContent(), "查無此頁");
 
     control.Navigate("chrome://crash");
     EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*view, "網頁意外停止，請重新整理。"); }, LoadMs));

@@ -131,7 +131,8 @@ TEST_F(NewsService, FetchesOnScheduleAndAnswersWithoutANetwork)
         service->GetTotalHeadLine_async("DMFLSH", 7);
         EXPECT_TRUE(receiver.WaitFor("total DMFLSH 7"));
     }
-    auto service = Start("127.0.0.1:1");
+    Receiver offline;
+    auto service = Start("127.0.0.1:1", &offline);
     EXPECT_EQ(service->GetCategory(0), category);
     NewsHeadlines headlines;
     ASSERT_TRUE(service->GetHeadLine_Date("DMFLSH", Today, headlines));
@@ -139,12 +140,17 @@ TEST_F(NewsService, FetchesOnScheduleAndAnswersWithoutANetwork)
     headlines.clear();
     ASSERT_TRUE(service->GetTotalHeadLine("DMFLSH", headlines));
     EXPECT_EQ(std::ssize(headlines), service->GetProviderTotal("DMFLSH"));
+    auto unread = *std::ranges::min_element(headlines, {}, [](auto& headline) { return std::atoi(headline->Date); });
+    int date = std::atoi(unread->Date);
     headlines.clear();
     EXPECT_TRUE(service->GetHeadLine_DateSeq("DMFLSH", Today, number, headlines));
     EXPECT_EQ(headlines.size(), 1u);
     CString stored;
     EXPECT_EQ(service->GetNewsContent("DMFLSH", Today, number, stored), NewsText::Found);
     EXPECT_EQ(stored, text);
+    EXPECT_EQ(service->GetNewsContent("DMFLSH", date, unread->Seqno, stored), NewsText::Requested);
+    ASSERT_TRUE(offline.WaitFor(FormatText("DMFLSH %d %d", date, unread->Seqno)));
+    EXPECT_EQ(service->GetNewsContent("DMFLSH", date, unread->Seqno, stored), NewsText::Failed);
     service->UpdateProviderCache();
     headlines.clear();
     EXPECT_TRUE(service->GetHeadLine_Date("DMFLSH", Today, headlines));

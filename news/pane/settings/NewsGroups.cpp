@@ -178,6 +178,14 @@ void CNewsFilterGroup::Exchange(CDataExchange* exchange)
 void CNewsFilterGroup::Show(CModeData& settings)
 {
     auto& values = AsNews(settings).values;
+    m_setAside.reset();
+    ShowFilters({ values.FilterProvider != 0, values.FilterCat != 0, values.arProvider, values.arCat });
+    Check(FilterByList, values.FilterSymbol);
+    FollowContent();
+}
+
+void CNewsFilterGroup::ShowFilters(const Filters& filters)
+{
     CNewsCriteria known;
     if (GetStockMgr())
         GetStockMgr()->FillNewsCriteria(&known);
@@ -186,41 +194,47 @@ void CNewsFilterGroup::Show(CModeData& settings)
         providers.push_back({ provider.code, {}, provider.name });
     for (auto& category : known.categories)
         categories.push_back({ category.code, category.parent, category.name });
-    m_providers.Fill(providers, values.arProvider);
-    m_categories.Fill(categories, values.arCat);
-    Check(FilterByList, values.FilterSymbol);
-    Check(FilterByProvider, values.FilterProvider && m_providers.HasTicks());
-    Check(FilterByCategory, values.FilterCat && m_categories.HasTicks());
-    FollowContent();
+    m_providers.Fill(providers, filters.providers);
+    m_categories.Fill(categories, filters.categories);
+    Check(FilterByProvider, filters.byProvider && m_providers.HasTicks());
+    Check(FilterByCategory, filters.byCategory && m_categories.HasTicks());
 }
 
+CNewsFilterGroup::Filters CNewsFilterGroup::ReadFilters() const
+{
+    return { IsChecked(FilterByProvider), IsChecked(FilterByCategory), m_providers.GetTicked(),
+        m_categories.GetTicked() };
+}
+
+// The filters come back with the news that they are for.
 void CNewsFilterGroup::FollowContent()
 {
     auto* settings = m_page.GetSettings();
     bool isOwnChoice = settings && AsNews(*settings).values.ContentType == CNewsModeData::ChosenNews;
     for (int id : { FilterByProvider, FilterByCategory, Providers, Categories })
         Enable(id, !isOwnChoice);
-    if (!isOwnChoice)
+    if (isOwnChoice == m_setAside.has_value())
         return;
-    Check(FilterByProvider, false);
-    Check(FilterByCategory, false);
-    m_providers.Clear();
-    m_categories.Clear();
+    auto shown = isOwnChoice ? Filters() : *m_setAside;
+    m_setAside = isOwnChoice ? std::optional(ReadFilters()) : std::nullopt;
+    ShowFilters(shown);
 }
 
 void CNewsFilterGroup::Write(CModeData& settings)
 {
     auto& values = AsNews(settings).values;
+    auto filters = ReadFilters();
     values.FilterSymbol = IsChecked(FilterByList);
-    values.FilterProvider = IsChecked(FilterByProvider);
-    values.FilterCat = IsChecked(FilterByCategory);
-    values.arProvider = m_providers.GetTicked();
-    values.arCat = m_categories.GetTicked();
-    DropFiltersOfOwnChoice(values); // they may still be ticked when only the first page was seen
+    values.FilterProvider = filters.byProvider;
+    values.FilterCat = filters.byCategory;
+    values.arProvider = std::move(filters.providers);
+    values.arCat = std::move(filters.categories);
+    DropFiltersOfOwnChoice(values);
 }
 
 bool CNewsFilterGroup::CheckChoices()
 {
+    FollowContent(); // the other page may have been the last
     UINT missing = IsChecked(FilterByProvider) && !m_providers.HasTicks() ? NoProviderText
         : IsChecked(FilterByCategory) && !m_categories.HasTicks()         ? NoCategoryText
                                                                           : 0;

@@ -55,6 +55,14 @@ private:
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     };
 
+    struct Filters {
+        bool byProvider = false, byCategory = false;
+        std::vector<CString> providers, categories; // codes
+    };
+    void ShowFilters(const Filters& filters);
+    Filters ReadFilters() const;
+
     CWatchListGroup m_list;
     CFilterTree m_providers, m_categories;
+    std::optional<Filters> m_setAside; // while the user's own sources are chosen
 };

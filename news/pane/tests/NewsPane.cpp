@@ -177,6 +177,32 @@ TEST_F(NewsPane, TheUsersOwnSourcesDropTheFiltersOfTheQuoteService)
     EXPECT_TRUE(pane.GetSettings()->values.arProvider.empty());
 }
 
+TEST_F(NewsPane, FiltersComeBackWithTheNewsOfTheQuoteService)
+{
+    CRSSNewsDataMgr::Instance().SetAuthorizedExch(true);
+    auto& pane = Open({ { "FilterProvider", "1" }, { "arProvider", "CNW" } });
+    frame.Then([this] {
+        auto& sheet = *dynamic_cast<CModePS_News*>(&Dialog());
+        auto choose = [&](int content) {
+            auto& page = *sheet.GetPage(0);
+            page.SendDlgItemMessage(1278, CB_SETCURSEL, content);
+            page.SendMessage(WM_COMMAND, MAKEWPARAM(1278, CBN_SELENDOK));
+        };
+        frame.Then([] { Dialog().SendMessage(WM_COMMAND, IDOK); }); // no source of his own yet
+        choose(CNewsModeData::ChosenNews);
+        sheet.SetActivePage(1);
+        EXPECT_FALSE(sheet.GetPage(1)->IsDlgButtonChecked(1198));
+        sheet.SetActivePage(0);
+        choose(CNewsModeData::QuoteServiceNews);
+        sheet.SendMessage(WM_COMMAND, IDOK);
+    });
+    pane.SendMessage(WM_COMMAND, CmdPaneSettings);
+    app.Pump();
+    CRSSNewsDataMgr::Instance().SetAuthorizedExch(false);
+    EXPECT_EQ(pane.GetSettings()->values.FilterProvider, 1);
+    EXPECT_EQ(pane.GetSettings()->values.arProvider, std::vector<CString> { "CNW" });
+}
+
 TEST(NewsArticle, LeavesNothingOfTheFeedToOtherPrograms)
 {
     NewsArticle news { "<b>A & B</b>", "<P>text<script>steal()</script><img src=x onerror=steal()> [ZOLT.RWKEY]</P>" };

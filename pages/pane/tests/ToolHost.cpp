@@ -104,7 +104,8 @@ TEST_F(ToolHostTest, ConvertsPixelsAndSteps)
     EXPECT_EQ(chart.HitTestArea({ 500, 150 }, true), 1);
     EXPECT_EQ(chart.PixelToLogic(0, { 500, 20 })->BarIndex, 9);
     EXPECT_EQ(chart.PixelToLogic(0, { 25, 20 })->Value, 80);
-    EXPECT_EQ(chart.PixelToLogic(0, { 25, 48 })->Value, 52.25) << "the close's own row";
+    for (int row : { 47, 48, 49 })
+        EXPECT_EQ(chart.PixelToLogic(0, { 25, row })->Value, 52.25) << "within a pixel of the close: " << row;
     auto from = *chart.GetBar(8);
     EXPECT_EQ(chart.SnapPoint(0, from, 3, 0)->Value, 59.25);
 }

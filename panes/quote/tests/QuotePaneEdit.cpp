@@ -187,6 +187,20 @@ TEST_F(QuoteEditing, KeysChangeNoListThatADialogMayHold)
     EXPECT_EQ(ScreenRows(), Rows { b });
 }
 
+TEST_F(QuoteEditing, DeletesTheSymbolAtTheCursorAlsoWhenHeadingsHaveChangedElsewhere)
+{
+    OpenList({ "#x", a, b, c });
+    user.Key(VK_DOWN);
+    ASSERT_EQ(CursorSymbol(), b);
+    AddList("mine", Join(Rows { a, b, c }));
+    user.Key(VK_DELETE); // nobody has told the pane yet
+    EXPECT_EQ(StoredList(), Join(Rows { a, b, c }));
+    Broadcast(QOSC_UserLists);
+    user.Key(VK_DELETE);
+    EXPECT_EQ(StoredList(), Join(Rows { a, c }));
+    EXPECT_EQ(ScreenRows(), (Rows { a, c }));
+}
+
 TEST_F(QuoteEditing, WhatWasEditedStaysWhenThePageEndsBehindTheDialog)
 {
     OpenList({ a, b });

@@ -18,6 +18,7 @@ ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
 ON_WM_MOUSEMOVE()
+ON_WM_TIMER()
 ON_MESSAGE(WM_CHART_LOADED, OnCalcJobDone)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 ON_MESSAGE(WM_TRADE_ORDERS_CHANGED, OnOrdersChanged)
@@ -26,6 +27,8 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT BalloonTimeoutMs = 2000;
+constexpr UINT_PTR MarksTimer = 1;
+constexpr UINT MarksRestMs = 250;
 
 CTradeCenter* GetTradeCenter()
 {
@@ -48,6 +51,7 @@ int CTickChartWnd::OnCreate(const CREATESTRUCT* create)
 void CTickChartWnd::OnDestroy()
 {
     OnShowChild(false);
+    m_areMarksResting = false;
     CChartChild::OnDestroy();
 }
 
@@ -157,11 +161,26 @@ void CTickChartWnd::LoadUserPrices()
     m_orderMarks = GroupOrderMarks(GetChart()->GetKey(), query(CTradeCenter::Orders), query(CTradeCenter::Fills));
 }
 
+// They are made of all orders of the day, which may change many times a second.
 LRESULT CTickChartWnd::OnOrdersChanged(WPARAM, LPARAM)
 {
+    m_areMarksDue = m_areMarksResting;
+    if (m_areMarksResting)
+        return 0;
+    m_areMarksResting = SetTimer(MarksTimer, MarksRestMs) != 0;
     LoadUserPrices();
     Repaint();
     return 0;
+}
+
+void CTickChartWnd::OnTimer(UINT_PTR id)
+{
+    if (id != MarksTimer)
+        return CChartChild::OnTimer(id);
+    KillTimer(MarksTimer);
+    m_areMarksResting = false;
+    if (std::exchange(m_areMarksDue, false))
+        OnOrdersChanged(0, 0);
 }
 
 LRESULT CTickChartWnd::OnLoginNotify(WPARAM kind, LPARAM record)

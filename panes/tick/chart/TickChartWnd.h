@@ -50,6 +50,7 @@ protected:
     LRESULT OnCalcJobDone(WPARAM, LPARAM);
     LRESULT OnLoginNotify(WPARAM kind, LPARAM record);
     LRESULT OnOrdersChanged(WPARAM, LPARAM);
+    void OnTimer(UINT_PTR id);
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -62,6 +63,8 @@ private:
     bool m_isActive = false;
     std::vector<int> m_alertPrices;
     std::vector<OrderMark> m_orderMarks;
+    bool m_areMarksResting = false; // they were made a moment ago
+    bool m_areMarksDue = false;
     std::unique_ptr<CBalloonHelp> m_balloonTip;
     int m_hoverCdpIndex = -1;
 };

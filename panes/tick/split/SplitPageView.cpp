@@ -40,7 +40,6 @@ namespace {
 
 constexpr UINT SplitMenu = 9751, NineGridMenu = 9752;
 constexpr UINT FirstCountCommand = 8020;
-constexpr UINT OrderBarCommand = 5069; // of the trade frame, which lies above
 constexpr const char* BlankSymbol = "Blank"; // past the end of the list
 
 std::optional<int> GetCountOf(UINT command)
@@ -101,28 +100,7 @@ void CSplitPageView::OnInitialView()
 {
     AssignSymbols(); // the list may have changed since the page was stored
     CPageViewWnd::OnInitialView();
-    if (IsNineGridPage())
-        HideOrderBar();
     ChooseOverview();
-}
-
-// The page has an order entry of its own.
-void CSplitPageView::HideOrderBar()
-{
-    struct Question : CCmdUI {
-        void Enable(BOOL) override { }
-        void SetCheck(int check) override { isShown = check != 0; }
-        void SetRadio(BOOL) override { }
-        void SetText(const char*) override { }
-        bool isShown = false;
-    } question;
-    auto* frame = GetMainFrameOf(this);
-    if (!frame)
-        return;
-    question.m_nID = OrderBarCommand;
-    question.DoUpdate(frame->GetWnd(), FALSE);
-    if (question.isShown)
-        frame->GetWnd()->PostMessage(WM_COMMAND, OrderBarCommand);
 }
 
 void CSplitPageView::SaveSetting()

@@ -39,7 +39,6 @@ private:
     void OnApplyDefaultFont();
     void OnSettings();
     void TakeFont(); // of the active pane
-    void HideOrderBar();
     void ShowInMiddle(int cell);
     void ChooseOverview(); // what the product in the middle has
 

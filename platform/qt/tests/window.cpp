@@ -215,6 +215,19 @@ TEST_F(WindowOnScreen, MayDieInAHandler)
 
 }
 
+TEST_F(WindowOnScreen, MayHaveGoneWhenTheScaleChanges)
+{
+    RunInsideQt([&] {
+        frame.DestroyWindow();
+        app.Pump();
+        for (double dots : { 120, 96 }) {
+            InjectDotsPerInch(dots);
+            app.Pump();
+        }
+    });
+    EXPECT_FALSE(frame.m_hWnd);
+}
+
 TEST_F(WindowOnScreen, HandsACompositionOverToTheFieldThatTakesTheFocus)
 {
     CEdit field;

@@ -847,6 +847,19 @@ private:
         page.Tell([&](auto& client) { client.OnFailed(hasCrashed); });
     }
 
+    // A site that has no such page may say so in a page, or send nothing.
+    static void TakeRefusal(Page& page, const QUrl& url, std::function<void(bool hasCrashed)> fail)
+    {
+        page.runJavaScript("!document.body?.innerHTML.trim()", QWebEngineScript::ApplicationWorld,
+            [=, &page](const QVariant& isEmpty) {
+                if (!isEmpty.isValid() || page.IsBeingLeft()) // it is gone, or soon will be
+                    return;
+                if (isEmpty.toBool())
+                    return fail(false);
+                page.Tell([&](auto& client) { client.OnLoaded(AddressOf(url)); });
+            });
+    }
+
     void Listen()
     {
         auto* page = m_page;
@@ -865,8 +878,10 @@ private:
                 page->Tell([](auto& client) { client.OnStayed(); });
             if (isUnreachable)
                 fail(false);
-            else if (info.status() == QWebEngineLoadingInfo::LoadSucceededStatus || (hasFailed && info.errorCode() > 0))
+            else if (info.status() == QWebEngineLoadingInfo::LoadSucceededStatus)
                 page->Tell([&](auto& client) { client.OnLoaded(AddressOf(info.url())); });
+            else if (hasFailed && info.errorCode() > 0)
+                TakeRefusal(*page, info.url(), fail);
         });
         QObject::connect(page, &Page::urlChanged, page, [page](const QUrl& url) {
             if (page->TakeMove())

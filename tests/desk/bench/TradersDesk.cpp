@@ -2,6 +2,8 @@
 
 #include "alerts/monitor/trades/RIRMatchGrids.h"
 #include "app/frame/MainFrame.h"
+#include "libs/alerts/AlertMgr.h"
+#include "libs/market/Calendar.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/tests/TickStorm.h"
@@ -13,7 +15,11 @@
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/testing/clock.h"
+#include "services/QocMgr.h"
+#include "services/ServiceHost.h"
 #include "services/StockMgr.h"
+#include "util/Config.h"
+#include "util/Services.h"
 
 #include <benchmark/benchmark.h>
 #include <malloc.h>
@@ -22,7 +28,7 @@
 // day's orders.
 namespace {
 
-constexpr int Side = 4;
+constexpr int Side = 4, LargeSide = 5;
 constexpr CSize Screen { 2560, 1440 };
 constexpr int CellSide = 250; // on the page's own scale
 constexpr int StormSymbols = 2000;
@@ -63,7 +69,8 @@ CString Chart(const char* symbol, int frequency)
         symbol, frequency);
 }
 
-CString MakePage()
+// A larger one has some of the panes twice.
+CString MakePage(int side)
 {
     const CString panes[] = { Watch(0), Watch(1), Tick("2330.TW", 1, 1), Tick("FITX*1.TF", 4, 1), Watch(2), Watch(3),
         Tick("2317.TW", 1, 3), Tick("2454.TW", 4, 3), Chart("2330.TW", FreqMin1), Chart("FITX*1.TF", FreqMin5),
@@ -73,30 +80,33 @@ CString MakePage()
         "Mode='15'/><Mode Index='15' Layout='0'/>", Watch(4) };
     static_assert(std::size(panes) == Side * Side);
     CString xml = FormatText(
-        "<Page Version='116'><PageData Index='0' Active='0' Size='%d,%d'>", Side * CellSide, Side * CellSide);
-    for (int index = 0; auto& pane : panes) {
-        auto left = index % Side * CellSide, top = index / Side * CellSide;
+        "<Page Version='116'><PageData Index='0' Active='0' Size='%d,%d'>", side * CellSide, side * CellSide);
+    for (int index = 0; index < side * side; ++index) {
+        auto left = index % side * CellSide, top = index / side * CellSide;
         xml.AppendFormat("<Cell Index='%d' ModeNo='1' Active='0'><Modes Index='0'><Param SyncID='-1' "
                          "Rect='%d,%d,%d,%d' %s</Modes></Cell>",
-            index++, left + 1, top + 1, left + CellSide - 1, top + CellSide - 1, pane);
+            index, left + 1, top + 1, left + CellSide - 1, top + CellSide - 1, panes[index % std::size(panes)]);
     }
     return xml + "</PageData></Page>";
 }
 
 class Desk {
 public:
-    Desk()
+    explicit Desk(int side = Side)
+        : cells(side * side)
+        , m_file(Store("Desk.qop", MakePage(side)))
     {
         program.Frame().MoveWindow(CRect(CPoint(), Screen));
         program.ServeAll();
     }
 
-    bool Open() { return Show(m_file, Side * Side); }
+    bool Open() { return Show(m_file, cells); }
     bool OpenSmallPage() { return Show(m_smallFile, 1); }
     CPageViewWnd* Page() { return program.Frame().GetActivePageView(); }
     CWnd* Pane(int cell) { return Page()->GetPaneFrameAt(cell)->GetActivePane(); }
 
     Program& program = *theProgram;
+    const int cells;
 
 private:
     static CString Store(const char* name, const CString& page)
@@ -110,7 +120,7 @@ private:
         return program.Frame().OpenUrl(file) && program.ServeAll() && Page() && Page()->GetPaneFrameCount() == cells;
     }
 
-    CString m_file = Store("Desk.qop", MakePage());
+    CString m_file;
     CString m_smallFile = Store("Small.qop",
         "<Page Version='116'><PageData Index='0' Active='0' Size='100,100'><Cell Index='0' ModeNo='1' "
         "Active='0'><Modes Index='0'><Param SyncID='-1' Rect='1,1,99,99' "
@@ -215,7 +225,7 @@ public:
             return;
         m_since = std::exchange(m_due, std::max(m_due + Period, now));
         CRect rect;
-        m_desk.Pane(clicks++ % (Side * Side))->GetWindowRect(&rect);
+        m_desk.Pane(clicks++ % m_desk.cells)->GetWindowRect(&rect);
         for (auto kind : { DisplayEvents::MouseKind::Press, DisplayEvents::MouseKind::Release })
             InjectMouse(m_desk.program.Frame(), kind, VK_LBUTTON, 0, rect.CenterPoint());
     }
@@ -300,6 +310,50 @@ void TradersDesk(benchmark::State& state)
     state.counters["longest click ms"] = toMs(hand.longestWait);
 }
 BENCHMARK(TradersDesk)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
+
+// At nine o'clock the user's alerts are met at once. They are kept in the cloud, and their window comes by itself.
+void AlertsAtOpen(benchmark::State& state)
+{
+    constexpr int Alerts = 500, Seconds = 5;
+    auto folder = Services().GetConfig()->GetUserFolder() + "/Cloud";
+    CreateFolder(folder);
+    WriteWholeFile(folder + "/cloud.xml", "<Cloud SyncLists='1' SyncAlerts='1'/>");
+    TellHost(&ICloudHost::OnTradeLogin);
+    Desk desk(LargeSide);
+    if (!desk.Open())
+        return state.SkipWithError("the page did not open");
+    auto symbols = GetMostTraded(StormSymbols);
+    DataService::Get().Market().Seek(20260106, 85955);
+    desk.program.ServeAll();
+    auto& alerts = *GetMgrAlert();
+    alerts.SetOpensHistory(true);
+    for (auto& id : std::span(symbols).first(Alerts))
+        alerts.AlertMap()[id].conditions.push_back({ .kind = AlertAtLeast, .priceText = "1" });
+    alerts.GetNewStockKey();
+    alerts.Save();
+    desk.program.ServeFor(Seconds * 1000);
+    Hand hand(desk);
+    desk.program.onBefore = [&] { hand.ClickWhenDue(); };
+    desk.program.onServed = [&](const MSG& message) { hand.OnServed(message); };
+    for (auto _ : state) {
+        auto start = GetSteadyTime(), threadStart = GetThreadTime();
+        TickStorm storm(symbols, [](auto, auto) { });
+        desk.program.ServeFor(Seconds * 1000);
+        auto elapsed = static_cast<double>(GetSteadyTime() - start);
+        state.counters["busy %"] = static_cast<double>(GetThreadTime() - threadStart) / elapsed * 100;
+    }
+    desk.program.onBefore = nullptr;
+    desk.program.onServed = nullptr;
+    auto hits = alerts.getAlertMgr()->GetTodaysHits();
+    auto secondsOf = [](auto& hit) { return market::SecondsOfClock(hit->triggerTime / 100) + hit->triggerTime % 100; };
+    state.counters["met"] = static_cast<double>(hits.size());
+    if (!hits.empty())
+        state.counters["met in s"]
+            = static_cast<double>(secondsOf(hits.back()) - secondsOf(hits.front())) / TickStorm::Speed;
+    state.counters["clicks"] = hand.clicks;
+    state.counters["longest click ms"] = static_cast<double>(hand.longestWait) / 1000;
+}
+BENCHMARK(AlertsAtOpen)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 
 // Five trading days, each from before its sunrise until after the close, with the page open all the time.
 void WeekAtTheDesk(benchmark::State& state)

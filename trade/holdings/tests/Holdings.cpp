@@ -129,6 +129,18 @@ TEST_F(Holdings, ComeBackAfterALostAnswerAndAnEmptyOne)
     }
 }
 
+TEST_F(Holdings, AreAskedForUntilAFillIsInThem)
+{
+    auto& view = *Open<CModeViewStockHolding>(206);
+    auto sale = ReportDesk::Resting("2317.TW", 30, GX_BS_SELL);
+    ASSERT_TRUE(Send(sale));
+    Settle();
+    trading.broker.SetFault({ .kind = broker::FaultKind::Stale, .page = "eRtPosition", .hits = 4 });
+    trading.Fill("2317", sale.price);
+    EXPECT_TRUE(app.PumpUntil([&] { return RowOf(view, "電子代工(2317)|30|0|0|30|30|0|") != ""; }, 12'000))
+        << RowOf(view, "電子代工");
+}
+
 TEST_F(Holdings, ARefusalIsAskedAgainEverLaterAndSaysWhen)
 {
     auto& view = *Open<CModeViewStockHolding>(206);

@@ -291,3 +291,14 @@ TEST_F(MiniTrade, ARowGoesToTheFormAndADoubleClickOrEnterToItsOwnTab)
 }
 
 }
+
+TEST_F(MiniTrade, ItsQuoteFollowsAStockToTheNewBoard)
+{
+    Market().Seek(Market().TheWorld().options.date, 103900);
+    Advance(500);
+    auto& page = dynamic_cast<CMiniTradeQuoteWnd&>(*CWnd::FromHandle(Quotes().GetItem(0)->GetHandle()));
+    page.SetSymbol(market::ScriptSymbols::EmergingBefore);
+    EXPECT_EQ(SingleSymbol(), market::ScriptSymbols::EmergingBefore);
+    Advance(120'000);
+    EXPECT_EQ(SingleSymbol(), market::ScriptSymbols::ListedLate);
+}

@@ -36,7 +36,7 @@ public:
     {
         settings.SetLayout(CTradeReportModeData::Horizontal);
         host.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1200, 500), nullptr, 0);
-        pane.Create(&host);
+        pane.Create(&host, { "reports", "bar" });
         pane.MoveWindow(0, 0, 1200, 500);
         pane.ShowWindow(SW_SHOW);
         Settle();

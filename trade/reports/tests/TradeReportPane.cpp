@@ -30,6 +30,28 @@ struct ReportPane : testing::Test, ReportDesk {
     }
     int CountChanges(const COrder& order) { return static_cast<int>(AtBroker(order).events.size()) - 1; }
 
+    void SignIn(const char* client)
+    {
+        ASSERT_TRUE(trading.SignIn(client));
+        DealMgr()->UpdateAccount();
+    }
+    void SignOut(const char* client)
+    {
+        GxPLogout(trading.service, client);
+        DealMgr()->UpdateAccount();
+    }
+    static CString AccountOn(const CReportPanel& panel)
+    {
+        auto* account = panel.GetSelectedAccount();
+        return account ? account->id : "";
+    }
+    static void Choose(CReportPanel& panel, int box, int index)
+    {
+        auto& choices = static_cast<CComboBox&>(*panel.GetDlgItem(box));
+        choices.SetCurSel(index);
+        panel.SendMessage(WM_COMMAND, MAKEWPARAM(box, CBN_SELCHANGE), reinterpret_cast<LPARAM>(choices.m_hWnd));
+    }
+
     ModalUser modal;
 };
 
@@ -189,6 +211,57 @@ TEST_F(ReportPane, TheLightLeadsToAnotherAccountsReportAndALogoutEmptiesAll)
     EXPECT_EQ(pane.GetSelectedAccount(), nullptr);
     EXPECT_EQ(orders.GetRows()->GetCount() + fills.GetRows()->GetCount(), 0);
     EXPECT_EQ(orders.GetPaintManager()->m_noItemsText, GetString(texts::PleaseLogIn));
+}
+
+TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
+{
+    constexpr auto Client = "K200000002", HisStocks = "9800-0000058";
+    const TradePlace place { "reports", "bar" };
+    SignIn(Client);
+    auto& accounts = DealMgr()->GetTradeService()->GetAccounts();
+    auto his = std::ranges::find(accounts, CString(HisStocks), [](auto& account) { return CString(account.id); });
+    Choose(pane, CReportPanel::AccountBox, static_cast<int>(his - accounts.begin()));
+    Choose(pane, CTradeReportPane::FilterBox, static_cast<int>(OrderFilter::Failed));
+    EXPECT_EQ(AccountOn(pane), HisStocks);
+
+    DeskWnd elsewhere;
+    auto first = *DealMgr()->GetTradeService()->FindAccount(TestTrading::StockAccount);
+    DealMgr()->ChooseAccount(first, true, &elsewhere);
+    DealMgr()->ChooseAccount(first, true); // by a login
+    EXPECT_EQ(AccountOn(pane), HisStocks);
+    SignOut(Client);
+    EXPECT_EQ(AccountOn(pane), "");
+    pane.DestroyWindow();
+    CTradeReportPane again(&settings);
+    again.Create(&host, place);
+    EXPECT_EQ(AccountOn(again), "");
+    SignIn(Client);
+    EXPECT_EQ(AccountOn(again), HisStocks);
+    EXPECT_EQ(again.GetOrderGrid().GetReport().GetFilter(), OrderFilter::Failed);
+
+    auto order = Resting("2317.TW");
+    order.SetAccount(first);
+    DealMgr()->ShowAccountOf({ order }, &elsewhere);
+    EXPECT_EQ(AccountOn(again), HisStocks);
+    DealMgr()->ShowAccountOf({ order }, &host);
+    EXPECT_EQ(AccountOn(again), TestTrading::StockAccount);
+
+    SignOut(TestTrading::User);
+    SignOut(Client);
+    SignIn(Client); // the next user
+    EXPECT_EQ(AccountOn(again), HisStocks);
+    EXPECT_EQ(again.GetOrderGrid().GetReport().GetFilter(), OrderFilter::All);
+}
+
+TEST_F(ReportPane, AsksAgainAfterAGapForListsThatAreLate)
+{
+    auto order = Place(Resting("2317.TW"));
+    trading.broker.SetFault({ .kind = FaultKind::Stale, .page = "eQuery*", .hits = 4 });
+    trading.broker.SetFault({ .kind = FaultKind::LostLine, .hits = -1 });
+    trading.Fill("2317", order.price);
+    GXP_NOTIFY gap { .tsid = DealMgr()->GetActServiceTSID(), .code = GXP_STATE_RECONNECTED, .hasFill = true };
+    StockMgr()->SendMessage(WM_TRADESESSION, gap.kind, reinterpret_cast<LPARAM>(&gap));
+    EXPECT_TRUE(app.PumpUntil([&] { return CompareWithBooks().empty(); }, 12'000)) << CompareWithBooks();
 }
 
 TEST_F(ReportPane, SaysWhenItMayBeOutOfDateAndCatchesUpWhenShown)

@@ -2,6 +2,7 @@
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
 #include "platform/ctl/combobox.h"
+#include "shell/TradePlaces.h"
 #include "trade/strategy/OutlookPages.h"
 #include "trade/strategy/StrategyConfirmOrderDlg.h"
 #include "trade/strategy/StrategyLookDlg.h"
@@ -156,7 +157,8 @@ TEST_F(Strategies, TheOrderIsShownBeforeItIsSent)
     trading.SignIn("K200000004");
     DealMgr()->UpdateAccount();
     auto last = *DealMgr()->GetTradeService()->FindAccount("9801-0000074");
-    DealMgr()->ChooseAccount(last);
+    AccountChoice bar("", GetOrderBarPlace(nullptr), { GX_ACCOUNT_FUTOPT }, AccountChoice::Use::Form);
+    ASSERT_TRUE(bar.Choose(last.id, window));
     modal.OnNext([&](CWnd& dialog) {
         CString account;
         dialog.GetDlgItem(670)->GetWindowText(account);

@@ -2,7 +2,7 @@
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/tradegrid/ActionCells.h"
-#include "platform/toolkit/xml/PropExchange.h"
+#include "platform/win/hand.h"
 #include "trade/strategy/SentStrategies.h"
 #include "trade/strategy/StrategyLegs.h"
 #include "trade/strategy/StrategyRecordEditSetting.h"
@@ -74,6 +74,7 @@ struct StrategyPages : Desk {
     }
     void Press(CWnd& page, int button)
     {
+        NoteLook(); // at what the last one did
         page.SendMessage(WM_COMMAND, static_cast<WPARAM>(button));
         app.Pump();
     }
@@ -196,47 +197,31 @@ TEST_F(StrategyPages, SendsTheTickedLegsOnceAndTracksWhatWasAccepted)
 
 TEST_F(StrategyPages, OrdersForTheAccountThatWasChosenInItsWindow)
 {
-    constexpr auto OtherAccount = "9801-0000074";
     trading.SignIn("K200000004");
     DealMgr()->UpdateAccount();
     auto& accounts = *DealMgr()->GetTradeService();
-    auto& first = *accounts.FindAccount(TestTrading::FuturesAccount);
-    auto& other = *accounts.FindAccount(OtherAccount);
+    auto first = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
     auto send = [&](const AccInfo& account) {
         auto order = Make("FITX*1.TF");
         order.SetAccount(account);
         EXPECT_TRUE(window.Send(order));
-    };
-    auto open = [&]() -> CViewStrategyDeal& {
-        auto& page = host.Open<CViewStrategyDeal>();
-        page.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
-        return page;
     };
     auto getAccount = [](CWnd& page) {
         CString shown;
         page.GetDlgItem(CViewTradeM::AccountFilter)->GetWindowText(shown);
         return shown;
     };
-    send(other);
-    auto* page = &open();
-    EXPECT_EQ(getAccount(*page), other.dispId) << "the last one traded with";
-
-    TurnTo(*page, first);
+    send(first);
+    TurnTo(host.Open<CViewStrategyDeal>(), other);
+    auto* page = &host.Open<CViewStrategyDeal>();
     Give(*page, Spread());
-    DealMgr()->ChooseAccount(other, true, &window); // in a list elsewhere
-    send(other);
-    EXPECT_EQ(getAccount(*page), first.dispId);
-    CXTPPropExchangeXMLNode state(FALSE, nullptr, "State"); // another group of pages is looked at
-    ASSERT_TRUE(state.OnBeforeExchange());
-    page->DoPropExchange(&state);
-    CXTPPropExchangeXMLNode saved(TRUE, nullptr, "State");
-    ASSERT_TRUE(saved.LoadFromString(state.GetXml()) && saved.OnBeforeExchange());
-    page = &host.Open<CViewStrategyDeal>();
-    page->DoPropExchange(&saved);
-    page->EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
-    EXPECT_EQ(getAccount(*page), first.dispId);
+    DealMgr()->ChooseAccount(first, true, &window); // in a list elsewhere
+    send(first);
+    EXPECT_EQ(getAccount(*page), other.dispId);
+    page = &host.Open<CViewStrategyDeal>(); // after a look at another group of pages
+    EXPECT_EQ(getAccount(*page), other.dispId);
     Press(*page, CViewStrategyDeal::SendTickedButton);
-    EXPECT_EQ(LastOrder().account, first.id);
+    EXPECT_EQ(LastOrder().account, other.id);
 }
 
 // As when a client who had prepared them logs in again beside one who has a strategy of his own there.
@@ -246,21 +231,18 @@ TEST_F(StrategyPages, LegsOfAnotherClientAreNotOrderedAlong)
     DealMgr()->UpdateAccount();
     auto& accounts = *DealMgr()->GetTradeService();
     auto own = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
-    auto open = [&]() -> CViewStrategyDeal& {
-        auto& page = host.Open<CViewStrategyDeal>();
-        page.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
-        return page;
-    };
-    auto& first = open();
-    TurnTo(first, other);
-    Give(first, Spread());
-    DealMgr()->ChooseAccount(own, true, &window);
-    auto& page = open();
-    EXPECT_TRUE(page.GetGrid().GetOrderRows().empty());
+    auto& page = host.Open<CViewStrategyDeal>();
+    TurnTo(page, other);
     Give(page, Spread());
+    auto legs = Spread();
+    for (auto& leg : legs)
+        leg.SetAccount(own);
+    Give(page, legs); // as a tracked strategy of his comes, and the page turns to him
     for (auto& account : { own, other, own }) {
-        TurnTo(page, account);
         EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
+        for (auto* row : page.GetGrid().GetOrderRows())
+            EXPECT_EQ(row->Order().account, account.id);
+        TurnTo(page, CString(account.id) == own.id ? other : own);
     }
 }
 
@@ -361,8 +343,20 @@ TEST_F(StrategyPages, LegsStayWithTheirClientWhenHisLoginEnds)
         EXPECT_EQ(CountOrders(), 0);
     }
     TurnTo(page, *DealMgr()->GetTradeService()->FindAccount("9801-0000074"));
-    Press(page, CViewStrategyDeal::SendTickedButton);
-    EXPECT_EQ(CountOrders(), 1);
+    EXPECT_TRUE(page.GetGrid().GetOrderRows().empty());
+}
+
+TEST_F(StrategyPages, PositionsReplaceOnlyWhatStoodThereAtThePress)
+{
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, { *MakeLeg(Call(0), GX_BS_BUY, 1, "") });
+    page.SendMessage(WM_COMMAND, CViewStrategyDeal::PositionsButton);
+    Give(page, { *MakeLeg(Call(3), GX_BS_SELL, 7, "") }); // while the broker answers
+    ASSERT_TRUE(
+        app.PumpUntil([&] { return page.GetDlgItem(CViewStrategyDeal::PositionsButton)->IsWindowEnabled(); }, 10'000));
+    auto rows = page.GetGrid().GetOrderRows();
+    EXPECT_EQ(std::ranges::count_if(rows, [](auto* row) { return !(row->Order().state & ORDER_HELD); }), 1);
+    EXPECT_EQ(rows.front()->Order().GetQty(), 7);
 }
 
 TEST_F(StrategyPages, HoldsOnlyWhatWasFilledAndTellsOfALegAlone)

@@ -236,25 +236,40 @@ std::optional<OrderObstacle> FindObstacle(COrder order)
     return OrderObstacle { "CHECK_VOL", GetString(texts::WrongQuantity) };
 }
 
-bool ChooseProduct(CWnd& owner, COrder& order)
+std::function<void(COrder&)> ChooseProduct(CWnd& owner, const COrder& order)
 {
-    auto changed = order;
-    if (order.HasTwoLegs()) {
-        int buysFirst = order.leg1Side != GX_BS_SELL, buysSecond = order.legSide == GX_BS_BUY;
-        CSymbolInfoFutOpt first { order.symbol }, second { order.legSymbol };
-        if (!CallSymbolDlgSearchM(&owner, order.market, buysFirst, buysSecond, changed.side, first, second))
-            return false;
-        COrderUtil::ConvertSymbol(first.symbol, order.market, changed.symbol, changed.symbolName);
-        COrderUtil::ConvertSymbol(second.symbol, order.market, changed.legSymbol, changed.legSymbolName);
-        changed.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
-        changed.legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
-    } else if (CString symbol = order.symbol, name; !CallSymbolDlgSearch(&owner, order.market, symbol, name)
-        || !COrderUtil::SetSymbol(changed, symbol) || AccountKindOf(changed.market) != AccountKindOf(order.market))
-        return false;
-    OrderTicket::KeepOffered(changed, BarDefault, OrderTicket::Offset); // options have no day trades
-    changed.price = 0; // for the user to enter
-    if (changed.IsDifference()) // whose price may be 0
-        FillPrice(changed);
-    order = changed;
-    return true;
+    auto finish = [](COrder& changed) {
+        OrderTicket::KeepOffered(changed, BarDefault, OrderTicket::Offset); // options have no day trades
+        changed.price = 0; // for the user to enter
+        if (changed.IsDifference()) // whose price may be 0
+            FillPrice(changed);
+    };
+    if (!order.HasTwoLegs()) {
+        CString symbol = order.symbol, name;
+        auto changed = order;
+        if (!CallSymbolDlgSearch(&owner, order.market, symbol, name) || !COrderUtil::SetSymbol(changed, symbol)
+            || AccountKindOf(changed.market) != AccountKindOf(order.market))
+            return {};
+        return [=](COrder& row) {
+            COrderUtil::SetSymbol(row, symbol);
+            finish(row);
+        };
+    }
+    const int boughtFirst = order.leg1Side != GX_BS_SELL, boughtSecond = order.legSide == GX_BS_BUY;
+    int buysFirst = boughtFirst, buysSecond = boughtSecond;
+    auto side = order.side;
+    CSymbolInfoFutOpt first { order.symbol }, second { order.legSymbol };
+    if (!CallSymbolDlgSearchM(&owner, order.market, buysFirst, buysSecond, side, first, second))
+        return {};
+    bool isTurned = std::tuple(buysFirst, buysSecond, side) != std::tuple(boughtFirst, boughtSecond, order.side);
+    return [=, market = order.market, firstId = first.symbol, secondId = second.symbol](COrder& row) {
+        COrderUtil::ConvertSymbol(firstId, market, row.symbol, row.symbolName);
+        COrderUtil::ConvertSymbol(secondId, market, row.legSymbol, row.legSymbolName);
+        if (isTurned) {
+            row.side = side;
+            row.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
+            row.legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
+        }
+        finish(row);
+    };
 }

@@ -30,5 +30,5 @@ struct OrderObstacle {
 };
 std::optional<OrderObstacle> FindObstacle(COrder order);
 
-// Lets the user choose another contract, or two. False: all stays.
-bool ChooseProduct(CWnd& owner, COrder& order);
+// Lets the user choose another contract, or two. What that makes of the row, as it is by then; empty: nothing.
+std::function<void(COrder&)> ChooseProduct(CWnd& owner, const COrder& order);

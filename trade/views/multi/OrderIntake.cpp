@@ -35,7 +35,8 @@ bool IsOfPage(const MultiOrderPage& page, COrder& order)
         return false;
     order.SetAccount(**account);
     order.TSID = DealMgr()->GetActServiceTSID();
-    return (order.orderType != GX_OT_SELLFIRST || MaySellFirst(order)) && CViewTrade::PrepareOrder(order);
+    CViewTrade::PrepareOrder(order);
+    return order.orderType != GX_OT_SELLFIRST || MaySellFirst(order);
 }
 
 }
@@ -45,7 +46,8 @@ bool AdmitOrders(CViewTrade& view, const MultiOrderPage& page, std::vector<COrde
     WindowGuard alive(&view);
     for (auto order = orders.begin(); order != orders.end();) {
         bool isTaken = IsAllowed(view, page, *order) && alive
-            && (page.judgesEachOrder ? view.CheckOrder(*order) : CViewTrade::PrepareOrder(*order));
+            && (page.judgesEachOrder ? view.CheckOrder(*order) : view.FillAccount(*order));
+        CViewTrade::PrepareOrder(*order);
         if (!alive || (!isTaken && !page.judgesEachOrder))
             return false;
         order = isTaken ? order + 1 : orders.erase(order);

@@ -25,6 +25,8 @@ constexpr UINT WM_FIT_GRID = WM_USER + 0x273; // posted, so that a batch of chan
 
 constexpr int AfterHoursPage = 2; // view data
 
+constexpr UINT DeleteSeveralText = 38873, WithoutAccountText = 38874, AccountsNotShownText = 38876;
+
 CQNVStockTradeRec* RowOf(const XTP_NM_REPORTRECORDITEM& notice)
 {
     return notice.row ? static_cast<CQNVStockTradeRec*>(notice.row->GetRecord()) : nullptr;
@@ -142,28 +144,17 @@ void CViewTradeM::DoPropExchange(CXTPPropExchange* exchange)
     DWORD keeps = IsDlgButtonChecked(KeepBox);
     PX_DWord(&section, "KeepOrder", keeps);
     CheckDlgButton(KeepBox, keeps != 0);
-    if (m_page.sendsFromOneAccount) // the page is made anew each time that its group is looked at
-        PX_String(&section, "Account", m_lastAccount);
 }
 
 void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
 {
-    std::vector<AccInfo> accounts;
-    if (auto* service = enable ? DealMgr()->GetTradeService(tsid) : nullptr)
-        std::ranges::copy_if(service->GetAccounts(), std::back_inserter(accounts),
-            [&](auto& account) { return std::ranges::count(m_page.accountKinds, account.kind) > 0; });
-    if (m_page.sendsFromOneAccount) {
-        m_accountFilter.FillToOrder(accounts, m_page.GetMarket());
-        bool isThere = m_accountFilter.Select(m_lastAccount);
-        if (!isThere && !m_lastAccount.IsEmpty() && !m_bucket.GetOrders().empty())
-            m_accountFilter.SetCurSel(-1); // what stands ready was made for a client who has left
-        KeepAccount();
-        if (!DealMgr()->IsConnected(tsid)) // the next login begins anew
-            m_lastAccount.Empty();
-    } else if (m_accountFilter.m_hWnd) {
-        m_accountFilter.Fill(accounts, true);
-    }
-    m_grid.ShowField(OrderField::Account, accounts.size() > 1);
+    auto use = m_page.sendsFromOneAccount ? AccountChoice::Use::Form : AccountChoice::Use::Prepared;
+    AccountChoice choice(tsid, GetPlace(), m_page.accountKinds, use);
+    if (m_accountFilter.m_hWnd && enable)
+        m_accountFilter.Show(choice, !m_page.sendsFromOneAccount);
+    else if (m_accountFilter.m_hWnd)
+        m_accountFilter.Clear();
+    m_grid.ShowField(OrderField::Account, enable && choice.ListAccounts().size() > 1);
     for (int id : { ImportButton, ExportButton })
         GetDlgItem(id)->EnableWindow(enable);
     CViewTrade::EnableDeal(tsid, enable);
@@ -274,14 +265,17 @@ std::vector<COrder> CViewTradeM::GetShownOrders() const
 
 bool CViewTradeM::IsShown(const COrder& order) const
 {
+    if (!m_accountFilter.m_hWnd || m_accountFilter.ShowsAll() || order.account.IsEmpty())
+        return true;
     auto* account = m_accountFilter.GetAccount();
-    return !account || order.account == account->id || (m_page.sendsFromOneAccount && order.account.IsEmpty());
+    return account && order.account == account->id;
 }
 
-void CViewTradeM::ShowAllAccounts()
+void CViewTradeM::TurnTo(const std::vector<COrder>& orders)
 {
-    if (m_accountFilter.m_hWnd && !m_page.sendsFromOneAccount)
-        m_accountFilter.SetCurSel(0);
+    if (std::ranges::all_of(orders, [&](auto& order) { return IsShown(order); }))
+        return;
+    m_accountFilter.TurnTo(orders);
     ShowOrders();
 }
 
@@ -302,9 +296,9 @@ LRESULT CViewTradeM::OnBucketChanged(WPARAM wParam, LPARAM)
     }
     if (!notice.order || !m_bucket.Is(notice.tab))
         return 0;
-    if (notice.kind == BucketChange::OrderRemoved)
+    if (notice.kind == BucketChange::OrderRemoved || !IsShown(*notice.order))
         RemoveOrderRecord(m_grid, notice.order->bucketKey);
-    else if (IsShown(*notice.order))
+    else
         m_grid.Put(*notice.order);
     FitLater();
     return 0;
@@ -324,8 +318,7 @@ bool CViewTradeM::Take(std::vector<COrder> orders)
         return true;
     if (!CheckOrderCount(m_grid, static_cast<int>(orders.size())) || !AdmitOrders(*this, m_page, orders))
         return false;
-    if (!std::ranges::all_of(orders, [&](auto& order) { return IsShown(order); }))
-        ShowAllAccounts();
+    TurnTo(orders);
     return Add(std::move(orders));
 }
 
@@ -373,14 +366,35 @@ bool CViewTradeM::CheckAll(const std::vector<COrder>& orders)
     return true;
 }
 
+// They came in with settings, without an account.
+bool CViewTradeM::AskForAccount(std::vector<COrder>& orders)
+{
+    std::vector<COrder*> nobodys;
+    for (auto& order : orders) {
+        if (order.account.IsEmpty())
+            nobodys.push_back(&order);
+    }
+    auto* chosen = GetChosenAccount();
+    for (auto* order : nobodys) {
+        if (chosen)
+            order->SetAccount(*chosen);
+        else if (!FillAccount(*order))
+            return false;
+    }
+    return nobodys.empty()
+        || qoShowMessage(this, WithoutAccountText, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
+               static_cast<int>(nobodys.size()), nobodys.front()->accountText)
+        == IDYES;
+}
+
 // The store keeps what isn't accepted, and tells the page of each.
 void CViewTradeM::Send(std::vector<COrder> orders)
 {
-    if (!CheckAll(orders))
+    WindowGuard alive(this);
+    if (!CheckAll(orders) || !AskForAccount(orders) || !alive)
         return;
     OnKeepBox(); // a window with the same bucket may have changed it since
     int opensReport = 0;
-    WindowGuard alive(this);
     bool isSent = m_bucket.Send(orders, opensReport);
     auto isWhole = [](auto& order) { return order.GetOutcome() == OrderOutcome::Accepted && !GetRefusedQty(order); };
     if (isSent && alive && opensReport && std::ranges::all_of(orders, isWhole)) // else the user has work here
@@ -492,13 +506,17 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
             m_sentRowAt = GetSteadyTime();
         }
     } else if (action == RowDelete) {
-        if (AsksToDelete() && alive)
+        if (AsksToDelete(1) && alive)
             m_bucket.Remove({ order });
-    } else if (action == RowChangeSymbol && row.IsOpen() && ChooseProduct(*this, order) && alive) {
-        if (auto* changed = m_grid.Find(order.bucketKey)) {
-            changed->SetTo(order);
-            Store(order);
-        }
+    } else if (action == RowChangeSymbol && row.IsOpen()) {
+        auto change = ChooseProduct(*this, order);
+        auto* changed = change && alive ? m_grid.Find(order.bucketKey) : nullptr;
+        if (!changed || !changed->IsOpen())
+            return;
+        order = changed->Order(); // another window may have changed the rest meanwhile
+        change(order);
+        changed->SetTo(order);
+        Store(order);
     }
 }
 
@@ -522,9 +540,11 @@ void CViewTradeM::OnToMarket()
     }
 }
 
-bool CViewTradeM::AsksToDelete()
+bool CViewTradeM::AsksToDelete(std::size_t count)
 {
-    return qoShowMessage(this, texts::AskDelete, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
+    return qoShowMessage(this, count > 1 ? DeleteSeveralText : texts::AskDelete,
+               MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, static_cast<int>(count))
+        == IDYES;
 }
 
 void CViewTradeM::OnDelete()
@@ -533,7 +553,7 @@ void CViewTradeM::OnDelete()
     WindowGuard alive(this);
     if (ticked.empty())
         qoShowMessage(this, texts::TickOrders, MB_OK | MB_ICONEXCLAMATION);
-    else if (AsksToDelete() && alive)
+    else if (AsksToDelete(ticked.size()) && alive)
         m_bucket.Remove(ticked);
 }
 
@@ -568,24 +588,30 @@ void CViewTradeM::OnImport()
         qoShowMessage(this, texts::WrongImportFormat, MB_OK | MB_ICONWARNING);
 }
 
-// Nothing is lost to a file without an order for this page, nor what the broker may have.
+// They take the place of what is shown. Nothing is lost to a file without an order for this page, nor what the broker
+// may have; what is hidden stays as it is, and gets no second one beside it.
 void CViewTradeM::ReplaceOrders(std::vector<COrder> orders)
 {
     auto count = orders.size();
     KeepOrdersOfPage(m_page, orders);
     auto leftOut = static_cast<int>(count - orders.size());
-    if (orders.empty()) {
+    auto hidden = static_cast<int>(std::erase_if(orders, [this](auto& order) { return !IsShown(order); }));
+    if (orders.empty() && !hidden) {
         qoShowMessage(this, texts::WrongImportFormat, MB_OK | MB_ICONWARNING);
         return;
     }
-    auto old = m_bucket.GetOrders();
+    auto old = GetShownOrders();
     std::erase_if(old, [](auto& order) { return order.GetOutcome() == OrderOutcome::Unclear; });
     if (!CheckOrderCount(m_grid, static_cast<int>(std::ssize(orders) - std::ssize(old))))
         return;
-    m_bucket.Remove(old);
-    ShowAllAccounts();
-    Add(std::move(orders));
-    if (leftOut)
+    if (!orders.empty()) {
+        m_bucket.Remove(old);
+        Add(std::move(orders));
+    }
+    WindowGuard alive(this);
+    if (hidden)
+        qoShowMessage(this, AccountsNotShownText, MB_OK | MB_ICONWARNING, hidden);
+    if (leftOut && alive)
         qoShowMessage(this, OrdersLeftOutText, MB_OK | MB_ICONWARNING, leftOut);
 }
 
@@ -609,13 +635,6 @@ LRESULT CViewTradeM::OnTradeAction(WPARAM action, LPARAM payload)
     }
 }
 
-void CViewTradeM::KeepAccount()
-{
-    auto chosen = GetChosenAccountId();
-    if (!chosen.IsEmpty() && std::exchange(m_lastAccount, chosen) != chosen)
-        OnOtherAccount();
-}
-
 // What stands ready turns to the account that is chosen beside it, unless that has orders of its own here: another
 // client's may have come back with his login, and nobody's are sent along with them.
 void CViewTradeM::OnAccountChosen()
@@ -626,27 +645,20 @@ void CViewTradeM::OnAccountChosen()
         for (auto* row : m_grid.GetOrderRows()) {
             auto order = row->Order();
             order.SetAccount(*account);
-            if (!(order.state & ORDER_HELD))
+            if (!(order.state & ORDER_HELD)) // what one account holds is no order of another
                 m_bucket.Update(order);
         }
     }
-    KeepAccount();
+    m_accountFilter.OnChosen(*this);
     ShowOrders();
-    if (account)
-        DealMgr()->ChooseAccount(AccInfo(*account), false, this);
 }
 
-// What stands ready on the page was made for the account beside it. Where orders of all accounts are listed, none
-// vanishes because another client logs in: he who misses it would enter it again.
+// What stands ready on the page was made for the account beside it.
 LRESULT CViewTradeM::FollowAccount(const TradeAccountChange& change)
 {
-    auto* shown = m_accountFilter.GetAccount();
-    bool hasOrder = (m_page.sendsFromOneAccount || (!shown && !change.frame)) && !m_grid.GetOrderRows().empty();
-    if (hasOrder || !change.Moves(GetTopLevelParent()->m_hWnd, false) || change.account.IsEmpty()
-        || (shown && (shown->kind != change.kind || change.account == shown->id))
-        || !m_accountFilter.Select(change.account))
+    bool hasOrder = m_page.sendsFromOneAccount && !m_grid.GetOrderRows().empty();
+    if (hasOrder || !m_accountFilter.Follow(change, *this))
         return 0;
-    KeepAccount();
     ShowOrders();
     return 1;
 }

@@ -28,6 +28,7 @@ public:
     explicit CViewTradeM(const MultiOrderPage& page = MultiOrderPage::Stock);
 
     void ShowBucket(const CString& tabKey) override; // until then it has one of its own
+    int CountShown() const override { return static_cast<int>(GetShownOrders().size()); }
     CMultiOrderGrid& GetGrid() { return m_grid; }
 
     void OnInitialUpdate() override;
@@ -50,11 +51,11 @@ protected:
     // For pages with more to them.
     virtual std::vector<int> GetTools() const; // the controls above the rows
     virtual void OnRowsChanged() { } // once for a batch of changes
-    virtual void OnOtherAccount() { } // for which it orders
     virtual bool Take(std::vector<COrder> orders); // that others hand over
     virtual void Send(std::vector<COrder> orders);
     virtual void OnRowAction(CQNVStockTradeRec& row, UINT action);
 
+    void TurnTo(const std::vector<COrder>& orders); // which the user brings here: he sees them
     bool Add(std::vector<COrder> orders);
     void Store(const COrder& order);
     void TickAll(bool isTicked);
@@ -76,7 +77,6 @@ private:
     void FillGrid();
     std::vector<COrder> GetShownOrders() const;
     bool IsShown(const COrder& order) const;
-    void ShowAllAccounts();
     LRESULT OnBucketChanged(WPARAM notice, LPARAM);
     void FitLater();
     LRESULT OnFit(WPARAM, LPARAM);
@@ -92,12 +92,12 @@ private:
     void OnGridKey(NMHDR* header, LRESULT*);
     void OnUntickAll() { TickAll(false); }
     void OnToMarket();
-    bool AsksToDelete();
+    bool AsksToDelete(std::size_t count);
     void OnImport();
     void OnExport();
     void OnKeepBox();
     void OnAccountChosen();
-    void KeepAccount();
+    bool AskForAccount(std::vector<COrder>& orders); // of those that name none; false: nothing shall be sent
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     LRESULT FollowAccount(const TradeAccountChange& change);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
@@ -106,7 +106,6 @@ private:
     PageBucket m_bucket;
     CMultiOrderGrid m_grid;
     CAccountBox m_accountFilter;
-    CString m_lastAccount; // for which it orders, when that is one
     bool m_isFitPending = false;
     CString m_sentRow; // by its own button
     std::int64_t m_sentRowAt = 0;

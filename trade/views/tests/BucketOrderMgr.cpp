@@ -175,7 +175,7 @@ TEST_F(Buckets, ComeBackAsTheyWereLeft)
         EXPECT_EQ(SymbolsOf(next, tab), (Symbols { "2317.TW", "2330.TW", "0700.HK" }));
         EXPECT_EQ(OrdersOf(next, tab)[1].GetQty(), 3000);
         EXPECT_EQ(OrdersOf(next, tab)[2].currencyCode, "HKD");
-        EXPECT_EQ(OrdersOf(next, tab)[0].account, OrdersOf(next, tab)[1].account); // it takes the user's
+        EXPECT_EQ(OrdersOf(next, tab)[0].account, "") << "nobody's";
         EXPECT_EQ(OrdersOf(next, tab)[1].account2, nobody.account2);
         EXPECT_EQ(next.FindTab(otherKey)->Name, "期權 <&'\">");
         EXPECT_EQ(next.FindTab(otherKey)->KeepOrder + next.FindTab(otherKey)->ActiveTab, 2);
@@ -202,7 +202,7 @@ TEST_F(Buckets, GoToAnotherUserWithoutAnAccount)
     CBucketOrderMgr next;
     ASSERT_TRUE(next.Load(folder));
     EXPECT_EQ(SymbolsOf(next, tab), (Symbols { "2330.TW", "2888.TW" }));
-    EXPECT_EQ(OrdersOf(next, tab)[1].account, order.account);
+    EXPECT_EQ(OrdersOf(next, tab)[1].account, "");
     EXPECT_EQ(OrdersOf(next, tab)[0].GetQty(), 3000);
 }
 

@@ -20,6 +20,7 @@ public:
         if (auto* shown = GetWindow(GW_CHILD))
             shown->DestroyWindow();
         auto* view = new View;
+        view->SetPlace({ View::GetThisClass()->m_lpszClassName, "bar" });
         view->SetQotViewFace(this);
         view->Create(nullptr, "", WS_CHILD | WS_VISIBLE, m_place, this, 1);
         view->SetViewData(0);

@@ -25,7 +25,7 @@ public:
     int results = 0;
 
 private:
-    bool AcceptAccount(const AccInfo& account) const override { return account.kind == GX_ACCOUNT_STOCK; }
+    std::vector<int> GetAccountKinds() const override { return { GX_ACCOUNT_STOCK }; }
     BOOL MakeRequest() override
     {
         CComPtr<ITSRequest> request;
@@ -53,10 +53,10 @@ TEST_F(TradePages, AreMadeWhenShownAndComeBackAsTheyWereLeft)
         "<View-2 Class='CWnd'/><View-3 Class='CViewTabContainer' ViewData='2' InitView='1'>"
         "<View-0 Class='CCountingPage'/><View-1 Class='CCountingPage' Description='inner'/></View-3></GroupDoc>");
     CTradeGroupItem group(layout.GetRoot());
-    auto state = std::make_shared<TradeGroupState>();
     CTradePageTabs tabs;
     tabs.Create(window, 1);
-    tabs.Fill(group, nullptr, state);
+    tabs.SetPlace({ "pages", {} });
+    tabs.Fill(group, nullptr, true);
 
     tabs.SelectOrFirst(0);
     EXPECT_EQ(tabs.GetCurSel(), 1);
@@ -68,11 +68,18 @@ TEST_F(TradePages, AreMadeWhenShownAndComeBackAsTheyWereLeft)
     container->GetTabs().Select(0);
     tabs.SelectNext(1);
 
-    tabs.Fill(group, nullptr, state);
-    tabs.SelectOrFirst(state->selectedTab);
+    tabs.Fill(group, nullptr, true);
+    tabs.SelectOrFirst(tabs.GetLastTab());
     EXPECT_EQ(dynamic_cast<CCountingPage&>(*tabs.GetShownPage()).showings, 3);
     tabs.Select(3);
     EXPECT_EQ(dynamic_cast<CViewTabContainer&>(*tabs.GetShownPage()).GetTabs().GetCurSel(), 0);
+
+    GxPLogout(dealing.service, TestTrading::User); // the next user inherits nothing
+    DealMgr()->UpdateAccount();
+    dealing.SignIn("K200000002");
+    DealMgr()->UpdateAccount();
+    tabs.Fill(group, nullptr, true);
+    EXPECT_EQ(tabs.GetLastTab(), -1);
     tabs.DestroyWindow();
 }
 

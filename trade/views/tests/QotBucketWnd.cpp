@@ -130,6 +130,29 @@ TEST_F(BucketWnd, AllWindowsOfAnOwnerShowTheSameBuckets)
     EXPECT_EQ(first.GetTabs().GetCurSel(), 1);
 }
 
+TEST_F(BucketWnd, ABucketIsDeletedWithTheOrdersThatWereSeenAndNoOthers)
+{
+    constexpr UINT Delete = 25157;
+    std::vector orders { Make("2330.TW"), Make("2317.TW") };
+    orders[1].SetAccount(*DealMgr()->GetTradeService()->FindAccount(TestTrading::SecondStockAccount));
+    EXPECT_TRUE(Hand(orders));
+    auto* page = dynamic_cast<CViewTradeM*>(first.GetTabs().GetShownPage());
+    auto& box = static_cast<CComboBox&>(*page->GetDlgItem(CViewTradeM::AccountFilter));
+    auto answer = [&](int choice, const char* text) {
+        box.SetCurSel(choice);
+        page->SendMessage(
+            WM_COMMAND, MAKEWPARAM(CViewTradeM::AccountFilter, CBN_SELCHANGE), reinterpret_cast<LPARAM>(box.m_hWnd));
+        modal.OnNext([=](CWnd& dialog) {
+            EXPECT_TRUE(ShowsText(dialog, text));
+            dialog.SendMessage(WM_COMMAND, IDOK);
+        });
+        Command(Delete);
+        return first.GetTabs().GetItemCount();
+    };
+    EXPECT_EQ(answer(1, "此暫存匣還有 1 筆委託未顯示，請先選擇「全部帳號」"), 3);
+    EXPECT_EQ(answer(0, "確定要刪除此暫存匣和其中的 2 筆委託?"), 2);
+}
+
 // As when another trade service has logged in: a row must not stand for the order that now has its key.
 TEST_F(BucketWnd, OpenWindowsFollowAReload)
 {

@@ -154,3 +154,13 @@ TEST_F(TickGridTest, KeepsTheSelectionInViewWhenRowsMove)
     grid.SortByHeader(0);
     EXPECT_EQ(grid.GetRowOrder(), "2330.TW,2317.TW,2454.TW,1101.TW");
 }
+
+TEST_F(TickGridTest, TellsOfASymbolAllOverItsCell)
+{
+    auto cell = grid.GetCellRect(0, 0);
+    for (int x : { int { cell.left } + 2, int { cell.right } - 3 }) {
+        TOOLINFO info {};
+        EXPECT_NE(static_cast<CWnd&>(grid).OnToolHitTest({ x, cell.CenterPoint().y }, &info), -1) << x;
+    }
+    EXPECT_EQ(static_cast<CWnd&>(grid).OnToolHitTest(grid.GetCellRect(0, 1).CenterPoint(), nullptr), -1);
+}

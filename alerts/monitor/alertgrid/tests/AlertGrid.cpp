@@ -1,5 +1,7 @@
 #include "alerts/monitor/alertgrid/AlertGrid.h"
 
+#include "alerts/monitor/alertgrid/AlertCells.h"
+#include "alerts/monitor/MonitorColumns.h"
 #include "alerts/monitor/RIRModeData.h"
 #include "alerts/monitor/RIRPaneWnd.h"
 #include "demo/testing/TestDealing.h"
@@ -114,6 +116,17 @@ TEST_F(AlertGridTest, AFallHasATriangleOrASign)
         EXPECT_EQ(ShowsText(alerts, "-15.00"), !hasTriangle);
     }
     EXPECT_EQ(FindText(*grid, OwnAlerts)->color, RGB(36, 131, 243));
+}
+
+TEST_F(AlertGridTest, ThePeriodsVolumeIsInLotsUnlessTheStockIsEmerging)
+{
+    auto hit = *Make("2330.TW", "volume");
+    hit.periodText = "1分";
+    hit.periodVol = 25000;
+    for (auto& [id, text] : { std::pair(CString("2330.TW"), "25"), { TestDealing::EmergingStock(), "25000" } }) {
+        MatchSymbol symbol(id);
+        EXPECT_EQ((AlertCellMaker { symbol, hit }.Format(ColumnPeriodVolume).text), text) << id;
+    }
 }
 
 TEST_F(AlertGridTest, FiltersByWhatIsDoubleClicked)

@@ -316,3 +316,13 @@ TEST(PerformanceSettings, RefuseARangeOfLessThanTwoBars)
     for (auto& c : cases)
         EXPECT_EQ(HasSeveralBars(c.freqType, { c.start, c.end }), c.isLongEnough) << c.start;
 }
+
+TEST_F(Performance, FollowsStocksToTheirNewBoard)
+{
+    Market().Seek(Market().TheWorld().options.date, 103900);
+    ASSERT_TRUE(ShowPane(FormatText("OthersID='%s,,,,,,'", market::ScriptSymbols::EmergingBefore)));
+    Advance(120'000, 10'000);
+    CString id;
+    EffectPane().GetComparison().GetSymbols()[1].key->GetID(id);
+    EXPECT_EQ(id, market::ScriptSymbols::ListedLate);
+}

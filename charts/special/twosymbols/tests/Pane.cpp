@@ -184,3 +184,13 @@ TEST_F(TwoSymbols, ScrollZoomAndBearEverySymbol)
         }
     }
 }
+
+TEST_F(TwoSymbols, FollowTheComparedStockToItsNewBoard)
+{
+    Market().Seek(Market().TheWorld().options.date, 103900);
+    ASSERT_TRUE(ShowChart("2330.TW", FreqDay, {}, With(market::ScriptSymbols::EmergingBefore)));
+    Advance(120'000, 10'000);
+    CString id;
+    Window().GetCompared().GetKey()->GetID(id);
+    EXPECT_EQ(id, market::ScriptSymbols::ListedLate);
+}

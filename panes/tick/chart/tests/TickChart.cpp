@@ -5,8 +5,10 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/market/demo/Universe.h"
 #include "libs/orders/TradeCenter.h"
+#include "libs/orders/TradeMessages.h"
 #include "libs/quotes/ExchAuth.h"
 #include "panes/tick/chart/BenchMarkWnd.h"
+#include "platform/testing/clock.h"
 #include "platform/win/record.h"
 
 using namespace market;
@@ -308,6 +310,30 @@ TEST_F(TickChart, MarksOrdersAsTheBrokerTakesThemAndAlertsAsTheyAreSet)
     EXPECT_EQ(
         std::ranges::count_if(DrawnTexts(chart), [](auto& drawn) { return CString(drawn.text).Find("警") == 0; }), 1);
     GetMgrAlert()->AlertMap().clear(); // not before: changed orders let the chart read the alerts again
+    CloseChild();
+}
+
+TEST_F(TickChart, ReadsOrdersThatChangeAllTheTimeFourTimesASecond)
+{
+    settings.SetShowAlertPrice(1);
+    auto& chart = ShowChart(Stock);
+    TestClock clock;
+    auto& conditions = GetMgrAlert()->AlertMap()[Stock].conditions; // read together with them
+    auto change = [&](const char* price) {
+        conditions = { { .priceText = price } };
+        chart.SendMessage(WM_TRADE_ORDERS_CHANGED);
+        app.Pump();
+        return ShowsText(chart, "警" + std::string(price));
+    };
+    EXPECT_TRUE(change("1000"));
+    for (auto* price : { "1005", "1010", "1015" })
+        EXPECT_FALSE(change(price));
+    clock.Advance(app, 250);
+    EXPECT_TRUE(ShowsText(chart, "警1015"));
+    EXPECT_FALSE(change("1005"));
+    clock.Advance(app, 500);
+    EXPECT_TRUE(change("1000"));
+    GetMgrAlert()->AlertMap().clear();
     CloseChild();
 }
 

@@ -47,6 +47,14 @@ struct MultiOrder : Desk {
         page.SendMessage(WM_COMMAND, static_cast<WPARAM>(button));
         app.Pump();
     }
+    void TurnTo(CViewTradeM& page, const char* account)
+    {
+        auto& box = static_cast<CComboBox&>(*page.GetDlgItem(CViewTradeM::AccountFilter));
+        box.SelectString(-1, DealMgr()->GetTradeService()->FindAccount(account)->dispId);
+        page.SendMessage(
+            WM_COMMAND, MAKEWPARAM(CViewTradeM::AccountFilter, CBN_SELCHANGE), reinterpret_cast<LPARAM>(box.m_hWnd));
+        app.Pump();
+    }
     static std::vector<CString> SymbolsIn(CViewTradeM& page)
     {
         std::vector<CString> symbols;
@@ -335,9 +343,8 @@ TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
 {
     auto& page = host.Open<CViewQNVTradeM>();
     auto mine = Resting("2330.TW"), others = Resting("2317.TW");
-    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
-    ASSERT_GT(accounts.size(), 1u);
-    DealMgr()->ChooseAccount(*accounts[1], false); // whoever gives no account means the one that is traded with
+    AccountChoice bar("", { "bar", {} }, { GX_ACCOUNT_STOCK }, AccountChoice::Use::Form);
+    ASSERT_TRUE(bar.Choose(TestTrading::SecondStockAccount, window)); // whoever gives no account means that one
     others.account.Empty();
     Give(page, { mine, others });
     app.Pump();
@@ -362,6 +369,123 @@ TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
 
     host.store.RemoveOrder(nullptr, host.store.GetGroupTabs("View-0", BucketStock).front()->Key, *stored()[1]);
     EXPECT_TRUE(SymbolsIn(page).empty());
+}
+
+TEST_F(MultiOrder, OnlyWhatIsShownIsSentDeletedOrReplaced)
+{
+    constexpr auto Guest = "K200000002", GuestAccount = "9800-0000058";
+    trading.SignIn(Guest);
+    DealMgr()->UpdateAccount();
+    auto of = [&](const char* account, const char* symbol) {
+        auto order = Resting(symbol);
+        order.SetAccount(*DealMgr()->GetTradeService()->FindAccount(account));
+        return order;
+    };
+    auto own = [&](const char* symbol) { return of(TestTrading::StockAccount, symbol); };
+    auto guests = [&](const char* symbol) { return of(GuestAccount, symbol); };
+    auto& first = host.Open<CViewQNVTradeM>();
+    Give(first, { own("2330.TW"), guests("2317.TW"), guests("2888.TW") });
+    TurnTo(first, GuestAccount);
+    auto& page = host.Open<CViewQNVTradeM>(); // after a look at another group of pages
+    using Symbols = std::vector<CString>;
+    EXPECT_EQ(SymbolsIn(page), (Symbols { "2317.TW", "2888.TW" }));
+    auto path = folder + "/orders.xml";
+    EXPECT_TRUE(SaveOrdersFile(path, BucketOrders, { own("2412.TW"), guests("1101.TW"), guests("2412.TW") }));
+    modal.OnNext([&](CWnd& dialog) {
+        dialog.SetDlgItemText(FileNameBox, path);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    Answer(IDOK, "not-shown");
+    Press(page, CViewTradeM::ImportButton);
+    EXPECT_EQ(SymbolsIn(page), (Symbols { "1101.TW", "2412.TW" }));
+
+    modal.OnNext([](CWnd& question) {
+        EXPECT_TRUE(ShowsText(question, "確定刪除 2 筆委託?"));
+        question.SendMessage(WM_COMMAND, IDNO);
+    });
+    Press(page, CViewTradeM::DeleteButton);
+    Press(page, CViewTradeM::TickAllButton);
+    Press(page, CViewTradeM::SendButton);
+    EXPECT_EQ(CountOrders(), 2);
+    EXPECT_EQ(LastOrder().account, GuestAccount);
+
+    for (auto* next : { "2412.TW", "1101.TW" }) {
+        EXPECT_TRUE(Give(page, { own(next) }));
+        app.Pump();
+    }
+    EXPECT_EQ(SymbolsIn(page), (Symbols { "2330.TW", "2412.TW", "1101.TW" })) << "it turns to whom it is for";
+    GxPLogout(trading.service, TestTrading::User);
+    DealMgr()->UpdateAccount();
+    page.EnableDeal("", TRUE);
+    EXPECT_TRUE(SymbolsIn(page).empty());
+    EXPECT_TRUE(Give(page, { guests("2317.TW"), guests("2888.TW") }));
+    app.Pump();
+    EXPECT_EQ(SymbolsIn(page).size(), 2u);
+}
+
+TEST_F(MultiOrder, AnOrderWithoutAnAccountIsSentForNobodyUnasked)
+{
+    trading.SignIn("K200000002");
+    DealMgr()->UpdateAccount();
+    auto nobodys = Resting("2330.TW");
+    nobodys.account.Empty();
+    nobodys.checked = true;
+    auto tab = host.store.AddTab(window, "View-0", BucketStock, 0, "one")->Key;
+    host.store.AddOrder(window, tab, nobodys, nullptr);
+    auto& page = host.Open<CViewQNVTradeM>();
+    TurnTo(page, "9800-0000058");
+    ASSERT_EQ(SymbolsIn(page).size(), 1u);
+    for (auto [answer, sent] : { std::pair(IDNO, 0), { IDYES, 1 } }) {
+        Answer(static_cast<UINT>(answer), "without-account");
+        user.Click(page.GetGrid(), CellOf(page, Page::VariantStock, OrderField::Send).CenterPoint());
+        EXPECT_EQ(CountOrders(), sent);
+    }
+    EXPECT_EQ(LastOrder().account, "9800-0000058");
+}
+
+TEST_F(MultiOrder, PartsOfAShareAreSoldOrBoughtByAmount)
+{
+    auto& page = host.Open<CViewQNVHKTradeM>();
+    auto byAmount = Resting("AAPL.US", 100);
+    byAmount.amountMode = 1;
+    auto sale = Make("AAPL.US", GX_BS_SELL, 2);
+    Give(page, { Resting("AAPL.US", 2), sale, byAmount });
+    app.Pump();
+    auto enter = [&](int row) {
+        auto& grid = page.GetGrid();
+        EXPECT_TRUE(grid.EditItem(grid.GetRows()->GetAt(row),
+            grid.GetColumns()->Find(Page::VariantOverseas.FindColumn(OrderField::Quantity))));
+        grid.GetEditor()->GetWindow()->SetWindowText("1.5");
+        bool isTaken = grid.GetEditor()->Commit();
+        grid.GetEditor()->Cancel();
+        return isTaken;
+    };
+    modal.OnNext([](CWnd& refusal) {
+        EXPECT_TRUE(ShowsText(refusal, COrderUtil::OrderCheckErrorString(ORDER_BROKEN_UNIT)));
+        refusal.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_FALSE(enter(0));
+    EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().GetQty(), 2);
+    EXPECT_TRUE(enter(1) && enter(2));
+}
+
+TEST_F(MultiOrder, AnotherContractLeavesTheRestOfTheRowAsItIsByThen)
+{
+    auto& page = host.Open<CViewTradeMFutOpt>();
+    Give(page, { Make("FITX*1.TF"), Spread() });
+    app.Pump();
+    for (int row : { 0, 1 }) {
+        modal.OnNext([&](CWnd& dialog) {
+            auto order = page.GetGrid().GetOrderRows()[row]->Order(); // in another frame
+            order.SetQty(3);
+            order.SetSide(GX_BS_SELL);
+            host.store.UpdateOrder(window, host.store.GetGroupTabs("View-0", BucketFutOpt).front()->Key, order);
+            dialog.SendMessage(WM_COMMAND, IDOK);
+        });
+        user.Click(page.GetGrid(), CellOf(page, Page::FutOpt, OrderField::ChangeProduct, row).CenterPoint());
+        auto& order = page.GetGrid().GetOrderRows()[row]->Order();
+        EXPECT_EQ(std::pair(order.GetQty(), order.side), std::pair(3., GX_BS_SELL)) << row;
+    }
 }
 
 TEST_F(MultiOrder, ASaleStaysOneWhoeverDeclinesToSellFirst)

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <vector>
+
+namespace market {
+class Feed;
+}
+
+// Of the program-wide tables that CStockKey has read, those that the feed tells otherwise now.
+std::vector<int> FindChangedInfoTables(const market::Feed& feed);

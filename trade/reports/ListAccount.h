@@ -1,0 +1,36 @@
+#pragma once
+
+#include "libs/orders/AccountChoice.h"
+
+// Whose account a list shows, where it offers those of several kinds: one of its present kind, as `AccountChoice` says.
+class ListAccount {
+public:
+    explicit ListAccount(const TradePlace& place)
+        : m_place(place)
+    {
+    }
+
+    // True: it is another service, or its next user, who begins anew. So it is at first.
+    bool TakeUser(const CString& tsid);
+    int GetKind() const { return m_kind; }
+    void SetKind(int kind) { m_kind = kind; } // GX_ACCOUNT_NONE: any
+
+    // Its index; -1: none is shown. Where nobody has one of that kind, the list turns to another.
+    int Find(const std::vector<AccInfo>& offered);
+    void Choose(const AccInfo& account, const CWnd& list); // by the user; the neighbours follow
+    void Take(const AccInfo& account); // what he has opened is about that one
+    // True: find it again.
+    bool Follow(const TradeAccountChange& change, const std::vector<AccInfo>& offered, const CWnd& list);
+
+    // What else the list stood on. Empty: nothing yet.
+    CString Recall(const CString& what) const;
+    void Remember(const CString& what, const CString& value) const;
+
+private:
+    AccountChoice ChooseAmong(std::vector<int> kinds) const;
+
+    TradePlace m_place;
+    CString m_tsid;
+    std::optional<CString> m_user;
+    int m_kind = GX_ACCOUNT_NONE;
+};
