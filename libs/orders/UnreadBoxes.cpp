@@ -7,7 +7,10 @@ void UnreadBoxes::Show(CWnd* owner, const CString& text, UINT style, std::vector
     std::erase_if(m_boxes, [](auto& box) { return *box.isRead; });
     auto isRead = std::make_shared<bool>(false);
     auto window = ShowUnasked(owner, text, style, [isRead](int button) { *isRead = button != 0; });
+    auto service = results.front().service;
     m_boxes.push_back({ window, std::move(results), isRead });
+    if (auto* clients = DealMgr()->GetTradeService(service)) // its own may have left meanwhile
+        ShowOnlyTo(clients->GetAccounts(), service);
 }
 
 void UnreadBoxes::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& service)

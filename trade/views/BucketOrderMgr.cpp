@@ -149,11 +149,11 @@ std::vector<COrder*> CBucketTabItem::RecallOrders()
     return recalled;
 }
 
-std::vector<COrder> CBucketTabItem::PutAwayOrders()
+std::vector<COrder> CBucketTabItem::PutAwayOrders(const std::set<CString>& sending)
 {
     std::vector<COrder> away;
     std::erase_if(m_orders, [&](auto& order) {
-        bool isAway = IsClientAway(*order);
+        bool isAway = IsClientAway(*order) && !sending.contains(order->CID);
         if (isAway) {
             m_absent.push_back(ToStored(*order));
             away.push_back(*order);
@@ -228,6 +228,8 @@ void CBucketOrderMgr::SettleIfUnclear(const COrder& order) const
 
 void CBucketOrderMgr::FollowAccounts()
 {
+    if (!DealMgr()->IsConnected()) // after a logout they stay as they were
+        return;
     struct Change {
         BucketChange kind;
         CString tabKey;
@@ -235,7 +237,7 @@ void CBucketOrderMgr::FollowAccounts()
     };
     std::vector<Change> changes;
     for (auto& tab : m_tabs) {
-        for (auto& order : tab->PutAwayOrders())
+        for (auto& order : tab->PutAwayOrders(m_sending))
             changes.push_back({ BucketChange::OrderRemoved, tab->Key, order });
         for (auto* order : tab->RecallOrders())
             changes.push_back({ BucketChange::OrderAdded, tab->Key, *order });
@@ -487,6 +489,7 @@ int CBucketOrderMgr::SendOrders(
             Conclude(cids[i], *orders[i]);
         m_sending.erase(cids[i]);
     }
+    FollowAccounts(); // they stayed while it was open what becomes of them
     Save();
     if (!isSaved)
         qoShowMessage(owner, NotSavedText, MB_OK | MB_ICONWARNING);

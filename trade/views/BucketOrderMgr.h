@@ -45,7 +45,7 @@ private:
     COrder* FindSent(const CString& cid) const;
     void Remove(const COrder* order);
     std::vector<COrder*> RecallOrders(); // whose clients are there again
-    std::vector<COrder> PutAwayOrders(); // whose clients have left
+    std::vector<COrder> PutAwayOrders(const std::set<CString>& sending); // whose clients have left
     void Read(const XmlNode& node);
     void Write(XmlNode node) const;
 

@@ -47,7 +47,7 @@ private:
     LRESULT OnSave(WPARAM, LPARAM) { return SaveUserTradeFiles(), 0; }
     LRESULT OnLoginNotify(WPARAM kind, LPARAM)
     {
-        if (m_store && kind == QOS_TradeService && DealMgr()->IsConnected()) // after a logout they stay as they were
+        if (m_store && kind == QOS_TradeService)
             m_store->FollowAccounts();
         return 0;
     }

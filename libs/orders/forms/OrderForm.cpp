@@ -94,7 +94,7 @@ OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
     auto outcome = order.GetOutcome();
     auto account = order.account == shownAccount ? CString() : DescribeAccount(order) + "  ";
     if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused)
-        return { account + order.resultText, Tone::Warning };
+        return HasDayPassed(order) ? OrderNote() : OrderNote { account + order.resultText, Tone::Warning };
     bool isAccepted = outcome == OrderOutcome::Accepted;
     auto* center = DealMgr()->GetTradeCenter();
     auto now = center && isAccepted ? center->GetStateOf(order) : SentState();

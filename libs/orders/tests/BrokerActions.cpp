@@ -131,3 +131,19 @@ TEST_F(Actions, AFailureThatNobodyHasReadIsHiddenFromOthersAndToldLater)
     EXPECT_EQ(unread[0].account, TestTrading::StockAccount);
     EXPECT_TRUE(unread[0].text.Find("申購：") == 0 && unread[0].text.Find("切勿重送") > 0) << unread[0].text;
 }
+
+TEST_F(Actions, AnOutcomeThatComesAfterItsClientHasLeftWaitsForHim)
+{
+    trading.SignIn(Other);
+    DealMgr()->UpdateAccount();
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "500", .page = Page });
+    Apply("6901");
+    app.PumpUntil([&] { return CountSent() == 1; }, 60'000);
+    GxPLogout(trading.service, TestTrading::User);
+    DealMgr()->UpdateAccount();
+    app.PumpUntil([] { return !DealMgr()->IsSending(); }, 60'000);
+    EXPECT_FALSE(FindUnasked());
+    trading.SignIn(TestTrading::User);
+    DealMgr()->UpdateAccount();
+    EXPECT_TRUE(IsTold("申購委託已受理"));
+}

@@ -218,11 +218,20 @@ TEST_F(Bar, AResultTellsWhatBecameOfTheOrderAndLeavesWithItsDay)
     List();
     EXPECT_TRUE(isTold("成交 3 張，取消 1 張"));
 
-    trading.broker.SetTime(broker::Time::FromText("20260106 080000"));
-    CComPtr<ITSRequest> dates;
-    ASSERT_TRUE(GxPRequest_TDate(trading.service, &dates) && DealMgr()->HandleRequest(dates, 10));
-    List();
-    EXPECT_TRUE(app.PumpUntil([&] { return FindTold("2317").IsEmpty(); }, 20'000));
+    auto isGoneOn = [&](const char* day, const char* text) {
+        trading.broker.SetTime(broker::Time::FromText(day + std::string(" 080000")));
+        CComPtr<ITSRequest> dates;
+        EXPECT_TRUE(GxPRequest_TDate(trading.service, &dates) && DealMgr()->HandleRequest(dates, 10));
+        List();
+        return app.PumpUntil([&] { return FindTold(text).IsEmpty(); }, 20'000);
+    };
+    EXPECT_TRUE(isGoneOn("20260106", "2317"));
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    Load(Make("2888.TW"));
+    modal.AnswerNext(IDOK);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_TRUE(isTold("處理失敗"));
+    EXPECT_TRUE(isGoneOn("20260107", "處理失敗"));
 }
 
 TEST_F(Bar, AResultLeavesWithItsAccountUnlessItIsUnclear)

@@ -125,6 +125,32 @@ TEST_F(Buckets, OrdersComeAndGoWithTheirClientAndTheOthersStay)
     }
 }
 
+TEST_F(Buckets, AnOrderWhoseClientLeavesUnderAQuestionComesBackAsItWas)
+{
+    constexpr auto Guest = "K200000002", GuestAccount = "9800-0000058";
+    trading.SignIn(Guest);
+    DealMgr()->UpdateAccount();
+    auto guests = Resting("2317.TW");
+    guests.SetAccount(*DealMgr()->GetTradeService()->FindAccount(GuestAccount));
+    std::vector orders { Add(guests) };
+    auto follow = [&] {
+        DealMgr()->UpdateAccount();
+        store.FollowAccounts();
+    };
+    modal.OnNext([&](CWnd& question) {
+        GxPLogout(trading.service, Guest);
+        follow();
+        question.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    EXPECT_FALSE(Send(orders, ConfirmAlways) && CountOrders());
+    follow();
+    EXPECT_TRUE(OrdersOf(store, tab).empty());
+    trading.SignIn(Guest);
+    follow();
+    ASSERT_EQ(OrdersOf(store, tab).size(), 1u);
+    EXPECT_EQ(OrdersOf(store, tab)[0].GetOutcome(), OrderOutcome::Unsent);
+}
+
 TEST_F(Buckets, ComeBackAsTheyWereLeft)
 {
     auto* other = store.AddTab(window.m_hWnd, "1", BucketFutOpt, 0, "期權 <&'\">");
