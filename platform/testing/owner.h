@@ -13,13 +13,15 @@ public:
     void Run(std::initializer_list<std::function<void()>> steps)
     {
         m_steps = steps;
-        SetTimer(1, 1);
+        SetTimer(1, StepDelay);
     }
     void Then(std::function<void()> step) { Run({ std::move(step) }); }
 
     std::function<void(WPARAM)> onCommand;
 
 private:
+    static constexpr UINT StepDelay = 10; // ms: a key that was pressed before the step comes first
+
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
         if (message == WM_COMMAND && onCommand)
@@ -32,7 +34,7 @@ private:
         HWND window = m_hWnd;
         step();
         if (::IsWindow(window) && !m_steps.empty())
-            SetTimer(1, 1);
+            SetTimer(1, StepDelay);
         return 0;
     }
 

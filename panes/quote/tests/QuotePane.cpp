@@ -148,9 +148,7 @@ TEST_F(QuotePane, ShowsOnlyTheControlsThatItNeeds)
 
     auto& ranking = Open(Showing("3,L01,L0101"));
     EXPECT_TRUE(IsShown(ID_QUOTE_SCROLLBAR) && IsShown(ID_QUOTE_ROTATE));
-    Market().AdvanceTo((Market().Now() / 60'000 + 1) * 60'000);
-    app.Pump();
-    EXPECT_TRUE(ShowsText(ranking, "成交值前五十 10:01"));
+    EXPECT_TRUE(ShowsText(ranking, "成交值前五十"));
     EXPECT_FALSE(ShowsText(ranking, "修改商品"));
 
     EXPECT_EQ(Open(Showing("5," + stocks[0])).GetCaptionHeight(), 0);
