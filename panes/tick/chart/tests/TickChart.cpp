@@ -296,10 +296,10 @@ TEST_F(TickChart, MarksOrdersAsTheBrokerTakesThemAndAlertsAsTheyAreSet)
     ASSERT_EQ(order.GetOutcome(), OrderOutcome::Accepted) << order.errorText;
     DealMgr()->GetTradeCenter()->SetQueryData();
     auto mark = "委買 3@" + FormatPriceText(Key(), price);
-    for (auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        std::chrono::steady_clock::now() < end && !ShowsText(chart, mark.Std());)
-        app.Pump();
-    EXPECT_TRUE(ShowsText(chart, mark.Std()));
+    EXPECT_TRUE(app.PumpUntil([&] {
+        clock.Advance(app, 250);
+        return ShowsText(chart, mark.Std());
+    }));
 
     GetMgrAlert()->AlertMap()[Stock].conditions
         = { { .priceText = "1000" }, { .active = false, .priceText = "990" }, { .priceText = "5000" } };
