@@ -111,7 +111,7 @@ void Service::SetAccounts(const std::vector<AccInfo>& accounts)
     std::lock_guard guard(m_lock);
     auto given = accounts;
     for (auto& account : given) {
-        if (auto* known = FindAccountOf(account.uid); known && !*account.password)
+        if (auto* known = FindAccountOf(account.uid, account.id, account.kind); known && !*account.password)
             CopyFixed(account.password, known->password);
     }
     m_accounts = std::move(given);
@@ -121,20 +121,32 @@ void Service::SetPassword(const CString& uid, const CString& password)
 {
     std::lock_guard guard(m_lock);
     m_possiblePasswords.erase(uid);
-    UsePassword(uid, password);
-}
-
-const AccInfo* Service::FindAccountOf(const CString& uid) const
-{
-    auto found = std::ranges::find_if(m_accounts, [&](auto& account) { return uid == account.uid; });
-    return found == m_accounts.end() ? nullptr : &*found;
-}
-
-void Service::UsePassword(const CString& uid, const CString& password)
-{
     for (auto& account : m_accounts) {
         if (uid == account.uid)
             CopyFixed(account.password, password);
+    }
+}
+
+const AccInfo* Service::FindAccountOf(const CString& uid, const CString& id, int kind) const
+{
+    const AccInfo* found = nullptr;
+    for (auto& account : m_accounts) {
+        if (uid != account.uid)
+            continue;
+        if (id == account.id && kind == account.kind)
+            return &account;
+        if (!found)
+            found = &account;
+    }
+    return found;
+}
+
+void Service::ReplacePassword(const CString& uid, const CString& old, const CString& fresh)
+{
+    std::lock_guard guard(m_lock);
+    for (auto& account : m_accounts) {
+        if (uid == account.uid && old == account.password)
+            CopyFixed(account.password, fresh);
     }
 }
 
@@ -142,12 +154,17 @@ bool Service::AddPossiblePassword(const CString& uid, const CString& password)
 {
     std::lock_guard guard(m_lock);
     auto& possible = m_possiblePasswords[uid];
-    if (auto* account = FindAccountOf(uid); account && possible.empty())
-        possible.push_back(account->password);
-    bool isNew = std::ranges::count(possible, password) == 0;
-    if (isNew)
-        possible.push_back(password);
-    return isNew;
+    auto add = [&](const CString& one) {
+        bool isNew = std::ranges::count(possible, one) == 0;
+        if (isNew)
+            possible.push_back(one);
+        return isNew;
+    };
+    for (auto& account : m_accounts) {
+        if (uid == account.uid)
+            add(account.password);
+    }
+    return add(password);
 }
 
 void Service::DropPossiblePassword(const CString& uid, const CString& password)
@@ -156,15 +173,16 @@ void Service::DropPossiblePassword(const CString& uid, const CString& password)
     std::erase(m_possiblePasswords[uid], password);
 }
 
-std::vector<CSecret> Service::ListPasswords(const GXP_ACCOUNT_INFO& account) const
+std::optional<CSecret> Service::FindPassword(const GXP_ACCOUNT_INFO& account, const std::vector<CSecret>& refused) const
 {
     std::lock_guard guard(m_lock);
-    auto* known = FindAccountOf(account.uid);
-    CSecret first = known ? CString(known->password) : account.password;
-    std::vector passwords { first };
+    auto* known = FindAccountOf(account.uid, account.account, account.accountKind);
+    std::vector<CSecret> passwords { known ? CString(known->password) : account.password };
     if (auto possible = m_possiblePasswords.find(account.uid); possible != m_possiblePasswords.end())
-        std::ranges::remove_copy(possible->second | std::views::reverse, std::back_inserter(passwords), first);
-    return passwords;
+        std::ranges::copy(possible->second | std::views::reverse, std::back_inserter(passwords));
+    auto next
+        = std::ranges::find_if(passwords, [&](auto& password) { return std::ranges::count(refused, password) == 0; });
+    return next == passwords.end() ? std::nullopt : std::optional(*next);
 }
 
 bool Service::TakeOrderNumber(const GXP_ORDER& order, const GXP_ORDER_ANSWER& answer)
@@ -357,19 +375,19 @@ std::optional<std::int64_t> Service::RunWithPassword(Wire& wire, Reply& reply, i
     GXP_ACCOUNT_INFO account, const TSRows& rows, const TSCARecord* signature)
 {
     std::optional<std::int64_t> age;
-    auto passwords = ListPasswords(account);
-    for (auto& password : passwords) {
-        account.password = password;
+    std::vector<CSecret> refused;
+    // Looked up each time: the answer to a change may come while one is on its way.
+    while (auto password = FindPassword(account, refused)) {
+        account.password = *password;
         reply = {};
         wire.Run(reply, market, command, account, rows, signature);
         age = TakeReply(reply);
-        if (reply.set.CodeText == GXP_CODE_WRONG_LOGIN)
-            continue;
-        std::lock_guard guard(m_lock);
-        if (reply.outcome != TSRUN_UNCLEAR && password != passwords.front()
-            && m_possiblePasswords.contains(account.uid))
-            UsePassword(account.uid, password);
-        break;
+        if (reply.set.CodeText != GXP_CODE_WRONG_LOGIN) {
+            if (reply.outcome != TSRUN_UNCLEAR && !refused.empty())
+                ReplacePassword(account.uid, refused.front(), *password);
+            break;
+        }
+        refused.push_back(*password);
     }
     return age;
 }

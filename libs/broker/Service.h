@@ -90,9 +90,11 @@ private:
     };
 
     int GetUnitSize(const CString& stockId, int* isFound) override;
-    std::vector<CSecret> ListPasswords(const GXP_ACCOUNT_INFO& account) const; // that in use, then the newest
-    const AccInfo* FindAccountOf(const CString& uid) const; // under the lock, like the next
-    void UsePassword(const CString& uid, const CString& password);
+    // That in use, then the newest.
+    std::optional<CSecret> FindPassword(const GXP_ACCOUNT_INFO& account, const std::vector<CSecret>& refused) const;
+    void ReplacePassword(const CString& uid, const CString& old, const CString& fresh);
+    // Under the lock. Each market may have a password of its own, so its account comes before its user's others.
+    const AccInfo* FindAccountOf(const CString& uid, const CString& id, int kind) const;
     Login OpenLogin(std::shared_ptr<Session> session, const ReportChannel::Address& reports);
     void KeepUp();
     void TellSessionEnded(Session& session);

@@ -819,6 +819,30 @@ TEST_F(Line, AfterAChangeOfPasswordWithoutAnswerOrdersGoWithWhicheverIsInForce)
     EXPECT_EQ(trading.broker.Orders().size(), 6u);
 }
 
+TEST_F(Line, AnOrderIsTakenThoughThePasswordIsChangedWhileItIsOnItsWay)
+{
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "60000", .page = "eorder" });
+    auto order = Start({ Stock() });
+    CComPtr<ITSRequest> change;
+    GxPRequest_ChangePassword(trading.service, &change, TestTrading::User, "demo0001", "n3wdemo");
+    EXPECT_EQ(Finish(change)->GetResultCode(), GXP_OK);
+    trading.broker.ClearFaults();
+    EXPECT_TRUE(order->Wait(Patience));
+    EXPECT_EQ(order->GetAnswers()[0].outcome, Accepted) << order->GetAnswers()[0].errorText;
+    EXPECT_EQ(trading.broker.Orders().size(), 1u);
+}
+
+TEST_F(Line, EachMarketMayHaveAPasswordOfItsOwn)
+{
+    auto accounts = trading.service->GetAccounts();
+    CopyFixed(accounts.front().password, "0fstocks");
+    trading.service->SetAccounts(accounts);
+    auto held = List(TestTrading::FuturesAccount, GxPResult_TFXQueryOI).at(0);
+    auto contract
+        = Order(TestTrading::FuturesAccount, GX_DEAL_FUTURES, GX_TT_FUTURES, held.symbol, 1, held.marketPrice);
+    EXPECT_EQ(Send({ contract })[0].outcome, Accepted);
+}
+
 TEST_F(Line, LoginsAreRefusedChangedAndRepeated)
 {
     auto logIn = [&](const char* user, const char* password) {
