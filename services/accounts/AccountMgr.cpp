@@ -257,15 +257,16 @@ BOOL CAccountMgr::DelUIDItem(const CString& uid)
     return TRUE;
 }
 
-void CAccountMgr::DropUntrustedUIDs()
+void CAccountMgr::ForgetUntrustedPasswords()
 {
     if (!HasUntrustedUIDs())
         return;
     auto* service = GetActiveSvcAccount();
-    for (auto* item : std::vector(m_loaded)) {
-        if (auto uid = item->GetUID(); !service || uid.CompareNoCase(service->UID()) != 0)
-            DelUIDItem(uid);
+    for (auto* item : m_loaded) {
+        if (!service || !service->IsLoggedIn(item->GetUID()))
+            item->ForgetPassword();
     }
+    TrustUIDs();
 }
 
 void CAccountMgr::UnhideAll()

@@ -84,7 +84,7 @@ public:
     // Further user ids from such a file. They are not logged in, and a save would vouch for them.
     bool HasUntrustedUIDs() const { return m_checkError && m_loaded.size() > 1; }
     void TrustUIDs() { m_checkError = NoCheckError; } // the user has proved to know them
-    void DropUntrustedUIDs();
+    void ForgetUntrustedPasswords(); // the user ids stay, and log in once he types theirs
     void UnhideAll();
 
     CUIDItem* AddUIDItem(const CString& uid, const CString& password); // or the one that is there

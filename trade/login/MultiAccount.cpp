@@ -120,7 +120,7 @@ BOOL CMultiAccount::OnInitDialog()
     for (int id : std::initializer_list<int> { AddButton, SortButton, UnhideButton, IDOK })
         Enable(id, !needsVerification);
     if (!needsVerification)
-        m_store.DropUntrustedUIDs();
+        m_store.ForgetUntrustedPasswords();
     Fill();
     WriteProgramLog(LogInformation, "Multi Account - OnInitDialog(): CMultiAccount Default Stock %s, FutOpt %s, HK %s",
         m_store.GetDefAccount("S"), m_store.GetDefAccount("F"), m_store.GetDefAccount("H"));

@@ -144,7 +144,8 @@ void CMultiAccSetDlg::OnAddAccount()
     auto password = GetTrimmedText(PasswordBox);
     SetDlgItemText(AccountBox, "");
     SetDlgItemText(PasswordBox, "");
-    if (m_store.FindUIDItem(uid))
+    auto* known = m_store.FindUIDItem(uid);
+    if (known && (uid.CompareNoCase(m_service.UID()) == 0 || !known->GetPassword().IsEmpty()))
         return void(Refuse(FormatString(Exists, uid), AccountBox));
     SetIdle(false);
     bool isAdded = GetMgrGx2()->LoginFurtherUID(m_service.TSID(), uid, password, this);

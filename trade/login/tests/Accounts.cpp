@@ -4,6 +4,7 @@
 #include "libs/symbols/SymbolListMgr.h"
 #include "platform/net/http.h"
 #include "platform/sec/cipher.h"
+#include "platform/testing/drawn.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "trade/login/IDSetupDlg.h"
@@ -200,6 +201,36 @@ TEST_F(Accounts, AFileWithoutCheckValueNeedsItsPasswords)
         EXPECT_EQ(RunSettings({ verify, tries("wrong"), ok }), failures == 3);
     manager().LogoutAll();
     EXPECT_FALSE(PathFileExists(StoreFile()));
+}
+
+TEST_F(Accounts, TheIdsOfADamagedFileStayAndNeedTheirPasswords)
+{
+    AddSecondUser();
+    manager().LogoutAll();
+    auto file = ReadWholeFile(StoreFile()).value();
+    WriteWholeFile(StoreFile(), file.replace(file.find("USE='0'"), 7, "USE='1'"));
+    for (auto* reason : { "多帳號設定檔損壞，請重新加入多帳號", "K200000002 登入失敗，請輸入密碼" }) {
+        manager().LogoutAll();
+        user.OnNext([](CWnd& dialog) { Enter(dialog, "K200000001", "demo0001"); });
+        user.OnNext([=](CWnd& notice) {
+            EXPECT_TRUE(ShowsText(notice, reason));
+            Press(notice, IDOK);
+        });
+        ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+        EXPECT_FALSE(RunSettings({ [](CWnd& dialog) { Press(dialog, IDCANCEL); } }));
+    }
+    ASSERT_TRUE(store.FindUIDItem("K200000002"));
+    EXPECT_EQ(store.FindUIDItem("K200000002")->GetPassword(), "");
+
+    EXPECT_TRUE(RunSettings({ [](CWnd& dialog) { Press(dialog, Add); },
+        [](CWnd& users) {
+            Submit(users, "K200000002", "demo0002");
+            Press(users, IDOK);
+        },
+        ok, ok }));
+    LogInAgain();
+    EXPECT_TRUE(service().IsLoggedIn("K200000002"));
+    EXPECT_TRUE(user.IsDone());
 }
 
 TEST_F(Accounts, AFurtherIdIsCurrentUntilItsLogout)
