@@ -6,6 +6,7 @@
 #include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
 #include "platform/sys/shell.h"
+#include "services/LoginControl.h"
 #include "services/LoginDialogs.h"
 #include "services/LoginInfo.h"
 #include "services/LoginItems.h"
@@ -410,6 +411,8 @@ void CMgrQos::OnLoginAnswer(int result)
     }
     Forward(WM_QOS_NOTIFY, QOS_LoginAnswer, &result);
     SetConnState(StateLoggedOut);
+    if (IsTradeLoginMode()) // whose login is the only one: nobody trades on without quotes
+        Logout(1);
     bool mayRetry = false;
     if (result == QOSR_OldVersion)
         TellHost(&IUpdateHost::ShowForceVersionPrompt, GetLastError());

@@ -4,6 +4,7 @@
 #include "platform/net/cookies.h"
 #include "platform/net/http.h"
 #include "services/accounts/TradingDates.h"
+#include "services/LoginControl.h"
 #include "services/LoginState.h"
 #include "services/MgrQos.h"
 #include "shell/MenuHandler.h"
@@ -231,6 +232,19 @@ TEST_F(TradeLogin, TheNewLoginForExpiredRightsComesAfterItsDialog)
     });
     ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
     EXPECT_TRUE(world.app.PumpUntil([&] { return std::ranges::count(states, StateLoggedOut) > 0; }, Patience));
+}
+
+TEST_F(TradeLogin, EndsWithTheQuotesWhereItIsTheOnlyLogin)
+{
+    ASSERT_TRUE(LogIn());
+    GetMgrQos()->SetConnState(StateLoggedIn);
+    auto start = world.owner->GetStart();
+    start.isTradeLogin = true;
+    world.owner->SetStart(start);
+    GetMgrQos()->ReLogin(); // is refused: the service of the quotes doesn't know him
+    EXPECT_TRUE(world.app.PumpUntil([&] { return !world.host.notices.empty(); }, Patience));
+    EXPECT_EQ(manager().TradeConnState(0), CMgrGx2::Idle);
+    EXPECT_FALSE(IsLoggedIn());
 }
 
 TEST_F(TradeLogin, ByTheNumberOfAnAccountAtItsOwnBranch)
