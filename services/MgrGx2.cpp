@@ -426,7 +426,9 @@ void CMgrGx2::TakeLogin(int index, const ITSResultLogin& login)
     for (auto& certificate : login.certificates)
         users.AddCAInfo(login.uid, certificate);
     users.SetLoggedIn(login.uid, 1);
-    At(index)->possiblePasswords.erase(login.uid);
+    if (auto possible = At(index)->possiblePasswords.extract(login.uid);
+        possible && !possible.mapped().empty() && !login.accounts.empty())
+        users.SetPassword(login.uid, login.accounts.front().password); // also of those that this login didn't bring
     m_lastUid = login.uid;
     if (auto mark = login.extras.find("FirstLogin"); mark != login.extras.end() && mark->second == "Y")
         At(index)->firstLogins.push_back(login.uid);
