@@ -221,6 +221,18 @@ TEST_F(TradeLogin, AfterAChangeWithoutAnswerEitherPasswordMayBeTheOldOne)
     EXPECT_TRUE(user.IsDone());
 }
 
+TEST_F(TradeLogin, ALoginToOneMarketTellsWhichPasswordHoldsInAll)
+{
+    constexpr auto User = "K200000014"; // whose futures account has a login of its own
+    ASSERT_TRUE(LogIn(User, "demo0014"));
+    trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eChangePwd" });
+    EXPECT_FALSE(manager().ChangePwd(0, "n3wdemo", "demo0014", 0, User));
+    EXPECT_EQ(manager().GetPassword(0, User), "");
+    GXP_LOGIN_INFO futures { .kind = GXP_LOGIN_FUTURES, .account = User, .password = "n3wdemo" };
+    EXPECT_TRUE(manager().LoginTradeService(manager().GetTSID(0), futures));
+    EXPECT_EQ(manager().GetPassword(0, User), "n3wdemo");
+}
+
 TEST_F(TradeLogin, TheNewLoginForExpiredRightsComesAfterItsDialog)
 {
     GetMgrQos()->SetConnState(StateLoggedIn);
