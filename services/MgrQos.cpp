@@ -411,14 +411,14 @@ void CMgrQos::OnLoginAnswer(int result)
     }
     Forward(WM_QOS_NOTIFY, QOS_LoginAnswer, &result);
     SetConnState(StateLoggedOut);
-    if (IsTradeLoginMode()) // whose login is the only one: nobody trades on without quotes
-        Logout(1);
     bool mayRetry = false;
+    auto text = GetString(GetLoginResultText(result, mayRetry));
+    if (IsTradeLoginMode() && !mayRetry) // whose login is the only one; while nobody answers he can still cancel orders
+        Logout(1);
     if (result == QOSR_OldVersion)
         TellHost(&IUpdateHost::ShowForceVersionPrompt, GetLastError());
     else
-        TellHost(&IConnectionHost::ShowLogoutNotice,
-            result == QOSR_Maintenance ? GetMaintenanceNotice() : GetString(GetLoginResultText(result, mayRetry)));
+        TellHost(&IConnectionHost::ShowLogoutNotice, result == QOSR_Maintenance ? GetMaintenanceNotice() : text);
 }
 
 void CMgrQos::OnCommand(const QosCommand& command)
