@@ -262,9 +262,10 @@ static std::vector<CListID> ReadLists(IPackageFile& package, std::vector<CString
         if (!package.Exists(item)) // the count of a damaged bundle may be any number
             break;
         CListID list;
-        if (!list.FromString(CString(ReadBytes(package, item))) || list.GetName().IsEmpty())
+        auto text = ReadBytes(package, item);
+        if (!list.FromString(CString(text)) || list.GetName().IsEmpty())
             continue;
-        if (std::ssize(lists) < MostEntries)
+        if (std::ssize(lists) < MostEntries && text.size() <= LongestImportedText)
             lists.push_back(list);
         else
             leftOut.push_back(list.GetName());

@@ -1,4 +1,5 @@
 #include "libs/files/AttrSet.h"
+#include "libs/files/ImportJudge.h"
 #include "libs/symbols/Title.h"
 #include "pages/PageData.h"
 #include "pages/pane/PaneData.h"
@@ -36,7 +37,8 @@ void OfferLists(const XmlNode& root)
         auto text = element.GetAttribute("ListID");
         int bar = text.Find('|');
         CListID list;
-        if (bar < 0 || !list.FromString(text.Left(bar)) || list.GetType() != ListUser)
+        if (bar < 0 || text.Std().size() > LongestImportedText || !list.FromString(text.Left(bar))
+            || list.GetType() != ListUser)
             continue;
         list.SetNameAndList(list.GetID(), text.Mid(bar + 1));
         lists.push_back(list);

@@ -58,13 +58,16 @@ bool IsKnownStore(std::string_view name)
     return name == "stockvalues.db" || name.starts_with(SystemFileStore);
 }
 
-bool IsBounded(const XmlNode& node, int depth)
+bool IsBounded(const XmlNode& node, std::size_t longestText, int depth = 0)
 {
     constexpr int Deepest = 64;
     constexpr std::size_t LongestList = 10'000;
     auto children = node.GetChildren();
-    return depth < Deepest && children.size() <= LongestList && node.GetAttributes().size() <= LongestList
-        && std::ranges::all_of(children, [&](auto& child) { return IsBounded(child, depth + 1); });
+    auto attributes = node.GetAttributes();
+    return depth < Deepest && children.size() <= LongestList && attributes.size() <= LongestList
+        && std::ranges::all_of(
+            attributes, [&](auto& each) { return each.second.Std().size() <= longestText; })
+        && std::ranges::all_of(children, [&](auto& child) { return IsBounded(child, longestText, depth + 1); });
 }
 
 // The user's copies of delivered pages, each under its name. Those that are delivered no longer are looked for in the
@@ -85,10 +88,19 @@ bool HoldsSystemFiles(sqlite3* store, std::size_t size)
 }
 
 // A page that was cut off opens with what it still has.
-bool IsSoundDocument(std::string_view content, bool isPage)
+bool IsSoundPage(std::string_view content)
 {
     XmlDocument document;
-    return document.LoadBytes(content) ? IsBounded(document) : isPage;
+    return !document.LoadBytes(content) || IsBounded(document);
+}
+
+// Every login reads all of them, and what their texts list.
+bool IsSoundDocument(std::string_view content)
+{
+    constexpr std::size_t LargestDocument = 4 << 20;
+    XmlDocument document;
+    return content.size() <= LargestDocument && document.LoadBytes(content)
+        && IsBounded(document.GetRoot(), LongestImportedText);
 }
 
 }
@@ -102,7 +114,7 @@ bool IsPlainName(std::string_view name)
 
 bool IsBounded(const XmlDocument& document)
 {
-    return IsBounded(document.GetRoot(), 0);
+    return IsBounded(document.GetRoot(), std::string_view::npos);
 }
 
 bool IsSettingsFile(std::string_view name)
@@ -133,7 +145,7 @@ bool MayComeIn(std::string_view name, std::string_view content)
         auto store = OpenPlainStore(content);
         return store && (!file.starts_with(SystemFileStore) || HoldsSystemFiles(store.get(), content.size()));
     }
-    return file.ends_with(".wav") || IsSoundDocument(content, file.ends_with(".qop"));
+    return file.ends_with(".wav") || (file.ends_with(".qop") ? IsSoundPage(content) : IsSoundDocument(content));
 }
 
 CString JoinSomeNames(const std::vector<CString>& names, const char* separator)

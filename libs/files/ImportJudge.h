@@ -8,6 +8,7 @@ class CWnd;
 // cloud's copies. Later the program reads all of it as its own. Judging costs no more than the size of what is judged.
 
 constexpr std::size_t LargestImportedFile = 16 << 20;
+constexpr std::size_t LongestImportedText = 64 << 10; // a list's symbols: eight thousand
 
 bool IsPlainName(std::string_view name); // of one file, without folders
 bool IsBounded(const XmlDocument& document); // no reader needs long for its lists

@@ -25,6 +25,7 @@ bool CRSSNewsDataMgr::FindSettingXML() const
 
 bool CRSSNewsDataMgr::Load()
 {
+    constexpr std::size_t MostProviders = 1000; // the file may come from anybody, and each is asked for each symbol
     m_ids.clear();
     if (!PathFileExists(m_path))
         return false;
@@ -35,6 +36,7 @@ bool CRSSNewsDataMgr::Load()
         return false;
     }
     m_ids = SplitIds(element.GetAttribute("RSSNewsItems"));
+    m_ids.resize(std::min(m_ids.size(), MostProviders));
     return element.HasAttribute("RSSNewsItems");
 }
 

@@ -301,6 +301,8 @@ void CPaneData::LoadToolData(const CString& symbol)
         SplitToArray(TakeToolEntry(text, id).second, &records, '|', TRUE);
         m_tools.insert(m_tools.end(), records.begin(), records.end());
     }
+    if (GetToolCount() > MostTools)
+        m_tools.resize(MostTools);
 }
 
 void CPaneData::SaveToolData()
@@ -315,7 +317,7 @@ void CPaneData::SaveToolData()
 
 void CPaneData::AddTool(const CString& record)
 {
-    if (std::ranges::find(m_tools, record) != m_tools.end())
+    if (GetToolCount() >= MostTools || std::ranges::find(m_tools, record) != m_tools.end())
         return;
     m_tools.push_back(record);
     SaveToolData();

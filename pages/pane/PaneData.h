@@ -61,7 +61,9 @@ public:
     void CollectListID(XmlNode root, std::set<CString>& written) const;
     void CollectTitleList(XmlNode root, std::set<CString>& written) const;
 
-    // Drawing tools, each as the text of its record. The list holds those of one symbol.
+    // Drawing tools, each as the text of its record. The list holds those of one symbol, which a chart draws again with
+    // each of its changes.
+    static constexpr int MostTools = 1000;
     const CString& GetToolDataCommand() const { return m_toolText; }
     void SetToolDataCommand(const CString& text) { m_toolText = text; }
     const CString& GetToolSymbol() const { return m_toolSymbol; }
@@ -69,7 +71,7 @@ public:
     int GetToolCount() const { return static_cast<int>(m_tools.size()); }
     void LoadToolData(const CString& symbol);
     void SaveToolData();
-    void AddTool(const CString& record); // once
+    void AddTool(const CString& record); // once, while there is room
     int RemoveTools(std::span<const int> ascendingIndices); // how many went
     int RemoveAllTools();
 

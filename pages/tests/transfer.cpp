@@ -1,3 +1,4 @@
+#include "libs/files/ImportJudge.h"
 #include "libs/files/PackageFile.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "pages/AutoPlay.h"
@@ -116,6 +117,13 @@ TEST_F(TransferTest, ASymbolListReplacesItsNamesake)
     CQOSymbolList *sent = nullptr, *received = nullptr;
     ASSERT_TRUE(to.UpdateQOSymbolList() && from.GetSymbolList("權值", sent) && to.GetSymbolList("權值", received));
     EXPECT_EQ(received->GetText(), sent->GetText());
+
+    CString endless;
+    while (endless.Std().size() <= LongestImportedText)
+        endless += "2330.TW,";
+    from.AddSymbolList("endless", ListUser, "endless", endless);
+    ASSERT_TRUE(ExportSymbolListBundle(m_bundle, { "權值", "endless" }, from));
+    EXPECT_EQ(ImportSymbolListBundle(m_bundle, to).badFiles, std::vector<CString> { "endless" });
 }
 
 TEST_F(TransferTest, AutoPlayListsAreKeptWithinTheirLimits)

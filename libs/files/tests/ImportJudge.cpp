@@ -38,6 +38,9 @@ TEST_F(ImportJudge, TakesNoDocumentThatKeepsItsReadersBusy)
     EXPECT_TRUE(MayComeIn("Data/TitleList.xml", "<TitleList>" + repeat("<Title/>", 5000) + "</TitleList>"));
     EXPECT_FALSE(MayComeIn("Data/TitleList.xml", "<TitleList>" + repeat("<Title/>", 40'000) + "</TitleList>"));
     EXPECT_FALSE(MayComeIn("Data/BookMark.xml", repeat("<a>", 100'000) + repeat("</a>", 100'000)));
+    EXPECT_TRUE(MayComeIn("Data/RSSNewsSetting.xml", "<RSSNews Items='" + repeat("CNA,", 1000) + "'/>"));
+    EXPECT_FALSE(MayComeIn("Data/RSSNewsSetting.xml", "<RSSNews Items='" + repeat("CNA,", 100'000) + "'/>"));
+    EXPECT_FALSE(MayComeIn("Data/BookMark.xml", "<a>" + repeat("<b>" + repeat("<c/>", 9000) + "</b>", 200) + "</a>"));
     EXPECT_FALSE(MayComeIn("Data/SysParam.xml", "<SysParam"));
     EXPECT_TRUE(MayComeIn("Page/a.qop", "<Page")) << "it opens with what it still has";
 }

@@ -97,6 +97,13 @@ protected:
 
 }
 
+TEST_F(NewsManager, AsksNoEndlessListOfProviders)
+{
+    Choose(std::vector<CString>(100'000, "CNA"));
+    ASSERT_TRUE(CRSSNewsDataMgr::Instance().Load());
+    EXPECT_LE(CRSSNewsDataMgr::Instance().GetRSSNewsSels().size(), 1000u);
+}
+
 TEST_F(NewsManager, TellsEveryWindowOfChanges)
 {
     broker::TestBroker server;

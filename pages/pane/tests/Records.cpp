@@ -157,6 +157,19 @@ TEST(PaneTools, KeepsEachSymbolsToolsApart)
     EXPECT_EQ(tab.GetToolDataCommand(), "[12330]x[L]z[M]w");
 }
 
+TEST(PaneTools, AreNoMoreThanAChartCanDraw)
+{
+    CPaneData tab;
+    CString records = "[2330]0";
+    for (int i = 1; i <= CPaneData::MostTools; ++i)
+        records += CString(FormatText("|%d", i));
+    tab.SetToolDataCommand(records);
+    tab.LoadToolData("2330");
+    EXPECT_EQ(tab.GetToolCount(), CPaneData::MostTools);
+    tab.AddTool("new");
+    EXPECT_EQ(tab.GetToolCount(), CPaneData::MostTools);
+}
+
 TEST(PaneTools, StayWithAStockThatGoesToAnotherBoard)
 {
     CPaneData tab;
