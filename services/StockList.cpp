@@ -1,7 +1,6 @@
 #include "services/StockList.h"
 
 #include "libs/market/Fields.h"
-#include "libs/orders/DealMgr.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
@@ -32,13 +31,6 @@ int SymbolResult(int index)
 bool IsUserList(int type)
 {
     return type == ListDefault || type == ListUser;
-}
-
-// The account of that list of holdings.
-bool HasSignedOut(const CString& listId)
-{
-    auto* service = DealMgr()->GetTradeService();
-    return service && !service->FindAccount(listId.Mid(1));
 }
 
 }
@@ -177,7 +169,7 @@ std::vector<CString> CStockList::ReadSource() const
         return ids;
     }
     CStringArray symbols;
-    if (m_lists->GetSymbolListIDs(m_id.GetType(), m_id.GetID(), nullptr, &symbols))
+    if (m_lists->GetSymbolListIDs(m_id.GetType(), m_lists->GetShownList(m_id).GetID(), nullptr, &symbols))
         ids.assign(symbols.begin(), symbols.end());
     return ids;
 }
@@ -200,6 +192,7 @@ CStockInfo CStockList::MakeEntry(const CString& id) const
 
 void CStockList::Reload()
 {
+    m_shownId = m_lists->GetShownList(m_id);
     m_source = ReadSource();
     m_entries.clear();
     m_entries.reserve(m_source.size());
@@ -285,7 +278,7 @@ CString CStockList::GetName() const
     if (m_id.GetType() == ListAll)
         name.LoadString(texts::AllSymbols);
     else if (m_lists && m_id.GetType() != ListExplicit)
-        m_lists->GetQOSymbolListName(m_id.GetID(), name, m_id.GetType());
+        m_lists->GetQOSymbolListName(m_shownId.GetID(), name, m_id.GetType());
     return name;
 }
 
@@ -408,10 +401,14 @@ int CStockList::FilterGroup(int kind, const char* group) const
 
 int CStockList::IsCurrent()
 {
-    if (m_id.GetType() != ListHolding || !m_lists || m_lists->CheckSymbolListExist(m_id.GetID(), ListHolding))
-        return IsFixed() || (ReadSource() == m_source && ReadHeadings(m_lists, m_id) == m_sections);
-    // Opened before the trade login, it may be of no account yet. Each login lets all of them be asked for anew.
-    return m_lists->GetQOSymbolListCount(ListHolding) == 0 || (!m_id.GetID().IsEmpty() && !HasSignedOut(m_id.GetID()));
+    if (m_id.GetType() == ListHolding && m_lists) {
+        auto shown = m_lists->GetShownList(m_id);
+        if (!m_lists->CheckSymbolListExist(shown.GetID(), ListHolding))
+            return 1; // they come soon after the login
+        if (shown != m_shownId)
+            return 0;
+    }
+    return IsFixed() || (ReadSource() == m_source && ReadHeadings(m_lists, m_id) == m_sections);
 }
 
 int CStockList::FillFromRelations(const RwRelation* relations, int count)

@@ -67,6 +67,7 @@ public:
     int FindSymbol(const CString& id, int& index) const; // -1 when absent
     int Contains(const CString& id) const;
     const CListID& GetListID() const { return m_id; }
+    const CListID& GetShownID() const { return m_shownId; } // see CQOSymbolListMgr::GetShownList
     // Position in the stored list and text of each heading.
     const std::vector<std::pair<int, CString>>& GetSections() const { return m_sections; }
     CString GetIDsText() const; // comma list
@@ -117,6 +118,7 @@ private:
     int FilterSymbolChange(const RwExchSymbolChange& change, CArray<int>* changed, const CStockTable& table) const;
     int FilterGroup(int kind, const char* group) const;
 
+    CListID m_shownId;
     std::vector<CStockInfo> m_entries;
     std::vector<CString> m_source; // ids as the source had them
     std::unordered_map<std::string, int> m_indexes;

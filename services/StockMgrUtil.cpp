@@ -139,13 +139,10 @@ int CStockMgr::ResolveListID(CQOSymbolListMgr* lists, CListID* id, int flag)
     switch (id->GetType()) {
     case ListExplicit:
         return 1;
-    case ListHolding: {
-        QOSymbolListInfo first;
-        if ((id->GetID().IsEmpty() || !lists->CheckSymbolListExist(id->GetID(), ListHolding))
-            && lists->GetQOSymbolListInfo(0, &first, ListHolding))
-            id->SetData(ListHolding, first.id, 1);
+    case ListHolding: // one that was chosen stays, even while its client is away
+        if (id->GetID().IsEmpty())
+            *id = lists->GetShownList(*id);
         return 1;
-    }
     case ListDefault:
     case ListUser:
         if (auto isValid = lists->CheckValidSymbolList(id->GetID(), id->GetType()))

@@ -162,7 +162,8 @@ public:
     virtual bool IsMiniMode() const = 0;
     virtual bool IsHidden() const = 0; // all of the program
     virtual int GetHotkey(int kind) const = 0; // 0 mini mode, 1 hidden; 0: the desktop gives none
-    virtual void ReturnToNormal() = 0; // shows the main frames again, if they are hidden
+    // Shows the main frames again, if they are hidden: that one in front, else the one that was there.
+    virtual void ReturnToNormal(CWnd* front = nullptr) = 0;
 
 protected:
     ~IMiniModeFeature() = default;

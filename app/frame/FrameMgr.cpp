@@ -353,10 +353,10 @@ LRESULT CFrameMgr::OnShellCommand(WPARAM text, LPARAM)
 
 // ---- The end ------------------------------------------------------------------------------------------------------
 
-void CFrameMgr::LeaveMiniMode()
+void CFrameMgr::LeaveMiniMode(CWnd* front)
 {
     if (auto* mini = m_features.Find<IMiniModeFeature>())
-        mini->ReturnToNormal();
+        mini->ReturnToNormal(front);
 }
 
 void CFrameMgr::OnTimer(UINT_PTR id)

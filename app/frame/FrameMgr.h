@@ -40,7 +40,7 @@ public:
     int GetRestrictedUIMode() const { return 0; } // the standard user interface
     void SetVersionType(int type); // the frames load their bars and settings anew
     void AnnounceSystemParameters() override;
-    void LeaveMiniMode(); // or the hidden one
+    void LeaveMiniMode(CWnd* front = nullptr); // or the hidden one
 
     // ---- The end of the program
     void ExitApplication() override;

@@ -191,7 +191,7 @@ LRESULT CMainFrame::OnFrameRequest(WPARAM request, LPARAM parameter)
     case ShowChart:
         if (!text)
             return 0;
-        GetAppFrameMgr()->LeaveMiniMode();
+        GetAppFrameMgr()->LeaveMiniMode(this);
         OpenUrlItem(request == ShowChart ? ChartItem : TrendItem, text);
         return 1;
     default:

@@ -90,7 +90,7 @@ void CChartPaneWnd::ReleaseChangedList(const DataNotify& notify)
 
 LRESULT CChartPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
-    if (m_list && ChangesLists(m_list->GetListID().GetType(), kind, payload))
+    if (m_list && ChangesLists(m_list->GetListID().GetType(), kind, payload) && !m_list->IsCurrent())
         ReleaseList();
     return 0;
 }

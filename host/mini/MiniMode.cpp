@@ -171,8 +171,16 @@ void CMiniMode::SetDisplayState(DisplayState next)
         notices->ShowMissedReports();
 }
 
+void CMiniMode::ReturnToNormal(CWnd* front)
+{
+    if (front)
+        m_front = front;
+    SetDisplayState(DisplayState::Normal);
+}
+
 void CMiniMode::HideProgram()
 {
+    m_front = Manager().GetActiveMainFrame()->GetWnd();
     if (auto* notices = Manager().GetFeatures().Find<IReportNoticesFeature>())
         notices->HideReportNotices();
     if (auto* alerts = GetMgrAlert())
@@ -189,7 +197,10 @@ void CMiniMode::ShowProgram()
 {
     if (auto* alerts = GetMgrAlert())
         alerts->SetShowAletMsg(TRUE);
-    for (auto* frame : GetFeatureFrames()) {
+    auto frames = GetFeatureFrames();
+    // The window manager puts each over those before it, late: one that is raised at once doesn't stay there.
+    std::ranges::stable_partition(frames, [this](auto* frame) { return frame->GetWnd() != m_front; });
+    for (auto* frame : frames) {
         frame->SetFrameActive(true);
         frame->GetWnd()->ShowWindow(SW_SHOW);
     }

@@ -22,7 +22,7 @@ public:
     bool IsMiniMode() const override { return m_state == DisplayState::Mini; }
     bool IsHidden() const override { return m_state == DisplayState::Hidden; }
     int GetHotkey(int kind) const override;
-    void ReturnToNormal() override { SetDisplayState(DisplayState::Normal); }
+    void ReturnToNormal(CWnd* front = nullptr) override;
 
     // False: another program has that key, or the kind is none of the two.
     bool SetHotkey(int kind, int virtualKey) override;
@@ -50,6 +50,7 @@ private:
 
     DisplayState m_state = DisplayState::Normal;
     DisplayState m_before = DisplayState::Normal;
+    CWnd* m_front = nullptr; // only compared: it may have gone
     std::array<Hotkey, 2> m_keys;
     IMiniWindow* m_miniWindow = nullptr;
     CMiniWVChartDlg m_chart;

@@ -355,6 +355,15 @@ int QOSClearTSAccount(const char* service)
     return WithTradeService(service, [](auto& known) { return known.accounts.clear(), true; });
 }
 
+bool QOSHasAccount(const char* account, int kind)
+{
+    std::lock_guard guard(Service().lock);
+    return std::ranges::any_of(Service().tradeServices, [&](auto& service) {
+        return std::ranges::any_of(service.second.accounts,
+            [&](auto& known) { return known.kind == kind && CString(known.accountId) == account; });
+    });
+}
+
 int QOSSetTSStatus(const char* service, int isOn)
 {
     if (!WithTradeService(service, [isOn](auto& known) { return known.isOn = isOn != 0, true; }))

@@ -126,6 +126,7 @@ void QOSDefaultLogin(const char* text);
 int QOSAddTS(const char* service, const char* name);
 int QOSAddTSAccount(const char* service, const QOS_ACCOUNTINFO* account);
 int QOSClearTSAccount(const char* service);
+bool QOSHasAccount(const char* account, int kind); // any trade service
 int QOSSetTSStatus(const char* service, int isOn);
 int QOSGetTDate(const char* service, int type, QOS_TDATE* date, const char* product = nullptr); // type -1 = any
 int QOSSetTDate(const char* service, int type, const QOS_TDATE* date);

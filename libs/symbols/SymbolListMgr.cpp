@@ -22,6 +22,16 @@ CString NameOf(const CQOSymbolList& list, int type)
     return type == ListHolding ? list.id.Mid(1) : list.id;
 }
 
+int KindOfHoldings(const CString& id)
+{
+    return id[0] - '0';
+}
+
+bool IsHolderSignedIn(const CString& id)
+{
+    return !id.IsEmpty() && QOSHasAccount(id.Mid(1), KindOfHoldings(id));
+}
+
 constexpr const char* FirstListAlias = "WVSYSLIST1";
 
 bool BeginsSection(const CString& entry)
@@ -629,9 +639,21 @@ int CQOSymbolListMgr::GetTradeLotSize(const void*, const CString& id, int) const
 int CQOSymbolListMgr::UpdateTSLogin(const char* service)
 {
     std::erase_if(m_holdings, [service](auto& list) {
-        return QOSGetAccountHolding(service, NameOf(list, ListHolding), list.id[0] - '0', nullptr, 0) != 0;
+        return !IsHolderSignedIn(list.id)
+            && QOSGetAccountHolding(service, NameOf(list, ListHolding), KindOfHoldings(list.id), nullptr, 0) != 0;
     });
     return 1;
+}
+
+CListID CQOSymbolListMgr::GetShownList(const CListID& list) const
+{
+    auto& id = list.GetID();
+    auto* found = Find(id, list.GetType());
+    if (found && list.GetType() == ListUser)
+        return { ListUser, found->id };
+    if (found || list.GetType() != ListHolding || m_holdings.empty() || IsHolderSignedIn(id))
+        return list;
+    return { ListHolding, m_holdings.front().id };
 }
 
 int CQOSymbolListMgr::UpDataTSAccHodling(const char* service, const char* account, int kind)

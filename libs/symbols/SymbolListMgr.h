@@ -98,9 +98,12 @@ public:
     int UpdateExchSymbolChange(int, const char*, int, int) { return 1; } // lists keep ids alone
 
     // Holdings of trade accounts, as lists of type 6
-    int UpdateTSLogin(const char* service);
+    int UpdateTSLogin(const char* service); // those of clients who have left go
     int UpDataTSAccHodling(const char* service, const char* account, int kind);
     int GetTSAccHodling(const char* service, const char* account, CString& symbols) const;
+    // What is shown for a list: the default one for an empty id. For the holdings of a client who has left, others
+    // stand in until he is back.
+    CListID GetShownList(const CListID& list) const;
     int GetTSSymbolLists(const char* service, int kind, const char* account, CString& symbols) const;
     void AddExtraQOInfo(const CString& features) { m_features = features; }
     void RemoveExtraQOInfo(const CString&) { m_features.Empty(); }

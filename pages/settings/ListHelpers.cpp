@@ -63,7 +63,8 @@ BOOL GetListDisplayName(int type, const CString& id, CString& name)
         return TRUE;
     if (auto groupKind = GetGroupKindOfList(type); groupKind >= 0)
         return lists->GetGroupName(groupKind, id, name);
-    if ((type == ListUser || type == ListHolding) && lists->GetQOSymbolListName(id, name, type))
+    if ((type == ListUser || type == ListHolding)
+        && lists->GetQOSymbolListName(lists->GetShownList({ type, id }).GetID(), name, type))
         return TRUE;
     if (type == ListHolding) // they come with the trade login
         return name.LoadString(texts::Holdings);
@@ -77,7 +78,8 @@ CString GetCloudListName(const CString& id)
 
 bool ChangesLists(int listType, WPARAM kind, LPARAM payload)
 {
-    if (kind == QOS_Holding)
+    auto isClientNews = kind == QOS_TradeService && payload && reinterpret_cast<const QosTSState*>(payload)->on;
+    if (kind == QOS_Holding || isClientNews)
         return listType == ListHolding;
     int command = kind == QOS_Command && payload ? reinterpret_cast<const QosCommand*>(payload)->command : 0;
     return command == QOSC_SymbolLists || command == QOSC_UserLists || command == QOSC_CloudLists;

@@ -1,5 +1,6 @@
 #include "panes/quote/QuoteListChooser.h"
 
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/settings/ListCaption.h"
 #include "panes/quote/QuoteModeData.h"
 #include "services/StockMgr.h"
@@ -78,7 +79,7 @@ bool CQuoteListChooser::FillLists(CQuoteModeData& settings)
     auto* lists = GetSymbolLists();
     if (!lists)
         return false;
-    auto bound = settings.GetBoundListID();
+    auto bound = lists->GetShownList(settings.GetBoundListID());
     auto choices = GetListsOfCategory(*lists, QuoteCategory::Of(bound));
     auto found = std::ranges::find(choices, bound, &QuoteListChoice::id);
     auto selected = static_cast<int>(found - choices.begin());

@@ -233,9 +233,8 @@ LRESULT CQuotePaneWnd::OnQOSDataNotify(WPARAM kind, LPARAM payload)
 void CQuotePaneWnd::OnHoldingsChanged()
 {
     if (m_list && m_list->GetListID().GetType() == ListHolding) {
-        // Until they have come again after another client's login, his would stand in for them.
-        bool isAwaited
-            = m_list->IsCurrent() && !GetSymbolLists()->CheckSymbolListExist(m_list->GetListID().GetID(), ListHolding);
+        auto shown = GetSymbolLists()->GetShownList(m_list->GetListID());
+        bool isAwaited = !GetSymbolLists()->CheckSymbolListExist(shown.GetID(), ListHolding);
         return isAwaited ? void() : ReloadChangedList();
     }
     if (std::ranges::count(GetSelectedCategories(*GetQuoteModeData()), ListHolding, &QuoteCategory::type) == 0)
@@ -290,13 +289,13 @@ void CQuotePaneWnd::OnServiceCommand(const QosCommand& command)
 // Sort, cursor and first row stay.
 void CQuotePaneWnd::ReloadChangedList()
 {
-    auto shownList = m_list ? m_list->GetListID() : CListID();
+    auto shownList = m_list ? m_list->GetShownID() : CListID();
     auto shownSymbol = m_rows.GetCursorSymbol();
     m_listChooser.FillCategories(*GetQuoteModeData());
     DoSymbolListChange(false, false);
     // Another list stands for one that is gone: cells of the same group follow to its symbol.
     WindowGuard alive(this);
-    if (m_list && m_list->GetListID() != shownList && m_rows.GetCursorSymbol() != shownSymbol)
+    if (m_list && m_list->GetShownID() != shownList && m_rows.GetCursorSymbol() != shownSymbol)
         OnCursorRowChanged(false, true);
     if (alive && m_listChooser.LacksCategory() && m_list)
         ApplyListToPageID(ModeQuote, m_list->GetListID());

@@ -51,6 +51,16 @@ int CModeViewStockHolding::GetFirstKind() const
     return IsOverseasOnly() || GetSetup().layout == LayoutOverseasHoldings ? GX_ACCOUNT_OVERSEAS : GX_ACCOUNT_STOCK;
 }
 
+HoldingStyle CModeViewStockHolding::GetFirstStyle() const
+{
+    if ((GetAccount() ? GetAccount()->kind : GetFirstKind()) == GX_ACCOUNT_OVERSEAS)
+        return m_overseasStyle;
+    auto isOf = [&types = GetSetup().tradeTypes](int type) { return std::ranges::count(types, type) > 0; };
+    return isOf(GX_TT_EMERGING) ? HoldingStyle::Emerging
+        : isOf(GX_TT_ODD)       ? HoldingStyle::OddShares
+                                : HoldingStyle::Lots;
+}
+
 std::vector<int> CModeViewStockHolding::GetTools() const
 {
     auto tools = CAccountGridView::GetTools();
@@ -73,8 +83,7 @@ CWnd& CModeViewStockHolding::CreateContent()
 void CModeViewStockHolding::OnAccountChanged()
 {
     CAccountGridView::OnAccountChanged();
-    int kind = GetAccount() ? GetAccount()->kind : GetFirstKind();
-    SetStyle(kind == GX_ACCOUNT_OVERSEAS ? m_overseasStyle : HoldingStyle::Lots);
+    SetStyle(GetFirstStyle());
 }
 
 void CModeViewStockHolding::SetStyle(HoldingStyle style)

@@ -23,6 +23,7 @@ protected:
 private:
     bool Lists(int accountKind) const override;
     int GetFirstKind() const override;
+    HoldingStyle GetFirstStyle() const;
     std::vector<int> GetTools() const override;
     CWnd& CreateContent() override;
     void OnAccountChanged() override;

@@ -1,10 +1,12 @@
 #include "trade/holdings/ViewQuery.h"
 
 #include "libs/orders/DealMgr.h"
+#include "platform/toolkit/xml/PropExchange.h"
 #include "shell/Messages.h"
 #include "trade/holdings/ModeViewStockHolding.h"
 #include "trade/holdings/StatementView.h"
 #include "trade/reports/QuickReportPane.h"
+#include "util/TextLists.h"
 
 IMPLEMENT_DYNCREATE(CViewQuery, CViewBase)
 
@@ -54,9 +56,20 @@ void CViewQuery::SetViewData(int data)
     CreateContent();
 }
 
+void CViewQuery::DoPropExchange(CXTPPropExchange* exchange)
+{
+    CString types;
+    if (exchange->IsStoring() || !PX_String(exchange, "TradeTypes", types))
+        return;
+    CUIntArray numbers;
+    SplitToIntArray(types, numbers);
+    m_tradeTypes.assign(numbers.begin(), numbers.end());
+    CreateContent();
+}
+
 void CViewQuery::CreateContent()
 {
-    IReportView::Setup setup { .place = GetPlace() };
+    IReportView::Setup setup { .place = GetPlace(), .tradeTypes = m_tradeTypes };
     m_content = m_hWnd ? MakeContent(GetViewData(), setup) : nullptr;
     if (!m_content || !dynamic_cast<IReportView&>(*m_content).CreateView(this, setup))
         return m_content.reset();

@@ -11,6 +11,7 @@ public:
     CViewQuery();
 
     void SetViewData(int data) override;
+    void DoPropExchange(CXTPPropExchange* exchange) override; // TradeTypes: of securities, these alone
     void EnableDeal(const char* tsid, BOOL enable) override;
     // Both turn to that account.
     void SetQueryData(const CString& accountId, int) override;
@@ -25,5 +26,6 @@ private:
     LRESULT OnColorsChanged(WPARAM wParam, LPARAM lParam);
     DECLARE_MESSAGE_MAP()
 
+    std::vector<int> m_tradeTypes;
     std::unique_ptr<CWnd> m_content;
 };

@@ -1,6 +1,7 @@
 #include "trade/mini/MiniTradeUDQuoteWnd.h"
 
 #include "libs/controls/FontRef.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "platform/toolkit/barcontrols/ControlComboBox.h"
 #include "services/StockMgr.h"
 #include "shell/Messages.h"
@@ -88,10 +89,10 @@ void CMiniTradeUDQuoteWnd::FillListBox()
             width = std::max<int>(width, font->CalcTextSize(nullptr, list.name).cx);
     }
     m_listBox->SetDropDownWidth(width + DropMargin);
-    auto shown = std::ranges::find(m_lists, m_settings.GetStoredListID(), &QuoteListChoice::id);
+    auto shown = std::ranges::find(m_lists, lists->GetShownList(m_settings.GetStoredListID()), &QuoteListChoice::id);
     if (shown != m_lists.end())
         m_listBox->SetCurSel(static_cast<int>(shown - m_lists.begin()));
-    else if (!m_lists.empty())
+    else if (!m_lists.empty() && m_settings.GetStoredListID().GetType() != ListHolding) // they come after the login
         PostMessage(WM_SHOWFIRSTLIST); // the pane may be in the middle of a change
 }
 

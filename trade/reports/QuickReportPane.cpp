@@ -40,7 +40,11 @@ BOOL CQuickReportPane::CreateView(CWnd* parent, const Setup& setup)
     m_layout = ListLayout::Of(setup.layout).value_or(ListLayout());
     m_isOfPage = true;
     m_startsWithSummary = setup.sumsFills;
-    return Create(parent, setup.place);
+    if (!Create(parent, setup.place))
+        return FALSE;
+    m_orderGrid.ShowOnly(setup.tradeTypes);
+    m_fillGrid.ShowOnly(setup.tradeTypes);
+    return TRUE;
 }
 
 BOOL CQuickReportPane::OnInitDialog()

@@ -1,6 +1,7 @@
 #include "trade/reports/Report.h"
 
 #include "libs/orders/ActReportConfig.h"
+#include "libs/orders/TradeSymbols.h"
 
 #include <cstring>
 
@@ -19,6 +20,20 @@ void Report::Reset(const CString& tsid, const AccInfo& account)
     m_sortDirection = 0;
     m_newestStamp = 0;
     Touch();
+}
+
+void Report::ShowOnly(std::vector<int> tradeTypes)
+{
+    m_tradeTypes = std::move(tradeTypes);
+    Touch();
+    Arrange();
+}
+
+bool Report::IsOfShownType(const Line& line) const
+{
+    auto& deal = line.GetDeal();
+    return m_tradeTypes.empty() || AccountKindOf(deal.deal) != GX_ACCOUNT_STOCK
+        || std::ranges::count(m_tradeTypes, deal.tradeType) > 0;
 }
 
 void Report::Sort(ReportField field, int direction)
@@ -111,7 +126,7 @@ void Report::Arrange()
 
     m_rows.clear();
     for (auto* line : m_sorted) {
-        line->row = IsShown(*line) ? GetRowCount() : -1;
+        line->row = IsShown(*line) && IsOfShownType(*line) ? GetRowCount() : -1;
         if (line->row < 0)
             continue;
         m_rows.push_back({ line, 0 });

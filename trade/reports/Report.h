@@ -27,6 +27,7 @@ public:
     virtual bool Take(ITSResult& result, bool isWhole) = 0;
     virtual void Reset(const CString& tsid, const AccInfo& account); // empty and unsorted
 
+    void ShowOnly(std::vector<int> tradeTypes); // of securities; none: all
     void Sort(ReportField field, int direction); // 1 ascending, -1 descending, 0 not at all
 
     int GetRowCount() const { return static_cast<int>(m_rows.size()); }
@@ -72,6 +73,7 @@ private:
         int leg;
     };
 
+    bool IsOfShownType(const Line& line) const;
     const COrder& GetOrder(const Line& line) const;
     COrder Import(const Line& line) const;
     bool ComesBefore(const Line& a, const Line& b) const;
@@ -81,6 +83,7 @@ private:
     std::unordered_map<CString, Line> m_lines;
     std::vector<Line*> m_sorted, m_unplaced, m_told;
     std::vector<Row> m_rows;
+    std::vector<int> m_tradeTypes;
     ReportField m_sortField = ReportField::Tick;
     int m_sortDirection = 0;
     LONGLONG m_newestStamp = 0;

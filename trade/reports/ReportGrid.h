@@ -30,6 +30,10 @@ public:
     bool IsUserWaiting() const { return m_feed && m_feed->IsUserWaiting(); }
     const CString& GetTrouble() const { return m_trouble; } // why the rows may be out of date
 
+    void ShowOnly(const std::vector<int>& tradeTypes)
+    {
+        Change([&] { m_report.ShowOnly(tradeTypes); });
+    }
     // Changes the report; what is selected or scrolled to stays so.
     void Change(const std::function<void()>& change);
     std::function<void()> onAnswered;

@@ -39,6 +39,7 @@ public:
         int dealType = 0; // of order entry
         const AccInfo* account = nullptr; // this one alone, in the grid's own colors
         bool sumsFills = false;
+        std::vector<int> tradeTypes = {}; // of securities, these alone; none: all
     };
 
     virtual ~IReportView() = default;

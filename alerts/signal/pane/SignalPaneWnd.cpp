@@ -209,7 +209,7 @@ LRESULT CSignalPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     auto* settings = GetSettings();
     if (!settings || !settings->SymbolList || !ChangesLists(settings->WatchListID.GetType(), kind, payload)
-        || (kind == QOS_Holding && m_data.HasPresentSymbols())) // they are asked for again and again
+        || (kind != QOS_Command && m_data.HasPresentSymbols())) // they are asked for again and again
         return 0;
     m_loaded.reset();
     if (IsInitialized() && m_isShown)

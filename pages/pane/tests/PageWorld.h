@@ -10,6 +10,7 @@
 #include "pages/View.h"
 #include "platform/file/file.h"
 #include "platform/testing/inject.h"
+#include "platform/text/mbcs.h"
 #include "platform/toolkit/popup/MenuTracker.h"
 #include "platform/win/modal.h"
 #include "services/LoginControl.h"
@@ -106,6 +107,17 @@ public:
         document.m_bAutoDelete = FALSE;
         frame.document = &document;
         frame.Create(nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1000, 700));
+    }
+    // Those of the clients who are signed in at "broker" from now on.
+    static void SetTradeAccounts(const std::vector<const char*>& ids)
+    {
+        QOSClearTSAccount("broker");
+        for (auto* id : ids) {
+            QOS_ACCOUNTINFO account { .kind = 1 };
+            CopyFixed(account.accountId, id);
+            QOSAddTSAccount("broker", &account);
+        }
+        QOSSetTSStatus("broker", 1);
     }
     ~PageWorld()
     {

@@ -162,13 +162,15 @@ TEST_F(MultiChart, FollowsWhatTheUserHolds)
         EXPECT_TRUE(Shows(0));
     }
     // Another client's login lets all of them be asked for anew, his perhaps first.
-    QOSSetTSStatus("broker", 1);
+    SetTradeAccounts({ "9800001", "9800002", "9800003" });
     QOSSetAccountHolding("broker", "9800002", 1, "1101.TW");
     QOSSetAccountHolding("broker", "9800003", 1, "1102.TW");
     app.Pump();
     EXPECT_EQ(Grid().GetList()->GetIDsText(), "2317.TW");
     QOSSetAccountHolding("broker", "9800001", 1, "2330.TW");
     EXPECT_TRUE(app.PumpUntil([&] { return Grid().GetList()->GetIDsText() == "2330.TW"; }));
+    SetTradeAccounts({ "9800002", "9800003" });
+    EXPECT_TRUE(app.PumpUntil([&] { return Grid().GetList()->GetIDsText() == "1101.TW"; })) << "of one who has left";
 }
 
 TEST_F(MultiChart, ALockedPaneKeepsItsList)

@@ -228,6 +228,8 @@ TEST_F(QuotePane, SwitchesOnlyBetweenItsCategories)
     Choose(ID_QUOTE_CATEGORIES, "我的商品組合");
     EXPECT_EQ(Quotes().GetListHolder()->GetListID().GetType(), ListUser);
     EXPECT_EQ(Selector(ID_QUOTE_LISTS).GetCount(), Lists().GetQOSymbolListCount());
+    Open(Showing("1,")); // as in a new cell
+    EXPECT_EQ(Selector(ID_QUOTE_LISTS).GetCount(), Lists().GetQOSymbolListCount());
 }
 
 TEST_F(QuotePane, FollowsChangesOfListsAndColumnsFromElsewhere)
@@ -364,15 +366,21 @@ TEST_F(QuotePane, HoldingsComeWithTheTradeLoginAndFollowTheAccount)
     EXPECT_EQ(ScreenRows(0), std::vector { stocks[0] });
     EXPECT_EQ(CellText(Grid(), 0, VolumeColumn), FieldText(stocks[0], 52));
 
-    // Another client signs in: all holdings are asked for anew, his perhaps first.
-    QOSSetTSStatus("broker", 1);
-    QOSSetAccountHolding("broker", "9800002", 1, stocks[2]);
-    app.Pump();
-    QOSSetAccountHolding("broker", "9800001", 1, stocks[0]);
-    app.Pump();
-    for (int cell : { 0, 1 })
-        EXPECT_EQ(ScreenRows(cell), std::vector { stocks[0] }) << cell;
-    EXPECT_EQ(chosen(1), "9800001");
+    // Another client signs in: all holdings are asked for anew, his perhaps first. His stand in while the first is
+    // away.
+    for (bool isAway : { false, true, false }) {
+        SetTradeAccounts(isAway ? std::vector { "9800002" } : std::vector { "9800002", "9800001" });
+        QOSSetAccountHolding("broker", "9800002", 1, stocks[2]);
+        app.Pump();
+        if (!isAway)
+            QOSSetAccountHolding("broker", "9800001", 1, stocks[0]);
+        app.Pump();
+        for (int cell : { 0, 1 }) {
+            EXPECT_EQ(ScreenRows(cell), std::vector { stocks[isAway ? 2 : 0] }) << cell;
+            EXPECT_EQ(chosen(cell), isAway ? "9800002" : "9800001");
+            EXPECT_EQ(Settings(cell).GetStoredListID().ToString(), "6,19800001");
+        }
+    }
 }
 
 TEST_F(QuotePane, CloudListsSwitchFollowTheirChangesAndAreEditableOnceTheyAreTheUsers)

@@ -5,6 +5,7 @@
 #include "libs/tradegrid/ActionCells.h"
 #include "platform/testing/clock.h"
 #include "platform/testing/modal.h"
+#include "platform/toolkit/xml/PropExchange.h"
 #include "platform/xml/dom.h"
 #include "trade/holdings/ModeViewFutOptTFXQueryOI.h"
 #include "trade/holdings/ModeViewStockHolding.h"
@@ -127,6 +128,18 @@ TEST_F(Holdings, ComeBackAfterALostAnswerAndAnEmptyOne)
         EXPECT_TRUE(app.PumpUntil([&] { return RowOf(view, "") == ""; }, ReportDesk::PatienceMs));
         EXPECT_TRUE(app.PumpUntil([&] { return RowOf(view, "電子代工") != ""; }, ReportDesk::PatienceMs));
     }
+}
+
+TEST_F(Holdings, APageOfEmergingStocksBeginsWithThem)
+{
+    Open(206);
+    CXTPPropExchangeXMLNode description(TRUE, nullptr, "View-3");
+    description.SetCompactMode();
+    ASSERT_TRUE(description.LoadFromString("<View-3 TradeTypes='9'/>") && description.OnBeforeExchange());
+    page->DoPropExchange(&description);
+    Settle();
+    auto row = RowOf(dynamic_cast<CAccountGridView&>(*page->GetContent()), "");
+    EXPECT_TRUE(row.ends_with("|3,500|0|0|0|0|3,500|")) << row;
 }
 
 TEST_F(Holdings, AreAskedForUntilAFillIsInThem)

@@ -297,8 +297,12 @@ TEST_F(Accounts, HaveTheirHoldingsShownUntilTheySignOut)
     CListID id(ListHolding, CString("1") + TestTrading::StockAccount);
     CStockList* shown = nullptr;
     EXPECT_TRUE(areKnown(true));
+    QOSClearTSAccount(service().TSID());
     QOSSetTSStatus(service().TSID(), 1);
     EXPECT_TRUE(areKnown(false));
+    QOS_ACCOUNTINFO account { .kind = 1 };
+    CopyFixed(account.accountId, TestTrading::StockAccount);
+    QOSAddTSAccount(service().TSID(), &account);
     ASSERT_TRUE(GetStockMgr()->CreateStockList(&id, &shown)); // as a stored page does before they have come
     EXPECT_TRUE(shown->IsCurrent());
     QOSSetAccountHolding(service().TSID(), TestTrading::SecondStockAccount, 1, "2317.TW");

@@ -105,6 +105,19 @@ TEST_F(Reports, FiltersFollowTheOrdersAndLeaveNoTickOutOfSight)
     EXPECT_EQ(Column(orders), "S");
 }
 
+TEST_F(Reports, OfOneTradeTypeListTheOthersNeitherAtOnceNorLater)
+{
+    auto odd = Order("O", 90002, 10), future = Order("F", 90003, 10);
+    odd.tradeType = GX_TT_INTRADAYODD;
+    future.deal = GX_DEAL_FUTURES; // the user may turn to such an account there
+    orders.ShowOnly({ GX_TT_ODD, GX_TT_INTRADAYODD });
+    orders.Take({ Order("A", 90001, 10), odd, future }, true);
+    orders.Take({ Order("B", 90004, 10) }, false);
+    EXPECT_EQ(Column(orders), "F O");
+    orders.TickAll(true);
+    EXPECT_EQ(Ticked(orders), "FO");
+}
+
 TEST_F(Reports, ASummaryCountsEachFillOnce)
 {
     fills.SetSummary(true);
