@@ -5,6 +5,7 @@
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/quotes/TradedSymbol.h"
 #include "libs/quotes/TradeVolume.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "util/Services.h"
@@ -26,9 +27,10 @@ int SecondsOf(int hhmm)
     return (hhmm / 100 * 60 + hhmm % 100) * 60;
 }
 
-// Users know the symbols of their default exchanges without a suffix.
-CString GetShownCode(const CString& id)
+// Users know the symbols of their default exchanges without a suffix, and a stock on its board of today.
+CString GetShownCode(const CString& symbol)
 {
+    auto id = GetPresentId(symbol);
     if (auto* lists = GetSearchedLists())
         return lists->GetSymbolTableMgr()->HandleDefaultExchangeSymbol(id);
     auto point = id.ReverseFind('.');

@@ -1,9 +1,12 @@
 #include "web/QuoteBridge.h"
 
 #include "libs/quotes/RwProxy.h"
+#include "libs/quotes/TradedSymbol.h"
 #include "util/ProgramLog.h"
 #include "util/TextLists.h"
 #include "web/PageJson.h"
+
+#include <ranges>
 
 namespace {
 
@@ -103,6 +106,7 @@ std::optional<CString> FetchHtml(const std::array<CString, 3>& key)
 int CQuoteBridge::SetQuoteSymbols(const CString& symbols)
 {
     m_quoteSymbols = symbols;
+    NoteAskedIds();
     if (m_quoteList)
         return m_quotes.UpdateQuoteListWithData(m_quoteList, symbols, true, false);
     m_quoteList = m_quotes.AddQuoteListWithData(symbols, true, false);
@@ -172,6 +176,7 @@ int CQuoteBridge::AddTicks(const CString& symbol, std::vector<int> kinds)
 {
     std::ranges::sort(kinds);
     auto [entry, isNew] = m_tickKinds.emplace(CString(symbol).MakeUpper(), std::move(kinds));
+    NoteAskedIds();
     return isNew && SubscribeTicks(symbol, entry->second);
 }
 
@@ -290,6 +295,8 @@ bool CQuoteBridge::TakeNotify(const DataNotify& notify)
     if (!notify.IsQuote() || !notify.HasPayload())
         return false;
     CString symbol = notify.GetSymbolID();
+    if (auto asked = m_askedIds.find(symbol); asked != m_askedIds.end())
+        symbol = asked->second;
     TellTicks(notify, symbol);
     auto* key = m_quotes.GetPoolStockKey(symbol);
     if (!key || !key->OnRwSDataNotify(notify) || notify.GetKind() == RWS_SymbolTickListChange)
@@ -297,6 +304,17 @@ bool CQuoteBridge::TakeNotify(const DataNotify& notify)
     key->UpdateQuote();
     m_changedQuotes[symbol] = notify.GetKind();
     return true;
+}
+
+void CQuoteBridge::NoteAskedIds()
+{
+    m_askedIds.clear();
+    auto note = [this](const CString& asked) {
+        if (auto present = GetPresentId(asked); present.CompareNoCase(asked) != 0)
+            m_askedIds[present] = asked;
+    };
+    std::ranges::for_each(SplitText(m_quoteSymbols, ','), note);
+    std::ranges::for_each(m_tickKinds | std::views::keys, note);
 }
 
 void CQuoteBridge::FireQuoteEvents()
@@ -358,6 +376,7 @@ void CQuoteBridge::ReleasePageFeeds(bool isShown)
     m_quotes.RemoveQuoteListWithData(std::exchange(m_quoteList, 0));
     if (!isShown)
         return;
+    NoteAskedIds();
     for (auto& [symbol, kinds] : m_tickKinds) {
         if (SubscribeTicks(symbol, kinds))
             FireEvent(TickEvent, { symbol, "3:" });

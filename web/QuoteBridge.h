@@ -53,12 +53,14 @@ private:
     int AddTicks(const CString& symbol, std::vector<int> kinds);
     bool SubscribeTicks(const CString& symbol, const std::vector<int>& kinds);
     void TellTicks(const DataNotify& notify, const CString& symbol);
+    void NoteAskedIds();
     void UnregisterHtmlData();
 
     CStockkeyPoolMgr m_quotes, m_ticks;
     unsigned long m_quoteList = 0;
     CString m_quoteSymbols;
     std::map<CString, std::vector<int>> m_tickKinds; // by symbol
+    std::map<CString, CString> m_askedIds; // by the present ones, of stocks that the page knows from another board
     std::map<CString, int> m_changedQuotes; // the kind of the last notification
     std::set<HtmlKey> m_htmlKeys;
     std::map<HtmlKey, CString> m_htmlCache;

@@ -4,7 +4,7 @@
 #include "libs/program/Common.h"
 #include "libs/quotes/FieldKinds.h"
 #include "libs/quotes/StockAttr.h"
-#include "libs/symbols/SymbolTable.h"
+#include "libs/quotes/TradedSymbol.h"
 #include "libs/symbols/Title.h"
 #include "platform/text/number.h"
 
@@ -73,12 +73,6 @@ CString FormatHitTime(const WVSymbolAlertCenterDataItem& hit)
     CString clock = FormatText("%02d:%02d:%02d", time / 10000, time / 100 % 100, time % 100);
     return GetAlertDay(hit) == GetAlertDay() ? clock
                                              : CString(FormatText("%02d/%02d ", date / 100 % 100, date % 100)) + clock;
-}
-
-CString GetPresentId(CString symbol)
-{
-    CSymbolTableMgr().LookUpSymbolGetString(market::FieldId, CString(symbol), symbol); // on its board of today
-    return symbol;
 }
 
 }
@@ -331,6 +325,7 @@ BEGIN_MESSAGE_MAP(CAlertHistDlg, CXTResizeDialog)
 ON_WM_SIZE()
 ON_BN_CLICKED(OpensCheck, OnOpensByItself)
 ON_BN_CLICKED(SetupButton, OnSetup)
+ON_NOTIFY(LVN_GETDISPINFO, List, OnCellAsked)
 END_MESSAGE_MAP()
 
 CAlertHistDlg::CAlertHistDlg(CQoAlertMgr& manager)
@@ -362,6 +357,7 @@ BOOL CAlertHistDlg::OnInitDialog()
         SetResize(id, { 1, 1 }, { 1, 1 });
     CXTResizeDialog::OnInitDialog();
     m_list.SubclassDlgItem(List, this);
+    m_list.ModifyStyle(0, LVS_OWNERDATA); // hundreds may be met at once, and few of them are seen
     PrepareList(m_list,
         { { TimeColumn, 104 }, { SymbolColumn, 140 }, { ConditionColumn, 130 }, { PriceColumn, 70 },
             { NoteColumn, 80 } });
@@ -386,27 +382,42 @@ void CAlertHistDlg::ShowHits(const std::vector<AlertHit>& hits)
     if (!GetSafeHwnd())
         return;
     CheckDlgButton(OpensCheck, m_manager.OpensHistory());
-    if (m_shown.size() > hits.size() || !std::equal(m_shown.begin(), m_shown.end(), hits.begin())) {
-        m_list.DeleteAllItems();
-        m_shown.clear();
-    }
-    int top = m_list.GetTopIndex(), added = static_cast<int>(hits.size() - m_shown.size());
-    for (auto& hit : hits | std::views::drop(m_shown.size()))
-        AddHit(*hit);
+    bool goesOn = m_shown.size() <= hits.size() && std::equal(m_shown.begin(), m_shown.end(), hits.begin());
+    int added = goesOn ? static_cast<int>(hits.size() - m_shown.size()) : 0;
+    auto selected = goesOn ? GetSelectedRows(m_list) : std::vector<int>();
+    int top = m_list.GetTopIndex();
     m_shown = hits;
+    m_list.SetItemCount(static_cast<int>(hits.size()));
+    m_list.SetItemState(-1, 0, LVIS_SELECTED);
+    for (int row : selected)
+        m_list.SetItemState(row + added, LVIS_SELECTED, LVIS_SELECTED);
     // Whoever has scrolled down reads on while more come.
     if (top > 0 && added > 0)
         m_list.EnsureVisible(top + added + m_list.GetCountPerPage() - 1, FALSE);
 }
 
-void CAlertHistDlg::AddHit(const WVSymbolAlertCenterDataItem& hit)
+CString CAlertHistDlg::GetText(const WVSymbolAlertCenterDataItem& hit, int column) const
 {
-    m_list.InsertItem(0, FormatHitTime(hit));
-    m_list.SetItemText(0, 1, TitleOf(m_manager, hit.symbol));
-    m_list.SetItemText(0, 2, hit.message);
-    m_list.SetItemText(
-        0, 3, hit.price == market::NoNumber ? CString("--") : CString(FormatText("%.10g%s", hit.price, hit.priceMark)));
-    m_list.SetItemText(0, 4, hit.alertName == hit.message ? CString() : hit.alertName);
+    switch (column) {
+    case 0:
+        return FormatHitTime(hit);
+    case 1:
+        return TitleOf(m_manager, hit.symbol);
+    case 2:
+        return hit.message;
+    case 3:
+        return hit.price == market::NoNumber ? "--" : FormatText("%.10g%s", hit.price, hit.priceMark);
+    default:
+        return hit.alertName == hit.message ? CString() : hit.alertName;
+    }
+}
+
+void CAlertHistDlg::OnCellAsked(NMHDR* header, LRESULT*)
+{
+    auto& item = reinterpret_cast<NMLVDISPINFO*>(header)->item;
+    auto fromEnd = std::ssize(m_shown) - 1 - item.iItem;
+    if (item.mask & LVIF_TEXT && fromEnd >= 0 && fromEnd < std::ssize(m_shown))
+        CopyFixed(item.pszText, static_cast<std::size_t>(item.cchTextMax), GetText(*m_shown[fromEnd], item.iSubItem));
 }
 
 void CAlertHistDlg::OnOpensByItself()

@@ -73,7 +73,8 @@ public:
     void OnCancel() override;
 
 private:
-    void AddHit(const WVSymbolAlertCenterDataItem& hit);
+    CString GetText(const WVSymbolAlertCenterDataItem& hit, int column) const;
+    void OnCellAsked(NMHDR* header, LRESULT*);
     void OnOpensByItself();
     void OnSetup();
     void OnSize(UINT type, int width, int height);

@@ -457,7 +457,7 @@ void CQoAlertMgr::DoIdleWork()
     if (m_idlePart == IdlePart::History)
         return KeepHistory();
     if (m_idlePart == IdlePart::Conditions) {
-        if (!m_unstored.empty())
+        if (!m_unstored.empty() && !m_hits.IsWriting()) // a hit is rather told twice than lost
             Save();
         return;
     }
@@ -479,11 +479,10 @@ void CQoAlertMgr::KeepHistory()
     m_hits.Store();
 }
 
-// The history first: a hit is rather told twice than lost.
 void CQoAlertMgr::StoreHits()
 {
     std::lock_guard guard(m_lock);
-    m_hits.Store();
+    m_hits.Finish();
     if (!m_unstored.empty())
         WriteFile();
 }

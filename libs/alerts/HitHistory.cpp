@@ -38,6 +38,29 @@ int GetAlertDayAt(int date, int hhmmss)
     return hhmmss < DayStart ? DaysBefore(date, 1) : date;
 }
 
+bool WriteHits(const CString& file, const std::vector<AlertHit>& hits, std::size_t seenCount)
+{
+    XmlDocument document;
+    auto root = document.CreateRoot("AlertHist");
+    root.SetAttribute("Seen", static_cast<int>(seenCount));
+    for (auto& hit : hits) {
+        auto element = root.AddChild("Hit");
+        element.SetAttribute("No", hit->sequence);
+        element.SetAttribute("Count", hit->triggerCount);
+        element.SetAttribute("Date", hit->triggerDate);
+        element.SetAttribute("Time", hit->triggerTime);
+        element.SetAttribute("DataTime", hit->time);
+        element.SetAttribute("Direction", hit->direction);
+        element.SetAttribute("Symbol", hit->symbol);
+        element.SetAttribute("Name", hit->alertName);
+        element.SetAttribute("Message", hit->message);
+        for (auto& number : Numbers)
+            element.SetAttribute(number.name, CString(FormatText("%.10g", (*hit).*number.member)));
+        element.SetAttribute("PriceMark", hit->priceMark);
+    }
+    return document.SaveFile(file, GetXmlEncoding());
+}
+
 }
 
 int GetAlertDay()
@@ -68,7 +91,7 @@ void SetOwnOrigin(WVSymbolAlertCenterDataItem& hit, int direction)
 
 void HitHistory::SetFolder(const CString& folder)
 {
-    Store();
+    Finish();
     *this = {};
     m_folder = folder;
 }
@@ -78,7 +101,7 @@ bool HitHistory::BeginDay()
     auto today = GetAlertDay();
     if (today == 0 || today == m_day || m_folder.IsEmpty())
         return false;
-    Store();
+    Finish();
     DropSeen();
     bool isStart = std::exchange(m_day, today) == 0;
     if (Read(today) || !isStart)
@@ -149,27 +172,29 @@ bool HitHistory::Read(int day)
     return true;
 }
 
+bool HitHistory::IsWriting()
+{
+    if (m_writing.valid() && m_writing.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+        m_isStored &= m_writing.get();
+    return m_writing.valid();
+}
+
+// The texts of hundreds of hits, and the disk, would keep a click waiting.
 void HitHistory::Store()
 {
-    if (m_isStored || m_day == 0)
+    if (IsWriting() || m_isStored || m_day == 0)
         return;
-    XmlDocument document;
-    auto root = document.CreateRoot("AlertHist");
-    root.SetAttribute("Seen", static_cast<int>(m_seenCount));
-    for (auto& hit : m_hits) {
-        auto element = root.AddChild("Hit");
-        element.SetAttribute("No", hit->sequence);
-        element.SetAttribute("Count", hit->triggerCount);
-        element.SetAttribute("Date", hit->triggerDate);
-        element.SetAttribute("Time", hit->triggerTime);
-        element.SetAttribute("DataTime", hit->time);
-        element.SetAttribute("Direction", hit->direction);
-        element.SetAttribute("Symbol", hit->symbol);
-        element.SetAttribute("Name", hit->alertName);
-        element.SetAttribute("Message", hit->message);
-        for (auto& number : Numbers)
-            element.SetAttribute(number.name, CString(FormatText("%.10g", (*hit).*number.member)));
-        element.SetAttribute("PriceMark", hit->priceMark);
-    }
-    m_isStored = document.SaveFile(GetFile(m_day), GetXmlEncoding());
+    m_isStored = true;
+    m_writing = std::async(std::launch::async, WriteHits, GetFile(m_day), m_hits, m_seenCount);
+}
+
+void HitHistory::Finish()
+{
+    auto wait = [this] {
+        if (m_writing.valid())
+            m_writing.wait();
+    };
+    wait();
+    Store();
+    wait();
 }

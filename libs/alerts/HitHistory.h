@@ -2,6 +2,7 @@
 
 #include "libs/alerts/AlertHit.h"
 
+#include <future>
 #include <span>
 #include <vector>
 
@@ -25,7 +26,9 @@ class HitHistory {
 public:
     void SetFolder(const CString& folder); // of another user
     bool BeginDay(); // true when a new one has begun, or the first
-    void Store(); // when something is new
+    void Store(); // begins to write what is new
+    bool IsWriting(); // a part of it
+    void Finish(); // with all of it
     void Add(AlertHit hit);
     void MarkSeen();
 
@@ -41,5 +44,6 @@ private:
     std::size_t m_seenCount = 0; // the first ones
     CString m_folder;
     int m_day = 0;
-    bool m_isStored = true;
+    bool m_isStored = true; // or on its way
+    std::future<bool> m_writing; // false: it has failed
 };

@@ -2,16 +2,21 @@
 
 #include "libs/alerts/SymbolAlertData.h"
 
-#include <atomic>
 #include <map>
+#include <mutex>
+#include <set>
 
 namespace {
 
 constexpr COLORREF MarkColor = RGB(255, 160, 0);
 constexpr int MarkSize = 7;
 constexpr UINT WM_HITSCHANGED = WM_USER + 1;
-constexpr UINT_PTR HideTimer = 1;
-constexpr UINT HideMs = 300;
+constexpr UINT_PTR HideTimer = 1, TellTimer = 2;
+constexpr UINT HideMs = 300, TellMs = 200;
+
+struct IgnoresCase {
+    bool operator()(const CString& one, const CString& other) const { return one.CompareNoCase(other) < 0; }
+};
 
 // Its window brings the data centre's news to the user-interface thread.
 class SymbolAlertMgr : public CWnd, public IWVSymbolAlertMgr, private IWVSymbolAlertDataEvent {
@@ -130,6 +135,8 @@ public:
     }
 
 private:
+    static constexpr const char* EachSymbol = "";
+
     struct Entry {
         SymbolAlertMarks marks;
         IWVSymbolAlertInspector* inspector = nullptr;
@@ -141,22 +148,41 @@ private:
         bool isPinned = false;
     };
 
-    int OnAlertHit(AlertHit) override { return AnnounceChange(); }
-    int OnRebuild(const AlertHits&) override { return AnnounceChange(); }
-    int OnReset() override { return AnnounceChange(); }
-    int AnnounceChange() { return m_isChangeDue.exchange(true) || PostMessage(WM_HITSCHANGED); }
+    int OnAlertHit(AlertHit hit) override { return AnnounceChange(hit->symbol); }
+    int OnRebuild(const AlertHits&) override { return AnnounceChange(EachSymbol); }
+    int OnReset() override { return AnnounceChange(EachSymbol); }
 
-    // A name gives way to its mark, so more than the mark's place changes.
+    int AnnounceChange(const CString& symbol)
+    {
+        std::lock_guard guard(m_lock);
+        bool isDue = !m_changed.empty();
+        m_changed.insert(symbol);
+        return isDue || PostMessage(WM_HITSCHANGED);
+    }
+
+    // An opening may bring hundreds of hits, which the windows hear of together.
     LRESULT OnHitsChanged(WPARAM, LPARAM)
     {
-        m_isChangeDue = false;
+        SetTimer(TellTimer, TellMs);
+        return 0;
+    }
+
+    // A name gives way to its mark, so more than the mark's place changes.
+    void TellWindows()
+    {
+        std::set<CString, IgnoresCase> changed;
+        {
+            std::lock_guard guard(m_lock);
+            std::swap(changed, m_changed);
+        }
+        auto isChanged = [&](auto& shown) { return changed.contains(EachSymbol) || changed.contains(shown.symbol); };
         for (auto& [handle, entry] : m_windows) {
-            if (auto* window = CWnd::FromHandlePermanent(handle))
+            auto* window = CWnd::FromHandlePermanent(handle);
+            if (window && std::ranges::any_of(entry.marks, isChanged))
                 window->Invalidate(FALSE);
         }
-        if (m_shown.inspector)
+        if (m_shown.inspector && isChanged(m_shown))
             m_shown.inspector->Refresh();
-        return 0;
     }
 
     bool HasAlerts(const SymbolAlertMark& mark) { return m_data->GetTriggerCount(mark.symbol) > 0; }
@@ -190,8 +216,12 @@ private:
         return mark && mark->symbol == m_shown.symbol;
     }
 
-    void OnTimer(UINT_PTR)
+    void OnTimer(UINT_PTR id)
     {
+        if (id == TellTimer) {
+            KillTimer(id);
+            return TellWindows();
+        }
         if (m_shown.inspector && !m_shown.isPinned && IsMouseOverShown())
             return; // asks again
         KillTimer(HideTimer);
@@ -202,7 +232,8 @@ private:
     IWVSymbolAlertData* m_data;
     std::map<HWND, Entry> m_windows;
     Shown m_shown;
-    std::atomic<bool> m_isChangeDue = false;
+    std::mutex m_lock;
+    std::set<CString, IgnoresCase> m_changed; // whose hits the windows have yet to hear of
 
     DECLARE_MESSAGE_MAP()
 };

@@ -12,12 +12,17 @@ CString GetTradedSymbol(const CStockAttr& symbol)
     return id;
 }
 
+CString GetPresentId(const CString& id)
+{
+    auto symbol = stock_source::Find(id.GetString());
+    return symbol == market::NoSymbol ? id : CString(stock_source::GetSymbols()->At(symbol).id);
+}
+
 CString GetMovedId(const CStockAttr& symbol)
 {
     CString id;
     if (!stock_source::HasMoved(symbol.GetSymbolNo()))
         return id;
     symbol.GetID(id);
-    CStockAttr(id).GetID(id);
-    return id;
+    return GetPresentId(id);
 }

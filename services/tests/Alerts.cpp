@@ -1,6 +1,8 @@
 #include "services/tests/LoginWorld.h"
 
 #include "libs/alerts/AlertMgr.h"
+#include "libs/alerts/SymbolAlertData.h"
+#include "libs/alerts/SymbolAlertMgr.h"
 #include "libs/market/Calendar.h"
 #include "libs/market/Exchanges.h"
 #include "libs/quotes/RwProxy.h"
@@ -310,6 +312,52 @@ TEST_F(AlertsTest, TheDialogKeepsTheSymbolThatItWasOpenedFrom)
     });
     ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, Fund, world.host.GetWnd()));
     EXPECT_TRUE(alerts->AlertMap().contains(Fund));
+}
+
+TEST_F(AlertsTest, AHitPaintsTheWindowsThatMarkItsSymbol)
+{
+    struct Marked : CWnd {
+        explicit Marked(const char* symbol)
+        {
+            CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), nullptr, 0);
+            GetIWVSymbolAlertMgr()->Register(*this, SymbolAlertMark { symbol }, 0, nullptr);
+        }
+        ~Marked() override
+        {
+            GetIWVSymbolAlertMgr()->Remove(*this, {});
+            DestroyWindow();
+        }
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            isPainted |= message == WM_PAINT;
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        bool isPainted = false;
+    };
+    struct Caller : IWVSymbolAlertDataEvent {
+        int OnHistoryHits(int, const AlertHits&) override { return isAnswered = true; }
+        std::atomic<bool> isAnswered = false;
+    };
+    Begin();
+    ASSERT_TRUE(InitWVSymbolAlertData(alerts->getAlertMgr(), {}));
+    auto& data = *GetIWVSymbolAlertData();
+    Caller caller;
+    data.AddListener(&caller);
+    data.RequestHits(&caller);
+    ASSERT_TRUE(world.app.PumpUntil([&] { return caller.isAnswered.load(); })) << "what it had to tell at its start";
+    data.RemoveListener(&caller);
+    InitWVSymbolAlertMgr(&data, nullptr);
+    {
+        Marked marked("2330.TW"), other("2317.TW");
+        ASSERT_TRUE(world.app.PumpUntil([&] { return marked.isPainted && other.isPainted; }));
+        marked.isPainted = other.isPainted = false;
+        Watch("2330.TW", { .kind = AlertAtLeast, .priceText = "1" });
+        Trade(5);
+        EXPECT_TRUE(world.app.PumpUntil([&] { return marked.isPainted; }));
+        EXPECT_FALSE(other.isPainted);
+    }
+    FiniWVSymbolAlertMgr();
+    FinitWVSymbolAlertData();
 }
 
 // At an opening hundreds are met at once: the file is written a moment later, for all of them. Whatever brings another

@@ -143,6 +143,17 @@ TEST_F(WebPanes, APageHearsOfAllItsTicksAndOfNewSymbols)
     EXPECT_EQ(page.events, (std::vector<CString> { "OnSymbolTickChange 6999.TW 3:", "OnSymbolQuoteChange 6999.TW 4" }));
     CString text;
     EXPECT_TRUE(page.ReadQuoteFields("6999.TW", "48", text)) << text;
+
+    // It may know the stock from its former board.
+    page.StopPageData();
+    page.events.clear();
+    page.SetQuoteSymbols("6999.TE");
+    EXPECT_TRUE(page.AddTickSymbol("6999.TE", "1"));
+    tick = { .id = "6999.TW", .count = 1, .sets = { 1 }, .values = { 5000 } };
+    EXPECT_TRUE(page.TakeNotify({ RWS_SymbolTick, &tick }));
+    page.FireQuoteEvents();
+    EXPECT_EQ(page.events,
+        (std::vector<CString> { "OnSymbolTickChange 6999.TE 5:1,5000;", "OnSymbolQuoteChange 6999.TE 5" }));
 }
 
 TEST_F(WebPanes, AProfileShowsLiveQuotesAndKeepsItsHistory)

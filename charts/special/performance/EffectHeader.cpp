@@ -168,11 +168,10 @@ void DrawPiece(CDC& dc, const Piece& piece, CRect place, int triangleSize, UINT 
 
 }
 
-BarSummary BarSummary::Of(std::span<const TABar> bars)
+BarSummary BarSummary::Of(const BarSeries& bars)
 {
-    if (bars.empty())
-        return {};
-    return { bars.back().date, bars.back().close, bars.size() > 1 ? bars[bars.size() - 2].close : 0 };
+    int newest = bars.GetCount() - 1;
+    return newest < 0 ? BarSummary() : BarSummary { bars[newest].date, bars[newest].close, bars.GetReference(newest) };
 }
 
 std::optional<int> BarSummary::GetChange() const
@@ -203,7 +202,7 @@ void CEffectHeader::SetPlace(const CRect& place)
     }
 }
 
-void CEffectHeader::Draw(CDC& dc, const CEffectModeData& settings, CStockKey* key, std::span<const TABar> bars)
+void CEffectHeader::Draw(CDC& dc, const CEffectModeData& settings, CStockKey* key, const BarSeries& bars)
 {
     auto* colors = GetColorSetOf(&m_pane);
     auto* digits = settings.GetLargerFontRef(FontDigit);

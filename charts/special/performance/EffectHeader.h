@@ -4,6 +4,7 @@
 #include "libs/controls/ToolTip.h"
 #include "ui/AlertMarks.h"
 
+class BarSeries;
 class CColorSet;
 class CFontRef;
 class CStockKey;
@@ -12,9 +13,9 @@ class CStockKey;
 struct BarSummary {
     int date = 0;
     int close = 0;
-    int reference = 0; // the close before it
+    int reference = 0; // what its change is counted from
 
-    static BarSummary Of(std::span<const TABar> bars);
+    static BarSummary Of(const BarSeries& bars);
     std::optional<int> GetChange() const;
     std::optional<double> GetChangeRatio() const; // percent
 };
@@ -33,7 +34,7 @@ public:
 
     static int GetHeight(const CEffectModeData& settings);
     void SetPlace(const CRect& place); // empty: it isn't shown
-    void Draw(CDC& dc, const CEffectModeData& settings, CStockKey* key, std::span<const TABar> bars);
+    void Draw(CDC& dc, const CEffectModeData& settings, CStockKey* key, const BarSeries& bars);
 
     bool IsOverSymbol(CPoint point) const { return m_titleRect.PtInRect(point); }
     CPoint GetMenuPlace() const { return { m_titleRect.left, m_titleRect.bottom }; }

@@ -5,6 +5,7 @@
 #include "libs/program/SingleDBChecker.h"
 #include "libs/program/Unasked.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/quotes/TradedSymbol.h"
 #include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "pages/pane/DrawChild.h"
@@ -129,6 +130,8 @@ int CEffectPaneWnd::OnRwDataNotify(const DataNotify& notify)
 void CEffectPaneWnd::LoadData(bool isWhole)
 {
     auto& settings = *GetEffectModeData();
+    settings.SymbolID = GetPresentId(settings.SymbolID);
+    std::ranges::transform(settings.OthersID, settings.OthersID.begin(), GetPresentId);
     auto shown = settings;
     // A symbol whose turn it is as the main one is compared again afterwards.
     if (RemoveDoubles(shown.OthersID, shown.SymbolID) > 0 && !settings.Rotate) {
@@ -235,7 +238,7 @@ LRESULT CEffectPaneWnd::OnColorsChanged(WPARAM, LPARAM)
 void CEffectPaneWnd::Draw(CDC* dc)
 {
     if (auto* settings = GetEffectModeData(); settings && DrawGround(*dc))
-        m_header.Draw(*dc, *settings, GetStockKey(), m_data.GetSymbols().front().bars.GetBars());
+        m_header.Draw(*dc, *settings, GetStockKey(), m_data.GetSymbols().front().bars);
 }
 
 void CEffectPaneWnd::Paint(CDC* dc, int)

@@ -98,6 +98,21 @@ TEST_F(SectorPane, AClickOnANameOrABarShowsItEverywhere)
     EXPECT_EQ(pane.GetSettings()->GetType(), CSectorModeData::KindShare);
 }
 
+TEST_F(SectorPane, ACatalogThatComesLateKeepsTheChosenSector)
+{
+    constexpr int Chosen = 3;
+    auto& pane = Open();
+    pane.ChooseGroup(Chosen);
+    std::int16_t table = market::InfoMoneyFlow;
+    auto tell = [&] { pane.SendMessage(WM_RW_NOTIFY, RWS_InfoDataChange, reinterpret_cast<LPARAM>(&table)); };
+    CStockKey::GetInfoArray(table)->RemoveAll();
+    tell();
+    EXPECT_EQ(pane.GetGroupCount(), 0);
+    CStockKey::SetInfoData(table);
+    tell();
+    EXPECT_EQ(pane.GetSelectedPosition(), Chosen);
+}
+
 TEST_F(SectorPane, OpensWhatIsLeftOfDamagedSettings)
 {
     for (auto settings : { "GroupID='G10010030'", "GroupID='' GroupIdx='99' GroupSubIdx='99,1' ActiveSymbolID='x,'",

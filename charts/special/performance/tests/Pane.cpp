@@ -325,4 +325,6 @@ TEST_F(Performance, FollowsStocksToTheirNewBoard)
     CString id;
     EffectPane().GetComparison().GetSymbols()[1].key->GetID(id);
     EXPECT_EQ(id, market::ScriptSymbols::ListedLate);
+    EXPECT_EQ(Settings().OthersID[0], id) << "by which the user names it now";
+    Look("listed");
 }
