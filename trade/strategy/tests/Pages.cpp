@@ -720,6 +720,36 @@ TEST_F(StrategyPages, TheComparisonSaysWhenItIsOldAndAsksUntilItIsNot)
     EXPECT_TRUE(app.PumpUntil([&] { return held.GetRecords()->GetCount() == count; }, 10'000));
 }
 
+TEST_F(StrategyPages, LegsOfSeveralClientsStayTheirsAndTheOnesNotShownAreTold)
+{
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto& accounts = *DealMgr()->GetTradeService();
+    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
+    auto& page = host.Open<CViewStrategyDeal>();
+    std::vector<COrder> closing;
+    for (auto& account : { own, other }) { // as all tracked strategies come, turned round
+        for (auto& leg : Spread()) {
+            leg.account = account.id;
+            leg.state |= ORDER_ENDSSTRATEGY;
+            closing.push_back(leg);
+        }
+    }
+    modal.AnswerNext(IDOK);
+    Give(page, closing);
+    for (auto& account : { own, other, own }) {
+        TurnTo(page, account);
+        EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
+        for (auto* row : page.GetGrid().GetOrderRows())
+            EXPECT_EQ(row->Order().account, account.id);
+    }
+    modal.AnswerNext(IDYES);
+    Press(page, CViewStrategyDeal::DeleteTickedButton);
+    TurnTo(page, other);
+    TurnTo(page, own);
+    EXPECT_TRUE(page.GetGrid().GetOrderRows().empty()) << "they end what the other client holds";
+}
+
 TEST_F(StrategyPages, ALegThatIsKeptAndSentAgainIsAnotherStrategy)
 {
     FollowAnswers();
