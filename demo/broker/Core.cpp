@@ -350,6 +350,13 @@ void Core::NotePast()
     m_past = { .fills = ledger->Fills(), .noted = Time::LocalNow() };
     for (auto& entry : ledger->Entries())
         m_past.orders.push_back(entry.order);
+    for (auto& account : ledger->Accounts()) {
+        auto& copy = *m_past.accounts.emplace_back(std::make_unique<Account>());
+        std::tie(copy.setup, copy.user, copy.cash, copy.reserved)
+            = std::tie(account->setup, account->user, account->cash, account->reserved);
+        for (auto& stake : account->stakes)
+            copy.stakes.push_back(std::make_unique<Stake>(*stake));
+    }
 }
 
 const PastBooks& Core::PastOf(const Fault& stale)

@@ -82,6 +82,7 @@ struct UserFile {
 struct PastBooks {
     std::vector<Order> orders;
     std::vector<Fill> fills;
+    std::vector<std::unique_ptr<Account>> accounts;
     Time noted; // of the real clock
 };
 

@@ -80,6 +80,16 @@ void ReadParameters(PageRequest& request, unsigned traits)
         request.values.push_back(form.Get("p" + std::to_string(i)));
 }
 
+// Holdings and money lag behind like orders and fills.
+void TurnBack(PageRequest& request)
+{
+    for (auto*& account : request.accounts) {
+        auto then = std::ranges::find(request.past->accounts, account->Id(), &Account::Id);
+        if (then != request.past->accounts.end())
+            account = then->get();
+    }
+}
+
 void StartDocument(Core& core, XmlWriter& xml)
 {
     xml.AddXml("<?xml version=\"1.0\" encoding=\"big5\"?>\n");
@@ -174,6 +184,8 @@ FormAnswer AnswerForm(Core& core, const std::string& name, const Form& form, con
             if (!(page->traits & (ManyAccounts | UserOnly)))
                 request.Single();
         }
+        if (request.past && !(page->traits & (OrderPage | Signed)))
+            TurnBack(request);
         ReadParameters(request, page->traits);
         StartDocument(core, xml);
         page->answer(request, xml);

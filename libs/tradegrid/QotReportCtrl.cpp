@@ -12,6 +12,9 @@ constexpr int GridPictureSize = 16;
 constexpr int CellMargin = 10;
 constexpr int SortMarkWidth = 14;
 constexpr int MeasuredRows = 200; // from the top row on
+constexpr UINT OutOfDateText = 37491;
+constexpr COLORREF TroubleText = RGB(160, 0, 0);
+constexpr COLORREF TroubleBackground = RGB(255, 240, 200);
 
 }
 
@@ -86,6 +89,31 @@ void CQotReportCtrl::ToggleCheckItem(CXTPReportRecord* record, int column)
 {
     if (auto* item = record ? record->GetItem(column) : nullptr)
         CheckItem(record, column, !item->IsChecked());
+}
+
+void CQotReportCtrl::MarkAsOld(const CString& reason)
+{
+    ShowTrouble(GetString(OutOfDateText) + reason);
+}
+
+void CQotReportCtrl::ShowTrouble(const CString& text)
+{
+    if (std::exchange(m_trouble, text) != text)
+        ShowFooter(!text.IsEmpty());
+}
+
+void CQotReportCtrl::OnDraw(CDC* dc)
+{
+    CXTPReportControl::OnDraw(dc);
+    if (m_trouble.IsEmpty())
+        return;
+    CRect footer = GetFooterRectangle();
+    dc->FillSolidRect(footer, TroubleBackground);
+    footer.DeflateRect(CellMargin / 2, 0);
+    CContextObjHandler font(dc, GetPaintManager()->GetTextFont());
+    CColorText color(dc, TroubleText);
+    dc->SetBkMode(TRANSPARENT);
+    dc->DrawText(m_trouble, footer, AlignLeft | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 
 int CQotReportCtrl::MeasureColumn(CDC& dc, CXTPReportColumn& column)

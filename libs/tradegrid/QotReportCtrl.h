@@ -59,11 +59,21 @@ public:
     // Only of those that have become too narrow, so that the user's next click meets what he sees.
     void GrowColumns();
 
+    // A line below the rows says so.
+    void MarkAsOld(const CString& reason);
+    void MarkAsCurrent() { ShowTrouble({}); }
+    const CString& GetTrouble() const { return m_trouble; } // why the rows may be out of date
+
     void SetColorSet(const ReportColors& colors);
     CQotRepPaintMgr* GetLook() const { return dynamic_cast<CQotRepPaintMgr*>(GetPaintManager()); }
     bool m_followsColors = true; // those of its page
 
+    void OnDraw(CDC* dc) override;
+
 private:
+    void ShowTrouble(const CString& text);
     int MeasureColumn(CDC& dc, CXTPReportColumn& column);
     void FitColumns(std::pair<int, int> widened, bool narrows);
+
+    CString m_trouble;
 };

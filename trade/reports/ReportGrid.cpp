@@ -24,10 +24,7 @@ constexpr UINT_PTR HighlightTimer = 1;
 constexpr UINT HighlightMs = 3000;
 constexpr UINT_PTR AimTimer = 3;
 constexpr UINT AimMs = 2000; // so long after its last move, the pointer is there for a reason
-constexpr UINT OutOfDateText = 37491;
 constexpr int CellMargins = 12;
-constexpr COLORREF TroubleText = RGB(160, 0, 0);
-constexpr COLORREF TroubleBackground = RGB(255, 240, 200);
 
 // Stands for every row in turn.
 class ReportRow : public CStockTradeRec {
@@ -103,7 +100,7 @@ void CReportGrid::ShowAccount(const AccInfo* account)
     m_report.Reset(tsid, account ? *account : AccInfo());
     m_highlightedStamp = 0;
     OnCancelMode(); // a press was meant for the former account
-    SetTrouble({});
+    MarkAsCurrent();
     ExplainNoRows(account ? texts::Asking : DealMgr()->IsConnected() ? texts::NoAccount : texts::PleaseLogIn);
     GetColumns()->SetSortColumn(nullptr);
     BuildColumns(account ? account->kind : GX_ACCOUNT_STOCK);
@@ -215,20 +212,16 @@ void CReportGrid::OnAnswer(const ReportFeed::Answer& answer)
             GoToNewest();
         OnRecordsChanged();
     }
-    if (answer.isWhole || !isTaken)
-        SetTrouble(isTaken ? CString() : GetString(OutOfDateText) + answer.result.GetMsgText());
+    if (!isTaken)
+        MarkAsOld(answer.result.GetMsgText());
+    else if (answer.isWhole)
+        MarkAsCurrent();
     if (isTaken)
         ExplainNoRows(texts::NoData);
     if (onAnswered)
         onAnswered();
     if (answer.isForUser && !isTaken)
         ShowUnasked(this, DescribeFailure(answer.result), MB_ICONERROR);
-}
-
-void CReportGrid::SetTrouble(const CString& text)
-{
-    if (std::exchange(m_trouble, text) != text)
-        ShowFooter(!text.IsEmpty());
 }
 
 void CReportGrid::ExplainNoRows(UINT textId)
@@ -414,15 +407,6 @@ void CReportGrid::OnDraw(CDC* dc)
     if (WidenColumns(area))
         RedrawControl();
     CQotReportCtrl::OnDraw(dc);
-    if (m_trouble.IsEmpty())
-        return;
-    CRect footer = GetFooterRectangle();
-    dc->FillSolidRect(footer, TroubleBackground);
-    footer.DeflateRect(CellMargins / 2, 0);
-    CContextObjHandler font(dc, GetPaintManager()->GetTextFont());
-    CColorText color(dc, TroubleText);
-    dc->SetBkMode(TRANSPARENT);
-    dc->DrawText(m_trouble, footer, AlignLeft | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 
 void CFillGrid::SetSummary(bool isSummary)

@@ -28,7 +28,6 @@ public:
     void RequeryOrders(const std::set<CString>& oids);
     bool IsQuerying() const { return m_feed && m_feed->IsBusy(); }
     bool IsUserWaiting() const { return m_feed && m_feed->IsUserWaiting(); }
-    const CString& GetTrouble() const { return m_trouble; } // why the rows may be out of date
 
     void ShowOnly(const std::vector<int>& tradeTypes)
     {
@@ -60,7 +59,6 @@ protected:
 private:
     void BuildColumns(int accountKind);
     void OnAnswer(const ReportFeed::Answer& answer);
-    void SetTrouble(const CString& text);
     void ExplainNoRows(UINT textId);
     std::vector<Report::RowState> GetRowsInSight();
     int FindRow(const Report::RowState& state) const; // -1: not shown
@@ -73,7 +71,6 @@ private:
     std::unique_ptr<ReportFeed> m_feed;
     std::span<const ReportColumn> m_table;
     ColumnView m_view;
-    CString m_trouble;
     CPoint m_pointer;
     std::int64_t m_pointedAt = 0; // when it last moved or pressed here
     int m_heldTopRow = -1; // where it stands only until the user no longer aims at a row

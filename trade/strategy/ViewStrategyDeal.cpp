@@ -46,6 +46,7 @@ enum DealText : UINT {
     ClosesMoreText = 45615,
     ClosesMoreLegText = 45616,
     StillOpeningText = 45618,
+    OthersLegsText = 45620,
 };
 
 const MultiOrderPage StrategyPage {
@@ -177,10 +178,15 @@ bool CViewStrategyDeal::Take(std::vector<COrder> orders)
         order.tag = order.tag.IsEmpty() ? tag : order.tag;
     }
     TickAll(false);
-    auto isHis = [&](auto& order) { return !order.account.IsEmpty() && order.account == orders.front().account; };
-    if (std::ranges::all_of(orders, isHis))
-        TurnTo(orders);
-    return AddLegs(std::move(orders));
+    auto isHidden = [this](auto& order) { return !IsShown(order); };
+    if (std::ranges::all_of(orders, isHidden))
+        TurnTo({ orders.front() });
+    auto hidden = static_cast<int>(std::ranges::count_if(orders, isHidden));
+    if (!AddLegs(std::move(orders)))
+        return false;
+    if (hidden)
+        qoShowMessage(this, OthersLegsText, MB_OK | MB_ICONINFORMATION, hidden);
+    return true;
 }
 
 bool CViewStrategyDeal::AddLegs(std::vector<COrder> legs)
@@ -550,6 +556,7 @@ void CViewStrategyDeal::OnImport()
             tag = NewStrategyKey();
         order.tag = tag;
         order.state &= ~ORDER_ENDSSTRATEGY;
+        order.account.Empty();
     }
     AddLegs(std::move(*orders));
     if (leftOut && alive) // of a strategy, perhaps, that stands on one leg now

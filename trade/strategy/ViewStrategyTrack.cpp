@@ -383,6 +383,7 @@ void CViewStrategyTrack::ResetView()
     CViewStrategyTitleReport::ResetView();
     m_held.clear();
     m_totals.Show({});
+    m_totals.GetGrid().MarkAsCurrent();
     ShowTotal();
     AnalyseTicked();
 }
@@ -425,6 +426,7 @@ void CViewStrategyTrack::OnRequestResult(ITSResult& result)
     CComPtr<ITSResultTFXQueryOI> answer;
     if (!GxPResult_TFXQueryOI(&result, &answer))
         return;
+    m_totals.GetGrid().MarkAsCurrent();
     m_held = MakeLegs(answer->records);
     m_heldBy = GetSelectedAccount() ? CString(GetSelectedAccount()->id) : CString();
     ShowPositions();

@@ -41,6 +41,7 @@ private:
     void OnAccountSelected() override;
     BOOL MakeRequest() override;
     void OnRequestResult(ITSResult& result) override;
+    void OnRequestFailed(const CString& reason) override { m_totals.GetGrid().MarkAsOld(reason); }
     void EnableQueryControls(BOOL enable) override;
     int GetCheckAllColumn() const override { return CTrackDetailRec::Tick; }
     void LayOut(CRect area) override;
@@ -66,7 +67,7 @@ private:
     void OnSendOpposite() { HandOver(GetTicked(), true); }
     void OnDelete();
     void OnTickAll();
-    void OnRefresh() { StartQuery(); }
+    void OnRefresh() { StartQueryForUser(); }
     void OnRowButton(NMHDR* header, LRESULT*);
     void OnTicked(NMHDR*, LRESULT*) { OnTicksChanged(); }
     void OnGridClick(NMHDR* header, LRESULT*);

@@ -37,6 +37,7 @@ ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_TIMER()
 ON_WM_SHOWWINDOW()
+ON_WM_PAINT()
 ON_WM_CTLCOLOR()
 ON_CONTROL(CBN_SELCHANGE, AccountBox, OnAccountChosen)
 ON_NOTIFY_RANGE(DTN_DROPDOWN, FromDate, ToDate, OnDateDropDown)
@@ -195,6 +196,7 @@ void CViewStrategyTitleBase::SetQueryData(COrder* order)
 BOOL CViewStrategyTitleBase::StartQuery()
 {
     StopQuery();
+    m_isDue = false;
     if (!MakeRequest() || m_requests.empty()) {
         StopQuery();
         return FALSE;
@@ -202,6 +204,12 @@ BOOL CViewStrategyTitleBase::StartQuery()
     EnableQueryControls(FALSE);
     SetTimer(QueryTimer, QueryTimeoutMs);
     return TRUE;
+}
+
+BOOL CViewStrategyTitleBase::StartQueryForUser()
+{
+    m_hasToldFailure = false;
+    return StartQuery();
 }
 
 void CViewStrategyTitleBase::StopQuery()
@@ -236,11 +244,12 @@ LRESULT CViewStrategyTitleBase::OnRequestEnded(WPARAM, LPARAM id)
         StopQuery();
     CComPtr<ITSResult> result;
     if (!ended.mapped()->GetResult(&result) || !result)
-        ShowFailure(GetString(texts::NoResult));
+        ShowFailure(GetString(texts::NoResult), GetString(texts::NoResult));
     else if (result->GetResultCode() != 0)
-        ShowFailure(DescribeFailure(*result));
+        ShowFailure(DescribeFailure(*result), result->GetMsgText());
     else {
         m_retryPause.Reset();
+        m_hasToldFailure = false;
         if (m_requests.empty())
             AskAgainIn(m_fillEcho.GetNextMs());
         OnRequestResult(*result);
@@ -248,13 +257,15 @@ LRESULT CViewStrategyTitleBase::OnRequestEnded(WPARAM, LPARAM id)
     return 1;
 }
 
-void CViewStrategyTitleBase::ShowFailure(const CString& text)
+void CViewStrategyTitleBase::ShowFailure(const CString& text, const CString& reason)
 {
     WriteProgramLog(LogError, "CViewStrategyTitleBase CHECK_RESULT %s", text);
-    if (GetTopLevelParent()->IsWindowEnabled())
+    AskAgainIn(m_retryPause.GetNextMs());
+    OnRequestFailed(reason);
+    if (!m_hasToldFailure && GetTopLevelParent()->IsWindowEnabled()) {
+        m_hasToldFailure = true;
         ShowUnasked(this, text, MB_ICONERROR);
-    else // nobody would know that the page is old
-        AskAgainIn(m_retryPause.GetNextMs());
+    }
 }
 
 void CViewStrategyTitleBase::AskAgainIn(std::optional<UINT> pauseMs)
@@ -263,22 +274,37 @@ void CViewStrategyTitleBase::AskAgainIn(std::optional<UINT> pauseMs)
         SetTimer(AgainTimer, *pauseMs);
 }
 
+void CViewStrategyTitleBase::AskWhenSeen()
+{
+    m_isDue = true;
+    if (IsWindowVisible())
+        PostMessage(WM_TRADE_REQUERY);
+}
+
 void CViewStrategyTitleBase::OnTimer(UINT_PTR id)
 {
     if (id == AgainTimer) {
-        StartQuery();
-        return;
+        KillTimer(id);
+        return AskWhenSeen();
     }
     if (id != QueryTimer)
         return CViewStrategyBaseFooter::OnTimer(id);
     StopQuery();
-    ShowUnasked(this, GetString(texts::TimedOut), MB_ICONEXCLAMATION);
+    ShowFailure(GetString(texts::TimedOut), GetString(texts::TimedOut));
 }
 
 void CViewStrategyTitleBase::OnShowWindow(BOOL isShown, UINT status)
 {
     if (!isShown && status == 0)
         StopQuery();
+}
+
+// Also the only sign that a window around it has been shown.
+void CViewStrategyTitleBase::OnPaint()
+{
+    CViewStrategyBaseFooter::OnPaint();
+    if (m_isDue && IsWindowVisible())
+        StartQuery();
 }
 
 LRESULT CViewStrategyTitleBase::OnRequery(WPARAM, LPARAM)
@@ -289,13 +315,12 @@ LRESULT CViewStrategyTitleBase::OnRequery(WPARAM, LPARAM)
 void CViewStrategyTitleBase::ProcessTradeNotice(const GXP_NOTIFY* notice)
 {
     auto isConcerned = [&](const AccInfo* account) { return account && notice->account == account->id; };
-    if (!IsWindowVisible() || (m_accountBox.m_hWnd && m_accountBox.IsEmpty())
-        || (notice && notice->tsid != DealMgr()->GetActServiceTSID()))
+    if ((m_accountBox.m_hWnd && m_accountBox.IsEmpty()) || (notice && notice->tsid != DealMgr()->GetActServiceTSID()))
         return;
     if (!notice || notice->account.IsEmpty() || isConcerned(GetSelectedAccount())
         || (!GetSelectedAccount() && m_accountBox.Find(notice->account))) {
         if (notice && notice->hasFill)
             m_fillEcho.Start();
-        PostMessage(WM_TRADE_REQUERY);
+        AskWhenSeen();
     }
 }

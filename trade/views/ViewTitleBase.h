@@ -22,6 +22,7 @@ public:
     BOOL SelectAccount(const CString& accountId);
 
     BOOL StartQuery();
+    BOOL StartQueryForUser(); // who hears of a failure, also of a further one
     void StopQuery();
 
     void OnInitialUpdate() override;
@@ -40,6 +41,7 @@ protected:
     virtual BOOL MakeRequest() { return FALSE; }
     bool RunRequest(ITSRequest* request); // for the selected account
     virtual void OnRequestResult(ITSResult& result) { }
+    virtual void OnRequestFailed(const CString& reason) { } // it is asked again; what is shown may be old
     virtual void EnableQueryControls(BOOL enable) { } // while it runs they are disabled
     // Has the page query again when the notice concerns one of its accounts.
     void ProcessTradeNotice(const GXP_NOTIFY* notice);
@@ -58,12 +60,14 @@ protected:
 private:
     void HideTitleRow();
     void ApplyQueryDateRange();
-    void ShowFailure(const CString& text);
+    void ShowFailure(const CString& text, const CString& reason);
     void AskAgainIn(std::optional<UINT> pauseMs);
+    void AskWhenSeen();
 
     void OnAccountChosen();
     void OnDateDropDown(UINT id, NMHDR* header, LRESULT* result);
     void OnShowWindow(BOOL isShown, UINT status);
+    void OnPaint();
     HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);
     LRESULT OnRequestEnded(WPARAM, LPARAM id);
     LRESULT OnRequery(WPARAM, LPARAM);
@@ -71,5 +75,7 @@ private:
     std::map<int, CComPtr<ITSRequest>> m_requests;
     LagPause m_retryPause;
     FillEcho m_fillEcho;
+    bool m_isDue = false; // as soon as it can be seen
+    bool m_hasToldFailure = false; // since the last answer
     CFont m_titleFont;
 };

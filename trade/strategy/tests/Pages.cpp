@@ -688,6 +688,68 @@ TEST_F(StrategyPages, ShowsNoPositionsOfAnotherAccountWhenTheBrokerFails)
     EXPECT_EQ(rows.GetCount(), 0);
 }
 
+TEST_F(StrategyPages, TheComparisonSaysWhenItIsOldAndAsksUntilItIsNot)
+{
+    TrackPage::history = &history;
+    auto& track = host.Open<TrackPage>();
+    auto& held = track.GetTotals().GetGrid();
+    auto buy = [&](const CString& symbol) {
+        int before = held.GetRecords()->GetCount();
+        auto order = Make(symbol);
+        order.price = PriceSteps(order, nullptr).Step(order.price, 8); // so that it fills
+        EXPECT_TRUE(window.Send(order));
+        trading.broker.Advance(2000);
+        GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDER, .tsid = DealMgr()->GetActServiceTSID() };
+        notice.hasFill = true;
+        track.SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+        return before + 1;
+    };
+    ASSERT_TRUE(app.PumpUntil([&] { return held.GetRecords()->GetCount() > 0; }, 10'000));
+    trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = "9999", .page = "efPosition", .hits = 2 });
+    int count = buy(Call(3));
+    ASSERT_TRUE(app.PumpUntil([&] { return !held.GetTrouble().IsEmpty(); }, 10'000));
+    KeepPicture(host, "old");
+    EXPECT_EQ(held.GetRecords()->GetCount(), count - 1);
+    ASSERT_TRUE(app.PumpUntil([&] { return held.GetTrouble().IsEmpty(); }, 10'000));
+    EXPECT_EQ(held.GetRecords()->GetCount(), count);
+
+    host.ShowWindow(SW_HIDE); // as another workspace does
+    count = buy(Call(5));
+    app.Pump();
+    host.ShowWindow(SW_SHOW);
+    EXPECT_TRUE(app.PumpUntil([&] { return held.GetRecords()->GetCount() == count; }, 10'000));
+}
+
+TEST_F(StrategyPages, LegsOfSeveralClientsStayTheirsAndTheOnesNotShownAreTold)
+{
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto& accounts = *DealMgr()->GetTradeService();
+    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
+    auto& page = host.Open<CViewStrategyDeal>();
+    std::vector<COrder> closing;
+    for (auto& account : { own, other }) { // as all tracked strategies come, turned round
+        for (auto& leg : Spread()) {
+            leg.account = account.id;
+            leg.state |= ORDER_ENDSSTRATEGY;
+            closing.push_back(leg);
+        }
+    }
+    modal.AnswerNext(IDOK);
+    Give(page, closing);
+    for (auto& account : { own, other, own }) {
+        TurnTo(page, account);
+        EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
+        for (auto* row : page.GetGrid().GetOrderRows())
+            EXPECT_EQ(row->Order().account, account.id);
+    }
+    modal.AnswerNext(IDYES);
+    Press(page, CViewStrategyDeal::DeleteTickedButton);
+    TurnTo(page, other);
+    TurnTo(page, own);
+    EXPECT_TRUE(page.GetGrid().GetOrderRows().empty()) << "they end what the other client holds";
+}
+
 TEST_F(StrategyPages, ALegThatIsKeptAndSentAgainIsAnotherStrategy)
 {
     FollowAnswers();

@@ -334,8 +334,10 @@ bool CViewTradeM::Add(std::vector<COrder> orders)
     for (auto& order : orders) {
         FitToPage(order);
         order.checked = true;
-        if (account)
-            order.SetAccount(*account);
+        if (account) {
+            auto* own = m_accountFilter.Find(order.account);
+            order.SetAccount(own ? *own : *account);
+        }
     }
     if (!m_bucket.KeepsOrders()) // it is made now, and begins with the page's box
         OnKeepBox();
@@ -645,7 +647,7 @@ void CViewTradeM::OnAccountChosen()
         for (auto* row : m_grid.GetOrderRows()) {
             auto order = row->Order();
             order.SetAccount(*account);
-            if (!(order.state & ORDER_HELD)) // what one account holds is no order of another
+            if (!(order.state & (ORDER_HELD | ORDER_ENDSSTRATEGY))) // what one account holds is no order of another
                 m_bucket.Update(order);
         }
     }

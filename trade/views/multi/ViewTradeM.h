@@ -57,6 +57,7 @@ protected:
 
     void TurnTo(const std::vector<COrder>& orders); // which the user brings here: he sees them
     bool Add(std::vector<COrder> orders);
+    bool IsShown(const COrder& order) const; // by the account box
     void Store(const COrder& order);
     void TickAll(bool isTicked);
     void OnTickAll() { TickAll(true); }
@@ -76,7 +77,6 @@ private:
     void ShowOrders();
     void FillGrid();
     std::vector<COrder> GetShownOrders() const;
-    bool IsShown(const COrder& order) const;
     LRESULT OnBucketChanged(WPARAM notice, LPARAM);
     void FitLater();
     LRESULT OnFit(WPARAM, LPARAM);
