@@ -26,6 +26,7 @@ enum : UINT {
     DeleteSeveralText = 38878,
     NothingLeftText = 45196,
     NothingFilledText = 45612,
+    SeveralAccountsText = 45620,
 };
 
 constexpr auto Unticked = "unticked"; // strategies, by their keys
@@ -335,9 +336,33 @@ void CViewStrategyTrack::Edit(const CString& key)
     TellStrategiesChanged();
 }
 
+// The order page works for one account, and would take the others' strategies for its own.
+bool CViewStrategyTrack::AreOfOneAccount(const std::vector<CTrackDetailRec*>& strategies)
+{
+    auto* service = DealMgr()->GetTradeService();
+    auto nameOf = [&](const COrder& order) {
+        auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
+        return account ? CString(account->dispId) : order.account;
+    };
+    const COrder* first = nullptr;
+    for (auto* row : strategies) {
+        auto* order = row->GetOrder();
+        if (order->account.IsEmpty())
+            continue;
+        if (first && first->account != order->account) {
+            qoShowMessage(this, SeveralAccountsText, MB_OK | MB_ICONEXCLAMATION, nameOf(*first), nameOf(*order));
+            return false;
+        }
+        first = order;
+    }
+    return true;
+}
+
 // Turned round, the orders end what is held and open nothing.
 void CViewStrategyTrack::HandOver(const std::vector<CTrackDetailRec*>& strategies, bool turnsRound)
 {
+    if (!AreOfOneAccount(strategies))
+        return;
     std::vector<COrder> orders;
     for (auto* row : strategies) {
         auto tag = turnsRound ? row->GetOrder()->strategy.key : NewStrategyKey();

@@ -58,6 +58,7 @@ private:
     void OnTicksChanged();
     void Delete(const std::vector<CString>& keys);
     void Edit(const CString& key);
+    bool AreOfOneAccount(const std::vector<CTrackDetailRec*>& strategies); // else tells the user
     void HandOver(const std::vector<CTrackDetailRec*>& strategies, bool turnsRound);
 
     int OnCreate(CREATESTRUCT* create);

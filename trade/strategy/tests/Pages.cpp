@@ -658,6 +658,9 @@ TEST_F(StrategyPages, WhatIsNotTickedStaysSoWhileClientsComeAndGo)
     auto isTicked
         = [&](int row) { return static_cast<CTrackDetailRec*>(track.GetGrid().GetRecords()->GetAt(row))->IsTicked(); };
     ASSERT_EQ(track.GetGrid().GetRecords()->GetCount(), 2);
+    modal.AnswerNext(IDOK);
+    Press(track, CViewStrategyTrack::SendSameButton);
+    EXPECT_TRUE(host.handed.empty()) << "one would be ordered for the other's account";
     track.GetGrid().CheckAllItems(FALSE, CTrackDetailRec::Tick);
     for (int shown : { 1, 2 }) {
         if (shown == 1)
