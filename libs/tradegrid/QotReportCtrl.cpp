@@ -1,6 +1,7 @@
 #include "libs/tradegrid/QotReportCtrl.h"
 
 #include "libs/tradegrid/ActionCells.h"
+#include "libs/tradegrid/StockTradeRec.h"
 #include "platform/toolkit/core/ImageManager.h"
 
 IMPLEMENT_DYNCREATE(CQotReportCtrl, CXTPReportControl)
@@ -69,6 +70,13 @@ void CQotReportCtrl::HandleFocusRow(CXTPReportRecord* record)
 {
     if (auto* row = GetRows()->Find(record))
         SetFocusedRow(row);
+}
+
+CString CQotReportCtrl::GetRowName(int row) const
+{
+    auto* shown = GetRows()->GetAt(row);
+    auto* order = shown ? CStockTradeRec::OrderOf(shown->GetRecord()) : nullptr;
+    return order ? order->bucketKey + order->strategy.key : CString();
 }
 
 void CQotReportCtrl::CheckAllItems(BOOL isChecked, int column)

@@ -48,6 +48,7 @@ public:
     // At the end, or in place of the record at `index`.
     CXTPReportRecord* AddRecord2(CXTPReportRecord* record, BOOL appends = TRUE, int index = -1);
     void HandleFocusRow(CXTPReportRecord* record);
+    CString GetRowName(int row) const override; // of a prepared order or a tracked strategy
 
     // Columns are named by their item index. Boxes that can't be edited stay as they are.
     void CheckAllItems(BOOL isChecked, int column);

@@ -227,14 +227,13 @@ void CViewStrategyDeal::ChangeContract(const CString& orderKey)
     if (StrategyGetSymbol(order.market, this, symbol, name, side) != 1 || !alive)
         return;
     auto* row = GetGrid().Find(orderKey);
-    auto leg = MakeLeg(symbol, side, 1, order.tag);
-    if (!row || !row->IsOpen() || !leg)
+    if (!row || !row->IsOpen() || !FindDealedProd(symbol))
         return;
     auto changed = row->Order();
     COrderUtil::SetSymbol(changed, symbol);
     changed.side = side == order.side ? changed.side : side; // which another window may have turned
     changed.state &= ~ORDER_HELD;
-    changed.price = changed.HasLimitPrice() ? leg->price : 0;
+    changed.price = changed.HasLimitPrice() ? GetPriceToOrder(changed) : 0;
     row->SetTo(changed);
     Store(row->Order());
 }

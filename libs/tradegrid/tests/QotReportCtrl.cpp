@@ -2,10 +2,12 @@
 
 #include "libs/tradegrid/ActionCells.h"
 #include "libs/tradegrid/StockTradeRec.h"
+#include "platform/base/clock.h"
 #include "platform/gdi/shade.h"
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
+#include "platform/win/hand.h"
 
 #include <cmath>
 #include <gtest/gtest.h>
@@ -15,11 +17,16 @@ namespace {
 class Host : public CWnd {
 public:
     std::vector<UINT> actions;
+    CString orders;
 
     BOOL OnNotify(WPARAM, LPARAM lParam, LRESULT*) override
     {
-        if (reinterpret_cast<NMHDR*>(lParam)->code == QOT_NM_REPORT_BUTTON)
-            actions.push_back(reinterpret_cast<QOT_NM_REPORTBUTTON*>(lParam)->action);
+        auto* notice = reinterpret_cast<QOT_NM_REPORTBUTTON*>(lParam);
+        if (notice->hdr.code != QOT_NM_REPORT_BUTTON)
+            return TRUE;
+        actions.push_back(notice->action);
+        if (auto* order = CStockTradeRec::OrderOf(notice->row->GetRecord()))
+            orders += order->bucketKey;
         return TRUE;
     }
 };
@@ -79,6 +86,45 @@ TEST_F(TradeGrid, AButtonActsOnceAndOnlyWhenEnabled)
     user.DoubleClick(grid, { cell.left + 5, cell.CenterPoint().y });
     user.Click(grid, { cell.right - 5, cell.CenterPoint().y });
     EXPECT_EQ(host.actions, std::vector<UINT> { RowCancel });
+}
+
+TEST_F(TradeGrid, AButtonIsOfThePreparedOrderThatWasSeenThere)
+{
+    auto show = [&](const std::string& keys) {
+        grid.Clear();
+        for (char key : keys) {
+            auto order = std::make_unique<COrder>();
+            order->bucketKey = std::string(1, key);
+            auto* record = new CStockTradeRec;
+            record->SetOrder(std::move(order));
+            grid.AddRecord2(record);
+            for (int i = 0; i < 2; ++i)
+                record->AddItem(new CXTPReportRecordItemText);
+            record->AddItem(new CQotRecItemButton({ { RowSend, PictureSend } }));
+        }
+        grid.Populate();
+        grid.UpdateWindow();
+    };
+    show("abc");
+    CRect cell = grid.GetRows()->GetAt(1)->GetItemRect(Column(2));
+    CPoint place(cell.left + 5, cell.CenterPoint().y);
+    user.Press(grid, place);
+    show("xabc");
+    user.Release(grid, place);
+    EXPECT_EQ(host.orders, "b");
+
+    HoldClock(GetWallTime());
+    show("abc");
+    NoteLook();
+    user.isHurried = true;
+    MoveClock(1);
+    show("bc"); // a has been sent
+    user.Click(grid, place);
+    EXPECT_EQ(host.orders, "b") << "c has just come there";
+    MoveClock(HandDelay);
+    user.Click(grid, place);
+    EXPECT_EQ(host.orders, "bc");
+    ReleaseClock();
 }
 
 TEST_F(TradeGrid, ButtonsAreAsDarkAsTheGrid)

@@ -27,6 +27,7 @@ public:
     CXTPReportColumns* GetColumns() { return &m_columns; }
     CXTPReportColumn* AddColumn(CXTPReportColumn* column) { return m_columns.Add(column); }
     CXTPReportRows* GetRows() { return &m_rows; }
+    const CXTPReportRows* GetRows() const { return &m_rows; }
     // Filters, sorts and groups the records and builds the rows anew.
     virtual void Populate();
     // No records but rows of this one, which belongs to the grid from then on. Null and 0: back to records.
@@ -102,7 +103,7 @@ public:
     virtual void CalcMaxItemWidth(CXTPReportColumn* column, CXTPReportRecord* record, int& width);
     // Just before a cell is drawn, hit or asked for its tip.
     virtual void OnPrepareCell(XTP_REPORTRECORDITEM_DRAWARGS* args) { }
-    // What a row of a virtual grid is known by, wherever it moves. Empty: by its place.
+    // What a row is known by, wherever it moves and whenever it is made anew. Empty: by its record, or else its place.
     virtual CString GetRowName(int row) const { return {}; }
     INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
     BOOL PreTranslateMessage(MSG* message) override;
