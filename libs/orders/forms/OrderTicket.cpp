@@ -577,15 +577,20 @@ bool OrderTicket::WillWait() const
     return !m_order.symbol.IsEmpty() && !IsMarketOpen(m_order) && !HasContractEnded(m_order, GetKey());
 }
 
+int OrderTicket::Check(const COrder& order) const
+{
+    int verdict = order.account.IsEmpty() ? ORDER_NO_ACCOUNT : order.IsValid(GetKey());
+    if (verdict == ORDER_TOO_LARGE && SplitQuantity(order, *DealMgr()->GetTradeSetting()).size() > 1)
+        verdict = ORDER_VALID;
+    bool isWhole = TakesFractions(order) || std::floor(m_units.value_or(0)) == m_units.value_or(0); // else it's rounded
+    return verdict == ORDER_VALID && !isWhole ? ORDER_BROKEN_UNIT : verdict;
+}
+
 CString OrderTicket::FindFault() const
 {
-    int verdict = m_order.account.IsEmpty() ? ORDER_NO_ACCOUNT : m_order.IsValid(GetKey());
-    if (verdict == ORDER_TOO_LARGE && SplitQuantity(m_order, *DealMgr()->GetTradeSetting()).size() > 1)
-        verdict = ORDER_VALID;
+    int verdict = Check(m_order);
     if (verdict == ORDER_VALID && HasPriceField() && !m_price)
         verdict = ORDER_NO_PRICE;
-    if (verdict == ORDER_VALID && m_order.market != GX_DEAL_OVERSEAS && std::floor(*m_units) != *m_units)
-        verdict = ORDER_BROKEN_UNIT;
     return COrderUtil::OrderCheckErrorString(verdict);
 }
 

@@ -68,6 +68,8 @@ public:
     void StepUnits(int steps);
     CString GetUnitName() const;
 
+    // An ORDER_CHECK_ERROR. The order has its own side and price.
+    int Check(const COrder& order) const;
     CString FindFault() const; // empty: it can be sent
     bool WillWait() const; // for the next opening, as a reservation
     void ClearAfterSend(); // what the user wants cleared

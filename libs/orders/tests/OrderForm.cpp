@@ -130,6 +130,20 @@ TEST_F(Bar, SendsNothingThatItsFieldsDoNotSay)
         Control(Form::SendId).OnKey(VK_RETURN, false);
         EXPECT_EQ(CountOrders(), 0) << text;
     }
+    struct {
+        GX_BS side;
+        int isByAmount;
+        bool isTaken;
+    } fractions[] = { { GX_BS_BUY, 0, false }, { GX_BS_BUY, 1, true }, { GX_BS_SELL, 0, true } };
+    for (auto& [side, isByAmount, isTaken] : fractions) {
+        OrderTicket ticket({ "fractions", "" }, AccountChoice::Use::Form);
+        ticket.Reset(BarOverseas, "");
+        ticket.SetSymbol("AAPL.US");
+        ticket.Set(OrderTicket::Side, side);
+        ticket.Set(OrderTicket::Method, isByAmount);
+        ticket.SetUnits(1.5);
+        EXPECT_EQ(ticket.FindFault().IsEmpty(), isTaken) << static_cast<char>(side) << isByAmount;
+    }
     auto foreign = Make("2317.TW");
     foreign.account = "9800-9999999";
     Load(foreign);
