@@ -10,6 +10,8 @@
 #include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
 #include "libs/program/Unasked.h"
+#include "platform/base/clock.h"
+#include "platform/win/hand.h"
 
 #include <cmath>
 
@@ -22,7 +24,7 @@ namespace {
 constexpr UINT OrderTemplateId = 600;
 constexpr int HeadlineHeight = 52, FooterHeight = 56, DialogButtonWidth = 112, ButtonHeight = 34;
 constexpr int NarrowestBody = 380, WidestBody = 960, MostShownRows = 13;
-constexpr DWORD LeastReadingMs = 500; // and the longest double click
+constexpr std::int64_t LeastReading = 500'000; // microseconds; and the longest double click
 constexpr LPARAM DialogRepeatedKey = 1 << 30;
 
 bool WillWait(const SentOrder& sent)
@@ -191,7 +193,7 @@ COLORREF CTradeDialog::GetBackAt(CPoint point) const
 
 bool CTradeDialog::IsUnread() const
 {
-    return !m_isRead && (!m_shownAt || GetTickCount() - *m_shownAt < LeastReadingMs);
+    return !m_isRead && (!m_shownAt || IsTooRecent(*m_shownAt, LeastReading));
 }
 
 bool CTradeDialog::IsRestOfDoubleClick(CPoint cursor) const
@@ -228,7 +230,7 @@ void CTradeDialog::Paint()
 {
     CPaintDC dc(this);
     if (!m_shownAt)
-        m_shownAt = GetTickCount();
+        m_shownAt = GetSteadyTime();
     auto& look = GetLook();
     CRect area;
     GetClientRect(&area);

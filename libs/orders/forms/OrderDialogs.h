@@ -43,7 +43,7 @@ private:
     CRect m_captionRect, m_notesRect;
     int m_footerTop = 0;
     CPoint m_cursorAtStart;
-    std::optional<DWORD> m_shownAt; // when it was painted first
+    std::optional<std::int64_t> m_shownAt; // when it was painted first
     bool m_isRead = false;
 };
 

@@ -211,6 +211,7 @@ TEST_F(Gate, SendsWhatWasShownOnce)
         app.Pump();
         EXPECT_TRUE(dialog.IsWindowVisible());
         TestClock clock(CTime::GetCurrentTime().GetTime());
+        user.isHurried = true;
         for (int key : { VK_RETURN, VK_SPACE })
             user.Key(key); // quicker than anybody reads
         EXPECT_TRUE(dialog.IsWindowVisible());

@@ -602,4 +602,7 @@ void Terminal::PressAnywhere(const std::string& keys)
     for (std::string name; names >> name;)
         arguments.push_back(name);
     Input(arguments);
+    // The display's clock is coarser than ours: a look just after the last key would count as one before it.
+    constexpr auto ClockGrain = 12ms;
+    std::this_thread::sleep_for(ClockGrain);
 }
