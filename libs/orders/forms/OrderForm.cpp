@@ -526,7 +526,7 @@ void COrderForm::Submit()
         return;
     if (auto fault = m_ticket.FindFault(); !fault.IsEmpty())
         return SetStatus(fault);
-    if (NoticeMarketHours())
+    if (NoticeMarketHours() || IsTooRecent(m_hoursChangedAt)) // he has read what it was before
         return;
     auto order = m_ticket.GetOrder();
     order.CID = GxPNewClientOrderID(); // by which it is known on its way
@@ -615,11 +615,14 @@ bool COrderForm::NoticeMarketHours()
             SetStatus(
                 Text(text::OtherSession, CTradeFormatUtil::GetTradeTypeString(m_ticket.Get(OrderTicket::Session))));
         ShowNumbers();
+        m_hoursChangedAt = GetSteadyTime();
         return true;
     }
     if (WillWait() == m_willWait && HasContractEnded(m_ticket.GetOrder(), GetKey()) == m_hasEnded)
         return false;
     ShowChoices();
+    if (m_willWait)
+        m_hoursChangedAt = GetSteadyTime();
     return m_willWait;
 }
 

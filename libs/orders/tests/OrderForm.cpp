@@ -447,6 +447,26 @@ TEST_F(Bar, ItsOwnChoiceOfASessionFollowsTheClock)
     EXPECT_TRUE(waitFor(GX_TT_BOARD)); // he meant yesterday
 }
 
+TEST_F(Bar, AnOrderThatTheClockHasJustChangedIsNotSentYet)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    SignInAt("132900");
+    TakePrice("2317.TW");
+    auto& send = Control(Form::SendId);
+    HoldClock(GetWallTime());
+    trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 133500"));
+    List(); // a clock that jumps is believed when it is told again
+    List();
+    bar.GetTopWindow()->SendMessage(WM_TIMER, 1);
+    ASSERT_TRUE(ShowsText(send, "預約買進"));
+    send.OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), 0) << "he meant one for today";
+    MoveClock(HandDelay);
+    send.OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), 1);
+    ReleaseClock();
+}
+
 TEST_F(Bar, ANewPriceChangesNothingElseThatWasChosen)
 {
     auto& texts = DealMgr()->GetConfigObject().texts;
