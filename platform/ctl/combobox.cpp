@@ -1,10 +1,12 @@
 #include "platform/ctl/combobox.h"
 
+#include "platform/base/clock.h"
 #include "platform/ctl/edit.h"
 #include "platform/ctl/listbehaviour.h"
 #include "platform/ctl/listbox.h"
 #include "platform/text/time.h"
 #include "platform/win/adapt.h"
+#include "platform/win/hand.h"
 #include "platform/win/record.h"
 
 IMPLEMENT_DYNCREATE(CComboBox, CWnd)
@@ -110,6 +112,8 @@ private:
     bool OnKey(int key);
     void OnCharacter(char32_t character);
     void MoveTo(int index);
+    void NoteRowsBeforeChange();
+    bool WasSeen(int index) const;
     void ShowChoice();
     void LayOut();
     int GetClosedHeight() const { return GetFieldHeight() + 6; }
@@ -125,6 +129,8 @@ private:
     int m_before = -1; // the choice that the program knows while the list is open
     bool m_isDropped = false;
     bool m_isShowingChoice = false;
+    std::vector<CString> m_seenRows; // of the open list, before the program changed them
+    std::int64_t m_rowsChangedAt = 0;
     TypeAhead m_typed;
 };
 
@@ -429,6 +435,9 @@ LRESULT ComboBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
 
 LRESULT ComboBehaviour::HandleComboMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
+    constexpr UINT Changes[] = { CB_RESETCONTENT, CB_ADDSTRING, CB_INSERTSTRING, CB_DELETESTRING };
+    if (m_isDropped && std::ranges::count(Changes, message))
+        NoteRowsBeforeChange();
     struct {
         UINT combo;
         UINT list;
@@ -502,6 +511,22 @@ LRESULT ComboBehaviour::HandleComboMessage(UINT message, WPARAM wParam, LPARAM l
     default:
         return CB_ERR;
     }
+}
+
+void ComboBehaviour::NoteRowsBeforeChange()
+{
+    if (!IsTooRecent(m_rowsChangedAt)) {
+        m_seenRows.clear();
+        for (int index = 0; auto* item = List().FindItem(index); ++index)
+            m_seenRows.push_back(item->text);
+    }
+    m_rowsChangedAt = GetSteadyTime();
+}
+
+bool ComboBehaviour::WasSeen(int index) const
+{
+    return !IsTooRecent(m_rowsChangedAt)
+        || (index < std::ssize(m_seenRows) && m_seenRows[index] == List().FindItem(index)->text);
 }
 
 void ComboBehaviour::ShowChoice()
@@ -588,7 +613,7 @@ void ComboBehaviour::Close(bool takes)
 void ComboBehaviour::Choose(int index)
 {
     auto* item = List().FindItem(index);
-    if (!m_isDropped || !item || !item->isEnabled)
+    if (!m_isDropped || !item || !item->isEnabled || !WasSeen(index))
         return;
     bool isOld = index == m_before;
     List().Select(index);

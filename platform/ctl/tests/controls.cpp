@@ -11,6 +11,7 @@
 #include "platform/ctl/tests/host.h"
 #include "platform/ctl/tooltip.h"
 #include "platform/testing/clock.h"
+#include "platform/win/hand.h"
 #include "platform/win/scrollpart.h"
 
 TEST(ScrollBarPart, KeepsThePositionInRangeAndMapsTheThumb)
@@ -285,6 +286,32 @@ TEST_F(ComboTest, DroppedListTakesTheMouseButNotTheFocus)
     user.Key(VK_F4);
     user.Click(host, { 500, 400 });
     EXPECT_FALSE(combo.GetDroppedState());
+}
+
+TEST_F(ComboTest, AClickMeansTheRowThatWasSeenInTheDroppedList)
+{
+    Make(CBS_DROPDOWNLIST);
+    HoldClock(GetWallTime());
+    user.Click(combo);
+    CWnd* list = CWnd::GetCapture();
+    ASSERT_TRUE(list);
+    user.isHurried = true;
+    auto clickAfter = [&](int microseconds, int row) {
+        MoveClock(1);
+        for (combo.ResetContent(); auto* text : { "現股", "當沖", "融資", "融券" })
+            combo.AddString(text);
+        MoveClock(microseconds);
+        CRect place;
+        list->SendMessage(LB_GETITEMRECT, static_cast<WPARAM>(row), reinterpret_cast<LPARAM>(&place));
+        user.Click(*list, place.CenterPoint());
+        return combo.GetCurSel();
+    };
+    EXPECT_EQ(clickAfter(HandDelay / 2, 1), CB_ERR) << "he has seen another there";
+    EXPECT_TRUE(combo.GetDroppedState());
+    EXPECT_EQ(clickAfter(HandDelay / 2, 0), 0);
+    user.Click(combo);
+    EXPECT_EQ(clickAfter(HandDelay, 1), 1);
+    ReleaseClock();
 }
 
 TEST_F(ComboTest, DroppedListStaysOpenWhileItScrolls)
