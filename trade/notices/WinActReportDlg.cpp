@@ -18,7 +18,6 @@ ON_WM_TIMER()
 ON_COMMAND_RANGE(AllButton, FillsButton, OnFilter)
 ON_COMMAND(SettingsButton, OnBtnSetting)
 ON_COMMAND(DeleteAllButton, OnBtnDeteteAll)
-ON_NOTIFY(NM_CLICK, CQotReportCtrl::UsualId, OnReportItemClick)
 END_MESSAGE_MAP()
 
 namespace {
@@ -59,16 +58,25 @@ CRect GetChildRect(CWnd& child)
 // The one cell that draws all cards.
 class ActReportItem : public CXTPReportRecordItem {
 public:
-    explicit ActReportItem(const CWinActReportDlg& centre)
+    explicit ActReportItem(CWinActReportDlg& centre)
         : m_centre(centre)
     {
     }
 
     int Draw(XTP_REPORTRECORDITEM_DRAWARGS* args) override;
+    BOOL OnClick(XTP_REPORTRECORDITEM_CLICKARGS* args) override;
 
 private:
-    const CWinActReportDlg& m_centre;
+    CWinActReportDlg& m_centre;
 };
+
+// One that has just come isn't the one that was meant.
+BOOL ActReportItem::OnClick(XTP_REPORTRECORDITEM_CLICKARGS* args)
+{
+    if (!args->hasJustMoved)
+        m_centre.OnCardClicked(args->row->GetIndex(), GetDeleteMark(args->rect).PtInRect(args->pt));
+    return TRUE;
+}
 
 int ActReportItem::Draw(XTP_REPORTRECORDITEM_DRAWARGS* args)
 {
@@ -76,7 +84,7 @@ int ActReportItem::Draw(XTP_REPORTRECORDITEM_DRAWARGS* args)
     auto* message = m_centre.GetShowData(args->row->GetIndex());
     if (!message)
         return 0;
-    auto& [report, content, look] = *message;
+    auto& [report, content, look, number] = *message;
     auto& dc = *args->dc;
     auto* paint = args->control->GetPaintManager();
     CRect card = args->rect, mark = GetDeleteMark(card);
@@ -201,7 +209,8 @@ void CWinActReportDlg::Hide()
 // A burst of reports costs one rebuild.
 void CWinActReportDlg::AddReport(const COrder& report, const ReportContent& content)
 {
-    m_all.push_back(std::make_unique<ActReportData>(ActReportData { report, content, GetReportLook(report) }));
+    m_all.push_back(
+        std::make_unique<ActReportData>(ActReportData { report, content, GetReportLook(report), ++m_lastNumber }));
     if (!std::exchange(m_isDirty, true))
         SetTimer(RefreshTimer, RefreshMs);
 }
@@ -271,27 +280,32 @@ void CWinActReportDlg::OnBtnSetting()
     m_settingsButton.TrackMenu();
 }
 
-// Those that the filter shows.
+// Those that the list shows now, and none that comes while the user is asked.
 void CWinActReportDlg::OnBtnDeteteAll()
 {
-    int filter = m_filter;
+    int filter = m_filter, newest = m_shown.empty() ? 0 : m_shown.front()->number;
     auto question = filter == AllButton ? GetString(DeleteAllText)
                                         : CString(FormatText(GetString(DeleteShownText), GetFilterName(filter)));
     if (MessageBox(m_hWnd, question, GetString(CaptionText), MB_OKCANCEL) != IDOK)
         return;
     WriteProgramLog(LogDebug, "CWinActReportDlg::OnBtnDeteteAll()");
-    std::erase_if(m_all, [&](auto& message) { return Passes(*message, filter); });
+    std::erase_if(m_all, [&](auto& message) { return message->number <= newest && Passes(*message, filter); });
     RefreshList();
 }
 
-void CWinActReportDlg::OnReportItemClick(NMHDR* header, LRESULT*)
+CString CWinActReportDlg::CardList::GetRowName(int row) const
 {
-    auto& click = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
-    auto* message = click.row && click.column ? GetShowData(click.row->GetIndex()) : nullptr;
+    auto* message = m_centre.GetShowData(row);
+    return message ? CString(FormatText("%d", message->number)) : CString();
+}
+
+void CWinActReportDlg::OnCardClicked(int row, bool isDeleteMark)
+{
+    auto* message = GetShowData(row);
     if (!message)
         return;
     auto report = message->report;
-    if (!GetDeleteMark(click.row->GetItemRect(click.column)).PtInRect(click.pt))
+    if (!isDeleteMark)
         return m_openDetails(report);
     WriteProgramLog(LogDebug, "[CWinActReportDlg::OnReportItemClick] deleteFlag=On data=[%s,%s,%s,%s,%s,%d]",
         report.account, report.symbol, report.legSymbol, report.referenceCode, report.orderNo, report.m_dwOFT);

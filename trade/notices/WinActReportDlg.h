@@ -9,6 +9,7 @@ struct ActReportData {
     COrder report;
     ReportContent content;
     ReportLook look;
+    int number = 0; // ever higher
 };
 
 // The message centre: the reports of this login as cards, newest first. Closing only hides it.
@@ -32,12 +33,25 @@ public:
     void ClearAllReports();
     void RemoveReports(const std::function<bool(const COrder&)>& areMeant);
     const ActReportData* GetShowData(int row) const; // null outside
+    void OnCardClicked(int row, bool isDeleteMark);
 
     BOOL OnInitDialog() override;
     void OnOK() override { Hide(); }
     void OnCancel() override { Hide(); }
 
 private:
+    class CardList : public CQotReportCtrl {
+    public:
+        explicit CardList(const CWinActReportDlg& centre)
+            : m_centre(centre)
+        {
+        }
+        CString GetRowName(int row) const override;
+
+    private:
+        const CWinActReportDlg& m_centre;
+    };
+
     bool Passes(const ActReportData& message, int filterButton) const;
     void SetUpButtons();
     void SetUpList();
@@ -46,7 +60,6 @@ private:
     void OnFilter(UINT button);
     void OnBtnSetting();
     void OnBtnDeteteAll();
-    void OnReportItemClick(NMHDR* header, LRESULT* result);
     void OnSize(UINT type, int width, int height);
     void OnGetMinMaxInfo(MINMAXINFO* limits);
     void OnTimer(UINT_PTR id);
@@ -56,9 +69,10 @@ private:
     std::array<CXTButton, 3> m_filterButtons;
     CDropDownButton2 m_settingsButton;
     CXTButton m_deleteAllButton;
-    CQotReportCtrl m_list;
+    CardList m_list { *this };
     std::vector<std::unique_ptr<ActReportData>> m_all; // oldest first
     std::vector<const ActReportData*> m_shown; // as the rows were last drawn
+    int m_lastNumber = 0;
     int m_filter = AllButton;
     int m_fixedWidth = 0;
     bool m_isDirty = false;

@@ -1,9 +1,11 @@
 #include "demo/testing/TestDealing.h"
+#include "platform/base/clock.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
 #include "platform/testing/modal.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
+#include "platform/win/hand.h"
 #include "trade/notices/ActReportWnd.h"
 #include "trade/notices/FillSum.h"
 #include "trade/notices/ReportConversion.h"
@@ -228,6 +230,43 @@ TEST_F(Notices, ThoseOfAClientWhoSignsOutGoWithHim)
     DealMgr()->UpdateAccount();
     EXPECT_EQ(popup.CountCards(), 2u);
     EXPECT_EQ(centre.GetShowData(0)->report.account, TestTrading::StockAccount);
+    EXPECT_FALSE(centre.GetShowData(1));
+}
+
+TEST_F(Notices, AMessageThatHasJustComeIsNotDeletedForAnother)
+{
+    auto& centre = window.GetCentre();
+    auto& list = static_cast<CQotReportCtrl&>(*centre.GetDlgItem(CQotReportCtrl::UsualId));
+    auto add = [&](const char* body) {
+        auto report = ConvertTaggedReport(Tagged(3, body), config).value();
+        centre.AddReport(report, *GetReportContent(report));
+        centre.SendMessage(WM_COMMAND, CWinActReportDlg::AllButton);
+        list.UpdateWindow();
+    };
+    auto newest = [&] { return centre.GetShowData(0) ? centre.GetShowData(0)->report.symbol : CString(); };
+    add("1=1 8=B 9=2330 22=1");
+    centre.Show();
+    app.Pump();
+    CPoint mark(list.GetReportRectangle().right - 17, 17);
+    HoldClock(GetWallTime());
+    NoteLook();
+    user.isHurried = true;
+    MoveClock(1);
+    add("1=11 8=B 9=2317 22=1");
+    user.Click(list, mark);
+    EXPECT_EQ(newest(), "2317.TW");
+    MoveClock(HandDelay);
+    user.Click(list, mark);
+    EXPECT_EQ(newest(), "2330.TW");
+    ReleaseClock();
+
+    modal.OnNext([&](CWnd& question) {
+        add("1=11 8=B 9=2317 22=1");
+        question.SendMessage(WM_COMMAND, IDOK);
+    });
+    user.isHurried = false;
+    user.Click(*centre.GetDlgItem(CWinActReportDlg::DeleteAllButton));
+    EXPECT_EQ(newest(), "2317.TW");
     EXPECT_FALSE(centre.GetShowData(1));
 }
 
