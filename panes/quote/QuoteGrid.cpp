@@ -182,6 +182,11 @@ CFontRef* CQuoteGrid::GetTextFont() const
     return m_pane.GetGridContent().textFont;
 }
 
+CString CQuoteGrid::GetSymbolOfRow(int row) const
+{
+    return GetEntry(row) ? GetEntry(row)->code : CString();
+}
+
 // ---- Cursor
 
 void CQuoteGrid::PlaceCursor(int row)

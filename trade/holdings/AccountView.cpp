@@ -329,6 +329,17 @@ void CAccountView::Arrange()
     Invalidate();
 }
 
+CString CHoldingGrid::GetRowName(int index) const
+{
+    auto* row = GetRows()->GetAt(index);
+    auto* held = row ? CStockTradeRec::OrderOf(row->GetRecord()) : nullptr;
+    if (!held)
+        return {};
+    return FormatText("%s/%s/%s %d %d %d %d %d", held->symbol, held->legSymbol, held->currencyCode,
+        int { held->tradeType }, int { held->leg1Side }, int { held->legSide }, int { held->offsetType },
+        row->GetLevel());
+}
+
 // ---- With a grid --------------------------------------------------------------------------------------------------
 
 CWnd& CAccountGridView::CreateContent()

@@ -81,6 +81,12 @@ private:
     bool m_isDue = false;
 };
 
+// A fill may take a row away, and the others move up.
+class CHoldingGrid : public CQotReportCtrl {
+public:
+    CString GetRowName(int row) const override;
+};
+
 // One that shows the answer in a grid, whose links lead to the order entry.
 class CAccountGridView : public CAccountView {
 public:
@@ -102,7 +108,7 @@ protected:
 
     DECLARE_MESSAGE_MAP()
 
-    CQotReportCtrl m_grid;
+    CHoldingGrid m_grid;
 
 private:
     void ShowOnlyText(const CString& text);

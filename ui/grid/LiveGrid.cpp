@@ -58,6 +58,10 @@ void CLiveGrid::OnPaint()
 {
     CGrid::OnPaint();
     m_alertMarks.Publish(GetSafeHwnd(), GetMainFrame());
+    std::vector<CString> symbols;
+    for (int row = 0; row < GetVisibleRowCount(); ++row)
+        symbols.push_back(GetSymbolOfRow(row));
+    m_symbolsInSight.Show(std::move(symbols));
 }
 
 int CLiveGrid::GetTextHeight() const
@@ -109,6 +113,12 @@ void CLiveGrid::OnServerTimeNotify()
 }
 
 // ---- Mouse
+
+bool CLiveGrid::WasSeen(int row) const
+{
+    auto& seen = m_symbolsInSight.GetSeen();
+    return row < std::ssize(seen) && seen[row] == GetSymbolOfRow(row);
+}
 
 void CLiveGrid::SetHotCell(Place place)
 {

@@ -169,6 +169,12 @@ CString CTickGrid::GetSelectedSymbol() const
     return m_selected >= 0 && m_selected < GetRowCount() ? m_rows.GetSymbol(m_selected) : CString();
 }
 
+CString CTickGrid::GetSymbolOfRow(int row) const
+{
+    int index = m_rows.GetIndex(m_topRow + row);
+    return index < 0 ? CString() : m_rows.GetSymbol(index);
+}
+
 void CTickGrid::InvalidateMark(int index)
 {
     for (int column = 0; column < GetColumnCount(); ++column) {

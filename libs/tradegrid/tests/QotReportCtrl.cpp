@@ -17,11 +17,13 @@ namespace {
 class Host : public CWnd {
 public:
     std::vector<UINT> actions;
-    CString orders;
+    CString orders, links;
 
     BOOL OnNotify(WPARAM, LPARAM lParam, LRESULT*) override
     {
         auto* notice = reinterpret_cast<QOT_NM_REPORTBUTTON*>(lParam);
+        if (notice->hdr.code == XTP_NM_REPORT_HYPERLINK)
+            links += CStockTradeRec::OrderOf(notice->row->GetRecord())->bucketKey;
         if (notice->hdr.code != QOT_NM_REPORT_BUTTON)
             return TRUE;
         actions.push_back(notice->action);
@@ -88,7 +90,7 @@ TEST_F(TradeGrid, AButtonActsOnceAndOnlyWhenEnabled)
     EXPECT_EQ(host.actions, std::vector<UINT> { RowCancel });
 }
 
-TEST_F(TradeGrid, AButtonIsOfThePreparedOrderThatWasSeenThere)
+TEST_F(TradeGrid, AButtonOrLinkIsOfTheOrderThatWasSeenThere)
 {
     auto show = [&](const std::string& keys) {
         grid.Clear();
@@ -99,7 +101,7 @@ TEST_F(TradeGrid, AButtonIsOfThePreparedOrderThatWasSeenThere)
             record->SetOrder(std::move(order));
             grid.AddRecord2(record);
             for (int i = 0; i < 2; ++i)
-                record->AddItem(new CXTPReportRecordItemText);
+                record->AddItem(new CXTPReportRecordItemText("2330"))->AddHyperlink(new CXTPReportHyperlink(0, 4));
             record->AddItem(new CQotRecItemButton({ { RowSend, PictureSend } }));
         }
         grid.Populate();
@@ -108,6 +110,7 @@ TEST_F(TradeGrid, AButtonIsOfThePreparedOrderThatWasSeenThere)
     show("abc");
     CRect cell = grid.GetRows()->GetAt(1)->GetItemRect(Column(2));
     CPoint place(cell.left + 5, cell.CenterPoint().y);
+    auto link = grid.GetRows()->GetAt(1)->GetRecord()->GetItem(0)->GetHyperlinkAt(0)->m_rect.CenterPoint();
     user.Press(grid, place);
     show("xabc");
     user.Release(grid, place);
@@ -120,10 +123,12 @@ TEST_F(TradeGrid, AButtonIsOfThePreparedOrderThatWasSeenThere)
     MoveClock(1);
     show("bc"); // a has been sent
     user.Click(grid, place);
-    EXPECT_EQ(host.orders, "b") << "c has just come there";
+    user.Click(grid, link);
+    EXPECT_EQ(host.orders + host.links, "b") << "c has just come there";
     MoveClock(HandDelay);
     user.Click(grid, place);
-    EXPECT_EQ(host.orders, "bc");
+    user.Click(grid, link);
+    EXPECT_EQ(host.orders + host.links, "bcc");
     ReleaseClock();
 }
 

@@ -4,6 +4,7 @@
 #include "platform/testing/clock.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
+#include "platform/win/hand.h"
 #include "services/tests/World.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/tests/GridFrame.h"
@@ -199,6 +200,17 @@ TEST_F(QuoteGridTest, ADoubleClickIsForTheRowOfItsFirstClick)
     pane.ShowEntries();
     clickAgain();
     EXPECT_EQ(frame.trades, 1);
+
+    user.isHurried = true;
+    MoveClock(1);
+    std::swap(pane.entries[0], pane.entries[2]);
+    pane.ShowEntries();
+    grid.UpdateWindow();
+    user.DoubleClick(grid, place);
+    EXPECT_EQ(frame.trades, 1) << "it has just come there";
+    MoveClock(HandDelay);
+    user.DoubleClick(grid, place);
+    EXPECT_EQ(frame.trades, 2);
 }
 
 TEST_F(QuoteGridTest, RemembersWhereTheMenuWasAskedFor)

@@ -629,7 +629,8 @@ void CXTPReportControl::ClickCell(const Cell& cell, CPoint point, UINT flags)
         if (isCurrent() && !isTaken)
             isTaken = ToggleCheck(cell, point);
         if (isCurrent() && !isTaken && cell.hyperlink >= 0) {
-            NotifyItem(XTP_NM_REPORT_HYPERLINK, cell.row, cell.item, cell.column, point, cell.hyperlink);
+            if (!m_press.hasJustMoved) // else he meant the link of another row
+                NotifyItem(XTP_NM_REPORT_HYPERLINK, cell.row, cell.item, cell.column, point, cell.hyperlink);
             isTaken = true;
         }
     }
@@ -676,7 +677,11 @@ void CXTPReportControl::FollowPressedRow()
     if (m_press.name.IsEmpty())
         return;
     auto& places = m_page.GetPlaces();
-    auto found = std::ranges::find_if(places, [&](auto& place) { return GetRowName(place.row) == m_press.name; });
+    auto isPressed = [&](auto& place) { return GetRowName(place.row) == m_press.name; };
+    auto found
+        = std::ranges::find_if(places, [&](auto& place) { return place.row == m_press.row && isPressed(place); });
+    if (found == places.end())
+        found = std::ranges::find_if(places, isPressed);
     m_press.row = found == places.end() ? -1 : found->row;
 }
 

@@ -294,6 +294,10 @@ TEST_F(Holdings, EveryPositionHasAClosingOrderThatTurnsEachLegAndIsAccepted)
     for (int i = 0; auto* record = view.GetGrid().GetRecords()->GetAt(i); ++i)
         positions.push_back(*CStockTradeRec::OrderOf(record));
     ASSERT_EQ(std::ranges::count_if(positions, &COrder::HasTwoLegs), 2);
+    std::set<CString> names;
+    for (int row = 0; row < view.GetGrid().GetRows()->GetCount(); ++row)
+        names.insert(view.GetGrid().GetRowName(row));
+    EXPECT_EQ(std::ssize(names), view.GetGrid().GetRows()->GetCount()) << "a click finds its row by them";
     for (auto& held : positions) {
         PooledKey first(held.symbol), second(held.legSymbol);
         auto order = MakeClosingOrder(held, first.Get(), second.Get());
