@@ -183,8 +183,10 @@ bool CQoAlertMgr::WriteFile()
 {
     XmlDocument document;
     auto root = document.CreateRoot("AlertList");
+    decltype(m_unstored) written;
     {
         std::lock_guard guard(m_lock);
+        m_hits.Finish(); // a hit is rather told twice than lost
         for (auto& [symbol, entry] : m_alerts) {
             for (auto& condition : entry.conditions) {
                 auto alert = root.AddChild("Alert");
@@ -202,10 +204,14 @@ bool CQoAlertMgr::WriteFile()
                     alert.SetAttribute("Last", CString(FormatText("%.10g", condition.start.value)));
             }
         }
-        m_unstored.clear();
+        written.swap(m_unstored);
     }
-    return !m_dataFolder.IsEmpty() && CreateFolder(m_dataFolder)
-        && document.SaveFile(m_dataFolder + "\\AlertList.xml", GetXmlEncoding(), true);
+    if (!m_dataFolder.IsEmpty() && CreateFolder(m_dataFolder)
+        && document.SaveFile(m_dataFolder + "\\AlertList.xml", GetXmlEncoding(), true))
+        return true;
+    std::lock_guard guard(m_lock);
+    m_unstored.insert(m_unstored.begin(), written.begin(), written.end()); // and tried again
+    return false;
 }
 
 // A stock that went to another board since is told under its new id.
@@ -457,7 +463,7 @@ void CQoAlertMgr::DoIdleWork()
     if (m_idlePart == IdlePart::History)
         return KeepHistory();
     if (m_idlePart == IdlePart::Conditions) {
-        if (!m_unstored.empty() && !m_hits.IsWriting()) // a hit is rather told twice than lost
+        if (!m_unstored.empty() && m_hits.IsStored())
             Save();
         return;
     }
