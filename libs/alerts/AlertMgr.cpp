@@ -15,6 +15,7 @@
 #include "libs/symbols/SymbolTable.h"
 #include "libs/symbols/Title.h"
 #include "libs/text/Number.h"
+#include "platform/base/clock.h"
 #include "platform/file/path.h"
 #include "platform/sys/sound.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -125,6 +126,7 @@ void CQoAlertMgr::ResetFolder(const CString& dataFolder, const CString& soundFol
     StoreHits();
     std::lock_guard guard(m_lock);
     m_alerts.clear();
+    m_unstored.clear(); // they are of the former user
     m_dataFolder = dataFolder;
     m_soundFolder = soundFolder;
     m_hits.SetFolder(dataFolder);
@@ -463,8 +465,11 @@ void CQoAlertMgr::DoIdleWork()
     if (m_idlePart == IdlePart::History)
         return KeepHistory();
     if (m_idlePart == IdlePart::Conditions) {
-        if (!m_unstored.empty() && m_hits.IsStored())
-            Save();
+        constexpr std::int64_t RetryPause = 2'000'000; // microseconds; a full disk stays so for a while
+        if (m_unstored.empty() || !m_hits.IsStored() || GetSteadyTime() < m_nextTryAt)
+            return;
+        Save();
+        m_nextTryAt = m_unstored.empty() ? 0 : GetSteadyTime() + RetryPause;
         return;
     }
     if (std::exchange(m_areRowsDue, false) && m_historyWindow)
