@@ -381,6 +381,11 @@ TEST_F(Gate, JudgesAWaitingOrderLikeOneThatIsSent)
         EXPECT_TRUE(approve(ConfirmAlways));
         EXPECT_EQ(texts.back().Find("要含夜盤") > 0, isOfDay) << contract;
     }
+    order.lastDay -= 10000; // it waits on, and another contract has got its name
+    COrderArray touched;
+    touched.Add(&order);
+    EXPECT_FALSE(DealMgr()->SendSpecialOrder(touched, nullptr, &window));
+    EXPECT_EQ(order.resultText, COrderUtil::OrderCheckErrorString(ORDER_CONTRACT_ENDED, order.symbol));
 
     ExchAuthTable rights;
     rights.Add(market::ExchangeTaiwan, "D20");
