@@ -30,6 +30,8 @@ void NoteInputDelay(std::int64_t delay)
 void NoteLook()
 {
     theInputDelay = 0;
+    while (!theLooks.empty() && theLooks.back() > GetSteadyTime()) // by a clock that a test had moved on
+        theLooks.pop_back();
     theLooks.push_back(GetSteadyTime());
     if (theLooks.size() > MostLooks)
         theLooks.pop_front();
