@@ -526,6 +526,8 @@ void CQuickTradeDlg::OnPositionRefreshFailed()
 void CQuickTradeDlg::OnQueryError(int kind, void* argument)
 {
     SideBar().MarkPositionsStale();
+    int type = kind == QTFailure ? atoi(*static_cast<CString*>(argument)) : *static_cast<int*>(argument);
+    m_areOrdersKnown &= type != QTOrders;
     auto fault = kind == QTFailure ? GetMessagePart(*static_cast<CString*>(argument)) : GetString(texts::TimedOut);
     if (std::exchange(m_queryFault, fault) != fault) // told once: what became of an order may stand there now
         m_form.SetNote(fault, Tone::Warning);
