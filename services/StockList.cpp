@@ -125,7 +125,7 @@ CStockList::CStockList() = default;
 CStockList::~CStockList()
 {
     if (m_quoteList)
-        RwRemoveQuote(m_quoteList, 0, 0);
+        RwRemoveQuote(m_quoteList);
 }
 
 int CStockList::Release()
@@ -328,7 +328,7 @@ int CStockList::SubscribeQuotes(const CArray<int>* indexes, int flag)
         return 0;
     auto replaced = std::exchange(m_quoteList, RwAddQuote(ids, flag, 0));
     if (replaced)
-        RwRemoveQuote(replaced, 0, 0);
+        RwRemoveQuote(replaced);
     return m_quoteList != 0;
 }
 

@@ -299,7 +299,7 @@ void CStockMgr::OnLoggedOut()
     TellHost(&IPluginHost::ConnectCommandService, false);
     ClearExchAuthMap();
     if (!m_features.IsEmpty() && m_symbolLists)
-        m_symbolLists->RemoveExtraQOInfo(m_features);
+        m_symbolLists->RemoveExtraQOInfo();
     m_features.Empty();
     TellHost(&IAlertHost::LogoutAlertCentre);
 }

@@ -93,8 +93,7 @@ int CStockMgr::InitSymbolListMgr()
         if (symbol.LoadString(id))
             symbols.Add(symbol);
     }
-    auto isTradeLogin = IsTradeLoginMode();
-    if (!m_symbolLists->Init(folder, 0, 1, isTradeLogin, symbols, 0, isTradeLogin) || !m_titles->Init(folder))
+    if (!m_symbolLists->Init(folder, symbols) || !m_titles->Init(folder))
         return 0;
     m_titles->InitVersion(1);
     qoStockSetValueFile(folder + "\\StockValues.db");
@@ -128,7 +127,7 @@ void CStockMgr::OnLoggedIn()
     if (m_symbolLists) {
         GetSymbolTableMgr()->InitAuthorizedExch();
         GetSymbolTableMgr()->SetSearchOrder(GetUserExchangeOrder());
-        m_symbolLists->ReLoadDefaultExch(0);
+        m_symbolLists->ReLoadDefaultExch();
         m_symbolLists->UpdateQOSymbolList();
         m_features = GetExtraValue("Features");
         if (!m_features.IsEmpty())
@@ -170,7 +169,7 @@ void CStockMgr::ReloadUserFiles()
     TellHost(&IUserFilesHost::LoadPageNumbers, folder);
     TellHost(&IUserFilesHost::ReloadDefaults);
     m_symbolLists->SetUseUserDefExch(0);
-    m_symbolLists->ReLoadDefaultExch(0);
+    m_symbolLists->ReLoadDefaultExch();
     InitSymbolListMgr();
 }
 
@@ -276,7 +275,7 @@ void CStockMgr::OnLoginCommand(const QosCommand& command)
         TellHost(&ISessionHost::UpdateAppInitState);
         int state = 0;
         if (QOSGetAppInitState(&state) && state == InitRefreshed && m_symbolLists)
-            m_symbolLists->ReLoadDefaultExch(0);
+            m_symbolLists->ReLoadDefaultExch();
         break;
     }
     case QOSC_CloudLists:

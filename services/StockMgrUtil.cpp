@@ -197,7 +197,7 @@ int CStockMgr::AddUserSymbolList(CListID* id, int flag)
 {
     if (!m_symbolLists || !id || id->GetType() != ListUser)
         return 0;
-    return m_symbolLists->AddSymbolList(id->GetID(), ListUser, id->GetName(), id->GetSymbols(), 1, flag);
+    return m_symbolLists->AddSymbolList(id->GetID(), ListUser, id->GetName(), id->GetSymbols(), flag);
 }
 
 static CStockList* NewListOfType(int type)

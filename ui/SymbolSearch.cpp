@@ -127,7 +127,7 @@ std::vector<CString> CSymbolSearchTask::FindInExchanges(const CString& code) con
     auto findIn = [&](const std::string& exchange) {
         RwSymbolInfo* found = nullptr;
         int count = 0, rest = m_limit - static_cast<int>(symbols.size());
-        if (rest > 0 && RwFindSymbol2(code, exchange.c_str(), &found, &count, 0, nullptr, rest))
+        if (rest > 0 && RwFindSymbol2(code, exchange.c_str(), &found, &count, nullptr, rest))
             Append(symbols, found, count);
     };
     if (m_exchanges.empty())

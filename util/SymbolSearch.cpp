@@ -37,7 +37,7 @@ bool FindShortHongKongCode(const CString& text, RwSymbolInfo& found)
     auto [code, exchange] = CSymbolTableMgr::GetSymbolAndExchID(text);
     auto full = FillHongKongCode(code);
     return full != code && (exchange.IsEmpty() || exchange == HongKong)
-        && searchedLists->GetSymbolInfo(full + "." + HongKong, nullptr, &found);
+        && searchedLists->GetSymbolInfo(full + "." + HongKong, &found);
 }
 
 // The id of the only symbol that the text can mean; empty when there are more, or none.
@@ -46,7 +46,7 @@ CString ResolveSymbol(const CString& text)
     if (text.IsEmpty())
         return {};
     RwSymbolInfo known {};
-    if (searchedLists->GetSymbolInfo(text.SpanExcluding(" "), nullptr, &known))
+    if (searchedLists->GetSymbolInfo(text.SpanExcluding(" "), &known))
         return known.id;
     if (FindShortHongKongCode(text, known))
         return known.id;

@@ -234,7 +234,7 @@ int CQuoteBridge::ReadTickJSON(char** json, CString& text)
 void CQuoteBridge::AddHtmlData(const CString& key1, const CString& key2, const CString& key3)
 {
     if (m_htmlKeys.insert({ key1, key2, key3 }).second)
-        RwAddHtmlData(key1, key2, key3, 0);
+        RwAddHtmlData(key1, key2, key3);
 }
 
 void CQuoteBridge::RemoveHtmlData(const CString& key1, const CString& key2, const CString& key3)

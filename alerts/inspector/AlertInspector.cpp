@@ -90,7 +90,6 @@ bool CAlertInspector::Create(CFrameWnd& frame)
         return false;
     ShowWindow(SW_HIDE);
     SetWindowText(GetString(InspectorTitle));
-    EnableDocking(0);
     if (!m_list.Create(ListStyle, CRect(), this, ListId)
         || !m_scrollBar.Create(nullptr, "", WS_CHILD, CRect(), this, ScrollBarId, FALSE, 0))
         return false;

@@ -139,7 +139,6 @@ int CMainFrame::OnCreate(CREATESTRUCT* create)
         qoShowErrMessage(this);
         return -1;
     }
-    EnableDocking(CBRS_ALIGN_ANY);
     if (auto* hub = GetStockMgr())
         hub->AddNotifyWnd(m_hWnd);
     if (!m_features.RunStep(&CFrameFeature::CreateWindows))

@@ -152,7 +152,7 @@ void COutsideCommands::OnUpdateHelpContents(CCmdUI* command)
 
 void COutsideCommands::OnHelpContents()
 {
-    RwSymbolInfoToLog(0);
+    RwSymbolInfoToLog();
     GetApp().WinHelp(0);
 }
 

@@ -144,7 +144,6 @@ bool CInspector::Create(CFrameWnd& frame, UINT titleId, UINT barId)
         return false;
     ShowWindow(SW_HIDE);
     SetWindowText(GetString(titleId));
-    EnableDocking(0);
     return (new CInspectFrame)->CreateFor(*this, frame, {}, 0);
 }
 

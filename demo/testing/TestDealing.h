@@ -63,7 +63,7 @@ public:
     explicit TestDealing(const char* user = User, broker::Options options = OnMarket())
         : TestTrading(user, std::move(options))
     {
-        StockMgr()->Create(nullptr);
+        StockMgr()->Create();
         StockMgr()->Init("test");
         DealMgr()->Init(nullptr);
     }

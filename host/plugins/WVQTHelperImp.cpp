@@ -26,7 +26,7 @@ BOOL CWVQTHelperImp::Create(CWnd* parent, UINT id)
 {
     if (!CWnd::Create(nullptr, "", WS_CHILD, CRect(), parent, id))
         return FALSE;
-    StockMgr()->AddNotifyWnd(m_hWnd, 1);
+    StockMgr()->AddNotifyWnd(m_hWnd);
     return TRUE;
 }
 

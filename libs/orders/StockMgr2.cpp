@@ -26,12 +26,12 @@ CStockMgr2* StockMgr()
     return manager;
 }
 
-BOOL CStockMgr2::Create(CWnd*, int)
+BOOL CStockMgr2::Create()
 {
     return m_hWnd || CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
 }
 
-BOOL CStockMgr2::Init(const char* appId, const char*, const char*, int, CQOSymbolListMgr* lists)
+BOOL CStockMgr2::Init(const char* appId, CQOSymbolListMgr* lists)
 {
     m_pool.Init(appId);
     m_lists = lists;
@@ -108,14 +108,14 @@ void CStockMgr2::SetStcokkeykeep(const CString& symbol, bool keep)
         m_kept.try_emplace(symbol, std::move(key));
 }
 
-BOOL CStockMgr2::GetNewStockKey(const CString& symbol, CStockKey** key, int, bool)
+BOOL CStockMgr2::GetNewStockKey(const CString& symbol, CStockKey** key)
 {
     auto fresh = std::make_unique<CStockKey>();
     *key = fresh->Setup(symbol) ? fresh.release() : nullptr;
     return *key != nullptr;
 }
 
-double CStockMgr2::GetPriceNow(CStockKey* key, CString* text, const char*, int)
+double CStockMgr2::GetPriceNow(CStockKey* key, CString* text)
 {
     auto price = COrderUtil::GetFieldPrice(key, market::FieldPrice);
     if (!price)
@@ -139,7 +139,7 @@ CString CStockMgr2::FormatPriceNow(CStockKey* key)
     return COrderUtil::GetFieldPrice(key, market::FieldPrice) ? text + GetPriceAgeMark(*key) : text;
 }
 
-double CStockMgr2::GetDecimalBase(CStockKey* key, int)
+double CStockMgr2::GetDecimalBase(CStockKey* key)
 {
     return key ? std::pow(10, key->GetDecimalPt()) : 1;
 }

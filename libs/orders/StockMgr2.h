@@ -40,13 +40,13 @@ public:
     static inline CFutOptSymbolArray arrFutures, arrOption;
 
     using CWnd::Create;
-    BOOL Create(CWnd* owner, int = 1);
-    BOOL Init(const char* appId, const char* = "", const char* = "", int = 1, CQOSymbolListMgr* lists = nullptr);
+    BOOL Create();
+    BOOL Init(const char* appId, CQOSymbolListMgr* lists = nullptr);
     void Fini();
     static void FillChains();
 
     void Notify(const DataNotify& notify); // of the quote service; nothing before Create
-    void AddNotifyWnd(HWND window, int = 1) { m_windows.Add(window); }
+    void AddNotifyWnd(HWND window) { m_windows.Add(window); }
     void RemoveNotifyWnd(HWND window) { m_windows.Remove(window); }
 
     // Counted: what it gives is held until its delete. NoSymbol for an unknown one.
@@ -55,13 +55,13 @@ public:
     CStockKey* GetPoolStockKey(market::SymbolNo taken) const { return m_pool.GetPoolStockKey(taken); }
     CStockKey* GetPoolStockKey(const CString& symbol) const; // null: not held
     void SetStcokkeykeep(const CString& symbol, bool keep);
-    BOOL GetNewStockKey(const CString& symbol, CStockKey** key, int = 1, bool = false); // the caller's
+    BOOL GetNewStockKey(const CString& symbol, CStockKey** key); // the caller's
 
     // The last price, before the first trade the reference price; 0 and "--" without either.
-    static double GetPriceNow(CStockKey* key, CString* text = nullptr, const char* = "", int = 0);
+    static double GetPriceNow(CStockKey* key, CString* text = nullptr);
     double GetPriceNow(const CString& symbol, CString* text = nullptr);
     static CString FormatPriceNow(CStockKey* key); // with the mark of an old one
-    static double GetDecimalBase(CStockKey* key, int = 0);
+    static double GetDecimalBase(CStockKey* key);
     static double StkFieldDouble(CStockKey* key, int field); // a price field; 0 for none
     static double Str2Dbl(const CString& text);
     static int RemainDay(CStockKey* key); // to the last trading day, today included

@@ -15,7 +15,7 @@ std::optional<std::string> ReadHtml(const char* id, const char* page)
 
 }
 
-int RwAddHtmlData(const char* key1, const char* key2, const char* key3, int)
+int RwAddHtmlData(const char* key1, const char* key2, const char* key3)
 {
     if (!ReadHtml(key1, key2))
         return 0;

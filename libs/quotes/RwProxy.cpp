@@ -89,7 +89,7 @@ int RwGetNotifyCount()
     return static_cast<int>(DataService::Get().Queue().Size());
 }
 
-int RwGetExch(RwExch** exchanges, int* count, int)
+int RwGetExch(RwExch** exchanges, int* count)
 {
     std::vector<RwExch> records;
     for (auto& exchange : Feed().Exchanges()) {
@@ -143,7 +143,7 @@ int RwGetTradeSymbolInfo2(const char* id, RwSymbolInfo* info)
     return 0;
 }
 
-int RwGetBaseAttrs(const char* ids, RwBaseAttr** attributes, int* count, int)
+int RwGetBaseAttrs(const char* ids, RwBaseAttr** attributes, int* count)
 {
     auto symbols = Feed().Symbols();
     std::vector<RwBaseAttr> records;
@@ -261,7 +261,7 @@ int RwGetSymbolInfos(const char* text, RwSymbolInfo** infos, int* count)
 }
 
 int RwFindSymbol2(
-    const char* text, const char* exchange, RwSymbolInfo** infos, int* count, int, const char* filter, int limit)
+    const char* text, const char* exchange, RwSymbolInfo** infos, int* count, const char* filter, int limit)
 {
     auto symbols = Feed().Symbols();
     auto wanted = IdOf(text);
@@ -289,9 +289,9 @@ int RwFindSymbol2(
     return HandOut(begins, infos, count);
 }
 
-int RwFindSymbol(const char* text, RwSymbolInfo** infos, int* count, int flag, const char* filter, int limit)
+int RwFindSymbol(const char* text, RwSymbolInfo** infos, int* count, const char* filter, int limit)
 {
-    return RwFindSymbol2(text, nullptr, infos, count, flag, filter, limit);
+    return RwFindSymbol2(text, nullptr, infos, count, filter, limit);
 }
 
 int RwEX2WVID2(int exchange, const char* foreignCode, RwSymbolInfo** infos, int* count)
@@ -351,7 +351,7 @@ int RwGetSubGroup(int, const char* group, GroupInfo** groups, int* count)
     return HandOut(records, groups, count);
 }
 
-int RwGetGroupSymbol(int, const char* group, RwSymbolInfo** infos, int* count, int)
+int RwGetGroupSymbol(int, const char* group, RwSymbolInfo** infos, int* count)
 {
     auto symbols = Feed().Symbols();
     auto all = Feed().Groups(TeletextGroups);
@@ -369,7 +369,7 @@ int RwGetGroupSymbol(int, const char* group, RwSymbolInfo** infos, int* count, i
     return HandOut(records, infos, count);
 }
 
-void RwSymbolInfoToLog(int)
+void RwSymbolInfoToLog()
 {
     static CQOLog log;
     log(LogInformation).Write("Symbols: %d", Feed().Symbols()->Size());
@@ -430,7 +430,7 @@ unsigned long RwAddQuote(const char* ids, int, int)
     return lists.last;
 }
 
-int RwRemoveQuote(unsigned long list, int, int)
+int RwRemoveQuote(unsigned long list)
 {
     auto& lists = TheQuoteLists();
     std::vector<market::SymbolNo> subscribed;

@@ -19,11 +19,11 @@ int RwGetNotify(int* kind, void* buffer, int size);
 int RwGetNotifyCount(); // how many wait
 
 // Exchanges and symbols
-int RwGetExch(RwExch** exchanges, int* count, int = 1);
+int RwGetExch(RwExch** exchanges, int* count);
 int RwGetTradeID(const char* id, char (&tradeId)[20]); // the id under which it is traded; empty = it isn't
 int RwGetWVID(int exchange, const char* foreignCode, char (&id)[20]);
 int RwGetTradeSymbolInfo2(const char* id, RwSymbolInfo* info);
-int RwGetBaseAttrs(const char* ids, RwBaseAttr** attributes, int* count, int = 1);
+int RwGetBaseAttrs(const char* ids, RwBaseAttr** attributes, int* count);
 void* RwGetSymbol(const char* id);
 void RwReleaseSymbol(void* symbol);
 int RwGetSymbolRelation(void* symbol, int kind, RwRelation** relations, int* count);
@@ -35,16 +35,15 @@ int RwGetSpreadRule(RwSpreadRule** rules, int* count);
 int RwGetSymbolInfos(const char* text, RwSymbolInfo** infos, int* count);
 int RwGetSymbolInfo(const char* id, RwSymbolInfo* info);
 // Part of a code or name, without regard to case; limit -1 = none. Slow: for worker threads.
-int RwFindSymbol2(const char* text, const char* exchange, RwSymbolInfo** infos, int* count, int = 0,
+int RwFindSymbol2(const char* text, const char* exchange, RwSymbolInfo** infos, int* count,
     const char* filter = nullptr, int limit = -1);
-int RwFindSymbol(
-    const char* text, RwSymbolInfo** infos, int* count, int = 0, const char* filter = nullptr, int limit = -1);
+int RwFindSymbol(const char* text, RwSymbolInfo** infos, int* count, const char* filter = nullptr, int limit = -1);
 int RwEX2WVID2(int exchange, const char* foreignCode, RwSymbolInfo** infos, int* count);
 void RwApplyRights(); // after the table of entitlements has changed
 int RwFindSymbolGroup(const char* id, const char* qualifier2, const char* qualifier3, GroupInfo** groups, int* count);
 int RwGetSubGroup(int exchange, const char* group, GroupInfo** groups, int* count);
-int RwGetGroupSymbol(int exchange, const char* group, RwSymbolInfo** infos, int* count, int = 1);
-void RwSymbolInfoToLog(int);
+int RwGetGroupSymbol(int exchange, const char* group, RwSymbolInfo** infos, int* count);
+void RwSymbolInfoToLog();
 
 // Data requests. Job 0: all data are at hand; else RWS_BackProcStatus follows until it is finished.
 int RwBackProcAllItems(const char* ids, int* jobId);
@@ -52,7 +51,7 @@ int RwBackProcHist(const char* ids, int kind, int span, int* jobId);
 void RwBackProcAbort(int jobId);
 int RwUpdateData(const char* ids, int, const char*);
 unsigned long RwAddQuote(const char* ids, int, int);
-int RwRemoveQuote(unsigned long list, int, int);
+int RwRemoveQuote(unsigned long list);
 void RwAddMsgDataNotify(int16_t type, const char* text);
 
 // News
@@ -76,7 +75,7 @@ void RwReleaseStockNewsSymbol(void* news);
 // Tables and page data
 int RwGetInfoData(int table, char** text, int* length);
 // By symbol, kind of page and a parameter. Adding is answered by RWS_HtmlDataChange; 0: there is no such page.
-int RwAddHtmlData(const char* key1, const char* key2, const char* key3, int);
+int RwAddHtmlData(const char* key1, const char* key2, const char* key3);
 int RwRemoveHtmlData(const char* key1, const char* key2, const char* key3);
 void RwClearHtmlData(const char* key1, const char* key2, const char* key3);
 int RwGetHtmlData(

@@ -159,7 +159,7 @@ void CListChooserDlg::ShowSymbols()
         for (int index = 0; index < std::min<int>(MostShown, static_cast<int>(ids.GetSize())); ++index) {
             // One that has left the market still shows its code.
             RwSymbolInfo info {};
-            if (!m_lists.GetSymbolInfo(ids[index], nullptr, &info))
+            if (!m_lists.GetSymbolInfo(ids[index], &info))
                 CopyFixed(info.id, ids[index]);
             add(info);
         }

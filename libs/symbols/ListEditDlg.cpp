@@ -94,7 +94,7 @@ void CListEditDlg::ShowRows(int selected)
             continue;
         }
         RwSymbolInfo info {};
-        m_lists.GetSymbolInfo(entry, nullptr, &info);
+        m_lists.GetSymbolInfo(entry, &info);
         m_list.InsertItem(row, m_lists.GetSymbolTableMgr()->HandleDefaultExchangeSymbol(entry));
         m_list.SetItemText(row++, 1, info.name);
     }
@@ -148,7 +148,7 @@ void CListEditDlg::AddTypedCode()
     CString typed;
     GetDlgItemText(ListEditSearchEdit, typed);
     if (RwSymbolInfo known;
-        typed != m_addedText && m_finder.GetMatchCount() > 0 && m_lists.GetSymbolInfo(typed, nullptr, &known))
+        typed != m_addedText && m_finder.GetMatchCount() > 0 && m_lists.GetSymbolInfo(typed, &known))
         OnAdd();
 }
 

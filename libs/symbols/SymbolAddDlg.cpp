@@ -54,7 +54,7 @@ BOOL CSymbolAddDlg::OnInitDialog()
     shown.Format(CString(Symbols), static_cast<int>(m_symbols.size()));
     if (m_symbols.size() == 1) {
         RwSymbolInfo info {};
-        m_lists.GetSymbolInfo(m_symbols.front(), nullptr, &info);
+        m_lists.GetSymbolInfo(m_symbols.front(), &info);
         shown = m_lists.GetSymbolTableMgr()->HandleDefaultExchangeSymbol(m_symbols.front()) + "  " + info.name;
     }
     SetDlgItemText(SymbolText, shown);

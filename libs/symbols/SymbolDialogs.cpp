@@ -108,14 +108,13 @@ bool SaveEditedLists(CQOSymbolListMgr& lists, CWnd* parent)
 std::vector<CString> GetPresentEntries(const CQOSymbolListMgr& lists, std::vector<CString> entries)
 {
     for (auto& entry : entries) {
-        if (RwSymbolInfo known; lists.GetSymbolInfo(entry, nullptr, &known))
+        if (RwSymbolInfo known; lists.GetSymbolInfo(entry, &known))
             entry = known.id;
     }
     return entries;
 }
 
-int CQOSymbolListMgr::DoSelectUI(
-    CQOSymbolListMgr* lists, CSymbolTableMgr*, CWnd* parent, int& type, CString& id, int, bool)
+int CQOSymbolListMgr::DoSelectUI(CQOSymbolListMgr* lists, CSymbolTableMgr*, CWnd* parent, int& type, CString& id)
 {
     if (!lists)
         return 0;
@@ -138,23 +137,21 @@ int CQOSymbolListMgr::DoGroupSymbolAdd(CQOSymbolListMgr* lists, CSymbolTableMgr*
     return AddSymbols(lists, parent, SplitSymbols(symbols), "");
 }
 
-int CQOSymbolListMgr::DoSearchUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& text,
-    RwSymbolInfo* found, int, const CListID*)
+int CQOSymbolListMgr::DoSearchUI(
+    CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& text, RwSymbolInfo* found)
 {
     if (!lists || !table || !found)
         return 0;
     CSymbolSearchDlg dialog(*table, text, parent);
-    return Run(dialog) && lists->GetSymbolInfo(dialog.GetSymbol(), nullptr, found);
+    return Run(dialog) && lists->GetSymbolInfo(dialog.GetSymbol(), found);
 }
 
-int CQOSymbolListMgr::DoGroupListUI(
-    CQOSymbolListMgr* lists, CSymbolTableMgr*, CQOSymbolList* list, int, CWnd* parent, int)
+int CQOSymbolListMgr::DoGroupListUI(CQOSymbolListMgr* lists, CSymbolTableMgr*, CQOSymbolList* list, CWnd* parent)
 {
     return EditList(lists, list, ListUser, parent);
 }
 
-int CQOSymbolListMgr::DoCloudGroupListUI(
-    CQOSymbolListMgr* lists, CSymbolTableMgr*, CQOSymbolList* list, int, CWnd* parent, int)
+int CQOSymbolListMgr::DoCloudGroupListUI(CQOSymbolListMgr* lists, CSymbolTableMgr*, CQOSymbolList* list, CWnd* parent)
 {
     return EditList(lists, list, ListCloud, parent);
 }

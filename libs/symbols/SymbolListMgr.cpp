@@ -125,7 +125,7 @@ void CQOSymbolList::SetText(const CString& text)
     entries = Split(text);
 }
 
-int CQOSymbolListMgr::Init(const CString& dataFolder, int, int, int, const CStringArray& defaultSymbols, int, int)
+int CQOSymbolListMgr::Init(const CString& dataFolder, const CStringArray& defaultSymbols)
 {
     if (std::exchange(m_folder, dataFolder) != dataFolder) {
         m_newNames.clear();
@@ -365,8 +365,7 @@ int CQOSymbolListMgr::CheckValidSymbolList(const CString& id, int type) const
     return Find(id, type) != nullptr;
 }
 
-int CQOSymbolListMgr::AddSymbolList(
-    const CString& id, int type, const CString& name, const CString& symbols, int, int flags)
+int CQOSymbolListMgr::AddSymbolList(const CString& id, int type, const CString& name, const CString& symbols, int flags)
 {
     auto& shownName = name.IsEmpty() ? id : name;
     if (shownName.IsEmpty() || (type != ListUser && type != ListCloud))
@@ -530,7 +529,7 @@ int CQOSymbolListMgr::GetGroupInfo(int kind, void* handle, int index, GroupInfo*
     return 1;
 }
 
-int CQOSymbolListMgr::GetGroupHandle(int kind, const CString& id, void** handle, int) const
+int CQOSymbolListMgr::GetGroupHandle(int kind, const CString& id, void** handle) const
 {
     *handle = nullptr;
     auto separator = id.Find(',');
@@ -541,7 +540,7 @@ int CQOSymbolListMgr::GetGroupHandle(int kind, const CString& id, void** handle,
     return group != nullptr;
 }
 
-int CQOSymbolListMgr::GetGroupName(int kind, const CString& id, CString& name, int) const
+int CQOSymbolListMgr::GetGroupName(int kind, const CString& id, CString& name) const
 {
     void* handle = nullptr;
     return GetGroupHandle(kind, id, &handle) && GetGroupName(kind, handle, name);
@@ -592,7 +591,7 @@ int CQOSymbolListMgr::ReadGroupSymbols(int kind, const CString& id, std::vector<
     return group != nullptr;
 }
 
-int CQOSymbolListMgr::GetBaseAttrs(int market, int kind, RwBaseAttr** attributes, int* count, int) const
+int CQOSymbolListMgr::GetBaseAttrs(int market, int kind, RwBaseAttr** attributes, int* count) const
 {
     CString ids;
     auto* suffix = market == market::ExchangeHongKong ? ".HK" : market == market::ExchangeShanghai ? ".SH" : ".TW";
@@ -607,14 +606,14 @@ int CQOSymbolListMgr::GetBaseAttrs(int market, int kind, RwBaseAttr** attributes
     return RwGetBaseAttrs(ids, attributes, count);
 }
 
-int CQOSymbolListMgr::GetSymbolInfo(const CString& id, const void*, RwSymbolInfo* info) const
+int CQOSymbolListMgr::GetSymbolInfo(const CString& id, RwSymbolInfo* info) const
 {
     CString normalised;
     *info = {};
     return m_table.LookUpSymbolGetString(market::FieldId, id, normalised) && RwGetSymbolInfo(normalised, info);
 }
 
-void CQOSymbolListMgr::ReLoadDefaultExch(int)
+void CQOSymbolListMgr::ReLoadDefaultExch()
 {
     if (!m_usesOwnExchanges)
         m_table.SetDefaultExchanges(
@@ -630,7 +629,7 @@ void CQOSymbolListMgr::UpdateDefaultExch(const CString& ids)
         m_table.SetDefaultExchanges(exchanges);
 }
 
-int CQOSymbolListMgr::GetTradeLotSize(const void*, const CString& id, int) const
+int CQOSymbolListMgr::GetTradeLotSize(const CString& id) const
 {
     int size = 0;
     return m_table.LookUpSymbolGetInt(market::FieldTradingUnit, id, size) && size > 0 ? size : 1000;

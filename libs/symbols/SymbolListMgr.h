@@ -29,8 +29,7 @@ public:
     CSymbolTableMgr* GetSymbolTableMgr() { return &m_table; }
 
     // Reads the lists of that folder; repeated after every login.
-    int Init(
-        const CString& dataFolder, int, int, int isTradeLogin, const CStringArray& defaultSymbols, int = 0, int = 0);
+    int Init(const CString& dataFolder, const CStringArray& defaultSymbols);
     // Reads the file again, unless changes of the user wait to be saved; what is in memory takes the place of a damaged
     // one.
     int UpdateQOSymbolList();
@@ -54,7 +53,7 @@ public:
     int CheckSymbolListExist(const CString& id, int type = ListUser) const { return CheckValidSymbolList(id, type); }
 
     // Changes of user lists; memory only, until they are saved.
-    int AddSymbolList(const CString& id, int type, const CString& name, const CString& symbols, int = 1, int flags = 0);
+    int AddSymbolList(const CString& id, int type, const CString& name, const CString& symbols, int flags = 0);
     int RemoveSymbolList(const CString& id);
     int RenameSymbolList(const CString& id, const CString& name);
     // What the user list of that former name is called now; empty when there is none.
@@ -76,25 +75,25 @@ public:
     // Groups of the service. A handle stays valid until the next change of its kind has been handled.
     int GetGroupCount(int kind, void* handle = nullptr) const;
     int GetGroupInfo(int kind, void* handle, int index, GroupInfo* info) const;
-    int GetGroupName(int kind, const CString& id, CString& name, int = 1) const; // "group" or "group,subgroup"
+    int GetGroupName(int kind, const CString& id, CString& name) const; // "group" or "group,subgroup"
     int GetGroupName(int kind, void* handle, CString& name) const;
-    int GetGroupHandle(int kind, const CString& id, void** handle, int = 0) const; // ids first, then names
+    int GetGroupHandle(int kind, const CString& id, void** handle) const; // ids first, then names
     int GetGroupSymbolCount(void* handle) const;
     int GetGroupSymbolInfo(void* handle, int index, RwSymbolInfo* info) const;
     int GetGroupListIDs(void* handle, CString& ids) const;
     // As the service has them now: rankings change without a change of their group.
     int ReadGroupSymbols(int kind, const CString& id, std::vector<CString>& symbols) const;
-    int GetBaseAttrs(int market, int kind, RwBaseAttr** attributes, int* count, int = 1) const;
+    int GetBaseAttrs(int market, int kind, RwBaseAttr** attributes, int* count) const;
     int UpdateGroupType(int kind);
     int UpdateGroup(int kind, const char*) { return UpdateGroupType(kind); }
 
     // Symbols and exchanges
-    int GetSymbolInfo(const CString& id, const void*, RwSymbolInfo* info) const;
+    int GetSymbolInfo(const CString& id, RwSymbolInfo* info) const;
     int IsDefaultExchange(int exchange) const { return m_table.IsDefaultExchange(exchange); }
-    void ReLoadDefaultExch(int);
+    void ReLoadDefaultExch();
     void SetUseUserDefExch(int uses) { m_usesOwnExchanges = uses != 0; }
     void UpdateDefaultExch(const CString& ids);
-    int GetTradeLotSize(const void*, const CString& id, int) const; // shares per lot
+    int GetTradeLotSize(const CString& id) const; // shares per lot
     int UpdateExchSymbolChange(int, const char*, int, int) { return 1; } // lists keep ids alone
 
     // Holdings of trade accounts, as lists of type 6
@@ -106,7 +105,7 @@ public:
     CListID GetShownList(const CListID& list) const;
     int GetTSSymbolLists(const char* service, int kind, const char* account, CString& symbols) const;
     void AddExtraQOInfo(const CString& features) { m_features = features; }
-    void RemoveExtraQOInfo(const CString&) { m_features.Empty(); }
+    void RemoveExtraQOInfo() { m_features.Empty(); }
 
     int SetCloudeList(const CString& id, const CString& name, const CString& symbols);
     void ClearCloudLists() { m_cloudLists.clear(); }
@@ -115,19 +114,16 @@ public:
     // others.
 
     // Out of all lists; the id of a cloud list goes in and out without its group.
-    static int DoSelectUI(
-        CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, int& type, CString& id, int = 0, bool = false);
+    static int DoSelectUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, int& type, CString& id);
     // Which of the user's lists hold the symbol, or many symbols parted by commas.
     static int DoSymbolAddUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& symbol,
         const CString& currentList);
     static int DoGroupSymbolAdd(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& symbols);
-    static int DoSearchUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& text,
-        RwSymbolInfo* found, int = 0, const CListID* = nullptr);
+    static int DoSearchUI(
+        CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& text, RwSymbolInfo* found);
     // One list of the user, or of the cloud.
-    static int DoGroupListUI(
-        CQOSymbolListMgr* lists, CSymbolTableMgr* table, CQOSymbolList* list, int, CWnd* parent, int = 1);
-    static int DoCloudGroupListUI(
-        CQOSymbolListMgr* lists, CSymbolTableMgr* table, CQOSymbolList* list, int, CWnd* parent, int = 1);
+    static int DoGroupListUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CQOSymbolList* list, CWnd* parent);
+    static int DoCloudGroupListUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CQOSymbolList* list, CWnd* parent);
     // All of them.
     static int DoSymbolListUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent);
     static int DoCloudSymbolListUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent);

@@ -130,7 +130,7 @@ void CSymbolListGroup::EditUserList()
     QOSymbolListInfo info;
     while (lists->GetQOSymbolListInfo(place, &info) && name != info.id)
         ++place;
-    if (!CQOSymbolListMgr::DoGroupListUI(lists, lists->GetSymbolTableMgr(), list, 0, &m_page))
+    if (!CQOSymbolListMgr::DoGroupListUI(lists, lists->GetSymbolTableMgr(), list, &m_page))
         return;
     if (lists->GetQOSymbolListInfo(place, &info) && name != info.id) {
         SetListIDFromKey(&m_list, ListUser, info.id);
@@ -144,7 +144,7 @@ void CSymbolListGroup::EditCloudList()
     auto* lists = GetSymbolLists();
     CQOSymbolList* list = nullptr;
     if (!lists->GetSymbolList(GetCloudListName(m_list.GetID()), list, ListCloud)
-        || !CQOSymbolListMgr::DoCloudGroupListUI(lists, lists->GetSymbolTableMgr(), list, 0, &m_page))
+        || !CQOSymbolListMgr::DoCloudGroupListUI(lists, lists->GetSymbolTableMgr(), list, &m_page))
         return;
     QOSCall("", -1, QOSC_CloudLists);
     WriteProgramLog(LogInformation, "A cloud watch list was changed in the settings of a pane");

@@ -275,8 +275,8 @@ TEST_F(PageFileTest, AnOlderPageBringsBackNothingThatTheUserDeletedOrRenamed)
 
     // As after a restart.
     auto folder = config.GetUserDataFolder();
-    lists.Init(folder + "/other", 0, 0, 0, {});
-    lists.Init(folder, 0, 0, 0, {});
+    lists.Init(folder + "/other", {});
+    lists.Init(folder, {});
     titles.Init(folder);
     ASSERT_TRUE(Open(page));
     EXPECT_EQ(lists.GetSymbolListCount(), count);

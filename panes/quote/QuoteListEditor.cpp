@@ -170,7 +170,7 @@ void CQuoteListEditor::EditStoredList()
     auto* lists = GetSymbolLists();
     auto isCloud = m_pane.GetListHolder()->GetListID().GetType() == ListCloud;
     auto edit = isCloud ? CQOSymbolListMgr::DoCloudGroupListUI : CQOSymbolListMgr::DoGroupListUI;
-    if (!edit(lists, lists->GetSymbolTableMgr(), list, 0, &m_window, 1))
+    if (!edit(lists, lists->GetSymbolTableMgr(), list, &m_window))
         return;
     WriteProgramLog(LogInformation, "OnLButtonDown 更動 %s!!", isCloud ? "雲端自選股" : "SymbolList");
     QOSCall("", -1, isCloud ? QOSC_CloudLists : QOSC_UserLists);

@@ -51,7 +51,6 @@ public:
     virtual void SetTitle(const CString& title) = 0;
     virtual void SetIcon(const Surface* icon) = 0;
     virtual void SetOpacity(int alpha) = 0;
-    virtual void AskAttention() = 0; // in the task bar
     virtual void SetShape(const std::vector<CRect>& rects) = 0; // none: the whole rectangle
     virtual CRect GetFrameMargins() const = 0;
 

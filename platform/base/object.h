@@ -24,7 +24,6 @@ public:
 
     // Null when objects of the class cannot be made by name.
     CObject* CreateObject() const { return m_creator ? m_creator() : nullptr; }
-    bool CanCreate() const { return m_creator; }
     BOOL IsDerivedFrom(const CRuntimeClass* base) const;
 
     // Null for a name that no loaded library registered.

@@ -9,7 +9,6 @@ using BYTE = std::uint8_t;
 using WORD = std::uint16_t;
 using DWORD = std::uint32_t;
 using UINT = unsigned int;
-using INT = int;
 using LONG = std::int32_t;
 using ULONG = std::uint32_t;
 using LONGLONG = std::int64_t;
@@ -22,10 +21,8 @@ using LRESULT = std::intptr_t;
 using DWORD_PTR = std::uintptr_t;
 using UINT_PTR = std::uintptr_t;
 using INT_PTR = std::intptr_t;
-using LPCTSTR = const char*;
 using LPCSTR = const char*;
 using LPTSTR = char*;
-using LPSTR = char*;
 using LPVOID = void*;
 
 constexpr BOOL TRUE = 1;
@@ -50,7 +47,6 @@ using HACCEL = struct AcceleratorData*; // win
 using HINSTANCE = struct ModuleData*; // res
 using HMODULE = HINSTANCE;
 using HTREEITEM = struct TreeItemData*; // ctl
-using HMONITOR = struct MonitorData*; // sys
 using HKEY = struct RegistryKeyData*; // file
 
 constexpr WORD LOWORD(std::uintptr_t value)

@@ -69,7 +69,6 @@ private:
 
 using CStringArray = CArray<CString>;
 using CUIntArray = CArray<UINT, UINT>;
-using CDWordArray = CArray<DWORD, DWORD>;
 using CByteArray = CArray<BYTE, BYTE>;
 using CPtrArray = CArray<void*, void*>;
 template <class Base, class Type> using CTypedPtrArray = CArray<Type, Type>;

@@ -72,4 +72,3 @@ private:
 using CMapStringToString = CMap<CString, const CString&, CString, const CString&>;
 using CMapStringToPtr = CMap<CString, const CString&, void*, void*>;
 using CMapWordToPtr = CMap<WORD, WORD, void*, void*>;
-using CMapPtrToPtr = CMap<void*, void*, void*, void*>;

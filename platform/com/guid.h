@@ -3,7 +3,6 @@
 #include "platform/text/string.h"
 
 #include <array>
-#include <optional>
 
 // A name that no two things share.
 struct GUID {
@@ -20,5 +19,3 @@ using REFIID = const GUID&;
 
 GUID CreateGuid();
 CString GuidToText(const GUID& guid); // "{01234567-89AB-CDEF-0123-456789ABCDEF}"
-// With or without braces, in any case.
-std::optional<GUID> ParseGuid(std::string_view text);

@@ -73,8 +73,6 @@ public:
     {
         return static_cast<int>(SendMessage(CB_SETITEMDATA, static_cast<WPARAM>(index), static_cast<LPARAM>(data)));
     }
-    void* GetItemDataPtr(int index) const { return reinterpret_cast<void*>(GetItemData(index)); }
-    int SetItemDataPtr(int index, void* data) { return SetItemData(index, reinterpret_cast<DWORD_PTR>(data)); }
     // Prefix without case, searched from behind `after` round to it.
     int FindString(int after, const char* prefix) const { return Ask(CB_FINDSTRING, after, prefix); }
     int FindStringExact(int after, const char* text) const { return Ask(CB_FINDSTRINGEXACT, after, text); }

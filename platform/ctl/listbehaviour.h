@@ -82,8 +82,6 @@ private:
     int m_caret = -1;
     int m_anchor = -1;
     int m_rowHeight = 0; // set by the program or measured; 0: the font's
-    int m_horizontalExtent = 0;
-    int m_horizontal = 0;
     bool m_hasChecks = false;
     bool m_hasScrollBar = false;
     bool m_isDragging = false;

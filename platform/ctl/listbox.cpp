@@ -176,20 +176,6 @@ LRESULT ListBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_VSCROLL:
         OnScroll(LOWORD(wParam), HIWORD(wParam));
         return 0;
-    case WM_HSCROLL: {
-        SCROLLINFO info { .fMask = SIF_ALL };
-        CWnd::FromHandle(m_window)->GetScrollInfo(SB_HORZ, &info);
-        int code = LOWORD(wParam), page = static_cast<int>(info.nPage);
-        m_horizontal = code == SB_THUMBTRACK ? info.nTrackPos
-            : code == SB_LINERIGHT           ? info.nPos + 10
-            : code == SB_LINELEFT            ? info.nPos - 10
-            : code == SB_PAGERIGHT           ? info.nPos + page
-            : code == SB_PAGELEFT            ? info.nPos - page
-                                             : info.nPos;
-        UpdateScrollBar();
-        Redraw();
-        return 0;
-    }
     }
     if (message >= LB_ADDSTRING && message <= LB_SETITEMCOLOR)
         return HandleListMessage(message, wParam, lParam);
@@ -288,10 +274,6 @@ LRESULT ListBehaviour::HandleListMessage(UINT message, WPARAM wParam, LPARAM lPa
         int nearest = hit >= 0 ? hit : point.y < 0 ? m_top : GetCount() - 1;
         return MAKELONG(std::max(nearest, 0), hit < 0);
     }
-    case LB_SETHORIZONTALEXTENT:
-        m_horizontalExtent = index;
-        UpdateScrollBar();
-        return 0;
     case LB_SETCHECK:
         if (index < 0)
             m_hasChecks = true;
@@ -368,7 +350,7 @@ bool ListBehaviour::Delete(int index)
 void ListBehaviour::Clear()
 {
     m_items.clear();
-    m_top = m_horizontal = 0;
+    m_top = 0;
     m_caret = m_anchor = -1;
     m_typed.Clear();
     UpdateScrollBar();
@@ -513,16 +495,6 @@ void ListBehaviour::UpdateScrollBar()
             .nPage = static_cast<UINT>(GetPageRows()),
             .nPos = m_top };
         SetScroll(SB_VERT, info);
-    }
-    if (m_horizontalExtent) {
-        int width = ClientRect().Width();
-        m_horizontal = std::clamp(m_horizontal, 0, std::max(0, m_horizontalExtent - width));
-        SCROLLINFO info { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
-            .nMin = 0,
-            .nMax = m_horizontalExtent - 1,
-            .nPage = static_cast<UINT>(width),
-            .nPos = m_horizontal };
-        SetScroll(SB_HORZ, info);
     }
 }
 
@@ -756,11 +728,10 @@ void ListBehaviour::DrawItem(CDC& dc, const CRect& rect, int index, UINT state)
     else if (item->color)
         dc.SetTextColor(MakeReadable(*item->color, ground));
     CRect text = row;
-    text.left += 4 - m_horizontal;
+    text.left += 4;
     dc.SetBkMode(TRANSPARENT);
     dc.DrawText(item->text, &text,
-        DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | (m_horizontalExtent ? 0 : DT_END_ELLIPSIS)
-            | (Style() & LBS_USETABSTOPS ? DT_EXPANDTABS : 0));
+        DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS | (Style() & LBS_USETABSTOPS ? DT_EXPANDTABS : 0));
     if (state & ODS_FOCUS && !isSelected)
         theme::DrawFocusRing(dc, row);
 }

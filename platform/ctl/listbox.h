@@ -30,7 +30,6 @@ constexpr UINT LB_SELECTSTRING = 0x18C;
 constexpr UINT LB_GETTOPINDEX = 0x18E;
 constexpr UINT LB_FINDSTRING = 0x18F;
 constexpr UINT LB_GETSELCOUNT = 0x190;
-constexpr UINT LB_SETHORIZONTALEXTENT = 0x194;
 constexpr UINT LB_SETTOPINDEX = 0x197;
 constexpr UINT LB_GETITEMRECT = 0x198;
 constexpr UINT LB_GETITEMDATA = 0x199;
@@ -90,8 +89,6 @@ public:
     {
         SendMessage(LB_SETITEMCOLOR, static_cast<WPARAM>(index), static_cast<LPARAM>(color));
     }
-    void* GetItemDataPtr(int index) const { return reinterpret_cast<void*>(GetItemData(index)); }
-    int SetItemDataPtr(int index, void* data) { return SetItemData(index, reinterpret_cast<DWORD_PTR>(data)); }
     // Prefix without case, searched from behind `after` round to it.
     int FindString(int after, const char* prefix) const { return Ask(LB_FINDSTRING, after, prefix); }
     int FindStringExact(int after, const char* text) const { return Ask(LB_FINDSTRINGEXACT, after, text); }
@@ -109,7 +106,6 @@ public:
         return static_cast<int>(SendMessage(LB_SETITEMHEIGHT, static_cast<WPARAM>(index), height));
     }
     UINT ItemFromPoint(CPoint point, BOOL& isOutside) const;
-    void SetHorizontalExtent(int width) { SendMessage(LB_SETHORIZONTALEXTENT, static_cast<WPARAM>(width)); }
 
     // Owner draw, when the parent leaves it to the control.
     virtual void DrawItem(DRAWITEMSTRUCT*) { }

@@ -170,14 +170,11 @@ struct NMLISTVIEW {
     POINT ptAction;
     LPARAM lParam = 0;
 };
-using NM_LISTVIEW = NMLISTVIEW;
-using NMITEMACTIVATE = NMLISTVIEW;
 
 struct NMLVDISPINFO {
     NMHDR hdr;
     LVITEM item;
 };
-using LV_DISPINFO = NMLVDISPINFO;
 
 struct NMLVKEYDOWN {
     NMHDR hdr;

@@ -11,12 +11,6 @@ BOOL CSpinButtonCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT i
     return CWnd::Create("msctls_updown32", "", style, rect, parent, id);
 }
 
-CWnd* CSpinButtonCtrl::SetBuddy(CWnd* buddy)
-{
-    return CWnd::FromHandle(
-        reinterpret_cast<HWND>(SendMessage(UDM_SETBUDDY, reinterpret_cast<WPARAM>(buddy->GetSafeHwnd()))));
-}
-
 namespace {
 
 constexpr UINT_PTR SpinRepeatTimer = 1;
@@ -108,11 +102,6 @@ LRESULT SpinBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         m_pressed = 0;
         Redraw();
         break;
-    case UDM_SETBUDDY: {
-        auto old = m_buddy;
-        SetBuddy(reinterpret_cast<HWND>(wParam));
-        return reinterpret_cast<LRESULT>(old);
-    }
     case UDM_GETBUDDY:
         return reinterpret_cast<LRESULT>(m_buddy);
     case UDM_SETRANGE:

@@ -15,7 +15,6 @@ constexpr UINT UDM_SETRANGE = WM_USER + 101;
 constexpr UINT UDM_GETRANGE = WM_USER + 102;
 constexpr UINT UDM_SETPOS = WM_USER + 103;
 constexpr UINT UDM_GETPOS = WM_USER + 104;
-constexpr UINT UDM_SETBUDDY = WM_USER + 105;
 constexpr UINT UDM_GETBUDDY = WM_USER + 106;
 constexpr UINT UDM_SETRANGE32 = WM_USER + 111;
 constexpr UINT UDM_GETRANGE32 = WM_USER + 112;
@@ -29,7 +28,6 @@ struct NMUPDOWN {
     int iPos = 0;
     int iDelta = 0; // the receiver may change it; a result other than 0 refuses the step
 };
-using NM_UPDOWN = NMUPDOWN;
 
 // Two arrows beside an edit field, its buddy, whose number they change.
 class CSpinButtonCtrl : public CWnd {
@@ -40,13 +38,11 @@ public:
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
     void SetRange(int low, int high) { SendMessage(UDM_SETRANGE32, static_cast<WPARAM>(low), high); }
-    void SetRange32(int low, int high) { SetRange(low, high); }
     void GetRange(int& low, int& high) const
     {
         ::SendMessage(m_hWnd, UDM_GETRANGE32, reinterpret_cast<WPARAM>(&low), reinterpret_cast<LPARAM>(&high));
     }
     int SetPos(int position) { return static_cast<int>(SendMessage(UDM_SETPOS32, 0, position)); }
     int GetPos() const { return static_cast<int>(::SendMessage(m_hWnd, UDM_GETPOS32)); }
-    CWnd* SetBuddy(CWnd* buddy);
     CWnd* GetBuddy() const { return CWnd::FromHandle(reinterpret_cast<HWND>(::SendMessage(m_hWnd, UDM_GETBUDDY))); }
 };

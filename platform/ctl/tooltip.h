@@ -51,8 +51,6 @@ struct TOOLTIPTEXT {
     UINT uFlags = 0;
     LPARAM lParam = 0;
 };
-using NMTTDISPINFO = TOOLTIPTEXT;
-using TOOLTIPTEXTA = TOOLTIPTEXT;
 
 class CToolTipCtrl : public CWnd {
 public:

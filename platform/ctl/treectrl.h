@@ -124,7 +124,6 @@ struct NMTREEVIEW {
     TVITEM itemNew;
     POINT ptDrag;
 };
-using NM_TREEVIEW = NMTREEVIEW;
 constexpr UINT TVC_UNKNOWN = 0;
 constexpr UINT TVC_BYMOUSE = 1;
 constexpr UINT TVC_BYKEYBOARD = 2;

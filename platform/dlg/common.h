@@ -41,8 +41,6 @@ public:
     INT_PTR DoModal() override;
     CString GetPathName() const;
     CString GetFileName() const;
-    CString GetFileTitle() const; // without the extension
-    CString GetFileExt() const;
     CString GetFolderPath() const;
     POSITION GetStartPosition() const;
 

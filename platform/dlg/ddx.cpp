@@ -1,17 +1,9 @@
 #include "platform/dlg/ddx.h"
 
 #include "platform/ctl/button.h"
-#include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
-#include "platform/ctl/listbox.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/res/texts.h"
-#include "platform/text/mbcs.h"
-#include "platform/text/number.h"
-
-#include <cerrno>
-#include <cmath>
-#include <cstdlib>
 
 namespace {
 
@@ -40,24 +32,6 @@ void SetText(CWnd* control, const CString& text)
 {
     if (!(GetText(control) == text))
         control->SetWindowText(text);
-}
-
-template <class Number> void ExchangeWholeNumber(CDataExchange* exchange, int id, Number& value)
-{
-    auto* control = exchange->PrepareEditCtrl(id);
-    if (!exchange->m_bSaveAndValidate) {
-        CString text;
-        text.Format("%lld", static_cast<long long>(value));
-        return SetText(control, text);
-    }
-    auto text = ToPlainNumber(GetText(control)).Trim();
-    char* end = nullptr;
-    errno = 0;
-    auto number = std::strtoll(text, &end, 10);
-    bool isWhole = end != text.GetString() && *end == '\0';
-    if (!isWhole || errno || number != static_cast<long long>(static_cast<Number>(number)))
-        Refuse(exchange, dialog_text::WholeNumber);
-    value = static_cast<Number>(number);
 }
 
 void ExchangeIndex(CDataExchange* exchange, CWnd* control, UINT get, UINT set, int& index)
@@ -123,13 +97,6 @@ CWnd* CDataExchange::PrepareEditCtrl(int id)
     return control;
 }
 
-void CDataExchange::LimitText(int units)
-{
-    if (m_last && m_isEdit)
-        m_last->SendMessage(m_last->SendMessage(WM_GETDLGCODE) & DLGC_HASSETSEL ? EM_LIMITTEXT : CB_LIMITTEXT,
-            static_cast<WPARAM>(units));
-}
-
 void CDataExchange::Fail()
 {
     if (m_bSaveAndValidate && m_last && m_last->GetSafeHwnd()) {
@@ -158,28 +125,6 @@ void DDX_Text(CDataExchange* exchange, int id, CString& value)
         SetText(control, value);
 }
 
-void DDX_Text(CDataExchange* exchange, int id, int& value)
-{
-    ExchangeWholeNumber(exchange, id, value);
-}
-void DDX_Text(CDataExchange* exchange, int id, UINT& value)
-{
-    ExchangeWholeNumber(exchange, id, value);
-}
-
-void DDX_Text(CDataExchange* exchange, int id, double& value)
-{
-    auto* control = exchange->PrepareEditCtrl(id);
-    if (!exchange->m_bSaveAndValidate)
-        return SetText(control, ShortNumber(value));
-    auto text = ToPlainNumber(GetText(control)).Trim();
-    char* end = nullptr;
-    double number = std::strtod(text, &end);
-    if (end == text.GetString() || *end || !std::isfinite(number))
-        Refuse(exchange, dialog_text::Number);
-    value = number;
-}
-
 void DDX_Check(CDataExchange* exchange, int id, int& value)
 {
     ExchangeIndex(exchange, exchange->PrepareCtrl(id), BM_GETCHECK, BM_SETCHECK, value);
@@ -203,34 +148,6 @@ void DDX_Radio(CDataExchange* exchange, int firstId, int& value)
     }
 }
 
-void DDX_CBIndex(CDataExchange* exchange, int id, int& index)
-{
-    ExchangeIndex(exchange, exchange->PrepareCtrl(id), CB_GETCURSEL, CB_SETCURSEL, index);
-}
-
-void DDX_LBIndex(CDataExchange* exchange, int id, int& index)
-{
-    ExchangeIndex(exchange, exchange->PrepareCtrl(id), LB_GETCURSEL, LB_SETCURSEL, index);
-}
-
-void DDX_CBString(CDataExchange* exchange, int id, CString& value)
-{
-    auto* control = exchange->PrepareCtrl(id);
-    if (exchange->m_bSaveAndValidate)
-        value = GetText(control);
-    else if (auto found = control->SendMessage(
-                 CB_FINDSTRINGEXACT, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(value.GetString()));
-        found >= 0)
-        control->SendMessage(CB_SETCURSEL, static_cast<WPARAM>(found));
-    else
-        control->SetWindowText(value);
-}
-
-void DDV_MinMaxInt(CDataExchange* exchange, int value, int low, int high)
-{
-    DDV_MinMaxDouble(exchange, value, low, high);
-}
-
 void DDV_MinMaxDouble(CDataExchange* exchange, double value, double low, double high)
 {
     if (!exchange->m_bSaveAndValidate || (value >= low && value <= high))
@@ -238,17 +155,5 @@ void DDV_MinMaxDouble(CDataExchange* exchange, double value, double low, double 
     CString text = dialog_text::Range;
     text.Replace("%1", ShortNumber(low));
     text.Replace("%2", ShortNumber(high));
-    Refuse(exchange, text);
-}
-
-void DDV_MaxChars(CDataExchange* exchange, const CString& value, int units)
-{
-    // The field itself refuses what would be too long.
-    if (!exchange->m_bSaveAndValidate)
-        return exchange->LimitText(units);
-    if (MbLen(value) <= units)
-        return;
-    CString text;
-    text.Format(CString(dialog_text::Length), units);
     Refuse(exchange, text);
 }

@@ -17,8 +17,6 @@ public:
     // The control; remembered as the one that Fail brings the focus to. Throws when there is none.
     CWnd* PrepareCtrl(int id);
     CWnd* PrepareEditCtrl(int id);
-    // Of the field prepared last, in Big5 units.
-    void LimitText(int units);
     // After the user has been told: sets the focus and ends the exchange (UpdateData answers FALSE).
     [[noreturn]] void Fail();
 
@@ -32,16 +30,8 @@ bool IsFillingControls(const CWnd* dialog);
 
 void DDX_Control(CDataExchange* exchange, int id, CWnd& control);
 void DDX_Text(CDataExchange* exchange, int id, CString& value);
-void DDX_Text(CDataExchange* exchange, int id, int& value);
-void DDX_Text(CDataExchange* exchange, int id, UINT& value);
-void DDX_Text(CDataExchange* exchange, int id, double& value);
 void DDX_Check(CDataExchange* exchange, int id, int& value);
 // The group's first button; the value is the checked one's position, -1 for none.
 void DDX_Radio(CDataExchange* exchange, int firstId, int& value);
-void DDX_CBIndex(CDataExchange* exchange, int id, int& index);
-void DDX_CBString(CDataExchange* exchange, int id, CString& value);
-void DDX_LBIndex(CDataExchange* exchange, int id, int& index);
 
-void DDV_MinMaxInt(CDataExchange* exchange, int value, int low, int high);
 void DDV_MinMaxDouble(CDataExchange* exchange, double value, double low, double high);
-void DDV_MaxChars(CDataExchange* exchange, const CString& value, int units);

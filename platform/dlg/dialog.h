@@ -68,4 +68,3 @@ private:
 
     DECLARE_MESSAGE_MAP()
 };
-using CDialogEx = CDialog;

@@ -466,19 +466,9 @@ CString CFileDialog::GetFileName() const
 {
     return ToPath(GetPathName()).filename().string();
 }
-CString CFileDialog::GetFileTitle() const
-{
-    return ToPath(GetPathName()).stem().string();
-}
 CString CFileDialog::GetFolderPath() const
 {
     return ToPath(GetPathName()).parent_path().string();
-}
-
-CString CFileDialog::GetFileExt() const
-{
-    CString extension(ToPath(GetPathName()).extension().string());
-    return extension.TrimLeft('.');
 }
 
 POSITION CFileDialog::GetStartPosition() const

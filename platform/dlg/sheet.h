@@ -146,5 +146,3 @@ private:
     bool m_isEnded = false;
     int m_result = -1;
 };
-using CPropertySheetEx = CPropertySheet;
-using CPropertyPageEx = CPropertyPage;

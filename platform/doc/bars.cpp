@@ -25,20 +25,6 @@ constexpr UINT DelayedLayout = WM_USER + 0x7F0; // to the bar itself
 
 }
 
-DWORD SideOfDockBar(UINT dockBarId)
-{
-    switch (dockBarId) {
-    case AFX_IDW_DOCKBAR_LEFT:
-        return CBRS_ALIGN_LEFT;
-    case AFX_IDW_DOCKBAR_RIGHT:
-        return CBRS_ALIGN_RIGHT;
-    case AFX_IDW_DOCKBAR_BOTTOM:
-        return CBRS_ALIGN_BOTTOM;
-    default:
-        return CBRS_ALIGN_TOP;
-    }
-}
-
 // ---- CControlBar ------------------------------------------------------------------------------------------------
 
 CControlBar::~CControlBar()

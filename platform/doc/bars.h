@@ -20,13 +20,6 @@ constexpr DWORD CBRS_TOP = CBRS_ALIGN_TOP | CBRS_BORDER_ANY;
 constexpr DWORD CBRS_RIGHT = CBRS_ALIGN_RIGHT | CBRS_BORDER_ANY;
 constexpr DWORD CBRS_BOTTOM = CBRS_ALIGN_BOTTOM | CBRS_BORDER_ANY;
 
-constexpr UINT AFX_IDW_DOCKBAR_TOP = 0xE81B;
-constexpr UINT AFX_IDW_DOCKBAR_LEFT = 0xE81C;
-constexpr UINT AFX_IDW_DOCKBAR_RIGHT = 0xE81D;
-constexpr UINT AFX_IDW_DOCKBAR_BOTTOM = 0xE81E;
-constexpr UINT AFX_IDW_DOCKBAR_FLOAT = 0xE81F;
-DWORD SideOfDockBar(UINT dockBarId); // CBRS_ALIGN_*
-
 // What CalcDynamicLayout is asked for.
 constexpr DWORD LM_STRETCH = 1;
 constexpr DWORD LM_HORZ = 2;
@@ -43,14 +36,11 @@ public:
 
     ~CControlBar() override;
 
-    DWORD GetBarStyle() const { return m_dwStyle; }
-    void SetBarStyle(DWORD style) { m_dwStyle = style; }
     // Also true while the frame around it is hidden.
     BOOL IsVisible() const { return (GetStyle() & WS_VISIBLE) != 0; }
     BOOL IsFloating() const { return GetFloatingFrame() != nullptr; }
     CFrameWnd* GetFloatingFrame() const;
     CFrameWnd* GetDockingFrame() const { return m_pDockSite; }
-    void EnableDocking(DWORD sides) { m_dwDockStyle = sides; }
     void DelayLayout();
 
     virtual CSize CalcFixedLayout(BOOL stretch, BOOL horizontal);
@@ -68,7 +58,6 @@ protected:
     LRESULT OnSizeParent(WPARAM, LPARAM request);
 
     DWORD m_dwStyle = 0;
-    DWORD m_dwDockStyle = 0;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -380,32 +380,6 @@ void CFrameWnd::ShowControlBar(CControlBar* bar, BOOL show, BOOL delay)
         bar->DelayLayout();
 }
 
-void CFrameWnd::DockControlBar(CControlBar* bar, UINT side, const RECT*)
-{
-    auto* floating = bar->GetFloatingFrame();
-    if (side)
-        bar->SetBarStyle((bar->GetBarStyle() & ~CBRS_ALIGN_ANY) | SideOfDockBar(side));
-    if (floating) {
-        bar->SetParent(this);
-        floating->DestroyWindow();
-    }
-    RecalcLayout();
-}
-
-CFrameWnd* CFrameWnd::FloatControlBar(CControlBar* bar, CPoint screen, DWORD style)
-{
-    if (auto* floating = bar->GetFloatingFrame()) {
-        floating->SetWindowPos(nullptr, screen.x, screen.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-        return floating;
-    }
-    auto* frameClass = m_pFloatingFrameClass ? m_pFloatingFrameClass : RUNTIME_CLASS(CMiniDockFrameWnd);
-    std::unique_ptr<CMiniDockFrameWnd> frame(DYNAMIC_DOWNCAST(CMiniDockFrameWnd, frameClass->CreateObject()));
-    if (!frame || !frame->CreateFor(*bar, *this, screen, style))
-        return nullptr;
-    RecalcLayout();
-    return frame.release();
-}
-
 BOOL CMiniFrameWnd::CreateEx(
     DWORD exStyle, const char* className, const char* title, DWORD style, const RECT& rect, CWnd* parent)
 {

@@ -81,16 +81,10 @@ public:
     void RemoveControlBar(CControlBar* bar) { std::erase(m_listControlBars, bar); }
     const std::vector<CControlBar*>& GetControlBars() const { return m_listControlBars; }
     void ShowControlBar(CControlBar* bar, BOOL show, BOOL delay);
-    void EnableDocking(DWORD sides) { m_dockingSides = sides; }
-    // `side`: AFX_IDW_DOCKBAR_*; 0: where it was.
-    void DockControlBar(CControlBar* bar, UINT side = 0, const RECT* rect = nullptr);
-    CFrameWnd* FloatControlBar(CControlBar* bar, CPoint screen, DWORD style = 0);
 
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     BOOL PreTranslateMessage(MSG* message) override;
     BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo) override;
-
-    CRuntimeClass* m_pFloatingFrameClass = nullptr; // CMiniDockFrameWnd unless set
 
 protected:
     virtual BOOL OnCreateClient(CREATESTRUCT* create, CCreateContext* context);
@@ -113,7 +107,6 @@ protected:
     HACCEL m_hAccelTable = nullptr;
     CString m_strTitle;
     CView* m_pViewActive = nullptr;
-    DWORD m_dockingSides = 0;
 
 private:
     std::vector<CControlBar*> m_listControlBars;

@@ -101,36 +101,6 @@ private:
     int m_exceptions = 0; // in flight when it was opened
 };
 
-// Line by line. Lines are bytes as the file has them (FromBig5 where it is one); with typeText a written "\n" becomes
-// the two characters that text files end their lines with.
-class CStdioFile : public CFile {
-public:
-    CStdioFile() = default;
-    CStdioFile(std::string_view path, UINT flags);
-    ~CStdioFile() override;
-
-    BOOL Open(std::string_view path, UINT flags, CFileException* error = nullptr) override;
-    // Without the line's end; FALSE behind the last line.
-    BOOL ReadString(CString& line);
-    void WriteString(std::string_view text);
-
-    void Close() override;
-    void Abort() override;
-    UINT Read(void* buffer, UINT count) override;
-    void Write(const void* buffer, UINT count) override;
-    ULONGLONG Seek(LONGLONG offset, UINT from) override;
-    ULONGLONG GetPosition() const override;
-    void Flush() override;
-
-private:
-    void WriteBuffered();
-
-    bool m_isText = false;
-    std::string m_unread;
-    std::size_t m_readAt = 0;
-    std::string m_unwritten;
-};
-
 // A file in memory that grows.
 class CMemFile : public CFile {
 public:
@@ -155,7 +125,6 @@ private:
     std::vector<BYTE> m_bytes;
     std::size_t m_position = 0;
 };
-using CSharedFile = CMemFile;
 
 // The entries of a folder by a pattern ("\User\*.xml"), in order of their names:
 //     for (BOOL more = find.FindFile(pattern); more;) { more = find.FindNextFile(); ... }

@@ -269,10 +269,3 @@ BOOL DeleteFile(std::string_view path)
 {
     return unlink(ToNativePath(path).c_str()) == 0;
 }
-
-LONGLONG GetFreeSpace(std::string_view folder)
-{
-    std::error_code error;
-    auto space = fs::space(ToNativePath(folder), error);
-    return error ? -1 : static_cast<LONGLONG>(space.available);
-}

@@ -39,4 +39,3 @@ BOOL CopyFolder(std::string_view from, std::string_view to);
 BOOL CopyFile(std::string_view from, std::string_view to, BOOL failIfExists);
 BOOL MoveFile(std::string_view from, std::string_view to, BOOL replaceExisting = FALSE);
 BOOL DeleteFile(std::string_view path);
-LONGLONG GetFreeSpace(std::string_view folder); // bytes; -1 when unknown

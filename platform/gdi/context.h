@@ -22,7 +22,7 @@ void ReleaseDeviceContext(HDC dc);
 // What an HDC points to: a surface, the part of it that may be drawn on, and the state that programs set.
 //
 // Three kinds of coordinates meet here. Programs speak of logical points; the map mode turns them into points of the
-// client area, which SelectClipRgn and the viewport functions use; pixels are those of the surface, `scale` to a point.
+// client area, which the viewport functions use; pixels are those of the surface, `scale` to a point.
 struct DeviceContext {
     struct State {
         Held<PenData> pen;
@@ -36,7 +36,6 @@ struct DeviceContext {
         int drawMode = R2_COPYPEN;
         UINT textAlign = 0;
         int stretchMode = 0;
-        CPoint brushOrigin;
         CPoint position;
         std::int64_t dashPhase = 0; // points since MoveTo
 

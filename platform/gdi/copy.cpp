@@ -85,14 +85,6 @@ BOOL CDC::StretchBlt(int x, int y, int width, int height, CDC* source, int sourc
         { sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight }, ModeOf(operation), smooth);
 }
 
-BOOL CDC::TransparentBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
-    int sourceHeight, COLORREF mask)
-{
-    return Copy(m_hDC, { x, y, x + width, y + height }, source,
-        { sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight },
-        { .kind = CopyMode::Mask, .mask = ToPixel(mask) }, false);
-}
-
 void CDC::DrawSurface(int x, int y, const Surface& picture)
 {
     if (!m_hDC)

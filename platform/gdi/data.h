@@ -46,7 +46,7 @@ struct PenData : GdiObjectData {
 };
 
 struct BrushData : GdiObjectData {
-    enum class Fill { Solid, Hollow, Halftone, Pattern };
+    enum class Fill { Solid, Hollow };
 
     BrushData(Fill brushFill, COLORREF brushColor = 0)
         : GdiObjectData(Kind::Brush)
@@ -57,7 +57,6 @@ struct BrushData : GdiObjectData {
 
     const Fill fill;
     const COLORREF color;
-    std::shared_ptr<const Surface> pattern;
 };
 
 struct FontData : GdiObjectData {

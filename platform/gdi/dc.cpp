@@ -219,10 +219,6 @@ int CDC::SetStretchBltMode(int mode)
 {
     return Exchange<int>(m_hDC, &DeviceContext::State::stretchMode, mode);
 }
-CPoint CDC::SetBrushOrg(int x, int y)
-{
-    return Exchange<CPoint>(m_hDC, &DeviceContext::State::brushOrigin, CPoint(x, y));
-}
 
 int CDC::GetDeviceCaps(int index) const
 {
@@ -267,17 +263,6 @@ int CDC::GetClipBox(RECT* box) const
     if (!m_hDC)
         return ERRORREGION;
     *box = m_hDC->Clip().empty() ? CRect {} : m_hDC->ToLogical(m_hDC->PixelsToClient(m_hDC->ClipBounds()));
-    return KindOfClip(*m_hDC);
-}
-
-int CDC::SelectClipRgn(CRgn* region)
-{
-    if (!m_hDC)
-        return ERRORREGION;
-    m_hDC->state.clip.reset();
-    if (auto* data = region ? RegionOf(region->GetSafeHandle()) : nullptr)
-        m_hDC->state.clip = data->region;
-    m_hDC->UpdateClip();
     return KindOfClip(*m_hDC);
 }
 
@@ -382,10 +367,4 @@ void CDC::LPtoDP(POINT* points, int count) const
 {
     for (int i = 0; m_hDC && i < count; ++i)
         points[i] = m_hDC->ToClient(points[i]);
-}
-
-void CDC::DPtoLP(POINT* points, int count) const
-{
-    for (int i = 0; m_hDC && i < count; ++i)
-        points[i] = m_hDC->ToLogical(points[i]);
 }

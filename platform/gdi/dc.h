@@ -64,18 +64,15 @@ public:
     int GetBkMode() const;
     int SetROP2(int mode);
     int SetStretchBltMode(int mode);
-    CPoint SetBrushOrg(int x, int y);
     int GetDeviceCaps(int index) const;
 
     void FillSolidRect(const RECT* rect, COLORREF color);
     void FillSolidRect(int x, int y, int width, int height, COLORREF color);
     void FillRect(const RECT* rect, CBrush* brush);
-    void FrameRect(const RECT* rect, CBrush* brush);
     void InvertRect(const RECT* rect);
     void Draw3dRect(const RECT* rect, COLORREF topLeft, COLORREF bottomRight);
     void Draw3dRect(int x, int y, int width, int height, COLORREF topLeft, COLORREF bottomRight);
     BOOL DrawEdge(RECT* rect, UINT edge, UINT flags);
-    void DrawFocusRect(const RECT* rect);
     void GradientFill(const RECT* rect, COLORREF from, COLORREF to, bool vertical);
     BOOL PatBlt(int x, int y, int width, int height, DWORD operation);
 
@@ -92,9 +89,6 @@ public:
     BOOL BitBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, DWORD operation);
     BOOL StretchBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
         int sourceHeight, DWORD operation);
-    // Leaves the pixels of the mask color out.
-    BOOL TransparentBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
-        int sourceHeight, COLORREF mask);
     BOOL DrawIcon(int x, int y, HICON icon);
     BOOL DrawIcon(POINT point, HICON icon) { return DrawIcon(point.x, point.y, icon); }
     BOOL DrawIconEx(int x, int y, HICON icon, int width, int height);
@@ -113,12 +107,8 @@ public:
     BOOL Rectangle(const RECT* rect) { return Rectangle(rect->left, rect->top, rect->right, rect->bottom); }
     BOOL Ellipse(int left, int top, int right, int bottom);
     BOOL Ellipse(const RECT* rect) { return Ellipse(rect->left, rect->top, rect->right, rect->bottom); }
-    BOOL Arc(const RECT* rect, POINT start, POINT end);
-    BOOL Pie(const RECT* rect, POINT start, POINT end);
-    BOOL Chord(const RECT* rect, POINT start, POINT end);
 
     int GetClipBox(RECT* box) const;
-    int SelectClipRgn(CRgn* region);
     int IntersectClipRect(const RECT* rect);
     int IntersectClipRect(int left, int top, int right, int bottom);
     int ExcludeClipRect(const RECT* rect);
@@ -138,8 +128,6 @@ public:
     CSize GetViewportExt() const;
     void LPtoDP(POINT* points, int count = 1) const;
     void LPtoDP(RECT* rect) const { LPtoDP(reinterpret_cast<POINT*>(rect), 2); }
-    void DPtoLP(POINT* points, int count = 1) const;
-    void DPtoLP(RECT* rect) const { DPtoLP(reinterpret_cast<POINT*>(rect), 2); }
 
     HDC m_hDC = nullptr;
 

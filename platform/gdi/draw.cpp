@@ -4,7 +4,6 @@
 #include "platform/gdi/scan.h"
 
 #include <cmath>
-#include <numbers>
 
 // Fills, lines and figures of CDC.
 
@@ -24,35 +23,10 @@ void FillColor(DeviceContext& dc, const CRect& pixels, COLORREF color)
     Fill(dc, pixels, { 0, ToPixel(color) });
 }
 
-// Text and back color in turn; white and black where the pattern is to invert every second point.
-Surface HalftonePattern(const DeviceContext& dc, int rule)
-{
-    bool paints = rule == R2_COPYPEN;
-    Surface pattern(2, 2);
-    pattern.Row(0)[0] = pattern.Row(1)[1] = ToPixel(paints ? dc.state.backColor : RGB(255, 255, 255));
-    pattern.Row(0)[1] = pattern.Row(1)[0] = ToPixel(paints ? dc.state.textColor : RGB(0, 0, 0));
-    return pattern;
-}
-
 void FillWithBrush(DeviceContext& dc, const CRect& pixels, const BrushData& brush, int rule)
 {
-    switch (brush.fill) {
-    case BrushData::Fill::Hollow:
-        return;
-    case BrushData::Fill::Solid:
+    if (brush.fill == BrushData::Fill::Solid)
         Fill(dc, pixels, PixelOperation::Make(rule, brush.color));
-        return;
-    case BrushData::Fill::Halftone:
-    case BrushData::Fill::Pattern:
-        if (!dc.Touch(pixels))
-            return;
-        CPoint origin = (dc.state.brushOrigin + dc.options.origin);
-        origin = { origin.x * dc.Scale(), origin.y * dc.Scale() };
-        if (brush.fill == BrushData::Fill::Halftone)
-            FillPattern(dc.Pixels(), dc.Clip(), pixels, HalftonePattern(dc, rule), origin, dc.Unit(), rule);
-        else
-            FillPattern(dc.Pixels(), dc.Clip(), pixels, *brush.pattern, origin, dc.Unit(), rule);
-    }
 }
 
 // A pen operation (1 to 16) out of the bits that a raster operation has for pattern and target.
@@ -165,7 +139,7 @@ void FillCurve(DeviceContext& dc, const Path& path, const CRect& bounds)
     auto& brush = *dc.state.brush;
     if (brush.fill == BrushData::Fill::Hollow || !dc.Touch(bounds))
         return;
-    if (brush.fill == BrushData::Fill::Solid && dc.state.drawMode == R2_COPYPEN) {
+    if (dc.state.drawMode == R2_COPYPEN) {
         GetPainterBackend().FillPath(dc.Pixels(), dc.SurfaceClip(), path, brush.color, true);
         return;
     }
@@ -280,22 +254,6 @@ std::array<CRect, 4> Sides(const CRect& outer, int thickness)
     return { top, left, right, bottom };
 }
 
-double AngleAt(const CRect& rect, POINT point)
-{
-    double x = point.x - (rect.left + rect.right) / 2.0, y = (rect.top + rect.bottom) / 2.0 - point.y;
-    return std::atan2(y * std::max(1, rect.Width()), x * std::max(1, rect.Height()));
-}
-
-BOOL DrawArc(HDC dc, const RECT* rect, POINT start, POINT end, ArcKind kind)
-{
-    if (!dc || !rect || CRect(*rect).IsRectEmpty())
-        return FALSE;
-    CRect pixels = dc->ToPixels(*rect);
-    DrawCurve(*dc, pixels, ArcPath(PenFrame(*dc, pixels), AngleAt(*rect, start), AngleAt(*rect, end), kind),
-        kind != ArcKind::Open);
-    return TRUE;
-}
-
 }
 
 // ---- Fills -------------------------------------------------------------------------------------------------------
@@ -319,15 +277,6 @@ void CDC::FillRect(const RECT* rect, CBrush* brush)
     auto* data = brush ? BrushOf(brush->GetSafeHandle()) : nullptr;
     if (m_hDC && rect && data)
         FillWithBrush(*m_hDC, m_hDC->ToPixels(*rect), *data, R2_COPYPEN);
-}
-
-void CDC::FrameRect(const RECT* rect, CBrush* brush)
-{
-    auto* data = brush ? BrushOf(brush->GetSafeHandle()) : nullptr;
-    if (!m_hDC || !rect || !data)
-        return;
-    for (auto& side : Sides(m_hDC->ToPixels(*rect), m_hDC->Unit()))
-        FillWithBrush(*m_hDC, side, *data, R2_COPYPEN);
 }
 
 void CDC::InvertRect(const RECT* rect)
@@ -417,18 +366,6 @@ BOOL CDC::DrawEdge(RECT* rect, UINT edge, UINT flags)
     if (!(flags & BF_ADJUST))
         *rect = whole;
     return TRUE;
-}
-
-void CDC::DrawFocusRect(const RECT* rect)
-{
-    if (!m_hDC || !rect)
-        return;
-    CRect pixels = m_hDC->ToPixels(*rect);
-    if (!m_hDC->Touch(pixels))
-        return;
-    auto dots = HalftonePattern(*m_hDC, R2_XORPEN);
-    for (auto& side : Sides(pixels, m_hDC->Unit()))
-        FillPattern(m_hDC->Pixels(), m_hDC->Clip(), side, dots, pixels.TopLeft(), m_hDC->Unit(), R2_XORPEN);
 }
 
 // ---- Lines -------------------------------------------------------------------------------------------------------
@@ -533,17 +470,4 @@ BOOL CDC::Ellipse(int left, int top, int right, int bottom)
     CRect pixels = m_hDC->ToPixels(rect);
     DrawCurve(*m_hDC, pixels, EllipsePath(PenFrame(*m_hDC, pixels)), true);
     return TRUE;
-}
-
-BOOL CDC::Arc(const RECT* rect, POINT start, POINT end)
-{
-    return DrawArc(m_hDC, rect, start, end, ArcKind::Open);
-}
-BOOL CDC::Pie(const RECT* rect, POINT start, POINT end)
-{
-    return DrawArc(m_hDC, rect, start, end, ArcKind::Pie);
-}
-BOOL CDC::Chord(const RECT* rect, POINT start, POINT end)
-{
-    return DrawArc(m_hDC, rect, start, end, ArcKind::Chord);
 }

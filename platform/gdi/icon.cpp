@@ -84,11 +84,6 @@ BOOL DestroyIcon(HICON icon)
     return icon != nullptr;
 }
 
-HICON CreateIconFromSurface(std::shared_ptr<Surface> surface, CPoint hotSpot)
-{
-    return MakeIcon({ std::move(surface), nullptr }, hotSpot).release();
-}
-
 const Surface* GetIconSurface(HICON icon)
 {
     return icon && icon->picture ? &icon->picture.ForScale(2) : nullptr;

@@ -122,11 +122,6 @@ BOOL CBrush::CreateSolidBrush(COLORREF color)
     return Attach(new BrushData(BrushData::Fill::Solid, color));
 }
 
-BOOL CBrush::CreateHalftoneBrush()
-{
-    return Attach(new BrushData(BrushData::Fill::Halftone));
-}
-
 // ---- Fonts -------------------------------------------------------------------------------------------------------
 
 CFont::CFont(const char* face, int height, int weight)
@@ -292,12 +287,6 @@ BOOL CRgn::CreateRectRgn(int left, int top, int right, int bottom)
     return SetRegion(Region(rect));
 }
 
-BOOL CRgn::CreateEllipticRgn(int left, int top, int right, int bottom)
-{
-    return SetRegion(Region::FromPolygon(
-        Flatten(EllipsePath(CRect(left, top, right, bottom)), 1), { .corners = Corners::BetweenPixels }));
-}
-
 BOOL CRgn::CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight)
 {
     return SetRegion(
@@ -341,15 +330,6 @@ int CRgn::CombineRgn(const CRgn* a, const CRgn* b, int mode)
     int kind = KindOfRegion(result);
     SetRegion(std::move(result));
     return kind;
-}
-
-int CRgn::GetRgnBox(RECT* box) const
-{
-    auto* data = RegionOf(m_hObject);
-    if (!data)
-        return ERRORREGION;
-    *box = data->region.Bounds();
-    return KindOfRegion(data->region);
 }
 
 BOOL CRgn::PtInRegion(int x, int y) const

@@ -91,8 +91,6 @@ public:
     CBrush() = default;
     explicit CBrush(COLORREF color) { CreateSolidBrush(color); }
     BOOL CreateSolidBrush(COLORREF color);
-    // Every second pixel, as trackers invert it.
-    BOOL CreateHalftoneBrush();
     operator HBRUSH() const { return GetSafeHandle(); }
     static CBrush* FromHandle(HBRUSH object) { return static_cast<CBrush*>(ObjectOfKind(object, 2)); }
 };
@@ -139,11 +137,9 @@ public:
     DECLARE_DYNAMIC(CRgn)
 
     BOOL CreateRectRgn(int left, int top, int right, int bottom);
-    BOOL CreateEllipticRgn(int left, int top, int right, int bottom);
     BOOL CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight);
     BOOL CreatePolygonRgn(const POINT* points, int count, int mode);
     int CombineRgn(const CRgn* a, const CRgn* b, int mode);
-    int GetRgnBox(RECT* box) const;
     BOOL PtInRegion(int x, int y) const;
     BOOL PtInRegion(POINT point) const { return PtInRegion(point.x, point.y); }
     // Disjoint rectangles, top to bottom.
@@ -163,7 +159,6 @@ HICON LoadIcon(UINT id);
 HICON LoadIcon(UINT id, int width, int height);
 HCURSOR LoadCursor(UINT id);
 BOOL DestroyIcon(HICON icon);
-HICON CreateIconFromSurface(std::shared_ptr<Surface> surface, CPoint hotSpot = {});
 const Surface* GetIconSurface(HICON icon);
 CSize GetIconSize(HICON icon);
 CPoint GetCursorHotSpot(HCURSOR cursor);

@@ -56,7 +56,7 @@ Path RoundRectPath(const Frame& frame, SIZE corner)
     return path;
 }
 
-Path ArcPath(const Frame& frame, double from, double to, ArcKind kind)
+Path ArcPath(const Frame& frame, double from, double to)
 {
     double x = (frame.left + frame.right) / 2, y = (frame.top + frame.bottom) / 2;
     while (to <= from)
@@ -64,10 +64,6 @@ Path ArcPath(const Frame& frame, double from, double to, ArcKind kind)
     Path path { Point(PathElement::Move, x + (frame.right - frame.left) / 2 * std::cos(from),
         y - (frame.bottom - frame.top) / 2 * std::sin(from)) };
     AddArc(path, frame, from, to);
-    if (kind == ArcKind::Pie)
-        path.push_back(Point(PathElement::Line, x, y));
-    if (kind != ArcKind::Open)
-        path.push_back({ PathElement::Close, {} });
     return path;
 }
 

@@ -32,8 +32,7 @@ Path EllipsePath(const Frame& frame);
 // `corner` is the size of the ellipse that the corners are quarters of.
 Path RoundRectPath(const Frame& frame, SIZE corner);
 // Angles in radians, counted against the clock from the right.
-enum class ArcKind { Open, Pie, Chord };
-Path ArcPath(const Frame& frame, double from, double to, ArcKind kind);
+Path ArcPath(const Frame& frame, double from, double to);
 
 // The corners of the path in steps of 1/scale, curves divided finely enough to look round.
 std::vector<POINT> Flatten(const Path& path, int scale);

@@ -83,12 +83,6 @@ void CopyRow(std::uint32_t* to, const std::uint32_t* from, int count, const Copy
                 below = Over(Fade(above, static_cast<std::uint32_t>(mode.alpha)), below);
             });
         break;
-    case CopyMode::Mask:
-        each([&](auto& below, auto above) {
-            if (((above ^ mode.mask) & 0x00FFFFFF) != 0 || above >> 24 != 0xFF)
-                below = Over(above, below);
-        });
-        break;
     case CopyMode::Rule:
         each([&](auto& below, auto above) { below = ApplyRule(mode.rule, above, below); });
         break;
@@ -111,24 +105,6 @@ void FillPixels(Surface& surface, std::span<const CRect> clip, const CRect& rect
                 std::memcpy(row, first, static_cast<std::size_t>(visible.Width()) * sizeof *row);
             else
                 FillPixels(row, visible.Width(), operation);
-        }
-    }
-}
-
-void FillPattern(Surface& surface, std::span<const CRect> clip, const CRect& rect, const Surface& pattern,
-    CPoint origin, int unit, int rule)
-{
-    auto tile = [unit](int position, int size) {
-        int point = position >= 0 ? position / unit : -((unit - 1 - position) / unit);
-        return (point % size + size) % size;
-    };
-    for (auto& part : clip) {
-        CRect visible = part & rect;
-        for (int y = visible.top; y < visible.bottom; ++y) {
-            auto* from = pattern.Row(tile(y - origin.y, pattern.DeviceHeight()));
-            auto* to = surface.Row(y);
-            for (int x = visible.left; x < visible.right; ++x)
-                to[x] = ApplyRule(rule, from[tile(x - origin.x, pattern.DeviceWidth())], to[x]);
         }
     }
 }

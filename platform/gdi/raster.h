@@ -40,10 +40,6 @@ inline void FillPixels(std::uint32_t* first, int count, PixelOperation operation
 
 void FillPixels(Surface& surface, std::span<const CRect> clip, const CRect& rect, PixelOperation operation);
 
-// Repeats a pattern whose top left pixel lies at `origin`; each of its points takes `unit` pixels.
-void FillPattern(Surface& surface, std::span<const CRect> clip, const CRect& rect, const Surface& pattern,
-    CPoint origin, int unit, int rule);
-
 // On and off lengths in points; none for a solid line.
 struct DashPattern {
     int on = 0;
@@ -114,8 +110,7 @@ void ScanLine(CPoint from, CPoint to, int unit, const CRect& bounds, DashPattern
 
 // The operations between a picture and what lies below it.
 struct CopyMode {
-    enum Kind { Plain, Blend, Mask, Rule } kind = Plain;
-    std::uint32_t mask = 0; // Mask: this color is left out
+    enum Kind { Plain, Blend, Rule } kind = Plain;
     int alpha = 255; // Blend: on top of the picture's own alpha
     int rule = 0; // Rule: 1 to 16 as for pens, the picture in the pen's place
 };

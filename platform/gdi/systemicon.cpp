@@ -48,7 +48,7 @@ public:
     void Arc(const Frame& frame, double from, double to, double width, COLORREF color)
     {
         Frame scaled { frame.left * m_factor, frame.top * m_factor, frame.right * m_factor, frame.bottom * m_factor };
-        Stroke(ArcPath(scaled, from, to, ArcKind::Open), width, color);
+        Stroke(ArcPath(scaled, from, to), width, color);
     }
 
     std::shared_ptr<Surface> Take() { return std::move(m_surface); }

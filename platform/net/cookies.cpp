@@ -30,9 +30,6 @@ struct Store {
 
     CURLSH* share;
     std::recursive_mutex lock;
-    std::mutex listenerLock;
-    std::function<void(const std::vector<Cookie>&)> listener;
-    std::vector<Cookie> known;
     std::function<void()> updateCopies;
 };
 
@@ -109,26 +106,6 @@ std::vector<Cookie> FindCookies(const CString& address)
 void* GetCookieShare()
 {
     return GetStore().share;
-}
-
-void NoteCookieChanges()
-{
-    auto& store = GetStore();
-    std::vector<Cookie> changed;
-    std::function<void(const std::vector<Cookie>&)> listener;
-    {
-        std::lock_guard lock(store.listenerLock);
-        if (!store.listener)
-            return;
-        listener = store.listener;
-        auto cookies = ListCookies();
-        std::copy_if(cookies.begin(), cookies.end(), std::back_inserter(changed), [&](auto& cookie) {
-            return std::find(store.known.begin(), store.known.end(), cookie) == store.known.end();
-        });
-        store.known = std::move(cookies);
-    }
-    if (!changed.empty())
-        listener(changed);
 }
 
 std::vector<Cookie> ListCookies()
@@ -211,12 +188,4 @@ void UpdateCookieCopies()
 {
     if (auto& update = GetStore().updateCopies)
         update();
-}
-
-void SetCookieListener(std::function<void(const std::vector<Cookie>&)> listener)
-{
-    auto& store = GetStore();
-    std::lock_guard lock(store.listenerLock);
-    store.listener = std::move(listener);
-    store.known = ListCookies();
 }

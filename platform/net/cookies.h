@@ -34,6 +34,3 @@ void ClearCookies();
 // The browser engine keeps copies, which it brings up to date when it is told to.
 void SetCookieCopies(std::function<void()> update);
 void UpdateCookieCopies(); // on the user-interface thread
-
-// Called after each request that changed cookies, on that request's thread, with those that are new or different.
-void SetCookieListener(std::function<void(const std::vector<Cookie>&)> listener);

@@ -363,8 +363,6 @@ HttpReply HttpSession::Send(const HttpRequest& request)
         }
         reply.body.clear();
     }
-    if (request.usesCookies)
-        NoteCookieChanges();
     return reply;
 }
 

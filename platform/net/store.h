@@ -5,5 +5,3 @@
 // Between http.cpp and cookies.cpp: curl keeps the cookies.
 
 void* GetCookieShare();
-// Tells the listener what a request changed.
-void NoteCookieChanges();

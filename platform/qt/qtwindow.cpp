@@ -116,11 +116,6 @@ void QtWindow::SetOpacity(int alpha)
     Do([alpha](WindowBody& body) { body.widget->setWindowOpacity(alpha / 255.0); });
 }
 
-void QtWindow::AskAttention()
-{
-    Do([](WindowBody& body) { QApplication::alert(body.widget); });
-}
-
 void QtWindow::SetShape(const std::vector<CRect>& rects)
 {
     QRegion region;

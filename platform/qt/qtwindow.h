@@ -26,7 +26,6 @@ public:
     void SetTitle(const CString& title) override;
     void SetIcon(const Surface* icon) override;
     void SetOpacity(int alpha) override;
-    void AskAttention() override;
     void SetShape(const std::vector<CRect>& rects) override;
     CRect GetFrameMargins() const override;
     bool BeginSystemDrag(int hitTest) override;

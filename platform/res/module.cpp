@@ -128,11 +128,6 @@ void* GetProcAddress(HMODULE module, const char* name)
     return dlsym(module ? module->library : RTLD_DEFAULT, name);
 }
 
-CString GetModuleFileName(HMODULE module)
-{
-    return GetProgramFolder() + "/" + (module ? module->name + ".so" : GetFileName(GetExecutable()));
-}
-
 const ResourceTable* GetModuleResources(HMODULE module)
 {
     return module ? module->resources : theProgramResources.load();

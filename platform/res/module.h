@@ -16,8 +16,6 @@ template <class Function> Function* GetProcAddress(HMODULE module, const char* n
 {
     return reinterpret_cast<Function*>(GetProcAddress(module, name));
 }
-// As callers expect it: in the program folder, wherever the library is installed.
-CString GetModuleFileName(HMODULE module);
 // Null when the library has none.
 const ResourceTable* GetModuleResources(HMODULE module);
 

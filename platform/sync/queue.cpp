@@ -5,11 +5,6 @@
 #include "platform/base/constants.h"
 #include "platform/sync/messagequeue.h"
 
-#include <cstdio>
-#include <cstdlib>
-#include <map>
-#include <string>
-
 #include <sys/syscall.h>
 #include <unistd.h>
 
@@ -216,24 +211,6 @@ UINT_PTR SetTimer(HWND window, UINT_PTR id, UINT milliseconds, void (*callback)(
 BOOL KillTimer(HWND window, UINT_PTR id)
 {
     return ThisQueue().RemoveTimer(window, id);
-}
-
-UINT RegisterWindowMessage(const char* text)
-{
-    std::uint32_t hash = 2166136261u;
-    for (auto* next = text; *next; ++next)
-        hash = (hash ^ static_cast<std::uint8_t>(*next)) * 16777619u;
-    auto number = 0xC000 + (hash ^ (hash >> 16)) % 0x4000;
-
-    static std::mutex mutex;
-    static std::map<UINT, std::string> texts;
-    std::lock_guard lock(mutex);
-    auto& known = texts.emplace(number, text).first->second;
-    if (known != text) {
-        std::fprintf(stderr, "The messages \"%s\" and \"%s\" have the same number; rename one.\n", known.c_str(), text);
-        std::abort();
-    }
-    return number;
 }
 
 // ---- Plugging in ------------------------------------------------------------------------------------------------

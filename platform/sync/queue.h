@@ -32,9 +32,6 @@ BOOL IsWindow(HWND window);
 DWORD GetCurrentThreadId();
 DWORD GetWindowThreadId(HWND window);
 
-// A number in 0xC000..0xFFFF, the same for a text in every process.
-UINT RegisterWindowMessage(const char* text);
-
 constexpr UINT PM_NOREMOVE = 0;
 constexpr UINT PM_REMOVE = 1;
 

@@ -4,10 +4,8 @@
 
 #include <cerrno>
 #include <csignal>
-#include <filesystem>
 #include <spawn.h>
 #include <sys/resource.h>
-#include <sys/stat.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -146,27 +144,6 @@ DWORD GetProcessId(HANDLE handle)
 BOOL SetPriorityClass(HANDLE process, DWORD priorityClass)
 {
     return setpriority(PRIO_PROCESS, process ? GetProcessId(process) : 0, ToNice(priorityClass)) == 0;
-}
-
-std::vector<DWORD> FindProcesses(std::string_view imageName)
-{
-    auto wanted = GetFileName(imageName);
-    if (GetFileExtension(wanted).CompareNoCase(".exe") == 0)
-        wanted = GetFileTitle(wanted);
-    std::vector<DWORD> ids;
-    std::error_code error;
-    for (std::filesystem::directory_iterator entry("/proc", error), end; !error && entry != end;
-        entry.increment(error)) {
-        auto id = static_cast<DWORD>(std::strtoul(entry->path().filename().c_str(), nullptr, 10));
-        struct stat status {};
-        if (id == 0 || stat(entry->path().c_str(), &status) != 0 || status.st_uid != geteuid())
-            continue;
-        std::error_code unreadable;
-        auto image = std::filesystem::read_symlink(entry->path() / "exe", unreadable);
-        if (!unreadable && GetFileName(image.string()).CompareNoCase(wanted) == 0)
-            ids.push_back(id);
-    }
-    return ids;
 }
 
 std::vector<CString> SplitArguments(std::string_view text)

@@ -24,8 +24,5 @@ constexpr DWORD HIGH_PRIORITY_CLASS = 0x80;
 // Null for this program. FALSE when the user may not: only the system's owner can go above the normal.
 BOOL SetPriorityClass(HANDLE process, DWORD priorityClass);
 
-// Of this user's processes, by the name of their program ("qo", "qo.exe").
-std::vector<DWORD> FindProcesses(std::string_view imageName);
-
 // The parts of parameters that are kept as one text, where quotes hold blanks together.
 std::vector<CString> SplitArguments(std::string_view text);

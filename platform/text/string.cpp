@@ -1,7 +1,5 @@
 #include "platform/text/string.h"
 
-#include "platform/text/mbcs.h"
-
 #include <algorithm>
 #include <cstring>
 #include <ostream>
@@ -138,17 +136,6 @@ CString& CString::MakeLower()
 CString& CString::MakeUpper()
 {
     std::transform(m_text.begin(), m_text.end(), m_text.begin(), ToUpper);
-    return *this;
-}
-
-CString& CString::MakeReverse()
-{
-    std::u32string characters;
-    for (std::size_t at = 0; at < m_text.size();)
-        characters += NextCharacter(m_text, at);
-    m_text.clear();
-    for (auto step = characters.rbegin(); step != characters.rend(); ++step)
-        AppendCharacter(m_text, *step);
     return *this;
 }
 

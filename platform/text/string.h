@@ -85,7 +85,6 @@ public:
     // ASCII letters only.
     CString& MakeLower();
     CString& MakeUpper();
-    CString& MakeReverse();
 
     // The next non-empty piece between the separators; start moves behind it and becomes -1 at the end.
     CString Tokenize(std::string_view separators, int& start) const;

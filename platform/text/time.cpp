@@ -55,13 +55,6 @@ void GetLocalTime(SYSTEMTIME* time)
     *time = ToSystemTime(*CTime(now / Microseconds).GetLocalTm(&fields), static_cast<int>(now % Microseconds / 1000));
 }
 
-void GetSystemTime(SYSTEMTIME* time)
-{
-    auto now = GetWallTime();
-    std::tm fields {};
-    *time = ToSystemTime(*CTime(now / Microseconds).GetGmtTm(&fields), static_cast<int>(now % Microseconds / 1000));
-}
-
 void SetTimeZone(const char* name)
 {
     setenv("TZ", name, 1);
@@ -71,16 +64,6 @@ void SetTimeZone(const char* name)
 DWORD GetTickCount()
 {
     return static_cast<DWORD>(GetSteadyTime() / 1000);
-}
-
-LONGLONG GetPerformanceCounter()
-{
-    return GetSteadyTime();
-}
-
-LONGLONG GetPerformanceFrequency()
-{
-    return Microseconds;
 }
 
 // ---- CTimeSpan, CTime ---------------------------------------------------------------------------------------------
@@ -133,12 +116,6 @@ std::tm* CTime::GetLocalTm(std::tm* fields) const
     return localtime_r(&time, fields);
 }
 
-std::tm* CTime::GetGmtTm(std::tm* fields) const
-{
-    std::time_t time = m_time;
-    return gmtime_r(&time, fields);
-}
-
 BOOL CTime::GetAsSystemTime(SYSTEMTIME& local) const
 {
     local = ToSystemTime(Fields());
@@ -155,13 +132,6 @@ std::tm CTime::Fields() const
 CString CTime::Format(const char* format) const
 {
     return FormatFields(format, Fields());
-}
-
-CString CTime::FormatGmt(const char* format) const
-{
-    std::tm fields {};
-    GetGmtTm(&fields);
-    return FormatFields(format, fields);
 }
 
 // ---- COleDateTime -------------------------------------------------------------------------------------------------

@@ -21,15 +21,11 @@ struct SYSTEMTIME {
 };
 
 void GetLocalTime(SYSTEMTIME* time);
-void GetSystemTime(SYSTEMTIME* time); // UTC
 // Fixes the zone of local times ("Asia/Taipei") for the whole process; before the first thread starts.
 void SetTimeZone(const char* name);
 
 // Milliseconds that wrap after 49 days: only differences mean something, as DWORD.
 DWORD GetTickCount();
-// For measuring steps, in units of 1 / GetPerformanceFrequency seconds.
-LONGLONG GetPerformanceCounter();
-LONGLONG GetPerformanceFrequency();
 
 class CTimeSpan {
 public:
@@ -71,7 +67,6 @@ public:
 
     constexpr time_type GetTime() const { return m_time; }
     std::tm* GetLocalTm(std::tm* fields) const;
-    std::tm* GetGmtTm(std::tm* fields) const;
     BOOL GetAsSystemTime(SYSTEMTIME& local) const;
     int GetYear() const { return Fields().tm_year + 1900; }
     int GetMonth() const { return Fields().tm_mon + 1; }
@@ -81,7 +76,6 @@ public:
     int GetSecond() const { return Fields().tm_sec; }
     int GetDayOfWeek() const { return Fields().tm_wday + 1; } // 1 = Sunday
     CString Format(const char* format) const; // as strftime, in local time
-    CString FormatGmt(const char* format) const;
 
     constexpr CTime operator+(CTimeSpan span) const { return m_time + span.GetTotalSeconds(); }
     constexpr CTime operator-(CTimeSpan span) const { return m_time - span.GetTotalSeconds(); }

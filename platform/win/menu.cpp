@@ -194,18 +194,6 @@ UINT CMenu::EnableMenuItem(UINT where, UINT flags)
     return old;
 }
 
-BOOL CMenu::SetDefaultItem(UINT where, BOOL byPosition)
-{
-    if (!m_hMenu)
-        return FALSE;
-    for (auto& item : m_hMenu->items)
-        item.flags &= ~MF_DEFAULT;
-    auto* item = Find(where, byPosition ? MF_BYPOSITION : MF_BYCOMMAND);
-    if (item)
-        item->flags |= MF_DEFAULT;
-    return item || where == NoItem;
-}
-
 UINT CMenu::GetMenuItemCount() const
 {
     return static_cast<UINT>(GetItems().size());

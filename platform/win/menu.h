@@ -49,7 +49,6 @@ public:
     // The state before; 0xFFFFFFFF when there is no such item.
     UINT CheckMenuItem(UINT where, UINT flags);
     UINT EnableMenuItem(UINT where, UINT flags);
-    BOOL SetDefaultItem(UINT where, BOOL byPosition = FALSE);
 
     UINT GetMenuItemCount() const;
     UINT GetMenuItemID(int position) const; // 0 for a separator, 0xFFFFFFFF for a pop-up and beyond the end

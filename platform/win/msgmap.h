@@ -136,14 +136,6 @@ inline auto Scroll(const MessageCall& call)
     return std::tuple(static_cast<UINT>(LOWORD(call.wParam)), static_cast<UINT>(HIWORD(call.wParam)),
         reinterpret_cast<CScrollBar*>(WindowOf(static_cast<std::uintptr_t>(call.lParam))));
 }
-inline auto ItemOf(const MessageCall& call)
-{
-    return std::tuple(static_cast<int>(call.wParam), reinterpret_cast<DRAWITEMSTRUCT*>(call.lParam));
-}
-inline auto MeasureOf(const MessageCall& call)
-{
-    return std::tuple(static_cast<int>(call.wParam), reinterpret_cast<MEASUREITEMSTRUCT*>(call.lParam));
-}
 inline auto CopyData(const MessageCall& call)
 {
     return std::tuple(WindowOf(call.wParam), reinterpret_cast<COPYDATASTRUCT*>(call.lParam));
@@ -244,22 +236,6 @@ protected:                                                                      
         };                                                                                                             \
         static const MessageEntry entries[] = {
 
-#define BEGIN_TEMPLATE_MESSAGE_MAP(Class, T, Base)                                                                     \
-    template <class T> const MessageMap* Class<T>::GetMessageMap() const                                               \
-    {                                                                                                                  \
-        return GetThisMessageMap();                                                                                    \
-    }                                                                                                                  \
-    template <class T> const MessageMap* Class<T>::GetThisMessageMap()                                                 \
-    {                                                                                                                  \
-        using ThisClass = Class<T>;                                                                                    \
-        struct BaseMap : Base {                                                                                        \
-            static const MessageMap* Get()                                                                             \
-            {                                                                                                          \
-                return Base::GetThisMessageMap();                                                                      \
-            }                                                                                                          \
-        };                                                                                                             \
-        static const MessageEntry entries[] = {
-
 #define END_MESSAGE_MAP()                                                                                              \
     {                                                                                                                  \
         0, 0, 0, 0, nullptr                                                                                            \
@@ -274,8 +250,6 @@ protected:                                                                      
     { message, 0, 0, 0, &message_map::Call<&ThisClass::Method, &message_map::unpack> },
 
 #define ON_MESSAGE(message, Method) MESSAGE_ENTRY(message, Method, Plain)
-#define ON_REGISTERED_MESSAGE(message, Method) MESSAGE_ENTRY(message, Method, Plain)
-#define ON_THREAD_MESSAGE(message, Method) MESSAGE_ENTRY(message, Method, Plain)
 
 #define COMMAND_ENTRY(code, first, last, Method, call, unpack)                                                         \
     { WM_COMMAND, static_cast<UINT>(code), static_cast<WORD>(first), static_cast<WORD>(last),                          \
@@ -298,7 +272,6 @@ protected:                                                                      
         &message_map::call<&ThisClass::Method, &message_map::unpack> },
 #define ON_NOTIFY(code, id, Method) NOTIFY_ENTRY(code, id, id, Method, Call, Notification)
 #define ON_NOTIFY_RANGE(code, first, last, Method) NOTIFY_ENTRY(code, first, last, Method, Call, RangeNotification)
-#define ON_NOTIFY_EX(code, id, Method) NOTIFY_ENTRY(code, id, id, Method, CallOptional, RangeNotification)
 #define ON_NOTIFY_EX_RANGE(code, first, last, Method)                                                                  \
     NOTIFY_ENTRY(code, first, last, Method, CallOptional, RangeNotification)
 
@@ -311,9 +284,6 @@ protected:                                                                      
 #define ON_NOTIFY_REFLECT(code, Method)                                                                                \
     { WM_REFLECT + WM_NOTIFY, static_cast<WORD>(code), 0, 0,                                                           \
         &message_map::Call<&ThisClass::Method, &message_map::Notification> },
-#define ON_NOTIFY_REFLECT_EX(code, Method)                                                                             \
-    { WM_REFLECT + WM_NOTIFY, static_cast<WORD>(code), 0, 0,                                                           \
-        &message_map::CallOptional<&ThisClass::Method, &message_map::Notification> },
 
 #define CONTROL_COLOR_ENTRY(message, Method) MESSAGE_ENTRY(message, Method, ControlColor)
 #define ON_WM_CTLCOLOR()                                                                                               \
@@ -332,7 +302,6 @@ protected:                                                                      
 
 #define ON_WM_CREATE() MESSAGE_ENTRY(WM_CREATE, OnCreate, RecordIn<CREATESTRUCT>)
 #define ON_WM_DESTROY() MESSAGE_ENTRY(WM_DESTROY, OnDestroy, Nothing)
-#define ON_WM_NCDESTROY() MESSAGE_ENTRY(WM_NCDESTROY, OnNcDestroy, Nothing)
 #define ON_WM_SIZE() MESSAGE_ENTRY(WM_SIZE, OnSize, Size)
 #define ON_WM_MOVE() MESSAGE_ENTRY(WM_MOVE, OnMove, Position)
 #define ON_WM_PAINT() MESSAGE_ENTRY(WM_PAINT, OnPaint, Nothing)
@@ -352,7 +321,6 @@ protected:                                                                      
 #define ON_WM_SYSCOMMAND() MESSAGE_ENTRY(WM_SYSCOMMAND, OnSysCommand, Code)
 #define ON_WM_MOUSEMOVE() MESSAGE_ENTRY(WM_MOUSEMOVE, OnMouseMove, Mouse)
 #define ON_WM_MOUSELEAVE() MESSAGE_ENTRY(WM_MOUSELEAVE, OnMouseLeave, Nothing)
-#define ON_WM_MOUSEHOVER() MESSAGE_ENTRY(WM_MOUSEHOVER, OnMouseHover, Mouse)
 #define ON_WM_MOUSEWHEEL() MESSAGE_ENTRY(WM_MOUSEWHEEL, OnMouseWheel, Wheel)
 #define ON_WM_LBUTTONDOWN() MESSAGE_ENTRY(WM_LBUTTONDOWN, OnLButtonDown, Mouse)
 #define ON_WM_LBUTTONUP() MESSAGE_ENTRY(WM_LBUTTONUP, OnLButtonUp, Mouse)
@@ -360,8 +328,6 @@ protected:                                                                      
 #define ON_WM_RBUTTONDOWN() MESSAGE_ENTRY(WM_RBUTTONDOWN, OnRButtonDown, Mouse)
 #define ON_WM_RBUTTONUP() MESSAGE_ENTRY(WM_RBUTTONUP, OnRButtonUp, Mouse)
 #define ON_WM_RBUTTONDBLCLK() MESSAGE_ENTRY(WM_RBUTTONDBLCLK, OnRButtonDblClk, Mouse)
-#define ON_WM_MBUTTONDOWN() MESSAGE_ENTRY(WM_MBUTTONDOWN, OnMButtonDown, Mouse)
-#define ON_WM_MBUTTONUP() MESSAGE_ENTRY(WM_MBUTTONUP, OnMButtonUp, Mouse)
 #define ON_WM_CANCELMODE() MESSAGE_ENTRY(WM_CANCELMODE, OnCancelMode, Nothing)
 #define ON_WM_CAPTURECHANGED() MESSAGE_ENTRY(WM_CAPTURECHANGED, OnCaptureChanged, WindowInL)
 #define ON_WM_CONTEXTMENU() MESSAGE_ENTRY(WM_CONTEXTMENU, OnContextMenu, Menu)
@@ -369,12 +335,8 @@ protected:                                                                      
 #define ON_WM_HSCROLL() MESSAGE_ENTRY(WM_HSCROLL, OnHScroll, Scroll)
 #define ON_WM_VSCROLL() MESSAGE_ENTRY(WM_VSCROLL, OnVScroll, Scroll)
 #define ON_WM_TIMER() MESSAGE_ENTRY(WM_TIMER, OnTimer, Timer)
-#define ON_WM_DRAWITEM() MESSAGE_ENTRY(WM_DRAWITEM, OnDrawItem, ItemOf)
-#define ON_WM_MEASUREITEM() MESSAGE_ENTRY(WM_MEASUREITEM, OnMeasureItem, MeasureOf)
 #define ON_WM_GETDLGCODE() MESSAGE_ENTRY(WM_GETDLGCODE, OnGetDlgCode, Nothing)
 #define ON_WM_GETMINMAXINFO() MESSAGE_ENTRY(WM_GETMINMAXINFO, OnGetMinMaxInfo, RecordIn<MINMAXINFO>)
-#define ON_WM_WINDOWPOSCHANGING() MESSAGE_ENTRY(WM_WINDOWPOSCHANGING, OnWindowPosChanging, RecordIn<WINDOWPOS>)
-#define ON_WM_WINDOWPOSCHANGED() MESSAGE_ENTRY(WM_WINDOWPOSCHANGED, OnWindowPosChanged, RecordIn<WINDOWPOS>)
 #define ON_WM_COPYDATA() MESSAGE_ENTRY(WM_COPYDATA, OnCopyData, CopyData)
 #define ON_WM_NCCALCSIZE() MESSAGE_ENTRY(WM_NCCALCSIZE, OnNcCalcSize, NcCalcSize)
 #define ON_WM_NCHITTEST() MESSAGE_ENTRY(WM_NCHITTEST, OnNcHitTest, PointOnly)
@@ -383,11 +345,7 @@ protected:                                                                      
 #define ON_WM_NCLBUTTONUP() MESSAGE_ENTRY(WM_NCLBUTTONUP, OnNcLButtonUp, Mouse)
 #define ON_WM_NCMOUSEMOVE() MESSAGE_ENTRY(WM_NCMOUSEMOVE, OnNcMouseMove, Mouse)
 #define ON_WM_SIZING() MESSAGE_ENTRY(WM_SIZING, OnSizing, Sizing)
-#define ON_WM_MOVING() MESSAGE_ENTRY(WM_MOVING, OnMoving, Sizing)
 #define ON_WM_SYSCOLORCHANGE() MESSAGE_ENTRY(WM_SYSCOLORCHANGE, OnSysColorChange, Nothing)
 #define ON_WM_TIMECHANGE() MESSAGE_ENTRY(WM_TIMECHANGE, OnTimeChange, Nothing)
 #define ON_WM_INITMENUPOPUP() MESSAGE_ENTRY(WM_INITMENUPOPUP, OnInitMenuPopup, PopupMenu)
 #define ON_WM_MDIACTIVATE() { WM_MDIACTIVATE, 0, 0, 0, &message_map::CallActivation<&ThisClass::OnMDIActivate> },
-#define ON_WM_QUERYENDSESSION() MESSAGE_ENTRY(WM_QUERYENDSESSION, OnQueryEndSession, Nothing)
-#define ON_WM_ENDSESSION() MESSAGE_ENTRY(WM_ENDSESSION, OnEndSession, Flag)
-#define ON_WM_QUERYDRAGICON() MESSAGE_ENTRY(WM_QUERYDRAGICON, OnQueryDragIcon, Nothing)

@@ -13,11 +13,6 @@ const MessageMap* CWnd::GetThisMessageMap()
     return &map;
 }
 
-void CWnd::OnNcDestroy()
-{
-    Default();
-}
-
 namespace {
 
 CWnd* ObjectOf(const WindowRecord* record)
@@ -189,10 +184,6 @@ BOOL CWnd::IsWindowEnabled() const
 BOOL CWnd::IsIconic() const
 {
     return (GetStyle() & WS_MINIMIZE) != 0;
-}
-BOOL CWnd::IsZoomed() const
-{
-    return (GetStyle() & WS_MAXIMIZE) != 0;
 }
 
 DWORD CWnd::GetStyle() const

@@ -21,7 +21,6 @@ struct CREATESTRUCT {
     const char* lpszClass = nullptr;
     DWORD dwExStyle = 0;
 };
-using LPCREATESTRUCT = CREATESTRUCT*;
 
 struct NMHDR {
     HWND hwndFrom = nullptr;
@@ -83,7 +82,6 @@ struct DRAWITEMSTRUCT {
     RECT rcItem;
     DWORD_PTR itemData = 0;
 };
-using LPDRAWITEMSTRUCT = DRAWITEMSTRUCT*;
 
 struct MEASUREITEMSTRUCT {
     UINT CtlType = 0;
@@ -93,7 +91,6 @@ struct MEASUREITEMSTRUCT {
     UINT itemHeight = 0;
     DWORD_PTR itemData = 0;
 };
-using LPMEASUREITEMSTRUCT = MEASUREITEMSTRUCT*;
 
 struct TRACKMOUSEEVENT {
     DWORD cbSize = sizeof(TRACKMOUSEEVENT);
@@ -213,7 +210,6 @@ public:
     BOOL EnableWindow(BOOL enable = TRUE);
     BOOL IsWindowEnabled() const;
     BOOL IsIconic() const;
-    BOOL IsZoomed() const;
     CWnd* SetFocus();
     static CWnd* GetFocus();
     CWnd* SetCapture();
@@ -319,7 +315,6 @@ protected:
     // What handlers call in their base class when they leave the rest to it.
     int OnCreate(const CREATESTRUCT*) { return static_cast<int>(Default()); }
     void OnDestroy() { Default(); }
-    void OnNcDestroy();
     void OnSize(UINT, int, int) { Default(); }
     void OnMove(int, int) { Default(); }
     void OnPaint() { Default(); }
@@ -338,7 +333,6 @@ protected:
     void OnSysCommand(UINT, LPARAM) { Default(); }
     void OnMouseMove(UINT, CPoint) { Default(); }
     void OnMouseLeave() { Default(); }
-    void OnMouseHover(UINT, CPoint) { Default(); }
     BOOL OnMouseWheel(UINT, short, CPoint) { return static_cast<BOOL>(Default()); }
     void OnLButtonDown(UINT, CPoint) { Default(); }
     void OnLButtonUp(UINT, CPoint) { Default(); }
@@ -346,8 +340,6 @@ protected:
     void OnRButtonDown(UINT, CPoint) { Default(); }
     void OnRButtonUp(UINT, CPoint) { Default(); }
     void OnRButtonDblClk(UINT, CPoint) { Default(); }
-    void OnMButtonDown(UINT, CPoint) { Default(); }
-    void OnMButtonUp(UINT, CPoint) { Default(); }
     void OnCancelMode() { Default(); }
     void OnCaptureChanged(CWnd*) { Default(); }
     void OnContextMenu(CWnd*, CPoint) { Default(); }
@@ -356,12 +348,8 @@ protected:
     void OnVScroll(UINT, UINT, CScrollBar*) { Default(); }
     void OnTimer(UINT_PTR) { Default(); }
     HBRUSH OnCtlColor(CDC*, CWnd*, UINT) { return reinterpret_cast<HBRUSH>(Default()); }
-    void OnDrawItem(int, DRAWITEMSTRUCT*) { Default(); }
-    void OnMeasureItem(int, MEASUREITEMSTRUCT*) { Default(); }
     UINT OnGetDlgCode() { return static_cast<UINT>(Default()); }
     void OnGetMinMaxInfo(MINMAXINFO*) { Default(); }
-    void OnWindowPosChanging(WINDOWPOS*) { Default(); }
-    void OnWindowPosChanged(WINDOWPOS*) { Default(); }
     BOOL OnCopyData(CWnd*, COPYDATASTRUCT*) { return static_cast<BOOL>(Default()); }
     void OnNcCalcSize(BOOL, RECT*) { Default(); }
     UINT OnNcHitTest(CPoint) { return static_cast<UINT>(Default()); }

@@ -226,11 +226,6 @@ XmlNode XmlNode::AddCopy(const XmlNode& node)
     return Access::Make(*this, Access::Node(*this).append_copy(Access::Node(node)));
 }
 
-XmlNode XmlNode::InsertCopy(const XmlNode& node, const XmlNode& before)
-{
-    return Access::Make(*this, Access::Node(*this).insert_copy_before(Access::Node(node), Access::Node(before)));
-}
-
 // From the leaves up: the library goes down by recursion, and a file may be nested as deep as it likes.
 void XmlNode::RemoveChild(const XmlNode& child)
 {

@@ -38,7 +38,6 @@ public:
     XmlNode AddChild(const char* name);
     // A copy with all below it, also from another document.
     XmlNode AddCopy(const XmlNode& node);
-    XmlNode InsertCopy(const XmlNode& node, const XmlNode& before);
     void RemoveChild(const XmlNode& child); // the child may not be used afterwards
     void RemoveChildren();
 

@@ -39,7 +39,7 @@ void LoadLists(const std::string& bytes)
 {
     WriteWholeFile(machine->folder + "/SymbolList.xml", bytes);
     CQOSymbolListMgr lists;
-    lists.Init(machine->folder, 0, 0, 0, {});
+    lists.Init(machine->folder, {});
     if (lists.GetSymbolListCount() == 0 || !lists.SaveSymbolList())
         abort();
 }
@@ -72,7 +72,7 @@ void ImportBundle(const std::string& bytes)
 
     ImportPageBundle(file, { machine->folder + "/in/pages", machine->folder + "/in/links" });
     CQOSymbolListMgr lists;
-    lists.Init(machine->folder, 0, 0, 0, {});
+    lists.Init(machine->folder, {});
     ImportSymbolListBundle(file, lists);
     for (auto& entry : std::filesystem::directory_iterator(machine->folder.Std())) {
         auto name = entry.path().filename();

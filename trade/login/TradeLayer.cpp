@@ -25,8 +25,8 @@ public:
             return false;
         CDealMgr::oColor.SetColor(FindResourceText(ResourceKind::File, TradeColorsFile));
         auto* quotes = StockMgr();
-        if (!DealMgr()->Init(ManagerWnd()) || !quotes->Create(ManagerWnd())
-            || !quotes->Init(GetApplicationId(), "", "", 1, GetStockMgr()->GetSymbolListMgr()))
+        if (!DealMgr()->Init(ManagerWnd()) || !quotes->Create()
+            || !quotes->Init(GetApplicationId(), GetStockMgr()->GetSymbolListMgr()))
             return false;
         GetMgrMsg()->AddNotifyWnd(WM_TRADEMSG, quotes->m_hWnd);
         GetMgrGx2()->AddNotifyWnd(WM_TRADESESSION, quotes->m_hWnd);

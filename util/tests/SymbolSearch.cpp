@@ -27,7 +27,7 @@ protected:
     SymbolSearchTest()
     {
         AfxSetResourceHandle(LoadLibrary("qoVersion"));
-        lists.Init(folder, 0, 1, 0, {});
+        lists.Init(folder, {});
         SetSearchedLists(&lists);
     }
     ~SymbolSearchTest() override

@@ -96,7 +96,7 @@ bool CConnections::ShowLoginWindow(UINT command)
     switch (command) {
     case manager_command::ConnectionStatus:
         show(m_windows->status);
-        RwSymbolInfoToLog(0);
+        RwSymbolInfoToLog();
         return true;
     case manager_command::UserDetails:
         if (show(m_windows->userInfo))

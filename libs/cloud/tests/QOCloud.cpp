@@ -114,13 +114,13 @@ TEST_F(Cloud, PagesElsewhereFollowARenamedListAndBringNoDeletedOneBack)
     one.Sync();
     two.Sync();
     CQOSymbolListMgr lists;
-    lists.Init(one.GetDataFolder(), 0, 0, 0, {});
+    lists.Init(one.GetDataFolder(), {});
     ASSERT_TRUE(
         lists.RenameSymbolList(Tech.name, "電子") && lists.RemoveSymbolList(Steel.name) && lists.SaveSymbolList());
     one.Sync();
     EXPECT_EQ(two.Sync(), CloudChanged);
     CQOSymbolListMgr others;
-    others.Init(two.GetDataFolder(), 0, 0, 0, {});
+    others.Init(two.GetDataFolder(), {});
     EXPECT_EQ(others.GetQOSymbolListCount(), 2);
     EXPECT_EQ(others.GetNewName(Tech.name), "電子");
     EXPECT_TRUE(others.IsFormerName(Steel.name) && others.GetNewName(Steel.name).IsEmpty());

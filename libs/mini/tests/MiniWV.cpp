@@ -53,7 +53,7 @@ TEST(MiniWindow, ShowsTheDefaultListAndAsksItsMainWindow)
     defaults.Add("2330.TW");
     defaults.Add("1101.TW");
     CQOSymbolListMgr lists;
-    lists.Init(folder, 0, 1, 0, defaults);
+    lists.Init(folder, defaults);
 
     Frame frame;
     mInitParameter parameter {

@@ -10,7 +10,7 @@ TEST(PooledKey, KeepsTheQuoteOfAStockWhoseOldBoardAPageStillHeld)
     using market::ScriptSymbols;
     constexpr int UntilItIsListed = 41 * 60 * 1000;
     TestQuotes quotes;
-    StockMgr()->Create(nullptr);
+    StockMgr()->Create();
     PooledKey page(ScriptSymbols::EmergingBefore);
     ASSERT_TRUE(page.Get());
     quotes.Advance(UntilItIsListed);

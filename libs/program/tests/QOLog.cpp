@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <sstream>
+
 namespace {
 
 std::vector<CString> LinesOf(const CString& pattern)
@@ -17,9 +19,9 @@ std::vector<CString> LinesOf(const CString& pattern)
     if (!find.FindFile(pattern))
         return lines;
     find.FindNextFile();
-    CStdioFile file(find.GetFilePath(), CFile::modeRead);
-    for (CString line; file.ReadString(line);)
-        lines.push_back(line);
+    std::istringstream text(ReadWholeFile(find.GetFilePath()).value_or(""));
+    for (std::string line; std::getline(text, line);)
+        lines.push_back(CString(line).TrimRight('\r'));
     return lines;
 }
 

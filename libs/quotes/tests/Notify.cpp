@@ -98,7 +98,7 @@ TEST_F(DataServiceTest, FindsSymbolsByCodeFirst)
 {
     RwSymbolInfo* found = nullptr;
     int count = 0;
-    ASSERT_TRUE(RwFindSymbol("23", &found, &count, 0, nullptr, 20));
+    ASSERT_TRUE(RwFindSymbol("23", &found, &count, nullptr, 20));
     ASSERT_GT(count, 1);
     EXPECT_LE(count, 20);
     EXPECT_TRUE(CString(found[0].id).Find("23") == 0);
@@ -183,9 +183,9 @@ TEST_F(DataServiceTest, HasPagesForWebPanesAndATemplateForEveryFixedField)
 {
     char* text = nullptr;
     int length = 0;
-    EXPECT_FALSE(RwAddHtmlData("2330.TW", "Nothing", "", 0));
+    EXPECT_FALSE(RwAddHtmlData("2330.TW", "Nothing", ""));
     EXPECT_FALSE(RwGetHtmlData("NONE.TW", "Profile", "", &text, &length, ""));
-    ASSERT_TRUE(RwAddHtmlData("2330.TW", "Dividends", "", 0));
+    ASSERT_TRUE(RwAddHtmlData("2330.TW", "Dividends", ""));
     EXPECT_EQ(TakeAll().back(), RWS_HtmlDataChange);
     ASSERT_TRUE(RwGetHtmlData("2330.TW", "Dividends", "", &text, &length, ""));
     EXPECT_TRUE(std::string_view(text).starts_with("<table><tr>"));
@@ -204,7 +204,7 @@ TEST_F(DataServiceTest, HasPagesForWebPanesAndATemplateForEveryFixedField)
         document.GetRoot().GetFirstChild().GetText().Find(CString(FormatText("sp%03d", attributes.fieldCount))), 0);
 
     RwSymbolInfo* listed = nullptr;
-    EXPECT_TRUE(RwGetGroupSymbol(7, "主板", &listed, &length, 1));
+    EXPECT_TRUE(RwGetGroupSymbol(7, "主板", &listed, &length));
     EXPECT_GT(length, 0);
     delete[] listed;
 }

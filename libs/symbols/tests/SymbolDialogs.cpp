@@ -23,7 +23,7 @@ protected:
         DeleteFolder(m_folder);
         CStringArray defaults;
         defaults.Add("2330.TW");
-        lists.Init(m_folder, 0, 1, 0, defaults);
+        lists.Init(m_folder, defaults);
         lists.AddSymbolList("金融", ListUser, "金融", "2881.TW,2882.TW");
         lists.SaveSymbolList();
     }
@@ -115,15 +115,15 @@ TEST_F(SymbolDialogTest, EditsAListAndStoresIt)
             Top()->SendDlgItemMessage(static_cast<int>(IDOK), 0xF5);
         },
     });
-    EXPECT_TRUE(CQOSymbolListMgr::DoGroupListUI(&lists, table, list, 0, &owner, 1));
+    EXPECT_TRUE(CQOSymbolListMgr::DoGroupListUI(&lists, table, list, &owner));
     EXPECT_EQ(SymbolsOf("金融與水泥"), "2881.TW,1101.TW,2882.TW");
     EXPECT_EQ(SymbolsOf("金融"), "");
 
     ASSERT_TRUE(lists.GetSymbolList("金融與水泥", list));
     owner.Run({ [&] { Top()->SendDlgItemMessage(static_cast<int>(IDOK), 0xF5); } });
-    EXPECT_FALSE(CQOSymbolListMgr::DoGroupListUI(&lists, table, list, 0, &owner, 1)) << "nothing changed";
+    EXPECT_FALSE(CQOSymbolListMgr::DoGroupListUI(&lists, table, list, &owner)) << "nothing changed";
     CQOSymbolListMgr again;
-    again.Init(m_folder, 0, 1, 0, {});
+    again.Init(m_folder, {});
     EXPECT_EQ(again.GetQOSymbolListCount(), 2);
 }
 

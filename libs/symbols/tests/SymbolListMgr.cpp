@@ -38,13 +38,13 @@ protected:
 TEST_F(SymbolListTest, KeepsListsAndOutlivesADamagedFile)
 {
     CQOSymbolListMgr lists;
-    ASSERT_TRUE(lists.Init(m_folder, 0, 1, 0, m_defaults));
+    ASSERT_TRUE(lists.Init(m_folder, m_defaults));
     ASSERT_TRUE(lists.AddSymbolList("半導體", ListUser, "半導體", "2330.TW,#設備,2317.TW"));
     ASSERT_TRUE(lists.InsertSymbolList("半導體", 1, "1101.TW", 1));
     ASSERT_TRUE(lists.SaveSymbolList());
 
     CQOSymbolListMgr again;
-    ASSERT_TRUE(again.Init(m_folder, 0, 1, 0, m_defaults));
+    ASSERT_TRUE(again.Init(m_folder, m_defaults));
     ASSERT_EQ(again.GetQOSymbolListCount(), 2);
     CString symbols;
     EXPECT_TRUE(again.GetSymoblIDList("半導體", symbols));
@@ -57,14 +57,14 @@ TEST_F(SymbolListTest, KeepsListsAndOutlivesADamagedFile)
     file.Close();
     EXPECT_FALSE(again.UpdateQOSymbolList());
     EXPECT_EQ(again.GetQOSymbolListCount(), 2);
-    ASSERT_TRUE(lists.Init(m_folder, 0, 1, 0, m_defaults)); // at the next start too
+    ASSERT_TRUE(lists.Init(m_folder, m_defaults)); // at the next start too
     EXPECT_EQ(lists.GetQOSymbolListCount(), 2);
 }
 
 TEST_F(SymbolListTest, FindsAListByItsRecordHoweverLongItsName)
 {
     CQOSymbolListMgr lists;
-    ASSERT_TRUE(lists.Init(m_folder, 0, 1, 0, m_defaults));
+    ASSERT_TRUE(lists.Init(m_folder, m_defaults));
     CString longName;
     for (int i = 0; i < 26; ++i)
         longName += "長";
@@ -84,10 +84,10 @@ TEST_F(SymbolListTest, FindsAListByItsRecordHoweverLongItsName)
 TEST_F(SymbolListTest, ChangesOutliveWhatReadsTheListsAgainUntilTheyAreSavedOrGivenUp)
 {
     CQOSymbolListMgr lists;
-    ASSERT_TRUE(lists.Init(m_folder, 0, 1, 0, m_defaults));
+    ASSERT_TRUE(lists.Init(m_folder, m_defaults));
     ASSERT_TRUE(lists.InsertSymbolList("WVSYSLIST1", 0, "1101.TW", 1));
     lists.UpdateQOSymbolList(); // another window has saved its page, or the line was lost
-    ASSERT_TRUE(lists.Init(m_folder, 0, 1, 0, m_defaults));
+    ASSERT_TRUE(lists.Init(m_folder, m_defaults));
     CString symbols;
     EXPECT_TRUE(lists.GetSymoblIDList("WVSYSLIST1", symbols));
     EXPECT_EQ(symbols, "1101.TW,2330.TW,2317.TW");
@@ -100,7 +100,7 @@ TEST_F(SymbolListTest, ANewUserHasListsWhereNothingCanBeStored)
 {
     WriteWholeFile(m_folder + "/full", "");
     CQOSymbolListMgr lists;
-    EXPECT_TRUE(lists.Init(m_folder + "/full/Data", 0, 1, 0, m_defaults));
+    EXPECT_TRUE(lists.Init(m_folder + "/full/Data", m_defaults));
     EXPECT_EQ(lists.GetQOSymbolListCount(), 1);
 }
 
@@ -122,7 +122,7 @@ TEST_F(SymbolListTest, ALoginDropsTheHoldingsOfItsServiceOnly)
 TEST_F(SymbolListTest, FindsSymbolsUnderTheirOtherSuffix)
 {
     CQOSymbolListMgr lists;
-    lists.Init(m_folder, 0, 1, 0, m_defaults);
+    lists.Init(m_folder, m_defaults);
     auto& table = *lists.GetSymbolTableMgr();
     CString id;
     EXPECT_TRUE(table.LookUpSymbolGetString(1, "2330", id));
@@ -132,7 +132,7 @@ TEST_F(SymbolListTest, FindsSymbolsUnderTheirOtherSuffix)
     EXPECT_FALSE(table.LookUpSymbolGetString(1, "NONE.TW", id));
     EXPECT_EQ(table.HandleDefaultExchangeSymbol("2330.TW"), "2330");
     EXPECT_EQ(table.HandleDefaultExchangeSymbol("0700.HK"), "0700.HK");
-    EXPECT_EQ(lists.GetTradeLotSize(nullptr, "2330.TW", 99), 1000);
+    EXPECT_EQ(lists.GetTradeLotSize("2330.TW"), 1000);
 
     GroupInfo group;
     ASSERT_GT(lists.GetGroupCount(1), 0);

@@ -142,10 +142,7 @@ TEST_F(SigningTest, SignsWithTheCertificateThatEndsLast)
     DWORD code = 1;
     GetExitCodeProcess(verify, &code);
     EXPECT_EQ(code, 0u);
-    CStdioFile file(text, CFile::modeRead);
-    CString line;
-    file.ReadString(line);
-    EXPECT_EQ(line, "2330|B|1000");
+    EXPECT_EQ(ReadWholeFile(text), "2330|B|1000");
 
     CAPluginCommand query { .Type = CACommandExpiry, .Value = 30 };
     CopyFixed(query.Text1, "A123456789");

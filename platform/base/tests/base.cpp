@@ -29,7 +29,6 @@ TEST(RuntimeClass, ObjectsAreMadeByNameWhenTheirBaseFits)
     EXPECT_TRUE(pane->IsKindOf(RUNTIME_CLASS(BasePane)));
     EXPECT_EQ(DYNAMIC_DOWNCAST(QuotePane, pane.get()), pane.get());
 
-    EXPECT_FALSE(RUNTIME_CLASS(BasePane)->CanCreate());
     EXPECT_EQ(RUNTIME_CLASS(BasePane)->CreateObject(), nullptr);
     EXPECT_EQ(CRuntimeClass::FromName("NoPane"), nullptr);
     BasePane base;

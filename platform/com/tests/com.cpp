@@ -21,17 +21,11 @@ struct IOther : IUnknown {
 
 }
 
-TEST(Guid, ReadsWhatItWrites)
+TEST(Guid, IsWrittenInBracesAndMadeOnce)
 {
     GUID guid { 0xA02525CC, 0x0C58, 0x487B, { 0xB3, 0xC6, 0x62, 0x34, 0x41, 0x83, 0xFE, 0x06 } };
     EXPECT_EQ(GuidToText(guid), "{A02525CC-0C58-487B-B3C6-62344183FE06}");
-    EXPECT_EQ(ParseGuid("a02525cc-0c58-487b-b3c6-62344183fe06"), guid);
-    for (auto* wrong : { "", "{A02525CC-0C58-487B-B3C6-62344183FE06", "A02525CC-0C58-487B-B3C6-62344183FEZZ",
-             "A02525CC-0C58-487B-B3C6+62344183FE06" })
-        EXPECT_EQ(ParseGuid(wrong), std::nullopt) << wrong;
-    auto made = CreateGuid();
-    EXPECT_NE(made, CreateGuid());
-    EXPECT_EQ(ParseGuid(GuidToText(made)), made);
+    EXPECT_NE(CreateGuid(), CreateGuid());
 }
 
 TEST(Unknown, LivesAsLongAsSomebodyHoldsIt)

@@ -216,6 +216,7 @@ namespace {
 
 class CInfoBar : public CControlBar {
 public:
+    explicit CInfoBar(DWORD side) { m_dwStyle = side; }
     CSize CalcFixedLayout(BOOL, BOOL horizontal) override { return horizontal ? CSize(32767, 30) : CSize(50, 32767); }
     CSize CalcDynamicLayout(int length, DWORD mode) override
     {
@@ -231,9 +232,7 @@ public:
 
 TEST_F(Frames, GiveBarsTheirSidesAndLetThemFloat)
 {
-    CInfoBar top, left;
-    top.SetBarStyle(CBRS_ALIGN_TOP);
-    left.SetBarStyle(CBRS_ALIGN_LEFT);
+    CInfoBar top(CBRS_ALIGN_TOP), left(CBRS_ALIGN_LEFT);
     top.Create(nullptr, "", WS_VISIBLE, CRect(), m_frame, AFX_IDW_CONTROLBAR_FIRST + 40);
     left.Create(nullptr, "", WS_VISIBLE, CRect(), m_frame, AFX_IDW_CONTROLBAR_FIRST + 41);
     m_frame->SetWindowPos(nullptr, 0, 0, 400, 300, SWP_NOMOVE | SWP_NOZORDER);
@@ -247,17 +246,16 @@ TEST_F(Frames, GiveBarsTheirSidesAndLetThemFloat)
     m_frame->ShowControlBar(&left, FALSE, FALSE);
     EXPECT_EQ(middle(), CRect(0, 30, 400, 300));
 
-    HWND floating = *m_frame->FloatControlBar(&top, { 500, 500 });
+    auto* floating = new CMiniDockFrameWnd;
+    ASSERT_TRUE(floating->CreateFor(top, *m_frame, { 500, 500 }, 0));
+    m_frame->RecalcLayout();
     EXPECT_EQ(middle(), CRect(0, 0, 400, 300));
     CRect client;
     GetClientRect(top, client);
     EXPECT_EQ(client.Size(), CSize(120, 80));
-    ::SendMessage(floating, WM_CLOSE);
+    floating->SendMessage(WM_CLOSE);
     EXPECT_FALSE(top.IsVisible());
-    EXPECT_TRUE(IsWindow(floating));
-    m_frame->DockControlBar(&top, AFX_IDW_DOCKBAR_BOTTOM);
-    m_frame->ShowControlBar(&top, TRUE, FALSE);
-    EXPECT_EQ(middle(), CRect(0, 0, 400, 270));
+    EXPECT_TRUE(IsWindow(*floating));
 }
 
 namespace {

@@ -114,29 +114,6 @@ TEST_F(Files, WhatHasNoEndIsNotRead)
     EXPECT_TRUE(ReadWholeFile("/proc/self/status"));
 }
 
-TEST_F(Files, TextFilesAreReadAndWrittenByLines)
-{
-    {
-        CStdioFile file(In("a.txt"), CFile::modeCreate | CFile::modeWrite | CFile::typeText);
-        file.WriteString("one\ntwo\r\n");
-        file.WriteString("\nlast");
-    }
-    EXPECT_EQ(ReadWholeFile(In("a.txt")), "one\r\ntwo\r\n\r\nlast");
-
-    CStdioFile file(In("a.txt"), CFile::modeReadWrite);
-    CString line, all;
-    EXPECT_TRUE(file.ReadString(line));
-    EXPECT_EQ(file.GetPosition(), 5U);
-    while (file.ReadString(line))
-        all += "[" + line + "]";
-    EXPECT_EQ(all, "[two][][last]");
-    file.Seek(5, CFile::begin);
-    file.Write("TWO", 3);
-    EXPECT_TRUE(file.ReadString(line));
-    file.Close();
-    EXPECT_EQ(ReadWholeFile(In("a.txt")), "one\r\nTWO\r\n\r\nlast");
-}
-
 TEST_F(Files, FoldersAreCopiedAndListed)
 {
     CreateFolder(In("from/deep"));

@@ -68,31 +68,10 @@ const FigureCase Figures[] = {
         "#...#.\n"
         "#...#.\n"
         "#####.\n" },
-    { "a frame",
-        [](CDC& dc) {
-            CBrush black(RGB(0, 0, 0));
-            CRect rect(1, 0, 5, 3);
-            dc.FrameRect(&rect, &black);
-        },
-        ".####.\n"
-        ".#..#.\n"
-        ".####.\n"
-        "......\n" },
     { "edges with the lower right one on top", [](CDC& dc) { dc.Draw3dRect(0, 0, 4, 3, RGB(0, 0, 0), RGB(255, 0, 0)); },
         "###?..\n"
         "#..?..\n"
         "????..\n"
-        "......\n" },
-    { "every second point inverted",
-        [](CDC& dc) {
-            CBrush halftone;
-            halftone.CreateHalftoneBrush();
-            CContextObjHandler<CBrush> brush(&dc, &halftone);
-            dc.PatBlt(0, 0, 4, 3, PATINVERT);
-        },
-        "#.#...\n"
-        ".#.#..\n"
-        "#.#...\n"
         "......\n" },
     { "a polygon with its outline",
         [](CDC& dc) {
@@ -154,10 +133,6 @@ TEST(Figures, DrawnTwiceWithAnInvertingPenLeaveNoTrace)
         [&](CDC& dc) {
             CContextObjHandler<CPen> pen(&dc, &dotted);
             dc.MoveTo(0, 7), dc.LineTo(39, 20);
-        },
-        [&](CDC& dc) {
-            CRect rect(3, 3, 30, 20);
-            dc.DrawFocusRect(&rect);
         },
         [&](CDC& dc) {
             CRect rect(3, 3, 30, 20);

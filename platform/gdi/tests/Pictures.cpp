@@ -48,9 +48,6 @@ TEST(Copies, ObeyTheirRasterOperation)
         canvas.dc.BitBlt(0, 0, 1, 1, &memory, 0, 0, c.operation);
         EXPECT_EQ(canvas.dc.GetPixel(0, 0), c.expected) << c.operation;
     }
-    Canvas canvas(4, 2);
-    canvas.dc.TransparentBlt(0, 0, 4, 2, &memory, 0, 0, 2, 1, Grey);
-    EXPECT_EQ(canvas.Picture(), "??..\n??..\n");
 }
 
 TEST(ImageLists, CutStripsAndClearTheirMaskColor)

@@ -159,11 +159,7 @@ TEST(Http, KeepsOneStoreOfCookies)
 {
     ClearCookies();
     Server server({ Reply("200 OK\r\nSet-Cookie: sid=abc; Path=/app\r\nSet-Cookie: all=1; Path=/"), Reply("200 OK") });
-    std::vector<Cookie> heard;
-    SetCookieListener([&](auto& cookies) { heard = cookies; });
     SendHttp({ .address = server.Address("/app/login") });
-    SetCookieListener({});
-    EXPECT_EQ(heard.size(), 2u);
     SetCookie(server.Address(), "mine", "x y");
     EXPECT_EQ(GetCookies(server.Address("/app/page")), "sid=abc; all=1; mine=x y");
     EXPECT_EQ(GetCookie(server.Address("/apple"), "sid"), "");

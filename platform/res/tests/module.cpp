@@ -51,7 +51,6 @@ TEST(Module, LoadsByBaseNameFromTheProgramsFolderOnly)
     EXPECT_TRUE(FreeLibrary(module) && FreeLibrary(module));
     EXPECT_FALSE(FreeLibrary(module));
     EXPECT_EQ(LoadLibrary("libc.so"), nullptr);
-    EXPECT_EQ(GetModuleFileName(nullptr), GetProgramFolder() + "/res_tests");
 }
 
 TEST(Module, TheRunningModulesResourcesComeFirst)

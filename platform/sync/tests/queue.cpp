@@ -261,12 +261,3 @@ TEST_F(Queue, KeepsTheOrderOfEachPostingThread)
         EXPECT_TRUE(std::is_sorted(numbers.begin(), numbers.end()));
     }
 }
-
-TEST(RegisteredMessage, IsTheSameNumberInEveryProcess)
-{
-    auto number = RegisterWindowMessage("CloseSettingsSheet");
-    EXPECT_EQ(number, RegisterWindowMessage("CloseSettingsSheet"));
-    EXPECT_GE(number, 0xC000u);
-    EXPECT_LE(number, 0xFFFFu);
-    EXPECT_NE(number, RegisterWindowMessage("CloseSettingsSheet2"));
-}

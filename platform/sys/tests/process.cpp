@@ -28,7 +28,7 @@ TEST(Process, GetsItsArgumentsAsTheyAreAndTellsItsEnd)
     EXPECT_EQ(StartProcess("no-such-program", {}), nullptr);
 }
 
-TEST(Process, CanBeFoundAndEnded)
+TEST(Process, CanBeEnded)
 {
     auto process = StartProcess("/bin/sleep", { "60" });
     DWORD exitCode = 0;
@@ -40,9 +40,6 @@ TEST(Process, CanBeFoundAndEnded)
     GetExitCodeProcess(process, &exitCode);
     EXPECT_EQ(exitCode, 137U);
     CloseHandle(process);
-
-    auto ours = FindProcesses("SYS_TESTS.exe");
-    EXPECT_NE(std::find(ours.begin(), ours.end(), static_cast<DWORD>(getpid())), ours.end());
 }
 
 TEST(Process, ParametersInOneTextAreSplitAtBlanks)

@@ -62,7 +62,6 @@ TEST(String, FindsCutsAndReplaces)
     EXPECT_EQ(text.Replace('/', '\\'), 2);
     EXPECT_EQ(text, "pagee:\\\\quotee?id=2330&namee=a");
     EXPECT_EQ(CString("abc").CompareNoCase("ABD"), -1);
-    EXPECT_EQ(CString("股票A").MakeReverse(), "A票股");
 
     CString filled;
     std::snprintf(filled.GetBuffer(64), 64, "%s", "12.5");

@@ -21,9 +21,6 @@ TEST_F(Time, TheWholeProgramFollowsOneClock)
     EXPECT_EQ(GetTickCount() - tick, 90'000U);
     EXPECT_EQ((CTime::GetCurrentTime() - start).Format("%D %H:%M:%S"), "0 00:01:30");
     EXPECT_EQ(COleDateTime::GetCurrentTime().GetMinute(), 1);
-    SYSTEMTIME utc;
-    GetSystemTime(&utc);
-    EXPECT_EQ(utc.wHour, 1);
 }
 
 TEST_F(Time, CalendarFieldsAreLocal)
@@ -32,7 +29,6 @@ TEST_F(Time, CalendarFieldsAreLocal)
     EXPECT_EQ(closing - CTime::GetCurrentTime(), CTimeSpan(0, 4, 30, 0));
     EXPECT_EQ(closing.GetDayOfWeek(), 5);
     EXPECT_EQ((closing + CTimeSpan(1, 0, 0, 0)).Format("%m%d"), "0301");
-    EXPECT_EQ(closing.FormatGmt("%H"), "05");
     EXPECT_EQ(closing.Format(""), "");
 }
 

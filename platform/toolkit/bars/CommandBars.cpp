@@ -270,12 +270,6 @@ CXTPToolBar* CXTPCommandBars::GetToolBar(UINT barId) const
     return found == m_toolBars.end() ? nullptr : *found;
 }
 
-void CXTPCommandBars::ToggleVisible(UINT barId)
-{
-    if (auto* bar = GetToolBar(barId))
-        bar->SetVisible(!bar->IsVisible());
-}
-
 // ---- Places -----------------------------------------------------------------------------------------------------
 
 void CXTPCommandBars::EnableDocking(BOOL enable)

@@ -63,7 +63,6 @@ public:
     int GetCount() const { return static_cast<int>(m_toolBars.size()); }
     CXTPToolBar* GetAt(int index) const { return index >= 0 && index < GetCount() ? m_toolBars[index] : nullptr; }
     CXTPToolBar* GetToolBar(UINT barId) const;
-    void ToggleVisible(UINT barId);
 
     void EnableDocking(BOOL enable = TRUE);
     BOOL IsDockingEnabled() const { return m_canDock; }

@@ -1,7 +1,6 @@
 #include "platform/toolkit/dialogs/ColorPicker.h"
 
 #include "platform/dlg/common.h"
-#include "platform/dlg/ddx.h"
 #include "platform/res/texts.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/adapt.h"
@@ -324,15 +323,4 @@ BOOL CXTColorPicker::OnCommand(WPARAM wParam, LPARAM lParam)
     SetColor(popup->GetColor());
     NotifyCommand(m_hWnd, XTN_COLORCHOSEN);
     return TRUE;
-}
-
-void DDX_ColorPicker(CDataExchange* exchange, int id, COLORREF& color)
-{
-    auto* picker = DYNAMIC_DOWNCAST(CXTColorPicker, exchange->PrepareCtrl(id));
-    if (!picker)
-        return;
-    if (exchange->m_bSaveAndValidate)
-        color = picker->GetColor();
-    else
-        picker->SetColor(color);
 }

@@ -87,5 +87,3 @@ private:
     COLORREF m_color = CLR_DEFAULT;
     COLORREF m_default = RGB(0, 0, 0);
 };
-
-void DDX_ColorPicker(class CDataExchange* exchange, int id, COLORREF& color);

@@ -127,8 +127,6 @@ void CXTHeaderCtrl::OnLButtonDown(UINT flags, CPoint point)
 {
     HDHITTESTINFO hit { .pt = point };
     HitTest(&hit);
-    if (hit.flags & HHT_ONDIVIDER && std::find(m_frozen.begin(), m_frozen.end(), hit.iItem) != m_frozen.end())
-        return;
     m_isPressed = hit.flags & HHT_ONHEADER;
     CHeaderCtrl::OnLButtonDown(flags, point);
     if (m_hWnd)

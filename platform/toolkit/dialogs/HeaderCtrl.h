@@ -33,8 +33,6 @@ public:
     void SetSortImage(int column, BOOL isAscending);
     int GetSortColumn() const { return m_sortColumn; }
     BOOL IsSortAscending() const { return m_isAscending; }
-    // The user can't change its width.
-    void FreezeColumn(int column) { m_frozen.push_back(column); }
     void SetMinSize(int width) { m_minimumWidth = width; } // of every column
 
     CString GetItemText(int index) const;
@@ -54,7 +52,6 @@ private:
     void KeepWidths();
 
     std::unique_ptr<CXTHeaderCtrlTheme> m_theme;
-    std::vector<int> m_frozen;
     int m_minimumWidth = 0;
     int m_sortColumn = -1;
     BOOL m_isAscending = TRUE;
@@ -65,6 +62,4 @@ private:
 class CXTFlatHeaderCtrl : public CXTHeaderCtrl {
 public:
     DECLARE_DYNCREATE(CXTFlatHeaderCtrl)
-
-    void InitializeHeader(BOOL) { Invalidate(); }
 };

@@ -111,7 +111,7 @@ void CXTPPopupPaintManager::DrawItem(CDC* dc, CXTPPopupItem* item, BOOL isHot, B
         CColorText color(dc, theme::AdaptText(item->m_color, GetGroundAt(*dc, rect.TopLeft())));
         dc->SetBkMode(TRANSPARENT);
         dc->DrawText(item->m_text, rect, item->m_format);
-        if (!item->m_isUnderlined && !(isHot && item->m_isClickable))
+        if (!isHot || !item->m_isClickable)
             break;
         CRect drawn = rect;
         dc->DrawText(item->m_text, drawn, item->m_format | DT_CALCRECT);

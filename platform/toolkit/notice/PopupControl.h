@@ -52,7 +52,6 @@ public:
     void SetTextFont(const LOGFONT& font);
     void SetBold(BOOL isBold);
     void SetClickable(BOOL on) { m_isClickable = on; }
-    void SetUnderlined(BOOL on) { m_isUnderlined = on; } // always; clickable texts are under the mouse
     // As high as the text needs at its width.
     void CalculateHeight();
 
@@ -77,7 +76,6 @@ private:
     std::unique_ptr<CFont> m_font;
     BOOL m_isClickable = FALSE;
     BOOL m_isButton = FALSE;
-    BOOL m_isUnderlined = FALSE;
 };
 
 class CXTPPopupPaintManager : public CObject {
@@ -110,7 +108,6 @@ public:
     void SetPopupAnimation(int style) { m_animation = style; }
     void SetTransparency(int alpha) { m_alpha = alpha; } // 255: opaque
     void SetPopupSize(CSize size) { m_size = size; }
-    CSize GetPopupSize() const { return m_size; }
     // The lower right corner on the screen. Without one it stands in that of the area, beside the other notices.
     void SetPopupPos(std::optional<CPoint> corner) { m_corner = corner; }
     void SetPopupArea(const CRect& area) { m_area = area; } // empty: the owner's screen

@@ -348,15 +348,6 @@ BOOL CXTPTabManager::PerformMouseDown(CPoint point)
 BOOL CXTPTabManager::PerformMouseMove(CPoint point)
 {
     auto* item = HitTest(point);
-    if (m_pressed && m_canReorder && item && item != m_pressed) {
-        // Over the other one's middle, lest they swap back and forth.
-        bool isForward = item->GetIndex() > m_pressed->GetIndex();
-        auto middle = item->m_rect.CenterPoint();
-        int along = m_paintManager->IsVertical() ? point.y - middle.y : point.x - middle.x;
-        if (isForward ? along > 0 : along < 0)
-            MoveItem(m_pressed->GetIndex(), item->GetIndex());
-        return TRUE;
-    }
     int button = FindButton(point);
     if (item == m_hot && button == m_hotButton)
         return item != nullptr;

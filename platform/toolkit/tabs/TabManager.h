@@ -82,7 +82,6 @@ public:
     virtual void SetPaintManager(CXTPTabPaintManager* manager); // takes it over
     void SetPosition(XTPTabPosition position) { GetPaintManager()->SetPosition(position), Reposition(); }
     void SetNavigateButtons(DWORD flags);
-    void EnableReorder(BOOL enable) { m_canReorder = enable; } // by dragging
 
     // The strip takes its share of the rectangle; what remains is for the windows of the tabs.
     CRect LayOut(const CRect& rect);
@@ -131,7 +130,6 @@ private:
     CXTPTabManagerItem* m_pressed = nullptr;
     std::unique_ptr<CXTPTabPaintManager> m_paintManager;
     DWORD m_navigateButtons = xtpTabNavigateButtons;
-    BOOL m_canReorder = FALSE;
     CRect m_area;
     CRect m_strip;
     int m_first = 0; // scrolled to

@@ -439,7 +439,7 @@ TEST_F(BarTest, LeavesTheRestToTheClientWindow)
     status.GetWindowRect(&below);
     EXPECT_EQ(client.top, bar.bottom);
     EXPECT_EQ(client.bottom, below.top);
-    Bars().ToggleVisible(1000);
+    Bars().GetToolBar(1000)->SetVisible(FALSE);
     app.Pump();
     site.client.GetWindowRect(&client);
     EXPECT_EQ(client.top, bar.top);

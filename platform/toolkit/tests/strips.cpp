@@ -33,12 +33,8 @@ TEST_F(StripTest, TabsShowTheirPageAndTellOfClicksOnly)
     tabs.SetCurSel(0);
     EXPECT_EQ(tabs.told, 1);
 
-    tabs.EnableReorder(TRUE);
-    auto* first = tabs.GetItem(0);
-    user.Drag(tabs, first->GetRect().CenterPoint(), { tabs.GetItem(1)->GetRect().right - 3, 8 });
-    EXPECT_EQ(first->GetIndex(), 1);
-    tabs.DeleteItem(1);
-    EXPECT_EQ(tabs.GetCurSel(), 1);
+    tabs.DeleteItem(0);
+    EXPECT_EQ(tabs.GetCurSel(), 0);
     tabs.DestroyWindow();
 }
 

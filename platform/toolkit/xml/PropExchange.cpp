@@ -109,21 +109,6 @@ CXTPPropExchangeXMLNode CXTPPropExchangeXMLNode::AppendSection(const char* name)
     return MakeSection(m_node.AddChild(name));
 }
 
-CXTPPropExchangeXMLNode CXTPPropExchangeXMLNode::AppendCopy(const CXTPPropExchangeXMLNode& section)
-{
-    OnBeforeExchange();
-    return MakeSection(m_node.AddCopy(section.m_node ? section.m_node : section.m_document->GetRoot()));
-}
-
-void CXTPPropExchangeXMLNode::EmptySection()
-{
-    if (!OnBeforeExchange())
-        return;
-    m_node.RemoveChildren();
-    for (auto& [name, value] : m_node.GetAttributes())
-        m_node.RemoveAttribute(name);
-}
-
 BOOL CXTPPropExchangeXMLNode::ExchangeProp(const char* name, CString& value, const CString& defaultValue)
 {
     if (!OnBeforeExchange()) {
@@ -165,15 +150,6 @@ template <class Number> std::optional<Number> ParseNumber(std::string_view text)
 {
     Number number {};
     return ReadNumber(text, number) ? std::optional(number) : std::nullopt;
-}
-
-std::optional<std::pair<int, int>> ParsePair(std::string_view text)
-{
-    auto comma = text.find(',');
-    if (comma == std::string_view::npos)
-        return {};
-    auto first = ParseNumber<int>(text.substr(0, comma)), second = ParseNumber<int>(text.substr(comma + 1));
-    return first && second ? std::optional(std::pair(*first, *second)) : std::nullopt;
 }
 
 std::optional<COleDateTime> ParseDateTime(const CString& text)
@@ -235,19 +211,6 @@ BOOL PX_DWord(CXTPPropExchange* exchange, const char* name, DWORD& value, DWORD 
     return Exchange(exchange, name, value, defaultValue, [](DWORD number) { return FormatText("%u", number); }, parse);
 }
 
-BOOL PX_Bool(CXTPPropExchange* exchange, const char* name, BOOL& value, BOOL defaultValue)
-{
-    auto parse = [](const CString& text) -> std::optional<BOOL> {
-        if (text.CompareNoCase("true") == 0)
-            return TRUE;
-        if (text.CompareNoCase("false") == 0)
-            return FALSE;
-        auto number = ParseNumber<int>(text);
-        return number ? std::optional<BOOL>(*number != 0) : std::nullopt;
-    };
-    return Exchange(exchange, name, value, defaultValue, [](BOOL on) { return FormatText("%d", on ? 1 : 0); }, parse);
-}
-
 BOOL PX_Double(CXTPPropExchange* exchange, const char* name, double& value, double defaultValue)
 {
     auto format = [](double number) {
@@ -256,26 +219,6 @@ BOOL PX_Double(CXTPPropExchange* exchange, const char* name, double& value, doub
         return std::string(text, end);
     };
     return Exchange(exchange, name, value, defaultValue, format, ParseNumber<double>);
-}
-
-BOOL PX_Point(CXTPPropExchange* exchange, const char* name, CPoint& value, CPoint defaultValue)
-{
-    auto parse = [](const CString& text) {
-        auto pair = ParsePair(text);
-        return pair ? std::optional(CPoint(pair->first, pair->second)) : std::nullopt;
-    };
-    return Exchange(
-        exchange, name, value, defaultValue, [](CPoint point) { return FormatText("%d,%d", point.x, point.y); }, parse);
-}
-
-BOOL PX_Size(CXTPPropExchange* exchange, const char* name, CSize& value, CSize defaultValue)
-{
-    auto parse = [](const CString& text) {
-        auto pair = ParsePair(text);
-        return pair ? std::optional(CSize(pair->first, pair->second)) : std::nullopt;
-    };
-    return Exchange(
-        exchange, name, value, defaultValue, [](CSize size) { return FormatText("%d,%d", size.cx, size.cy); }, parse);
 }
 
 BOOL PX_DateTime(CXTPPropExchange* exchange, const char* name, COleDateTime& value, const COleDateTime& defaultValue)

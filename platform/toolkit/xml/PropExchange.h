@@ -57,9 +57,6 @@ public:
     // In the order of the document; an empty name takes all.
     std::vector<CXTPPropExchangeXMLNode> GetSections(const char* name = "");
     CXTPPropExchangeXMLNode AppendSection(const char* name); // behind others of the same name
-    CXTPPropExchangeXMLNode AppendCopy(
-        const CXTPPropExchangeXMLNode& section); // with all below it, also from another document
-    void EmptySection(); // of values and sub-sections
 
     BOOL ExchangeProp(const char* name, CString& value, const CString& defaultValue) override;
 
@@ -79,10 +76,7 @@ private:
 BOOL PX_String(CXTPPropExchange* exchange, const char* name, CString& value, const CString& defaultValue = "");
 BOOL PX_Int(CXTPPropExchange* exchange, const char* name, int& value, int defaultValue = 0);
 BOOL PX_DWord(CXTPPropExchange* exchange, const char* name, DWORD& value, DWORD defaultValue = 0);
-BOOL PX_Bool(CXTPPropExchange* exchange, const char* name, BOOL& value, BOOL defaultValue = FALSE);
 BOOL PX_Double(CXTPPropExchange* exchange, const char* name, double& value, double defaultValue = 0);
-BOOL PX_Point(CXTPPropExchange* exchange, const char* name, CPoint& value, CPoint defaultValue = {});
-BOOL PX_Size(CXTPPropExchange* exchange, const char* name, CSize& value, CSize defaultValue = {});
 BOOL PX_DateTime(
     CXTPPropExchange* exchange, const char* name, COleDateTime& value, const COleDateTime& defaultValue = {});
 // Loading makes an object of the named class, when it is registered and derives from `required`.

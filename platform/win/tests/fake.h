@@ -32,7 +32,6 @@ struct FakeWindow : DisplayWindow {
     void SetTitle(const CString&) override { }
     void SetIcon(const Surface*) override { }
     void SetOpacity(int) override { }
-    void AskAttention() override { }
     void SetShape(const std::vector<CRect>&) override { }
     CRect GetFrameMargins() const override { return {}; }
     bool BeginSystemDrag(int) override { return isDragged = true; }

@@ -64,9 +64,6 @@ TEST(Xml, NodesAreSelectedCopiedAndOutliveTheirDocument)
         EXPECT_EQ(root.GetChildren().size(), 2U);
         EXPECT_EQ(quote.GetParent(), root);
         EXPECT_FALSE(root.GetParent());
-        root.InsertCopy(quote, quote).SetAttribute("k", "0");
-        EXPECT_EQ(root.GetFirstChild().GetAttributeInt("k"), 0);
-        root.RemoveChild(root.GetFirstChild());
         EXPECT_TRUE(document.LoadText("<other/>"));
     }
     EXPECT_EQ(quote.GetXml(), "<p k=\"1\"><q>x</q></p>");

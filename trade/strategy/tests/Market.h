@@ -11,7 +11,7 @@ struct StrategyMarket : testing::Test, TestQuotes {
     StrategyMarket()
     {
         RwConnect(RwRealTime); // the calendar is the market's
-        StockMgr()->Create(nullptr);
+        StockMgr()->Create();
         StockMgr()->Init("test");
     }
     ~StrategyMarket() override { StockMgr()->Fini(); }

@@ -173,7 +173,7 @@ TEST_F(ToolkitDialogs, ListsSortAsTextAndAsNumbers)
     EXPECT_EQ(order(), "2013");
 }
 
-TEST_F(ToolkitDialogs, HeadersKeepFrozenAndNarrowColumns)
+TEST_F(ToolkitDialogs, HeadersKeepNarrowColumns)
 {
     CommandHost host;
     CXTListCtrl list;
@@ -182,13 +182,10 @@ TEST_F(ToolkitDialogs, HeadersKeepFrozenAndNarrowColumns)
     list.InsertColumn(1, "乙", LVCFMT_LEFT, 60);
     CXTFlatHeaderCtrl header;
     ASSERT_TRUE(header.SubclassWindow(list.GetHeaderCtrl()->m_hWnd));
-    header.FreezeColumn(0);
     header.SetMinSize(30);
     header.SetSortImage(1, FALSE);
     app.Pump();
     EXPECT_TRUE(ShowsText(header, "甲"));
-    user.Drag(header, { 59, 5 }, { 90, 5 });
-    EXPECT_EQ(list.GetColumnWidth(0), 60);
     user.Drag(header, { 119, 5 }, { 65, 5 });
     EXPECT_EQ(list.GetColumnWidth(1), 30);
 }

@@ -11,9 +11,7 @@ struct Settings {
     CString name;
     int count = 0;
     DWORD color = 0;
-    BOOL isOn = FALSE;
     double ratio = 0;
-    CPoint corner;
     COleDateTime time;
 
     void DoPropExchange(CXTPPropExchange* exchange)
@@ -21,9 +19,7 @@ struct Settings {
         PX_String(exchange, "Name", name, "無");
         PX_Int(exchange, "Count", count, 7);
         PX_DWord(exchange, "Color", color);
-        PX_Bool(exchange, "On", isOn);
         PX_Double(exchange, "Ratio", ratio, 0.5);
-        PX_Point(exchange, "Corner", corner);
         PX_DateTime(exchange, "Time", time);
     }
 };
@@ -33,8 +29,7 @@ struct Settings {
 TEST(PropExchange, RoundsTripInBothForms)
 {
     for (BOOL isCompact : { FALSE, TRUE }) {
-        Settings stored { "台甲電 & <2330>", -3, 0xFFFFFFFF, TRUE, 0.1, { -5, 12 },
-            COleDateTime(2024, 2, 29, 9, 5, 1) };
+        Settings stored { "台甲電 & <2330>", -3, 0xFFFFFFFF, 0.1, COleDateTime(2024, 2, 29, 9, 5, 1) };
         CXTPPropExchangeXMLNode saving(FALSE, nullptr, "Settings");
         saving.SetCompactMode(isCompact);
         stored.DoPropExchange(&saving);
@@ -46,9 +41,7 @@ TEST(PropExchange, RoundsTripInBothForms)
         EXPECT_EQ(loaded.name, stored.name);
         EXPECT_EQ(loaded.count, -3);
         EXPECT_EQ(loaded.color, 0xFFFFFFFFu);
-        EXPECT_TRUE(loaded.isOn);
         EXPECT_EQ(loaded.ratio, 0.1);
-        EXPECT_EQ(loaded.corner, CPoint(-5, 12));
         EXPECT_EQ(loaded.time, stored.time);
     }
 }
@@ -58,7 +51,7 @@ TEST(PropExchange, ReadsMixedFormsAndFillsGaps)
     CXTPPropExchangeXMLNode root(TRUE, nullptr, "KVConfig");
     ASSERT_TRUE(root.LoadFromString(
         "<?xml version='1.0' encoding='big5'?><KVConfig><Doc Name='甲' CompactMode=\"1\"><Count>12</Count></Doc>"
-        "<Other/><Doc Name='乙' Count='x' On='1' Time='2024-01-02'/></KVConfig>"));
+        "<Other/><Doc Name='乙' Count='x' Time='2024-01-02'/></KVConfig>"));
     auto docs = root.GetSections("Doc");
     ASSERT_EQ(docs.size(), 2u);
     Settings settings;
@@ -67,7 +60,6 @@ TEST(PropExchange, ReadsMixedFormsAndFillsGaps)
     EXPECT_EQ(settings.count, 12);
     settings.DoPropExchange(&docs[1]);
     EXPECT_EQ(settings.count, 7); // unreadable
-    EXPECT_TRUE(settings.isOn);
     EXPECT_EQ(settings.time.GetDay(), 2);
     auto missing = root.GetSection("Nothing");
     EXPECT_FALSE(missing.OnBeforeExchange());
@@ -76,7 +68,7 @@ TEST(PropExchange, ReadsMixedFormsAndFillsGaps)
     EXPECT_FALSE(CXTPPropExchangeXMLNode(TRUE, nullptr, "Wrong").OnBeforeExchange());
 }
 
-TEST(PropExchange, SavesInBig5AndGraftsSections)
+TEST(PropExchange, SavesInBig5)
 {
     CXTPPropExchangeXMLNode log(FALSE, nullptr, "CommLog");
     log.SetCompactMode();
@@ -94,12 +86,6 @@ TEST(PropExchange, SavesInBig5AndGraftsSections)
     CString text;
     PX_String(&entries[1], "Desc", text);
     EXPECT_EQ(text, "中斷 €");
-
-    auto copy = log.AppendCopy(entries[0]);
-    PX_String(&copy, "Desc", text);
-    EXPECT_EQ(log.GetSections("Log").size(), 3u);
-    log.EmptySection();
-    EXPECT_EQ(log.GetXml(), "<CommLog/>");
 }
 
 TEST(PropExchange, MakesOnlyExpectedClasses)
