@@ -206,3 +206,4 @@ using CStockMgrUtil = CStockMgr;
 // Null before the frame manager made it and after its end.
 CStockMgr* GetStockMgr();
 CQOSymbolListMgr* GetSymbolLists();
+std::optional<int> GetSymbolType(const CString& symbol); // nothing for an unknown one
