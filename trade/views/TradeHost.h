@@ -76,6 +76,7 @@ protected:
     virtual CRect PlaceOwnRow(CRect area) { return area; }
 
 private:
+    CString GetPlaceName() const;
     void HandOverPendingOrders(); // to the page that is shown now
 
     CWnd& m_window;

@@ -75,9 +75,11 @@ CString GetUserOf(const CString& tsid)
     return service ? service->GetPlaces().GetUser() : CString();
 }
 
-CString NameKept(const char* what, int barType)
+constexpr auto LastPage = "last page";
+
+CString NameKept(const char* what, int barType, const CString& window)
 {
-    return FormatText("%s on page %d", what, barType);
+    return FormatText("%s on page %d", what, barType) + window;
 }
 
 std::vector<FormChoice> OrderTypesOf(const COrder& order)
@@ -127,25 +129,39 @@ bool OrderTicket::IsOfLastUser() const
     return !m_user.IsEmpty() && m_user != GetUserOf(m_order.TSID);
 }
 
-void OrderTicket::Keep() const
+void OrderTicket::Keep(const CString& window) const
 {
     auto* service = DealMgr()->GetTradeService(m_order.TSID);
-    if (!service || IsOfLastUser())
+    if (!service || m_user != GetUserOf(m_order.TSID))
         return;
     auto chosen = m_chosen;
     if (m_sessionDay != GetTradingDate(GXP_DATE_STOCK, m_order.TSID))
         chosen.reset(Session);
-    service->GetPlaces().Set(m_place.name, NameKept("order", m_barType), m_order.GetXML());
-    service->GetPlaces().Set(m_place.name, NameKept("chosen terms", m_barType), chosen.to_string());
+    auto& places = service->GetPlaces();
+    places.Set(m_place.name, LastPage + window, FormatText("%d", m_barType));
+    places.Set(m_place.name, NameKept("order", m_barType, window), m_order.GetXML());
+    places.Set(m_place.name, NameKept("chosen terms", m_barType, window), chosen.to_string());
 }
 
-bool OrderTicket::TakeKept()
+std::optional<int> OrderTicket::FindLastPage(const CString& tsid, const CString& window) const
+{
+    auto* service = DealMgr()->GetTradeService(tsid);
+    auto page = service ? service->GetPlaces().Get(m_place.name, LastPage + window) : CString();
+    return page.IsEmpty() ? std::nullopt : std::optional(atoi(page));
+}
+
+bool OrderTicket::TakeKept(const CString& window)
 {
     auto* service = DealMgr()->GetTradeService(m_order.TSID);
     COrder kept;
-    if (!service || !kept.ReadXML(service->GetPlaces().Get(m_place.name, NameKept("order", m_barType))))
+    if (!service || !kept.ReadXML(service->GetPlaces().Get(m_place.name, NameKept("order", m_barType, window))))
         return false;
-    std::bitset<TermCount> chosen(service->GetPlaces().Get(m_place.name, NameKept("chosen terms", m_barType)).Std());
+    auto* account = service->FindAccount(kept.account);
+    bool isAnotherClients = account ? m_order.userId != account->uid : !kept.account.IsEmpty();
+    if (isAnotherClients && !m_order.account.IsEmpty())
+        return false;
+    std::bitset<TermCount> chosen(
+        service->GetPlaces().Get(m_place.name, NameKept("chosen terms", m_barType, window)).Std());
     kept.SetAccount({});
     kept.price = 0;
     Take(kept, true);
@@ -577,15 +593,20 @@ bool OrderTicket::WillWait() const
     return !m_order.symbol.IsEmpty() && !IsMarketOpen(m_order) && !HasContractEnded(m_order, GetKey());
 }
 
+int OrderTicket::Check(const COrder& order) const
+{
+    int verdict = order.account.IsEmpty() ? ORDER_NO_ACCOUNT : order.IsValid(GetKey());
+    if (verdict == ORDER_TOO_LARGE && SplitQuantity(order, *DealMgr()->GetTradeSetting()).size() > 1)
+        verdict = ORDER_VALID;
+    bool isWhole = TakesFractions(order) || std::floor(m_units.value_or(0)) == m_units.value_or(0); // else it's rounded
+    return verdict == ORDER_VALID && !isWhole ? ORDER_BROKEN_UNIT : verdict;
+}
+
 CString OrderTicket::FindFault() const
 {
-    int verdict = m_order.account.IsEmpty() ? ORDER_NO_ACCOUNT : m_order.IsValid(GetKey());
-    if (verdict == ORDER_TOO_LARGE && SplitQuantity(m_order, *DealMgr()->GetTradeSetting()).size() > 1)
-        verdict = ORDER_VALID;
+    int verdict = Check(m_order);
     if (verdict == ORDER_VALID && HasPriceField() && !m_price)
         verdict = ORDER_NO_PRICE;
-    if (verdict == ORDER_VALID && m_order.market != GX_DEAL_OVERSEAS && std::floor(*m_units) != *m_units)
-        verdict = ORDER_BROKEN_UNIT;
     return COrderUtil::OrderCheckErrorString(verdict);
 }
 
