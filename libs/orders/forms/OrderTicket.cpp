@@ -156,7 +156,7 @@ bool OrderTicket::TakeKept(const CString& window)
     COrder kept;
     if (!service || !kept.ReadXML(service->GetPlaces().Get(m_place.name, NameKept("order", m_barType, window))))
         return false;
-    auto* account = service->FindAccount(kept.account);
+    auto* account = service->FindAccount(kept.account, m_order.market);
     bool isAnotherClients = account ? m_order.userId != account->uid : !kept.account.IsEmpty();
     if (isAnotherClients && !m_order.account.IsEmpty())
         return false;
