@@ -8,7 +8,6 @@
 #include "libs/quotes/DataService.h"
 #include "libs/text/Texts.h"
 #include "platform/file/ini.h"
-#include "platform/file/path.h"
 #include "platform/net/http.h"
 #include "platform/sec/certstore.h"
 #include "platform/sys/shell.h"
@@ -43,11 +42,6 @@ enum Text : UINT {
     DisconnectText = 65190,
 };
 
-CString ReadSite(const char* key)
-{
-    return GetPrivateProfileString("Site", key, "", FindInstalledFile("qo.ini"));
-}
-
 int GetLotSize(const CString& code)
 {
     auto symbols = DataService::Get().SharedMarket()->Symbols();
@@ -59,9 +53,9 @@ int GetLotSize(const CString& code)
 
 int StartTradeLayer()
 {
-    if (auto folder = ReadSite("Certificates"); !folder.IsEmpty())
+    if (auto folder = GetSiteSetting("Certificates"); !folder.IsEmpty())
         SetCertificateFolder(folder);
-    return GxInitData({ .server = ReadSite("TradeServer"), .getLotSize = GetLotSize });
+    return GxInitData({ .server = GetSiteSetting("TradeServer"), .getLotSize = GetLotSize });
 }
 
 int ShowMessage(const CString& text, CWnd* owner, UINT style)

@@ -3,6 +3,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/login/VelProxy.h"
 #include "libs/market/DataSets.h"
+#include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/quotes/ExchAuth.h"
@@ -80,6 +81,13 @@ CStockMgr* GetStockMgr()
 CQOSymbolListMgr* GetSymbolLists()
 {
     return s_hub ? s_hub->GetSymbolListMgr() : nullptr;
+}
+
+std::optional<int> GetSymbolType(const CString& symbol)
+{
+    int type = 0;
+    return s_hub && s_hub->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type) ? std::optional(type)
+                                                                                     : std::nullopt;
 }
 
 BEGIN_MESSAGE_MAP(CStockMgr, CWnd)

@@ -25,21 +25,31 @@ class INewsCage;
 
 using CColorSetUtil = CColorSet;
 
-// The symbol universe as panes, settings and plug-ins see it. Non-zero is success; what an operation creates belongs to
-// the caller.
-class CStockMgrUtil {
+// The symbol hub: one hidden window through which every notification of the services reaches the windows of the
+// program. It brings the program's tables up to date first. Panes, settings and plug-ins ask it for all that concerns
+// symbols and lists. Non-zero is success; what an operation creates belongs to the caller.
+class CStockMgr : public CWnd {
 public:
-    virtual CNewsArray* GetNewsArray() = 0;
-    virtual CNewsCriteria* GetNewsCriteria() = 0;
-    virtual CColorSetUtil* GetColorSetUtil() = 0;
+    CStockMgr();
+    ~CStockMgr() override;
+
+    using CWnd::Create;
+    BOOL Create(CWnd* parent, UINT id);
+    int Init(); // 0: the login service names no host or user
+    void Term();
+    void ReloadUserFiles(); // the folder of the settings, or the default exchanges, are others now
+    void ReloadTradeFiles(); // trade settings and what the user has prepared; open windows follow
+
+    int SendNotifyWndMsg(UINT message, WPARAM wParam, LPARAM lParam);
 
     // Windows that get the notifications of all services, in this order.
-    virtual int AddNotifyWnd(HWND window) = 0; // 0 when it is there already
-    virtual int RemoveNotifyWnd(HWND window) = 0;
+    int AddNotifyWnd(HWND window); // 0 when it is there already
+    int RemoveNotifyWnd(HWND window);
 
-    virtual int LookUpSymbolGetValue(int field, const CString& symbol, const CString& exchange, long& value) = 0;
-    virtual int LookUpSymbolGetString(int field, const CString& symbol, const CString& exchange, CString& text) = 0;
-    virtual int LookUpSymbolGetInt(int field, const CString& symbol, const CString& exchange, int& value) = 0;
+    // Symbols and lists
+    int LookUpSymbolGetValue(int field, const CString& symbol, const CString& exchange, long& value);
+    int LookUpSymbolGetString(int field, const CString& symbol, const CString& exchange, CString& text);
+    int LookUpSymbolGetInt(int field, const CString& symbol, const CString& exchange, int& value);
     int LookUpSymbolGetValue(int field, const CString& symbol, long& value)
     {
         return LookUpSymbolGetValue(field, symbol, {}, value);
@@ -52,87 +62,29 @@ public:
     {
         return LookUpSymbolGetInt(field, symbol, {}, value);
     }
-    // May the user see the symbol?
-    virtual int LookUpSymbolClass(const CString& symbol, int* isEntitled) = 0;
+    int LookUpSymbolClass(const CString& symbol, int* isEntitled); // may the user see the symbol?
 
-    virtual int CreateStockKey(const char* symbol, CStockKey** key, int mode = 0) = 0;
-    virtual CString NormalizeSymbol(const CString& symbol) = 0; // without the suffix of a default exchange
+    int CreateStockKey(const char* symbol, CStockKey** key, int mode = 0);
+    CString NormalizeSymbol(const CString& symbol); // without the suffix of a default exchange
 
-    virtual CQOSymbolListMgr* GetSymbolListMgr() = 0;
-    virtual CSymbolTableMgr* GetSymbolTableMgr() = 0;
-    virtual CQOTitleMgr* GetTitleMgr() = 0;
+    CQOSymbolListMgr* GetSymbolListMgr() { return m_symbolLists.get(); }
+    CSymbolTableMgr* GetSymbolTableMgr();
+    CQOTitleMgr* GetTitleMgr() { return m_titles.get(); }
 
     // Replaces the id of a list that is gone by the default list, or by the first group that has symbols.
-    virtual int ResolveListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1) = 0;
-    virtual int SetDefaultListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1) = 0;
-    virtual int SetFirstGroupListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1) = 0;
-    virtual int AddUserSymbolList(CListID* id, int flag = 0) = 0;
-    // End the list with Release.
-    virtual int CreateStockList(CListID* id, CStockList** list, int flags = 1) = 0;
+    int ResolveListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1);
+    int SetDefaultListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1);
+    int SetFirstGroupListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1);
+    int AddUserSymbolList(CListID* id, int flag = 0);
+    int CreateStockList(CListID* id, CStockList** list, int flags = 1); // end the list with Release
     // The first symbol of the list, or of the default list; the id becomes that of the list it is from.
-    virtual int GetFirstListSymbol(CString& symbol, CListID* id) = 0;
+    int GetFirstListSymbol(CString& symbol, CListID* id);
 
-    virtual int IsTitle(const CString& id) = 0;
-    virtual int GetDefaultTitleId(CString& id) = 0;
-    virtual int CreateTitleList(const CString& id, CTitleList** titles, int flag = 0) = 0;
-    virtual int CreateTitleListByIndex(int index, CTitleList** titles) = 0;
+    int IsTitle(const CString& id);
+    int GetDefaultTitleId(CString& id);
+    int CreateTitleList(const CString& id, CTitleList** titles, int flag = 0);
+    int CreateTitleListByIndex(int index, CTitleList** titles);
 
-    virtual void RefreshNews() = 0; // the next query fetches the headlines anew
-    virtual void RemoveProviderNews(const char* provider) = 0;
-
-protected:
-    ~CStockMgrUtil() = default;
-};
-
-// The symbol hub: one hidden window through which every notification of the services reaches the windows of the
-// program. It brings the program's tables up to date first.
-class CStockMgr : public CWnd, public CStockMgrUtil {
-public:
-    CStockMgr();
-    ~CStockMgr() override;
-
-    using CStockMgrUtil::LookUpSymbolGetInt;
-    using CStockMgrUtil::LookUpSymbolGetString;
-    using CStockMgrUtil::LookUpSymbolGetValue;
-
-    using CWnd::Create;
-    BOOL Create(CWnd* parent, UINT id);
-    int Init(); // 0: the login service names no host or user
-    void Term();
-    void ReloadUserFiles(); // the folder of the settings, or the default exchanges, are others now
-    void ReloadTradeFiles(); // trade settings and what the user has prepared; open windows follow
-
-    int SendNotifyWndMsg(UINT message, WPARAM wParam, LPARAM lParam);
-
-    // CStockMgrUtil
-    CNewsArray* GetNewsArray() override;
-    CNewsCriteria* GetNewsCriteria() override;
-    CColorSetUtil* GetColorSetUtil() override { return m_pColorSet; }
-    int AddNotifyWnd(HWND window) override;
-    int RemoveNotifyWnd(HWND window) override;
-    int LookUpSymbolGetValue(int field, const CString& symbol, const CString& exchange, long& value) override;
-    int LookUpSymbolGetString(int field, const CString& symbol, const CString& exchange, CString& text) override;
-    int LookUpSymbolGetInt(int field, const CString& symbol, const CString& exchange, int& value) override;
-    int LookUpSymbolClass(const CString& symbol, int* isEntitled) override;
-    int CreateStockKey(const char* symbol, CStockKey** key, int mode = 0) override;
-    CString NormalizeSymbol(const CString& symbol) override;
-    CQOSymbolListMgr* GetSymbolListMgr() override { return m_symbolLists.get(); }
-    CSymbolTableMgr* GetSymbolTableMgr() override;
-    CQOTitleMgr* GetTitleMgr() override { return m_titles.get(); }
-    int ResolveListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1) override;
-    int SetDefaultListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1) override;
-    int SetFirstGroupListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1) override;
-    int AddUserSymbolList(CListID* id, int flag = 0) override;
-    int CreateStockList(CListID* id, CStockList** list, int flags = 1) override;
-    int GetFirstListSymbol(CString& symbol, CListID* id) override;
-    int IsTitle(const CString& id) override;
-    int GetDefaultTitleId(CString& id) override;
-    int CreateTitleList(const CString& id, CTitleList** titles, int flag = 0) override;
-    int CreateTitleListByIndex(int index, CTitleList** titles) override;
-    void RefreshNews() override;
-    void RemoveProviderNews(const char* provider) override;
-
-    // Symbols and lists
     int CreateFixPageKey(const char* symbol, CStockKey** key);
     int LookUpNameGetSymbolID(const CString& name, CString& id);
     int GetRelatedSymbols(const CStockAttr* symbol, int relation, CStockList** list); // 1 to 7
@@ -147,6 +99,10 @@ public:
     int GetCatalogItems(const CString& marketKey, const CString& group, CStringArray& items, CStringArray& itemKeys);
 
     // News
+    CNewsArray* GetNewsArray();
+    CNewsCriteria* GetNewsCriteria();
+    void RefreshNews(); // the next query fetches the headlines anew
+    void RemoveProviderNews(const char* provider);
     int CopyNewsArray(CNewsArray** news);
     int FillNewsCriteria(CNewsCriteria* criteria);
     int GetNewsDetail(const RwNewsHeadline& headline, char** text, int* length);
@@ -159,6 +115,7 @@ public:
     int ShowTitleListUI(HWND owner);
     void ShowInMainFrames(const CString& text); // any thread
 
+    CColorSetUtil* GetColorSetUtil() { return m_pColorSet; }
     void SetColorSet(CColorSetUtil* colors) { m_pColorSet = colors; }
     bool IsHKUpdateEnabled() const { return false; } // the frames ask; quotes of Hong Kong come by themselves
     bool IsQuoteConnected() const { return m_bQuoteConnected != 0; }
@@ -244,6 +201,9 @@ private:
     DECLARE_MESSAGE_MAP()
 };
 
+using CStockMgrUtil = CStockMgr;
+
 // Null before the frame manager made it and after its end.
 CStockMgr* GetStockMgr();
 CQOSymbolListMgr* GetSymbolLists();
+std::optional<int> GetSymbolType(const CString& symbol); // nothing for an unknown one

@@ -75,12 +75,6 @@ CString GetExchangeNames()
     return tables ? tables->MapExchIDsToExchName(GetUserItem(UserItem::Exchanges)) : CString();
 }
 
-// Settings of the installation, which no login brings.
-CString GetSiteSetting(const char* key, const char* standard)
-{
-    return GetPrivateProfileString("Site", key, standard, FindInstalledFile("qo.ini"));
-}
-
 constexpr const char* HtmlServerMacro = "[ZOLT.HTMLSERVER]";
 constexpr const char* ServiceKeyMacro = "[ZOLT.RWKEY]";
 constexpr const char* UserMacros[] = { ServiceKeyMacro, "[QO.USERID]", "[QO.UID]", "[QO.KEY]" };

@@ -2,7 +2,6 @@
 
 #include "libs/web/WebRequest.h"
 #include "platform/file/ini.h"
-#include "platform/file/path.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "web/WebAddress.h"
@@ -15,11 +14,6 @@ namespace {
 constexpr const char* PageMapAddress
     = "http://[ZOLT.HTMLSERVER]/z/xz/pagemapjsonwv.xfqhtm?App=%s&sFilter=%s&sFeatures=%s";
 
-CString GetSite(const char* key)
-{
-    return GetPrivateProfileString("Site", key, "", FindInstalledFile("qo.ini"));
-}
-
 }
 
 bool CWebSites::Init()
@@ -31,17 +25,17 @@ bool CWebSites::Init()
 void CWebSites::Trust()
 {
     auto* hub = GetStockMgr();
-    for (auto& server : { hub ? hub->GetHtmlServer() : CString(), GetSite("HtmlServer"), GetPartnerServer() }) {
+    for (auto& server : { hub ? hub->GetHtmlServer() : CString(), GetSiteSetting("HtmlServer"), GetPartnerServer() }) {
         if (!server.IsEmpty())
             AddSessionHost(GetSiteAddress(server));
     }
-    if (auto broker = GetSite("TradeServer"); !broker.IsEmpty())
+    if (auto broker = GetSiteSetting("TradeServer"); !broker.IsEmpty())
         AddSessionHost(broker);
 }
 
 CString CWebSites::GetPartnerServer()
 {
-    return GetSite("PartnerServer");
+    return GetSiteSetting("PartnerServer");
 }
 
 CRedirectUrlWnd& CWebSites::GetPageMap()

@@ -41,6 +41,6 @@ void CRssNews::ConnectNews(bool isOn)
         .programFolder = GetProgramFolder(),
         .user = setting->UserIDFull(),
         .cookie = setting->RwKey(),
-        .server = GetPrivateProfileString("Site", "NewsServer", servers.db, FindInstalledFile("qo.ini")),
+        .server = GetSiteSetting("NewsServer", servers.db),
         .userFolder = GetSettingsFolder() });
 }

@@ -1,7 +1,6 @@
 #include "charts/kchart/KChartModeData.h"
 
 #include "libs/files/AttrSet.h"
-#include "libs/market/Fields.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/StrUtil.h"
 #include "services/StockList.h"
@@ -336,8 +335,7 @@ BOOL CKChartModeData::SetActiveSymbol(const CString& symbol, BOOL force, BOOL mu
 
 BOOL CKChartModeData::IsActiveSymbolValid(const CString& symbol)
 {
-    int type = 0;
-    return GetStockMgr() && GetStockMgr()->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type);
+    return GetSymbolType(symbol).has_value();
 }
 
 void CKChartModeData::CheckActiveSymbol()

@@ -1,7 +1,6 @@
 #include "host/mini/MiniChartWnd.h"
 
 #include "libs/controls/DrawFunc.h"
-#include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "libs/mini/MiniWV.h"
 #include "libs/quotes/StockKey.h"
@@ -105,26 +104,17 @@ void CMiniWVChartWnd::OnDestroy()
     m_isReady = false;
     for (auto* child : GetChildren())
         child->DestroyWindow();
-    m_stockKey = nullptr;
-    m_pool.ClearPoolStockKey();
+    m_stockKey.Clear();
     CWnd::OnDestroy();
 }
 
 void CMiniWVChartWnd::SetSymbol(const CString& symbol)
 {
-    auto* previous
-        = std::exchange(m_stockKey, m_pool.AddPoolStockKey(symbol) ? m_pool.GetPoolStockKey(symbol) : nullptr);
+    auto previous = m_stockKey.Change(symbol);
     m_settings.SetActiveSymbol(symbol, TRUE);
     ReadBenchmarks(m_settings, m_stockKey, true);
-    if (m_stockKey) {
-        m_stockKey->UpdateQuote();
-        m_stockKey->UpdateTick(market::SetTrades);
-        m_stockKey->UpdateTick(market::SetMinutes);
-    }
     for (auto* child : GetChildren())
         child->ChangeSymbol();
-    if (previous)
-        m_pool.DelPoolStockKey(previous); // only now that no child points to it
     InvalidateName();
     Arrange();
 }
@@ -181,12 +171,9 @@ LRESULT CMiniWVChartWnd::OnQuoteNotify(WPARAM kind, LPARAM payload)
 
 LRESULT CMiniWVChartWnd::OnReload(WPARAM, LPARAM)
 {
-    constexpr int Quote = 1, Everything = 15;
     if (!m_stockKey)
         return 1;
-    m_stockKey->ClearBuffer(Quote);
-    m_stockKey->UpdateQuote();
-    m_stockKey->UpdateData(Everything);
+    m_stockKey.Reload();
     for (auto* child : GetChildren()) {
         if (child->IsChildShown())
             child->OnReload();

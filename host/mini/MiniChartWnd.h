@@ -1,8 +1,8 @@
 #pragma once
 
-#include "libs/quotes/StockKeyPool.h"
 #include "panes/tick/chart/TickChartWnd.h"
 #include "panes/tick/quotes/TickQuoteWnd.h"
+#include "panes/tick/TickHostKey.h"
 #include "panes/tick/TickModeData.h"
 #include "trade/mini/MiniQuoteSearchWnd.h"
 
@@ -31,7 +31,7 @@ protected:
 };
 
 // Both of them, one above the other, below the name of their symbol.
-class CMiniWVChartWnd : public CWnd, public ITickHost {
+class CMiniWVChartWnd : public CWnd, public LoneTickHost {
 public:
     DECLARE_DYNCREATE(CMiniWVChartWnd)
 
@@ -43,20 +43,9 @@ public:
 
     CTickModeData* GetTickModeData() override { return &m_settings; }
     CStockKey* GetStockKey() override { return m_stockKey; }
-    CStockkeyPoolMgr& GetKeyPool() override { return m_pool; }
+    CStockkeyPoolMgr& GetKeyPool() override { return m_stockKey.GetPool(); }
     bool IsHostReady() const override { return m_isReady; }
-    CPaneWnd* GetHostPane() override { return nullptr; }
-    bool IsChildTypeAvailable() override { return true; }
-    bool PutOffRepaint() override { return false; }
-    void NotifyPageChanged(int) override { } // its settings are never stored
-    void ScrollChildren(int) override { }
-    bool OnChildKey(UINT) override { return false; }
-    void LinkSymbolToPage(const CString&, bool, bool) override { }
     void OpenSymbolPage(const CString& symbol) override;
-    void TrackSymbolMenu(const CString&, CPoint) override { }
-    void SetActiveToolChild(CTickChildWnd*) override { }
-    void OnChildShowWindow(CTickChildWnd*, bool) override { }
-    void EndToolModeOfTarget() override { }
 
 private:
     int OnCreate(const CREATESTRUCT* create);
@@ -73,8 +62,7 @@ private:
     std::array<CTickChildWnd*, 2> GetChildren() { return { &m_chart, &m_quote }; }
 
     CTickModeData m_settings;
-    CStockkeyPoolMgr m_pool; // outlives the children
-    CStockKey* m_stockKey = nullptr;
+    TickHostKey m_stockKey;
     CMiniQuoteSearchWnd m_name;
     CMiniWVTickChartWnd m_chart;
     CMiniWVQuoteWnd m_quote;

@@ -27,7 +27,7 @@ constexpr const char* DataHost = "127.0.0.1";
 
 CString GetHtmlHost()
 {
-    return GetPrivateProfileString("Site", "HtmlServer", DataHost, FindInstalledFile("qo.ini"));
+    return GetSiteSetting("HtmlServer", DataHost);
 }
 
 LoginService& Service()

@@ -1,6 +1,5 @@
 #include "news/board/MsgBoardDlg.h"
 #include "platform/file/ini.h"
-#include "platform/file/path.h"
 #include "services/LoginControl.h"
 #include "services/ManagerCommands.h"
 #include "services/ServiceHost.h"
@@ -50,8 +49,7 @@ CString CMessageBoard::GetHistoryAddress() const
     constexpr const char* Standard = "http://[ZOLT.HTMLSERVER]/zoltweb/messages.html";
     if (!m_historyAddress.IsEmpty())
         return m_historyAddress;
-    return AppValues().ReplaceUrlMacros(
-        GetPrivateProfileString("Site", "MessageHistory", Standard, FindInstalledFile("qo.ini")));
+    return AppValues().ReplaceUrlMacros(GetSiteSetting("MessageHistory", Standard));
 }
 
 void CMessageBoard::AddSystemMessage(const SystemMessage& message)

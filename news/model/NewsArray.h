@@ -6,7 +6,7 @@ class CNewsCage;
 class CRSSNewsCage;
 class CStockNewsArray;
 
-// The headlines that a window shows, newest first. The hub makes one (CStockMgrUtil::GetNewsArray); it shows the news
+// The headlines that a window shows, newest first. The hub makes one (CStockMgr::GetNewsArray); it shows the news
 // of the quote service until it is given those of the news manager.
 class CNewsArray {
 public:

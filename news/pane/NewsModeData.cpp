@@ -1,7 +1,6 @@
 #include "news/pane/NewsModeData.h"
 
 #include "libs/files/AttrSet.h"
-#include "libs/market/Fields.h"
 #include "libs/text/Texts.h"
 #include "news/model/NewsCriteria.h"
 #include "services/StockMgr.h"
@@ -119,10 +118,10 @@ void CNewsModeData::SetFilter(const CString& code)
     auto* hub = GetStockMgr();
     if (code.IsEmpty() || !hub)
         return;
-    if (int type = 0; hub->FillNewsCriteria(&known) && known.SelectProviders({ code })) {
+    if (hub->FillNewsCriteria(&known) && known.SelectProviders({ code })) {
         values.ContentType = QuoteServiceNews; // whose provider it is
         SetProvider(code);
-    } else if (!values.FilterCat && hub->LookUpSymbolGetInt(market::FieldSymbolType, code, type)) {
+    } else if (!values.FilterCat && GetSymbolType(code)) {
         values.FilterSymbol = 1;
         values.WatchListID = CListID(ListExplicit, code);
     }

@@ -1,7 +1,6 @@
 #include "panes/multichart/MultiChartModeData.h"
 
 #include "libs/files/AttrSet.h"
-#include "libs/market/Fields.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/StrUtil.h"
 #include "services/StockMgr.h"
@@ -109,11 +108,9 @@ BOOL CMultiChartModeData::GetActiveSymbol(CString& out)
 BOOL CMultiChartModeData::SetActiveSymbol(const CString& symbol, BOOL force, BOOL checkOnly)
 {
     constexpr int NotForCharts = 5;
-    int type = 0;
     if (symbol.IsEmpty() || !GetStockMgr())
         return FALSE;
-    bool isKnown = GetStockMgr()->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type);
-    if (isKnown ? type == NotForCharts : !force)
+    if (auto type = GetSymbolType(symbol); type ? *type == NotForCharts : !force)
         return FALSE;
     if (!checkOnly)
         SymbolID = symbol;
@@ -122,8 +119,7 @@ BOOL CMultiChartModeData::SetActiveSymbol(const CString& symbol, BOOL force, BOO
 
 BOOL CMultiChartModeData::IsActiveSymbolValid(const CString& symbol)
 {
-    int type = 0;
-    return GetStockMgr() && GetStockMgr()->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type);
+    return GetSymbolType(symbol).has_value();
 }
 
 void CMultiChartModeData::CheckActiveSymbol()

@@ -224,8 +224,7 @@ BOOL COptionModeData::GetSyncSymbol(CString& out)
 
 BOOL COptionModeData::IsActiveSymbolValid(const CString& symbol)
 {
-    int type = 0;
-    return GetStockMgr() && GetStockMgr()->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type);
+    return GetSymbolType(symbol).has_value();
 }
 
 void COptionModeData::CheckActiveSymbol()

@@ -107,7 +107,6 @@ private:
     void DrawBadge(CDC* dc, const SymbolRow& row, const CRect& rect);
 
     // QuoteGridMouse.cpp
-    static bool IsKnownSymbol(const CString& symbol);
     CStockKey* GetLinkedKey(const SymbolRow& row, int field) const;
     CString GetLinkedSymbol(const SymbolRow& row, int field) const;
     bool IsOverSymbolText(const GridCell& cell, CPoint point) const;

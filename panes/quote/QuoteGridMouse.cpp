@@ -23,12 +23,6 @@ constexpr UINT_PTR FirstSymbolTool = 0x1000, FirstBadgeTool = 0x2000;
 
 // ---- Links
 
-bool CQuoteGrid::IsKnownSymbol(const CString& symbol)
-{
-    int type = 0;
-    return GetStockMgr() && GetStockMgr()->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type);
-}
-
 CStockKey* CQuoteGrid::GetLinkedKey(const SymbolRow& row, int field) const
 {
     return field == market::FieldUnderlying && row.key ? m_pane.GetUnderlyingKey(row.key) : row.key;
@@ -92,7 +86,7 @@ void CQuoteGrid::OnLButtonDown(UINT flags, CPoint point)
         if (auto* alerts = GetIWVSymbolAlertMgr(); alerts && field == market::FieldName)
             alerts->OnMouse(TRUE, GetSafeHwnd(), point);
         auto symbol = GetLinkedSymbol(*row, field);
-        if (IsHot(*cell) && field == market::FieldUnderlying && IsKnownSymbol(symbol) && !IsCompactDisplay())
+        if (IsHot(*cell) && field == market::FieldUnderlying && GetSymbolType(symbol) && !IsCompactDisplay())
             return m_pane.PassSymbol(symbol);
         if (IsHot(*cell) && field != market::FieldUnderlying)
             m_pane.PassSymbol(symbol);

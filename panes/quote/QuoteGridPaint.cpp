@@ -8,6 +8,7 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "services/AutoSort.h"
 #include "services/StockList.h"
+#include "services/StockMgr.h"
 #include "ui/grid/FieldRoles.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/QuoteCellDraw.h"
@@ -200,7 +201,7 @@ void CQuoteGrid::DrawCell(CDC* dc, const SymbolRow& row, const GridCell& cell)
 
 void CQuoteGrid::DrawLink(CDC* dc, const CString& symbol, const CRect& text, int colorId)
 {
-    if (IsKnownSymbol(symbol))
+    if (GetSymbolType(symbol))
         dc->FillSolidRect(text.left, text.bottom - 1, text.Width(), 1,
             colorId < 0 ? GetSymbolColor(symbol, m_colorSet) : m_colorSet->GetColor(colorId));
 }

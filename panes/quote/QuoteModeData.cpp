@@ -1,6 +1,5 @@
 #include "panes/quote/QuoteModeData.h"
 
-#include "libs/market/Fields.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/StrUtil.h"
 #include "pages/pane/PaneCommands.h"
@@ -16,14 +15,6 @@ constexpr int RefusedSymbolType = 5;
 constexpr int ColumnMargin = 6;
 constexpr UINT WidestColumn = 4000;
 constexpr char DeliveredTitlePrefix = '_';
-
-std::optional<int> LookUpSymbolType(const CString& symbol)
-{
-    int type = 0;
-    if (GetStockMgr() && GetStockMgr()->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type))
-        return type;
-    return {};
-}
 
 void TakeDefaultTitle(CString& titleId)
 {
@@ -248,7 +239,7 @@ BOOL CQuoteModeData::GetActiveSymbol(CString& out)
 
 BOOL CQuoteModeData::SetActiveSymbol(const CString& symbol, BOOL force, BOOL checkOnly)
 {
-    auto type = LookUpSymbolType(symbol);
+    auto type = GetSymbolType(symbol);
     if (type ? *type == RefusedSymbolType : !force)
         return FALSE;
     if (!type || !checkOnly)
@@ -258,7 +249,7 @@ BOOL CQuoteModeData::SetActiveSymbol(const CString& symbol, BOOL force, BOOL che
 
 BOOL CQuoteModeData::IsActiveSymbolValid(const CString& symbol)
 {
-    return LookUpSymbolType(symbol).has_value();
+    return GetSymbolType(symbol).has_value();
 }
 
 void CQuoteModeData::CheckActiveSymbol()

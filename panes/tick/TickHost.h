@@ -41,6 +41,25 @@ protected:
     ~ITickHost() = default;
 };
 
+// One outside of pages: nothing around it shows other symbols, stores settings or draws.
+class LoneTickHost : public ITickHost {
+public:
+    CPaneWnd* GetHostPane() override { return nullptr; }
+    bool IsChildTypeAvailable() override { return true; }
+    bool PutOffRepaint() override { return false; }
+    void NotifyPageChanged(int) override { }
+    void ScrollChildren(int) override { }
+    bool OnChildKey(UINT) override { return false; }
+    void LinkSymbolToPage(const CString&, bool, bool) override { }
+    void TrackSymbolMenu(const CString&, CPoint) override { }
+    void SetActiveToolChild(CTickChildWnd*) override { }
+    void OnChildShowWindow(CTickChildWnd*, bool) override { }
+    void EndToolModeOfTarget() override { }
+
+protected:
+    ~LoneTickHost() = default;
+};
+
 // A host whose prices go to another order form than the main frame's usual one.
 class IOrderFormHost {
 public:

@@ -1,6 +1,5 @@
 #include "panes/tick/TickModeData.h"
 
-#include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/symbols/SymbolListMgr.h"
@@ -16,14 +15,6 @@ namespace {
 constexpr int FirstVersionWithIndicator = 110;
 constexpr int OldLadderType = 4;
 constexpr int LargestZoom = 6;
-
-std::optional<int> LookUpSymbolType(const CString& symbol)
-{
-    int type = 0;
-    if (GetStockMgr() && GetStockMgr()->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type))
-        return type;
-    return {};
-}
 
 bool HasTickPage(int symbolType)
 {
@@ -281,7 +272,7 @@ BOOL CTickModeData::GetActiveSymbol(CString& out)
 
 BOOL CTickModeData::SetActiveSymbol(const CString& symbol, BOOL force, BOOL checkOnly)
 {
-    auto type = force || symbol.IsEmpty() ? std::nullopt : LookUpSymbolType(symbol);
+    auto type = force || symbol.IsEmpty() ? std::nullopt : GetSymbolType(symbol);
     if (force || (type && HasTickPage(*type) && !checkOnly))
         m_values.SymbolID = symbol;
     return force || type;
@@ -289,7 +280,7 @@ BOOL CTickModeData::SetActiveSymbol(const CString& symbol, BOOL force, BOOL chec
 
 BOOL CTickModeData::IsActiveSymbolValid(const CString& symbol)
 {
-    return LookUpSymbolType(symbol).has_value();
+    return GetSymbolType(symbol).has_value();
 }
 
 void CTickModeData::CheckActiveSymbol()

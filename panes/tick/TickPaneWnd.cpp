@@ -126,8 +126,7 @@ void CTickPaneWnd::OnDestroy()
     m_symbolEntry.Hide();
     m_infoBar.OnDestroy();
     m_children.DestroyWindows();
-    m_stockKey = nullptr;
-    m_pool.ClearPoolStockKey();
+    m_stockKey.Clear();
     CPaneWnd::OnDestroy();
 }
 
@@ -153,10 +152,8 @@ void CTickPaneWnd::Activate(bool isShown)
     if (isShown)
         ShowSymbol(true);
     m_children.ForEachShown([&](CTickChildWnd& child) { child.ActivateChild(isShown); });
-    if (!isShown) {
-        m_stockKey = nullptr;
-        m_pool.ClearPoolStockKey();
-    }
+    if (!isShown)
+        m_stockKey.Clear();
 }
 
 CTickModeData* CTickPaneWnd::GetTickModeData()
@@ -225,20 +222,12 @@ void CTickPaneWnd::ShowSymbol(bool isNew)
     EndToolModeOfTarget();
 
     auto& symbol = settings.GetSymbolID();
-    auto* previous
-        = std::exchange(m_stockKey, m_pool.AddPoolStockKey(symbol) ? m_pool.GetPoolStockKey(symbol) : nullptr);
-    if (m_stockKey) {
-        m_stockKey->UpdateQuote();
-        m_stockKey->UpdateTick(market::SetTrades);
-        m_stockKey->UpdateTick(market::SetMinutes);
-    }
+    auto previous = m_stockKey.Change(symbol);
     LoadBenchmarks(isNew);
     if (m_stockKey && SelectIndicatorForSymbolType(settings, *m_stockKey) && settings.GetShowInd())
         NotifyPageChanged(ViewChange);
     m_groupRow.BuildGroupInfo(settings.GetShowGroupInfo() ? m_stockKey : nullptr);
     ShowChildren(true);
-    if (previous)
-        m_pool.DelPoolStockKey(previous); // only now that no child points to it
 }
 
 void CTickPaneWnd::LoadBenchmarks(bool takesStoredMarks)
@@ -557,12 +546,9 @@ void CTickPaneWnd::OnServiceCommand(const QosCommand& command)
 
 LRESULT CTickPaneWnd::OnPaneReload(WPARAM, LPARAM)
 {
-    constexpr int Quote = 1, Everything = 15;
     if (!IsInitialized() || !m_stockKey)
         return 0;
-    m_stockKey->ClearBuffer(Quote);
-    m_stockKey->UpdateQuote();
-    m_stockKey->UpdateData(Everything);
+    m_stockKey.Reload();
     m_infoBar.UpdateQuote(*m_stockKey);
     LayoutChildren();
     m_children.ForEachShown([](CTickChildWnd& child) { child.OnReload(); });

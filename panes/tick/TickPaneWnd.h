@@ -1,11 +1,11 @@
 #pragma once
 
-#include "libs/quotes/StockKeyPool.h"
 #include "pages/pane/PaneWnd.h"
 #include "pages/pane/TitleSymbolEntry.h"
 #include "panes/tick/TickChildren.h"
 #include "panes/tick/TickCommands.h"
 #include "panes/tick/TickGroupRow.h"
+#include "panes/tick/TickHostKey.h"
 #include "panes/tick/TickInfoBar.h"
 #include "panes/tick/TickTabCtrl.h"
 
@@ -53,7 +53,7 @@ public:
     // ITickHost
     CTickModeData* GetTickModeData() override;
     CStockKey* GetStockKey() override { return m_stockKey; }
-    CStockkeyPoolMgr& GetKeyPool() override { return m_pool; }
+    CStockkeyPoolMgr& GetKeyPool() override { return m_stockKey.GetPool(); }
     bool IsHostReady() const override { return IsInitialized(); }
     CPaneWnd* GetHostPane() override { return this; }
     bool IsChildTypeAvailable() override;
@@ -140,8 +140,7 @@ private:
     void OnMouseLeave();
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
 
-    CStockkeyPoolMgr m_pool; // outlives the children
-    CStockKey* m_stockKey = nullptr;
+    TickHostKey m_stockKey;
     CStockList* m_stockList = nullptr;
     CTickChildren m_children;
     OfferedTypes m_offered;

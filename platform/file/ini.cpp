@@ -1,6 +1,7 @@
 #include "platform/file/ini.h"
 
 #include "platform/file/file.h"
+#include "platform/file/path.h"
 #include "platform/file/stamp.h"
 #include "platform/text/mbcs.h"
 
@@ -214,4 +215,9 @@ BOOL WritePrivateProfileString(std::string_view section, const char* key, const 
     else
         file.Remove(found.first - 1, found.end);
     return file.Save(path);
+}
+
+CString GetSiteSetting(std::string_view key, std::string_view defaultText)
+{
+    return GetPrivateProfileString("Site", key, defaultText, FindInstalledFile("qo.ini"));
 }

@@ -11,3 +11,6 @@ CString GetPrivateProfileString(
 UINT GetPrivateProfileInt(std::string_view section, std::string_view key, int defaultValue, std::string_view path);
 // A null text removes the key, a null key the whole section. Comments and the order of lines stay.
 BOOL WritePrivateProfileString(std::string_view section, const char* key, const char* text, std::string_view path);
+
+// What an installation sets for all its users, in [Site] of qo.ini: servers and addresses, which no login brings.
+CString GetSiteSetting(std::string_view key, std::string_view defaultText = {});

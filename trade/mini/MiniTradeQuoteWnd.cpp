@@ -1,10 +1,10 @@
 #include "trade/mini/MiniTradeQuoteWnd.h"
 
-#include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
+#include "libs/quotes/StockSource.h"
 #include "libs/quotes/TradedSymbol.h"
 #include "panes/tick/chart/ChartChoices.h"
 #include "panes/tick/children/TickKWnd.h"
@@ -109,8 +109,7 @@ void CMiniTradeQuoteWnd::OnDestroy()
     if (auto* hub = GetStockMgr())
         hub->RemoveNotifyWnd(m_hWnd);
     m_pages.DestroyWindow();
-    m_stockKey = nullptr;
-    m_pool.ClearPoolStockKey();
+    m_stockKey.Clear();
     CMiniTradeBaseWnd::OnDestroy();
 }
 
@@ -144,20 +143,15 @@ LRESULT CMiniTradeQuoteWnd::OnColorsChanged(WPARAM, LPARAM)
 void CMiniTradeQuoteWnd::SetSymbol(const CString& symbol)
 {
     bool isShown = m_stockKey && m_stockKey->IsMyID(symbol) && GetMovedId(*m_stockKey).IsEmpty();
-    if (symbol.IsEmpty() || isShown || !m_pool.AddPoolStockKey(symbol))
+    if (symbol.IsEmpty() || isShown || stock_source::Find(symbol) == market::NoSymbol)
         return;
-    auto* previous = std::exchange(m_stockKey, m_pool.GetPoolStockKey(symbol));
-    m_stockKey->UpdateQuote();
-    m_stockKey->UpdateTick(market::SetTrades);
-    m_stockKey->UpdateTick(market::SetMinutes);
+    auto previous = m_stockKey.Change(symbol);
     m_settings.SetActiveSymbol(symbol, TRUE);
     ReadBenchmarks(m_settings, m_stockKey, true);
     if (m_symbolBox)
         m_symbolBox->SetEditText(symbol);
     m_pages.OfferChild(TradesPage, !IsDelayedHongKongStock(m_stockKey));
     m_pages.ChangeSymbol();
-    if (previous)
-        m_pool.DelPoolStockKey(previous); // only now that no page points to it
     m_header.Invalidate(FALSE);
 }
 
@@ -177,12 +171,9 @@ LRESULT CMiniTradeQuoteWnd::OnQuoteNotify(WPARAM kind, LPARAM payload)
 
 LRESULT CMiniTradeQuoteWnd::OnReload(WPARAM, LPARAM)
 {
-    constexpr int Quote = 1, Everything = 15;
     if (!m_stockKey)
         return 0;
-    m_stockKey->ClearBuffer(Quote);
-    m_stockKey->UpdateQuote();
-    m_stockKey->UpdateData(Everything);
+    m_stockKey.Reload();
     m_pages.OnReload();
     m_header.Invalidate(FALSE);
     return 1;

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "libs/quotes/StockKeyPool.h"
 #include "panes/tick/chart/TickChartWnd.h"
 #include "panes/tick/TabContainerWnd.h"
+#include "panes/tick/TickHostKey.h"
 #include "panes/tick/TickModeData.h"
 #include "trade/mini/MiniQuoteSearchWnd.h"
 #include "trade/mini/MiniTradeBaseWnd.h"
@@ -21,7 +21,7 @@ protected:
 
 // One symbol in the children of a tick page, without a page. In the mini trade window it follows the order forms, and
 // they follow it, while the user wants that.
-class CMiniTradeQuoteWnd : public CMiniTradeBaseWnd, public ITickHost, public IOrderFormHost {
+class CMiniTradeQuoteWnd : public CMiniTradeBaseWnd, public LoneTickHost, public IOrderFormHost {
 public:
     DECLARE_DYNCREATE(CMiniTradeQuoteWnd)
 
@@ -35,20 +35,9 @@ public:
     // ITickHost
     CTickModeData* GetTickModeData() override { return &m_settings; }
     CStockKey* GetStockKey() override { return m_stockKey; }
-    CStockkeyPoolMgr& GetKeyPool() override { return m_pool; }
+    CStockkeyPoolMgr& GetKeyPool() override { return m_stockKey.GetPool(); }
     bool IsHostReady() const override { return m_pages.GetSafeHwnd() != nullptr; }
-    CPaneWnd* GetHostPane() override { return nullptr; }
-    bool IsChildTypeAvailable() override { return true; }
-    bool PutOffRepaint() override { return false; }
-    void NotifyPageChanged(int) override { }
-    void ScrollChildren(int) override { }
-    bool OnChildKey(UINT) override { return false; }
-    void LinkSymbolToPage(const CString&, bool, bool) override { }
     void OpenSymbolPage(const CString&) override { }
-    void TrackSymbolMenu(const CString&, CPoint) override { }
-    void SetActiveToolChild(CTickChildWnd*) override { }
-    void OnChildShowWindow(CTickChildWnd*, bool) override { }
-    void EndToolModeOfTarget() override { }
 
     // IOrderFormHost
     bool FillOrderFromQuote(CStockKey& quote, int field, bool onlyAsks) override;
@@ -78,8 +67,7 @@ private:
     void TakeTypedSymbol(bool searches);
     void SetSymbolFromUser(const CString& symbol);
 
-    CStockkeyPoolMgr m_pool; // outlives the pages
-    CStockKey* m_stockKey = nullptr;
+    TickHostKey m_stockKey;
     CTabContainerWnd m_pages;
     CMiniQuoteSearchWnd m_header;
     CFAPSymbolComboBox* m_symbolBox = nullptr; // the bar's

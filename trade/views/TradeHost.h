@@ -25,32 +25,34 @@ public:
     bool FillOrderBar(const COrder& order, int priceRule);
 
     CTradeBar* GetTradeBar() override { return m_bar.get(); }
-    CQotMainTab* GetTabControl() override { return &m_tabs; }
     ViewLocation GetViewLocation(int kind) override;
+    CString GetTabCaption(int index) override { return m_tabs.GetCaption(index); }
+    int GetGroupIndex() override { return m_group ? m_group->ID - FirstGroupId : GroupNone; }
+    BOOL PostToMainFrame(WPARAM wParam, LPARAM lParam) override;
+    int IsTradePageActive() override;
+    int IsOpeningFromFrame() override { return 0; }
+    IMainFrame* GetMainFrame(CWnd* window) override;
+    CBucketOrderMgr* GetBucketOrderMgr() override;
+    CXTPPropExchangeXMLNode* GetFrameTradeNode(CWnd* window) override;
+    CString GetFrameTradeServiceId(CWnd* window) override;
+    int ResolveSymbolInput(CWnd* edit, CWnd* owner, CString text, CString* symbolId, CString* displayText) override;
+    int ShowOrderBucketPage(int kind, LPARAM orders) override;
+
+    // TradeHostUncalled.cpp: what no page of the program calls
+    CQotMainTab* GetTabControl() override { return &m_tabs; }
     HWND GetActivePageWnd() override;
     bool AddCacheItem(CQotCacheItem* item) override; // takes it unless its key is there
     std::vector<CQotCacheItem*> FindCacheItems(const char* text) override;
     CQotCacheItem* FindCacheItem(const char* text, int first, int second) override;
-    CString GetTabCaption(int index) override { return m_tabs.GetCaption(index); }
     CViewBase* GetPage(int index) override { return m_tabs.GetPage(index); }
-    int GetGroupIndex() override { return m_group ? m_group->ID - FirstGroupId : GroupNone; }
     int ShowQueryView(int market) override;
-    BOOL PostToMainFrame(WPARAM wParam, LPARAM lParam) override;
-    int IsTradePageActive() override;
     void SetPendingOrders(COrderArray* orders) override;
-    int IsOpeningFromFrame() override { return 0; }
     CString GetUserDataFolder() override;
-    IMainFrame* GetMainFrame(CWnd* window) override;
     IFrameMgr* GetFrameMgr() override;
-    CBucketOrderMgr* GetBucketOrderMgr() override;
-    CXTPPropExchangeXMLNode* GetFrameTradeNode(CWnd* window) override;
-    CString GetFrameTradeServiceId(CWnd* window) override;
     CString LookupSourceText(const CString& tsid, int list, const CString& key) override;
-    int ResolveSymbolInput(CWnd* edit, CWnd* owner, CString text, CString* symbolId, CString* displayText) override;
     void RunMenuHandler(void* context, const CString& command, const CString& handlerClass) override;
     BOOL BuildWebAuthQuery(CString* out, const CString& key) override;
     void NotifyTradeService(const CString& tsid, int code) override;
-    int ShowOrderBucketPage(int kind, LPARAM orders) override;
     void ShowView(int tradeKind, int tab, int subTab, COrder* order) override;
 
 protected:
@@ -75,7 +77,7 @@ protected:
 
 private:
     CString GetPlaceName() const;
-    void HandOverPendingOrders();
+    void HandOverPendingOrders(); // to the page that is shown now
 
     CWnd& m_window;
     std::unique_ptr<CTradePageTabs> m_ownedTabs;

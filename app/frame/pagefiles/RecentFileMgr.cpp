@@ -45,7 +45,7 @@ bool IsRemembered(const CqoDoc& document)
         return false;
     if (document.GetKind() == LinkModule)
         return document.GetModuleKind() < FirstPassingModule || document.GetModuleKind() > LastPassingModule;
-    auto excluded = GetPrivateProfileString("Site", "UnlistedProvider", "", FindInstalledFile("qo.ini"));
+    auto excluded = GetSiteSetting("UnlistedProvider");
     return excluded.IsEmpty() || document.GetUrl().Find(excluded) < 0;
 }
 

@@ -2,7 +2,6 @@
 
 #include "charts/engine/Periods.h"
 #include "libs/files/AttrSet.h"
-#include "libs/market/Fields.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/symbols/SymbolListMgr.h"
@@ -125,8 +124,7 @@ BOOL CEffectModeData::SetActiveSymbol(const CString& symbol, BOOL, BOOL checkOnl
 
 BOOL CEffectModeData::IsActiveSymbolValid(const CString& symbol)
 {
-    int type = 0;
-    return GetStockMgr() && GetStockMgr()->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type);
+    return GetSymbolType(symbol).has_value();
 }
 
 void CEffectModeData::CheckActiveSymbol()

@@ -2,7 +2,6 @@
 
 #include "libs/controls/FontRef.h"
 #include "libs/login/QOSProxy.h"
-#include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "libs/text/Texts.h"
 #include "pages/pane/PaneCommands.h"
@@ -134,8 +133,7 @@ void CHKPageWnd::OnDestroy()
 {
     MarkClosing();
     ForEachChild([](CTickChildWnd& child) { child.DestroyWindow(); });
-    m_stockKey = nullptr;
-    m_pool.ClearPoolStockKey();
+    m_stockKey.Clear();
     CPaneWnd::OnDestroy();
 }
 
@@ -147,8 +145,7 @@ void CHKPageWnd::Activate(bool isShown)
     if (isShown)
         return ShowSymbol();
     ShowChildren(false);
-    m_stockKey = nullptr;
-    m_pool.ClearPoolStockKey();
+    m_stockKey.Clear();
 }
 
 void CHKPageWnd::OnTimer(UINT_PTR id)
@@ -177,18 +174,10 @@ void CHKPageWnd::ShowSymbol()
     if (!IsInitialized() || !m_isShown)
         return;
     auto& symbol = m_settings.GetSymbolID();
-    auto* previous
-        = std::exchange(m_stockKey, m_pool.AddPoolStockKey(symbol) ? m_pool.GetPoolStockKey(symbol) : nullptr);
-    if (m_stockKey) {
-        m_stockKey->UpdateQuote();
-        m_stockKey->UpdateTick(market::SetTrades);
-        m_stockKey->UpdateTick(market::SetMinutes);
-    }
+    auto previous = m_stockKey.Change(symbol);
     ReadBenchmarks(m_settings, m_stockKey, true);
     LayoutChildren();
     ShowChildren(IsPageShown());
-    if (previous)
-        m_pool.DelPoolStockKey(previous); // only now that no child points to it
     Invalidate(FALSE);
 }
 
@@ -217,12 +206,9 @@ bool CHKPageWnd::GetSymbolID(CString& symbol)
 
 void CHKPageWnd::Reload()
 {
-    constexpr int Quote = 1, Everything = 15;
     if (!m_stockKey)
         return;
-    m_stockKey->ClearBuffer(Quote);
-    m_stockKey->UpdateQuote();
-    m_stockKey->UpdateData(Everything);
+    m_stockKey.Reload();
     ForEachChild([](CTickChildWnd& child) {
         if (child.IsChildShown())
             child.OnReload();

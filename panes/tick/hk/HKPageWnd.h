@@ -1,9 +1,9 @@
 #pragma once
 
-#include "libs/quotes/StockKeyPool.h"
 #include "pages/pane/PaneWnd.h"
 #include "panes/tick/hk/HKPageLayout.h"
 #include "panes/tick/TickHost.h"
+#include "panes/tick/TickHostKey.h"
 #include "panes/tick/TickModeData.h"
 
 class CHKModuleViewWnd;
@@ -42,7 +42,7 @@ public:
     // ITickHost
     CTickModeData* GetTickModeData() override { return &m_settings; }
     CStockKey* GetStockKey() override { return m_stockKey; }
-    CStockkeyPoolMgr& GetKeyPool() override { return m_pool; }
+    CStockkeyPoolMgr& GetKeyPool() override { return m_stockKey.GetPool(); }
     bool IsHostReady() const override { return IsInitialized(); }
     CPaneWnd* GetHostPane() override;
     bool IsChildTypeAvailable() override { return true; }
@@ -103,8 +103,7 @@ private:
 
     CHKModuleViewWnd* m_moduleView = nullptr;
     CTickModeData m_settings;
-    CStockkeyPoolMgr m_pool; // outlives the children
-    CStockKey* m_stockKey = nullptr;
+    TickHostKey m_stockKey;
     HKSubPages m_subPages;
     std::array<std::unique_ptr<CTickChildWnd>, StripCount> m_strips;
     std::array<std::unique_ptr<CTickChildWnd>, HKCellCount> m_cells;

@@ -13,8 +13,19 @@ class ProbeChild : public CTickChildWnd {
 public:
     DECLARE_DYNCREATE(ProbeChild)
 
-    void OnShowChild(bool isShown) override { isShown ? OnSymbolChange() : void(); }
-    void OnSymbolChange() override { GetStockKey()->GetID(symbol); }
+    void OnShowChild(bool isShown) override
+    {
+        m_key = nullptr;
+        if (isShown)
+            OnSymbolChange();
+    }
+    void OnSymbolChange() override
+    {
+        if (m_key) // valid until now
+            m_key->GetID(left);
+        m_key = GetStockKey();
+        m_key->GetID(symbol);
+    }
     void OnRwDataNotify(const DataNotify&, bool isForPaneSymbol) override { notices += isForPaneSymbol; }
     void OnDraw(CDC* dc) override
     {
@@ -22,8 +33,11 @@ public:
             DrawNotice(dc, GetTickChildTitle(GetChildType()));
     }
 
-    CString symbol;
+    CString symbol, left;
     int notices = 0;
+
+private:
+    CStockKey* m_key = nullptr;
 };
 IMPLEMENT_DYNCREATE(ProbeChild, CTickChildWnd)
 
@@ -171,6 +185,7 @@ TEST_F(TickPage, OnlyShownChildrenHearOfTicksAndSymbols)
 
     SendSymbol(page, "2317.TW|1,list");
     EXPECT_EQ(page.Child(0).symbol, "2317.TW");
+    EXPECT_EQ(page.Child(0).left, "2330.TW");
     EXPECT_FALSE(ShowsText(page, price));
     page.SelectChildType(ChildTrades);
     EXPECT_EQ(trades.symbol, "2317.TW");
