@@ -132,20 +132,24 @@ void OrderTicket::Keep() const
     auto* service = DealMgr()->GetTradeService(m_order.TSID);
     if (!service || IsOfLastUser())
         return;
-    auto chosen = m_chosen;
-    if (m_sessionDay != GetTradingDate(GXP_DATE_STOCK, m_order.TSID))
-        chosen.reset(Session);
-    service->GetPlaces().Set(m_place.name, NameKept("order", m_barType), m_order.GetXML());
-    service->GetPlaces().Set(m_place.name, NameKept("chosen terms", m_barType), chosen.to_string());
+    auto keep = [&](const char* what, const CString& value) {
+        service->GetPlaces().Set(m_place.name, NameKept(what, m_barType), value);
+    };
+    keep("order", m_order.GetXML());
+    keep("chosen terms", m_chosen.to_string());
+    keep("day of the session", FormatText("%d", m_sessionDay));
 }
 
 bool OrderTicket::TakeKept()
 {
     auto* service = DealMgr()->GetTradeService(m_order.TSID);
+    auto recall = [&](const char* what) { return service->GetPlaces().Get(m_place.name, NameKept(what, m_barType)); };
     COrder kept;
-    if (!service || !kept.ReadXML(service->GetPlaces().Get(m_place.name, NameKept("order", m_barType))))
+    if (!service || !kept.ReadXML(recall("order")))
         return false;
-    std::bitset<TermCount> chosen(service->GetPlaces().Get(m_place.name, NameKept("chosen terms", m_barType)).Std());
+    std::bitset<TermCount> chosen(recall("chosen terms").Std());
+    if (atoi(recall("day of the session")) != GetTradingDate(GXP_DATE_STOCK, m_order.TSID))
+        chosen.reset(Session);
     kept.SetAccount({});
     kept.price = 0;
     Take(kept, true);
