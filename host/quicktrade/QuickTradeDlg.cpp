@@ -330,8 +330,7 @@ void CQuickTradeDlg::ShowAccount()
     DropQueryFault();
     m_orders.Set({});
     m_areOrdersKnown = false;
-    SideBar().ClearPositions();
-    m_stockBar.SetStockBalances(0, 0, 0);
+    SideBar().ForgetAccount();
     m_stockBar.FollowAccount();
     ShowOrders();
     ShowTasks();
@@ -534,7 +533,8 @@ void CQuickTradeDlg::OnQueryError(int kind, void* argument)
 void CQuickTradeDlg::ShowOrders()
 {
     m_ladder.UpdateWorkingOrders(m_orders.GetAll());
-    SideBar().UpdateOrders(m_orders.GetAll());
+    if (m_areOrdersKnown)
+        SideBar().UpdateOrders(m_orders.GetAll());
 }
 
 // ---- Orders -------------------------------------------------------------------------------------------------------

@@ -4,15 +4,12 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/SymbolDialogs.h"
 #include "libs/orders/OrderUtil.h"
-#include "libs/orders/SafetyLimits.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/text/Texts.h"
 #include "trade/ladder/QTModeData4.h"
-
-#include <cmath>
 
 namespace text = trade_text;
 using text::Text;
@@ -152,12 +149,7 @@ std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, do
     auto order = m_ticket.GetOrder();
     order.SetSide(side);
     SetPrice(order, kind, price);
-    int verdict = order.account.IsEmpty() ? ORDER_NO_ACCOUNT : order.IsValid(m_ticket.GetKey());
-    if (verdict == ORDER_TOO_LARGE && SplitQuantity(order, *DealMgr()->GetTradeSetting()).size() > 1)
-        verdict = ORDER_VALID;
-    if (auto units = m_ticket.GetUnits().value_or(0); verdict == ORDER_VALID && std::floor(units) != units)
-        verdict = ORDER_BROKEN_UNIT; // it would be rounded
-    if (verdict != ORDER_VALID) {
+    if (int verdict = m_ticket.Check(order); verdict != ORDER_VALID) {
         Complain(verdict);
         return {};
     }

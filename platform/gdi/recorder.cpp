@@ -4,6 +4,7 @@
 
 #include <map>
 #include <mutex>
+#include <numeric>
 
 bool IsRecordingTexts = false;
 
@@ -19,16 +20,15 @@ const void* KeyOf(const DeviceContext& dc)
     return dc.options.window ? static_cast<const void*>(dc.options.window) : dc.options.surface;
 }
 
-bool Contains(const CRect& outer, const CRect& inner)
+std::int64_t AreaOf(const CRect& rect)
 {
-    return (outer & inner) == inner;
+    return std::int64_t { rect.Width() } * rect.Height();
 }
 
 // Two texts are never meant to be read on top of each other: the newer one stands for a halo's or an older picture's.
 bool Hides(const CRect& newer, const CRect& older)
 {
-    auto area = [](const CRect& rect) { return std::int64_t { rect.Width() } * rect.Height(); };
-    return 2 * area(newer & older) > std::min(area(newer), area(older));
+    return 2 * AreaOf(newer & older) > std::min(AreaOf(newer), AreaOf(older));
 }
 
 }
@@ -61,8 +61,13 @@ void AddDrawnTextSlowly(const DeviceContext& dc, std::string_view text, const CR
 void ForgetCoveredTextsSlowly(const DeviceContext& dc, const CRect& pixels)
 {
     std::lock_guard lock(textsLock);
-    CRect covered = dc.PixelsToClient(pixels & dc.ClipBounds());
-    std::erase_if(texts[KeyOf(dc)], [&](auto& text) { return Contains(covered, text.rect); });
+    std::vector<CRect> covered; // none of them overlap
+    for (auto& part : dc.Clip())
+        covered.push_back(dc.PixelsToClient(pixels & part));
+    std::erase_if(texts[KeyOf(dc)], [&](auto& text) {
+        auto add = [&](std::int64_t sum, const CRect& part) { return sum + AreaOf(part & text.rect); };
+        return std::accumulate(covered.begin(), covered.end(), std::int64_t { 0 }, add) >= AreaOf(text.rect);
+    });
 }
 
 void CopyDrawnTextsSlowly(

@@ -29,6 +29,7 @@ enum class TouchColumn { Buy, Sell };
 
 inline CPoint FindTouchPrice(Terminal& terminal, TouchColumn side, const std::string& price)
 {
+    terminal.Hover(OnLadder(Text(price))); // under the pointer rows hold still
     auto columns = OnLadder(Text("MIT")).FindAll(terminal.Look());
     auto& column = side == TouchColumn::Buy ? columns.front() : columns.back();
     return { column.rect.CenterPoint().x, terminal.WaitFor(OnLadder(Text(price))).rect.CenterPoint().y };

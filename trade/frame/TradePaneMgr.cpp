@@ -133,6 +133,7 @@ bool CTradePane::CreateContent(CWnd& site)
         return true;
     if (GetWebBar() || DealMgr()->GetConfigObject().GetTradeBarType() == WebBarType)
         return CreateWebBar(site);
+    m_bar.m_window = "docked";
     auto* layout = GetAppProp();
     auto handler = layout ? layout->GetNode().GetAttribute("ClassBarLayoutHandler") : CString();
     if (!CTradeUtility::SetupTradeBar(

@@ -52,10 +52,14 @@ int FindKeypadDigit(UINT key, UINT flags)
 
 int KeyboardPrices::GetRow(const LadderPrices& prices, bool isBuy) const
 {
-    int centre = prices.GetCentre();
-    if (!prices.GetPrice(centre))
+    return GetRow(prices, isBuy, prices.GetCentre());
+}
+
+int KeyboardPrices::GetRow(const LadderPrices& prices, bool isBuy, int middle) const
+{
+    if (!prices.GetPrice(middle))
         return None;
-    return std::clamp(isBuy ? centre + m_distance : centre - m_distance, 0, std::max(0, prices.GetLast()));
+    return std::clamp(isBuy ? middle + m_distance : middle - m_distance, 0, std::max(0, prices.GetLast()));
 }
 
 void KeyboardPrices::Move(const LadderPrices& prices, bool isUp)

@@ -15,6 +15,7 @@ public:
     void Move(const LadderPrices& prices, bool isUp);
 
     int GetRow(const LadderPrices& prices, bool isBuy) const; // None without a price
+    int GetRow(const LadderPrices& prices, bool isBuy, int middle) const; // while that row was the middle
 
 private:
     int m_distance = 0; // of the buying price below the middle; less than 0: above it

@@ -40,6 +40,14 @@ int LadderPrices::Find(int price) const
     return price && found != m_prices.end() && *found == price ? static_cast<int>(found - m_prices.begin()) : -1;
 }
 
+int LadderPrices::FindAtOrBelow(int price) const
+{
+    if (!price)
+        return -1;
+    auto below = std::ranges::lower_bound(m_prices, price, std::greater());
+    return std::clamp(static_cast<int>(below - m_prices.begin()), 0, std::max(0, GetLast()));
+}
+
 std::vector<int> LadderPrices::GetSpread(int row, bool isBuy, int count, int step) const
 {
     std::vector<int> rows;
@@ -59,13 +67,14 @@ void LadderPrices::Update(const CStockAttr& symbol, const Quote& quote, bool isC
         // It stands still while the price moves, unless the price stays in the middle.
         if (m_prices.empty() || isCentred || !m_prices.front())
             BuildAround(symbol, quote.price);
+        else if (int row = Find(quote.price); row >= 0)
+            m_centre = row;
         return;
     }
     if (m_prices.size() < 2 || m_prices.front() != quote.upLimit || GetPrice(GetLast()) > quote.downLimit
         || GetPrice(GetLast() - 1) <= quote.downLimit)
         BuildBetween(symbol, quote.upLimit, quote.downLimit);
-    auto below = std::ranges::lower_bound(m_prices, quote.price, std::greater());
-    m_centre = std::clamp(static_cast<int>(below - m_prices.begin()), 0, std::max(0, GetLast()));
+    m_centre = FindAtOrBelow(quote.price);
 }
 
 void LadderPrices::BuildBetween(const CStockAttr& symbol, int upLimit, int downLimit)

@@ -25,6 +25,7 @@ public:
     int GetLast() const { return GetCount() - 2; } // the row of the lowest price
     int GetCentre() const { return m_centre; } // the row at or next below the price
     int Find(int price) const; // -1: on no row
+    int FindAtOrBelow(int price) const; // the nearest row; -1 without a price
     // The rows of several orders from that one on: buys go down, sells up, each `step` rows further.
     std::vector<int> GetSpread(int row, bool isBuy, int count, int step) const;
 

@@ -183,24 +183,28 @@ void CQTBarInterface4::Choose(std::size_t index)
 
 void CQTBarInterface4::UpdateOrders(const std::vector<COrder>& orders)
 {
-    m_buys = DaySum::Of(orders, true);
-    m_sells = DaySum::Of(orders, false);
+    m_orders = { DaySum::Of(orders, true), DaySum::Of(orders, false) };
     ShowFigures();
 }
 
-void CQTBarInterface4::UpdatePositions(const std::vector<COrder>& positions)
+void CQTBarInterface4::ForgetAccount()
 {
-    ShowPositions(positions);
+    m_orders.reset();
+    m_positions.clear();
+    m_positionSum.reset();
+    m_balances.reset();
+    UpdateProfit();
     ShowStaleness(false);
 }
 
-void CQTBarInterface4::ShowPositions(const std::vector<COrder>& positions)
+void CQTBarInterface4::UpdatePositions(const std::vector<COrder>& positions)
 {
     m_positions.clear();
     for (auto& order : positions)
         m_positions.push_back({ order, HeldQuote(order.symbol), HeldQuote(order.legSymbol) });
     m_positionSum = PositionSum::Of(positions);
     UpdateProfit();
+    ShowStaleness(false);
 }
 
 void CQTBarInterface4::UpdateProfit()
@@ -213,15 +217,18 @@ void CQTBarInterface4::UpdateProfit()
 
 void CQTBarInterface4::SetStockBalances(int cash, int margin, int shortSale)
 {
-    m_balances = { cash, margin, shortSale };
+    m_balances = std::array { cash, margin, shortSale };
     ShowFigures();
     ShowStaleness(false);
 }
 
 SideFigure CQTBarInterface4::MakeFigure(UINT labelId, std::int64_t DaySum::* value, bool isLarge) const
 {
+    if (!m_orders)
+        return { labelId, SideFigure::Unknown, SideFigure::Unknown, false, isLarge };
     int unit = COrderUtil::GetVolUnit(m_market, GX_TT_BOARD, m_symbol);
-    return { labelId, std::to_string(m_buys.*value / unit), std::to_string(m_sells.*value / unit), false, isLarge };
+    auto& [buys, sells] = *m_orders;
+    return { labelId, std::to_string(buys.*value / unit), std::to_string(sells.*value / unit), false, isLarge };
 }
 
 void CQTBarInterface4::ShowFigures()

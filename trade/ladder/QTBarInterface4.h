@@ -17,7 +17,7 @@ public:
     void UpdateOrders(const std::vector<COrder>& orders);
     void UpdatePositions(const std::vector<COrder>& positions);
     void SetStockBalances(int cash, int margin, int shortSale);
-    void ClearPositions() { ShowPositions({}); }
+    void ForgetAccount(); // nothing is known of the next one
     void MarkPositionsStale() { ShowStaleness(true); } // until they are read anew
 
     void LoadProducts(); // once the owner has its settings
@@ -58,9 +58,10 @@ protected:
     IQuickTradeWnd2* m_owner = nullptr;
     CString m_symbol;
     GX_DEAL m_market = GX_DEAL_NONE;
-    PositionSum m_positionSum;
+    // Once they are known.
+    std::optional<PositionSum> m_positionSum;
     std::optional<double> m_profit;
-    std::array<int, 3> m_balances {};
+    std::optional<std::array<int, 3>> m_balances;
 
 private:
     struct Position {
@@ -69,7 +70,6 @@ private:
     };
 
     void AddRecentSymbol(const CString& symbol);
-    void ShowPositions(const std::vector<COrder>& positions);
     void ShowStaleness(bool isStale);
     void UpdateProfit();
     void ShowFigures();
@@ -78,7 +78,7 @@ private:
     std::vector<CString> m_symbols;
     bool m_hasProducts = false;
     std::vector<Position> m_positions;
-    DaySum m_buys, m_sells;
+    std::optional<std::pair<DaySum, DaySum>> m_orders; // bought and sold
 
     CXTButton m_update, m_warning;
     SideFigures m_figures;

@@ -111,8 +111,10 @@ BOOL CQTPriceWnd4::SetSymbol(const CString& symbol, GX_DEAL market)
 {
     if (symbol.IsEmpty())
         return FALSE;
-    if (symbol != m_symbol)
+    if (symbol != m_symbol) {
         m_grid.ForgetPrices();
+        m_price.Forget();
+    }
     m_symbol = symbol;
     m_market = market;
     m_waiting.SetSymbol(symbol);
@@ -176,8 +178,10 @@ void CQTPriceWnd4::RefreshLadder()
         m_keyboard.Clear(); // its prices are those of the day before
     }
     int oldCentre = m_prices.GetCentre(), oldCount = m_prices.GetCount();
-    bool followsPrice = m_settings.isCentred && !m_grid.IsAimingAtDelete();
-    m_prices.Update(*key, LadderPrices::Quote::Read(*key), followsPrice);
+    auto quote = LadderPrices::Quote::Read(*key);
+    bool followsPrice = m_settings.isCentred && !(m_grid.IsAiming() && m_grid.ShowsPrice(quote.price));
+    m_prices.Update(*key, quote, followsPrice);
+    m_price.Show(quote.price);
     bool hasMoved = m_prices.GetCentre() != oldCentre || m_prices.GetCount() != oldCount;
     m_grid.SetRowCount(m_prices.GetCount());
     m_isOffCentre |= hasMoved;
@@ -316,14 +320,14 @@ void CQTPriceWnd4::Cancel(GX_BS side, double price)
 
 void CQTPriceWnd4::AddMit(GX_BS side, double price)
 {
-    auto last = COrderUtil::GetFieldPrice(GetKey(), market::FieldPrice);
-    if (!last) {
+    if (!COrderUtil::GetFieldPrice(GetKey(), market::FieldPrice)) {
         qoShowMessage(this, NoTradeText, MB_OK);
         return;
     }
+    double last = ToPrice(m_price.GetSeen()); // it may have passed the touch price since
     WriteLog(FormatText(
-        "%s: asks for a %s at %g, the last price is %g", m_symbol, side == GX_BS_BUY ? "buy" : "sale", price, *last));
-    Ask([&](auto& owner) { owner.AddMITOrder(side, price, *last); });
+        "%s: asks for a %s at %g, the last price is %g", m_symbol, side == GX_BS_BUY ? "buy" : "sale", price, last));
+    Ask([&](auto& owner) { owner.AddMITOrder(side, price, last); });
 }
 
 void CQTPriceWnd4::CancelMit(const std::vector<CString>& ids)
@@ -427,7 +431,7 @@ void CQTPriceWnd4::OrderByKey(GX_BS side)
 {
     if (RefusesOldPrices())
         return;
-    int row = m_keyboard.GetRow(m_prices, side == GX_BS_BUY);
+    int row = m_keyboard.GetRow(m_prices, side == GX_BS_BUY, m_prices.FindAtOrBelow(m_price.GetSeen()));
     if (m_grid.ShowsRow(row))
         return Order(side, ToPrice(m_prices.GetPrice(row)));
     CentreRows(); // nobody orders at a price that he doesn't see

@@ -82,5 +82,6 @@ private:
     PriceOrders m_orders;
     TouchPriceOrders m_waiting;
     KeyboardPrices m_keyboard;
+    SeenValue<int> m_price; // the last one
     bool m_isOffCentre = false; // the price has left the middle
 };

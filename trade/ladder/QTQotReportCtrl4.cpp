@@ -4,7 +4,6 @@
 #include "libs/tradegrid/ActionCells.h"
 #include "platform/base/clock.h"
 #include "platform/toolkit/core/PaintManager.h"
-#include "platform/win/hand.h"
 #include "platform/win/keyboardstays.h"
 #include "trade/ladder/QuickTradeRec3.h"
 
@@ -252,6 +251,7 @@ void CQTQotReportCtrl4::OnSize(UINT type, int width, int height)
     CQotReportCtrl::OnSize(type, width, height);
     if (m_buttons.empty() || !width || !height)
         return;
+    m_prices.Forget(); // all of them are elsewhere
     FitColumns();
     LayOutBars();
 }
@@ -271,10 +271,12 @@ void CQTQotReportCtrl4::ShowLines(std::vector<LadderLine> lines)
 {
     auto old = std::exchange(m_lines, std::move(lines));
     InvalidateChanges(old);
-    if (std::ranges::equal(old, m_lines, {}, &LadderLine::price, &LadderLine::price))
-        return;
-    m_linesMovedAt = GetSteadyTime();
-    UpdateWindow(); // a click means the price that is seen
+    std::vector<LinePrice> prices;
+    for (auto& line : m_lines)
+        prices.push_back({ line.price, line.cells[PriceCell].text });
+    m_prices.Show(std::move(prices));
+    if (!std::ranges::equal(old, m_lines, {}, &LadderLine::price, &LadderLine::price))
+        UpdateWindow(); // a click means the price that is seen
 }
 
 void CQTQotReportCtrl4::InvalidateChanges(const std::vector<LadderLine>& old)
@@ -330,7 +332,21 @@ LadderPlace CQTQotReportCtrl4::FindPlace(CPoint point)
     if (line >= std::ssize(m_lines))
         return {};
     auto& shown = m_lines[line];
-    return { line, column->GetItemIndex(), shown.row, shown.price };
+    return { line, column->GetItemIndex(), shown.row, shown.price, shown.cells[PriceCell].text };
+}
+
+// Rows may have moved since the user saw the price that he presses.
+LadderPlace CQTQotReportCtrl4::FindPressed(CPoint point)
+{
+    auto place = FindPlace(point);
+    if (place.line < 0)
+        return {};
+    auto& seen = m_prices.GetSeen();
+    if (seen.size() != m_lines.size())
+        return { place.line, place.column };
+    auto& [price, text] = seen[place.line];
+    auto line = std::ranges::find(m_lines, price, &LadderLine::price);
+    return { place.line, place.column, line == m_lines.end() ? -1 : line->row, price, text };
 }
 
 bool CQTQotReportCtrl4::IsInSpread(const LadderPlace& from, int row) const
@@ -351,9 +367,9 @@ bool CQTQotReportCtrl4::IsHovered(int line, int column) const
     return IsOrderColumn(column) ? IsInSpread(from, shown.row) : line == m_hover.line;
 }
 
-bool CQTQotReportCtrl4::IsAimingAtDelete() const
+bool CQTQotReportCtrl4::IsAiming() const
 {
-    return m_hover.price && IsDeleteColumn(m_hover.column) && GetSteadyTime() < m_pointedAt + AimMicroseconds;
+    return GetSteadyTime() < m_pointedAt + AimMicroseconds;
 }
 
 void CQTQotReportCtrl4::SetHover(const LadderPlace& place)
@@ -368,7 +384,7 @@ void CQTQotReportCtrl4::SetHover(const LadderPlace& place)
 
 void CQTQotReportCtrl4::StartFlash(const LadderPlace& place, LadderClick click)
 {
-    if (!place.price || place.column == PriceCell || IsDeleteColumn(place.column))
+    if (!place.price || place.row < 0 || place.column == PriceCell || IsDeleteColumn(place.column))
         return;
     bool isSpread = click == LadderClick::Order && IsOrderColumn(place.column);
     for (auto& line : m_lines) {
@@ -418,9 +434,8 @@ bool CQTQotReportCtrl4::BeginPress(CPoint point)
         return false;
     if (isAwakening)
         GetParent()->Invalidate(FALSE); // its frame shows who takes the keys
-    m_lastPress = FindPlace(point);
-    m_pointedAt = GetSteadyTime();
-    m_hasJustMoved = IsTooRecent(m_linesMovedAt);
+    m_lastPress = FindPressed(point);
+    NotePointer(m_lastPress);
     m_hasOnlyWoken = isAwakening && m_isKeyboardOn;
     if (m_hasOnlyWoken)
         return false;
@@ -436,7 +451,7 @@ void CQTQotReportCtrl4::OnLButtonDown(UINT, CPoint point)
     if (!m_pressed.price || IsDeleteColumn(m_pressed.column))
         return;
     if (AreQuotesLive())
-        m_priceBox.SetWindowText(m_lines[m_pressed.line].cells[PriceCell].text);
+        m_priceBox.SetWindowText(m_pressed.priceText);
     if (!m_ordersByDoubleClick)
         StartFlash(m_pressed, LadderClick::Order);
 }
@@ -449,10 +464,9 @@ void CQTQotReportCtrl4::OnLButtonUp(UINT, CPoint point)
         ::ReleaseCapture();
     if (pressed.column < 0 || !pressed.IsSameCell(FindPlace(point)))
         return;
-    if (IsDeleteColumn(pressed.column)) {
-        if (!m_hasJustMoved)
-            m_owner->OnLadderClick(pressed, LadderClick::Delete);
-    } else if (!m_ordersByDoubleClick)
+    if (IsDeleteColumn(pressed.column))
+        m_owner->OnLadderClick(pressed, LadderClick::Delete);
+    else if (!m_ordersByDoubleClick)
         m_owner->OnLadderClick(pressed, LadderClick::Order);
 }
 
@@ -461,7 +475,7 @@ void CQTQotReportCtrl4::OnLButtonDblClk(UINT flags, CPoint point)
 {
     if (!m_ordersByDoubleClick && m_hasOnlyWoken)
         return OnLButtonDown(flags, point);
-    auto place = FindPlace(point);
+    auto place = FindPressed(point);
     if (!m_ordersByDoubleClick || !place.price || place.price != m_lastPress.price || place.column != m_lastPress.column
         || IsDeleteColumn(place.column))
         return;
@@ -483,8 +497,7 @@ void CQTQotReportCtrl4::OnRButtonUp(UINT, CPoint point)
     auto pressed = std::exchange(m_pressed, {});
     if (::GetCapture() == m_hWnd)
         ::ReleaseCapture();
-    if (m_cancelsByRightClick && !m_ordersByDoubleClick && !m_hasJustMoved && pressed.column >= 0
-        && pressed.IsSameCell(FindPlace(point)))
+    if (m_cancelsByRightClick && !m_ordersByDoubleClick && pressed.column >= 0 && pressed.IsSameCell(FindPlace(point)))
         m_owner->OnLadderClick(pressed, LadderClick::RightButton);
 }
 
@@ -492,7 +505,7 @@ void CQTQotReportCtrl4::OnRButtonDblClk(UINT flags, CPoint point)
 {
     if (!m_ordersByDoubleClick && m_hasOnlyWoken)
         return OnRButtonDown(flags, point);
-    auto place = FindPlace(point);
+    auto place = FindPressed(point);
     if (!m_cancelsByRightClick || !m_ordersByDoubleClick || !place.price || place.price != m_lastPress.price
         || place.column != m_lastPress.column)
         return;
@@ -503,13 +516,15 @@ void CQTQotReportCtrl4::OnRButtonDblClk(UINT flags, CPoint point)
 void CQTQotReportCtrl4::OnMouseMove(UINT flags, CPoint point)
 {
     CQotReportCtrl::OnMouseMove(flags, point);
-    m_pointedAt = GetSteadyTime();
-    SetHover(FindPlace(point));
+    auto place = FindPlace(point);
+    NotePointer(place);
+    SetHover(place);
 }
 
 void CQTQotReportCtrl4::OnMouseLeave()
 {
     CQotReportCtrl::OnMouseLeave();
+    NotePointer({});
     SetHover({});
 }
 
@@ -527,7 +542,7 @@ void CQTQotReportCtrl4::OnVScroll(UINT code, UINT position, CScrollBar* bar)
         m_owner->OnLadderCommand(ToggleCentre);
     CQotReportCtrl::OnVScroll(code, position, bar);
     m_owner->OnLadderScrolled();
-    m_linesMovedAt = 0;
+    m_prices.Settle();
 }
 
 BOOL CQTQotReportCtrl4::OnMouseWheel(UINT flags, short delta, CPoint point)
@@ -538,7 +553,7 @@ BOOL CQTQotReportCtrl4::OnMouseWheel(UINT flags, short delta, CPoint point)
         m_owner->OnLadderCommand(ToggleCentre);
     CQotReportCtrl::OnMouseWheel(flags, delta, point);
     m_owner->OnLadderScrolled();
-    m_linesMovedAt = 0;
+    m_prices.Settle();
     return TRUE;
 }
 

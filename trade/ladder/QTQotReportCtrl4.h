@@ -2,6 +2,7 @@
 
 #include "libs/controls/SmallControls.h"
 #include "libs/tradegrid/QotReportCtrl.h"
+#include "platform/win/seen.h"
 #include "trade/ladder/LadderFace.h"
 
 enum LadderCommand : UINT {
@@ -26,6 +27,7 @@ struct LadderPlace {
     int line = -1; // on the screen
     int column = -1;
     int row = -1, price = 0; // as in a LadderLine
+    CString priceText;
 
     bool IsSameCell(const LadderPlace& other) const { return line == other.line && column == other.column; }
 };
@@ -65,9 +67,10 @@ public:
     void SetRowCount(int count);
     // From the top row on. Only what has changed is painted again.
     void ShowLines(std::vector<LadderLine> lines);
-    // Whether the pointer has just come to a button that takes orders back: then no row may move below it.
-    bool IsAimingAtDelete() const;
+    // Whether the pointer has just come to a price: then no row may move below it.
+    bool IsAiming() const;
     bool ShowsRow(int row) const { return std::ranges::count(m_lines, row, &LadderLine::row) > 0; }
+    bool ShowsPrice(int price) const { return std::ranges::count(m_lines, price, &LadderLine::price) > 0; }
     int GetPreferredHeight();
 
     CString GetTypedPrice() const;
@@ -75,6 +78,7 @@ public:
     {
         m_priceBox.SetWindowText("");
         m_pressed = m_lastPress = {};
+        m_prices.Forget();
     }
     BOOL PreTranslateMessage(MSG* message) override;
 
@@ -100,6 +104,12 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    struct LinePrice {
+        int price;
+        CString text;
+
+        bool operator==(const LinePrice&) const = default;
+    };
     struct Flash {
         int price, column;
         std::int64_t end;
@@ -110,12 +120,14 @@ private:
     void FitColumns();
     void LayOutBars();
     LadderPlace FindPlace(CPoint point);
+    LadderPlace FindPressed(CPoint point);
     void InvalidateChanges(const std::vector<LadderLine>& old);
     CRect GetCellRect(int line, int column) const;
     void RedrawColumn(int column);
     bool IsInSpread(const LadderPlace& from, int row) const;
     bool IsHovered(int line, int column) const;
     void SetHover(const LadderPlace& place);
+    void NotePointer(const LadderPlace& place) { m_pointedAt = place.price ? GetSteadyTime() : 0; }
     bool BeginPress(CPoint point); // false: the press only woke the window
     void StartFlash(const LadderPlace& place, LadderClick click);
     bool IsFlashing(int line, int column) const;
@@ -127,9 +139,8 @@ private:
     CFocusEdit m_priceBox;
 
     LadderPlace m_hover, m_pressed, m_lastPress;
-    std::int64_t m_pointedAt = 0; // when the pointer last moved or pressed here
-    std::int64_t m_linesMovedAt = 0; // not by the user
-    bool m_hasJustMoved = false; // the pressed line, before he could see that
+    std::int64_t m_pointedAt = 0; // when the pointer last moved to a price, or pressed one
+    SeenValue<std::vector<LinePrice>> m_prices; // of the lines
     std::vector<Flash> m_flashes;
     bool m_isAwakening = false;
     bool m_hasOnlyWoken = false; // the last press: a second one that follows at once is the user's first here

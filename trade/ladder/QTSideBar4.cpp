@@ -27,6 +27,7 @@ constexpr UINT FailedText = 59689, PositionText = 59677, AveragePriceText = 5969
 constexpr UINT OwnListText = 59695, HeldText = 59696, FirstBalanceText = 37203;
 constexpr auto OwnList = "WVSYSLIST1", StockSuffix = ".TW";
 constexpr int ButtonHeight = 24, ListLines = 5;
+constexpr auto Unknown = SideFigure::Unknown;
 
 constexpr auto OptionTarget = "TXO00.TF";
 constexpr const char* UsualFutures[] = { "FITXN*1.TF", "FITE*1.TF", "FITF*1.TF", "FIMTXN*1.TF" };
@@ -98,19 +99,20 @@ std::vector<CString> CQTSideBar4::GetDefaultSymbols()
 
 void CQTSideBar4::AddFigures(std::vector<SideFigure>& figures) const
 {
-    auto& sum = m_positionSum;
+    auto sum = m_positionSum.value_or(PositionSum());
     if (m_market != GX_DEAL_FUTURES && m_market != GX_DEAL_OPTION)
         figures.push_back(MakeFigure(FailedText, &DaySum::failed));
-    figures.push_back({ PositionText, std::to_string(sum.bought), std::to_string(sum.sold), false, true });
+    auto count = [&](std::int64_t held) { return m_positionSum ? std::to_string(held) : Unknown; };
+    figures.push_back({ PositionText, count(sum.bought), count(sum.sold), false, true });
     if (m_market == GX_DEAL_STOCK)
         return;
     bool isMixed = sum.bought && sum.sold;
     figures.push_back({ AveragePriceText,
         isMixed                      ? GetString(MixedText)
             : sum.bought || sum.sold ? CString(FormatText("%.2f", sum.averagePrice))
-                                     : CString("--"),
+                                     : CString(Unknown),
         "", true });
-    auto profit = m_profit ? COrderUtil::ConvertNumber(FormatText("%.0f", *m_profit)) : CString("--");
+    auto profit = m_profit ? COrderUtil::ConvertNumber(FormatText("%.0f", *m_profit)) : CString(Unknown);
     figures.push_back({ ProfitText, profit + (m_profit && !AreQuotesLive() ? "?" : ""), "", true });
 }
 
@@ -218,6 +220,8 @@ void CQTSideBar4Stk::OnSymbolChosen()
 void CQTSideBar4Stk::AddFigures(std::vector<SideFigure>& figures) const
 {
     UINT label = FirstBalanceText;
-    for (int balance : m_balances)
-        figures.push_back({ label++, COrderUtil::ConvertNumber(FormatText("%d", balance)), "", true });
+    for (int balance : m_balances.value_or(std::array<int, 3>())) {
+        auto text = FormatText("%d", balance);
+        figures.push_back({ label++, m_balances ? COrderUtil::ConvertNumber(text) : CString(Unknown), "", true });
+    }
 }

@@ -21,6 +21,8 @@ struct PositionSum {
 };
 
 struct SideFigure {
+    static constexpr auto Unknown = "--";
+
     UINT labelId = 0;
     CString buy, sell;
     bool isShared = false; // one value for both sides, in `buy`

@@ -16,7 +16,7 @@ namespace {
 constexpr UINT TabId = 6945;
 constexpr CSize TabPadding { 5, 3 }; // so that the tabs of all markets fit
 constexpr UINT FirstCaption = 62640, OddLotCaption = 62648;
-constexpr auto ShownPage = "page";
+constexpr auto ShownPage = "page"; // that the user chose
 
 UINT GetCaptionOf(int barType)
 {
@@ -46,9 +46,6 @@ BOOL CMiniTradeMainTab::Create(CWnd& host, const TradePlace& place)
 // A form may be waiting for its order to return, so it outlives its window.
 void CMiniTradeMainTab::OnDestroy()
 {
-    auto* service = DealMgr()->GetTradeService();
-    if (auto* page = GetShownPage(); page && service)
-        service->GetPlaces().Set(m_place->name, ShownPage, FormatText("%d", page->GetTradeType()));
     DeleteAllItems();
     CQotMainTab::OnDestroy();
 }
@@ -84,11 +81,9 @@ void CMiniTradeMainTab::ApplyTradeState(const CString& tsid, bool isConnected)
         = GetMiniTradeTypes(DealMgr()->GetConfigObject(tsid).supportTrade, DealMgr()->GetAccountSupportTrade(tsid));
     if (types != GetTypes() && (isConnected || m_pages.empty())) {
         auto* service = DealMgr()->GetTradeService(tsid);
-        int shown = GetShownPage() ? GetShownPage()->GetTradeType()
-            : service              ? atoi(service->GetPlaces().Get(m_place->name, ShownPage))
-                                   : BarStock;
+        int chosen = service ? atoi(service->GetPlaces().Get(m_place->name, ShownPage)) : BarStock;
         MakePages(types);
-        SelectPage(shown);
+        SelectPage(chosen); // also one that had gone with its client
     }
     for (auto& page : m_pages)
         page->EnableDeal(tsid, isConnected);
@@ -114,7 +109,15 @@ bool CMiniTradeMainTab::SelectPage(int barType)
     if (found == m_pages.end())
         return false;
     SetCurSel(static_cast<int>(found - m_pages.begin()));
+    RememberPage();
     return true;
+}
+
+void CMiniTradeMainTab::RememberPage() const
+{
+    auto* service = DealMgr()->GetTradeService();
+    if (auto* page = GetShownPage(); page && service)
+        service->GetPlaces().Set(m_place->name, ShownPage, FormatText("%d", page->GetTradeType()));
 }
 
 bool CMiniTradeMainTab::SetOrder(const COrder& order, int priceRule)
@@ -132,6 +135,7 @@ void CMiniTradeMainTab::OnItemClick(CXTPTabManagerItem* item)
 {
     auto* before = GetShownPage();
     CQotMainTab::OnItemClick(item);
+    RememberPage();
     if (GetShownPage() && GetShownPage() != before)
         GetShownPage()->Activate(TRUE);
     if (onPageChosen)

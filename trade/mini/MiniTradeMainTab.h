@@ -33,6 +33,7 @@ protected:
 
 private:
     void MakePages(const std::vector<int>& types);
+    void RememberPage() const;
     std::vector<int> GetTypes() const;
 
     std::optional<TradePlace> m_place; // from Create on

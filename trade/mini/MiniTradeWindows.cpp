@@ -62,12 +62,14 @@ ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 END_MESSAGE_MAP()
 
+// One that he has hidden comes after all that he sees.
 CMiniTradeDlg* CMiniTradeWindows::FindLastActive(IMainFrame& frame, auto fits) const
 {
+    auto rank = [](auto& window) { return std::pair(window.IsWindowVisible(), window.GetActivation()); };
     CMiniTradeDlg* last = nullptr;
     for (auto& window : m_windows) {
         if (window->IsUsable() && window->GetFrame() == &frame && fits(*window)
-            && (!last || last->GetActivation() < window->GetActivation()))
+            && (!last || rank(*last) < rank(*window)))
             last = window.get();
     }
     return last;

@@ -110,13 +110,17 @@ void TradeHost::LayOut()
     m_tabs.Place(PlaceOwnRow(area));
 }
 
+CString TradeHost::GetPlaceName() const
+{
+    return m_placeName.IsEmpty() ? CString(m_window.GetRuntimeClass()->m_lpszClassName) : m_placeName;
+}
+
 void TradeHost::SetGroup(const CTradeGroupItem* group)
 {
     m_tabs.Clear();
     m_tabs.SetHost(this);
-    auto window = m_placeName.IsEmpty() ? CString(m_window.GetRuntimeClass()->m_lpszClassName) : m_placeName;
     if (group) // two windows of one frame may show the same one
-        m_tabs.SetPlace(GetPlaceIn(GetMainFrame(&m_window), CString(FormatText("%s-%d", window, group->ID))));
+        m_tabs.SetPlace(GetPlaceIn(GetMainFrame(&m_window), CString(FormatText("%s-%d", GetPlaceName(), group->ID))));
     m_group = group ? std::optional(*group) : std::nullopt;
 }
 
@@ -138,6 +142,7 @@ int TradeHost::GetRememberedTab() const
 bool TradeHost::CreateOrderBar(const CString& layoutClass, int barType, int placement)
 {
     m_bar = std::make_unique<CTradeBar>();
+    m_bar->m_window = FormatText("%s-%d", GetPlaceName(), barType);
     auto* frame = GetMainFrame(&m_window);
     auto place = placement == CTradeBar::InBucket ? GetFolderBarPlace(frame) : GetOrderBarPlace(frame);
     if (!CTradeUtility::SetupTradeBar(

@@ -74,6 +74,7 @@ protected:
     virtual CRect PlaceOwnRow(CRect area) { return area; }
 
 private:
+    CString GetPlaceName() const;
     void HandOverPendingOrders();
 
     CWnd& m_window;

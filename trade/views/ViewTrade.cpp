@@ -49,6 +49,7 @@ int CViewTrade::OnCreate(CREATESTRUCT* create)
     if (CViewStrategyBaseFooter::OnCreate(create) == -1)
         return -1;
     auto* host = GetQotViewFace();
+    m_bar.m_window = GetPlace().name;
     if (!HasOrderBar() || (host && host->GetTradeBar())
         || !CTradeUtility::SetupTradeBar(DealMgr()->GetActServiceTSID(), &m_bar, this,
             GetOrderBarPlace(GetMainFrameOf(this)), CTradeBar::InView, TRUE))

@@ -125,10 +125,8 @@ BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Op
     if (auto* center = DealMgr()->GetTradeCenter())
         center->AddNotifyWnd(m_hWnd);
     SetTimer(HoursTimer, HoursTimerMs);
-    if (!ShowPage(barType, true))
-        return FALSE;
-    TakeKeptOrder();
-    return TRUE;
+    int last = m_ticket.FindLastPage(tsid, options.window).value_or(barType);
+    return ShowPage(std::ranges::count(options.pages, last) ? last : barType, true);
 }
 
 void COrderForm::CreateFields()
@@ -200,16 +198,14 @@ void COrderForm::ResetTicket(int barType)
 
 void COrderForm::KeepOrder()
 {
-    if (!m_options.comesBack)
-        return;
     if (m_sending) // another click must not repeat what is still on its way
         m_ticket.SetUnits({});
-    m_ticket.Keep();
+    m_ticket.Keep(m_options.window);
 }
 
 void COrderForm::TakeKeptOrder()
 {
-    if (!m_options.comesBack || !m_ticket.TakeKept())
+    if (!m_ticket.TakeKept(m_options.window))
         return;
     m_ticket.FollowClock();
     ShowAll();
@@ -242,10 +238,13 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
 {
     if (!std::ranges::count(m_options.pages, barType))
         return FALSE;
-    if (barType == GetPage() && !resets)
+    bool isOther = barType != GetPage();
+    if (!isOther && !resets)
         return TRUE;
     auto before = m_ticket.GetOrder();
     auto units = m_ticket.GetUnits();
+    if (isOther)
+        KeepOrder();
     resets ? ResetTicket(barType) : TurnTicket(barType);
     if (!resets && m_ticket.Fits(before)) { // between lots and odd lots
         bool staysOdd = before.IsOddLot() && m_ticket.GetOrder().IsOddLot();
@@ -257,6 +256,8 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
     }
     SetStatus(barType == BarOddLot ? Text(text::OddLotHint) : "", Tone::Dim);
     ShowAll();
+    if (isOther && resets)
+        TakeKeptOrder();
     return TRUE;
 }
 
@@ -281,7 +282,9 @@ BOOL COrderForm::LoadOrder(const COrder* order, BOOL takesFocus)
 void COrderForm::EnableDeal(const char* tsid, BOOL enable, int)
 {
     m_isEnabled = enable;
-    if (tsid && *tsid && std::exchange(m_tsid, tsid) != tsid) {
+    if (tsid && *tsid && m_tsid != tsid) {
+        KeepOrder();
+        m_tsid = tsid;
         ResetTicket(GetPage());
         ShowAll();
         TakeKeptOrder();

@@ -34,7 +34,7 @@ public:
         bool showsQuote = true;
         bool showsLinks = true;
         bool addsToBucket = false;
-        bool comesBack = false; // the next form of its place goes on with its order
+        CString window = {}; // names the one around it, where several share a place: its order comes back there
     };
     static constexpr CSize RowSize { 980, 110 }, UprightSize { 330, 450 };
 
@@ -44,11 +44,13 @@ public:
     // `holder` is its parent, whose owner gets the trade actions.
     BOOL Create(CWnd& holder, const CString& tsid, int barType, const Options& options);
     void SetOptions(const Options& options);
+    // Another page with the side that was chosen, or, where it `resets`, as it was left.
     BOOL ShowPage(int barType, bool resets);
     int GetPage() const { return m_ticket.GetBarType(); }
     CStockKey* GetKey() const { return m_ticket.GetKey(); }
     void FocusFirstGap();
     std::function<void()> onPageChosen; // by the user
+    void DropStatus(); // once the user has changed what it was about, or has left it
 
     BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) override;
     const COrder* GetOrder() override { return &m_ticket.GetOrder(); }
@@ -110,7 +112,6 @@ private:
     void AnnounceSymbol();
 
     // The ticket to the controls
-    void DropStatus(); // once the user has changed what it was about
     void ShowAll();
     void ShowNumbers();
     void ShowChoices();

@@ -75,9 +75,11 @@ CString GetUserOf(const CString& tsid)
     return service ? service->GetPlaces().GetUser() : CString();
 }
 
-CString NameKept(const char* what, int barType)
+constexpr auto LastPage = "last page";
+
+CString NameKept(const char* what, int barType, const CString& window)
 {
-    return FormatText("%s on page %d", what, barType);
+    return FormatText("%s on page %d", what, barType) + window;
 }
 
 std::vector<FormChoice> OrderTypesOf(const COrder& order)
@@ -127,25 +129,39 @@ bool OrderTicket::IsOfLastUser() const
     return !m_user.IsEmpty() && m_user != GetUserOf(m_order.TSID);
 }
 
-void OrderTicket::Keep() const
+void OrderTicket::Keep(const CString& window) const
 {
     auto* service = DealMgr()->GetTradeService(m_order.TSID);
-    if (!service || IsOfLastUser())
+    if (!service || m_user != GetUserOf(m_order.TSID))
         return;
     auto keep = [&](const char* what, const CString& value) {
-        service->GetPlaces().Set(m_place.name, NameKept(what, m_barType), value);
+        service->GetPlaces().Set(m_place.name, NameKept(what, m_barType, window), value);
     };
+    service->GetPlaces().Set(m_place.name, LastPage + window, FormatText("%d", m_barType));
     keep("order", m_order.GetXML());
     keep("chosen terms", m_chosen.to_string());
     keep("day of the session", FormatText("%d", m_sessionDay));
 }
 
-bool OrderTicket::TakeKept()
+std::optional<int> OrderTicket::FindLastPage(const CString& tsid, const CString& window) const
+{
+    auto* service = DealMgr()->GetTradeService(tsid);
+    auto page = service ? service->GetPlaces().Get(m_place.name, LastPage + window) : CString();
+    return page.IsEmpty() ? std::nullopt : std::optional(atoi(page));
+}
+
+bool OrderTicket::TakeKept(const CString& window)
 {
     auto* service = DealMgr()->GetTradeService(m_order.TSID);
-    auto recall = [&](const char* what) { return service->GetPlaces().Get(m_place.name, NameKept(what, m_barType)); };
+    auto recall = [&](const char* what) {
+        return service->GetPlaces().Get(m_place.name, NameKept(what, m_barType, window));
+    };
     COrder kept;
     if (!service || !kept.ReadXML(recall("order")))
+        return false;
+    auto* account = service->FindAccount(kept.account);
+    bool isAnotherClients = account ? m_order.userId != account->uid : !kept.account.IsEmpty();
+    if (isAnotherClients && !m_order.account.IsEmpty())
         return false;
     std::bitset<TermCount> chosen(recall("chosen terms").Std());
     if (atoi(recall("day of the session")) != GetTradingDate(GXP_DATE_STOCK, m_order.TSID))
@@ -581,15 +597,20 @@ bool OrderTicket::WillWait() const
     return !m_order.symbol.IsEmpty() && !IsMarketOpen(m_order) && !HasContractEnded(m_order, GetKey());
 }
 
+int OrderTicket::Check(const COrder& order) const
+{
+    int verdict = order.account.IsEmpty() ? ORDER_NO_ACCOUNT : order.IsValid(GetKey());
+    if (verdict == ORDER_TOO_LARGE && SplitQuantity(order, *DealMgr()->GetTradeSetting()).size() > 1)
+        verdict = ORDER_VALID;
+    bool isWhole = TakesFractions(order) || std::floor(m_units.value_or(0)) == m_units.value_or(0); // else it's rounded
+    return verdict == ORDER_VALID && !isWhole ? ORDER_BROKEN_UNIT : verdict;
+}
+
 CString OrderTicket::FindFault() const
 {
-    int verdict = m_order.account.IsEmpty() ? ORDER_NO_ACCOUNT : m_order.IsValid(GetKey());
-    if (verdict == ORDER_TOO_LARGE && SplitQuantity(m_order, *DealMgr()->GetTradeSetting()).size() > 1)
-        verdict = ORDER_VALID;
+    int verdict = Check(m_order);
     if (verdict == ORDER_VALID && HasPriceField() && !m_price)
         verdict = ORDER_NO_PRICE;
-    if (verdict == ORDER_VALID && m_order.market != GX_DEAL_OVERSEAS && std::floor(*m_units) != *m_units)
-        verdict = ORDER_BROKEN_UNIT;
     return COrderUtil::OrderCheckErrorString(verdict);
 }
 

@@ -25,10 +25,11 @@ public:
 
     void Reset(int barType, const CString& tsid); // to the user's defaults
     bool IsOfLastUser() const; // of the program
-    // What was entered waits for the next ticket of this place and page, which takes it after its Reset. Its account
-    // and its price are those of then. False: nothing was kept.
-    void Keep() const;
-    bool TakeKept();
+    // What was entered waits for the next ticket of this place, window and page, which takes it after its Reset. Its
+    // account and its price are those of then. False: nothing was kept, or for another client.
+    void Keep(const CString& window = {}) const;
+    bool TakeKept(const CString& window = {});
+    std::optional<int> FindLastPage(const CString& tsid, const CString& window) const; // that was kept there
     bool FollowDefaults(); // which he may have changed; what he has entered stays. True: something is other now
     int GetBarType() const { return m_barType; }
     const COrder& GetOrder() const { return m_order; }
@@ -68,6 +69,8 @@ public:
     void StepUnits(int steps);
     CString GetUnitName() const;
 
+    // An ORDER_CHECK_ERROR. The order has its own side and price.
+    int Check(const COrder& order) const;
     CString FindFault() const; // empty: it can be sent
     bool WillWait() const; // for the next opening, as a reservation
     void ClearAfterSend(); // what the user wants cleared
@@ -86,7 +89,7 @@ private:
     TradePlace m_place;
     AccountChoice::Use m_use;
     CString m_user; // of the program, who began it
-    int m_barType = BarStock;
+    int m_barType = BarDefault; // until the first Reset
     COrder m_order;
     std::optional<double> m_price, m_units;
     bool m_areUnitsDefault = true; // nobody has entered others

@@ -82,7 +82,7 @@ void CTradeBar::SetSupportTrade(DWORD support)
 void CTradeBar::SetTrade(int barType)
 {
     m_firstType = barType;
-    ChangeTrade(barType);
+    ChangeTrade(barType, barType != GetTrade());
 }
 
 void CTradeBar::EnableQuote(BOOL enable)
@@ -109,7 +109,7 @@ void CTradeBar::Configure()
     if (!m_form)
         return;
     COrderForm::Options options { IsForKeyboard() ? COrderForm::Shape::KeyboardRow : COrderForm::Shape::Row,
-        GetTradeTypes(), m_showsQuote, m_showsLinks, m_isMultiOrder || m_placement == InBucket };
+        GetTradeTypes(), m_showsQuote, m_showsLinks, m_isMultiOrder || m_placement == InBucket, m_window };
     if (m_form->m_hWnd)
         m_form->SetOptions(options);
     else if (m_hWnd && !options.pages.empty())
@@ -165,7 +165,8 @@ int CTradeBar::GetTrade() const
 
 void CTradeBar::ZoltTabChanged()
 {
-    ChangeTrade(GetTrade(), TRUE);
+    if (GetActiveTradeDlgInterface())
+        m_form->DropStatus();
 }
 
 void CTradeBar::DoPropExchange(CXTPPropExchange* exchange)
@@ -231,7 +232,7 @@ BOOL CMiniTradeBase::Create(CWnd* parent)
 {
     if (!CreateHolder(*this, WS_VISIBLE, CRect(CPoint(), COrderForm::UprightSize), parent, BarId)
         || !m_form->Create(*this, DealMgr()->GetActServiceTSID(), m_type,
-            { .shape = COrderForm::Shape::Upright, .pages = { m_type }, .showsLinks = false, .comesBack = true }))
+            { .shape = COrderForm::Shape::Upright, .pages = { m_type }, .showsLinks = false }))
         return FALSE;
     Fill(*this, m_form.get());
     return TRUE;

@@ -55,6 +55,7 @@ public:
 
     int m_isMultiOrder = 0; // orders are added to the owner's list, not sent
     int m_placement = InView;
+    CString m_window; // names the one around it: the next bar there comes back as this one was left
 
     // In this order.
     void SetupMarketInfo(CDealMgr*, const char* tsid);
@@ -70,7 +71,7 @@ public:
     BOOL ChangeTrade(int barType, const char* tsid);
     int GetTrade() const;
     GX_DEAL GetDealType() const { return DealKindOfBar(GetTrade()); }
-    void ZoltTabChanged(); // its workspace is left: what was half entered goes
+    void ZoltTabChanged(); // its workspace is left: the order stays, what was told of the last one goes
     void DoPropExchange(CXTPPropExchange* exchange); // the page; never an order
 
     CTradeBarCtxInterface* GetActiveTradeDlgInterface(); // null without a window

@@ -22,11 +22,18 @@ using Form = COrderForm;
 struct Bar : Desk {
     Bar()
     {
-        CTradeUtility::SetupTradeBar("", &bar, &window, { "bar", "" }, CTradeBar::InView, TRUE);
-        bar.MoveWindow(0, 0, 1100, bar.GetMinMaxSize().cy);
+        OpenIn("");
         window.SetActiveWindow();
     }
     ~Bar() override { SetWindowScheme(window, ColorScheme::Light); }
+
+    void OpenIn(const char* name)
+    {
+        bar.DestroyWindow();
+        bar.m_window = name;
+        CTradeUtility::SetupTradeBar("", &bar, &window, { "bar", "" }, CTradeBar::InView, TRUE);
+        bar.MoveWindow(0, 0, 1100, bar.GetMinMaxSize().cy);
+    }
 
     static CFormControl& Control(CWnd& holder, UINT id)
     {
@@ -129,6 +136,20 @@ TEST_F(Bar, SendsNothingThatItsFieldsDoNotSay)
         Enter(id, text);
         Control(Form::SendId).OnKey(VK_RETURN, false);
         EXPECT_EQ(CountOrders(), 0) << text;
+    }
+    struct {
+        GX_BS side;
+        int isByAmount;
+        bool isTaken;
+    } fractions[] = { { GX_BS_BUY, 0, false }, { GX_BS_BUY, 1, true }, { GX_BS_SELL, 0, true } };
+    for (auto& [side, isByAmount, isTaken] : fractions) {
+        OrderTicket ticket({ "fractions", "" }, AccountChoice::Use::Form);
+        ticket.Reset(BarOverseas, "");
+        ticket.SetSymbol("AAPL.US");
+        ticket.Set(OrderTicket::Side, side);
+        ticket.Set(OrderTicket::Method, isByAmount);
+        ticket.SetUnits(1.5);
+        EXPECT_EQ(ticket.FindFault().IsEmpty(), isTaken) << static_cast<char>(side) << isByAmount;
     }
     auto foreign = Make("2317.TW");
     foreign.account = "9800-9999999";
@@ -320,6 +341,43 @@ TEST_F(Bar, ALogoutTakesOnlyTheAccountAndTheNextUserFindsNothing)
     signOut(TestTrading::User);
     signIn(Other);
     EXPECT_EQ(std::pair(Shown().account, Shown().symbol), std::pair(order.account, CString()));
+}
+
+TEST_F(Bar, EachPageAndWindowOfItComesBackAsItWasLeft)
+{
+    auto entered = [&] { return std::tuple(bar.GetTrade(), Shown().symbol, Shown().side, Shown().GetQty()); };
+    OpenIn("page 1");
+    Load(Make("2317.TW", GX_BS_SELL, 7));
+    Choose(OrderTicket::OrderType, GX_OT_SHORT);
+    auto sale = entered();
+    bar.ChangeTrade(BarFutures, TRUE); // with its group
+    EXPECT_EQ(entered(), std::tuple(BarFutures, "", GX_BS_NONE, 1));
+    bar.ChangeTrade(BarStock, TRUE);
+    EXPECT_EQ(entered(), sale);
+
+    OpenIn("page 2");
+    EXPECT_EQ(Shown().symbol, "");
+    Load(Make("FITX*1.TF", GX_BS_BUY, 2));
+    auto purchase = entered();
+    OpenIn("page 1");
+    EXPECT_EQ(std::pair(entered(), Shown().orderType), std::pair(sale, GX_OT_SHORT));
+    OpenIn("page 2");
+    EXPECT_EQ(entered(), purchase);
+    bar.ZoltTabChanged();
+    EXPECT_EQ(entered(), purchase);
+
+    user.Click(Control(Form::ClearId));
+    OpenIn("page 1");
+    OpenIn("page 2");
+    EXPECT_EQ(Shown().symbol, "");
+
+    OpenIn("page 1");
+    ASSERT_TRUE(trading.SignIn("K200000002"));
+    DealMgr()->UpdateAccount();
+    bar.ChangeTrade(BarOddLot, TRUE);
+    dynamic_cast<CChoiceBox&>(Control(Form::AccountId)).onChoice(2);
+    bar.ChangeTrade(BarStock, TRUE);
+    EXPECT_EQ(entered(), std::tuple(BarStock, "", GX_BS_NONE, 1000)) << "he has begun no sale";
 }
 
 TEST_F(Bar, ItsAccountsChangeOnlyByAChoiceInItsWindow)

@@ -86,6 +86,19 @@ TEST_F(Texts, AreShortenedMarkedAndBrokenIntoLines)
     }
 }
 
+TEST_F(Texts, StayBetweenThePartsThatAreDrawnAnew)
+{
+    Draw("between", { 0, 40, 100, 60 }, DT_SINGLELINE);
+    canvas.dc.DrawText("covered", -1, CRect(0, 100, 100, 120), DT_SINGLELINE);
+    CDC dc;
+    dc.Attach(CreateDeviceContext(
+        { .surface = &surface, .clip = { { 0, 0, 400, 30 }, { 0, 90, 400, 200 } }, .window = window }));
+    dc.FillSolidRect(0, 0, 400, 200, 0);
+    auto left = GetRecordedTexts(window);
+    ASSERT_EQ(left.size(), 1u);
+    EXPECT_EQ(left[0].text, "between");
+}
+
 TEST_F(Texts, AreMeasuredWithoutDrawing)
 {
     CRect rect(10, 10, 11, 11);

@@ -1,4 +1,5 @@
 #include "libs/quotes/PriceAge.h"
+#include "platform/testing/clock.h"
 #include "platform/win/adapt.h"
 #include "platform/win/scheme.h"
 #include "trade/ladder/tests/QuickTradeDesk.h"
@@ -8,6 +9,17 @@
 // The stock trades at 966.
 
 using Prices = std::vector<double>;
+
+namespace {
+
+void MovePrice(QuickTradeDesk& desk)
+{
+    for (double old = desk.PriceNow(); desk.PriceNow() == old;)
+        desk.Advance(1000);
+    desk.ladder.RefreshLadder();
+}
+
+}
 
 TEST(PriceLadder, OrdersOnceForAGesture)
 {
@@ -57,15 +69,44 @@ TEST(PriceLadder, OrdersByTheClickAfterTheOneThatWokeIt)
 TEST(PriceLadder, OrdersThePriceThatWasPressed)
 {
     QuickTradeDesk desk;
+    TestClock clock;
     auto cell = desk.FindCell("962", BidVolume);
     desk.user.Press(desk.Grid(), cell);
-    for (int i = 0; i < 600 && desk.PriceNow() == 966; ++i)
-        desk.Advance(1000);
-    ASSERT_NE(desk.PriceNow(), 966);
+    MovePrice(desk);
+    EXPECT_EQ(desk.FindCell("962", BidVolume), cell) << "it moved away under the hand";
+    MoveClock(2'000'000);
     desk.ladder.RefreshLadder();
     ASSERT_NE(desk.FindCell("962", BidVolume), cell);
     desk.user.Release(desk.Grid(), cell);
     EXPECT_EQ(desk.PricesAtBroker(), Prices { 962 });
+}
+
+TEST(PriceLadder, OrdersAndCancelsAtThePriceThatWasSeen)
+{
+    QuickTradeDesk desk;
+    desk.settings.isKeyboardOn = 1;
+    desk.Apply();
+    TestClock clock;
+    auto order = desk.FindCell("962", BidVolume), cancel = desk.FindCell("962", DeleteBuys);
+    desk.user.isHurried = true;
+    MoveClock(HandDelay);
+    MovePrice(desk);
+    ASSERT_NE(desk.FindCell("962", BidVolume), order);
+    desk.user.Click(desk.Grid(), order);
+    desk.user.Key(VK_LEFT);
+    EXPECT_EQ(desk.PricesAtBroker(), (Prices { 962, 966 }));
+    desk.user.Click(desk.Grid(), cancel);
+    EXPECT_EQ(desk.trading.broker.Orders()[0].state, broker::State::Cancelled);
+    MoveClock(HandDelay); // by now he has seen the others
+    desk.user.Click(desk.Grid(), order);
+    desk.user.Key(VK_LEFT);
+    ASSERT_EQ(desk.CountAtBroker(), 4u);
+    EXPECT_NE(desk.PricesAtBroker()[2], 962);
+    EXPECT_EQ(desk.PricesAtBroker()[3], desk.PriceNow());
+
+    desk.SelectSymbol("2317.TW", GX_DEAL_STOCK);
+    desk.user.Click(desk.Grid(), order);
+    EXPECT_EQ(desk.CountAtBroker(), 4u) << "he has seen none of its prices";
 }
 
 TEST(PriceLadder, KeepsAGroundThatTheUserChoseInTheDark)

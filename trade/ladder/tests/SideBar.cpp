@@ -109,6 +109,7 @@ TEST(QuickTradeSideBar, ListsStocksAlone)
 {
     BarDesk<CQTSideBar4Stk> stocks(QuickTradeDesk::Stock);
     EXPECT_EQ(stocks.bar.GetSymbols(), (std::vector<CString> { "2330.TW", "2317.TW" }));
+    EXPECT_FALSE(stocks.Shows("0")) << "the broker hasn't answered";
     stocks.bar.SetStockBalances(12000, 0, 5);
     stocks.app.Pump();
     EXPECT_TRUE(stocks.Shows("12,000"));

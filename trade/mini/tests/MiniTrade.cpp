@@ -179,6 +179,22 @@ TEST_F(MiniTrade, IsClosedAndOpenedAsItWasLeft)
     EXPECT_EQ(reopen("mini 2").second.symbol, "");
 }
 
+TEST_F(MiniTrade, APageThatGoesWithItsClientComesBackWithHim)
+{
+    constexpr auto WithoutOverseas = "K200000002";
+    ASSERT_TRUE(dealing.SignIn(WithoutOverseas));
+    auto order = TestDealing::MakeOrder("AAPL.US", GX_BS_SELL, 7);
+    ASSERT_TRUE(window.SetOrder(order, PriceAsGiven));
+    auto shown = [&](bool isOn) {
+        isOn ? void(dealing.SignIn(TestTrading::User)) : void(GxPLogout(dealing.service, TestTrading::User));
+        DealMgr()->UpdateAccount();
+        Forms().ApplyTradeState(DealMgr()->GetActServiceTSID(), true);
+        return std::pair(Forms().GetShownPage()->GetTradeType(), window.GetCurrentOrder()->symbol);
+    };
+    EXPECT_EQ(shown(false), std::pair(int(BarStock), CString()));
+    EXPECT_EQ(shown(true), std::pair(int(BarOverseas), order.symbol));
+}
+
 TEST_F(MiniTrade, TheSingleQuoteFollowsTheFormsWhileTheUserWantsThat)
 {
     auto follow = [&](const char* symbol) {
