@@ -76,7 +76,7 @@ int ActReportItem::Draw(XTP_REPORTRECORDITEM_DRAWARGS* args)
     auto* message = m_centre.GetShowData(args->row->GetIndex());
     if (!message)
         return 0;
-    auto& [report, content, look] = *message;
+    auto& [report, content, look, isAskedAbout] = *message;
     auto& dc = *args->dc;
     auto* paint = args->control->GetPaintManager();
     CRect card = args->rect, mark = GetDeleteMark(card);
@@ -271,16 +271,17 @@ void CWinActReportDlg::OnBtnSetting()
     m_settingsButton.TrackMenu();
 }
 
-// Those that the filter shows.
+// Those that the filter shows. What comes during the question has not been seen yet, and stays.
 void CWinActReportDlg::OnBtnDeteteAll()
 {
-    int filter = m_filter;
-    auto question = filter == AllButton ? GetString(DeleteAllText)
-                                        : CString(FormatText(GetString(DeleteShownText), GetFilterName(filter)));
+    for (auto& message : m_all)
+        message->isAskedAbout = Passes(*message, m_filter);
+    auto question = m_filter == AllButton ? GetString(DeleteAllText)
+                                          : CString(FormatText(GetString(DeleteShownText), GetFilterName(m_filter)));
     if (MessageBox(m_hWnd, question, GetString(CaptionText), MB_OKCANCEL) != IDOK)
         return;
     WriteProgramLog(LogDebug, "CWinActReportDlg::OnBtnDeteteAll()");
-    std::erase_if(m_all, [&](auto& message) { return Passes(*message, filter); });
+    std::erase_if(m_all, [](auto& message) { return message->isAskedAbout; });
     RefreshList();
 }
 

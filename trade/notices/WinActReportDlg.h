@@ -9,6 +9,7 @@ struct ActReportData {
     COrder report;
     ReportContent content;
     ReportLook look;
+    bool isAskedAbout = false; // whether it shall be deleted
 };
 
 // The message centre: the reports of this login as cards, newest first. Closing only hides it.
