@@ -153,9 +153,8 @@ std::optional<int> OrderTicket::FindLastPage(const CString& tsid, const CString&
 bool OrderTicket::TakeKept(const CString& window)
 {
     auto* service = DealMgr()->GetTradeService(m_order.TSID);
-    auto recall = [&](const char* what) {
-        return service->GetPlaces().Get(m_place.name, NameKept(what, m_barType, window));
-    };
+    auto recall
+        = [&](const char* what) { return service->GetPlaces().Get(m_place.name, NameKept(what, m_barType, window)); };
     COrder kept;
     if (!service || !kept.ReadXML(recall("order")))
         return false;
