@@ -54,11 +54,12 @@ void CPlacementTool::Finish(CToolPaneBase& host, const Figure& figure)
     auto record = m_record;
     record.Key = host.NormalizeToolKey(record.Key);
     if (m_kind.type == ToolPeriodBrokers)
-        ShowBrokersOfPeriod(host);
-    else if (m_kind.type == ToolComment)
-        AddComment(host, record);
-    else if (!figure.GetShape().strokes.empty() && !IsDuplicate(host, record)) // what can't be seen can't be erased
-        CommitRecord(host, record);
+        return ShowBrokersOfPeriod(host);
+    bool isComment = m_kind.type == ToolComment;
+    // What can't be seen can't be erased.
+    bool isWanted = isComment || (!figure.GetShape().strokes.empty() && !IsDuplicate(host, record));
+    if (isWanted && HasRoomForRecord(host))
+        isComment ? AddComment(host, record) : CommitRecord(host, record);
 }
 
 void CPlacementTool::ShowBrokersOfPeriod(const CToolPaneBase& host) const

@@ -1,12 +1,15 @@
 #include "charts/tools/ToolRecords.h"
 
 #include "charts/tools/Figure.h"
+#include "libs/program/Common.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/ToolPaneBase.h"
 #include "shell/AppValues.h"
 #include "util/ColorSet.h"
 
 namespace {
+
+constexpr UINT TooManyText = 35089;
 
 bool HasRecord(const CToolPaneBase& host, int index)
 {
@@ -45,6 +48,17 @@ bool IsDuplicate(const CToolPaneBase& host, const ToolData& record)
         return record.Type == ToolHorizontalLine && other.Key == record.Key
             && host.ValueToY(area, otherPoint.Value) == host.ValueToY(area, point.Value);
     });
+}
+
+bool HasRoomForRecord(CToolPaneBase& host)
+{
+    auto* pane = host.GetPaneData();
+    if (!pane || pane->GetToolCount() < CPaneData::MostTools)
+        return true;
+    host.SetToolMode(false);
+    ReleaseCapture();
+    qoShowMessage(&host, TooManyText, MB_OK | MB_ICONWARNING, CPaneData::MostTools);
+    return false;
 }
 
 void CommitRecord(CToolPaneBase& host, ToolData record)

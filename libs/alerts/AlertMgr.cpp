@@ -15,6 +15,7 @@
 #include "libs/symbols/SymbolTable.h"
 #include "libs/symbols/Title.h"
 #include "libs/text/Number.h"
+#include "platform/base/clock.h"
 #include "platform/file/path.h"
 #include "platform/sys/sound.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -125,6 +126,7 @@ void CQoAlertMgr::ResetFolder(const CString& dataFolder, const CString& soundFol
     StoreHits();
     std::lock_guard guard(m_lock);
     m_alerts.clear();
+    m_unstored.clear(); // they are of the former user
     m_dataFolder = dataFolder;
     m_soundFolder = soundFolder;
     m_hits.SetFolder(dataFolder);
@@ -183,8 +185,10 @@ bool CQoAlertMgr::WriteFile()
 {
     XmlDocument document;
     auto root = document.CreateRoot("AlertList");
+    decltype(m_unstored) written;
     {
         std::lock_guard guard(m_lock);
+        m_hits.Finish(); // a hit is rather told twice than lost
         for (auto& [symbol, entry] : m_alerts) {
             for (auto& condition : entry.conditions) {
                 auto alert = root.AddChild("Alert");
@@ -202,10 +206,14 @@ bool CQoAlertMgr::WriteFile()
                     alert.SetAttribute("Last", CString(FormatText("%.10g", condition.start.value)));
             }
         }
-        m_unstored.clear();
+        written.swap(m_unstored);
     }
-    return !m_dataFolder.IsEmpty() && CreateFolder(m_dataFolder)
-        && document.SaveFile(m_dataFolder + "\\AlertList.xml", GetXmlEncoding(), true);
+    if (!m_dataFolder.IsEmpty() && CreateFolder(m_dataFolder)
+        && document.SaveFile(m_dataFolder + "\\AlertList.xml", GetXmlEncoding(), true))
+        return true;
+    std::lock_guard guard(m_lock);
+    m_unstored.insert(m_unstored.begin(), written.begin(), written.end()); // and tried again
+    return false;
 }
 
 // A stock that went to another board since is told under its new id.
@@ -457,8 +465,11 @@ void CQoAlertMgr::DoIdleWork()
     if (m_idlePart == IdlePart::History)
         return KeepHistory();
     if (m_idlePart == IdlePart::Conditions) {
-        if (!m_unstored.empty() && !m_hits.IsWriting()) // a hit is rather told twice than lost
-            Save();
+        constexpr std::int64_t RetryPause = 2'000'000; // microseconds; a full disk stays so for a while
+        if (m_unstored.empty() || !m_hits.IsStored() || GetSteadyTime() < m_nextTryAt)
+            return;
+        Save();
+        m_nextTryAt = m_unstored.empty() ? 0 : GetSteadyTime() + RetryPause;
         return;
     }
     if (std::exchange(m_areRowsDue, false) && m_historyWindow)

@@ -127,6 +127,7 @@ private:
     HitHistory m_hits;
     std::vector<std::pair<CString, CString>>
         m_unstored; // symbol and condition of what was met since the file was written
+    std::int64_t m_nextTryAt = 0; // to store them, after a failure
     std::function<void(AlertHit)> m_listener;
     CString m_dataFolder;
     CString m_soundFolder;

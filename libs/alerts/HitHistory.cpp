@@ -179,6 +179,11 @@ bool HitHistory::IsWriting()
     return m_writing.valid();
 }
 
+bool HitHistory::IsStored()
+{
+    return !IsWriting() && m_isStored;
+}
+
 // The texts of hundreds of hits, and the disk, would keep a click waiting.
 void HitHistory::Store()
 {

@@ -27,7 +27,7 @@ public:
     void SetFolder(const CString& folder); // of another user
     bool BeginDay(); // true when a new one has begun, or the first
     void Store(); // begins to write what is new
-    bool IsWriting(); // a part of it
+    bool IsStored(); // all of it
     void Finish(); // with all of it
     void Add(AlertHit hit);
     void MarkSeen();
@@ -36,6 +36,7 @@ public:
     std::vector<AlertHit> GetTodaysHits() const;
 
 private:
+    bool IsWriting(); // a part of it
     CString GetFile(int day) const;
     bool Read(int day); // false: there is no such file
     void DropSeen();

@@ -113,7 +113,8 @@ private:
             && m_query.tradeType != GX_TT_EMERGING;
         if (result.code == GXP_OK && isComparable)
             result.isBehind = GetReportedOrders().IsBehind(
-                { m_service->GetTSID(), m_accounts.front().account }, m_query.oid, result.records.*m_list);
+                { m_service->GetTSID(), m_accounts.front().account, m_accounts.front().accountKind }, m_query.oid,
+                result.records.*m_list);
     }
 
     GXP_QUERY_INFO m_query;

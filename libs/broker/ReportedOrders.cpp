@@ -39,10 +39,10 @@ void ReportedOrders::Add(const Account& account, const CString& oid, const GXP_T
     }
 }
 
-void ReportedOrders::Forget(const Account& account)
+void ReportedOrders::Forget(const CString& tsid, const CString& account)
 {
     std::lock_guard guard(m_lock);
-    m_accounts.erase(account);
+    std::erase_if(m_accounts, [&](auto& entry) { return entry.first.tsid == tsid && entry.first.id == account; });
 }
 
 void ReportedOrders::Forget()

@@ -15,12 +15,13 @@ class ReportedOrders {
 public:
     struct Account {
         CString tsid, id;
+        int kind; // each may have numbers of its own
         auto operator<=>(const Account&) const = default;
     };
 
     // Without a time: it exists.
     void Add(const Account& account, const CString& oid, const GXP_TIME& time, bool hasFill);
-    void Forget(const Account& account);
+    void Forget(const CString& tsid, const CString& account);
     void Forget();
 
     // Whether the list is older than what was told, or lacks orders for no reason. `oid`: the only order that was asked

@@ -203,7 +203,7 @@ void PostChannelState(bool isUp)
 void AddOrder(const CString& tsid, const GXP_ACCOUNT_INFO& account, const GXP_NOTIFY::Order& order,
     std::deque<GXP_ORDER_RECORD> accepted)
 {
-    GetReportedOrders().Add({ tsid, account.account }, order.oid, {}, false);
+    GetReportedOrders().Add({ tsid, account.account, account.accountKind }, order.oid, {}, false);
     auto& hub = GetHub();
     std::lock_guard guard(hub.lock);
     hub.Merge({ .kind = GXP_NOTIFY_ORDER,
@@ -241,7 +241,7 @@ void AddReport(const CString& tsid, const CString& uid, const CString& account, 
     notice.uid = uid;
     notice.account = account;
     auto oid = report.Get(CTaggedText::OID);
-    GetReportedOrders().Add({ tsid, account }, oid, ReportTimeOf(report), notice.hasFill);
+    GetReportedOrders().Add({ tsid, account, notice.accountKind }, oid, ReportTimeOf(report), notice.hasFill);
 
     auto& hub = GetHub();
     std::lock_guard guard(hub.lock);
@@ -263,7 +263,7 @@ void AddFollowedLine(const CString& channel, const CString& account, const CStri
 
 void ForgetReports(const CString& channel, const CString& account)
 {
-    GetReportedOrders().Forget({ channel, account });
+    GetReportedOrders().Forget(channel, account);
     RewindReports(channel, account);
     auto& hub = GetHub();
     std::lock_guard guard(hub.lock);

@@ -133,7 +133,7 @@ void AccountChoice::ChooseAll()
 void AccountChoice::TakeFrom(const COrder& order)
 {
     auto* service = DealMgr()->GetTradeService(m_tsid);
-    auto* account = service ? service->FindAccount(order.account) : nullptr;
+    auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
     auto client = account ? CString(account->uid) : order.userId;
     Keep(client.IsEmpty() ? order.account : client, order.account, m_kinds); // a client whom nobody knows is away
 }

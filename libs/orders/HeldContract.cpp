@@ -24,6 +24,19 @@ bool ChangesHolding(const COrder& order, const CString& symbol)
     return IsSameHolding(order.symbol, symbol) || IsSameHolding(order.legSymbol, symbol);
 }
 
+int GetLastDay(const CString& contract)
+{
+    auto symbol = FindSymbol(contract);
+    return symbol ? symbol->expiry : 0;
+}
+
+bool HasNamePassedOn(const CString& contract, int lastDay)
+{
+    constexpr int LongestDelay = 6; // of a last day, which may be postponed
+    auto monthOf = [](int date) { return date / 10000 * 12 + date / 100 % 100; };
+    return lastDay > 0 && monthOf(GetLastDay(contract)) - monthOf(lastDay) > LongestDelay;
+}
+
 CString FindAllDayTwin(const CString& symbol)
 {
     auto contract = FindSymbol(CDealMgr::GetTfxNID(symbol));

@@ -9,6 +9,10 @@ CString GetHeldId(const CString& symbol); // others stay
 bool IsSameHolding(const CString& one, const CString& other);
 bool ChangesHolding(const COrder& order, const CString& symbol); // when it is filled, with either leg
 
+// A contract is named by its month alone, and a year later another one has its name.
+int GetLastDay(const CString& contract); // yyyymmdd; 0: it has none
+bool HasNamePassedOn(const CString& contract, int lastDay); // since that was its last day; 0: unknown
+
 CString FindAllDayTwin(const CString& symbol); // of a contract of the day; empty: none
 
 // What a holding counts at: the quote of its symbol, and at night that of the all-day contract, which is the same one.

@@ -40,6 +40,10 @@ GXP_ORDER_ANSWER ListedOrders::FindSent(const CString& cid) const
 
 bool ListedOrders::MayHoldNameless(const GXP_ORDER& sent) const
 {
-    return std::ranges::any_of(m_orders,
-        [&](auto* order) { return order->cid.IsEmpty() && order->symbol == sent.symbol && order->side == sent.side; });
+    // Of two legs either may be listed first, or both under one name.
+    bool hasTwoLegs = sent.deal == GX_DEAL_OPTION2 || sent.deal == GX_DEAL_FUTURES2;
+    auto isLikeIt = [&](const GXP_ORDER_RECORD& order) {
+        return hasTwoLegs ? order.deal == sent.deal : order.symbol == sent.symbol && order.side == sent.side;
+    };
+    return std::ranges::any_of(m_orders, [&](auto* order) { return order->cid.IsEmpty() && isLikeIt(*order); });
 }

@@ -323,6 +323,7 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
             return false;
     }
     order = batch.orders.front(); // now it names its service
+    order.lastDay = GetLastDay(order.symbol);
     return true;
 }
 

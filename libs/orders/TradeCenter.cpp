@@ -67,10 +67,11 @@ bool IsOlder(const GXP_MATCH_RECORD&, const GXP_MATCH_RECORD&)
     return false;
 }
 
-template <class Record> void Merge(std::map<CString, Record>& known, std::deque<Record>& told, bool isWhole)
+// With `wholeKind` they are all of that kind of account, which has a number of its own or shares it.
+template <class Record>
+void Merge(std::map<CString, Record>& known, std::deque<Record>& told, int wholeKind = GX_ACCOUNT_NONE)
 {
-    if (isWhole)
-        known.clear();
+    std::erase_if(known, [=](auto& entry) { return AccountKindOf(entry.second.deal) == wholeKind; });
     for (auto& record : told) {
         auto count = known.size();
         auto place = known.try_emplace(known.end(), record.Key(), std::move(record)); // lists are mostly in this order
@@ -85,6 +86,7 @@ template <class Record> void Merge(std::map<CString, Record>& known, std::deque<
 class CTradeCenter::Queries : public BrokerCalls {
 public:
     struct Book {
+        std::set<int> kinds; // of account that have this number
         std::map<CString, GXP_ORDER_RECORD> orders;
         std::map<CString, GXP_MATCH_RECORD> fills;
         std::map<CString, Reduction> reductions;
@@ -127,10 +129,12 @@ public:
             if (!service || book.running || book.hasFailed)
                 continue;
             auto due = std::exchange(book.dueOrders, {});
-            if (std::exchange(book.isAllDue, false) || due.size() > MostSingleQueries)
+            if (std::exchange(book.isAllDue, false) || due.size() * book.kinds.size() > MostSingleQueries)
                 due = { CString() };
-            for (auto& oid : due)
-                Ask(*service, account, oid);
+            for (auto& oid : due) {
+                for (int kind : book.kinds)
+                    Ask(*service, account, kind, oid);
+            }
         }
     }
 
@@ -159,7 +163,7 @@ private:
         m_lagPause.Reset();
         if (auto book = books.find(notice.account); book != books.end() && !notice.accepted.empty()) {
             auto accepted = notice.accepted;
-            Merge(book->second.orders, accepted, false);
+            Merge(book->second.orders, accepted);
             m_windows.Post(WM_TRADE_ORDERS_CHANGED);
         }
         if (notice.code == GXP_STATE_NEWDAY)
@@ -192,22 +196,22 @@ private:
         }
     }
 
-    void Ask(ITSObject& service, const CString& account, const CString& oid)
+    void Ask(ITSObject& service, const CString& account, int kind, const CString& oid)
     {
         GXP_QUERY_INFO query { .isAutomatic = 1, .oid = oid };
         CComPtr<ITSRequest> orders, fills;
         GxPRequest_QueryOrders(&service, &orders, query);
         GxPRequest_QueryMatches(&service, &fills, query);
         auto receive = [=, this](auto convert, auto member) {
-            return [=, this](ITSResult& result) { OnAnswer(account, oid, result, convert, member); };
+            return [=, this](ITSResult& result) { OnAnswer(account, kind, oid, result, convert, member); };
         };
         auto& running = books[account].running;
-        running += Start(service, orders, account, GX_ACCOUNT_NONE, receive(GxPResult_Orders, &Book::orders));
-        running += Start(service, fills, account, GX_ACCOUNT_NONE, receive(GxPResult_Matches, &Book::fills));
+        running += Start(service, orders, account, kind, receive(GxPResult_Orders, &Book::orders));
+        running += Start(service, fills, account, kind, receive(GxPResult_Matches, &Book::fills));
     }
 
     template <class Record>
-    void OnAnswer(const CString& account, const CString& oid, ITSResult& result,
+    void OnAnswer(const CString& account, int kind, const CString& oid, ITSResult& result,
         int (*convert)(ITSResult*, ITSRecords<Record>**, const GXP_FILTER_INFO*),
         std::map<CString, Record> Book::* list)
     {
@@ -218,7 +222,7 @@ private:
         book.running = std::max(0, book.running - 1);
         if (CComPtr<ITSRecords<Record>> records; convert(&result, &records, nullptr)) {
             bool isBehind = GxPResult_IsBehind(result);
-            Merge(book.*list, records->records, oid.IsEmpty() && !isBehind);
+            Merge(book.*list, records->records, oid.IsEmpty() && !isBehind ? kind : GX_ACCOUNT_NONE);
             if constexpr (std::is_same_v<Record, GXP_ORDER_RECORD>)
                 book.lastListAt = GetSteadyTime();
             if (isBehind && book.behind.insert(oid).second)
@@ -407,8 +411,8 @@ void CTradeCenter::KeepOnly(const std::vector<AccInfo>& accounts)
     if (std::erase_if(books, isGone))
         m_windows.Post(WM_TRADE_ORDERS_CHANGED);
     for (auto& account : accounts) {
-        if (auto [book, isNew] = books.try_emplace(account.id); isNew)
-            book->second.isAllDue = true;
+        auto& book = books[account.id];
+        book.isAllDue |= book.kinds.insert(account.kind).second;
     }
     m_queries->AskWhatIsDue();
 }

@@ -41,6 +41,11 @@ void UnclearOrders::Watch(SentOrder sent)
     PostMessage(WM_TIMER, AskTimer);
 }
 
+UnclearOrders::Account UnclearOrders::AccountOf(const COrder& order)
+{
+    return { order.account, AccountKindOf(order.market) };
+}
+
 bool UnclearOrders::IsWatching(const CString& cid) const
 {
     return std::ranges::any_of(m_watched, [&](auto& watched) { return watched.sent.order.CID == cid; });
@@ -54,14 +59,14 @@ void UnclearOrders::OnAnswered(const SentOrder& sent, std::int64_t leftAt)
         if (auto* center = DealMgr()->GetTradeCenter())
             center->AddNotifyWnd(m_hWnd);
     }
-    auto& witness = m_witnesses[sent.order.account];
+    auto& witness = m_witnesses[AccountOf(sent.order)];
     auto taken
         = std::ranges::find(sent.pieces, GXP_OUTCOME::Accepted, [](auto& piece) { return piece.answer.outcome; });
     if (sent.action != AUTH_NEWORDER || taken == sent.pieces.end() || leftAt < witness.leftAt)
         return;
     witness = { taken->cid, leftAt };
     for (auto& watched : m_watched) {
-        if (watched.sent.order.account == sent.order.account && leftAt - watched.since >= LongestTravel)
+        if (AccountOf(watched.sent.order) == AccountOf(sent.order) && leftAt - watched.since >= LongestTravel)
             watched.nextAsk = 0; // its list may decide
     }
 }
@@ -151,23 +156,23 @@ void UnclearOrders::Ask()
     auto now = GetSteadyTime();
     for (auto& watched : m_watched) {
         auto& order = watched.sent.order;
-        auto account = order.account;
+        auto account = AccountOf(order);
         auto service = DealMgr()->GetTSObject(order.TSID);
         CComPtr<ITSRequest> request;
         if (now < watched.nextAsk || m_asked.contains(account) || !service
             || !GxPRequest_QueryOrders(service, &request, { .isAutomatic = 1 }))
             continue;
         auto receive = [=, this, today = TodayFor(order)](ITSResult& list) { OnList(account, today, list); };
-        if (Start(*service, request, account, AccountKindOf(order.market), receive))
+        if (Start(*service, request, account.first, account.second, receive))
             m_asked.insert(account);
     }
     for (auto& watched : m_watched) {
-        if (m_asked.contains(watched.sent.order.account) && now >= watched.nextAsk)
+        if (m_asked.contains(AccountOf(watched.sent.order)) && now >= watched.nextAsk)
             watched.nextAsk = now + std::clamp((now - watched.since) / 10, ShortestPause, LongestPause);
     }
 }
 
-void UnclearOrders::OnList(const CString& account, int tradeDate, ITSResult& result)
+void UnclearOrders::OnList(const Account& account, int tradeDate, ITSResult& result)
 {
     m_asked.erase(account);
     auto* center = DealMgr()->GetTradeCenter();
@@ -177,11 +182,11 @@ void UnclearOrders::OnList(const CString& account, int tradeDate, ITSResult& res
     auto& witness = m_witnesses[account];
     bool showsWitness
         = !witness.cid.IsEmpty() && std::ranges::count(listed->records, witness.cid, &GXP_ORDER_RECORD::cid);
-    ListedOrders known(listed->records, center->GetFills(account));
+    ListedOrders known(listed->records, center->GetFills(account.first));
     auto now = GetSteadyTime();
     std::erase_if(m_watched, [&](Watched& watched) {
         auto& sent = watched.sent;
-        if (sent.order.account != account)
+        if (AccountOf(sent.order) != account)
             return false;
         bool isOver = witness.leftAt - watched.since >= LongestTravel;
         bool isToday = DayOf(sent.order) == tradeDate;
@@ -191,5 +196,5 @@ void UnclearOrders::OnList(const CString& account, int tradeDate, ITSResult& res
         return sent.order.GetOutcome() == OrderOutcome::Unclear && !isToday && now - watched.since >= LongestTravel;
     });
     TellSettled();
-    TellTaken(account, known);
+    TellTaken(account.first, known);
 }

@@ -44,14 +44,17 @@ private:
         std::int64_t leftAt = 0;
     };
 
+    using Account = std::pair<CString, int>; // with its kind: each may have numbers of its own
+
+    static Account AccountOf(const COrder& order);
     void Ask();
     void TellSettled();
     void TellTaken(const CString& account, const ListedOrders& listed);
-    void OnList(const CString& account, int tradeDate, ITSResult& result);
+    void OnList(const Account& account, int tradeDate, ITSResult& result);
 
     std::function<void(const SentOrder&)> m_onSettled;
     std::list<Watched> m_watched;
     std::list<Watched> m_refused; // new ones, as long as they may turn up
-    std::map<CString, Witness> m_witnesses; // by account
-    std::set<CString> m_asked; // accounts
+    std::map<Account, Witness> m_witnesses;
+    std::set<Account> m_asked;
 };

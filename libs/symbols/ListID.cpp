@@ -1,5 +1,7 @@
 #include "libs/symbols/ListID.h"
 
+#include "libs/files/ImportJudge.h"
+
 namespace {
 
 constexpr std::pair<const char*, const char*> EscapedMarks[] = { { "&", "%26" }, { ";", "%3B" } };
@@ -20,6 +22,11 @@ CString CListID::ToString() const
 
 bool CListID::FromString(const CString& text)
 {
+    // Pages and addresses come from anybody. Of an endless list they get as much as an import may bring.
+    if (text.Std().size() > LongestImportedText) {
+        auto start = text.Left(LongestImportedText);
+        return FromString(start.Left(start.ReverseFind(',')));
+    }
     if (text.GetLength() < 2 || text[0] < '0' || text[0] > '9' || text[1] != ',')
         return false;
     auto id = text.Mid(2);

@@ -392,6 +392,42 @@ TEST_F(AlertsTest, WhatWasMetIsStoredOnceAndNeverToldAgain)
     EXPECT_EQ(alerts->getAlertMgr()->GetTodaysHits().size(), 6u);
 }
 
+// The program may end at any moment, and the disk be full for a while.
+TEST_F(AlertsTest, NoAlertIsDisarmedBeforeItsHitIsStored)
+{
+    Begin();
+    auto folder = world.config.GetUserDataFolder(), list = folder + "\\AlertList.xml";
+    auto countIn = [](const CString& file, std::string_view part) {
+        auto text = ReadWholeFile(file).value_or("");
+        int count = 0;
+        for (auto place = text.find(part); place != text.npos; place = text.find(part, place + 1))
+            ++count;
+        return count;
+    };
+    auto countStored = [&] { return countIn(FormatText("%s\\AlertHist%d.xml", folder, GetAlertDay()), "<Hit "); };
+    auto countDisarmed = [&] { return countIn(list, "Active=\"0\""); };
+    auto meetOne = [&] {
+        Watch(Symbol, { .kind = AlertAtLeast, .priceText = FormatText("%d", std::ssize(hits) + 1) });
+        Trade(5);
+    };
+    constexpr UINT_PTR IdleTimer = 10;
+    for (int step = 0; step < 12; ++step) {
+        meetOne();
+        dynamic_cast<CWnd&>(*alerts).SendMessage(WM_TIMER, IdleTimer);
+        auto disarmed = countDisarmed();
+        ASSERT_LE(disarmed, countStored());
+    }
+    ASSERT_EQ(hits.size(), 12u);
+    EXPECT_TRUE(world.app.PumpUntil([&] { return countDisarmed() == 12; }));
+
+    DeleteFile(list);
+    CreateFolder(list); // nothing can be written there
+    meetOne();
+    EXPECT_FALSE(alerts->Save());
+    DeleteFolder(list);
+    EXPECT_TRUE(world.app.PumpUntil([&] { return countDisarmed() == 13; }));
+}
+
 // The market may open on the other side of a price, or pass it while the program is closed.
 TEST_F(AlertsTest, APriceIsReachedByAJumpThatNobodySaw)
 {

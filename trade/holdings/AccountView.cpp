@@ -40,6 +40,11 @@ enum : UINT { FailureText = 45702, AsksAgainText = 45708 };
 constexpr UINT_PTR RetryTimer = 1;
 constexpr int LeastAccountWidth = 60, GreatestAccountWidth = 212;
 
+bool IsSame(const AccInfo& one, const AccInfo& other)
+{
+    return one.kind == other.kind && CString(one.id) == other.id;
+}
+
 // With the time of the next attempt, unless it comes before anybody has read of it.
 CString DescribeFailedQuery(const ITSResult& result, const ITSObject* service, UINT pauseMs)
 {
@@ -100,9 +105,8 @@ void CAccountView::RefreshAfterTradeLogin()
     auto service = DealMgr()->GetTSObject();
     std::vector<AccInfo> accounts;
     if (auto* listed = DealMgr()->GetTradeService(); listed && service->IsLoggedIn())
-        std::ranges::copy_if(listed->GetAccounts(), std::back_inserter(accounts), [this](auto& account) {
-            return m_onlyAccount ? CString(account.id) == m_onlyAccount->id : Lists(account.kind);
-        });
+        std::ranges::copy_if(listed->GetAccounts(), std::back_inserter(accounts),
+            [this](auto& account) { return m_onlyAccount ? IsSame(account, *m_onlyAccount) : Lists(account.kind); });
 
     auto idOf = [](const AccInfo& account) { return CString(account.id); };
     auto tsid = DealMgr()->GetActServiceTSID();
@@ -117,21 +121,19 @@ void CAccountView::RefreshAfterTradeLogin()
     m_accountBox.ResetContent();
     for (auto& account : m_accounts)
         m_accountBox.InsertString(-1, account.dispId);
-    auto isShown = [this](auto& account) { return m_account->kind == account.kind && m_account->id == account.id; };
-    auto kept = isSameService && m_account ? std::ranges::find_if(m_accounts, isShown) : m_accounts.end();
-    if (kept != m_accounts.end()) { // what is shown of him stays as it is
-        m_accountBox.SetCurSel(static_cast<int>(kept - m_accounts.begin()));
-        return AskIfDue();
-    }
-    m_account.reset();
-    ShowAccount(m_choice ? m_choice->Find(m_accounts) : m_accounts.empty() ? -1 : 0);
+    int chosen = m_choice ? m_choice->Find(m_accounts) : m_accounts.empty() ? -1 : 0;
+    if (!isSameService || !m_account || chosen < 0 || !IsSame(m_accounts[chosen], *m_account))
+        return ShowAccount(chosen);
+    m_account = m_accounts[chosen];
+    m_accountBox.SetCurSel(chosen);
+    QueryAuto(); // what is shown of him stays until the answer
 }
 
 void CAccountView::ShowChosenAccount()
 {
     int index = m_choice->Find(m_accounts);
     auto* chosen = index < 0 ? nullptr : &m_accounts[index];
-    if (!chosen != !m_account || (chosen && (chosen->kind != m_account->kind || CString(m_account->id) != chosen->id)))
+    if (!chosen != !m_account || (chosen && !IsSame(*chosen, *m_account)))
         ShowAccount(index);
 }
 

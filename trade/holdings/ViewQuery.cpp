@@ -1,6 +1,7 @@
 #include "trade/holdings/ViewQuery.h"
 
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeSymbols.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "shell/Messages.h"
 #include "trade/holdings/ModeViewStockHolding.h"
@@ -88,20 +89,24 @@ void CViewQuery::EnableDeal(const char*, BOOL)
 
 void CViewQuery::SetQueryData(const CString& accountId, int)
 {
-    auto* service = DealMgr()->GetTradeService();
-    auto* account = service ? service->FindAccount(accountId) : nullptr;
-    if (!account)
-        return;
-    if (auto* lists = dynamic_cast<CReportPanel*>(m_content.get()))
-        lists->SelectAccount(accountId, account->kind);
-    else if (auto* view = dynamic_cast<CAccountView*>(m_content.get()))
-        view->SelectAccount(accountId, account->kind);
+    for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT, GX_ACCOUNT_OVERSEAS, GX_ACCOUNT_FUND }) {
+        if (SelectAccount(accountId, kind))
+            return;
+    }
 }
 
 void CViewQuery::SetQueryData(COrder* order)
 {
     if (order)
-        SetQueryData(order->account, TRUE);
+        SelectAccount(order->account, AccountKindOf(order->market));
+}
+
+bool CViewQuery::SelectAccount(const CString& id, int kind)
+{
+    if (auto* lists = dynamic_cast<CReportPanel*>(m_content.get()))
+        return lists->SelectAccount(id, kind);
+    auto* view = dynamic_cast<CAccountView*>(m_content.get());
+    return view && view->SelectAccount(id, kind);
 }
 
 void CViewQuery::FitContent()

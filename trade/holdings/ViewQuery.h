@@ -20,6 +20,7 @@ public:
     CWnd* GetContent() const { return m_content.get(); } // null when the broker has no such table
 
 private:
+    bool SelectAccount(const CString& id, int kind);
     void CreateContent();
     void FitContent();
     void OnSize(UINT type, int width, int height);

@@ -271,7 +271,8 @@ bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
             .Order = order->CID,
             .Ordered = order->IsSell() ? -volume : volume,
             .Closes = closes,
-            .Refused = refused });
+            .Refused = refused,
+            .LastDay = GetLastDay(order->symbol) });
         hasAdded = true;
     }
     if (hasAdded)

@@ -21,7 +21,7 @@ bool CStrategyRecord::ReadXml(const XmlNode& node)
         auto& unit = Units.emplace_back(CStrategyUnit { leg.GetAttribute("ProdID"), leg.GetAttributeInt("Vol"),
             atof(leg.GetAttribute("Price")), leg.GetAttribute("Order"), leg.GetAttributeInt("Ordered"),
             leg.GetAttributeInt("Filled"), leg.GetAttributeInt("Closes") != 0, leg.GetAttributeInt("Refused"),
-            leg.GetAttributeInt("OwnPrice") != 0 });
+            leg.GetAttributeInt("OwnPrice") != 0, leg.GetAttributeInt("LastDay") });
         if (unit.Ordered == 0 && !unit.Order.IsEmpty()) { // stored when an accepted order counted as filled
             int cancelled = leg.GetAttributeInt("Cancelled");
             unit.Ordered = unit.Vol + (unit.Vol < 0 ? -cancelled : cancelled);
@@ -44,6 +44,8 @@ void CStrategyRecord::WriteXml(XmlNode node) const
         leg.SetAttribute("ProdID", unit.ProdID);
         leg.SetAttribute("Vol", unit.Vol);
         leg.SetAttribute("Price", FormatText("%.3f", unit.Price));
+        if (unit.LastDay)
+            leg.SetAttribute("LastDay", unit.LastDay);
         if (unit.Order.IsEmpty())
             continue;
         leg.SetAttribute("Order", unit.Order);

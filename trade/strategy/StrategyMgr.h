@@ -18,6 +18,7 @@ struct CStrategyUnit {
     bool Closes = false; // its fills end what the other units of the contract hold
     int Refused = 0; // of it, at once
     bool HasOwnPrice = false; // the user's, which no fill changes
+    int LastDay = 0; // of its contract, yyyymmdd; 0: not known
 
     bool IsSold() const { return (Vol ? Vol : Ordered) < 0; }
 };

@@ -30,6 +30,11 @@ int GetMoneyForPoint(const CString& symbol)
     return chain ? chain->chainFactor : 1;
 }
 
+bool IsListed(const CStrategyUnit& unit)
+{
+    return FindDealedProd(unit.ProdID) && !HasNamePassedOn(unit.ProdID, unit.LastDay);
+}
+
 double ReadPrice(COrder& leg)
 {
     leg.RTPrice = CStockMgr2::GetPriceNow(HeldQuote(leg.symbol).Get());
@@ -44,7 +49,7 @@ std::optional<COrder> MakeTrackedStrategy(const CStrategyRecord& record)
 {
     std::optional<COrder> strategy;
     for (auto& unit : record.Units) {
-        if (unit.Closes || !FindDealedProd(unit.ProdID))
+        if (unit.Closes || !IsListed(unit))
             continue;
         if (strategy)
             strategy->legs.push_back(MakeUnit(unit));
@@ -81,7 +86,7 @@ void ReadPrices(COrder& strategy)
 bool HaveAllLegsEnded(const CStrategyRecord& record)
 {
     return CStockMgr2::arrOption.GetSize() > 0 && CStockMgr2::arrFutures.GetSize() > 0 && !record.Units.empty()
-        && std::ranges::none_of(record.Units, [](auto& unit) { return FindDealedProd(unit.ProdID) != nullptr; });
+        && std::ranges::none_of(record.Units, IsListed);
 }
 
 bool IsOfThisLogin(const CStrategyRecord& record)
@@ -125,7 +130,7 @@ std::vector<TrackedPosition> ComparePositions(
         if (!record.Account.IsEmpty() && record.Account != account)
             continue;
         for (auto& unit : record.Units) {
-            if (unit.Vol != 0 && FindDealedProd(unit.ProdID))
+            if (unit.Vol != 0 && IsListed(unit))
                 entryFor(MakeUnit(unit)).tracked += std::abs(unit.Vol);
         }
     }

@@ -4,6 +4,7 @@
 #include "charts/tools/tests/ToolWorld.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/PaneMessages.h"
+#include "platform/testing/modal.h"
 
 namespace {
 
@@ -68,6 +69,21 @@ TEST_F(Tools, EveryFigureIsPlacedWithoutTracesAndErasedWhereItIsDrawn)
     user.Release(ChartWnd(), At(50, 50));
     EXPECT_TRUE(Figures().empty());
     EXPECT_EQ(tools.GetCurrentToolId(), ToolGannFan);
+}
+
+TEST_F(Tools, SayThatAChartIsFull)
+{
+    clock.reset();
+    auto& records = *ChartWnd().GetPaneData();
+    for (int i = 0; i < CPaneData::MostTools; ++i)
+        records.GetToolList().push_back(FormatText("%d", i));
+    for (int type : { int { ToolTrendLine }, int { ToolComment } }) {
+        ModalUser reader;
+        reader.AnswerNext(IDOK);
+        Draw(type, At(30, 30), At(60, 70));
+        EXPECT_TRUE(reader.IsDone()) << type;
+        EXPECT_EQ(records.GetToolCount(), CPaneData::MostTools);
+    }
 }
 
 TEST_F(Tools, RefuseWhatWouldBeInvisibleOrDouble)

@@ -158,7 +158,7 @@ bool OrderTicket::TakeKept(const CString& window)
     COrder kept;
     if (!service || !kept.ReadXML(recall("order")))
         return false;
-    auto* account = service->FindAccount(kept.account);
+    auto* account = service->FindAccount(kept.account, m_order.market);
     bool isAnotherClients = account ? m_order.userId != account->uid : !kept.account.IsEmpty();
     if (isAnotherClients && !m_order.account.IsEmpty())
         return false;

@@ -81,6 +81,23 @@ TEST_F(Accounts, OfAnotherMarketAreTheSameClients)
     EXPECT_EQ(Shown(At("bar")), TestTrading::SecondStockAccount) << "the one that he had";
 }
 
+TEST_F(Accounts, OfTwoClientsMayHaveOneNumber)
+{
+    SignIn(StocksOnly);
+    auto accounts = trading.service->GetAccounts();
+    auto twin = *std::ranges::find_if(accounts, [](auto& one) { return CString(HisStocks) == one.id; });
+    strcpy(twin.uid, TestTrading::User);
+    twin.kind = GX_ACCOUNT_FUTOPT;
+    accounts.insert(accounts.begin(), twin);
+    trading.service->SetAccounts(accounts);
+    DealMgr()->UpdateAccount();
+    COrder order;
+    order.market = GX_DEAL_STOCK;
+    order.account = HisStocks;
+    At("bar").TakeFrom(order);
+    EXPECT_EQ(Shown(At("bar")), HisStocks);
+}
+
 TEST_F(Accounts, BeginWithTheOrderBarOfTheirFrameButOneClickNeedsAChoice)
 {
     EXPECT_EQ(Shown(At("ladder 1", GX_ACCOUNT_STOCK, Use::OneClickForm)), TestTrading::StockAccount);

@@ -381,6 +381,11 @@ TEST_F(Gate, JudgesAWaitingOrderLikeOneThatIsSent)
         EXPECT_TRUE(approve(ConfirmAlways));
         EXPECT_EQ(texts.back().Find("要含夜盤") > 0, isOfDay) << contract;
     }
+    order.lastDay -= 10000; // it waits on, and another contract has got its name
+    COrderArray touched;
+    touched.Add(&order);
+    EXPECT_FALSE(DealMgr()->SendSpecialOrder(touched, nullptr, &window));
+    EXPECT_EQ(order.resultText, COrderUtil::OrderCheckErrorString(ORDER_CONTRACT_ENDED, order.symbol));
 
     ExchAuthTable rights;
     rights.Add(market::ExchangeTaiwan, "D20");
@@ -1051,4 +1056,36 @@ TEST_F(Gate, TwoThousandOrdersUnderFaultsEndAsTheBrokerHasThem)
     auto listed = List();
     EXPECT_EQ(
         std::ranges::count_if(listed, [&](auto& order) { return ids.contains(order.CID.Std()); }), std::ssize(ids));
+}
+
+TEST(ListedOrders, ANamelessPairMayBeListedTheOtherWayRound)
+{
+    GXP_ORDER sent;
+    sent.deal = GX_DEAL_OPTION2;
+    sent.symbol = "TXO23000A7";
+    sent.side = GXP_SIDE_BUY;
+    sent.symbol2 = "TXO23200A7";
+    sent.side2 = GXP_SIDE_SELL;
+    GXP_ORDER_RECORD record;
+    static_cast<GXP_DEAL_RECORD&>(record) = sent;
+    std::swap(record.symbol, record.symbol2);
+    std::swap(record.side, record.side2);
+    std::vector records { record };
+    EXPECT_TRUE(ListedOrders(records, {}).MayHoldNameless(sent));
+    sent.deal = GX_DEAL_OPTION;
+    EXPECT_FALSE(ListedOrders(records, {}).MayHoldNameless(sent));
+}
+
+// A broker may number the accounts of each market by themselves.
+TEST_F(Gate, OneNumberOfTwoAccountsHasTheOrdersOfBoth)
+{
+    auto order = TestDealing::MakeResting("2888.TW");
+    ASSERT_TRUE(window.Send(order));
+    auto accounts = trading.service->GetAccounts();
+    auto twin = *std::ranges::find(accounts, GX_ACCOUNT_STOCK, &AccInfo::kind);
+    twin.kind = GX_ACCOUNT_FUTOPT;
+    accounts.insert(accounts.begin(), twin);
+    trading.service->SetAccounts(accounts);
+    DealMgr()->UpdateAccount(trading.service->GetTSID());
+    EXPECT_EQ(Listed(order).OID, order.OID);
 }

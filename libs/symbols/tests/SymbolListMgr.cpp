@@ -174,4 +174,11 @@ TEST(CListID, ReadsWhatItWrote)
     EXPECT_EQ(address.FindOneOf("&;"), -1);
     EXPECT_TRUE(read.FromString(address.Mid(address.Find('|') + 1)) && read.GetID() == "R&D;a");
     EXPECT_FALSE(read.FromString("x"));
+
+    CString endless = "5,";
+    while (endless.GetLength() < 1'000'000)
+        endless += "2330.TW,";
+    EXPECT_TRUE(read.FromString(endless));
+    EXPECT_LT(read.GetID().GetLength(), 100'000);
+    EXPECT_EQ(read.GetID().Right(8), ",2330.TW");
 }

@@ -119,6 +119,30 @@ TEST_F(Holdings, FollowOrdersStylesAccountsAndTheLogout)
     EXPECT_TRUE(ShowsText(view.GetGrid(), "請登入系統"));
 }
 
+TEST_F(Holdings, TurnToAnAccountWhoseNumberAnotherMarketHasToo)
+{
+    auto accounts = trading.service->GetAccounts();
+    auto twin = accounts.front();
+    strcpy(twin.id, TestTrading::SecondStockAccount);
+    twin.kind = GX_ACCOUNT_FUTOPT;
+    accounts.insert(accounts.begin(), twin);
+    trading.service->SetAccounts(accounts);
+    DealMgr()->UpdateAccount();
+    auto& view = *Open<CModeViewStockHolding>(206);
+    page->SetQueryData(TestTrading::SecondStockAccount, TRUE);
+    Settle();
+    EXPECT_EQ(view.GetGrid().GetRecords()->GetCount(), 1);
+}
+
+TEST_F(Holdings, StayWhenOneMoreClientSignsIn)
+{
+    auto& view = *Open<CModeViewStockHolding>(206);
+    auto row = RowOf(view, "電子代工");
+    ASSERT_TRUE(trading.SignIn("K200000002"));
+    DealMgr()->UpdateAccount();
+    EXPECT_EQ(RowOf(view, "電子代工"), row);
+}
+
 TEST_F(Holdings, ComeBackAfterALostAnswerAndAnEmptyOne)
 {
     auto& view = *Open<CModeViewStockHolding>(206);

@@ -1,3 +1,4 @@
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
@@ -410,6 +411,15 @@ TEST_F(StrategyPages, ALegThatWasStillOpenWhenItsDayEndedIsntHeld)
     ASSERT_TRUE(GxPRequest_TDate(trading.service, &dates) && DealMgr()->HandleRequest(dates, 10));
     EXPECT_TRUE(Follow().any);
     EXPECT_EQ(history.GetCount(), 0);
+}
+
+TEST_F(StrategyPages, ALegHasEndedWhenAnotherContractHasItsName)
+{
+    auto future = CDealMgr::GetTfxNID("FITX*1.TF");
+    CStrategyRecord record { .Units = { { .ProdID = future, .Vol = 1, .LastDay = GetLastDay(future) } } };
+    EXPECT_TRUE(MakeTrackedStrategy(record) && !HaveAllLegsEnded(record));
+    record.Units[0].LastDay -= 10000;
+    EXPECT_TRUE(!MakeTrackedStrategy(record) && HaveAllLegsEnded(record));
 }
 
 TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)
