@@ -1,6 +1,5 @@
 #include "ui/BarControls.h"
 
-#include "libs/controls/Pictures.h"
 #include "libs/program/Common.h"
 #include "platform/ctl/behaviour.h"
 #include "platform/toolkit/bars/CommandBars.h"
@@ -12,13 +11,10 @@ IMPLEMENT_DYNCREATE(CQOControlButton, CXTPControlButton)
 IMPLEMENT_DYNCREATE(CQOControlComboBox, CXTPControlComboBox)
 IMPLEMENT_DYNCREATE(CQOControlTipComboBoxList, CXTPControlComboBoxList)
 IMPLEMENT_DYNCREATE(CQOControlTipComboBox, CQOControlComboBox)
-IMPLEMENT_DYNCREATE(CBmpControlPopup, CXTPControlPopup)
 IMPLEMENT_DYNCREATE(CFullScreenButton, CXTPControlButton)
 IMPLEMENT_DYNCREATE(CXTPControlCustomMsgDelayButton, CXTPControlCustom)
 
 namespace {
-
-constexpr int FaceMargin = 2;
 
 int MeasureInListFont(CXTPPaintManager& look, const CString& text)
 {
@@ -111,21 +107,6 @@ void CQOControlTipComboBoxList::HideTip()
 {
     if (m_tip.GetSafeHwnd())
         m_tip.Pop();
-}
-
-CSize CBmpControlPopup::GetSize(CDC* dc)
-{
-    return m_face ? m_face.Size() + CSize(2 * FaceMargin, 2 * FaceMargin) : CXTPControlPopup::GetSize(dc);
-}
-
-void CBmpControlPopup::Draw(CDC* dc)
-{
-    if (!m_face) {
-        CXTPControlPopup::Draw(dc);
-        return;
-    }
-    GetPaintManager()->DrawControlEntry(dc, this);
-    PaintPicture(*dc, { GetRect().left + FaceMargin, GetRect().CenterPoint().y - m_face.Size().cy / 2 }, m_face);
 }
 
 CSize CFullScreenButton::GetSize(CDC*)

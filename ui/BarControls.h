@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/ctl/tooltip.h"
-#include "platform/gdi/picture.h"
 #include "platform/toolkit/barcontrols/ControlComboBox.h"
 #include "platform/toolkit/bars/ControlCustom.h"
 
@@ -47,18 +46,6 @@ public:
     DECLARE_DYNCREATE(CQOControlTipComboBox)
 
     CQOControlTipComboBox() { SetList(new CQOControlTipComboBoxList); }
-};
-
-// A pop-up with a picture of any size for its face.
-class CBmpControlPopup : public CXTPControlPopup {
-public:
-    DECLARE_DYNCREATE(CBmpControlPopup)
-
-    CSize GetSize(CDC* dc) override;
-    void Draw(CDC* dc) override;
-
-private:
-    Picture m_face;
 };
 
 // Stands for a button of the caption that a full screen lacks.

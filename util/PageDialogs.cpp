@@ -180,21 +180,3 @@ void CSetMultiPageRotateDlg::OnRotate()
     for (int id : { SecondsEdit, SecondsArrows })
         GetDlgItem(id)->EnableWindow(IsDlgButtonChecked(RotateBox) != 0);
 }
-
-// ---- The pages of the last time -----------------------------------------------------------------------------------
-
-void CSetWSDocDlg::Answer(bool opensPages)
-{
-    constexpr int NeverAskBox = 1198;
-    if (!m_answered)
-        return;
-    auto* parameters = Services().GetSysParam();
-    if (parameters && IsDlgButtonChecked(NeverAskBox)) {
-        parameters->LastPage = false;
-        parameters->UseLastPage = opensPages;
-        parameters->SaveAndNotify();
-    }
-    auto answered = std::exchange(m_answered, nullptr);
-    CDialog::OnCancel(); // a modeless dialog only hides
-    answered(opensPages);
-}

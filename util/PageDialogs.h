@@ -5,8 +5,6 @@
 #include "platform/ctl/listbox.h"
 #include "platform/dlg/dialog.h"
 
-#include <functional>
-
 // What a delivered page prescribes for one pane. The caller fills the flags in and reads them after IDOK; those that
 // the kind of pane doesn't have stay as they were.
 class CPageSetDlg : public CDialog {
@@ -87,24 +85,4 @@ private:
     BOOL m_rotates;
     int m_seconds;
     CQOSpinBox m_box;
-};
-
-// Offers the pages of the last time, at the start. Modeless; tells the answer once. "Never ask again" keeps it.
-class CSetWSDocDlg : public CDialog {
-public:
-    static constexpr UINT TemplateId = 212;
-
-    explicit CSetWSDocDlg(std::function<void(bool opensPages)> answered)
-        : CDialog(TemplateId)
-        , m_answered(std::move(answered))
-    {
-    }
-
-    void OnOK() override { Answer(true); }
-    void OnCancel() override { Answer(false); }
-
-private:
-    void Answer(bool opensPages);
-
-    std::function<void(bool)> m_answered;
 };

@@ -9,8 +9,7 @@ NoticeWork MatchAccountKey(const GXP_NOTIFY* notice, const CString& tsid, const 
     if (account.IsEmpty() || accountKind == GX_ACCOUNT_NONE || notice->tsid != tsid)
         return NoticeWork::None;
     if (notice->kind == GXP_NOTIFY_STATE)
-        return notice->code == GXP_STATE_RECONNECTED || notice->code == GXP_STATE_NEWDAY ? NoticeWork::Refresh
-                                                                                         : NoticeWork::None;
+        return notice->code == GXP_STATE_SESSIONENDED ? NoticeWork::None : NoticeWork::Refresh;
     bool isOther = !notice->account.IsEmpty()
         && (notice->account != account || (notice->accountKind && notice->accountKind != accountKind));
     if (isOther)

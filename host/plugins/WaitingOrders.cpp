@@ -2,7 +2,9 @@
 
 #include "host/plugins/PluginHost.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/orders/TradeUtility.h"
 #include "libs/program/Unasked.h"
+#include "libs/quotes/PriceAge.h"
 #include "platform/file/file.h"
 #include "services/LoginState.h"
 #include "trade/ladder/TouchPrice.h"
@@ -14,12 +16,15 @@
 REGISTER_FEATURE(CWaitingOrders)
 
 BEGIN_MESSAGE_MAP(CWaitingOrders, CFrameMgrFeature)
+ON_WM_TIMER()
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 END_MESSAGE_MAP()
 
 namespace {
 
 constexpr UINT HaveEndedText = 64147, LoggedOutText = 64180, ProgramEndedText = 64181, MarketClosedText = 64182;
+constexpr UINT NoQuotesText = 64187;
+constexpr UINT ShortBreakMs = 5000; // of the quote line
 
 CString GetUserFile()
 {
@@ -157,10 +162,27 @@ void CWaitingOrders::OnTaskReport(TaskReport report, const std::vector<CTaskReco
 
 void CWaitingOrders::OnLoginState(int state)
 {
+    if (state == StateLost && !std::exchange(m_isLineLost, true))
+        ManagerWnd()->SetTimer(m_lineTimer, ShortBreakMs);
+    m_isLineLost &= state == StateLost || state == StateConnecting;
     if (state != StateLoggedIn)
         return;
     for (auto& lost : m_lost)
         lost.isOfThisUser = false;
+}
+
+// He may rely on them: they still look as if they would leave at their price.
+void CWaitingOrders::OnTimer(UINT_PTR id)
+{
+    if (id != m_lineTimer)
+        return;
+    ManagerWnd()->KillTimer(id);
+    auto waiting = ListWaitingOrders({}, {});
+    if (!AreQuotesLive() && !waiting.empty())
+        ShowUnasked(ActiveFrameWnd(),
+            DescribeWaitingOrders(NoQuotesText, waiting)
+                + CTradeUtility::GetBrokerTime().Format("\n\n（%m/%d %H:%M:%S）"),
+            MB_OK | MB_ICONWARNING);
 }
 
 LRESULT CWaitingOrders::OnLoginNotify(WPARAM kind, LPARAM payload)

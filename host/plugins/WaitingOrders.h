@@ -34,6 +34,7 @@ private:
     static IMITHost& Tasks();
     void OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks) override;
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
+    void OnTimer(UINT_PTR id);
     void TellLost();
     void OnLostRead(const std::vector<Lost>& read);
     void AddUnreadResults();
@@ -46,6 +47,8 @@ private:
     CTaskQueue m_writer { "waiting orders" }; // no touched order waits for the disk
     bool m_isTelling = false;
     bool m_isEndUnasked = false;
+    bool m_isLineLost = false; // that of the quotes
+    const UINT_PTR m_lineTimer = MakeTimerId();
 
     DECLARE_MESSAGE_MAP()
 };

@@ -329,7 +329,7 @@ void CQuickTradeDlg::ShowAccount()
 {
     DropQueryFault();
     m_orders.Set({});
-    m_areOrdersKnown = false;
+    m_areOrdersKnown = m_areOrdersOld = false;
     SideBar().ForgetAccount();
     m_stockBar.FollowAccount();
     ShowOrders();
@@ -484,6 +484,7 @@ int CQuickTradeDlg::OnQueryResult(int market, int type, CPtrArray* given)
     if (type == QTOrders) { // until they come, the note says why the ladder shows none
         DropQueryFault();
         m_areOrdersKnown = true;
+        m_areOrdersOld = false;
         m_orders.Set(std::move(orders));
         ShowOrders();
     } else if (type == QTHoldings && market == QTStock) {
@@ -525,6 +526,8 @@ void CQuickTradeDlg::OnPositionRefreshFailed()
 void CQuickTradeDlg::OnQueryError(int kind, void* argument)
 {
     SideBar().MarkPositionsStale();
+    int type = kind == QTFailure ? atoi(*static_cast<CString*>(argument)) : *static_cast<int*>(argument);
+    m_areOrdersOld |= type == QTOrders;
     auto fault = kind == QTFailure ? GetMessagePart(*static_cast<CString*>(argument)) : GetString(texts::TimedOut);
     if (std::exchange(m_queryFault, fault) != fault) // told once: what became of an order may stand there now
         m_form.SetNote(fault, Tone::Warning);
@@ -564,7 +567,8 @@ void CQuickTradeDlg::CancelOpen(GX_BS side, std::optional<double> price)
         return m_form.Complain(ORDER_NO_ACCOUNT);
     auto isMeant = [=](GX_BS each) { return side == GX_BS_NONE || each == side; };
     auto open = m_orders.GetOpen(side, price);
-    bool knowsAll = m_areOrdersKnown && std::ranges::none_of(m_unanswered, isMeant), isNoneOpen = open.empty();
+    bool knowsAll = m_areOrdersKnown && !m_areOrdersOld && std::ranges::none_of(m_unanswered, isMeant);
+    bool isNoneOpen = open.empty();
     bool isPlain = price ? knowsAll || !isNoneOpen : knowsAll && !isNoneOpen;
     WindowGuard alive(this);
     Cancel(std::move(open));

@@ -130,6 +130,7 @@ private:
     CStockkeyPoolMgr m_pool;
     SymbolOrders m_orders;
     bool m_areOrdersKnown = false; // since the account or the symbol has changed
+    bool m_areOrdersOld = false; // the last question for them has failed
     std::multiset<GX_BS> m_unanswered; // the sides of new ones, which aren't among them yet
     CString m_leaving; // the last new one; it isn't sent before the user has confirmed it
     std::vector<COrder> m_sent; // by the last gesture

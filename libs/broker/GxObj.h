@@ -65,6 +65,7 @@ enum GXP_NOTIFYKIND : int {
 
 enum GXP_STATECODE : int {
     GXP_STATE_RECONNECTED = 100, // reports may be missing: ask for everything
+    GXP_STATE_SILENT = 200, // no reports come for now: the same, again and again
     GXP_STATE_NEWDAY = 300, // the same, for a new trading day
     GXP_STATE_SESSIONENDED = 400, // the broker no longer knows the login of `uid`
 };

@@ -54,6 +54,8 @@ void ReportChannel::Listen()
         if (reply && failures)
             TellGap();
         failures = reply ? 0 : failures + 1;
+        if (failures && failures % 2 == 0) // in ever longer pauses
+            gxp::PostNotice({ .tsid = m_address.tsid, .uid = m_address.uid, .code = GXP_STATE_SILENT });
     }
 }
 

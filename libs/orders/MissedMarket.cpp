@@ -5,6 +5,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/PriceAge.h"
 
 CString DescribeMissedMarket(const COrder& order)
 {
@@ -44,7 +45,9 @@ CString DescribeWaitingLegs(const std::vector<COrder>& orders)
 
 CString DescribeLateTouch(const COrder& order)
 {
-    constexpr UINT DelayedText = 64192, AfterCloseText = 64193;
+    constexpr UINT DelayedText = 64192, AfterCloseText = 64193, NoQuotesText = 64188;
+    if (!AreQuotesLive())
+        return GetString(NoQuotesText);
     PooledKey pooled(order.symbol);
     auto* key = pooled.Get();
     if (!key)

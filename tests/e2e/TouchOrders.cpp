@@ -109,7 +109,7 @@ TEST(TouchOrders, AreNamedBeforeNoWindowShowsThem)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
-TEST(TouchOrders, LapseWithTheClosingAuction)
+TEST(TouchOrders, AreNamedWhileTheyCantSeeThePriceAndLapseWithTheClosingAuction)
 {
     Terminal terminal;
     terminal.SetMarketStart("20260105132500");
@@ -118,6 +118,14 @@ TEST(TouchOrders, LapseWithTheClosingAuction)
     OpenTouchLadder(terminal);
     ClickTouchPrice(terminal, TouchColumn::Buy, "998"); // the last price is 997, the close 1000
     ConfirmTouchPrice(terminal);
+    terminal.CutQuoteLine();
+    terminal.WaitFor(TextWith("看不到成交價"));
+    terminal.KeepPicture("touch-blind");
+    terminal.Click(Control(IDOK));
+    terminal.WaitUntilGone(TextWith("看不到成交價"));
+    terminal.CutQuoteLine(false);
+    terminal.WaitFor(Window("報價 : 已連線"));
+    terminal.Click(Class("CNumEdit").In(Class("CQuickTradeDlg")));
     terminal.MoveMarketOn("20260105133005");
     terminal.WaitFor(TextWith("漲至 998  （觸價時已收盤）"));
     terminal.KeepPicture("touch-lapsed");

@@ -3,7 +3,6 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/TradeLayouts.h"
 #include "libs/orders/TradeUtility.h"
-#include "platform/toolkit/core/DrawHelpers.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
@@ -11,7 +10,6 @@
 #include "util/ColorScheme.h"
 
 IMPLEMENT_DYNCREATE(CTradeBookWnd, CTradeHostWnd)
-IMPLEMENT_DYNAMIC(CTradeBookBar, CWnd)
 IMPLEMENT_DYNAMIC(CTradeBookDlg, CPinnedDlg)
 IMPLEMENT_DYNAMIC(CTradeTypeBarDlg, CTradeBookDlg)
 
@@ -19,11 +17,6 @@ BEGIN_MESSAGE_MAP(CTradeBookWnd, CTradeHostWnd)
 ON_WM_DESTROY()
 ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
-END_MESSAGE_MAP()
-
-BEGIN_MESSAGE_MAP(CTradeBookBar, CWnd)
-ON_WM_CLOSE()
-ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 BEGIN_MESSAGE_MAP(CTradeBookDlg, CPinnedDlg)
@@ -105,22 +98,6 @@ LRESULT CTradeBookWnd::OnTradeAction(WPARAM action, LPARAM payload)
     return m_target && static_cast<int>(action) == ActionFillOrder
         ? m_target->SendMessage(WM_TRADE_ACTION, action, payload)
         : RouteAction(action, payload);
-}
-
-bool CTradeBookBar::Create(CWnd& frame, UINT captionStringId)
-{
-    auto screen = CXTPDrawHelpers::GetWorkArea(&frame);
-    CSize size(screen.Width() * 4 / 5, screen.Height() * 2 / 3);
-    CPoint corner(screen.left + screen.Width() / 10, screen.top + screen.Height() / 4);
-    return CreateEx(WS_EX_TOOLWINDOW, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), GetString(captionStringId),
-               WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN, CRect(corner, size), &frame, 0)
-        && m_book.Create(*this, CTradeBookWnd::UsualId);
-}
-
-void CTradeBookBar::OnSize(UINT type, int width, int height)
-{
-    if (m_book.m_hWnd && type != SIZE_MINIMIZED)
-        m_book.MoveWindow(0, 0, width, height);
 }
 
 // ---- Its window ---------------------------------------------------------------------------------------------------

@@ -91,26 +91,6 @@ TEST_F(PageDialogTest, AsksForSecondsOnlyWhileRotating)
     }
 }
 
-TEST_F(PageDialogTest, OffersTheLastPagesOnce)
-{
-    int answers = 0;
-    bool opens = false;
-    CSetWSDocDlg dialog([&](bool opensPages) {
-        ++answers;
-        opens = opensPages;
-    });
-    ASSERT_TRUE(dialog.Create(CSetWSDocDlg::TemplateId, &owner));
-    dialog.ShowWindow(SW_SHOW);
-    app.Pump();
-    Save(dialog, "lastpages");
-    dialog.SendDlgItemMessage(static_cast<int>(IDOK), Click);
-    dialog.SendDlgItemMessage(static_cast<int>(IDCANCEL), Click);
-    EXPECT_EQ(answers, 1);
-    EXPECT_TRUE(opens);
-    EXPECT_FALSE(dialog.IsWindowVisible());
-    dialog.DestroyWindow();
-}
-
 TEST_F(PageDialogTest, ChoosesTheColorOfACell)
 {
     CColorListCtrl list;

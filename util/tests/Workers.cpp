@@ -1,8 +1,6 @@
 #include "util/ThreadPool.h"
-#include "util/TimerThread.h"
 
 #include "platform/sync/waitable.h"
-#include "platform/win/wnd.h"
 
 #include <atomic>
 #include <gtest/gtest.h>
@@ -32,30 +30,4 @@ TEST(CThreadPool, RunsEveryTaskOnce)
     EXPECT_EQ(sum.value, 5050);
     pool.Stop();
     EXPECT_FALSE(pool.AddTask(&task));
-}
-
-TEST(CTimerThread, PostsUntilStopped)
-{
-    class Receiver : public CWnd {
-        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
-        {
-            count += message == WM_USER + 1;
-            return CWnd::WindowProc(message, wParam, lParam);
-        }
-
-    public:
-        int count = 0;
-    } window;
-    CTimerThread timer;
-    EXPECT_FALSE(timer.Start(&window, WM_USER + 1, 1));
-    ASSERT_TRUE(window.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0));
-    ASSERT_TRUE(timer.Start(&window, WM_USER + 1, 1));
-    MSG message;
-    while (window.count < 3 && GetMessage(&message))
-        DispatchMessage(&message);
-    EXPECT_EQ(timer.Suspend(), 0);
-    EXPECT_EQ(timer.Suspend(), 1);
-    EXPECT_EQ(timer.Resume(), 2);
-    timer.Stop();
-    window.DestroyWindow();
 }

@@ -791,6 +791,17 @@ TEST_F(Line, AGapABrokenChannelAndALostSessionAreTold)
     }
 }
 
+TEST_F(Line, WhileNoReportsComeTheListsAreAskedAgainAndAgain)
+{
+    auto isSilent = [](auto& notice) { return notice.code == GXP_STATE_SILENT; };
+    trading.broker.SetFault({ .kind = FaultKind::CutReport, .hits = -1 });
+    Send({ Stock() });
+    EXPECT_TRUE(AwaitNotice(isSilent));
+    EXPECT_TRUE(AwaitNotice(isSilent));
+    trading.broker.ClearFaults();
+    EXPECT_TRUE(AwaitNotice([](auto& notice) { return notice.code == GXP_STATE_RECONNECTED; }));
+}
+
 TEST_F(Line, AfterAChangeOfPasswordWithoutAnswerOrdersGoWithWhicheverIsInForce)
 {
     auto count = [&](const char* page) {

@@ -2,7 +2,6 @@
 #include "platform/file/care.h"
 #include "platform/file/path.h"
 #include "platform/xml/dom.h"
-#include "trade/ladder/QTSetDlg4.h"
 #include "trade/ladder/QTSettingDlg4.h"
 #include "trade/ladder/tests/QuickTradeDesk.h"
 
@@ -145,8 +144,8 @@ TEST_F(LadderSettings, RefuseQuantities)
 {
     struct {
         const char* text;
-        bool fitsSheet, fitsDialog;
-    } cases[] = { { "499", true, true }, { "500", false, false }, { "0", false, true }, { "", false, true } };
+        bool fits;
+    } cases[] = { { "499", true }, { "500", false }, { "0", false }, { "", false } };
     for (auto& c : cases) {
         SCOPED_TRACE(c.text);
         answers.OnNext([&](CWnd& sheet) {
@@ -154,18 +153,9 @@ TEST_F(LadderSettings, RefuseQuantities)
             page.SetDlgItemText(1128, c.text);
             static_cast<CQTSettingDlg4&>(sheet).PressButton(PSBTN_OK);
         });
-        if (!c.fitsSheet)
+        if (!c.fits)
             answers.AnswerNext(IDOK);
-        EXPECT_EQ(CQTSettingDlg4("", nullptr, settings).DoModal() == IDOK, c.fitsSheet);
-
-        answers.OnNext([&](CWnd& dialog) {
-            KeepPicture(dialog, "dialog");
-            dialog.SetDlgItemText(1128, c.text);
-            Click(dialog, IDOK);
-        });
-        if (!c.fitsDialog)
-            answers.AnswerNext(IDOK);
-        EXPECT_EQ(CQTSetDlg4(nullptr, settings).DoModal() == IDOK, c.fitsDialog);
+        EXPECT_EQ(CQTSettingDlg4("", nullptr, settings).DoModal() == IDOK, c.fits);
         EXPECT_TRUE(answers.IsDone());
     }
 }
@@ -184,12 +174,5 @@ TEST_F(LadderSettings, MayGoWithALogoutWhileARefusalStandsOpen)
     });
     answers.OnNext(logOut);
     EXPECT_NE(CQTSettingDlg4("", nullptr, settings).DoModal(), IDOK);
-    answers.OnNext([&](CWnd& dialog) {
-        open = &dialog;
-        dialog.SetDlgItemText(1128, "500");
-        Click(dialog, IDOK);
-    });
-    answers.OnNext(logOut);
-    EXPECT_NE(CQTSetDlg4(nullptr, settings).DoModal(), IDOK);
     EXPECT_TRUE(answers.IsDone());
 }

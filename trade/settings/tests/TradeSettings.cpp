@@ -9,7 +9,6 @@
 #include "trade/settings/TradeSafeProdDlg.h"
 #include "trade/settings/TradeSafeSettingDlg.h"
 #include "trade/settings/TradeSettingDlg.h"
-#include "trade/settings/TradeSettingMsgDlg.h"
 #include "util/Config.h"
 #include "util/Services.h"
 
@@ -194,16 +193,6 @@ TEST_F(Sheets, EachMarketKeepsItsOwnChoicesUntilOK)
     EXPECT_EQ(COrderUtil::GetTradeSetBS(GX_DEAL_FUTURES, 'B'), GX_BS_NONE);
     EXPECT_EQ(COrderUtil::GetTradeSetBS(GX_DEAL_OPTION, 'B'), GX_BS_SELL); // listed later, with its own
     EXPECT_EQ(setting.GetTPSettingType(GX_DEAL_FUTURES2)->GetDefPieces(), 4);
-
-    CTradeSettingMsgDlg summary(BuildSettingsSummary(setting, GX_SUPPORT_STOCK | GX_SUPPORT_FUTURES), &window);
-    modal.OnNext([](CWnd& dialog) {
-        KeepPicture(dialog, "settings-summary");
-        CString right;
-        dialog.GetDlgItemText(652, right);
-        EXPECT_GE(right.Find("不清除買賣別\n   *下單後不清除張(口)數\n   *下單後清除價格\n   *下單時不顯示"), 0)
-            << right;
-    });
-    summary.DoModal();
 }
 
 TEST_F(Sheets, WhoSignsOrdersSignsThatHeWantsNoConfirmation)

@@ -99,29 +99,6 @@ TEST_F(TradePages, EachSetOpensTheBarOfItsMarketAndSendsNothing)
     EXPECT_TRUE(dealing.broker.Orders().empty());
 }
 
-TEST_F(TradePages, TheBookFillsItsWindowAndComesBackAfterClosing)
-{
-    constexpr UINT AccountsText = 44303;
-    CTradeBookBar bar;
-    ASSERT_TRUE(bar.Create(window, AccountsText));
-    EXPECT_FALSE(bar.IsWindowVisible());
-    bar.ShowWindow(SW_SHOW);
-    bar.LoadBook();
-    EXPECT_TRUE(bar.GetBook().GetShownLeafPage());
-    bar.MoveWindow(0, 0, 600, 300);
-    CRect client, book;
-    bar.GetClientRect(client);
-    bar.GetBook().GetClientRect(book);
-    EXPECT_EQ(book, client);
-    bar.SendMessage(WM_CLOSE);
-    EXPECT_TRUE(bar.m_hWnd && !bar.IsWindowVisible());
-
-    bar.DestroyWindow(); // as a logout does
-    ASSERT_TRUE(bar.Create(window, AccountsText));
-    bar.LoadBook();
-    EXPECT_TRUE(bar.GetBook().GetShownLeafPage());
-}
-
 TEST_F(TradePages, AnOrderPageSendsOnceAndKeepsAnUnclearOrderUnclear)
 {
     DealMgr()->GetTradeSetting()->OrderOptions[WordStock] |= OptionNoConfirm;

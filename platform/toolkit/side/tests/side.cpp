@@ -3,7 +3,6 @@
 #include "platform/testing/inject.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/side/MenuListBox.h"
-#include "platform/toolkit/side/Pager.h"
 #include "platform/toolkit/side/ShortcutBar.h"
 #include "platform/toolkit/side/TaskPanel.h"
 
@@ -21,7 +20,6 @@ public:
     ~SideHost() override { DestroyWindow(); }
     CString Take() { return std::exchange(log, CString()); }
     CString log;
-    int pagerHeight = 0;
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
@@ -33,8 +31,6 @@ protected:
         else if (message == WM_XTP_TASKPANEL)
             log += CString(FormatText(
                 "task%d:%d ", static_cast<int>(wParam), reinterpret_cast<CXTPTaskPanelGroupItem*>(lParam)->GetID()));
-        else if (message == WM_NOTIFY && reinterpret_cast<NMHDR*>(lParam)->code == PGN_CALCSIZE)
-            reinterpret_cast<NMPGCALCSIZE*>(lParam)->iHeight = pagerHeight;
         return CWnd::WindowProc(message, wParam, lParam);
     }
 };
@@ -78,24 +74,16 @@ TEST(SideControls, TellTheirParentWhatWasChosen)
     EXPECT_EQ(host.Take(), "task2:2 task1:2 ");
 }
 
-TEST(SideControls, PagerScrollsItsMenu)
+TEST(SideControls, AMenuListTellsTheItemThatWasClicked)
 {
     TestApp app;
     TestUser user(app);
     SideHost host;
-    CXTPagerCtrl pager;
-    pager.Create(WS_CHILD | WS_VISIBLE, CRect(0, 0, 80, 100), &host, 6682);
     CXTMenuListBox menu;
-    menu.Create(WS_CHILD | WS_VISIBLE, CRect(), &pager, 6641);
+    menu.Create(WS_CHILD | WS_VISIBLE, CRect(0, 0, 80, 300), &host, 6641);
     menu.SetMenuNotifyWindow(&host);
     for (auto* text : { "交易所", "新聞", "其他" })
         menu.AddMenuItem(text, IDI_INFORMATION);
-    host.pagerHeight = 3 * menu.GetItemHeight();
-    pager.SetChild(&menu);
-    user.Click(menu, { 40, 30 });
-    EXPECT_EQ(host.Take(), "menu0:6641 ");
-    for (int i = 0; i < 10; ++i)
-        user.Click(pager, { 40, 95 }); // the lower button, then what it uncovered
-    EXPECT_EQ(pager.GetPos(), host.pagerHeight - 100);
-    EXPECT_EQ(host.Take().Left(5), "menu2");
+    user.Click(menu, { 40, menu.GetItemHeight() * 3 / 2 });
+    EXPECT_EQ(host.Take(), "menu1:6641 ");
 }

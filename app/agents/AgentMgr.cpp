@@ -1,7 +1,0 @@
-#include "app/agents/AgentMgr.h"
-
-void CQoAgentMgr::CloseAll(int code)
-{
-    for (auto* agent : std::exchange(m_agents, {}))
-        agent->Close(code);
-}

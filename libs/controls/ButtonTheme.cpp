@@ -1,5 +1,0 @@
-#include "libs/controls/ButtonTheme.h"
-
-#include "platform/win/theme.h"
-
-IMPLEMENT_DYNCREATE(CQotButtonTheme, CXTButtonTheme)

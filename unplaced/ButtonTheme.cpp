@@ -1,0 +1,5 @@
+#include "unplaced/ButtonTheme.h"
+
+#include "platform/win/theme.h"
+
+IMPLEMENT_DYNCREATE(CQotButtonTheme, CXTButtonTheme)
