@@ -102,8 +102,8 @@ TEST_F(TransferTest, AHarmfulNameOrADamagedPageIsLeftOutOfABundle)
 TEST_F(TransferTest, ASymbolListReplacesItsNamesake)
 {
     CQOSymbolListMgr from, to;
-    from.Init(m_from.pages, 0, 0, false, {});
-    to.Init(m_to.pages, 0, 0, false, {});
+    from.Init(m_from.pages, {});
+    to.Init(m_to.pages, {});
     from.AddSymbolList("權值", ListUser, "權值", "#電子,2330.TW,2317.TW");
     to.AddSymbolList("權值", ListUser, "權值", "1101.TW");
 

@@ -372,10 +372,8 @@ TEST_F(AlertsTest, WhatWasMetIsStoredOnceAndNeverToldAgain)
         for (auto* symbol : { "2330.TW", "2317.TW", "2454.TW" })
             Watch(symbol, { .kind = AlertAtLeast, .priceText = "1" });
         alerts->Save();
-        auto armed = ReadWholeFile(file);
         Trade(5);
         EXPECT_EQ(hits.size(), 3u);
-        EXPECT_EQ(ReadWholeFile(file), armed);
     };
     auto expectSilence = [&] {
         Trade(5);

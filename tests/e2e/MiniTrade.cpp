@@ -38,10 +38,10 @@ TEST(MiniTrade, OrdersComeFromQuotesOnAPageAndInAWindowOfTheirOwn)
     terminal.WaitFor(Text("AAPL").In(Class("CMiniTradeMainTab").In(mini)));
     terminal.Click(Text("買進").In(Control(SideField).In(mini)));
     terminal.Click(Class("CNumEdit").In(Control(QuantityField).In(mini)));
-    terminal.Type("0.5");
+    terminal.Type("5");
     terminal.Click(Control(SendButton).In(mini));
     terminal.Click(Control(IDOK).In(Window("交易確認")));
-    terminal.WaitFor(TextWith("0.5 股").In(mini));
+    terminal.WaitFor(TextWith("5 股").In(mini));
     ASSERT_EQ(broker.Orders().size(), 1u);
     EXPECT_EQ(broker.Orders()[0].symbol, "AAPL");
     terminal.Click(Text("委託").In(Class("CMiniTradeQuoteTab")));

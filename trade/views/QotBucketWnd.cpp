@@ -294,10 +294,17 @@ void CQotBucketWnd::OnDelete()
         return;
     }
     auto key = GetShownKey();
-    auto* bucket = GetBucketOrderMgr() ? GetBucketOrderMgr()->FindTab(key) : nullptr;
+    auto countOrders = [&] {
+        auto* bucket = GetBucketOrderMgr() ? GetBucketOrderMgr()->FindTab(key) : nullptr;
+        return bucket ? bucket->CountOrders() + bucket->CountAway() : -1;
+    };
     WindowGuard alive(this);
-    if (!bucket || !AskToDelete(*bucket) || !alive || !GetBucketOrderMgr())
-        return;
+    int asked = 0;
+    do { // again, if another frame has put an order there meanwhile
+        asked = countOrders();
+        if (asked < 0 || !AskToDelete(*GetBucketOrderMgr()->FindTab(key)) || !alive)
+            return;
+    } while (countOrders() != asked);
     GetBucketOrderMgr()->RemoveTab(m_hWnd, key);
     GetBuckets().RemoveBucket(GetBuckets().FindBucket(key));
 }

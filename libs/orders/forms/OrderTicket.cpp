@@ -134,13 +134,13 @@ void OrderTicket::Keep(const CString& window) const
     auto* service = DealMgr()->GetTradeService(m_order.TSID);
     if (!service || m_user != GetUserOf(m_order.TSID))
         return;
-    auto chosen = m_chosen;
-    if (m_sessionDay != GetTradingDate(GXP_DATE_STOCK, m_order.TSID))
-        chosen.reset(Session);
-    auto& places = service->GetPlaces();
-    places.Set(m_place.name, LastPage + window, FormatText("%d", m_barType));
-    places.Set(m_place.name, NameKept("order", m_barType, window), m_order.GetXML());
-    places.Set(m_place.name, NameKept("chosen terms", m_barType, window), chosen.to_string());
+    auto keep = [&](const char* what, const CString& value) {
+        service->GetPlaces().Set(m_place.name, NameKept(what, m_barType, window), value);
+    };
+    service->GetPlaces().Set(m_place.name, LastPage + window, FormatText("%d", m_barType));
+    keep("order", m_order.GetXML());
+    keep("chosen terms", m_chosen.to_string());
+    keep("day of the session", FormatText("%d", m_sessionDay));
 }
 
 std::optional<int> OrderTicket::FindLastPage(const CString& tsid, const CString& window) const
@@ -153,15 +153,18 @@ std::optional<int> OrderTicket::FindLastPage(const CString& tsid, const CString&
 bool OrderTicket::TakeKept(const CString& window)
 {
     auto* service = DealMgr()->GetTradeService(m_order.TSID);
+    auto recall
+        = [&](const char* what) { return service->GetPlaces().Get(m_place.name, NameKept(what, m_barType, window)); };
     COrder kept;
-    if (!service || !kept.ReadXML(service->GetPlaces().Get(m_place.name, NameKept("order", m_barType, window))))
+    if (!service || !kept.ReadXML(recall("order")))
         return false;
     auto* account = service->FindAccount(kept.account, m_order.market);
     bool isAnotherClients = account ? m_order.userId != account->uid : !kept.account.IsEmpty();
     if (isAnotherClients && !m_order.account.IsEmpty())
         return false;
-    std::bitset<TermCount> chosen(
-        service->GetPlaces().Get(m_place.name, NameKept("chosen terms", m_barType, window)).Std());
+    std::bitset<TermCount> chosen(recall("chosen terms").Std());
+    if (atoi(recall("day of the session")) != GetTradingDate(GXP_DATE_STOCK, m_order.TSID))
+        chosen.reset(Session);
     kept.SetAccount({});
     kept.price = 0;
     Take(kept, true);

@@ -439,12 +439,20 @@ TEST_F(Bar, ItsOwnChoiceOfASessionFollowsTheClock)
     user.Click(Control(Form::ClearId));
     EXPECT_EQ(Shown().tradeType, GX_TT_FIXED);
     dynamic_cast<CChoiceBox&>(Control(SessionId)).onChoice(GX_TT_FIXED); // by the user
+    auto makeSmallWindow = [&] {
+        return std::unique_ptr<CMiniTradeBase>(CCreateMiniDialog::CreateMiniDlg(&window, BarStock, { "mini", "" }));
+    };
+    auto small = makeSmallWindow();
+    dynamic_cast<CChoiceBox&>(Control(*small, SessionId)).onChoice(GX_TT_FIXED);
+    small.reset();
     moveTo("143500");
     EXPECT_FALSE(waitFor(GX_TT_BOARD));
+    EXPECT_EQ(makeSmallWindow()->GetOrder()->tradeType, GX_TT_FIXED);
     trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 090500") + 24 * 3600'000);
     CComPtr<ITSRequest> dates;
     ASSERT_TRUE(GxPRequest_TDate(trading.service, &dates) && DealMgr()->HandleRequest(dates, 10));
     EXPECT_TRUE(waitFor(GX_TT_BOARD)); // he meant yesterday
+    EXPECT_EQ(makeSmallWindow()->GetOrder()->tradeType, GX_TT_BOARD);
 }
 
 TEST_F(Bar, AnOrderThatTheClockHasJustChangedIsNotSentYet)
