@@ -8,7 +8,7 @@
 namespace {
 
 constexpr std::int64_t ClockGrain = 10'000; // by which the display's clock may lag behind ours
-constexpr std::size_t MostLooks = 1000;
+constexpr std::size_t LooksKept = 1000;
 
 thread_local std::int64_t theInputDelay = 0;
 thread_local std::deque<std::int64_t> theLooks;
@@ -33,6 +33,6 @@ void NoteLook()
     while (!theLooks.empty() && theLooks.back() > GetSteadyTime()) // by a clock that a test had moved on
         theLooks.pop_back();
     theLooks.push_back(GetSteadyTime());
-    if (theLooks.size() > MostLooks)
+    if (theLooks.size() > LooksKept)
         theLooks.pop_front();
 }
