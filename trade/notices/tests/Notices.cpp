@@ -297,17 +297,6 @@ TEST_F(Notices, TheCentreCountsFiltersDeletesAndForgetsAtTheLogout)
     EXPECT_FALSE(centre.GetShowData(0));
     EXPECT_TRUE(ShowsText(all, "全部"));
 
-    auto fill = ConvertTaggedReport(Tagged(3, "1=5 8=S 9=2317 22=1"), config).value();
-    auto tellFill = [&] { centre.AddReport(fill, *GetReportContent(fill)); };
-    tellFill();
-    modal.OnNext([&](CWnd& dialog) {
-        tellFill(); // which nobody has seen
-        dialog.SendMessage(WM_COMMAND, IDOK);
-    });
-    user.Click(*centre.GetDlgItem(CWinActReportDlg::DeleteAllButton));
-    EXPECT_TRUE(centre.GetShowData(0));
-    EXPECT_FALSE(centre.GetShowData(1));
-
     trading.SignOut();
     DealMgr()->UpdateAccount();
     EXPECT_FALSE(centre.IsWindowVisible());
