@@ -59,9 +59,6 @@ private:
         std::deque<AlertHit> hits;
         int counts[AlertBear + 1] = {}; // by direction; the first is that of all
     };
-    struct IgnoresCase {
-        bool operator()(const CString& one, const CString& other) const { return one.CompareNoCase(other) < 0; }
-    };
 
     void DropOldest()
     {

@@ -12,6 +12,10 @@ using AlertHits = std::vector<AlertHit>;
 // Of a day's hits the newest are kept, as many as a scroll bar can reach, and the last one of each symbol.
 constexpr std::size_t MostAlertHits = 0xffff;
 
+struct IgnoresCase {
+    bool operator()(const CString& one, const CString& other) const { return one.CompareNoCase(other) < 0; }
+};
+
 // Called on the data centre's thread; OnDataEvent for kind 2 on the user-interface thread.
 class IWVSymbolAlertDataEvent {
 public:

@@ -14,10 +14,6 @@ constexpr UINT WM_HITSCHANGED = WM_USER + 1;
 constexpr UINT_PTR HideTimer = 1, TellTimer = 2;
 constexpr UINT HideMs = 300, TellMs = 200;
 
-struct IgnoresCase {
-    bool operator()(const CString& one, const CString& other) const { return one.CompareNoCase(other) < 0; }
-};
-
 // Its window brings the data centre's news to the user-interface thread.
 class SymbolAlertMgr : public CWnd, public IWVSymbolAlertMgr, private IWVSymbolAlertDataEvent {
 public:
