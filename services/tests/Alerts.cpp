@@ -11,6 +11,7 @@
 #include "platform/file/file.h"
 #include "platform/res/module.h"
 #include "platform/sys/sound.h"
+#include "platform/testing/clock.h"
 #include "platform/testing/modal.h"
 #include "platform/testing/sound.h"
 #include "services/MgrRw.h"
@@ -372,8 +373,11 @@ TEST_F(AlertsTest, WhatWasMetIsStoredOnceAndNeverToldAgain)
         for (auto* symbol : { "2330.TW", "2317.TW", "2454.TW" })
             Watch(symbol, { .kind = AlertAtLeast, .priceText = "1" });
         alerts->Save();
+        auto armed = ReadWholeFile(file);
+        TestClock clock(CTime::GetCurrentTime().GetTime()); // no timer ticks meanwhile
         Trade(5);
         EXPECT_EQ(hits.size(), 3u);
+        EXPECT_EQ(ReadWholeFile(file), armed);
     };
     auto expectSilence = [&] {
         Trade(5);
