@@ -621,8 +621,6 @@ bool COrderForm::NoticeMarketHours()
     if (WillWait() == m_willWait && HasContractEnded(m_ticket.GetOrder(), GetKey()) == m_hasEnded)
         return false;
     ShowChoices();
-    if (m_willWait)
-        m_hoursChangedAt = GetSteadyTime();
     return m_willWait;
 }
 
@@ -716,7 +714,8 @@ void COrderForm::ShowChoices()
     m_legs.Set(!order.symbol.IsEmpty() ? DescribeBriefly(order)
                                        : Text(order.HasTwoLegs() ? text::ChooseLegs : text::ChooseContract));
     m_quantity.SetNote(m_ticket.GetUnitName());
-    m_willWait = WillWait();
+    if (!std::exchange(m_willWait, WillWait()) && m_willWait) // also while he types
+        m_hoursChangedAt = GetSteadyTime();
     m_hasEnded = HasContractEnded(order, GetKey());
     auto sendText = m_options.addsToBucket
         ? Text(text::AddToBucket)

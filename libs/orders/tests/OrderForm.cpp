@@ -458,21 +458,27 @@ TEST_F(Bar, ItsOwnChoiceOfASessionFollowsTheClock)
 TEST_F(Bar, AnOrderThatTheClockHasJustChangedIsNotSentYet)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
-    SignInAt("132900");
-    TakePrice("2317.TW");
-    auto& send = Control(Form::SendId);
-    HoldClock(GetWallTime());
-    trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 133500"));
-    List(); // a clock that jumps is believed when it is told again
-    List();
-    bar.GetTopWindow()->SendMessage(WM_TIMER, 1);
-    ASSERT_TRUE(ShowsText(send, "預約買進"));
-    send.OnKey(VK_RETURN, false);
-    EXPECT_EQ(CountOrders(), 0) << "he meant one for today";
-    MoveClock(HandDelay);
-    send.OnKey(VK_RETURN, false);
-    EXPECT_EQ(CountOrders(), 1);
-    ReleaseClock();
+    for (bool isTyping : { false, true }) {
+        SignInAt("132900");
+        TakePrice("2317.TW");
+        int before = CountOrders();
+        auto& send = Control(Form::SendId);
+        auto& quantity = dynamic_cast<CEntryBox&>(Control(Form::QuantityId));
+        HoldClock(GetWallTime());
+        trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 133500"));
+        List(); // a clock that jumps is believed when it is told again
+        List();
+        if (isTyping)
+            quantity.onEdit();
+        else
+            bar.GetTopWindow()->SendMessage(WM_TIMER, 1);
+        ASSERT_TRUE(ShowsText(send, "預約買進"));
+        send.OnKey(VK_RETURN, false);
+        EXPECT_EQ(CountOrders(), before) << "he meant one for today";
+        Control(Form::SendId).OnKey(VK_RETURN, false); // now he has seen it
+        EXPECT_EQ(CountOrders(), before + 1);
+        ReleaseClock();
+    }
 }
 
 TEST_F(Bar, ANewPriceChangesNothingElseThatWasChosen)
