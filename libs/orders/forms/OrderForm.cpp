@@ -552,6 +552,13 @@ void COrderForm::Submit()
     if (sending.wasUnclear || order.GetOutcome() == OrderOutcome::Unclear)
         m_ticket.SetUnits({});
     ShowNumbers();
+    if (!sending.hasLeft)
+        BeginNext();
+}
+
+// Whoever orders by keyboard types on, and a code must not become a quantity.
+void COrderForm::BeginNext()
+{
     if (m_options.shape == Shape::KeyboardRow && m_symbol.IsShown() && IsChild(GetFocus()))
         m_symbol.Focus();
 }
@@ -654,6 +661,8 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         if (m_sending && m_sending->order.CID == reinterpret_cast<const COrder*>(lParam)->CID) {
             m_sentAt = GetSteadyTime();
             SetStatus(Text(text::Sending), Tone::Dim);
+            if (!std::exchange(m_sending->hasLeft, true))
+                BeginNext();
         }
         return 0;
     case WM_TRADE_ORDERS_CHANGED:

@@ -77,6 +77,7 @@ private:
     struct Sending { // until its outcome is told
         const COrder& order;
         bool wasUnclear = false;
+        bool hasLeft = false;
     };
 
     void CreateFields();
@@ -98,6 +99,7 @@ private:
     void OnQuoteClick(CPoint point);
     bool OnKey(UINT key, bool isRepeated);
     void MoveFocus(int step);
+    void BeginNext();
     void Submit();
     void ShowAccount();
     void ShowOutcome(const COrder& order);

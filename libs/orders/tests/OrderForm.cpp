@@ -915,6 +915,25 @@ TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
         std::tuple("S", 3, broker::Decimal(StockMgr()->GetPriceNow("FITX*1.TF") + 1)));
 }
 
+TEST_F(Bar, WhatIsTypedWhileAnOrderOfTheKeyboardBarIsSilentBeginsTheNextOne)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    CKBTradeBar keyboard;
+    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
+    auto order = Make("2317.TW");
+    keyboard.Order2Ui(&order, FALSE, PriceAsGiven);
+    Control(keyboard, Form::QuantityId).Focus();
+    Later next(1500, [&] {
+        user.Type("2454");
+        trading.broker.ClearFaults();
+    });
+    Control(keyboard, Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), 1);
+    auto& begun = *keyboard.GetActiveTradeDlgInterface()->GetOrder();
+    EXPECT_EQ(std::tuple(begun.symbol, begun.GetQty()), std::tuple("2454.TW", 1000));
+}
+
 TEST_F(Bar, TwoLegsAreChosenInTheirChains)
 {
     SetWindowScheme(window, ColorScheme::Dark);
