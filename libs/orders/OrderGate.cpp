@@ -560,11 +560,14 @@ CString OrderGate::Transmit(Batch& batch)
         return Text(text::LoginEnded);
     if (!request->Sign())
         return Text(text::NotSigned, request->GetSignError());
+    bool typesOn = false;
     for (auto& sent : batch.sent)
-        m_deals.GetForms().Send(WM_ORDER_LEAVES, 0, reinterpret_cast<LPARAM>(&sent.order));
+        m_deals.GetForms().Send(
+            WM_ORDER_LEAVES, reinterpret_cast<WPARAM>(&typesOn), reinterpret_cast<LPARAM>(&sent.order));
     batch.leftAt = GetSteadyTime();
     if (request->Call() >= 0) {
-        std::optional<InputPause> pause(std::in_place, batch.request.isUnattended ? nullptr : batch.GetOwner());
+        std::optional<InputPause> pause(
+            std::in_place, batch.request.isUnattended || typesOn ? nullptr : batch.GetOwner());
         if (batch.IsNew() && !batch.request.isUnattended)
             m_deals.ShowAccountOf(batch.orders, CWnd::FromHandle(batch.request.owner));
         // A dialog that is opened meanwhile holds up the waits until it is closed, but neither the news nor the windows

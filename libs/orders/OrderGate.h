@@ -10,7 +10,9 @@ class COutcomeDialog;
 class ITSOrderRequest;
 struct StockStanding;
 
-constexpr UINT WM_ORDER_LEAVES = WM_USER + 0x13d; // to the order forms; lParam: const COrder*, now sent to the broker
+// To the order forms; lParam: const COrder*, now sent to the broker. wParam: bool*, for one whose user types on at
+// once.
+constexpr UINT WM_ORDER_LEAVES = WM_USER + 0x13d;
 
 // The one way of orders, changes and cancellations to a broker: check, safety limits, confirm, split, sign, send, write
 // back, tell. What stops one order of a batch before it leaves stops them all. Nothing is ever sent twice.

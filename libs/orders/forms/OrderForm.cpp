@@ -93,8 +93,10 @@ OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
 {
     auto outcome = order.GetOutcome();
     auto account = order.account == shownAccount ? CString() : DescribeAccount(order) + "  ";
-    if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused)
-        return HasDayPassed(order) ? OrderNote() : OrderNote { account + order.resultText, Tone::Warning };
+    if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused) {
+        auto named = outcome == OrderOutcome::Refused ? "  " + CTradeFormatUtil::FormatOrder(order) : CString();
+        return HasDayPassed(order) ? OrderNote() : OrderNote { account + order.resultText + named, Tone::Warning };
+    }
     bool isAccepted = outcome == OrderOutcome::Accepted;
     auto* center = DealMgr()->GetTradeCenter();
     auto now = center && isAccepted ? center->GetStateOf(order) : SentState();
@@ -557,10 +559,12 @@ void COrderForm::Submit()
 }
 
 // Whoever orders by keyboard types on, and a code must not become a quantity.
-void COrderForm::BeginNext()
+bool COrderForm::BeginNext()
 {
-    if (m_options.shape == Shape::KeyboardRow && m_symbol.IsShown() && IsChild(GetFocus()))
+    bool typesOn = m_options.shape == Shape::KeyboardRow && m_symbol.IsShown() && IsChild(GetFocus());
+    if (typesOn)
         m_symbol.Focus();
+    return typesOn;
 }
 
 void COrderForm::ShowOutcome(const COrder& order)
@@ -662,7 +666,7 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             m_sentAt = GetSteadyTime();
             SetStatus(Text(text::Sending), Tone::Dim);
             if (!std::exchange(m_sending->hasLeft, true))
-                BeginNext();
+                *reinterpret_cast<bool*>(wParam) = BeginNext();
         }
         return 0;
     case WM_TRADE_ORDERS_CHANGED:

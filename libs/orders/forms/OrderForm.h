@@ -99,7 +99,7 @@ private:
     void OnQuoteClick(CPoint point);
     bool OnKey(UINT key, bool isRepeated);
     void MoveFocus(int step);
-    void BeginNext();
+    bool BeginNext();
     void Submit();
     void ShowAccount();
     void ShowOutcome(const COrder& order);

@@ -251,7 +251,7 @@ TEST_F(Bar, AResultTellsWhatBecameOfTheOrderAndLeavesWithItsDay)
     Load(Make("2888.TW"));
     modal.AnswerNext(IDOK);
     Control(Form::SendId).OnKey(VK_RETURN, false);
-    EXPECT_TRUE(isTold("處理失敗"));
+    EXPECT_TRUE(isTold("處理失敗  買進 灣區金控(2888)")); // he may have begun another
     EXPECT_TRUE(isGoneOn("20260107", "處理失敗"));
 }
 
@@ -458,16 +458,21 @@ TEST_F(Bar, ItsOwnChoiceOfASessionFollowsTheClock)
 TEST_F(Bar, AnOrderThatTheClockHasJustChangedIsNotSentYet)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
+    auto moveTo = [&](const char* time) {
+        trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " " + time));
+        List(); // a clock that jumps is believed when it is told again
+        List();
+    };
     for (bool isTyping : { false, true }) {
-        SignInAt("132900");
+        moveTo("132900");
         TakePrice("2317.TW");
         int before = CountOrders();
         auto& send = Control(Form::SendId);
+        ASSERT_TRUE(ShowsText(send, "買進下單"));
         auto& quantity = dynamic_cast<CEntryBox&>(Control(Form::QuantityId));
         HoldClock(GetWallTime());
-        trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 133500"));
-        List(); // a clock that jumps is believed when it is told again
-        List();
+        MoveClock(1); // since his last look
+        moveTo("133500");
         if (isTyping)
             quantity.onEdit();
         else
@@ -924,7 +929,7 @@ TEST_F(Bar, WhatIsTypedWhileAnOrderOfTheKeyboardBarIsSilentBeginsTheNextOne)
     auto order = Make("2317.TW");
     keyboard.Order2Ui(&order, FALSE, PriceAsGiven);
     Control(keyboard, Form::QuantityId).Focus();
-    Later next(1500, [&] {
+    Later next(300, [&] {
         user.Type("2454");
         trading.broker.ClearFaults();
     });
