@@ -27,6 +27,7 @@ struct AlertMoment {
     int tradingDate = 0; // 0: not yet
     int tradeCount = 0; // of that date
     double value = market::NoNumber; // the last one until then
+    int lastDay = 0; // of the contract that the symbol named then; 0: none
 };
 
 struct AlertCondition {

@@ -1,5 +1,6 @@
 #include "libs/orders/Order.h"
 
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/TradeFormatUtil.h"
@@ -321,6 +322,10 @@ void COrder::DoPropExchange(CXTPPropExchange* exchange)
     text("TSID", TSID);
     text("Broker", brokerId);
     text("Tag", tag);
+    int day = lastDay ? lastDay : GetLastDay(symbol);
+    if (exchange->IsLoading() || day)
+        PX_Int(exchange, "LastDay", day, 0);
+    lastDay = day;
 
     DWORD flags = state & StoredStates;
     PX_DWord(exchange, "Flags", flags, flags);

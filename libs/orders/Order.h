@@ -135,7 +135,7 @@ public:
     double leg1Price = 0, legPrice = 0, legAvgPrice = 0, legRTPrice = 0;
     int legQty = 0, legPriceDecimals = -1;
 
-    int lastDay = 0; // of its contract, when the user agreed to let it wait; yyyymmdd
+    int lastDay = 0; // of its contract, when the user chose it; yyyymmdd
     CTime tradeDate;
     CTime orderTime, updateTime, matchTime;
     int orderTimeMs = 0, updateTimeMs = 0, matchTimeMs = 0;

@@ -607,6 +607,22 @@ TEST_F(AlertsTest, AStockThatWentToAnotherBoardIsStillWatched)
     EXPECT_EQ(hits[0]->symbol, present);
 }
 
+TEST_F(AlertsTest, ForAContractThatHasEndedNothingIsToldOfTheNextOneOfItsName)
+{
+    Begin();
+    auto symbols = Market().Symbols();
+    CString contract = symbols->At(symbols->Find("FITX*1.TF")).readId;
+    Watch(contract, { .kind = AlertAtLeast, .priceText = "0.1" });
+    auto find = [&]() -> AlertCondition& { return alerts->AlertMap()[contract].conditions.at(0); };
+    EXPECT_TRUE(find().active);
+    find().start.lastDay -= 10000; // it was set a year ago
+    alerts->Save();
+    alerts->AlertParamUpdate();
+    EXPECT_FALSE(find().active);
+    Trade(5);
+    EXPECT_TRUE(hits.empty());
+}
+
 TEST_F(AlertsTest, WhatHappenedInTheSmallModeIsToldOnTheWayBack)
 {
     SoundSink sink;

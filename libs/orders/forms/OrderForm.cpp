@@ -4,6 +4,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/forms/SymbolDialogs.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
@@ -377,6 +378,7 @@ void COrderForm::OnSearch()
             return;
         order.symbol = first.symbol;
         order.legSymbol = second.symbol;
+        order.lastDay = 0;
         order.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
         order.legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
         order.orderType = GX_OT_NONE; // what else was chosen stays
@@ -595,7 +597,7 @@ void COrderForm::DropEndedSymbol()
 {
     auto order = m_ticket.GetOrder();
     auto isGone = [](const CString& id) { return !id.IsEmpty() && !FindSymbol(id); };
-    if (!isGone(order.symbol) && !isGone(order.legSymbol))
+    if (!isGone(order.symbol) && !isGone(order.legSymbol) && !HasNamePassedOn(order.symbol, order.lastDay))
         return;
     m_ticket.SetSymbol("");
     if (!m_sending && m_unclearId.IsEmpty())

@@ -822,6 +822,20 @@ TEST_F(Bar, AfterTheLastDayOfAWarrantNothingWaitsForTheNextOne)
     EXPECT_EQ(CountOrders(), 0);
 }
 
+TEST_F(Bar, StandsOnNoOtherContractThatHasGotTheNameOfItsOwn)
+{
+    auto order = Make(CDealMgr::GetTfxNID("FITX*1.TF"));
+    order.lastDay -= 10000; // the user chose it a year ago
+    Load(order);
+    EXPECT_NE(FindTold("合約已到期，結束交易"), "");
+    std::int16_t exchange = market::ExchangeTaiwanFutures;
+    StockMgr()->Notify({ RWS_ExchChange, &exchange }); // its symbols are listed anew
+    EXPECT_EQ(Shown().symbol, "");
+    EXPECT_NE(FindTold("查無此商品"), "");
+    Load(Make(order.symbol));
+    EXPECT_EQ(FindTold("合約已到期"), "");
+}
+
 TEST_F(Bar, WhatWasLentDoesNotOutlastAnOrderThatClearsAll)
 {
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
