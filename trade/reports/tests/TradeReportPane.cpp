@@ -144,6 +144,20 @@ TEST_F(ReportPane, ReducesRepricesAndCancelsInEveryMarket)
     }
 }
 
+TEST_F(ReportPane, AConfirmedChangeIsSentThoughItsListHasGone)
+{
+    auto order = Place(Resting("2317.TW"));
+    modal.OnNext([&](CWnd& dialog) {
+        user.Key(VK_DOWN);
+        pane.DestroyWindow();
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    modal.AnswerNext(IDOK);
+    user.Click(orders, ButtonOf(order, 2));
+    EXPECT_LT(AtBroker(order).price.ToDouble(), order.price);
+    EXPECT_TRUE(modal.IsDone());
+}
+
 TEST_F(ReportPane, CancelsWhatWasTickedThoughTheRowsHaveMoved)
 {
     auto first = Place(Resting("2317.TW")), kept = Place(Resting("2330.TW")), second = Place(Resting("2888.TW"));
