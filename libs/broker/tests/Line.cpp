@@ -852,6 +852,12 @@ TEST_F(Line, EachMarketMayHaveAPasswordOfItsOwn)
     auto contract
         = Order(TestTrading::FuturesAccount, GX_DEAL_FUTURES, GX_TT_FUTURES, held.symbol, 1, held.marketPrice);
     EXPECT_EQ(Send({ contract })[0].outcome, Accepted);
+
+    CComPtr<ITSRequest> change;
+    GxPRequest_ChangePassword(trading.service, &change, TestTrading::User, "demo0001", "n3wdemo");
+    EXPECT_EQ(Finish(change)->GetResultCode(), GXP_OK);
+    EXPECT_EQ(Send({ contract })[0].outcome, Accepted);
+    EXPECT_EQ(trading.service->GetAccounts().front().password, CString("0fstocks"));
 }
 
 TEST_F(Line, LoginsAreRefusedChangedAndRepeated)

@@ -170,6 +170,14 @@ TEST_F(Reports, TwoLegsTakeTwoRowsAndOneTick)
     orders.TickAll(true);
     EXPECT_FALSE(orders.IsTicked(1));
     EXPECT_EQ(Ticked(orders), "T");
+    for (auto [deal, side] : { std::pair(GX_DEAL_OPTION2, GXP_SIDE_BUY), { GX_DEAL_FUTURES2, GXP_SIDE_SELL } }) {
+        spread.deal = deal;
+        orders.Take({ spread }, true);
+        for (auto ticked : { GXP_SIDE_BUY, GXP_SIDE_SELL }) {
+            orders.TickSide(ticked);
+            EXPECT_EQ(Ticked(orders), ticked == side ? "T" : "") << deal;
+        }
+    }
 }
 
 TEST_F(Reports, TheQuantityOfASecuritiesOrderIsWhatIsStillOpen)
