@@ -284,12 +284,13 @@ int COrderRouter::SendOrders(const COrderArray& orders)
     if (orders.GetSize() == 0 || std::ranges::count(orders, nullptr))
         return 0;
     WindowGuard alive(FrameWnd());
-    int isSent = DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, FrameWnd(), GetFrameMgr()->GetWnd());
+    int opensReport = 0;
+    int isSent = DealMgr()->SendOrder(orders, AUTH_NEWORDER, &opensReport, FrameWnd(), GetFrameMgr()->GetWnd());
     // Around his pages the user has the docked reports; he is not taken away from his quotes.
     if (!isSent || !alive)
         return isSent;
     auto command = CTradeFormatUtil::FormatQueryCommand(*orders[0]);
-    if (!NotifyTradeProgram(command) && Frame().GetCurrentWorkspace() == TradeWorkspace)
+    if (!NotifyTradeProgram(command) && opensReport && Frame().GetCurrentWorkspace() == TradeWorkspace)
         Workspace().RunTradeCommand(command);
     return isSent;
 }

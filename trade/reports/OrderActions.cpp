@@ -83,7 +83,7 @@ CActionArgs GetOrderButtons(const COrder& order)
     return buttons;
 }
 
-std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders, CWnd& owner)
+std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders, CWnd& owner, int& opensReport)
 {
     LoggedStep step(CTradeFormatUtil::GetProcessString(static_cast<int>(action)));
     if (orders.empty()) {
@@ -99,7 +99,7 @@ std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders,
         WriteProgramLog(LogInformation, "TradeGetOrder ID:%s eType:%d OrderNo:%s", order.symbol, int { order.market },
             order.brokerOrderNo);
     }
-    DealMgr()->SendOrder(list, OptionOf(action), nullptr, &owner, &owner);
+    DealMgr()->SendOrder(list, OptionOf(action), &opensReport, &owner, &owner);
     return orders;
 }
 
