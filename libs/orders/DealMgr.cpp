@@ -115,9 +115,9 @@ int CDealMgr::SendOrder(
     OrderGate::Request request { .action = static_cast<AUTH_OPTION>(option), .confirmation = confirmation };
     request.owner = owner ? owner->m_hWnd : nullptr;
     request.view = view ? view->m_hWnd : nullptr;
-    int isSent = gate && gate->Send(orders, request);
-    Give(openReport, isSent);
-    return isSent;
+    auto sent = gate ? gate->Send(orders, request) : OrderGate::Sent();
+    Give(openReport, int { sent.isTaken && sent.wasAwaited });
+    return sent.isTaken;
 }
 
 int CDealMgr::SendSpecialOrder(
@@ -127,11 +127,12 @@ int CDealMgr::SendSpecialOrder(
     Give(openReport, 0);
     return gate
         && gate->Send(orders,
-            { .action = option,
-                .confirmation = ConfirmedAlready,
-                .owner = owner ? owner->m_hWnd : nullptr,
-                .isUnattended = true,
-                .occasion = occasion });
+                   { .action = option,
+                       .confirmation = ConfirmedAlready,
+                       .owner = owner ? owner->m_hWnd : nullptr,
+                       .isUnattended = true,
+                       .occasion = occasion })
+               .isTaken;
 }
 
 bool CDealMgr::ApproveWaitingOrder(COrder& order, const CString& condition, CWnd* owner, OrderConfirmation confirmation)

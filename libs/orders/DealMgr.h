@@ -71,7 +71,8 @@ public:
 
     // Sending. The orders stay the caller's and get their outcome (COrder::GetOutcome); refusals and unclear answers
     // have been shown to the user. Non-zero when any was accepted or is unclear. Messages run meanwhile. The windows
-    // of AddNotifyWnd and the view get WM_ORDER_NOTICE.
+    // of AddNotifyWnd and the view get WM_ORDER_NOTICE. `openReport`: the user may be led to them, since he has turned
+    // to nothing else meanwhile.
     int SendOrder(const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view,
         int confirmation = ConfirmBySettings);
     // The same for what nobody clicked for: not confirmed and not split, but within the safety limits.

@@ -284,13 +284,10 @@ int COrderRouter::SendOrders(const COrderArray& orders)
     if (orders.GetSize() == 0 || std::ranges::count(orders, nullptr))
         return 0;
     WindowGuard alive(FrameWnd());
-    int isSent = DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, FrameWnd(), GetFrameMgr()->GetWnd());
-    // Around his pages the user has the docked reports; he is not taken away from his quotes.
-    if (!isSent || !alive)
-        return isSent;
-    auto command = CTradeFormatUtil::FormatQueryCommand(*orders[0]);
-    if (!NotifyTradeProgram(command) && Frame().GetCurrentWorkspace() == TradeWorkspace)
-        Workspace().RunTradeCommand(command);
+    int opensReport = 0;
+    int isSent = DealMgr()->SendOrder(orders, AUTH_NEWORDER, &opensReport, FrameWnd(), GetFrameMgr()->GetWnd());
+    if (isSent && alive && !NotifyTradeProgram(CTradeFormatUtil::FormatQueryCommand(*orders[0])) && opensReport)
+        Workspace().ShowReportOf(*orders[0]);
     return isSent;
 }
 
@@ -346,6 +343,8 @@ LRESULT COrderRouter::OnTradeAction(WPARAM code, LPARAM payload)
         if (std::unique_ptr<TradeMarketPage> page { reinterpret_cast<TradeMarketPage*>(payload) })
             Workspace().OpenMarketPage(*page);
         return 1;
+    case ActionShowReportOf:
+        return Workspace().ShowReportOf(*order), 1;
     case ActionOpenViewLocation:
         return FrameWnd()->PostMessage(
             WM_TRADEVIEW_OPEN, MakeViewAddress(DealKindToViewPage(LOWORD(payload)), HIWORD(payload)));

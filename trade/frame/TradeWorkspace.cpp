@@ -5,6 +5,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "shell/FrameCommands.h"
@@ -279,6 +280,15 @@ void CTradeWorkspace::RunTradeCommand(const CString& text)
         page->SetQueryData(command->symbol, 1);
     if (auto* bar = view->GetTradeBar(); bar && command->kind == TradeCommand::Form && command->group == GroupFutOpt)
         bar->ChangeTrade(CTradeUtility::TransTTToTradeType(command->tradeType));
+}
+
+// Around his pages the user has the docked reports; he is not taken away from his quotes. Nor from orders that he
+// prepares: the bar above them would send what he means to add.
+void CTradeWorkspace::ShowReportOf(const COrder& sent)
+{
+    auto* bar = GetView() ? GetView()->GetTradeBar() : nullptr;
+    if (Frame().GetCurrentWorkspace() == TradeWorkspace && !(bar && bar->m_isMultiOrder))
+        RunTradeCommand(CTradeFormatUtil::FormatQueryCommand(sent));
 }
 
 bool CTradeWorkspace::TakesAddress(const CString& address) const

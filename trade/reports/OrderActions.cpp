@@ -82,7 +82,7 @@ CActionArgs GetOrderButtons(const COrder& order)
     return buttons;
 }
 
-std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders, CWnd& owner)
+std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders, CWnd& owner, int& opensReport)
 {
     LoggedStep step(CTradeFormatUtil::GetProcessString(static_cast<int>(action)));
     if (orders.empty()) {
@@ -102,7 +102,7 @@ std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders,
             order.brokerOrderNo);
     }
     auto* sender = alive ? &owner : frame;
-    DealMgr()->SendOrder(list, OptionOf(action), nullptr, sender, sender);
+    DealMgr()->SendOrder(list, OptionOf(action), &opensReport, sender, sender);
     return orders;
 }
 

@@ -229,6 +229,8 @@ LRESULT COrderForm::Tell(TradeAction action, LPARAM payload)
 
 void COrderForm::SetOptions(const Options& options)
 {
+    if (options.addsToBucket != m_options.addsToBucket)
+        m_turnedAt = GetSteadyTime();
     m_options = options;
     if (!ShowPage(GetPage(), false) && !m_options.pages.empty())
         ShowPage(m_options.pages.front(), true);
@@ -244,8 +246,10 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
         return TRUE;
     auto before = m_ticket.GetOrder();
     auto units = m_ticket.GetUnits();
-    if (isOther)
+    if (isOther) {
         KeepOrder();
+        m_turnedAt = GetSteadyTime();
+    }
     resets ? ResetTicket(barType) : TurnTicket(barType);
     if (!resets && m_ticket.Fits(before)) { // between lots and odd lots
         bool staysOdd = before.IsOddLot() && m_ticket.GetOrder().IsOddLot();
@@ -526,9 +530,11 @@ void COrderForm::Submit()
 {
     if (!CanDeal() || IsTooRecent(m_sentAt, RepeatDelay))
         return;
+    if (HasJustCome(*this) || IsTooRecent(m_turnedAt)) // he has read what was there before
+        return;
     if (auto fault = m_ticket.FindFault(); !fault.IsEmpty())
         return SetStatus(fault);
-    if (NoticeMarketHours() || IsTooRecent(m_hoursChangedAt)) // he has read what it was before
+    if (NoticeMarketHours())
         return;
     auto order = m_ticket.GetOrder();
     order.CID = GxPNewClientOrderID(); // by which it is known on its way
@@ -617,14 +623,14 @@ bool COrderForm::NoticeMarketHours()
             SetStatus(
                 Text(text::OtherSession, CTradeFormatUtil::GetTradeTypeString(m_ticket.Get(OrderTicket::Session))));
         ShowNumbers();
-        m_hoursChangedAt = GetSteadyTime();
+        m_turnedAt = GetSteadyTime();
         return true;
     }
     if (WillWait() == m_willWait && HasContractEnded(m_ticket.GetOrder(), GetKey()) == m_hasEnded)
         return false;
     ShowChoices();
     if (m_willWait)
-        m_hoursChangedAt = GetSteadyTime();
+        m_turnedAt = GetSteadyTime();
     return m_willWait;
 }
 

@@ -475,6 +475,32 @@ TEST_F(Bar, AnOrderThatTheClockHasJustChangedIsNotSentYet)
     ReleaseClock();
 }
 
+TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 0);
+    auto& send = Control(Form::SendId);
+    HoldClock(GetWallTime());
+    auto countSentAfter = [&](const std::function<void()>& change) {
+        MoveClock(1'000'000);
+        change();
+        int before = CountOrders();
+        send.OnKey(VK_RETURN, false);
+        return CountOrders() - before;
+    };
+    EXPECT_EQ(countSentAfter([&] { bar.ShowWindow(SW_HIDE), bar.ShowWindow(SW_SHOW); }), 0) << "with its page";
+    auto addToBucket = [&](int isMultiOrder) {
+        bar.m_isMultiOrder = isMultiOrder;
+        bar.ChangeTrade(BarStock);
+    };
+    addToBucket(1);
+    EXPECT_EQ(countSentAfter([&] { addToBucket(0); }), 0) << "the button has added it to a list";
+    bar.ChangeTrade(BarFutures);
+    EXPECT_EQ(countSentAfter([&] { bar.ChangeTrade(BarStock, TRUE); }), 0) << "this one was begun before";
+    EXPECT_EQ(countSentAfter([] { }), 1);
+    ReleaseClock();
+}
+
 TEST_F(Bar, ANewPriceChangesNothingElseThatWasChosen)
 {
     auto& texts = DealMgr()->GetConfigObject().texts;
