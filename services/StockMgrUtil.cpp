@@ -106,7 +106,7 @@ int CStockMgr::CreateFixPageKey(const char* symbol, CStockKey** out)
     if (!symbol || !*symbol)
         return 0;
     auto key = std::make_unique<CStockKey>();
-    if (!key->SetupFixPage(symbol, GetApplicationId()))
+    if (!key->SetupFixPage(symbol))
         return 0;
     if (out)
         *out = key.release();
@@ -148,7 +148,7 @@ int CStockMgr::ResolveListID(CQOSymbolListMgr* lists, CListID* id, int flag)
         if (auto isValid = lists->CheckValidSymbolList(id->GetID(), id->GetType()))
             return isValid;
         if (auto name = lists->GetNewName(id->GetID()); !name.IsEmpty()) {
-            id->SetData(ListUser, name, flag);
+            id->SetData(ListUser, name);
             return 1;
         }
         return SetDefaultListID(lists, id, flag) ? 1 : SetFirstGroupListID(lists, id, flag);
@@ -166,7 +166,7 @@ int CStockMgr::SetDefaultListID(CQOSymbolListMgr* lists, CListID* id, int flag)
     lists->GetDefaultListIdx(index);
     if (index < 0 || !lists->GetQOSymbolListInfo(index, &list, ListUser))
         return 0;
-    id->SetData(ListUser, list.id, flag);
+    id->SetData(ListUser, list.id);
     return 1;
 }
 
@@ -186,7 +186,7 @@ int CStockMgr::SetFirstGroupListID(CQOSymbolListMgr* lists, CListID* id, int fla
             CString text = FormatText("%s,%s", group.id, sub.id);
             if (!lists->GetGroupHandle(SystemGroups, text, &subHandle) || lists->GetGroupSymbolCount(subHandle) == 0)
                 continue;
-            id->SetData(ListGroup, text, flag);
+            id->SetData(ListGroup, text);
             return 1;
         }
     }

@@ -35,7 +35,7 @@ BOOL CTitleList::LoadByID(const CString& id, int flag)
     if (!m_titles)
         return FALSE;
     CQOTitle* title = nullptr;
-    auto isFound = m_titles->GetTitle(id, title, flag);
+    auto isFound = m_titles->GetTitle(id, title);
     return Keep(isFound, title);
 }
 

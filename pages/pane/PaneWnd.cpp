@@ -289,7 +289,7 @@ void CPaneWnd::OpenUrlItem(int item, const CString& symbol)
 CDC* CPaneWnd::GetMemDC(int width, int height, bool isOnScreen)
 {
     static CWVMemDC shared;
-    return shared.GetDC(width, height, isOnScreen);
+    return shared.GetDC(width, height);
 }
 
 void CPaneWnd::OnPaint()
