@@ -160,7 +160,7 @@ CFontRef* CModeData::GetSteppedFont(int steps, int kind) const
 {
     // Asked for each painted cell: no copy of the faces in the usual case.
     bool isUsual = !m_systemFont && GetShownSize() == GetFontSize();
-    return isUsual ? m_font.GetFontRef(steps, kind, 0) : GetShownFont().GetFontRef(steps, kind, 0);
+    return isUsual ? m_font.GetFontRef(steps, kind) : GetShownFont().GetFontRef(steps, kind);
 }
 
 std::unique_ptr<CFontRef> CModeData::CreateSteppedFont(int steps, int kind) const

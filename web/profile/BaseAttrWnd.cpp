@@ -36,7 +36,7 @@ Cell ReadCell(CWnd& window, const CColorSet& colors, CStockKey& key, int field)
         return cell;
     if (field == FieldPrice) {
         cell.text += GetPriceAgeMark(key);
-        cell.color = GetPriceColor(&window, &colors, &key, value, field);
+        cell.color = GetPriceColor(&colors, &key, value, field);
         if (value == key.GetField(FieldDownLimit))
             cell.background = colors.GetColor(ColorLowerLimitBack);
         else if (value == key.GetField(FieldUpLimit))

@@ -226,7 +226,7 @@ TEST_F(TradeLogin, ALoginToOneMarketTellsWhichPasswordHoldsInAll)
     constexpr auto User = "K200000014"; // whose futures account has a login of its own
     ASSERT_TRUE(LogIn(User, "demo0014"));
     trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eChangePwd" });
-    EXPECT_FALSE(manager().ChangePwd(0, "n3wdemo", "demo0014", 0, User));
+    EXPECT_FALSE(manager().ChangePwd(0, "n3wdemo", "demo0014", User));
     EXPECT_EQ(manager().GetPassword(0, User), "");
     GXP_LOGIN_INFO futures { .kind = GXP_LOGIN_FUTURES, .account = User, .password = "n3wdemo" };
     EXPECT_TRUE(manager().LoginTradeService(manager().GetTSID(0), futures));
@@ -363,7 +363,7 @@ TEST_F(TradeLogin, AFurtherIdThatWasNotReachedIsKeptWithItsPassword)
 {
     constexpr auto Further = "K200000002";
     ASSERT_TRUE(LogIn());
-    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), Further, "demo0002", nullptr));
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), Further, "demo0002"));
     manager().LogoutAll();
     trading.broker.SetFault(
         { .kind = broker::FaultKind::Status, .value = "503", .page = "eLogin", .account = Further, .hits = -1 });
@@ -394,7 +394,7 @@ TEST_F(TradeLogin, AFurtherIdThatWasNotReachedIsKeptWithItsPassword)
 TEST_F(TradeLogin, AFurtherIdWithoutAccountsHasItsOwnPassword)
 {
     ASSERT_TRUE(LogIn());
-    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000005", "demo0005", nullptr));
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000005", "demo0005"));
     EXPECT_EQ(manager().GetPassword(0, "K200000005"), "demo0005");
 }
 
@@ -402,7 +402,7 @@ TEST_F(TradeLogin, OnlyAWrongPasswordDropsAFurtherId)
 {
     constexpr auto Further = "K200000002";
     ASSERT_TRUE(LogIn());
-    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), Further, "demo0002", nullptr));
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), Further, "demo0002"));
     store.SetDefAccount("S", TestTrading::SecondStockAccount);
     for (auto [code, isKept] : { std::pair("E999", true), { "E002", true }, { "E001", false } }) {
         manager().LogoutAll();
@@ -427,7 +427,7 @@ TEST_F(TradeLogin, AFurtherIdThatIsAnsweredAfterTheLogoutStaysOut)
         manager().LogoutAll();
     };
     window.PostMessage(WM_USER);
-    EXPECT_FALSE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000002", "demo0002", nullptr));
+    EXPECT_FALSE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000002", "demo0002"));
     EXPECT_EQ(GetActiveSvcAccount()->GetUserCount(), 0);
     EXPECT_EQ(AccountCount(), 0u);
 }
@@ -435,7 +435,7 @@ TEST_F(TradeLogin, AFurtherIdThatIsAnsweredAfterTheLogoutStaysOut)
 TEST_F(TradeLogin, FurtherIdsComeBackWithTheMainOne)
 {
     ASSERT_TRUE(LogIn());
-    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000002", "demo0002", nullptr));
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000002", "demo0002"));
     store.AddUIDItem("K200000004", "outdated");
     store.FindUIDItem("k200000001")->GetAccount(1)->isHidden = TRUE;
     store.SetAccountSort("9800-0000058,,<&'>");
@@ -458,12 +458,12 @@ TEST_F(TradeLogin, FurtherIdsComeBackWithTheMainOne)
     manager().LogoutAll();
     WriteWholeFile(path, file.replace(file.find("USE='1'"), 7, "USE='0'"));
     for (int round = 0; round < 2; ++round) {
-        ASSERT_TRUE(manager().HandleConnUID(manager().GetTSID(0), "K200000001", "demo0001", nullptr));
+        ASSERT_TRUE(manager().HandleConnUID(manager().GetTSID(0), "K200000001", "demo0001"));
         EXPECT_EQ(store.GetCheckError(), int(CAccountMgr::WrongCheckValue));
         EXPECT_EQ(GetActiveSvcAccount()->GetUserCount(), 2); // remembered, but logged out
         EXPECT_FALSE(GetActiveSvcAccount()->IsLoggedIn("K200000002"));
         EXPECT_TRUE(
-            manager().ChangePwd(0, round ? "demo0002" : "n3wdemo", round ? "n3wdemo" : "demo0002", 0, "K200000002"));
+            manager().ChangePwd(0, round ? "demo0002" : "n3wdemo", round ? "n3wdemo" : "demo0002", "K200000002"));
         manager().LogoutAll();
     }
 }
