@@ -79,7 +79,7 @@ void AskTradeWindowsToQuery()
     if (StockMgr()->GetSafeHwnd())
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
     if (auto* center = DealMgr()->GetTradeCenter())
-        center->SetQueryData(1);
+        center->SetQueryData();
 }
 
 }

@@ -340,7 +340,7 @@ void CStockMgr::OnTradeService(const QosTSState& state)
     if (!state.on) {
         s_tradeServices.erase(state.tsid);
         notify(); // the windows still have the accounts
-        DealMgr()->UpdateAccount(state.tsid, 1);
+        DealMgr()->UpdateAccount(state.tsid);
         TellAll(&ITradeFilesHost::SaveUserTradeFiles);
         if (!DealMgr()->IsConnected())
             TellAll(&ITradeHost::OnTradeLogout);

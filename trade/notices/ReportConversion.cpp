@@ -53,7 +53,7 @@ void SetKind(COrder& order, int code, ReportList list, const CActReportConfig* c
 {
     order.reportCode = code;
     if (config)
-        config->ApplyActReportInfo(list, &order);
+        config->ApplyActReportInfo(&order);
 }
 
 void SetSymbol(COrder& order, const CString& code)
