@@ -132,7 +132,7 @@ int CStockMgr::LookUpNameGetSymbolID(const CString& name, CString& id)
 
 // Lists
 
-int CStockMgr::ResolveListID(CQOSymbolListMgr* lists, CListID* id, int flag)
+int CStockMgr::ResolveListID(CQOSymbolListMgr* lists, CListID* id)
 {
     if (!lists || !id)
         return 0;
@@ -151,13 +151,13 @@ int CStockMgr::ResolveListID(CQOSymbolListMgr* lists, CListID* id, int flag)
             id->SetData(ListUser, name);
             return 1;
         }
-        return SetDefaultListID(lists, id, flag) ? 1 : SetFirstGroupListID(lists, id, flag);
+        return SetDefaultListID(lists, id) ? 1 : SetFirstGroupListID(lists, id);
     default:
         return 0;
     }
 }
 
-int CStockMgr::SetDefaultListID(CQOSymbolListMgr* lists, CListID* id, int flag)
+int CStockMgr::SetDefaultListID(CQOSymbolListMgr* lists, CListID* id)
 {
     int index = -1;
     QOSymbolListInfo list;
@@ -170,7 +170,7 @@ int CStockMgr::SetDefaultListID(CQOSymbolListMgr* lists, CListID* id, int flag)
     return 1;
 }
 
-int CStockMgr::SetFirstGroupListID(CQOSymbolListMgr* lists, CListID* id, int flag)
+int CStockMgr::SetFirstGroupListID(CQOSymbolListMgr* lists, CListID* id)
 {
     constexpr int SystemGroups = 1;
     for (int i = 0; lists && id && i < lists->GetGroupCount(SystemGroups); ++i) {
@@ -290,12 +290,12 @@ int CStockMgr::GetDefaultTitleId(CString& id)
     return !id.IsEmpty();
 }
 
-int CStockMgr::CreateTitleList(const CString& id, CTitleList** out, int flag)
+int CStockMgr::CreateTitleList(const CString& id, CTitleList** out)
 {
     if (!IsWindow(m_hWnd) || !m_titles || !out)
         return 0;
     auto titles = std::make_unique<CTitleList>(this, m_titles.get());
-    if (!titles->LoadByID(id, flag))
+    if (!titles->LoadByID(id))
         return 0;
     *out = titles.release();
     return 1;

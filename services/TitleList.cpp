@@ -29,7 +29,7 @@ bool CTitleList::Keep(int isFound, CQOTitle* title)
     return m_title != nullptr;
 }
 
-BOOL CTitleList::LoadByID(const CString& id, int flag)
+BOOL CTitleList::LoadByID(const CString& id)
 {
     Release();
     if (!m_titles)

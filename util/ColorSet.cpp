@@ -226,7 +226,7 @@ COLORREF GetPriceColor(const CColorSet* set, CStockKey* key, int value, int fiel
     return set->GetColor(isUp ? ColorUp : ColorDown);
 }
 
-COLORREF GetFieldValueColor(CWnd* window, const CColorSet* set, CStockKey* key, int field, int value, int* rule)
+COLORREF GetFieldValueColor(const CColorSet* set, CStockKey* key, int field, int value, int* rule)
 {
     if (!set)
         return 0;

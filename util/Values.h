@@ -31,8 +31,7 @@ constexpr bool IsPositiveValue(int value)
 
 // The name, or "name(code)". An unknown symbol gives its id.
 CString FormatSymbolTitle(const CString& symbol, const CString& name = {}, BOOL withCode = FALSE);
-inline void FormatSymbolTitle(
-    CString& text, const CString& symbol, const CString& name = {}, BOOL withCode = FALSE, BOOL resolve = FALSE)
+inline void FormatSymbolTitle(CString& text, const CString& symbol, const CString& name = {}, BOOL withCode = FALSE)
 {
     text = FormatSymbolTitle(symbol, name, withCode);
 }

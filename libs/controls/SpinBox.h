@@ -104,7 +104,7 @@ inline void DDX_DeltaSpinBox(
     DDX_SpinBox(exchange, editId, box, low, high, decimals, value);
 }
 inline void DDV_MinMaxDeltaSpinBox(
-    CDataExchange* exchange, int editId, CDeltaSpinBox& box, int low, int high, int decimals, int value)
+    CDataExchange* exchange, int editId, CDeltaSpinBox& box, int low, int high, int decimals)
 {
     DDV_MinMaxSpinBox(exchange, editId, box, low, high, decimals);
 }

@@ -193,7 +193,7 @@ int CModeData::SaveInit(IAttrSet* set) const
 int CModeData::RefreshListID(CListID& list, BOOL refresh)
 {
     if (auto* hub = GetStockMgr())
-        hub->ResolveListID(hub->GetSymbolListMgr(), &list, refresh);
+        hub->ResolveListID(hub->GetSymbolListMgr(), &list);
     return 1;
 }
 

@@ -49,7 +49,7 @@ GX_OFFSET ToOffset(char digit)
                         : GX_OFFSET_AUTO;
 }
 
-void SetKind(COrder& order, int code, ReportList list, const CActReportConfig* config)
+void SetKind(COrder& order, int code, const CActReportConfig* config)
 {
     order.reportCode = code;
     if (config)
@@ -196,7 +196,7 @@ std::optional<COrder> TaggedReport::Convert()
 bool TaggedReport::ReadOverseas()
 {
     m_order.market = GX_DEAL_OVERSEAS;
-    SetKind(m_order, GetInt(ReportCode), OverseasList, m_config);
+    SetKind(m_order, GetInt(ReportCode), m_config);
     SetSymbol(m_order, Get(Symbol));
     m_order.secondPrice = GetDouble(SecondPrice);
     m_order.currencyCode = Get(Currency);
@@ -208,7 +208,7 @@ bool TaggedReport::ReadOverseas()
 bool TaggedReport::ReadStock()
 {
     SetStockSession(m_order, GetLetter(TradeTypeDigit));
-    SetKind(m_order, GetInt(ReportCode), StockList, m_config);
+    SetKind(m_order, GetInt(ReportCode), m_config);
     SetSymbol(m_order, Get(Symbol));
     m_order.priceType = ToPriceType(GetLetter(PriceType));
     m_order.orderType = COrderUtil::ConvertGXP_OT_ForActRep(GetInt(OrderType));
@@ -222,7 +222,7 @@ bool TaggedReport::ReadContracts()
 {
     if (IsHidden(GetLetter(HiddenMark)) || !SetContracts(m_order, GetLetter(ProductLetter), Get(Leg1), Get(Leg2)))
         return false;
-    SetKind(m_order, GetInt(ReportCode), FutOptList, m_config);
+    SetKind(m_order, GetInt(ReportCode), m_config);
     m_order.leg1Side = ToSide(GetLetter(Leg1Side));
     m_order.legSide = ToSide(GetLetter(Leg2Side));
     if (m_order.side == GX_BS_NONE)
@@ -239,7 +239,7 @@ bool TaggedReport::ReadContracts()
 bool TaggedReport::ReadEmerging()
 {
     SetStockSession(m_order, '4');
-    SetKind(m_order, GetInt(ReportCode), EmergingList, m_config);
+    SetKind(m_order, GetInt(ReportCode), m_config);
     SetSymbol(m_order, Get(Symbol));
     m_order.side = ToEmergingSide(GetLetter(Side));
     m_order.orderType = COrderUtil::ConvertGXP_OT_ForActRep(GetInt(OrderType));
@@ -339,7 +339,7 @@ bool FixedReport::ReadOverseas(const OverseasLayout& layout)
     constexpr double Millionths = 1e6;
     auto at = layout.priceType;
     m_order.market = GX_DEAL_OVERSEAS;
-    SetKind(m_order, Whole({ 16, 17 }), OverseasList, m_config);
+    SetKind(m_order, Whole({ 16, 17 }), m_config);
     SetSymbol(m_order, Text({ at + 2, at + 17 }));
     m_order.orderNo = Text(layout.orderNo);
     m_order.priceType = static_cast<GX_PT>(Whole({ at, at }));
@@ -359,7 +359,7 @@ bool FixedReport::ReadOverseas(const OverseasLayout& layout)
 
 bool FixedReport::ReadSecurities(ReportList list)
 {
-    SetKind(m_order, Whole({ 2, 3 }), list, m_config);
+    SetKind(m_order, Whole({ 2, 3 }), m_config);
     SetSymbol(m_order, Text({ 22, 27 }));
     m_order.orderNo = Text({ 15, 19 });
     m_order.orderType = At(21) == 'G' ? GX_OT_SELLFIRST : COrderUtil::ConvertGXP_OT_ForActRep(Whole({ 21, 21 }));
@@ -396,7 +396,7 @@ bool FixedReport::ReadContracts()
 {
     if (IsHidden(At(112)) || !SetContracts(m_order, At(2), Text({ 28, 37 }), Text({ 49, 58 })))
         return false;
-    SetKind(m_order, Whole({ 3, 4 }), FutOptList, m_config);
+    SetKind(m_order, Whole({ 3, 4 }), m_config);
     m_order.orderNo = Text({ 19, 23 });
     m_order.side = ToSide(At(24));
     m_order.priceType = ToPriceType(At(25));
