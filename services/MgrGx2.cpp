@@ -420,9 +420,11 @@ void CMgrGx2::TakeLogin(int index, const ITSResultLogin& login)
     for (auto& certificate : login.certificates)
         users.AddCAInfo(login.uid, certificate);
     users.SetLoggedIn(login.uid, 1);
-    if (auto possible = At(index)->possiblePasswords.extract(login.uid);
-        possible && !possible.mapped().empty() && !login.accounts.empty())
-        users.SetPassword(login.uid, login.accounts.front().password); // also of those that this login didn't bring
+    if (auto* first = login.accounts.empty() ? nullptr : &login.accounts.front();
+        first && MayBePassword(index, login.uid, first->password)) {
+        auto possible = At(index)->possiblePasswords.extract(login.uid);
+        users.ReplacePassword(login.uid, possible.mapped(), first->password); // also where this login brought nothing
+    }
     m_lastUid = login.uid;
     if (auto mark = login.extras.find("FirstLogin"); mark != login.extras.end() && mark->second == "Y")
         At(index)->firstLogins.push_back(login.uid);
@@ -685,7 +687,7 @@ int CMgrGx2::ChangePwd(int index, const CString& password, const char* old, cons
 void CMgrGx2::ReplacePassword(
     int index, const CString& uid, bool isMain, const std::vector<CSecret>& old, const CString& fresh)
 {
-    m_accounts.FindByTSID(GetTSID(index))->SetPassword(uid, fresh);
+    m_accounts.FindByTSID(GetTSID(index))->ReplacePassword(uid, old, fresh);
     HandOverAccounts(index);
     DealMgr()->UpdateAccount(GetTSID(index));
     if (isMain) {

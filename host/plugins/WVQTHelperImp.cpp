@@ -22,6 +22,11 @@
 constexpr UINT AnswerMs = 60'000;
 constexpr UINT_PTR QueryIds = 10'000, LagTimer = QueryIds;
 
+static int AccountKindOfQuery(int market)
+{
+    return market == QTStock ? GX_ACCOUNT_STOCK : GX_ACCOUNT_FUTOPT;
+}
+
 BOOL CWVQTHelperImp::Create(CWnd* parent, UINT id)
 {
     if (!CWnd::Create(nullptr, "", WS_CHILD, CRect(), parent, id))
@@ -277,7 +282,8 @@ bool CWVQTHelperImp::Send(CQTReqInfo query)
 {
     auto service = DealMgr()->GetTSObject(query.service);
     GXP_ACCOUNT_INFO info;
-    if (!service || !DealMgr()->BuildRequestAccInfo(service, info, query.account))
+    if (!service
+        || !DealMgr()->BuildRequestAccInfo(service, info, query.account, "", "5", AccountKindOfQuery(query.market)))
         return false;
     query.request = MakeRequest(*service, query);
     auto id = (m_lastId + 1) % QueryIds;
@@ -360,9 +366,8 @@ void CWVQTHelperImp::AwaitFill()
 std::optional<AccInfo> CWVQTHelperImp::FindAccount(const CQTReqInfo& query)
 {
     AccInfo account;
-    int kind = query.market == QTStock ? GX_ACCOUNT_STOCK : GX_ACCOUNT_FUTOPT;
-    if (!query.window->GetAccount(&account) || account.kind != kind || query.account != account.id
-        || query.symbol.IsEmpty() || query.window->GetSymbol() != query.symbol)
+    if (!query.window->GetAccount(&account) || account.kind != AccountKindOfQuery(query.market)
+        || query.account != account.id || query.symbol.IsEmpty() || query.window->GetSymbol() != query.symbol)
         return {};
     return account;
 }

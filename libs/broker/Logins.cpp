@@ -180,14 +180,19 @@ private:
         auto identity = IdentityOf(m_uid);
         identity.password = m_old;
         Reply reply;
+        bool isOldNew = m_service->AddPossiblePassword(m_uid, m_old);
         bool isNew = m_service->AddPossiblePassword(m_uid, m_fresh);
         wire.RunPage(reply, "eChangePwd", { identity }, { m_old, m_fresh });
         if (result.Take(reply))
             m_service->SetPassword(m_uid, m_fresh);
         else if (reply.outcome == TSRUN_UNCLEAR)
             result.Fail(*m_service->GetConfig(), GXP_UNCLEAR);
-        else if (isNew)
-            m_service->DropPossiblePassword(m_uid, m_fresh);
+        else {
+            if (isOldNew)
+                m_service->DropPossiblePassword(m_uid, m_old);
+            if (isNew)
+                m_service->DropPossiblePassword(m_uid, m_fresh);
+        }
     }
 
     CString m_uid;

@@ -120,9 +120,10 @@ void Service::SetAccounts(const std::vector<AccInfo>& accounts)
 void Service::SetPassword(const CString& uid, const CString& password)
 {
     std::lock_guard guard(m_lock);
-    m_possiblePasswords.erase(uid);
+    auto former = std::exchange(m_possiblePasswords[uid], {});
     for (auto& account : m_accounts) {
-        if (uid == account.uid)
+        CSecret own(account.password); // of its market alone, if it isn't one of them
+        if (uid == account.uid && (own.IsEmpty() || std::ranges::count(former, own)))
             CopyFixed(account.password, password);
     }
 }
@@ -154,17 +155,10 @@ bool Service::AddPossiblePassword(const CString& uid, const CString& password)
 {
     std::lock_guard guard(m_lock);
     auto& possible = m_possiblePasswords[uid];
-    auto add = [&](const CString& one) {
-        bool isNew = std::ranges::count(possible, one) == 0;
-        if (isNew)
-            possible.push_back(one);
-        return isNew;
-    };
-    for (auto& account : m_accounts) {
-        if (uid == account.uid)
-            add(account.password);
-    }
-    return add(password);
+    bool isNew = std::ranges::count(possible, password) == 0;
+    if (isNew)
+        possible.push_back(password);
+    return isNew;
 }
 
 void Service::DropPossiblePassword(const CString& uid, const CString& password)

@@ -55,8 +55,8 @@ public:
     // In place of an older one of that user, which it has ended at the broker. False: he isn't in any more.
     bool RenewSession(std::shared_ptr<Session> session, const ReportChannel::Address& reports);
     void EndSessions(const CString& uid);
-    void SetPassword(const CString& uid, const CString& password);
-    // Until it is known whether a change to it was done, it may be the right one. False: that was so before.
+    void SetPassword(const CString& uid, const CString& password); // in place of those that were possible
+    // Until it is known whether a change from or to it was done, it may be the right one. False: that was so before.
     bool AddPossiblePassword(const CString& uid, const CString& password);
     void DropPossiblePassword(const CString& uid, const CString& password);
 

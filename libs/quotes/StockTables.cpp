@@ -6,6 +6,7 @@
 namespace {
 
 struct InfoTable {
+    bool hasCome = false; // else somebody has asked for it in vain
     std::vector<std::unique_ptr<CStringArray>> rows;
     CInfoArray array;
 };
@@ -35,9 +36,9 @@ std::vector<int> FindChangedInfoTables(const market::Feed& feed)
     std::vector<int> changed;
     for (auto& [type, known] : InfoTables()) {
         auto present = feed.InfoTable(type);
-        bool isSame = present && std::ranges::equal(known.rows, present->rows, [](auto& texts, auto& row) {
-            return HasTexts(*texts, row);
-        });
+        auto hasTexts = [](auto& texts, auto& row) { return HasTexts(*texts, row); };
+        bool isSame = known.hasCome == (present != nullptr)
+            && (!present || std::ranges::equal(known.rows, present->rows, hasTexts));
         if (!isSame)
             changed.push_back(type);
     }
@@ -46,14 +47,14 @@ std::vector<int> FindChangedInfoTables(const market::Feed& feed)
 
 CInfoArray* CStockKey::GetInfoArray(int type)
 {
-    auto& tables = InfoTables();
-    if (auto found = tables.find(type); found != tables.end())
-        return &found->second.array;
+    auto& table = InfoTables()[type];
+    if (table.hasCome)
+        return &table.array;
     auto* feed = stock_source::GetFeed();
     auto source = feed ? feed->InfoTable(type) : nullptr;
     if (!source)
         return nullptr;
-    auto& table = tables[type];
+    table.hasCome = true;
     for (auto& row : source->rows) {
         Fill(*table.rows.emplace_back(std::make_unique<CStringArray>()), row);
         table.array.Add(table.rows.back().get());

@@ -150,11 +150,15 @@ const AccInfo* CTradeSvcAccount::FindAccountRecord(const CString& id) const
     return nullptr;
 }
 
-void CTradeSvcAccount::SetPassword(const CString& uid, const CString& password)
+void CTradeSvcAccount::ReplacePassword(const CString& uid, const std::vector<CSecret>& old, const CString& fresh)
 {
-    if (auto* user = FindAccount(uid)) {
-        for (auto& account : user->m_accounts)
-            CopyFixed(account.password, password);
+    auto* user = FindAccount(uid);
+    if (!user)
+        return;
+    for (auto& account : user->m_accounts) {
+        CSecret own(account.password);
+        if (own.IsEmpty() || std::ranges::count(old, own))
+            CopyFixed(account.password, fresh);
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/broker/gxrecords.h"
+#include "platform/sec/secret.h"
 
 #include <memory>
 #include <optional>
@@ -70,7 +71,8 @@ public:
     int HasAccount(int kind, const CString& id, BOOL isPrefix) const;
     std::vector<AccInfo> ListAccounts() const; // of all users, also the hidden ones
     const AccInfo* FindAccountRecord(const CString& id) const;
-    void SetPassword(const CString& uid, const CString& password);
+    // Where it is one of the old ones, or unknown: a market may have a password of its own.
+    void ReplacePassword(const CString& uid, const std::vector<CSecret>& old, const CString& fresh);
 
     int AddCAInfo(const CString& uid, const GXP_CAINFO& certificate); // replaces that for the same kind of account
     void SetAuthKey(const CString& uid, const CString& key);

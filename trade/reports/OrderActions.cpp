@@ -47,8 +47,7 @@ bool AskForChange(RowAction action, COrder& order, CWnd& owner)
 {
     COrderModify dialog(&order, &owner);
     dialog.m_nModifyType = action == RowReduce ? COrderModify::Quantity : COrderModify::Price;
-    WindowGuard alive(&owner);
-    return qoDoModal(&dialog) == IDOK && alive;
+    return qoDoModal(&dialog) == IDOK;
 }
 
 class LoggedStep {
@@ -90,6 +89,9 @@ std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders,
         qoShowMessageStr(&owner, GetString(texts::TickOrders), MB_OK);
         return {};
     }
+    // The list may go while the dialog stands: what is confirmed there is sent, or the user is told why not.
+    WindowGuard alive(&owner);
+    auto* frame = owner.GetTopLevelParent();
     bool isChange = action == RowReduce || action == RowReprice;
     if (isChange && (orders.size() > 1 || !AskForChange(action, orders.front(), owner)))
         return {};
@@ -99,7 +101,8 @@ std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders,
         WriteProgramLog(LogInformation, "TradeGetOrder ID:%s eType:%d OrderNo:%s", order.symbol, int { order.market },
             order.brokerOrderNo);
     }
-    DealMgr()->SendOrder(list, OptionOf(action), nullptr, &owner, &owner);
+    auto* sender = alive ? &owner : frame;
+    DealMgr()->SendOrder(list, OptionOf(action), nullptr, sender, sender);
     return orders;
 }
 

@@ -109,7 +109,8 @@ void OrderReport::TickSide(GXP_SIDE side)
 {
     for (int row = 0; row < GetRowCount(); ++row) {
         auto& order = RecordOf(GetLine(row));
-        Tick(order.Key(), (order.side2 == GXP_SIDE_NONE ? order.side : order.side2) == side);
+        bool isRoll = order.deal == GX_DEAL_FUTURES2 && order.side2 != GXP_SIDE_NONE; // named by its far month's side
+        Tick(order.Key(), (isRoll ? order.side2 : order.side) == side);
     }
 }
 

@@ -375,6 +375,11 @@ TEST_F(PluginHelpers, AQuickTradeWindowAsksTheServiceOfItsAccount)
     COrderArray orders;
     orders.Add(&order);
     EXPECT_TRUE(DealMgr()->SendSpecialOrder(orders, nullptr, nullptr));
+    auto accounts = dealing.service->GetAccounts();
+    auto twin = *window.account; // another market's account may have the same number
+    twin.kind = GX_ACCOUNT_FUTOPT;
+    accounts.insert(accounts.begin(), twin);
+    dealing.service->SetAccounts(accounts);
     quickTrade.Query(&window, QTStock, QTOrders, &*window.account, window.symbol, 0, nullptr);
     ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTOrders); }));
     ASSERT_EQ(window.answers[QTOrders].size(), 1u);

@@ -367,6 +367,30 @@ TEST_F(StockKeyTest, AfterALostLineItemsAndTablesThatWereReadAreToldAnew)
     CStockKey::FreeInfoData();
 }
 
+TEST_F(StockKeyTest, ATableThatComesDuringALostLineIsTold)
+{
+    struct LateMarket : market::DemoMarket {
+        bool hasTables = false;
+        std::shared_ptr<const market::Table> InfoTable(int table) const override
+        {
+            return hasTables ? DemoMarket::InfoTable(table) : nullptr;
+        }
+    };
+    auto late = std::make_shared<LateMarket>();
+    stock_source::Open(late, m_queue);
+    CStockKey::FreeInfoData();
+    EXPECT_FALSE(CStockKey::GetInfoArray(market::InfoMoneyFlow));
+    stock_source::Renew();
+    market::Notice notice;
+    EXPECT_FALSE(m_queue.Take(notice));
+    late->hasTables = true;
+    stock_source::Renew();
+    ASSERT_TRUE(m_queue.Take(notice));
+    EXPECT_EQ(notice.kind, market::NoticeInfo);
+    EXPECT_EQ(notice.value, market::InfoMoneyFlow);
+    CStockKey::FreeInfoData();
+}
+
 TEST_F(StockKeyTest, ADayThatBeganWithoutALineIsToldThoughAnotherWindowHasReadItsTrades)
 {
     CStockKey key, later;

@@ -132,6 +132,16 @@ TEST_F(Reports, ASummaryCountsEachFillOnce)
     EXPECT_EQ(Column(fills, ReportField::FilledQty), "1 2 1");
 }
 
+TEST_F(Reports, ASumIsThatOfItsOrderThoughARepricingHasGivenThatAnotherNumber)
+{
+    auto early = Fill("A", "1", 1000, 10), late = Fill("A", "2", 3000, 10);
+    fills.SetSummary(true);
+    fills.Take({ early }, true);
+    early.orderNo = late.orderNo = "B";
+    fills.Take({ early, late }, false);
+    EXPECT_EQ(Column(fills, ReportField::FilledQty), "4");
+}
+
 TEST_F(Reports, ASumLosesAFillThatIsTakenBack)
 {
     auto early = Fill("A", "1", 1000, 10), late = Fill("A", "2", 3000, 10.5);
@@ -170,6 +180,14 @@ TEST_F(Reports, TwoLegsTakeTwoRowsAndOneTick)
     orders.TickAll(true);
     EXPECT_FALSE(orders.IsTicked(1));
     EXPECT_EQ(Ticked(orders), "T");
+    for (auto [deal, side] : { std::pair(GX_DEAL_OPTION2, GXP_SIDE_BUY), { GX_DEAL_FUTURES2, GXP_SIDE_SELL } }) {
+        spread.deal = deal;
+        orders.Take({ spread }, true);
+        for (auto ticked : { GXP_SIDE_BUY, GXP_SIDE_SELL }) {
+            orders.TickSide(ticked);
+            EXPECT_EQ(Ticked(orders), ticked == side ? "T" : "") << deal;
+        }
+    }
 }
 
 TEST_F(Reports, TheQuantityOfASecuritiesOrderIsWhatIsStillOpen)
