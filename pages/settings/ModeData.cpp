@@ -190,7 +190,7 @@ int CModeData::SaveInit(IAttrSet* set) const
     return 1;
 }
 
-int CModeData::RefreshListID(CListID& list, BOOL refresh)
+int CModeData::RefreshListID(CListID& list)
 {
     if (auto* hub = GetStockMgr())
         hub->ResolveListID(hub->GetSymbolListMgr(), &list);
@@ -203,7 +203,7 @@ void CModeData::ChangeListKind(int listType)
     if (!list)
         return;
     SetListIDFromKey(list, listType, CString(list->GetID()));
-    RefreshListID(*list, TRUE);
+    RefreshListID(*list);
 }
 
 void CModeData::LoadFont(const CAttrSetHelper& attributes)

@@ -10,8 +10,6 @@
 
 namespace {
 
-enum ReportList { StockList = 1, FutOptList, OverseasList, EmergingList };
-
 constexpr int StockDecimals = 2, ContractDecimals = 4;
 
 // ---- What both forms share ----------------------------------------------------------------------------------------
@@ -288,7 +286,7 @@ private:
 
     bool ReadMoment(Span date, Span time);
     bool ReadOverseas(const OverseasLayout& layout);
-    bool ReadSecurities(ReportList list);
+    bool ReadSecurities();
     bool ReadStock();
     bool ReadEmerging();
     bool ReadContracts();
@@ -357,7 +355,7 @@ bool FixedReport::ReadOverseas(const OverseasLayout& layout)
     return ReadMoment(layout.date, layout.time);
 }
 
-bool FixedReport::ReadSecurities(ReportList list)
+bool FixedReport::ReadSecurities()
 {
     SetKind(m_order, Whole({ 2, 3 }), m_config);
     SetSymbol(m_order, Text({ 22, 27 }));
@@ -372,7 +370,7 @@ bool FixedReport::ReadSecurities(ReportList list)
 bool FixedReport::ReadStock()
 {
     SetStockSession(m_order, At(20));
-    if (IsHidden(At(93)) || !ReadSecurities(StockList))
+    if (IsHidden(At(93)) || !ReadSecurities())
         return false;
     m_order.side = ToSide(At(37));
     if (m_order.symbolName.IsEmpty())
@@ -385,7 +383,7 @@ bool FixedReport::ReadStock()
 bool FixedReport::ReadEmerging()
 {
     SetStockSession(m_order, '4');
-    if (!ReadSecurities(EmergingList))
+    if (!ReadSecurities())
         return false;
     m_order.side = ToEmergingSide(At(37));
     SetQuantities(m_order, Number({ 38, 45 }), Number({ 46, 53 }));
