@@ -241,13 +241,13 @@ TEST_F(TradeLogin, AChangeOfPasswordLeavesThatOfAMarketWithItsOwn)
     CopyFixed(futures.password, "0ffutures");
     GetActiveSvcAccount()->AddAccount(&futures);
     auto expectChange = [&](const char* fresh, const char* old) {
-        EXPECT_TRUE(manager().ChangePwd(0, fresh, old, 0, User));
+        EXPECT_TRUE(manager().ChangePwd(0, fresh, old, User));
         EXPECT_EQ(trading.Account().password, CString(fresh));
         EXPECT_EQ(trading.Account(TestTrading::FuturesAccount).password, CString("0ffutures"));
     };
     expectChange("n3wdemo", "demo0001");
     trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eChangePwd" });
-    EXPECT_FALSE(manager().ChangePwd(0, "k7wdemo", "n3wdemo", 0, User));
+    EXPECT_FALSE(manager().ChangePwd(0, "k7wdemo", "n3wdemo", User));
     expectChange("p5wdemo", "n3wdemo");
 }
 
