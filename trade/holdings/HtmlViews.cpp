@@ -15,10 +15,6 @@
 IMPLEMENT_DYNCREATE(CModeViewFutOptPrivilege, CDialog)
 IMPLEMENT_DYNCREATE(CModeViewHtmlDlg, CDialog)
 
-BEGIN_MESSAGE_MAP(CModeViewFutOptPrivilege, CAccountView)
-ON_CONTROL(CBN_SELCHANGE, PeriodBox, OnPeriodChosen)
-END_MESSAGE_MAP()
-
 BEGIN_MESSAGE_MAP(CModeViewHtmlDlg, CDialog)
 ON_WM_DESTROY()
 ON_WM_SIZE()
@@ -60,13 +56,6 @@ CWnd& CModeViewFutOptPrivilege::CreateContent()
     m_periodBox.SetCurSel(0);
     m_page.Create(nullptr, "", PageStyle, CRect(), this, EquityPageId);
     return m_page;
-}
-
-// The figures of one session don't stand under the name of the other.
-void CModeViewFutOptPrivilege::OnPeriodChosen()
-{
-    OnAccountChanged();
-    QueryAnew();
 }
 
 CComPtr<ITSRequest> CModeViewFutOptPrivilege::MakeRequest(ITSObject& service, bool)

@@ -22,8 +22,6 @@ private:
     void ShowAnswer(ITSResult& result) override;
     void ShowFailure(const CString& text) override;
     bool ShowsAnything() override { return m_html && !m_html->IsEmpty(); }
-    void OnPeriodChosen();
-    DECLARE_MESSAGE_MAP()
 
     CComboBox m_periodBox;
     CHtmlMessageWnd m_page;
