@@ -318,7 +318,7 @@ void CQoAlertMgr::SoundAndShow()
         ShowHistory(nullptr, SW_SHOWNA); // the user may be typing an order
 }
 
-int CQoAlertMgr::SetupAlert(const CString&, CQoAlertMgr* manager, const CString& symbol, CWnd* parent)
+int CQoAlertMgr::SetupAlert(CQoAlertMgr* manager, const CString& symbol, CWnd* parent)
 {
     CSingleDBChecker checker;
     if (!manager || !checker.Check(parent))

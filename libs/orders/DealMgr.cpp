@@ -260,7 +260,7 @@ void CDealMgr::SetTradeConnState(const char* tsid, int state)
         UpdateAccount(tsid); // the next user sees none of them
 }
 
-BOOL CDealMgr::UpdateAccount(const char* tsid, int)
+BOOL CDealMgr::UpdateAccount(const char* tsid)
 {
     auto service = GetTSObject(tsid);
     if (!service)
@@ -402,7 +402,7 @@ const AccInfo* CDealMgr::FindChosenDefault(GX_DEAL market, const char* tsid)
 }
 
 BOOL CDealMgr::BuildRequestAccInfo(
-    ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char*, const char* source, int kind) const
+    ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char* source, int kind) const
 {
     auto found = service ? service->FindAccount(account, kind) : std::nullopt;
     if (found)
@@ -410,7 +410,7 @@ BOOL CDealMgr::BuildRequestAccInfo(
     return found.has_value();
 }
 
-int CDealMgr::CanHedge(const CString& symbol, const AccInfo* account, int) const
+int CDealMgr::CanHedge(const CString& symbol, const AccInfo* account) const
 {
     auto stock = FindSymbol(symbol);
     if (!account || account->kind != GX_ACCOUNT_STOCK || !stock || DealKindOf(*stock) != GX_DEAL_STOCK

@@ -198,7 +198,7 @@ CString COrder::FormatSymbolString(int form) const
     return text;
 }
 
-CString COrder::FormatOTString(int, int withCash, int isShort) const
+CString COrder::FormatOTString(int withCash, int isShort) const
 {
     using namespace trade_text;
     struct Names {
@@ -235,7 +235,7 @@ int COrder::GetVolUnitType() const
     return AccountKindOf(market) != GX_ACCOUNT_FUTOPT && GetVolUnit() == 1;
 }
 
-int COrder::GetMaxVol(CStockKey*) const
+int COrder::GetMaxVol() const
 {
     if (market == GX_DEAL_OVERSEAS)
         return MaxOverseasShares;
@@ -246,7 +246,7 @@ int COrder::GetMaxVol(CStockKey*) const
     return IsInShares() ? MaxOddShares : MaxLots;
 }
 
-BOOL COrder::CheckVolValid(CStockKey*) const
+BOOL COrder::CheckVolValid() const
 {
     return CheckUnits(*this) == ORDER_VALID && CheckSize(*this) == ORDER_VALID;
 }
@@ -271,7 +271,7 @@ ORDER_CHECK_ERROR COrder::CheckComplete() const
     return ORDER_VALID;
 }
 
-ORDER_CHECK_ERROR COrder::IsValid(CStockKey* key1, CStockKey*, int) const
+ORDER_CHECK_ERROR COrder::IsValid(CStockKey* key1) const
 {
     if (HasContractEnded(*this, key1))
         return ORDER_CONTRACT_ENDED;

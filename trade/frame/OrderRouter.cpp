@@ -265,8 +265,7 @@ bool COrderRouter::FillOrderBar(const COrder& order, int priceRule)
 void COrderRouter::OpenOrderDialog(COrder* order)
 {
     if (order && Dock().IsConnected())
-        DoOrderCommand(
-            *order, CTradeUtility::GetPriceRuleOpt(order, 0), DealMgr()->GetTradeSetting()->QuoteToOrderTarget);
+        DoOrderCommand(*order, CTradeUtility::GetPriceRuleOpt(order), DealMgr()->GetTradeSetting()->QuoteToOrderTarget);
 }
 
 LRESULT COrderRouter::OnFrameRequest(WPARAM request, LPARAM order)
@@ -274,7 +273,7 @@ LRESULT COrderRouter::OnFrameRequest(WPARAM request, LPARAM order)
     constexpr WPARAM ShowOrder = 8;
     auto* shown = reinterpret_cast<const COrder*>(order);
     return request == ShowOrder && shown
-        && DoOrderCommand(*shown, CTradeUtility::GetPriceRuleOpt(shown, 0), TargetMiniWindow);
+        && DoOrderCommand(*shown, CTradeUtility::GetPriceRuleOpt(shown), TargetMiniWindow);
 }
 
 // ---- From forms and pages -----------------------------------------------------------------------------------------
@@ -316,7 +315,7 @@ void COrderRouter::TakeGivenOrder(TradeAction action, std::unique_ptr<COrder> or
     if (order && action == ActionTakeSymbol)
         TakeSymbol(*order);
     else if (order && Dock().IsConnected())
-        DoOrderCommand(*order, CTradeUtility::GetPriceRuleOpt(order.get(), 0),
+        DoOrderCommand(*order, CTradeUtility::GetPriceRuleOpt(order.get()),
             action == ActionFillOrder ? TargetOrderBar : TargetTradePage);
 }
 

@@ -311,7 +311,7 @@ bool CTradeWorkspace::QuoteToTrade(const CString& symbol, char side, double pric
     order.SetSide(side == GX_BS_BUY || side == GX_BS_SELL ? static_cast<GX_BS>(side) : GX_BS_NONE);
     order.orderType = GX_OT_NONE;
     order.price = price;
-    return GetView()->FillOrderBar(order, CTradeUtility::GetPriceRuleOpt(&order, 0));
+    return GetView()->FillOrderBar(order, CTradeUtility::GetPriceRuleOpt(&order));
 }
 
 static const COrder* FindFirstOrder(WPARAM action, LPARAM payload)

@@ -108,9 +108,7 @@ std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders,
 
 void ShowOrderDetail(COrder order, CWnd& owner)
 {
-    constexpr int StockQuery = 0, FutOptQuery = 2;
-    bool isStock = AccountKindOf(order.market) == GX_ACCOUNT_STOCK;
-    qoTradeViewOpenDetail(isStock ? StockQuery : FutOptQuery, order.TSID, &order, &owner);
+    qoTradeViewOpenDetail(order.TSID, &order, &owner);
 }
 
 void ShowOrderError(COrder order, CWnd& owner)
@@ -118,7 +116,7 @@ void ShowOrderError(COrder order, CWnd& owner)
     if (order.market == GX_DEAL_OVERSEAS)
         qoShowMessageStr(&owner, FormatBrokerError(order.errorCode, order.errorText), MB_ICONERROR);
     else
-        qoTradeViewOpenErrMsg(1, order.TSID, &order, &owner);
+        qoTradeViewOpenErrMsg(&order, &owner);
 }
 
 CString FormatBrokerError(const CString& code, const CString& message)

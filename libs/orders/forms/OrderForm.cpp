@@ -281,7 +281,7 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
 
 BOOL COrderForm::LoadOrder(const COrder* order, BOOL takesFocus)
 {
-    return SetOrder(order, takesFocus, CTradeUtility::GetPriceRuleOpt(order, 0));
+    return SetOrder(order, takesFocus, CTradeUtility::GetPriceRuleOpt(order));
 }
 
 void COrderForm::EnableDeal(const char* tsid, BOOL enable, int)

@@ -1068,7 +1068,7 @@ TEST_F(Bar, AChangeIsAskedForAndShowsInTheOrdersEvents)
         });
     };
     expectText("2 張", "detail");
-    qoTradeViewOpenDetail(0, "", &order, &window);
+    qoTradeViewOpenDetail("", &order, &window);
     expectText("融資配額", "quota");
     qoTradeViewQuotaDetail(&window, &order, nullptr);
 }
