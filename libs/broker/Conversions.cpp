@@ -452,6 +452,12 @@ void Records::Add(const CResultSet& set, const CString& account)
         for (auto i = readings.size() * part / parts; i < readings.size() * (part + 1) / parts; ++i)
             readings[i]();
     });
+    // Two fills of an order may differ in nothing but their places.
+    std::map<CString, int> nameless;
+    for (auto& fill : fills) {
+        if (fill.omid.IsEmpty())
+            fill.omid = FormatText("#%d", ++nameless[fill.oid]);
+    }
 }
 
 // The first row of each kind of account decides.

@@ -8,8 +8,9 @@ namespace {
 
 CString SummaryKeyOf(const GXP_MATCH_RECORD& fill)
 {
-    return FormatText("%s_%d_%d_%d_%d_%d_%s_%d_%s_%d", fill.orderNo, fill.tradeType, fill.orderType, fill.offset,
-        fill.side, fill.cond, fill.symbol, fill.side2, fill.symbol2, fill.session);
+    auto& order = fill.oid.IsEmpty() ? fill.orderNo : fill.oid; // a repricing may give it another number
+    return FormatText("%s_%d_%d_%d_%d_%d_%s_%d_%s_%d", order, fill.tradeType, fill.orderType, fill.offset, fill.side,
+        fill.cond, fill.symbol, fill.side2, fill.symbol2, fill.session);
 }
 
 void AddToMean(double& mean, double& quantity, double price, double more)
@@ -79,7 +80,7 @@ void FillReport::PutGroup(const CString& key, const Group& fills)
     auto sum = fills.begin()->second;
     for (auto more = std::next(fills.begin()); more != fills.end(); ++more)
         AddToSum(sum, more->second);
-    // Sums of securities stand by their order numbers and keep their places when another fill comes.
+    // Sums of securities stand by their orders and keep their places when another fill comes.
     bool isByTime = AccountKindOf(sum.deal) == GX_ACCOUNT_FUTOPT;
     auto* known = FindLine(key); // its newest fill may have been taken back
     Put(key, sum, isByTime ? sum.matched.ToKey() : 0, std::max(sum.matched.ToKey(), known ? known->stamp : 0));

@@ -284,6 +284,19 @@ TEST(OverseasFill, OfAMorningStaysThereWhenItsOrderChangesDaysLater)
     EXPECT_EQ(records.fills.at(0).matched.date, 20260106);
 }
 
+TEST(Fills, StayApartWhereTheBrokerNamesNone)
+{
+    CResultSet set;
+    for (int i = 0; i < 2; ++i) {
+        auto fill = std::make_unique<CResultTfxMatch>();
+        fill->OID = "A";
+        set.Records.push_back(std::move(fill));
+    }
+    gxp::Records records;
+    records.Add(set, "");
+    EXPECT_NE(records.fills.at(0).Key(), records.fills.at(1).Key());
+}
+
 TEST_F(Line, AnAnswerCountsForItsOwnOrderOnly)
 {
     auto future = Order(TestTrading::FuturesAccount, GX_DEAL_FUTURES, GX_TT_FUTURES, "FITX01", 3, 17000);

@@ -132,6 +132,16 @@ TEST_F(Reports, ASummaryCountsEachFillOnce)
     EXPECT_EQ(Column(fills, ReportField::FilledQty), "1 2 1");
 }
 
+TEST_F(Reports, ASumIsThatOfItsOrderThoughARepricingHasGivenThatAnotherNumber)
+{
+    auto early = Fill("A", "1", 1000, 10), late = Fill("A", "2", 3000, 10);
+    fills.SetSummary(true);
+    fills.Take({ early }, true);
+    early.orderNo = late.orderNo = "B";
+    fills.Take({ early, late }, false);
+    EXPECT_EQ(Column(fills, ReportField::FilledQty), "4");
+}
+
 TEST_F(Reports, ASumLosesAFillThatIsTakenBack)
 {
     auto early = Fill("A", "1", 1000, 10), late = Fill("A", "2", 3000, 10.5);
