@@ -973,6 +973,7 @@ TEST_F(Bar, WhatIsTypedWhileAnOrderOfTheKeyboardBarIsSilentBeginsTheNextOne)
         user.Type("2454");
         trading.broker.ClearFaults();
     });
+    NoteLook();
     Control(keyboard, Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(CountOrders(), 1);
     auto& begun = *keyboard.GetActiveTradeDlgInterface()->GetOrder();
