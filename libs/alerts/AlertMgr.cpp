@@ -6,6 +6,7 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/FieldSet.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/program/Unasked.h"
@@ -197,7 +198,7 @@ void CQoAlertMgr::Load()
             alert.GetAttributeInt("Kind", AlertReaches), alert.GetAttributeInt("Active", 1) != 0,
             alert.GetAttribute("Value"), alert.GetAttribute("Note"),
             { alert.GetAttributeInt("Date", EverBefore), alert.GetAttributeInt("Trades"),
-                ReadNumber(alert.GetAttribute("Last")).value_or(market::NoNumber) } };
+                ReadNumber(alert.GetAttribute("Last")).value_or(market::NoNumber), alert.GetAttributeInt("LastDay") } };
         m_alerts[alert.GetAttribute("Symbol")].conditions.push_back(std::move(condition));
     }
     // A price that passes its mark right now must not slip through.
@@ -247,6 +248,8 @@ bool CQoAlertMgr::WriteFile()
                 alert.SetAttribute("Trades", condition.start.tradeCount);
                 if (condition.start.value != market::NoNumber)
                     alert.SetAttribute("Last", CString(FormatText("%.10g", condition.start.value)));
+                if (condition.start.lastDay)
+                    alert.SetAttribute("LastDay", condition.start.lastDay);
             }
         }
         written.swap(m_unstored);
@@ -294,7 +297,9 @@ void CQoAlertMgr::GetNewStockKey()
         for (auto& condition : entry.conditions) {
             if (condition.start.tradingDate == 0)
                 condition.start = { std::max(key.GetTradingDate(), EverBefore), key.UpdateTick(market::SetTrades),
-                    ReadWatched(key, QuoteNow, condition.field) };
+                    ReadWatched(key, QuoteNow, condition.field), GetLastDay(symbol) };
+            if (HasNamePassedOn(symbol, condition.start.lastDay)) // the contract that was meant has ended
+                condition.active = false;
         }
     }
 }
@@ -356,7 +361,7 @@ void CQoAlertMgr::SoundAndShow()
         ShowHistory(nullptr, SW_SHOWNA); // the user may be typing an order
 }
 
-int CQoAlertMgr::SetupAlert(const CString&, CQoAlertMgr* manager, const CString& symbol, CWnd* parent)
+int CQoAlertMgr::SetupAlert(CQoAlertMgr* manager, const CString& symbol, CWnd* parent)
 {
     CSingleDBChecker checker;
     if (!manager || !checker.Check(parent))
