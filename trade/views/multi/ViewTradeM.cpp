@@ -480,19 +480,13 @@ void CViewTradeM::OnEdited(CQNVStockTradeRec& row, OrderField field)
     bool wasSale = row.Order().IsSell();
     if (!row.ReadCell(field))
         return;
-    auto key = row.Order().bucketKey;
-    if (auto& order = row.Order(); field == OrderField::Side && !wasSale && m_page.asksToSellFirst
-        && order.orderType == GX_OT_CASH && MaySellFirst(order)) {
-        WindowGuard alive(this);
-        bool sellsFirst = AskToSellFirst(*this);
-        auto* asked = alive ? m_grid.Find(key) : nullptr;
-        if (!asked)
-            return;
-        if (sellsFirst)
-            asked->Order().orderType = GX_OT_SELLFIRST;
-        asked->Show();
-    }
-    Store(m_grid.Find(key)->Order());
+    auto order = row.Order();
+    auto bucket = m_bucket.Hold();
+    Store(order); // before the question, under which the row may be read anew
+    auto mayTurn = [](auto& sale) { return sale.orderType == GX_OT_CASH && MaySellFirst(sale); };
+    if (field == OrderField::Side && !wasSale && m_page.asksToSellFirst && mayTurn(order) && AskToSellFirst(*this))
+        bucket.Change(
+            order.bucketKey, [&](COrder& sale) { sale.orderType = mayTurn(sale) ? GX_OT_SELLFIRST : sale.orderType; });
 }
 
 void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
