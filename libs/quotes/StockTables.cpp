@@ -62,7 +62,7 @@ CInfoArray* CStockKey::GetInfoArray(int type)
     return &table.array;
 }
 
-BOOL CStockKey::GetInfoStringArray(int type, const char* key, CStringArray** row, const char*, int)
+BOOL CStockKey::GetInfoStringArray(int type, const char* key, CStringArray** row)
 {
     *row = nullptr;
     auto* array = GetInfoArray(type);
@@ -86,13 +86,13 @@ void CStockKey::FreeInfoData()
     InfoTables().clear();
 }
 
-int CStockKey::UpdateDBData(int item, const CString&)
+int CStockKey::UpdateDBData(int item)
 {
     auto table = m_data ? m_data->GetItem(item) : nullptr;
     return table != nullptr;
 }
 
-int CStockKey::GetDBItemCount(int item, const CString&)
+int CStockKey::GetDBItemCount(int item)
 {
     auto table = m_data ? m_data->GetItem(item) : nullptr;
     return table ? static_cast<int>(table->rows.size()) : 0;
@@ -100,7 +100,7 @@ int CStockKey::GetDBItemCount(int item, const CString&)
 
 CStringArray* CStockKey::GetDBItemStringArrayAt(int item, int row, const CString& param)
 {
-    if (row < 0 || row >= GetDBItemCount(item, param))
+    if (row < 0 || row >= GetDBItemCount(item))
         return nullptr;
     auto table = m_data->GetItem(item);
     auto& rows = m_itemRows[item];
@@ -119,7 +119,7 @@ int CStockKey::GetDBItemDateAt(int item, int row)
     return table && row >= 0 && row < std::ssize(table->rowDates) ? table->rowDates[row] : -1;
 }
 
-int CStockKey::GetDBDataDate(int item, const CString&)
+int CStockKey::GetDBDataDate(int item)
 {
     auto table = m_data ? m_data->GetItem(item) : nullptr;
     return table ? table->date : 0;

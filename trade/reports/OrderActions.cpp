@@ -82,7 +82,7 @@ CActionArgs GetOrderButtons(const COrder& order)
     return buttons;
 }
 
-std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders, CWnd& owner)
+std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders, CWnd& owner, int& opensReport)
 {
     LoggedStep step(CTradeFormatUtil::GetProcessString(static_cast<int>(action)));
     if (orders.empty()) {
@@ -102,15 +102,13 @@ std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders,
             order.brokerOrderNo);
     }
     auto* sender = alive ? &owner : frame;
-    DealMgr()->SendOrder(list, OptionOf(action), nullptr, sender, sender);
+    DealMgr()->SendOrder(list, OptionOf(action), &opensReport, sender, sender);
     return orders;
 }
 
 void ShowOrderDetail(COrder order, CWnd& owner)
 {
-    constexpr int StockQuery = 0, FutOptQuery = 2;
-    bool isStock = AccountKindOf(order.market) == GX_ACCOUNT_STOCK;
-    qoTradeViewOpenDetail(isStock ? StockQuery : FutOptQuery, order.TSID, &order, &owner);
+    qoTradeViewOpenDetail(order.TSID, &order, &owner);
 }
 
 void ShowOrderError(COrder order, CWnd& owner)
@@ -118,7 +116,7 @@ void ShowOrderError(COrder order, CWnd& owner)
     if (order.market == GX_DEAL_OVERSEAS)
         qoShowMessageStr(&owner, FormatBrokerError(order.errorCode, order.errorText), MB_ICONERROR);
     else
-        qoTradeViewOpenErrMsg(1, order.TSID, &order, &owner);
+        qoTradeViewOpenErrMsg(&order, &owner);
 }
 
 CString FormatBrokerError(const CString& code, const CString& message)

@@ -260,7 +260,7 @@ TEST_F(StockKeyTest, YesterdaysPriceOfAWarrantPromisesNothingToday)
             || !spot.Setup(symbol.spotId.c_str()) || !spot.HasPrice(spot.GetField(market::FieldPrice)))
             continue;
         CString text;
-        auto read = [&](int field) { return key.GetWarrantFieldString(field, nullptr, {}, text, 0, true); };
+        auto read = [&](int field) { return key.GetWarrantFieldString(field, nullptr, {}, text, true); };
         if (!key.HasPrice(key.GetField(market::FieldPrice))) {
             ++untraded;
             EXPECT_EQ(read(market::FieldAssumedReturn), market::NoNumber) << symbol.id;

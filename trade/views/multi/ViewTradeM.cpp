@@ -402,8 +402,7 @@ void CViewTradeM::Send(std::vector<COrder> orders)
     bool isSent = bucket.Send(orders, opensReport);
     if (alive)
         OnSent(orders);
-    auto isWhole = [](auto& order) { return order.GetOutcome() == OrderOutcome::Accepted && !GetRefusedQty(order); };
-    if (isSent && alive && opensReport && std::ranges::all_of(orders, isWhole)) // else the user has work here
+    if (isSent && alive && opensReport && m_grid.GetOrderRows().empty()) // else the user has work here
         ShowReportOf(orders.front());
 }
 
