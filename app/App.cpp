@@ -220,7 +220,7 @@ BOOL CqoApp::InitInstance()
     }
     DoInitApp();
     m_priorityClass = SetPriorityClass(nullptr, HIGH_PRIORITY_CLASS) ? HIGH_PRIORITY_CLASS : NORMAL_PRIORITY_CLASS;
-    if (!InitMiniWV(nullptr))
+    if (!InitMiniWV())
         WriteProgramLog(LogError, "InitMiniWV Fail");
     if (!InitFrames())
         return FALSE;
@@ -275,13 +275,12 @@ void CqoApp::LoadVersionInfo()
 
 void CqoApp::InitLogging()
 {
-    constexpr int KeptDays = 7, LargestMb = 200;
+    constexpr int LargestMb = 200;
     auto folder = GetProgramFolder() + "\\Log";
-    QOLogInit(folder, 15, ReadIni("App", "LogLevel", 255), ReadIni("App", "LogEncrypt", 1) == 1,
-        ReadIni("App", "LogPeriod", 30) != 0, KeptDays, LargestMb, TRUE);
-    programLog.storage(folder, "QO", "Qo", TRUE, FALSE);
-    tradeLog.storage(folder, "TS", "Qo", TRUE, TRUE);
-    PluginLog().storage(folder, "Plume", "PL", TRUE, TRUE);
+    QOLogInit(folder, ReadIni("App", "LogLevel", 255), ReadIni("App", "LogEncrypt", 1) == 1, LargestMb);
+    programLog.storage(folder, "QO", "Qo", FALSE);
+    tradeLog.storage(folder, "TS", "Qo", TRUE);
+    PluginLog().storage(folder, "Plume", "PL", TRUE);
     m_services->logs.Init(&programLog);
 }
 

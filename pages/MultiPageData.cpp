@@ -62,7 +62,7 @@ void OfferTitles(const XmlNode& root)
             titles.push_back(title);
     }
     if (titles.size() > known)
-        manager->SaveTitleList(titles, 0);
+        manager->SaveTitleList(titles);
 }
 
 void WriteListsAndTitles(const CMultiPageData& pages, const XmlNode& root)

@@ -79,7 +79,7 @@ void AskTradeWindowsToQuery()
     if (StockMgr()->GetSafeHwnd())
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
     if (auto* center = DealMgr()->GetTradeCenter())
-        center->SetQueryData(1);
+        center->SetQueryData();
 }
 
 }
@@ -189,7 +189,7 @@ CString CMgrGx2::GetTradeServiceText(int index, const CString& name) const
     return service && service->texts.contains(name) ? service->texts.at(name) : CString();
 }
 
-int CMgrGx2::GetLoginServer(CString& name, CString& path, int index, int) const
+int CMgrGx2::GetLoginServer(CString& name, CString& path, int index) const
 {
     HttpAddress address;
     if (!At(index) || !SplitHttpAddress(GetTSObject(index)->GetConfig()->server, address))
@@ -340,7 +340,7 @@ CComPtr<ITSResult> CMgrGx2::Await(ITSRequest* request)
     return m_lastErrorCode == GXP_OK ? result : CComPtr<ITSResult>();
 }
 
-int CMgrGx2::HandleConn(int index, CWnd*, int, int loginKind, int)
+int CMgrGx2::HandleConn(int index, int loginKind)
 {
     auto* setting = GetLoginSetting();
     int kind = loginKind < 0 ? setting->GetLoginKind() : loginKind;
@@ -352,7 +352,7 @@ int CMgrGx2::HandleConn(int index, CWnd*, int, int loginKind, int)
             .password = kind == LoginByFutureAccount ? setting->FuturePassword() : setting->TradePassword() });
 }
 
-int CMgrGx2::HandleConnUID(const CString& id, const CString& uid, const CString& password, CWnd*, int, int)
+int CMgrGx2::HandleConnUID(const CString& id, const CString& uid, const CString& password)
 {
     return LogIn(FindTradeServiceIndex(id), { .account = uid, .password = password });
 }
@@ -463,7 +463,7 @@ int CMgrGx2::DoTradeConnect(int index, int isSilent)
     GetLoginSetting()->Trade.RecallPasswords();
     if (isSilent) {
         SetTradeConnState(index, LoggingIn);
-        SetTradeConnState(index, HandleConn(index, nullptr) ? LoggedIn : Idle);
+        SetTradeConnState(index, HandleConn(index) ? LoggedIn : Idle);
     } else if (CSingleDBChecker checker; checker.Check(this)) {
         GetLoginDialogs().RunTradeLogin(index, GetTSObject(index)->GetConfig());
     }
@@ -543,7 +543,7 @@ int CMgrGx2::LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login)
     return users.IsLoggedIn(uid);
 }
 
-int CMgrGx2::LoginFurtherUID(const CString& id, const CString& uid, const CString& password, CWnd*)
+int CMgrGx2::LoginFurtherUID(const CString& id, const CString& uid, const CString& password)
 {
     if (!LoginTradeService(id, { .account = uid, .password = password }))
         return 0;
@@ -640,7 +640,7 @@ bool CMgrGx2::MayBePassword(int index, const CString& uid, const CString& passwo
         && std::ranges::count(service->possiblePasswords.at(uid), password) > 0;
 }
 
-int CMgrGx2::ChangePwd(int index, const CString& password, const char* old, int, const CString& uid)
+int CMgrGx2::ChangePwd(int index, const CString& password, const char* old, const CString& uid)
 {
     if (!At(index))
         return 0;

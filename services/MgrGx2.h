@@ -44,7 +44,7 @@ public:
     int FindTradeServiceIndex(const CString& id) const; // -1 when unknown
     // Of the main login's answer; without a name its user id.
     CString GetTradeServiceText(int index, const CString& name = {}) const;
-    int GetLoginServer(CString& name, CString& path, int index, int = 0) const;
+    int GetLoginServer(CString& name, CString& path, int index) const;
     int TradeConnState(int index) const;
     void SetTradeConnState(int index, int state, int isForced = 0);
     bool IsMITAuthorized() const { return GetTradeServiceText(0, "MIT") != "N"; }
@@ -67,20 +67,20 @@ public:
     int SwitchTradeLogin(int index, int on, int isSilent);
     void LogoutAll(); // silently
     // One login with the entries of the login settings. Trading begins with the state LoggedIn.
-    int HandleConn(int index, CWnd* owner, int = 1, int loginKind = -1, int = -1);
-    int HandleConnUID(const CString& id, const CString& uid, const CString& password, CWnd* owner, int = 1, int = 0);
+    int HandleConn(int index, int loginKind = -1);
+    int HandleConnUID(const CString& id, const CString& uid, const CString& password);
     void CheckAccounts(int index); // the broker's notices, after a completed login
     void SetupCA(int index);
 
     // While logged in
     int LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login); // until the logout
     // It joins the account store, and so comes back with each main login.
-    int LoginFurtherUID(const CString& id, const CString& uid, const CString& password, CWnd* owner);
+    int LoginFurtherUID(const CString& id, const CString& uid, const CString& password);
     int SetUIDLogin(const CString& id, const CString& uid, const CString& password, int on, CWnd* owner);
     int SwitchUID(const CString& id, const CString& uid, const CWnd* frame = nullptr); // its trade windows follow
     void SwitchAccount(const CString& id, const CString& account); // and to its user id
     void RefreshAccounts(int index); // after a change of who is logged in or what is hidden
-    int ChangePwd(int index, const CString& password, const char* old, int, const CString& uid); // old: null when known
+    int ChangePwd(int index, const CString& password, const char* old, const CString& uid); // old: null when known
     // With which it has logged in. Empty after a change without an answer, when it may be any of several.
     CString GetPassword(int index, const CString& uid);
     bool MayBePassword(int index, const CString& uid, const CString& password) const; // after such a change

@@ -50,7 +50,7 @@ CMsgSymbol* CMgrMsg::Find(const CString& id, const CString& key)
     return found == m_symbols.end() ? nullptr : found->second.get();
 }
 
-int CMgrMsg::AddRef(const CString& id, const CString& key, int)
+int CMgrMsg::AddRef(const CString& id, const CString& key)
 {
     auto& symbol = m_symbols[{ id, key }];
     if (!symbol) {

@@ -55,7 +55,7 @@ public:
     int TermPos() override;
 
     // Counted. Who comes later gets all lines once more, marked new and replaced: receivers drop what they know.
-    int AddRef(const CString& id, const CString& key, int = 0);
+    int AddRef(const CString& id, const CString& key);
     int RemoveRef(const CString& id, const CString& key);
     int Refresh(const CString& id, const CString& key);
     bool Clear(const CString& id, const CString& key);

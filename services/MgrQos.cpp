@@ -195,7 +195,7 @@ int CMgrQos::HandleConn(const CString& account, const CString& password, HWND no
     return QOSLogin(notify ? notify : m_hWnd, account, password, address, path, text, JoinMacAddresses(), "");
 }
 
-int CMgrQos::OnLoginSucceeded(CWnd* owner, int)
+int CMgrQos::OnLoginSucceeded(CWnd* owner)
 {
     auto& last = GetLoginSetting()->GetExtraValues();
     auto lastSet = last.find("DATASET");
@@ -357,7 +357,7 @@ void CMgrQos::OnVersionsKnown()
     m_isCheckPending = false;
 }
 
-int CMgrQos::DoChangePassword(int)
+int CMgrQos::DoChangePassword()
 {
     CString password;
     auto* setting = GetLoginSetting();

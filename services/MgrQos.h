@@ -32,7 +32,7 @@ public:
     int HandleConn(const CString& account, const CString& password, HWND notify, const CString& text);
     // After an accepted login: first the hub gets the notification, then this takes the user's data over. 2: they are
     // of another kind than before, the user was told to start the program again, and the login is to be given up.
-    int OnLoginSucceeded(CWnd* owner, int = 0);
+    int OnLoginSucceeded(CWnd* owner);
     int TakeLoginInfo();
     void ReLogin(); // entitlements ran out; happens after the calling message, or after the login dialog
     void EndLoginDialog(); // it has gone, and nothing holds that back any more
@@ -65,7 +65,7 @@ public:
     std::optional<QosUpdateInfo> GetUpdateInfo(const CString& application) const;
 
     int ChangePassword(const CString& password) { return QOSChangePwd(password, 1); }
-    int DoChangePassword(int = 0);
+    int DoChangePassword();
 
     // Tells the other programs on the login that this one ends, and closes the frame manager when they have gone.
     void NotifyExitAndWait();

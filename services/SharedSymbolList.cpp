@@ -46,14 +46,14 @@ void CSharedSymbolList::IndexSymbols()
     std::atomic_store(&m_indexes, std::shared_ptr<const Indexes>(std::move(indexes)));
 }
 
-int CSharedSymbolList::GetSymbolCode(int index, CString& id, int) const
+int CSharedSymbolList::GetSymbolCode(int index, CString& id) const
 {
     std::lock_guard guard(m_lock);
     id.Empty();
     return m_list && m_list->GetSymbolCodeText(index, id);
 }
 
-int CSharedSymbolList::GetSymbolCode(int index, char* id, int) const
+int CSharedSymbolList::GetSymbolCode(int index, char* id) const
 {
     std::lock_guard guard(m_lock);
     *id = '\0';
@@ -98,7 +98,7 @@ int CSharedSymbolList::IsCurrent()
     return m_list && m_list->IsCurrent();
 }
 
-int CSharedSymbolList::ForwardNotify(const DataNotify& notify, CArray<int>* indexes, int)
+int CSharedSymbolList::ForwardNotify(const DataNotify& notify, CArray<int>* indexes)
 {
     int result = 0;
     {

@@ -14,15 +14,15 @@ public:
     CSharedSymbolList& operator=(const CSharedSymbolList&) = delete;
 
     int FindSymbol(const CString& id, int& index) const; // any thread, never blocks; -1 when absent
-    int GetSymbolCode(int index, CString& id, int = 0) const;
-    int GetSymbolCode(int index, char* id, int = 0) const; // 20 characters
+    int GetSymbolCode(int index, CString& id) const;
+    int GetSymbolCode(int index, char* id) const; // 20 characters
     CString GetSymbolsText(CStringArray* ids = nullptr) const;
     int GetCount() const;
     CListID GetListID() const;
     void BuildIndex();
     void IndexSymbols(); // after a change of the list
     int IsCurrent();
-    int ForwardNotify(const DataNotify& notify, CArray<int>* indexes = nullptr, int = 0);
+    int ForwardNotify(const DataNotify& notify, CArray<int>* indexes = nullptr);
 
 private:
     using Indexes = std::unordered_map<std::string, int>;

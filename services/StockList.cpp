@@ -230,14 +230,14 @@ const RwSymbolInfo* CStockList::GetSymbolInfo(int index) const
     return index >= 0 && index < GetCount() ? &m_entries[index].symbol : nullptr;
 }
 
-int CStockList::GetSymbolCodeText(int index, CString& id, int) const
+int CStockList::GetSymbolCodeText(int index, CString& id) const
 {
     auto* symbol = GetSymbolInfo(index);
     id = symbol ? symbol->id : "";
     return !id.IsEmpty();
 }
 
-int CStockList::GetSymbolCode(int index, char* id, int) const
+int CStockList::GetSymbolCode(int index, char* id) const
 {
     auto* symbol = GetSymbolInfo(index);
     CopyFixed(id, CodeSize, symbol ? symbol->id : "");

@@ -61,8 +61,8 @@ public:
     virtual int Setup(CStockMgr* hub, CQOSymbolListMgr* lists, CListID* id, int* redirected, int flags);
 
     int GetCount() const { return static_cast<int>(m_entries.size()); }
-    int GetSymbolCodeText(int index, CString& id, int = 0) const; // 0 and empty for a bad index
-    int GetSymbolCode(int index, char* id, int = 0) const; // 20 characters
+    int GetSymbolCodeText(int index, CString& id) const; // 0 and empty for a bad index
+    int GetSymbolCode(int index, char* id) const; // 20 characters
     const RwSymbolInfo* GetSymbolInfo(int index) const;
     int FindSymbol(const CString& id, int& index) const; // -1 when absent
     int Contains(const CString& id) const;

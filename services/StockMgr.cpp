@@ -52,7 +52,7 @@ void SaveAtLast(CQOSymbolListMgr* lists, CQOTitleMgr* titles)
     if (lists && lists->HasUnsavedLists())
         lists->SaveSymbolList();
     if (titles && titles->HasUnsavedTitles())
-        titles->SaveTitleList(titles->GetTitleList(), 0);
+        titles->SaveTitleList(titles->GetTitleList());
 }
 
 // Each store and each window that goes with the accounts is a host of its own.
@@ -167,7 +167,7 @@ int CStockMgr::SendNotifyWndMsg(UINT message, WPARAM wParam, LPARAM lParam)
         auto notify = DataNotify::FromMessage(wParam, lParam);
         if (auto exchange = notify.GetExchange(); exchange && notify.GetKind() == RWS_TradeInfoChange)
             WriteProgramLog(LogInformation, "$RWS_TradeInfoChange: ExchID = %d", *exchange);
-        qoStockRwSDataNotify(m_hWnd, notify);
+        qoStockRwSDataNotify(notify);
     }
     if (auto elapsed = static_cast<int>((GetSteadyTime() - start) / 1000); elapsed > SlowPassMs) {
         WriteProgramLog(LogInformation,
@@ -340,7 +340,7 @@ void CStockMgr::OnTradeService(const QosTSState& state)
     if (!state.on) {
         s_tradeServices.erase(state.tsid);
         notify(); // the windows still have the accounts
-        DealMgr()->UpdateAccount(state.tsid, 1);
+        DealMgr()->UpdateAccount(state.tsid);
         TellAll(&ITradeFilesHost::SaveUserTradeFiles);
         if (!DealMgr()->IsConnected())
             TellAll(&ITradeHost::OnTradeLogout);

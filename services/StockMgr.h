@@ -72,9 +72,9 @@ public:
     CQOTitleMgr* GetTitleMgr() { return m_titles.get(); }
 
     // Replaces the id of a list that is gone by the default list, or by the first group that has symbols.
-    int ResolveListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1);
-    int SetDefaultListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1);
-    int SetFirstGroupListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1);
+    int ResolveListID(CQOSymbolListMgr* lists, CListID* id);
+    int SetDefaultListID(CQOSymbolListMgr* lists, CListID* id);
+    int SetFirstGroupListID(CQOSymbolListMgr* lists, CListID* id);
     int AddUserSymbolList(CListID* id, int flag = 0);
     int CreateStockList(CListID* id, CStockList** list, int flags = 1); // end the list with Release
     // The first symbol of the list, or of the default list; the id becomes that of the list it is from.
@@ -82,7 +82,7 @@ public:
 
     int IsTitle(const CString& id);
     int GetDefaultTitleId(CString& id);
-    int CreateTitleList(const CString& id, CTitleList** titles, int flag = 0);
+    int CreateTitleList(const CString& id, CTitleList** titles);
     int CreateTitleListByIndex(int index, CTitleList** titles);
 
     int CreateFixPageKey(const char* symbol, CStockKey** key);

@@ -95,7 +95,7 @@ int CStockMgr::InitSymbolListMgr()
     }
     if (!m_symbolLists->Init(folder, symbols) || !m_titles->Init(folder))
         return 0;
-    m_titles->InitVersion(1);
+    m_titles->InitVersion();
     qoStockSetValueFile(folder + "\\StockValues.db");
     if (auto* parameters = Services().GetSysParam(); parameters && parameters->GetUserDefExchMode() == 1) {
         CUIntArray exchanges;

@@ -106,7 +106,7 @@ int CStockMgr::CreateFixPageKey(const char* symbol, CStockKey** out)
     if (!symbol || !*symbol)
         return 0;
     auto key = std::make_unique<CStockKey>();
-    if (!key->SetupFixPage(symbol, GetApplicationId()))
+    if (!key->SetupFixPage(symbol))
         return 0;
     if (out)
         *out = key.release();
@@ -132,7 +132,7 @@ int CStockMgr::LookUpNameGetSymbolID(const CString& name, CString& id)
 
 // Lists
 
-int CStockMgr::ResolveListID(CQOSymbolListMgr* lists, CListID* id, int flag)
+int CStockMgr::ResolveListID(CQOSymbolListMgr* lists, CListID* id)
 {
     if (!lists || !id)
         return 0;
@@ -148,16 +148,16 @@ int CStockMgr::ResolveListID(CQOSymbolListMgr* lists, CListID* id, int flag)
         if (auto isValid = lists->CheckValidSymbolList(id->GetID(), id->GetType()))
             return isValid;
         if (auto name = lists->GetNewName(id->GetID()); !name.IsEmpty()) {
-            id->SetData(ListUser, name, flag);
+            id->SetData(ListUser, name);
             return 1;
         }
-        return SetDefaultListID(lists, id, flag) ? 1 : SetFirstGroupListID(lists, id, flag);
+        return SetDefaultListID(lists, id) ? 1 : SetFirstGroupListID(lists, id);
     default:
         return 0;
     }
 }
 
-int CStockMgr::SetDefaultListID(CQOSymbolListMgr* lists, CListID* id, int flag)
+int CStockMgr::SetDefaultListID(CQOSymbolListMgr* lists, CListID* id)
 {
     int index = -1;
     QOSymbolListInfo list;
@@ -166,11 +166,11 @@ int CStockMgr::SetDefaultListID(CQOSymbolListMgr* lists, CListID* id, int flag)
     lists->GetDefaultListIdx(index);
     if (index < 0 || !lists->GetQOSymbolListInfo(index, &list, ListUser))
         return 0;
-    id->SetData(ListUser, list.id, flag);
+    id->SetData(ListUser, list.id);
     return 1;
 }
 
-int CStockMgr::SetFirstGroupListID(CQOSymbolListMgr* lists, CListID* id, int flag)
+int CStockMgr::SetFirstGroupListID(CQOSymbolListMgr* lists, CListID* id)
 {
     constexpr int SystemGroups = 1;
     for (int i = 0; lists && id && i < lists->GetGroupCount(SystemGroups); ++i) {
@@ -186,7 +186,7 @@ int CStockMgr::SetFirstGroupListID(CQOSymbolListMgr* lists, CListID* id, int fla
             CString text = FormatText("%s,%s", group.id, sub.id);
             if (!lists->GetGroupHandle(SystemGroups, text, &subHandle) || lists->GetGroupSymbolCount(subHandle) == 0)
                 continue;
-            id->SetData(ListGroup, text, flag);
+            id->SetData(ListGroup, text);
             return 1;
         }
     }
@@ -290,12 +290,12 @@ int CStockMgr::GetDefaultTitleId(CString& id)
     return !id.IsEmpty();
 }
 
-int CStockMgr::CreateTitleList(const CString& id, CTitleList** out, int flag)
+int CStockMgr::CreateTitleList(const CString& id, CTitleList** out)
 {
     if (!IsWindow(m_hWnd) || !m_titles || !out)
         return 0;
     auto titles = std::make_unique<CTitleList>(this, m_titles.get());
-    if (!titles->LoadByID(id, flag))
+    if (!titles->LoadByID(id))
         return 0;
     *out = titles.release();
     return 1;

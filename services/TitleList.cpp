@@ -29,13 +29,13 @@ bool CTitleList::Keep(int isFound, CQOTitle* title)
     return m_title != nullptr;
 }
 
-BOOL CTitleList::LoadByID(const CString& id, int flag)
+BOOL CTitleList::LoadByID(const CString& id)
 {
     Release();
     if (!m_titles)
         return FALSE;
     CQOTitle* title = nullptr;
-    auto isFound = m_titles->GetTitle(id, title, flag);
+    auto isFound = m_titles->GetTitle(id, title);
     return Keep(isFound, title);
 }
 

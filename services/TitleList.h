@@ -15,7 +15,7 @@ public:
     virtual ~CTitleList();
 
     // The default set when there is no such one; false without that either.
-    BOOL LoadByID(const CString& id, int flag = 0);
+    BOOL LoadByID(const CString& id);
     BOOL LoadByIndex(int index);
     void Release();
 

@@ -15,7 +15,7 @@ constexpr UINT SeparatorText = 36072;
 void CCommandsListBox::PreSubclassWindow()
 {
     CListBox::PreSubclassWindow();
-    SetItemHeight(0, static_cast<UINT>(XTPPaintManager()->GetListRowHeight(nullptr)));
+    SetItemHeight(0, static_cast<UINT>(XTPPaintManager()->GetListRowHeight()));
 }
 
 int CCommandsListBox::InsertCommand(int row, UINT command)

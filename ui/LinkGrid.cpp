@@ -117,7 +117,7 @@ void CQOLinkGridWnd::FitFont(CDC& dc, int width)
 {
     auto fits = [&](CFontRef* font) { return MeasureCell(dc, font) * m_shape.columns + 2 * Edge < width; };
     while (!fits(m_itemFont.GetFontRef()) && m_itemFont.Shrink()) { }
-    while (m_itemFont.CanEnlarge() && fits(m_itemFont.GetFontRef(1, FontText, 0)))
+    while (m_itemFont.CanEnlarge() && fits(m_itemFont.GetFontRef(1, FontText)))
         m_itemFont.Enlarge();
     m_rowHeight = m_itemFont.GetFontRef()->CalcTextSizeCached(&dc, "國").cy + LinkGridRowPadding;
 }

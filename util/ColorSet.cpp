@@ -211,7 +211,7 @@ COLORREF GetChangeColor(CStockKey* key, const CColorSet* set)
     return set->GetColor((change > 0) != isSwapped ? ColorUp : ColorDown);
 }
 
-COLORREF GetPriceColor(CWnd*, const CColorSet* set, CStockKey* key, int value, int field, BOOL marksLimits, int, int)
+COLORREF GetPriceColor(const CColorSet* set, CStockKey* key, int value, int field, BOOL marksLimits)
 {
     if (!set)
         return 0;
@@ -226,8 +226,7 @@ COLORREF GetPriceColor(CWnd*, const CColorSet* set, CStockKey* key, int value, i
     return set->GetColor(isUp ? ColorUp : ColorDown);
 }
 
-COLORREF GetFieldValueColor(
-    CWnd* window, const CColorSet* set, CStockKey* key, int field, int value, int* rule, const CString*)
+COLORREF GetFieldValueColor(const CColorSet* set, CStockKey* key, int field, int value, int* rule)
 {
     if (!set)
         return 0;
@@ -242,7 +241,7 @@ COLORREF GetFieldValueColor(
     if (field == FieldChange || field == FieldChangeRatio)
         return GetChangeColor(key, set);
     if (kind != FieldKind::Change && kind != FieldKind::Percent)
-        return GetPriceColor(window, set, key, value, field);
+        return GetPriceColor(set, key, value, field);
     if (value == 0 || value == INT_MIN)
         return set->GetColor(ColorPlain);
     return set->GetColor((value > 0) != (found == ColorRuleCompareSwapped) ? ColorUp : ColorDown);

@@ -102,10 +102,8 @@ COLORREF GetSymbolColorOfStyle(const CString& symbol, const CColorSet* set, int 
 // By the day's change; also without a key.
 COLORREF GetChangeColor(CStockKey* key, const CColorSet* set);
 int GetFieldColorRule(int field, const CColorSet* set);
-COLORREF GetFieldValueColor(CWnd* window, const CColorSet* set, CStockKey* key, int field, int value,
-    int* rule = nullptr, const CString* text = nullptr);
+COLORREF GetFieldValueColor(const CColorSet* set, CStockKey* key, int field, int value, int* rule = nullptr);
 // Against the reference price. Without `marksLimits` a price at a limit is only up or down.
-COLORREF GetPriceColor(CWnd* window, const CColorSet* set, CStockKey* key, int value, int field,
-    BOOL marksLimits = TRUE, int = 0, int = 0);
+COLORREF GetPriceColor(const CColorSet* set, CStockKey* key, int value, int field, BOOL marksLimits = TRUE);
 // Up to that many colors for the pop-up that picks one.
 void LoadSelectSymbolColorList(COLORREF* colors, int count);

@@ -16,7 +16,7 @@ constexpr UINT MainConfigId = 140;
 
 }
 
-BOOL CConfig::SetRoot(HINSTANCE)
+BOOL CConfig::SetRoot()
 {
     m_root = GetProgramFolder();
     m_root.Replace('/', '\\');

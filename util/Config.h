@@ -8,7 +8,7 @@ class CPaneData;
 // The folders of the program and of its user. Results end without a separator.
 class CConfig {
 public:
-    BOOL SetRoot(HINSTANCE module = nullptr);
+    BOOL SetRoot();
 
     CString GetRootFolder() const { return m_root; }
     CString GetConfigFolder() const { return m_root + "\\Config"; }

@@ -5,7 +5,7 @@
 #include "platform/text/mbcs.h"
 #include "platform/win/adapt.h"
 
-BOOL CopyDCByTiles(CDC* target, CDC* source, const RECT& rect, BOOL)
+BOOL CopyDCByTiles(CDC* target, CDC* source, const RECT& rect)
 {
     CRect area = rect;
     return target && source

@@ -5,7 +5,7 @@
 class CFontRef;
 
 // Copies a rectangle to the same place of another context.
-BOOL CopyDCByTiles(CDC* target, CDC* source, const RECT& rect, BOOL direct = TRUE);
+BOOL CopyDCByTiles(CDC* target, CDC* source, const RECT& rect);
 inline BOOL CopyDCByTiles(CDC* target, CDC* source, int left, int top, int right, int bottom)
 {
     return CopyDCByTiles(target, source, CRect(left, top, right, bottom));

@@ -19,12 +19,12 @@ int CFontSize::ShownSize() const
     return m_size > 0 || !Fonts() ? m_size : Fonts()->GetDefaultFontSize();
 }
 
-CFontRef* CFontSize::GetFontRef(int kind, int) const
+CFontRef* CFontSize::GetFontRef(int kind) const
 {
     return Fonts() ? Fonts()->GetFont(kind, kind == FontText ? m_textFace : m_digitFace, m_size) : nullptr;
 }
 
-CFontRef* CFontSize::GetFontRef(int steps, int kind, int) const
+CFontRef* CFontSize::GetFontRef(int steps, int kind) const
 {
     if (!Fonts())
         return nullptr;

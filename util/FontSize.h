@@ -8,8 +8,8 @@ class CCmdUI;
 // The font of a pane or window: size (0 = not set) and faces.
 class CFontSize {
 public:
-    CFontRef* GetFontRef(int kind = 0, int flags = 0) const;
-    CFontRef* GetFontRef(int steps, int kind, int flags) const; // a size that many places away
+    CFontRef* GetFontRef(int kind = 0) const;
+    CFontRef* GetFontRef(int steps, int kind) const; // a size that many places away
     CFontRef* GetFont() const { return GetFontRef(); }
 
     // True when the size changed.

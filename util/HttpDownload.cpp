@@ -175,7 +175,7 @@ struct CHttpDownloadThread::Job {
 
 CHttpDownloadThread::CHttpDownloadThread() = default;
 
-BOOL CHttpDownloadThread::SetJob(const CString& address, const CString& file, int)
+BOOL CHttpDownloadThread::SetJob(const CString& address, const CString& file)
 {
     m_address = address;
     m_file = file;

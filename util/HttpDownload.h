@@ -46,7 +46,7 @@ public:
     CHttpDownloadThread();
     ~CHttpDownloadThread() { Stop(); }
 
-    BOOL SetJob(const CString& address, const CString& file, int flags = 0); // FALSE when either is empty
+    BOOL SetJob(const CString& address, const CString& file); // FALSE when either is empty
     void SetProgressWnd(HWND window);
     void SetNotifyWnd(HWND window) { SetProgressWnd(window); }
     BOOL SetFolder(const CString& folder);

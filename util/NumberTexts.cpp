@@ -132,7 +132,7 @@ void FormatNumberWithUnit(double value, CString& text, BOOL trim)
         TrimTrailingZeros(text);
 }
 
-void FormatAbbrevNumber(double value, CString& text, BOOL)
+void FormatAbbrevNumber(double value, CString& text)
 {
     struct {
         double from;
@@ -236,13 +236,12 @@ void FormatVolumeAxisValue(
     if (IsCountedAbroad(symbol->GetSymbolType(), symbol->GetSubType()))
         FormatAbbrevNumber(value, text);
     else
-        FormatDividedValue(symbol, value,
+        FormatDividedValue(value,
             CountsMoney(symbol->GetSymbolType(), symbol->GetSubType()) && largest >= TenThousand ? TenThousand : 1,
             step, maximum, minimum, text);
 }
 
-void FormatDividedValue(
-    const CStockAttr*, double value, double divisor, double step, double maximum, double minimum, CString& text)
+void FormatDividedValue(double value, double divisor, double step, double maximum, double minimum, CString& text)
 {
     if (divisor <= 0)
         divisor = 1;

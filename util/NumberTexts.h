@@ -20,7 +20,7 @@ inline void FormatVolumeText(
 void FormatFieldVolumeText(CStockKey* key, CString& text, double value, int field);
 
 void FormatNumberWithUnit(double value, CString& text, BOOL trim = FALSE); // 萬, 億
-void FormatAbbrevNumber(double value, CString& text, BOOL = FALSE); // K, M, B, T
+void FormatAbbrevNumber(double value, CString& text); // K, M, B, T
 double ParseAbbrevNumber(const CString& text);
 inline void ParseAbbrevNumber(const CString& text, double& value)
 {
@@ -49,8 +49,7 @@ void GetAmountUnitText(const CStockAttr* symbol, double largest, CString& text);
 // Labels of axes: all have the decimals of the step, and those of long numbers the suffix M or K.
 void FormatVolumeAxisValue(
     const CStockAttr* symbol, double value, double maximum, double minimum, double step, CString& text);
-void FormatDividedValue(
-    const CStockAttr* symbol, double value, double divisor, double step, double maximum, double minimum, CString& text);
+void FormatDividedValue(double value, double divisor, double step, double maximum, double minimum, CString& text);
 void FormatCompactAxisValue(double value, double step, CString& text, int decimals, double maximum, double minimum,
     BOOL hasExtraDecimal = FALSE, BOOL noSuffix = FALSE);
 

@@ -172,7 +172,7 @@ void CSetMultiPageRotateDlg::DoDataExchange(CDataExchange* exchange)
     if (exchange->m_bSaveAndValidate && !m_rotates)
         return;
     DDX_SpinBox(exchange, SecondsEdit, m_box, ShortestSeconds, LongestSeconds, 0, m_seconds);
-    DDV_MinMaxSpinBox(exchange, SecondsEdit, m_box, ShortestSeconds, LongestSeconds, 0, m_seconds);
+    DDV_MinMaxSpinBox(exchange, SecondsEdit, m_box, ShortestSeconds, LongestSeconds, 0);
 }
 
 void CSetMultiPageRotateDlg::OnRotate()

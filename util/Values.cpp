@@ -44,7 +44,7 @@ bool IsValidFieldValue(int value, int type, int subType)
     return value != INT_MIN && (value > 0 || (type == TypeFutures && subType == market::SubTypeSpread));
 }
 
-CString FormatSymbolTitle(const CString& symbol, const CString& name, BOOL withCode, BOOL)
+CString FormatSymbolTitle(const CString& symbol, const CString& name, BOOL withCode)
 {
     CStockAttr attributes(symbol);
     CString shown = name;

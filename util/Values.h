@@ -30,11 +30,10 @@ constexpr bool IsPositiveValue(int value)
 // Symbols
 
 // The name, or "name(code)". An unknown symbol gives its id.
-CString FormatSymbolTitle(const CString& symbol, const CString& name = {}, BOOL withCode = FALSE, BOOL resolve = FALSE);
-inline void FormatSymbolTitle(
-    CString& text, const CString& symbol, const CString& name = {}, BOOL withCode = FALSE, BOOL resolve = FALSE)
+CString FormatSymbolTitle(const CString& symbol, const CString& name = {}, BOOL withCode = FALSE);
+inline void FormatSymbolTitle(CString& text, const CString& symbol, const CString& name = {}, BOOL withCode = FALSE)
 {
-    text = FormatSymbolTitle(symbol, name, withCode, resolve);
+    text = FormatSymbolTitle(symbol, name, withCode);
 }
 // Trial matching runs and its values are shown.
 bool IsShowingSimQuote(CStockKey* key);

@@ -59,7 +59,7 @@ void CDLProgressDlg::Fetch(const CString& address, const CString& file)
 {
     m_download.Stop();
     m_download.SetProgressWnd(m_hWnd);
-    if (!m_download.SetJob(address, file, 1) || !m_download.Start())
+    if (!m_download.SetJob(address, file) || !m_download.Start())
         PostMessage(WM_DOWNLOAD, DownloadFailed);
 }
 

@@ -149,7 +149,7 @@ void CHtmlViewWnd::Reload()
     ResetHtmlData();
     m_menu = {};
     RefreshPooledSymbols();
-    m_control.MoveScrollBar(0, 1);
+    m_control.MoveScrollBar();
     m_control.Refresh();
 }
 

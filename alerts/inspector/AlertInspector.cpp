@@ -139,7 +139,7 @@ void CAlertInspector::Hide()
 void CAlertInspector::SetSymbol(const CString& symbol)
 {
     m_symbol = symbol;
-    m_title = FormatSymbolTitle(symbol, {}, TRUE, TRUE);
+    m_title = FormatSymbolTitle(symbol, {}, TRUE);
     Invalidate();
 }
 

@@ -62,7 +62,7 @@ void RIRModeData::Normalize()
     if (std::ranges::any_of(ColumnWidth, [](UINT width) { return width > WidestColumn; }))
         ColumnWidth.clear();
     SaveUserSymbolList(ListID);
-    RefreshListID(ListID, FALSE);
+    RefreshListID(ListID);
 }
 
 void RIRModeData::ResetFont()
@@ -176,7 +176,7 @@ void RIRModeData::ApplyParam(const CString& text, BOOL)
 
 CListID* RIRModeData::GetListID(BOOL refresh)
 {
-    RefreshListID(ListID, refresh);
+    RefreshListID(ListID);
     return &ListID;
 }
 

@@ -423,7 +423,7 @@ void CMainFrame::OnUpdateFrameTitle(BOOL)
     CString title(FormatText("[%s %s][%s]", GetString(VersionText), AppValues().Identity().version, user));
     if (manager && manager->GetMainFrameCount() >= 2)
         title = GetTitle() + " " + title + "[" + GetWorkspaceTitle() + "]";
-    if (DealMgr()->IsTradeSimType(0))
+    if (DealMgr()->IsTradeSimType())
         title = "[" + GetString(SimulationText) + "] " + title;
     title += m_features.Find<CConnectionDisplay>()->GetTitlePart();
     if (auto* login = GetLoginSetting(); login && !login->TitleLabel.IsEmpty())

@@ -140,7 +140,8 @@ bool BarSeries::Load(CStockKey& key, int frequency, int leastCount)
     key.UpdateQuote();
     if (IsIntraday(frequency))
         UpdateTickOrMinute(&key, frequency);
-    m_volumeUnit = key.GetExchID() == market::ExchangeTaiwan ? 1 : key.GetDBLotSize(m_dataFrequency);
+    bool isReadInLots = key.GetExchID() == market::ExchangeTaiwan || key.GetExchID() == market::ExchangeEmerging;
+    m_volumeUnit = isReadInLots ? 1 : key.GetDBLotSize(m_dataFrequency);
     LoadOlder(leastCount);
     return !m_bars.empty();
 }

@@ -155,7 +155,7 @@ CString ValueNotation::Format(double value) const
     case Style::Fixed:
         return FormatFixed(value * factor, decimals);
     case Style::Trimmed:
-        FormatDividedValue(symbol, value, 1 / factor, 0, 0, 0, text);
+        FormatDividedValue(value, 1 / factor, 0, 0, 0, text);
         break;
     case Style::Abbreviated:
         FormatAbbrevNumber(value * factor, text);

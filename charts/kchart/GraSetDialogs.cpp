@@ -25,7 +25,7 @@ bool AcceptName(CWnd* dialog, const CString& name, bool isUsed)
 {
     if (name.IsEmpty())
         return ShowMessageBoxById(dialog, BlankNameText, MB_ICONEXCLAMATION), false;
-    if (!CCheckFileName::IsValidName(dialog, name, 1))
+    if (!CCheckFileName::IsValidName(dialog, name))
         return false;
     if (isUsed)
         ShowMessageBoxById(dialog, NameUsedText);

@@ -314,7 +314,7 @@ bool CKChartModeData::StepZoom(int step)
 
 CListID* CKChartModeData::GetListID(BOOL refresh)
 {
-    RefreshListID(WatchListID, refresh);
+    RefreshListID(WatchListID);
     return &WatchListID;
 }
 

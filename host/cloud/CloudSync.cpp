@@ -135,7 +135,7 @@ bool CCloudSyncEventImp::SyncFile(int type, int flag)
     WriteProgramLog(LogInformation, "Sync Start : %s", GetFileName(type));
     m_cloud->Save();
     auto& setting = m_cloud->GetISyncSetting();
-    return (type == CloudAlerts ? setting.areAlertsSynced : setting.areListsSynced) && m_cloud->DoSync(type, flag);
+    return (type == CloudAlerts ? setting.areAlertsSynced : setting.areListsSynced) && m_cloud->DoSync(type);
 }
 
 CString CCloudSyncEventImp::GetCloudListUpdate()

@@ -142,7 +142,7 @@ bool CCloudeSvc::Ask(Step step, const std::vector<CString>& parameters)
         values->SetParam(i, parameters[i]);
     m_step = step;
     m_asked = { owner.service.IsEmpty() ? DealMgr()->GetActServiceTSID() : owner.service, account->uid };
-    m_request = center->QueryGenAPI(m_hWnd, PageName, values, account->kind, account->uid, account->id);
+    m_request = center->QueryGenAPI(m_hWnd, PageName, values, account->kind, account->id);
     return m_request != 0;
 }
 

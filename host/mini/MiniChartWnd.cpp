@@ -23,6 +23,7 @@ ON_WM_PAINT()
 ON_WM_ERASEBKGND()
 ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotify)
 ON_MESSAGE(WM_PANE_RELOAD, OnReload)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 END_MESSAGE_MAP()
 
 namespace {
@@ -179,6 +180,14 @@ LRESULT CMiniWVChartWnd::OnReload(WPARAM, LPARAM)
             child->OnReload();
     }
     return 1;
+}
+
+LRESULT CMiniWVChartWnd::OnColorsChanged(WPARAM, LPARAM)
+{
+    for (auto* child : GetChildren())
+        child->OnColorChange();
+    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+    return 0;
 }
 
 void CMiniWVChartWnd::OpenSymbolPage(const CString& symbol)

@@ -55,6 +55,7 @@ private:
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }
     LRESULT OnQuoteNotify(WPARAM kind, LPARAM payload);
     LRESULT OnReload(WPARAM, LPARAM);
+    LRESULT OnColorsChanged(WPARAM, LPARAM);
     DECLARE_MESSAGE_MAP()
 
     void Arrange();

@@ -22,6 +22,7 @@ REGISTER_FEATURE(CMiniMode)
 
 BEGIN_MESSAGE_MAP(CMiniMode, CFrameMgrFeature)
 ON_MESSAGE(WM_FQHOOK_KEY, OnHotkey)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_COMMAND_RANGE(MiniMode, HiddenMode, OnCommand)
 ON_UPDATE_COMMAND_UI_RANGE(MiniMode, HiddenMode, OnUpdateCommand)
 END_MESSAGE_MAP()
@@ -254,6 +255,15 @@ void CMiniMode::DestroyWindows()
     ShowMiniWindow(false);
     if (m_chart.GetSafeHwnd())
         m_chart.DestroyWindow();
+}
+
+LRESULT CMiniMode::OnColorsChanged(WPARAM, LPARAM)
+{
+    if (m_chart.GetSafeHwnd()) {
+        m_chart.SendMessageToDescendants(WM_PANE_COLORSCHANGED);
+        m_chart.Invalidate(FALSE);
+    }
+    return 0;
 }
 
 bool CMiniMode::OnMiniChartRequest(const MiniChartRequest& request)

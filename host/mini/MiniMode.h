@@ -44,6 +44,7 @@ private:
     void ShowMiniWindow(bool isShown);
 
     LRESULT OnHotkey(WPARAM virtualKey, LPARAM);
+    LRESULT OnColorsChanged(WPARAM, LPARAM);
     void OnCommand(UINT id);
     void OnUpdateCommand(CCmdUI* command);
     DECLARE_MESSAGE_MAP()

@@ -325,7 +325,7 @@ int CWVHelperImp::NoConfirmLogUseCASignCheck(CString text)
 
 int CWVHelperImp::IsTradeSimType(int type)
 {
-    return DealMgr()->IsTradeSimType(type);
+    return DealMgr()->IsTradeSimType();
 }
 
 CString CWVHelperImp::GetOffsetString(int offset)

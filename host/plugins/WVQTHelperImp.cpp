@@ -283,7 +283,7 @@ bool CWVQTHelperImp::Send(CQTReqInfo query)
     auto service = DealMgr()->GetTSObject(query.service);
     GXP_ACCOUNT_INFO info;
     if (!service
-        || !DealMgr()->BuildRequestAccInfo(service, info, query.account, "", "5", AccountKindOfQuery(query.market)))
+        || !DealMgr()->BuildRequestAccInfo(service, info, query.account, "5", AccountKindOfQuery(query.market)))
         return false;
     query.request = MakeRequest(*service, query);
     auto id = (m_lastId + 1) % QueryIds;

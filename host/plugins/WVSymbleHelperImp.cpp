@@ -54,7 +54,7 @@ int CWVSymbleHelperImp::GetMaxVol(int kind, int tradeType, CString symbol, CStri
     order.market = market;
     order.tradeType = static_cast<GX_TT>(tradeType);
     order.symbol = symbol;
-    return order.GetMaxVol(key.Get());
+    return order.GetMaxVol();
 }
 
 int CWVSymbleHelperImp::CheckDisposalStock(BOOL skip, const CString& symbol, int, CString& message, int)
@@ -76,7 +76,7 @@ int CWVSymbleHelperImp::CheckDisposalStock(BOOL skip, const CString& symbol, int
 
 CString CWVSymbleHelperImp::GetVolUnitTypeString(int dealKind, int tradeType, CString symbol, int unitType)
 {
-    return COrderUtil::GetVolUnitTypeString(dealKind, tradeType, symbol, unitType);
+    return COrderUtil::GetVolUnitTypeString(dealKind, tradeType, symbol);
 }
 
 CString CWVSymbleHelperImp::GetReadID(const char* symbol)

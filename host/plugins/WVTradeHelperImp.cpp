@@ -330,16 +330,13 @@ int CWVTradeHelperImp::ISendOrder(CPtrArray* records)
 BOOL CWVTradeHelperImp::CheckVolValid(COrderBase* given)
 {
     auto* order = AsOrder(given);
-    if (!order)
-        return FALSE;
-    PooledKey key(IsOfFutOptAccount(order->market) ? order->symbol : CString());
-    return order->CheckVolValid(key.Get());
+    return order && order->CheckVolValid();
 }
 
 CString CWVTradeHelperImp::GetOrderCheckError(
     COrderBase* order, ORDER_CHECK_ERROR error, const CString& text, GX_TT tradeType)
 {
-    return AsOrder(order) ? COrderUtil::OrderCheckErrorString(error, text, tradeType) : CString();
+    return AsOrder(order) ? COrderUtil::OrderCheckErrorString(error, text) : CString();
 }
 
 int CWVTradeHelperImp::GetOrderTDate(COrderBase* given)

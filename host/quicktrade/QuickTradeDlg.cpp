@@ -452,7 +452,7 @@ LRESULT CQuickTradeDlg::OnSymbolsNotice(WPARAM kind, LPARAM payload)
 {
     auto notice = DataNotify::FromMessage(kind, payload);
     bool areListed = notice.GetExchange() || notice.AsExchSymbolChange(); // anew
-    if (areListed && !GetSymbol().IsEmpty() && !FindSymbol(GetSymbol()) && !IsUnclear())
+    if (areListed && !GetSymbol().IsEmpty() && !m_form.IsSymbolListed() && !IsUnclear())
         m_form.SetNote(COrderUtil::OrderCheckErrorString(ORDER_NO_SYMBOL, CodeOf(GetSymbol())), Tone::Warning);
     return 0;
 }

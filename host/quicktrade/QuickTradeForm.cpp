@@ -3,6 +3,7 @@
 #include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/SymbolDialogs.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradeUtility.h"
@@ -69,6 +70,12 @@ bool CQuickTradeForm::Takes(const CString& id)
     return symbol && IsOnLadder(DealKindOf(*symbol));
 }
 
+bool CQuickTradeForm::IsSymbolListed() const
+{
+    auto& order = m_ticket.GetOrder();
+    return FindSymbol(order.symbol) && !HasNamePassedOn(order.symbol, order.lastDay);
+}
+
 bool CQuickTradeForm::SetSymbol(const CString& id)
 {
     auto symbol = FindSymbol(id);
@@ -117,6 +124,7 @@ void CQuickTradeForm::KeepTerms() const
     m_ticket.Keep();
     auto& order = m_ticket.GetOrder();
     m_settings->lastSymbol = order.symbol;
+    m_settings->lastDay = order.lastDay;
     m_settings->lastDeal = order.market;
     m_settings->lastOrderType = order.orderType;
     m_settings->lastOffset = order.offsetType;

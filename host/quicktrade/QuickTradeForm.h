@@ -20,6 +20,7 @@ public:
     // False, and no change, for a symbol that isn't traded here.
     bool SetSymbol(const CString& id);
     CString GetSymbol() const { return m_ticket.GetOrder().symbol; }
+    bool IsSymbolListed() const; // still, and it is no other contract of its name
     CString DescribeSymbol() const { return m_ticket.GetOrder().FormatSymbolString(1); }
     GX_DEAL GetMarket() const { return m_ticket.GetOrder().market; }
     CString GetServiceId() const { return m_ticket.GetOrder().TSID; } // the one that it was opened with

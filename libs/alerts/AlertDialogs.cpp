@@ -427,5 +427,5 @@ void CAlertHistDlg::OnOpensByItself()
 
 void CAlertHistDlg::OnSetup()
 {
-    CQoAlertMgr::SetupAlert({}, &m_manager, {}, this);
+    CQoAlertMgr::SetupAlert(&m_manager, {}, this);
 }

@@ -5,6 +5,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/market/Calendar.h"
 #include "libs/market/FieldSet.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/program/Unasked.h"
@@ -154,7 +155,7 @@ void CQoAlertMgr::Load()
             alert.GetAttributeInt("Kind", AlertReaches), alert.GetAttributeInt("Active", 1) != 0,
             alert.GetAttribute("Value"), alert.GetAttribute("Note"),
             { alert.GetAttributeInt("Date", EverBefore), alert.GetAttributeInt("Trades"),
-                ReadNumber(alert.GetAttribute("Last")).value_or(market::NoNumber) } };
+                ReadNumber(alert.GetAttribute("Last")).value_or(market::NoNumber), alert.GetAttributeInt("LastDay") } };
         m_alerts[alert.GetAttribute("Symbol")].conditions.push_back(std::move(condition));
     }
     // A price that passes its mark right now must not slip through.
@@ -204,6 +205,8 @@ bool CQoAlertMgr::WriteFile()
                 alert.SetAttribute("Trades", condition.start.tradeCount);
                 if (condition.start.value != market::NoNumber)
                     alert.SetAttribute("Last", CString(FormatText("%.10g", condition.start.value)));
+                if (condition.start.lastDay)
+                    alert.SetAttribute("LastDay", condition.start.lastDay);
             }
         }
         written.swap(m_unstored);
@@ -251,7 +254,9 @@ void CQoAlertMgr::GetNewStockKey()
         for (auto& condition : entry.conditions) {
             if (condition.start.tradingDate == 0)
                 condition.start = { std::max(key.GetTradingDate(), EverBefore), key.UpdateTick(market::SetTrades),
-                    ValueOf(key, condition.field) };
+                    ValueOf(key, condition.field), GetLastDay(symbol) };
+            if (HasNamePassedOn(symbol, condition.start.lastDay)) // the contract that was meant has ended
+                condition.active = false;
         }
     }
 }
@@ -313,7 +318,7 @@ void CQoAlertMgr::SoundAndShow()
         ShowHistory(nullptr, SW_SHOWNA); // the user may be typing an order
 }
 
-int CQoAlertMgr::SetupAlert(const CString&, CQoAlertMgr* manager, const CString& symbol, CWnd* parent)
+int CQoAlertMgr::SetupAlert(CQoAlertMgr* manager, const CString& symbol, CWnd* parent)
 {
     CSingleDBChecker checker;
     if (!manager || !checker.Check(parent))

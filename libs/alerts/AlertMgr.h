@@ -27,6 +27,7 @@ struct AlertMoment {
     int tradingDate = 0; // 0: not yet
     int tradeCount = 0; // of that date
     double value = market::NoNumber; // the last one until then
+    int lastDay = 0; // of the contract that the symbol named then; 0: none
 };
 
 struct AlertCondition {
@@ -81,7 +82,7 @@ public:
     int Save();
 
     // Lets the user edit his conditions, beginning with that symbol. Non-zero when they were changed.
-    static int SetupAlert(const CString& dataFolder, CQoAlertMgr* manager, const CString& symbol, CWnd* parent);
+    static int SetupAlert(CQoAlertMgr* manager, const CString& symbol, CWnd* parent);
     // Shows the hits of the day in a window that stays open beside the others.
     static int AlertHistory(const CString& userFolder, CQoAlertMgr* manager, CWnd* parent);
     // Whether a hit opens that window.

@@ -243,7 +243,7 @@ std::unique_ptr<SymbolAlertMgr> s_manager;
 
 }
 
-int InitWVSymbolAlertMgr(IWVSymbolAlertData* data, IWVApp*)
+int InitWVSymbolAlertMgr(IWVSymbolAlertData* data)
 {
     if (!s_manager && data)
         s_manager = std::make_unique<SymbolAlertMgr>(data);

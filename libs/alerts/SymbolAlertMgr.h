@@ -73,6 +73,6 @@ protected:
     ~IWVSymbolAlertMgr() = default;
 };
 
-int InitWVSymbolAlertMgr(IWVSymbolAlertData* data, IWVApp* app);
+int InitWVSymbolAlertMgr(IWVSymbolAlertData* data);
 void FiniWVSymbolAlertMgr();
 IWVSymbolAlertMgr* GetIWVSymbolAlertMgr(); // null before and after: no marks

@@ -43,9 +43,9 @@ void CloudSettingsDlg::OnOK()
     m_cloud.SetIsSyncAlerts(IsDlgButtonChecked(AlertsCheck) != 0);
     m_cloud.Save();
     if (m_cloud.GetISyncSetting().areListsSynced)
-        m_cloud.DoSync(CloudSymbolLists, 0);
+        m_cloud.DoSync(CloudSymbolLists);
     if (m_cloud.GetISyncSetting().areAlertsSynced)
-        m_cloud.DoSync(CloudAlerts, 0);
+        m_cloud.DoSync(CloudAlerts);
     CDialog::OnOK();
 }
 

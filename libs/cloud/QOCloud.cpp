@@ -62,7 +62,7 @@ void CQOCloud::RemoveCloudSyncEvent(IQOCloudSyncEvent* listener)
 
 // ---- Synchronisation ----------------------------------------------------------------------------------------------
 
-int CQOCloud::DoSync(int type, int)
+int CQOCloud::DoSync(int type)
 {
     auto* sync = type == CloudSymbolLists ? m_lists.get() : type == CloudAlerts ? m_alerts.get() : nullptr;
     bool hasCloud = !CloudFiles::GetOwner().IsEmpty(); // salespeople may have no account of their own

@@ -57,7 +57,7 @@ public:
 
     const CString& GetUserFolder() const { return m_userFolder; }
     const ISyncSetting& GetISyncSetting() const { return m_setting; }
-    int DoSync(int type, int flag); // 0: nothing was begun; else the result comes later
+    int DoSync(int type); // 0: nothing was begun; else the result comes later
     void DoSyncDlg(CWnd* parent);
     void DoSyncHistDlg(CWnd* parent);
     int Save();

@@ -151,7 +151,7 @@ void CKBar::DrawKBar(CDC* dc, const CRect& rect, double open, double high, doubl
     CDrawFunc::DrawChartBorder(dc, box, outline);
 }
 
-CDC* CWVMemDC::GetDC(int width, int height, BOOL)
+CDC* CWVMemDC::GetDC(int width, int height)
 {
     if (width <= 0 || height <= 0)
         return nullptr;

@@ -50,7 +50,7 @@ public:
 class CWVMemDC {
 public:
     // Null when it can't be made. The context is never deleted or kept across messages.
-    CDC* GetDC(int width, int height, BOOL isOnScreen = TRUE);
+    CDC* GetDC(int width, int height);
 
 private:
     CDC m_dc;

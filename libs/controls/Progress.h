@@ -9,7 +9,7 @@ public:
     DECLARE_DYNCREATE(CProgressCtrlEx)
 
     // Blocks of that width.
-    explicit CProgressCtrlEx(int blockWidth = 16, int = 0)
+    explicit CProgressCtrlEx(int blockWidth = 16)
         : m_blockWidth(std::max(4, blockWidth))
     {
     }

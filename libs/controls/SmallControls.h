@@ -38,8 +38,5 @@ class CMyXTColorPopup : public CXTColorPopup {
 public:
     DECLARE_DYNCREATE(CMyXTColorPopup)
 
-    explicit CMyXTColorPopup(BOOL isSelfDeleting = TRUE, BOOL animates = FALSE)
-        : CXTColorPopup(isSelfDeleting, animates)
-    {
-    }
+    using CXTColorPopup::CXTColorPopup;
 };

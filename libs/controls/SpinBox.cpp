@@ -312,7 +312,7 @@ void CheckSpinBox(CDataExchange* exchange, int editId, CQOSpinBox& box, int low,
         exchange, value ? *value / unit : std::numeric_limits<double>::infinity(), low / unit, high / unit);
 }
 
-void DDV_MinMaxSpinBox(CDataExchange* exchange, int editId, CQOSpinBox& box, int low, int high, int decimals, int)
+void DDV_MinMaxSpinBox(CDataExchange* exchange, int editId, CQOSpinBox& box, int low, int high, int decimals)
 {
     // What the program fills in is its own affair.
     if (exchange->m_bSaveAndValidate)

@@ -97,15 +97,14 @@ public:
 
 void DDX_SpinBox(CDataExchange* exchange, int editId, CQOSpinBox& box, int low, int high, int decimals, int& value);
 // Tells the user the range, and ends the exchange, when the field's value lies outside.
-void DDV_MinMaxSpinBox(
-    CDataExchange* exchange, int editId, CQOSpinBox& box, int low, int high, int decimals, int value);
+void DDV_MinMaxSpinBox(CDataExchange* exchange, int editId, CQOSpinBox& box, int low, int high, int decimals);
 inline void DDX_DeltaSpinBox(
     CDataExchange* exchange, int editId, CDeltaSpinBox& box, int low, int high, int decimals, int& value)
 {
     DDX_SpinBox(exchange, editId, box, low, high, decimals, value);
 }
 inline void DDV_MinMaxDeltaSpinBox(
-    CDataExchange* exchange, int editId, CDeltaSpinBox& box, int low, int high, int decimals, int value)
+    CDataExchange* exchange, int editId, CDeltaSpinBox& box, int low, int high, int decimals)
 {
-    DDV_MinMaxSpinBox(exchange, editId, box, low, high, decimals, value);
+    DDV_MinMaxSpinBox(exchange, editId, box, low, high, decimals);
 }

@@ -68,7 +68,7 @@ BOOL CQOToolTip::AddRectTool(CWnd* window, const char* text, const RECT* rect, U
     return TRUE;
 }
 
-void CQOToolTip::ClearAllToolTip(CWnd* window, int)
+void CQOToolTip::ClearAllToolTip(CWnd* window)
 {
     if (!m_hWnd || !window)
         return;

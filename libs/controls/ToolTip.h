@@ -18,7 +18,7 @@ public:
     // An area in client coordinates; the id is the owner's.
     BOOL AddRectTool(CWnd* window, const char* text, const RECT* rect, UINT id);
     // All areas of the window; its controls keep theirs.
-    void ClearAllToolTip(CWnd* window, int count = 0);
+    void ClearAllToolTip(CWnd* window);
 
 private:
     bool OnObserved(HWND window, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result) override;

@@ -37,7 +37,7 @@ CString CCheckFileName::MakeFileName(std::string_view title)
     return CString(name);
 }
 
-BOOL CCheckFileName::IsValidName(CWnd* window, const CString& name, int)
+BOOL CCheckFileName::IsValidName(CWnd* window, const CString& name)
 {
     if (IsFileName(name))
         return TRUE;

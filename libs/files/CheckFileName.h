@@ -11,7 +11,7 @@ constexpr DialogText BadFileName { texts::BadName,
 class CCheckFileName {
 public:
     // Tells the user, over the window, why a name can't be a file's. Flag 1: of something else that is named like one.
-    static BOOL IsValidName(CWnd* window, const CString& name, int flag = 0);
+    static BOOL IsValidName(CWnd* window, const CString& name);
     static bool IsFileName(std::string_view name);
     static CString MakeFileName(std::string_view title); // with "_" for what no name may hold
 };

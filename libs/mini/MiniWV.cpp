@@ -6,7 +6,7 @@
 #include "platform/afx.h"
 #include "platform/file/path.h"
 
-BOOL InitMiniWV(void*)
+BOOL InitMiniWV()
 {
     return TRUE;
 }
@@ -37,7 +37,7 @@ XmlNode FindKey(const XmlDocument& document, int kind)
 
 }
 
-BOOL GetHotkey(int& key, int kind, const char* path, BOOL)
+BOOL GetHotkey(int& key, int kind, const char* path)
 {
     XmlDocument document;
     if (!LoadUserFile(document, FileOf(path)))
@@ -50,7 +50,7 @@ BOOL GetHotkey(int& key, int kind, const char* path, BOOL)
     return TRUE;
 }
 
-BOOL SetHotkey(int kind, int key, const char* path, BOOL)
+BOOL SetHotkey(int kind, int key, const char* path)
 {
     XmlDocument document;
     if (!LoadUserFile(document, FileOf(path)))

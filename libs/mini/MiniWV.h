@@ -58,9 +58,9 @@ public:
     virtual void OnChartHidden() = 0;
 };
 
-BOOL InitMiniWV(void*);
+BOOL InitMiniWV();
 void FiniMiniWV();
 // Paths below the program folder. A failed read leaves `key` alone.
-BOOL GetHotkey(int& key, int kind, const char* path, BOOL = TRUE);
-BOOL SetHotkey(int kind, int key, const char* path, BOOL = TRUE);
+BOOL GetHotkey(int& key, int kind, const char* path);
+BOOL SetHotkey(int kind, int key, const char* path);
 IMiniWindow* mCreateMiniWV(const mInitParameter* parameter); // null: none

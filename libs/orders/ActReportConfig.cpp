@@ -63,13 +63,13 @@ int IActReportConfig::GetPwdSetting(int& shortest, int& longest) const
     return 1;
 }
 
-int IActReportConfig::GetActReportInfoShow(int, int code) const
+int IActReportConfig::GetActReportInfoShow(int code) const
 {
     auto* kind = Find(m_config->reportKinds, code, &GXP_REPORTKIND::code);
     return !kind || kind->isShown;
 }
 
-BOOL IActReportConfig::ApplyActReportInfo(int, COrder* order) const
+BOOL IActReportConfig::ApplyActReportInfo(COrder* order) const
 {
     if (!order || m_config->reportKinds.empty())
         return FALSE;
@@ -128,7 +128,7 @@ CString IActReportConfig::GetCurrencyName(const CString& code) const
     return currency ? currency->name : code;
 }
 
-bool IActReportConfig::LookupSource(int, const CString& key, CString& text) const
+bool IActReportConfig::LookupSource(const CString& key, CString& text) const
 {
     auto* source = Find(m_config->sources, key, &GXP_NAMEDCODE::code);
     if (source)

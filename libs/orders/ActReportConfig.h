@@ -19,15 +19,14 @@ public:
     BOOL GetExtraConfigValue(int action, CString& value) const;
     int GetPwdSetting(int& shortest, int& longest) const;
 
-    // All markets have the same kinds of report, so the list doesn't matter.
-    int GetActReportInfoShow(int list, int code) const;
-    BOOL ApplyActReportInfo(int list, COrder* order) const;
+    int GetActReportInfoShow(int code) const;
+    BOOL ApplyActReportInfo(COrder* order) const;
 
     bool FillMarketInfo(COrder* order, bool setsTradeType) const;
     bool FillExchangeName(COrder* order) const;
     bool FillCurrencyName(COrder* order) const;
     CString GetCurrencyName(const CString& code) const; // the code when it has no name
-    bool LookupSource(int list, const CString& key, CString& text) const;
+    bool LookupSource(const CString& key, CString& text) const;
 
 private:
     CComPtr<ITSConfig> m_config;

@@ -115,9 +115,9 @@ int CDealMgr::SendOrder(
     OrderGate::Request request { .action = static_cast<AUTH_OPTION>(option), .confirmation = confirmation };
     request.owner = owner ? owner->m_hWnd : nullptr;
     request.view = view ? view->m_hWnd : nullptr;
-    int isSent = gate && gate->Send(orders, request);
-    Give(openReport, isSent);
-    return isSent;
+    auto sent = gate ? gate->Send(orders, request) : OrderGate::Sent();
+    Give(openReport, int { sent.isTaken && sent.wasAwaited });
+    return sent.isTaken;
 }
 
 int CDealMgr::SendSpecialOrder(
@@ -127,11 +127,12 @@ int CDealMgr::SendSpecialOrder(
     Give(openReport, 0);
     return gate
         && gate->Send(orders,
-            { .action = option,
-                .confirmation = ConfirmedAlready,
-                .owner = owner ? owner->m_hWnd : nullptr,
-                .isUnattended = true,
-                .occasion = occasion });
+                   { .action = option,
+                       .confirmation = ConfirmedAlready,
+                       .owner = owner ? owner->m_hWnd : nullptr,
+                       .isUnattended = true,
+                       .occasion = occasion })
+               .isTaken;
 }
 
 bool CDealMgr::ApproveWaitingOrder(COrder& order, const CString& condition, CWnd* owner, OrderConfirmation confirmation)
@@ -259,7 +260,7 @@ void CDealMgr::SetTradeConnState(const char* tsid, int state)
         UpdateAccount(tsid); // the next user sees none of them
 }
 
-BOOL CDealMgr::UpdateAccount(const char* tsid, int)
+BOOL CDealMgr::UpdateAccount(const char* tsid)
 {
     auto service = GetTSObject(tsid);
     if (!service)
@@ -401,7 +402,7 @@ const AccInfo* CDealMgr::FindChosenDefault(GX_DEAL market, const char* tsid)
 }
 
 BOOL CDealMgr::BuildRequestAccInfo(
-    ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char*, const char* source, int kind) const
+    ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char* source, int kind) const
 {
     auto found = service ? service->FindAccount(account, kind) : std::nullopt;
     if (found)
@@ -409,7 +410,7 @@ BOOL CDealMgr::BuildRequestAccInfo(
     return found.has_value();
 }
 
-int CDealMgr::CanHedge(const CString& symbol, const AccInfo* account, int) const
+int CDealMgr::CanHedge(const CString& symbol, const AccInfo* account) const
 {
     auto stock = FindSymbol(symbol);
     if (!account || account->kind != GX_ACCOUNT_STOCK || !stock || DealKindOf(*stock) != GX_DEAL_STOCK

@@ -71,7 +71,8 @@ public:
 
     // Sending. The orders stay the caller's and get their outcome (COrder::GetOutcome); refusals and unclear answers
     // have been shown to the user. Non-zero when any was accepted or is unclear. Messages run meanwhile. The windows
-    // of AddNotifyWnd and the view get WM_ORDER_NOTICE.
+    // of AddNotifyWnd and the view get WM_ORDER_NOTICE. `openReport`: the user may be led to them, since he has turned
+    // to nothing else meanwhile.
     int SendOrder(const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view,
         int confirmation = ConfirmBySettings);
     // The same for what nobody clicked for: not confirmed and not split, but within the safety limits.
@@ -110,7 +111,7 @@ public:
     int TradeConnState(const char* tsid = "") const;
     bool IsConnected(const char* tsid = "") const { return TradeConnState(tsid) >= GXP_LOGGED_IN; }
     void SetTradeConnState(const char* tsid, int state);
-    int IsTradeSimType(int = 0) const { return m_simulation == 2; }
+    int IsTradeSimType() const { return m_simulation == 2; }
     void SetTradeSimType(int type) { m_simulation = type; } // 0 off, 1 off by the configuration, 2 on
     int GetCreditType() const { return 1; } // margin and short sales go by their plain names
 
@@ -118,7 +119,7 @@ public:
     void SetAccMgrIF(IAccountMgr* store) { m_accountStore = store; }
     IAccountMgr* GetAccMgrIF() const { return m_accountStore; }
     // After a login, a logout or a change of the accounts: reads them anew and tells the order forms.
-    BOOL UpdateAccount(const char* tsid = "", int = 0);
+    BOOL UpdateAccount(const char* tsid = "");
     CTradeServiceQot* GetTradeService(const char* tsid = "");
     DWORD GetAccountSupportTrade(const char* tsid) const;
     BOOL IsSupportedTradeSymbolType(const char* tsid, int symbolType) const;
@@ -131,9 +132,9 @@ public:
         const AccInfo& account, bool allForms = false, const CWnd* where = nullptr, const CString& place = {});
     // Orders of one account have left from that window: the lists in it turn to them.
     void ShowAccountOf(const std::vector<COrder>& orders, const CWnd* where);
-    BOOL BuildRequestAccInfo(ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char* = "",
-        const char* source = "5", int accountKind = GX_ACCOUNT_NONE) const;
-    int CanHedge(const CString& symbol, const AccInfo* account, int = 0) const; // 0 no, 1 buying first, 2 both ways
+    BOOL BuildRequestAccInfo(ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char* source = "5",
+        int accountKind = GX_ACCOUNT_NONE) const;
+    int CanHedge(const CString& symbol, const AccInfo* account) const; // 0 no, 1 buying first, 2 both ways
 
     // Settings
     CTradePriceSetting* GetTradeSetting() { return &m_setting; }

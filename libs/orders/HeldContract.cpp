@@ -27,14 +27,13 @@ bool ChangesHolding(const COrder& order, const CString& symbol)
 int GetLastDay(const CString& contract)
 {
     auto symbol = FindSymbol(contract);
-    return symbol ? symbol->expiry : 0;
+    return symbol && symbol->readId.empty() ? symbol->expiry : 0;
 }
 
 bool HasNamePassedOn(const CString& contract, int lastDay)
 {
-    constexpr int LongestDelay = 6; // of a last day, which may be postponed
-    auto monthOf = [](int date) { return date / 10000 * 12 + date / 100 % 100; };
-    return lastDay > 0 && monthOf(GetLastDay(contract)) - monthOf(lastDay) > LongestDelay;
+    auto monthOf = [](int date) { return date / 10000 * 12 + date / 100 % 100; }; // the day may be postponed
+    return lastDay > 0 && monthOf(GetLastDay(contract)) - monthOf(lastDay) >= 12;
 }
 
 CString FindAllDayTwin(const CString& symbol)

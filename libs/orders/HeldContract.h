@@ -10,7 +10,7 @@ bool IsSameHolding(const CString& one, const CString& other);
 bool ChangesHolding(const COrder& order, const CString& symbol); // when it is filled, with either leg
 
 // A contract is named by its month alone, and a year later another one has its name.
-int GetLastDay(const CString& contract); // yyyymmdd; 0: it has none
+int GetLastDay(const CString& contract); // yyyymmdd; 0: it has none, as a continuous one
 bool HasNamePassedOn(const CString& contract, int lastDay); // since that was its last day; 0: unknown
 
 CString FindAllDayTwin(const CString& symbol); // of a contract of the day; empty: none

@@ -1,5 +1,6 @@
 #include "libs/orders/Order.h"
 
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/TradeFormatUtil.h"
@@ -197,7 +198,7 @@ CString COrder::FormatSymbolString(int form) const
     return text;
 }
 
-CString COrder::FormatOTString(int, int withCash, int isShort) const
+CString COrder::FormatOTString(int withCash, int isShort) const
 {
     using namespace trade_text;
     struct Names {
@@ -234,7 +235,7 @@ int COrder::GetVolUnitType() const
     return AccountKindOf(market) != GX_ACCOUNT_FUTOPT && GetVolUnit() == 1;
 }
 
-int COrder::GetMaxVol(CStockKey*) const
+int COrder::GetMaxVol() const
 {
     if (market == GX_DEAL_OVERSEAS)
         return MaxOverseasShares;
@@ -245,7 +246,7 @@ int COrder::GetMaxVol(CStockKey*) const
     return IsInShares() ? MaxOddShares : MaxLots;
 }
 
-BOOL COrder::CheckVolValid(CStockKey*) const
+BOOL COrder::CheckVolValid() const
 {
     return CheckUnits(*this) == ORDER_VALID && CheckSize(*this) == ORDER_VALID;
 }
@@ -270,7 +271,7 @@ ORDER_CHECK_ERROR COrder::CheckComplete() const
     return ORDER_VALID;
 }
 
-ORDER_CHECK_ERROR COrder::IsValid(CStockKey* key1, CStockKey*, int) const
+ORDER_CHECK_ERROR COrder::IsValid(CStockKey* key1) const
 {
     if (HasContractEnded(*this, key1))
         return ORDER_CONTRACT_ENDED;
@@ -321,6 +322,10 @@ void COrder::DoPropExchange(CXTPPropExchange* exchange)
     text("TSID", TSID);
     text("Broker", brokerId);
     text("Tag", tag);
+    int day = lastDay ? lastDay : GetLastDay(symbol);
+    if (exchange->IsLoading() || day)
+        PX_Int(exchange, "LastDay", day, 0);
+    lastDay = day;
 
     DWORD flags = state & StoredStates;
     PX_DWord(exchange, "Flags", flags, flags);

@@ -135,7 +135,7 @@ public:
     double leg1Price = 0, legPrice = 0, legAvgPrice = 0, legRTPrice = 0;
     int legQty = 0, legPriceDecimals = -1;
 
-    int lastDay = 0; // of its contract, when the user agreed to let it wait; yyyymmdd
+    int lastDay = 0; // of its contract, when the user chose it; yyyymmdd
     CTime tradeDate;
     CTime orderTime, updateTime, matchTime;
     int orderTimeMs = 0, updateTimeMs = 0, matchTimeMs = 0;
@@ -189,20 +189,20 @@ public:
     void SetSide(GX_BS newSide); // the legs turn with it
 
     CString FormatSymbolString(int form) const; // 0 the name, 1 with its code
-    CString FormatOTString(int creditType, int withCash = 1, int isShort = 0) const;
+    CString FormatOTString(int withCash = 1, int isShort = 0) const;
     CString MergeOptFutID() const;
     bool IsValidSymbol() const;
     int GetVolUnit() const; // shares in a shown unit
     int GetVolUnitType() const; // 1: the unit is the share
-    int GetMaxVol(CStockKey* key = nullptr) const; // in shown units
-    BOOL CheckVolValid(CStockKey* key = nullptr) const;
+    int GetMaxVol() const; // in shown units
+    BOOL CheckVolValid() const;
     BOOL CheckHKUSStatus() const; // fractions of the symbol are traded
     // The price that a market order takes where there are only limit orders; `price` without a quote.
     double CalcPricePT4HK(CStockKey* key, double price, BOOL isBuy) const;
     // Symbol, side, price and quantity are there: what nobody may overrule.
     ORDER_CHECK_ERROR CheckComplete() const;
     // That and the rules of its market; the limits of the day's price when there is a key.
-    ORDER_CHECK_ERROR IsValid(CStockKey* key1, CStockKey* key2 = nullptr, int = 0) const;
+    ORDER_CHECK_ERROR IsValid(CStockKey* key1) const;
 
     // Forgets what a send has written, also that it was unclear: only at the user's word then.
     void ResetNewOrderResData();

@@ -15,6 +15,7 @@
 #include "libs/program/Common.h"
 #include "libs/quotes/PriceAge.h"
 #include "platform/base/clock.h"
+#include "platform/win/hand.h"
 #include "platform/win/modal.h"
 
 #include <ranges>
@@ -244,11 +245,11 @@ OrderGate::OrderGate(CDealMgr& deals)
 {
 }
 
-bool OrderGate::Send(const COrderArray& orders, const Request& request)
+OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& request)
 {
     std::vector<COrder*> originals(orders.begin(), orders.end());
     if (originals.empty() || std::ranges::count(originals, nullptr))
-        return false;
+        return {};
     Batch batch { request };
     std::tuple sending(request.owner, request.view, Describe(orders, request.action));
     if (!request.isUnattended && !m_sending.insert(sending).second) {
@@ -259,7 +260,7 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
         // Who has filled in a new price or quantity meant it; no click on a list takes so long.
         if (request.action == AUTH_CHANGEQTY || request.action == AUTH_CHANGEPRICE)
             qoShowMessageStr(batch.GetOwner(), Text(text::StillSending), MB_OK | MB_ICONWARNING);
-        return false;
+        return {};
     }
     Sending isSending;
     for (auto* order : originals)
@@ -283,6 +284,7 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
         Tell(batch);
     };
     Run(batch);
+    bool wasAwaited = !HasPressedSince(batch.leftAt);
     if (!batch.hasLeft) {
         writeBack();
     } else if (!batch.isTold) {
@@ -294,7 +296,7 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
     if (batch.isSettled)
         writeBack();
     release();
-    return batch.hasLeft && !isAllRefused();
+    return { batch.hasLeft && !isAllRefused(), wasAwaited };
 }
 
 bool OrderGate::Approve(COrder& order, const CString& condition, const Request& request)

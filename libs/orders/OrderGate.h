@@ -30,7 +30,11 @@ public:
 
     explicit OrderGate(CDealMgr& deals);
 
-    bool Send(const COrderArray& orders, const Request& request); // true: some are accepted or unclear
+    struct Sent {
+        bool isTaken = false; // some are accepted or unclear
+        bool wasAwaited = false; // the user has done nothing else since they left
+    };
+    Sent Send(const COrderArray& orders, const Request& request);
     // For an order that the program will send when `condition` holds: judges now what can be, and asks the user.
     bool Approve(COrder& order, const CString& condition, const Request& request);
     static bool IsSending(); // whoever sends needs the accounts, even when his window is gone

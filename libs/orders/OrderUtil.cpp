@@ -43,7 +43,7 @@ std::shared_ptr<const market::Symbol> RealContract(const CString& id)
 
 }
 
-CString COrderUtil::OrderCheckErrorString(int code, const CString& symbol, int)
+CString COrderUtil::OrderCheckErrorString(int code, const CString& symbol)
 {
     using namespace trade_text;
     constexpr Id texts[]
@@ -203,6 +203,7 @@ BOOL COrderUtil::SetSymbol(COrder& order, const CString& id)
     order.marketCode = market == GX_DEAL_OVERSEAS ? first.Mid(first.ReverseFind('.') + 1) : CString();
     ConvertSymbol(first, market, order.symbol, order.symbolName);
     ConvertSymbol(second, market, order.legSymbol, order.legSymbolName);
+    order.lastDay = GetLastDay(order.symbol);
     order.SetSide(order.side);
     return TRUE;
 }
@@ -221,7 +222,7 @@ bool COrderUtil::IsOrderOf(const COrder& order, const CString& symbol)
     return order.market != GX_DEAL_OPTION2 && IsSameHolding(symbol, GetQuoteSymbol(order));
 }
 
-int COrderUtil::GetVolUnit(int market, int tradeType, const CString& symbol, int)
+int COrderUtil::GetVolUnit(int market, int tradeType, const CString& symbol)
 {
     if (AccountKindOf(static_cast<GX_DEAL>(market)) != GX_ACCOUNT_STOCK || IsOdd(tradeType))
         return 1;
@@ -229,7 +230,7 @@ int COrderUtil::GetVolUnit(int market, int tradeType, const CString& symbol, int
     return known && known->unitShares > 0 ? known->unitShares : UsualLot;
 }
 
-CString COrderUtil::GetVolUnitTypeString(int market, int tradeType, const CString& symbol, int, int)
+CString COrderUtil::GetVolUnitTypeString(int market, int tradeType, const CString& symbol)
 {
     using namespace trade_text;
     if (AccountKindOf(static_cast<GX_DEAL>(market)) == GX_ACCOUNT_FUTOPT)

@@ -6,7 +6,7 @@
 
 class COrderUtil {
 public:
-    static CString OrderCheckErrorString(int code, const CString& symbol = {}, int tradeType = GX_TT_NONE);
+    static CString OrderCheckErrorString(int code, const CString& symbol = {});
 
     // What a new order starts with: the best ask to buy, the best bid to sell, else the last, else the reference price.
     // 0 without any, and while quotes are old.
@@ -39,8 +39,8 @@ public:
     // of either leg.
     static bool IsOrderOf(const COrder& order, const CString& symbol);
 
-    static int GetVolUnit(int market, int tradeType, const CString& symbol, int = -1);
-    static CString GetVolUnitTypeString(int market, int tradeType, const CString& symbol, int = 0, int = -1);
+    static int GetVolUnit(int market, int tradeType, const CString& symbol);
+    static CString GetVolUnitTypeString(int market, int tradeType, const CString& symbol);
 
     static int Transform(GX_TT tradeType) { return tradeType; } // as queries name it
     static GX_OT ConvertGXP_OT_ForActRep(int number);

@@ -93,7 +93,7 @@ CString CheckStock(const COrder& order, const OrderFacts& facts, const Safe& lim
         return Text(text::SafeLots, limits.StockMaxLots);
     if ((Bars(limits, Safe::BarCreditKinds, Safe::KindMargin) && IsOnMargin(order))
         || (Bars(limits, Safe::BarCreditKinds, Safe::KindShort) && IsShortSale(order)))
-        return Text(text::SafeKind, order.FormatOTString(1));
+        return Text(text::SafeKind, order.FormatOTString());
     // A stock keeps its code when it goes to another board.
     auto codeOf = [](auto& symbol) { return CSymbolTableMgr::GetSymbolAndExchID(symbol).first; };
     auto isIt = [&](auto& symbol) { return codeOf(symbol) == codeOf(order.symbol); };

@@ -390,7 +390,7 @@ std::map<CString, SentProgress> CTradeCenter::GetProgress() const
     return orders;
 }
 
-void CTradeCenter::SetQueryData(int)
+void CTradeCenter::SetQueryData()
 {
     m_queries->WantAll();
     m_queries->AskWhatIsDue();
@@ -423,7 +423,7 @@ bool CTradeCenter::IsBusy() const
 }
 
 int CTradeCenter::QueryGenAPI(
-    HWND owner, const CString& page, ITSParam* parameters, int accountKind, const CString&, const CString& account)
+    HWND owner, const CString& page, ITSParam* parameters, int accountKind, const CString& account)
 {
     GxTSInfo info;
     for (int i = 0; GxPGetTSInfo(i, &info); ++i) {

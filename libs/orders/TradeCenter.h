@@ -51,14 +51,13 @@ public:
     void NoteReduction(const COrder& order); // that the broker has accepted; a list may show it late
     SentState GetStateOf(const COrder& sent) const;
     std::map<CString, SentProgress> GetProgress() const; // by the names that we gave the orders
-    void SetQueryData(int = 1); // reads all accounts anew
+    void SetQueryData(); // reads all accounts anew
     void Refresh(const CString& account);
     void KeepOnly(const std::vector<AccInfo>& accounts);
     bool IsBusy() const;
 
     // From any thread. The id of the request, 0 when there is none; the owner gets NoticeGenApi.
-    int QueryGenAPI(HWND owner, const CString& page, ITSParam* parameters, int accountKind, const CString& userId,
-        const CString& account);
+    int QueryGenAPI(HWND owner, const CString& page, ITSParam* parameters, int accountKind, const CString& account);
 
 private:
     class Queries;

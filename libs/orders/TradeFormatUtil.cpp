@@ -33,7 +33,7 @@ CString CTradeFormatUtil::FormatStockTypeString(const COrder& order, int parts)
     bool hasOrderTypes = order.market == GX_DEAL_STOCK && !order.IsOddLot();
     bool isUsualSession = order.tradeType == GX_TT_BOARD && (parts & OrderType);
     return Join({ parts & Session && !isUsualSession ? GetTradeTypeString(order.tradeType) : "",
-        parts & OrderType && hasOrderTypes ? order.FormatOTString(1) : "",
+        parts & OrderType && hasOrderTypes ? order.FormatOTString() : "",
         parts & (Side | OverseasSide) ? FormatBSString(order.side) : "",
         parts & Condition ? GetCondString(order.timeInForce) : "" });
 }

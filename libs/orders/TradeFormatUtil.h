@@ -33,6 +33,6 @@ public:
     static CString FormatQueryCommand(const COrder& order);
 
     // Shares of a holding as the views show them: odd shares, and whole units.
-    static int GetTT1(const COrder&, int shares) { return shares; }
+    static int GetTT1(int shares) { return shares; }
     static int GetTT3(const COrder& holding, int shares);
 };

@@ -47,6 +47,7 @@ enum TradeAction : int {
     ActionQuotaDetail = -24, // COrder*
     ActionOpenViewLocation = -26, // view index << 16 | deal kind
     ActionPruneMiniWindows = -28,
+    ActionShowReportOf = -29, // COrder*, which has just gone to the broker
 };
 
 struct TradeBarContext {

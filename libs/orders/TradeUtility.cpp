@@ -46,7 +46,7 @@ int CTradeUtility::TransTTToTradeType(int tradeType)
     return tradeType == GX_TT_ODD ? BarOddLot : BarStock;
 }
 
-int CTradeUtility::GetPriceRuleOpt(const COrder* order, int)
+int CTradeUtility::GetPriceRuleOpt(const COrder* order)
 {
     return order && order->HasLimitPrice() && order->price == 0 ? PriceFromQuote : PriceAsGiven;
 }
@@ -70,7 +70,7 @@ BOOL CTradeUtility::SetupTradeBar(const char* tsid, CTradeBar* bar, CWnd* parent
     auto* runtimeClass = CRuntimeClass::FromName(layoutClass);
     bool isLayout = runtimeClass && runtimeClass->IsDerivedFrom(RUNTIME_CLASS(CTradeBarLayout));
     constexpr int firstPages[] = { BarStock, BarStock, BarStock, BarFutures, BarEmerging, BarOverseas, BarOddLot };
-    bar->SetupMarketInfo(DealMgr(), tsid);
+    bar->SetupMarketInfo(tsid);
     bar->SetLayoutHandler(isLayout ? static_cast<CTradeBarLayout*>(runtimeClass->CreateObject()) : nullptr, tsid);
     bar->SetSupportTrade(DealMgr()->GetConfigObject(tsid).supportTrade);
     bar->SetTrade(barType >= 0 && barType < std::ssize(firstPages) ? firstPages[barType] : BarStock);
@@ -79,7 +79,7 @@ BOOL CTradeUtility::SetupTradeBar(const char* tsid, CTradeBar* bar, CWnd* parent
     return bar->TradeBarCreate(parent, place);
 }
 
-BOOL CTradeUtility::EncryptMessage(const CString& source, CString& time, CString& password, const CString&)
+BOOL CTradeUtility::EncryptMessage(const CString& source, CString& time, CString& password)
 {
     time = Stamp();
     password = CUrlEncoder::Encode(Seal(source + "|" + time));

@@ -19,14 +19,14 @@ class CTradeUtility {
 public:
     static CTime GetBrokerTime(const char* tsid = ""); // the machine's before the broker has told it
     static int TransTTToTradeType(int tradeType); // a TradeBarType
-    static int GetPriceRuleOpt(const COrder* order, int connectionState);
+    static int GetPriceRuleOpt(const COrder* order);
     static void AdjustListColWidth(CListCtrl& list);
     // Sets the bar up and creates it. `barType` is a view set's: 3 futures, 4 emerging, 5 overseas, 6 odd lots.
     static BOOL SetupTradeBar(const char* tsid, CTradeBar* bar, CWnd* parent, const TradePlace& place, int mode,
         BOOL showsQuote, const char* layoutClass = "CTradeBarLayout", int barType = 0);
 
     // What the broker's web pages take as proof of who comes. The key is the service's setting "WebKey".
-    static BOOL EncryptMessage(const CString& source, CString& time, CString& password, const CString& = {});
+    static BOOL EncryptMessage(const CString& source, CString& time, CString& password);
     static std::string EncryptData(const CString& body, CString& headers);
     static BOOL EncryptWebMessage(
         const CString& userId, const CString& value, const CString& token, CString& out1, CString& out2, CString& out3);

@@ -69,15 +69,15 @@ template <class Window> int RunWithFilter(Window* window)
 
 }
 
-int qoDoModal(CDialog* dialog, int, int, int)
+int qoDoModal(CDialog* dialog)
 {
     return RunWithFilter(dialog);
 }
-int qoDoModal(CPropertySheet* sheet, int, int, int)
+int qoDoModal(CPropertySheet* sheet)
 {
     return RunWithFilter(sheet);
 }
-int qoDoModal_PropertySheet(CPropertySheet* sheet, int, int, int)
+int qoDoModal_PropertySheet(CPropertySheet* sheet)
 {
     return RunWithFilter(sheet);
 }

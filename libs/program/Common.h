@@ -11,9 +11,9 @@ class CPropertySheet;
 
 // Runs a dialog while quotes, timers and the filter windows (floating order books, report windows) stay alive. Disabled
 // is the main frame that owns it, with the top-level windows that belong to that frame; other frames go on.
-int qoDoModal(CDialog* dialog, int = 0, int = 1, int = 0);
-int qoDoModal(CPropertySheet* sheet, int = 0, int = 1, int = 0);
-int qoDoModal_PropertySheet(CPropertySheet* sheet, int = 0, int = 1, int = 0);
+int qoDoModal(CDialog* dialog);
+int qoDoModal(CPropertySheet* sheet);
+int qoDoModal_PropertySheet(CPropertySheet* sheet);
 
 // Flag 0 adds the windows, 1 replaces the list.
 void qoSetFilterHwnd(const std::vector<HWND>& windows, int flag);

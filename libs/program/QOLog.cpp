@@ -213,7 +213,7 @@ struct LogChannel {
     }
 };
 
-void QOLogInit(const char* folder, int, int levelMask, BOOL encrypt, BOOL, int, int maximumMb, BOOL)
+void QOLogInit(const char* folder, int levelMask, BOOL encrypt, int maximumMb)
 {
     auto& settings = TheSettings();
     settings.folder = folder;
@@ -244,7 +244,7 @@ CQOLog::CQOLog()
 
 CQOLog::~CQOLog() = default;
 
-void CQOLog::storage(const char* folder, const char* fileName, const char* label, BOOL, BOOL tradeData)
+void CQOLog::storage(const char* folder, const char* fileName, const char* label, BOOL tradeData)
 {
     CString place = folder && *folder ? CString(folder) : TheSettings().folder;
     auto file = FindFile(place + "/" + fileName);

@@ -15,8 +15,7 @@ constexpr int LogPlugin = 128;
 constexpr int LogDebug = 256;
 
 // Once, by the program. `days` and `maximumMb` bound a file; trade channels are enciphered with `encrypt`.
-void QOLogInit(
-    const char* folder, int, int levelMask, BOOL encrypt, BOOL keepPeriod, int days, int maximumMb, BOOL buffered);
+void QOLogInit(const char* folder, int levelMask, BOOL encrypt, int maximumMb);
 void QOLogFini();
 
 struct LogChannel;
@@ -59,7 +58,7 @@ public:
     CQOLog(const CQOLog&) = delete;
     CQOLog& operator=(const CQOLog&) = delete;
 
-    void storage(const char* folder, const char* fileName, const char* label, BOOL daily, BOOL tradeData);
+    void storage(const char* folder, const char* fileName, const char* label, BOOL tradeData);
     // Costs next to nothing when the level is not written.
     LogWriter operator()(int level) const;
 

@@ -4,7 +4,7 @@
 #include "platform/gdi/data.h"
 #include "platform/res/module.h"
 
-CBitmap* CBitmapUtil::GetResizedBitmap(UINT id, int sourceHeight, int sourceWidth, int width, int height, int)
+CBitmap* CBitmapUtil::GetResizedBitmap(UINT id, int sourceHeight, int sourceWidth, int width, int height)
 {
     CBitmap source;
     if (width <= 0 || height <= 0 || !source.LoadBitmap(id))

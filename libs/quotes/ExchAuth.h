@@ -30,7 +30,6 @@ public:
     static bool IsTWClose(int exchange, int auth);
     // A trading day is in progress in that state (FieldState or FieldOddLotState).
     static bool IsInTradingTime(int state);
-    static bool IsInTradingTime(int, int state) { return IsInTradingTime(state); }
 };
 
 class CDirectoryExchAuthUtil {

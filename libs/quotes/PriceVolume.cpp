@@ -28,7 +28,7 @@ CSession& CSessionArray::RowAt(std::int32_t price)
     return *row;
 }
 
-int CSessionArray::fnReplaceTick(std::int32_t price, double volume, double, double)
+int CSessionArray::fnReplaceTick(std::int32_t price, double volume)
 {
     if (volume <= 0)
         return 0;
@@ -36,7 +36,7 @@ int CSessionArray::fnReplaceTick(std::int32_t price, double volume, double, doub
     return 1;
 }
 
-int CSessionArray::fnReplaceTickVerT(std::int32_t price, double volume, double, double)
+int CSessionArray::fnReplaceTickVerT(std::int32_t price, double volume)
 {
     return price > 0 ? fnReplaceTick(price, volume) : 0;
 }

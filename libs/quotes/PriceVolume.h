@@ -34,8 +34,8 @@ public:
     const CSession* fnGetSession(int index, bool byPrice = true) const;
 
     // Adds a trade to its price's row; 0 = refused. The first admits prices at or below 0 (spreads).
-    int fnReplaceTick(std::int32_t price, double volume, double = 0, double = 0);
-    int fnReplaceTickVerT(std::int32_t price, double volume, double = 0, double = 0);
+    int fnReplaceTick(std::int32_t price, double volume);
+    int fnReplaceTickVerT(std::int32_t price, double volume);
     int fnAddRangeVerT(const CSession& session);
     void fnAppendArray(const CSessionArray& other); // equal prices are summed
 

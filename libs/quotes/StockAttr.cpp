@@ -65,7 +65,7 @@ void CStockAttr::GetID(CString& id, int) const
 {
     id = Info().id;
 }
-void CStockAttr::GetReadID(CString& id, int) const
+void CStockAttr::GetReadID(CString& id) const
 {
     id = Info().readId;
 }
@@ -77,7 +77,7 @@ BOOL CStockAttr::IsMyID(const char* id) const
     return !text.empty() && (IsSameId(text, symbol.id) || IsSameId(text, symbol.readId));
 }
 
-void CStockAttr::GetSpotID(CString& id, BOOL) const
+void CStockAttr::GetSpotID(CString& id) const
 {
     id = Info().spotId;
 }
@@ -341,7 +341,7 @@ int CStockAttr::GetFieldString(int field, int value, CString& text) const
     return value;
 }
 
-int CStaticKey::GetFieldString(const char* id, int field, CString& text, int)
+int CStaticKey::GetFieldString(const char* id, int field, CString& text)
 {
     if (BindSymbol(id))
         return GetStockInfoString(field, text);

@@ -14,9 +14,9 @@ public:
 
     void GetID(CString& id, int flag = 0) const;
     // The contract that a continuous symbol shows and trades; empty when it is the symbol itself.
-    void GetReadID(CString& id, int flag = 0) const;
+    void GetReadID(CString& id) const;
     BOOL IsMyID(const char* id) const;
-    void GetSpotID(CString& id, BOOL marketOnly = FALSE) const;
+    void GetSpotID(CString& id) const;
     void GetNID(CString& id) const; // the all-day twin and the other way round
     int GetSymbolType() const { return Info().type; }
     int GetSubType() const { return Info().subType; }
@@ -72,6 +72,6 @@ protected:
 class CStaticKey : public CStockAttr {
 public:
     // Binds the object to the symbol; INT_MIN when the symbol or the field is unknown.
-    int GetFieldString(const char* id, int field, CString& text, int mode = 0);
+    int GetFieldString(const char* id, int field, CString& text);
     BOOL GetExtAttrField(const char* id, int kind, const char* key, CString& value);
 };

@@ -72,7 +72,7 @@ BOOL CStockKey::Setup(const char* id, int, void*, const char*, int, int)
     return m_data != nullptr;
 }
 
-BOOL CStockKey::SetupFixPage(const char* id, const char*)
+BOOL CStockKey::SetupFixPage(const char* id)
 {
     return Setup(id);
 }
@@ -284,7 +284,7 @@ void CStockKey::RemoveTickID(int set)
     m_seenCounts.erase(set);
 }
 
-int CStockKey::UpdateTick(int set, int, int)
+int CStockKey::UpdateTick(int set)
 {
     if (!m_data)
         return 0;
@@ -468,7 +468,7 @@ CStockKey* CStockKey::fnDupCopy()
     return copy.release();
 }
 
-void CStockKey::AddFixPage(int page, int)
+void CStockKey::AddFixPage(int page)
 {
     auto* feed = stock_source::GetFeed();
     if (!feed || !m_data)
@@ -525,7 +525,7 @@ int CStockKey::ReadFixPageField(int page, int first, int count, const char*& tex
     return static_cast<int>(m_pageText.size());
 }
 
-void qoStockRwSDataNotify(HWND, const DataNotify& notify)
+void qoStockRwSDataNotify(const DataNotify& notify)
 {
     if (auto table = notify.GetInfoTable())
         CStockKey::SetInfoData(*table);

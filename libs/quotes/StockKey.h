@@ -34,7 +34,7 @@ public:
 
     // FALSE for an unknown symbol; the caller then deletes the object.
     BOOL Setup(const char* id, int mode = 0, void* extra = nullptr, const char* appId = nullptr, int = 1, int = 0);
-    BOOL SetupFixPage(const char* id, const char* appId = nullptr);
+    BOOL SetupFixPage(const char* id);
 
     // Live fields. Modes: 0 normal; 1 a change without its sign; 2 a signed ratio without "%".
     int GetFieldString(int field, CString& text, int mode = 0);
@@ -50,7 +50,7 @@ public:
     CStockKey* next = nullptr;
 
     // Data sets; index 0 is the oldest record.
-    int UpdateTick(int set, int from = 0, int count = 0);
+    int UpdateTick(int set);
     int GetTickCurrentIndex(int set); // number of records; below 0 when not subscribed
     int GetTickField(int set, int index, int field);
     double GetDoubleTickField(int set, int index, int field);
@@ -80,17 +80,16 @@ public:
     void ClearBuffer(int mask);
 
     // Database items: rows of texts
-    int UpdateDBData(int item, const CString& param = {});
-    int GetDBItemCount(int item, const CString& param = {});
+    int UpdateDBData(int item);
+    int GetDBItemCount(int item);
     CStringArray* GetDBItemStringArrayAt(int item, int row, const CString& param = {});
     int GetDBItemDateAt(int item, int row); // -1 none
-    int GetDBDataDate(int item, const CString& param = {});
+    int GetDBDataDate(int item);
     BOOL GetDBBlockData(int item, CString& text, const CString& param = {});
 
     // Program-wide tables
     static CInfoArray* GetInfoArray(int type); // null for an unknown table
-    static BOOL GetInfoStringArray(
-        int type, const char* key, CStringArray** row, const char* symbolId = nullptr, int columns = 0);
+    static BOOL GetInfoStringArray(int type, const char* key, CStringArray** row);
     static void AddInfoData(int type) { GetInfoArray(type); }
     static void SetInfoData(int type); // reads it anew
     static CInfoArray* GetInfoData(int type) { return GetInfoArray(type); }
@@ -120,8 +119,8 @@ public:
         int type, int frequency, const char* param, int date, int count, TAData** out, int* outCount, int backward);
 
     // Option and warrant values. Inputs: volatility, assumed price of the underlying, years.
-    double GetWarrantFieldString(int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text,
-        int mode, bool useUnderlying);
+    double GetWarrantFieldString(
+        int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text, bool useUnderlying);
     double GetOptFieldString(int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text,
         int mode, bool useUnderlying);
 
@@ -143,7 +142,7 @@ public:
     static void fnSymbolTypeSetInt(int type, const char* name, int value);
 
     // Fixed pages (teletext)
-    void AddFixPage(int page, int = 1);
+    void AddFixPage(int page);
     void RemoveFixPage(int page);
     BOOL GetFixPageAttr(int page, FixPageAttr& attributes);
     int GetFixPageAttrCount();
@@ -213,13 +212,13 @@ public:
 };
 
 // Texts of chart axes; atof of the text gives the value back.
-CString GetOPTVolatilityString(double value, int flag = 0);
+CString GetOPTVolatilityString(double value);
 CString GetBaseDifString(double value, int mode = 0);
 CString GetInnerValueString(double value, int mode = 0);
 CString GetTheoryPriceString(double value, int mode = 0);
 
 // The hub hands every notification here after its fan-out; other messages are ignored.
-void qoStockRwSDataNotify(HWND window, const DataNotify& notify);
+void qoStockRwSDataNotify(const DataNotify& notify);
 int qoStockGetFieldString(int field, int mode, const char* id, CString& text);
 void qoStockFini();
 // Where the per-symbol values of the user are kept.

@@ -94,7 +94,7 @@ void CStockkeyPoolMgr::FollowMoves()
     }
 }
 
-BOOL CStockkeyPoolMgr::AddPoolStockKey(const char* id, bool, bool loads, bool notifies, bool)
+BOOL CStockkeyPoolMgr::AddPoolStockKey(const char* id, bool loads, bool notifies)
 {
     auto symbol = stock_source::Find(id ? id : "");
     return symbol != market::NoSymbol && Hold(symbol, id, loads, notifies);
@@ -140,7 +140,7 @@ std::vector<market::SymbolNo> CStockkeyPoolMgr::FindAll(const char* ids) const
     return symbols;
 }
 
-unsigned long CStockkeyPoolMgr::AddQuoteListWithData(const char* ids, bool loads, bool keep, bool)
+unsigned long CStockkeyPoolMgr::AddQuoteListWithData(const char* ids, bool loads, bool keep)
 {
     auto list = ++m_lastList;
     m_lists[list];

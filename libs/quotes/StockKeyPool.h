@@ -7,7 +7,7 @@
 // The symbol objects of one pane. The pool owns its handles; the data behind them are shared by the whole program.
 class CStockkeyPoolMgr {
 public:
-    explicit CStockkeyPoolMgr(int = 0) { }
+    CStockkeyPoolMgr() = default;
     CStockkeyPoolMgr(const CStockkeyPoolMgr&) = delete;
     CStockkeyPoolMgr& operator=(const CStockkeyPoolMgr&) = delete;
 
@@ -17,8 +17,7 @@ public:
     CStockKey* GetPoolStockKey(const char* id) const;
     CStockKey* GetPoolStockKey(market::SymbolNo taken) const;
     // FALSE for an unknown symbol; a second add counts a reference.
-    BOOL AddPoolStockKey(
-        const char* id, bool isPrivate = false, bool loads = true, bool notifies = true, bool isPinned = false);
+    BOOL AddPoolStockKey(const char* id, bool loads = true, bool notifies = true);
     // TRUE also when it was not held.
     BOOL DelPoolStockKey(const char* id);
     BOOL DelPoolStockKey(const CStockKey* key);
@@ -27,7 +26,7 @@ public:
 
     // Quote lists: comma-joined ids. A replacement adds and removes only what differs; with `keep` objects that left
     // the list stay in the pool. 0 is never a handle.
-    unsigned long AddQuoteListWithData(const char* ids, bool loads, bool keep, bool notifies = true);
+    unsigned long AddQuoteListWithData(const char* ids, bool loads, bool keep);
     BOOL UpdateQuoteListWithData(unsigned long list, const char* ids, bool loads, bool keep);
     BOOL RemoveQuoteListWithData(unsigned long list);
 

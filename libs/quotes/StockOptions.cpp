@@ -197,7 +197,7 @@ CStockKey* CStockKey::Spot()
 }
 
 double CStockKey::GetWarrantFieldString(
-    int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text, int, bool useUnderlying)
+    int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text, bool useUnderlying)
 {
     text = "--";
     if (!useUnderlying || !m_data)
@@ -246,7 +246,7 @@ double CStockKey::GetWarrantFieldString(
 double CStockKey::GetOptFieldString(
     int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text, int mode, bool useUnderlying)
 {
-    return GetWarrantFieldString(field, underlying, inputs, text, mode, useUnderlying);
+    return GetWarrantFieldString(field, underlying, inputs, text, useUnderlying);
 }
 
 int CStockKey::InnerValueAt(int spotPrice)
@@ -297,7 +297,7 @@ bool CWarrantCalcEngine::GetRemDay(CStockKey* key, int& days)
     return true;
 }
 
-CString GetOPTVolatilityString(double value, int)
+CString GetOPTVolatilityString(double value)
 {
     CString text;
     Show(value, "%.2f", text);
@@ -306,13 +306,13 @@ CString GetOPTVolatilityString(double value, int)
 
 CString GetBaseDifString(double value, int mode)
 {
-    return GetOPTVolatilityString(value, mode);
+    return GetOPTVolatilityString(value);
 }
 CString GetInnerValueString(double value, int mode)
 {
-    return GetOPTVolatilityString(value, mode);
+    return GetOPTVolatilityString(value);
 }
 CString GetTheoryPriceString(double value, int mode)
 {
-    return GetOPTVolatilityString(value, mode);
+    return GetOPTVolatilityString(value);
 }

@@ -6,6 +6,7 @@
 namespace {
 
 struct InfoTable {
+    bool hasCome = false; // else somebody has asked for it in vain
     std::vector<std::unique_ptr<CStringArray>> rows;
     CInfoArray array;
 };
@@ -35,9 +36,9 @@ std::vector<int> FindChangedInfoTables(const market::Feed& feed)
     std::vector<int> changed;
     for (auto& [type, known] : InfoTables()) {
         auto present = feed.InfoTable(type);
-        bool isSame = present && std::ranges::equal(known.rows, present->rows, [](auto& texts, auto& row) {
-            return HasTexts(*texts, row);
-        });
+        auto hasTexts = [](auto& texts, auto& row) { return HasTexts(*texts, row); };
+        bool isSame = known.hasCome == (present != nullptr)
+            && (!present || std::ranges::equal(known.rows, present->rows, hasTexts));
         if (!isSame)
             changed.push_back(type);
     }
@@ -46,14 +47,14 @@ std::vector<int> FindChangedInfoTables(const market::Feed& feed)
 
 CInfoArray* CStockKey::GetInfoArray(int type)
 {
-    auto& tables = InfoTables();
-    if (auto found = tables.find(type); found != tables.end())
-        return &found->second.array;
+    auto& table = InfoTables()[type];
+    if (table.hasCome)
+        return &table.array;
     auto* feed = stock_source::GetFeed();
     auto source = feed ? feed->InfoTable(type) : nullptr;
     if (!source)
         return nullptr;
-    auto& table = tables[type];
+    table.hasCome = true;
     for (auto& row : source->rows) {
         Fill(*table.rows.emplace_back(std::make_unique<CStringArray>()), row);
         table.array.Add(table.rows.back().get());
@@ -61,7 +62,7 @@ CInfoArray* CStockKey::GetInfoArray(int type)
     return &table.array;
 }
 
-BOOL CStockKey::GetInfoStringArray(int type, const char* key, CStringArray** row, const char*, int)
+BOOL CStockKey::GetInfoStringArray(int type, const char* key, CStringArray** row)
 {
     *row = nullptr;
     auto* array = GetInfoArray(type);
@@ -85,13 +86,13 @@ void CStockKey::FreeInfoData()
     InfoTables().clear();
 }
 
-int CStockKey::UpdateDBData(int item, const CString&)
+int CStockKey::UpdateDBData(int item)
 {
     auto table = m_data ? m_data->GetItem(item) : nullptr;
     return table != nullptr;
 }
 
-int CStockKey::GetDBItemCount(int item, const CString&)
+int CStockKey::GetDBItemCount(int item)
 {
     auto table = m_data ? m_data->GetItem(item) : nullptr;
     return table ? static_cast<int>(table->rows.size()) : 0;
@@ -99,7 +100,7 @@ int CStockKey::GetDBItemCount(int item, const CString&)
 
 CStringArray* CStockKey::GetDBItemStringArrayAt(int item, int row, const CString& param)
 {
-    if (row < 0 || row >= GetDBItemCount(item, param))
+    if (row < 0 || row >= GetDBItemCount(item))
         return nullptr;
     auto table = m_data->GetItem(item);
     auto& rows = m_itemRows[item];
@@ -118,7 +119,7 @@ int CStockKey::GetDBItemDateAt(int item, int row)
     return table && row >= 0 && row < std::ssize(table->rowDates) ? table->rowDates[row] : -1;
 }
 
-int CStockKey::GetDBDataDate(int item, const CString&)
+int CStockKey::GetDBDataDate(int item)
 {
     auto table = m_data ? m_data->GetItem(item) : nullptr;
     return table ? table->date : 0;

@@ -159,7 +159,7 @@ void CListEditDlg::OnOK()
     GetDlgItemText(NameEdit, name);
     name.Trim();
     bool isRenamed = m_name.IsEmpty() || name != m_name; // a new list needs a name, too
-    if (isRenamed && !CCheckFileName::IsValidName(this, name, 1))
+    if (isRenamed && !CCheckFileName::IsValidName(this, name))
         return GotoDlgCtrl(GetDlgItem(NameEdit));
     if (isRenamed && m_lists.CheckValidSymbolList(name, m_type)) {
         qoShowMessageStr(this, CString(list_text::NameIsTaken), MB_OK | MB_ICONEXCLAMATION);

@@ -8,7 +8,7 @@ constexpr std::pair<const char*, const char*> EscapedMarks[] = { { "&", "%26" },
 
 }
 
-void CListID::SetData(int type, const CString& id, int)
+void CListID::SetData(int type, const CString& id)
 {
     // Name and symbols belong to the list that it named before.
     if (CListID other(type, id); other != *this)

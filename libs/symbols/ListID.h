@@ -27,7 +27,7 @@ public:
 
     int GetType() const { return m_type; }
     const CString& GetID() const { return m_id; }
-    void SetData(int type, const CString& id, int = 1);
+    void SetData(int type, const CString& id);
     CString ToString() const; // "1,name"
     bool FromString(const CString& text); // false without a digit and a comma
     // "2330.TW|1,name", as addresses take it: a name's "&" and ";" would end it there. FromString reads such a name.

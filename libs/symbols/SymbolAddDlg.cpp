@@ -82,7 +82,7 @@ bool CSymbolAddDlg::AddNewList()
     CString name;
     GetDlgItemText(NewNameEdit, name);
     name.Trim();
-    if (!CCheckFileName::IsValidName(this, name, 1))
+    if (!CCheckFileName::IsValidName(this, name))
         return false;
     if (m_list.FindStringExact(-1, name) >= 0) {
         qoShowMessageStr(this, CString(list_text::NameIsTaken), MB_OK | MB_ICONEXCLAMATION);

@@ -201,7 +201,7 @@ int CQOTitleMgr::Update()
     XmlDocument document;
     if (PathFileExists(GetFile()) && !LoadUserFile(document, GetFile(), "TitleList") && !m_titles.empty()) {
         if (!PathFileExists(GetFile()))
-            SaveTitleList(GetTitleList(), 0); // what is there already takes the damaged file's place
+            SaveTitleList(GetTitleList()); // what is there already takes the damaged file's place
         return 0;
     }
     for (auto& node : document.GetRoot().GetChildren("Title")) {
@@ -243,7 +243,7 @@ int CQOTitleMgr::GetTitle(int index, CQOTitle*& copy) const
     return copy != nullptr;
 }
 
-int CQOTitleMgr::GetTitle(const CString& id, CQOTitle*& copy, int) const
+int CQOTitleMgr::GetTitle(const CString& id, CQOTitle*& copy) const
 {
     return GetTitle(IndexOf(id), copy);
 }
@@ -256,7 +256,7 @@ std::vector<CQOTitle> CQOTitleMgr::GetTitleList() const
     return titles;
 }
 
-int CQOTitleMgr::SaveTitleList(const std::vector<CQOTitle>& titles, int)
+int CQOTitleMgr::SaveTitleList(const std::vector<CQOTitle>& titles)
 {
     std::vector<std::unique_ptr<CQOTitle>> kept;
     for (auto& title : titles)

@@ -54,13 +54,13 @@ private:
 class CQOTitleMgr {
 public:
     int Init(const CString& dataFolder);
-    int InitVersion(int) { return 1; } // the file has had one form so far
+    int InitVersion() { return 1; } // the file has had one form so far
     int Update(); // reads the user's sets again
 
     int GetCount() const { return static_cast<int>(m_titles.size()); }
     CQOTitle* GetTitle(int index) const; // the manager's own
     int GetTitle(int index, CQOTitle*& copy) const; // the caller deletes it
-    int GetTitle(const CString& id, CQOTitle*& copy, int = 0) const;
+    int GetTitle(const CString& id, CQOTitle*& copy) const;
     int GetDefault(CQOTitle*& copy) const { return GetTitle(GetDefaultIndex(), copy); }
     int GetDefaultIndex() const { return 0; }
 
@@ -70,7 +70,7 @@ public:
     int GetFieldGroupContent(int group, CUIntArray& fields) const;
 
     std::vector<CQOTitle> GetTitleList() const;
-    int SaveTitleList(const std::vector<CQOTitle>& titles, int);
+    int SaveTitleList(const std::vector<CQOTitle>& titles);
     int SaveSysTitleList(const CQOTitle& title); // the user's version of a system set
     bool HasUnsavedTitles() const { return !m_isSaved; }
     CString NewUserID() const; // "USR0001"
@@ -79,7 +79,7 @@ public:
 
     // ---- Dialogs (TitleDialogs.cpp). Non-zero when the user agreed and something changed.
 
-    int DoTitleEditUI(const CString& id, int, CWnd* parent = nullptr);
+    int DoTitleEditUI(const CString& id, CWnd* parent = nullptr);
     int DoTitleNewUI(CWnd* parent = nullptr); // the new set comes last
     int DoTitleListUI(CWnd* parent);
 

@@ -57,7 +57,7 @@ void CTitleEditDlg::DoDataExchange(CDataExchange* exchange)
     CRowsEditDlg::DoDataExchange(exchange);
     DDX_Text(exchange, TitleEditNameEdit, m_name);
     DDX_SpinBox(exchange, CycleEdit, m_cycle, 0, LongestCycle, 0, m_cycleSeconds);
-    DDV_MinMaxSpinBox(exchange, CycleEdit, m_cycle, 0, LongestCycle, 0, m_cycleSeconds);
+    DDV_MinMaxSpinBox(exchange, CycleEdit, m_cycle, 0, LongestCycle, 0);
 }
 
 BOOL CTitleEditDlg::OnInitDialog()
@@ -160,7 +160,7 @@ void CTitleEditDlg::OnOK()
         return;
     m_name.Trim();
     if (!m_title.IsSystemTitle()) {
-        if (!CCheckFileName::IsValidName(this, m_name, 1))
+        if (!CCheckFileName::IsValidName(this, m_name))
             return GotoDlgCtrl(GetDlgItem(TitleEditNameEdit));
         if (m_isNameTaken(m_name)) {
             qoShowMessageStr(this, CString(list_text::NameIsTaken), MB_OK | MB_ICONEXCLAMATION);

@@ -27,7 +27,7 @@ bool SaveEditedSets(
         else if (before != opened.end() && now != edited.end() && IsSame(*before, *now))
             *now = present;
     }
-    if (titles.SaveTitleList(edited, 0))
+    if (titles.SaveTitleList(edited))
         return true;
     qoShowMessageStr(parent, CString(TitlesNotSaved), MB_OK | MB_ICONERROR);
     return false;
@@ -169,7 +169,7 @@ auto NameIsTakenBy(const std::vector<CQOTitle>& titles, const CString& except)
 
 }
 
-int CQOTitleMgr::DoTitleEditUI(const CString& id, int, CWnd* parent)
+int CQOTitleMgr::DoTitleEditUI(const CString& id, CWnd* parent)
 {
     const auto opened = GetTitleList();
     auto titles = opened;

@@ -100,7 +100,7 @@ CString CNumberUtil::ConvertNumber(const CString& text, int decimals)
     return result + std::string(rest);
 }
 
-LONG CDataTypeConvert::DoubleToLong(double value, bool)
+LONG CDataTypeConvert::DoubleToLong(double value)
 {
     using Limits = std::numeric_limits<LONG>;
     if (std::isnan(value))

@@ -25,7 +25,7 @@ public:
 class CDataTypeConvert {
 public:
     // The nearest whole number, half away from zero, within the range.
-    static LONG DoubleToLong(double value, bool = false);
+    static LONG DoubleToLong(double value);
 };
 
 class CUrlEncoder {

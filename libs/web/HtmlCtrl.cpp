@@ -149,7 +149,7 @@ void CQOHtmlCtrl::ShowText(const CString& html, const CString& address)
 // ---- Pages ------------------------------------------------------------------------------------------------------
 
 BOOL CQOHtmlCtrl::Navigate(
-    const char* address, int flags, const char* target, const char* headers, const char* postData, int)
+    const char* address, int flags, const char* target, const char* headers, const char* postData)
 {
     auto text = CString(address).Trim();
     headers = headers ? headers : "";
@@ -190,7 +190,7 @@ CString CQOHtmlCtrl::GetHeadersFor(const CString& address) const
     return GetOrigin(address) == m_requestOrigin ? headers + "\r\n" + m_requestHeaders : headers;
 }
 
-void CQOHtmlCtrl::SetHTML(const char* text, int, const char* baseAddress)
+void CQOHtmlCtrl::SetHTML(const char* text, const char* baseAddress)
 {
     CString base = baseAddress ? baseAddress : "";
     if (m_text && IsSessionHost(base))
@@ -352,7 +352,7 @@ void CQOHtmlCtrl::SetFocusToDocument()
         view->SetFocus();
 }
 
-void CQOHtmlCtrl::MoveScrollBar(int, int)
+void CQOHtmlCtrl::MoveScrollBar()
 {
     if (m_page)
         m_page->ExecScript("scrollTo(0, 0)");

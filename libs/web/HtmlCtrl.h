@@ -50,10 +50,10 @@ public:
     void SetHtmlExternal(CHtmlExternal* external) { m_external = external; }
 
     BOOL Navigate(const char* address, int flags = 0, const char* target = nullptr, const char* headers = nullptr,
-        const char* postData = nullptr, int = 0);
+        const char* postData = nullptr);
     BOOL Navigate2(const char* address) override { return Navigate(address); }
     // With the address of a session host as its base, the text is a page of that host in the engine.
-    void SetHTML(const char* text, int = 1, const char* baseAddress = nullptr);
+    void SetHTML(const char* text, const char* baseAddress = nullptr);
     // As the engine lays it out, but of no site: it can call nothing.
     void ShowPage(const char* html);
     // For all later pages of session hosts. Those given to Navigate reach the site of its address, and no other.
@@ -73,7 +73,7 @@ public:
     void SetFocusToDocument();
     void SetNoFocus(BOOL noFocus) { m_takesFocus = !noFocus; }
 
-    void MoveScrollBar(int x, int y); // to the top
+    void MoveScrollBar(); // to the top
     void SetScroll(int showsBars);
     bool IsScrollShown() const { return m_showsScrollBars; }
     void SetScrollBarColor(int colorStyle);

@@ -65,7 +65,7 @@ void RwRSSNewsSvc_UpdateSymbolCache(const CString& symbol)
 
 CRSSNewsSvcImp::CRSSNewsSvcImp(const CString& type, const CString& language, const CString& configFolder)
 {
-    NewsLog().storage(GetProgramFolder() + "\\Log", "NewsDepot", "RSSNews", TRUE, FALSE);
+    NewsLog().storage(GetProgramFolder() + "\\Log", "NewsDepot", "RSSNews", FALSE);
     m_fetch.SetType(type);
     m_fetch.SetLanguage(language);
     auto folder = CacheFolder(configFolder);

@@ -41,7 +41,7 @@ void CNewsModeData::Normalize()
     values.ContentType = values.ContentType == ChosenNews;
     SaveUserSymbolList(values.WatchListID);
     if (values.FilterSymbol)
-        RefreshListID(values.WatchListID, FALSE);
+        RefreshListID(values.WatchListID);
 }
 
 void CNewsModeData::ResetFont()
@@ -135,7 +135,7 @@ void CNewsModeData::SetProvider(const CString& code)
 
 CListID* CNewsModeData::GetListID(BOOL refresh)
 {
-    RefreshListID(values.WatchListID, refresh);
+    RefreshListID(values.WatchListID);
     return &values.WatchListID;
 }
 

@@ -51,7 +51,7 @@ void CNewsTextView::Show(NewsArticle news)
 {
     m_news = std::move(news);
     m_text.SetHTML(m_news.title.IsEmpty() ? CString() : m_news.GetBody());
-    m_text.MoveScrollBar(0, 0);
+    m_text.MoveScrollBar();
     Arrange();
 }
 

@@ -286,10 +286,10 @@ void CPaneWnd::OpenUrlItem(int item, const CString& symbol)
 
 // ---- Drawing ------------------------------------------------------------------------------------------------------
 
-CDC* CPaneWnd::GetMemDC(int width, int height, bool isOnScreen)
+CDC* CPaneWnd::GetMemDC(int width, int height)
 {
     static CWVMemDC shared;
-    return shared.GetDC(width, height, isOnScreen);
+    return shared.GetDC(width, height);
 }
 
 void CPaneWnd::OnPaint()

@@ -116,7 +116,7 @@ public:
     void OpenContentWizardOnEmpty();
     void OpenAlertSettings(CStockKey* key);
     // One for all panes, at least that large; null when it can't be made.
-    static CDC* GetMemDC(int width, int height, bool isOnScreen = true);
+    static CDC* GetMemDC(int width, int height);
 
     // ---- Menus. Where one was asked for by the keyboard, it opens in the middle. The pane may end meanwhile.
     CPoint GetMenuPlace(CPoint point) const;

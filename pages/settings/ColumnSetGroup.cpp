@@ -40,7 +40,7 @@ CString ListFieldNames(const CQOTitle& set, CDC& dc, int lineWidth)
 
 bool EditColumnSet(const CString& id, CWnd* parent)
 {
-    if (!Titles() || !Titles()->DoTitleEditUI(KnownSetID(id), 0, parent))
+    if (!Titles() || !Titles()->DoTitleEditUI(KnownSetID(id), parent))
         return false;
     QOSCall("", -1, QOSC_Titles);
     return true;

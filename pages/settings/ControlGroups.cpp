@@ -182,7 +182,7 @@ void CNumberGroup::Exchange(CDataExchange* exchange)
 {
     auto value = m_value;
     DDX_SpinBox(exchange, m_id, m_box, m_low, m_high, 0, value);
-    DDV_MinMaxSpinBox(exchange, m_id, m_box, m_low, m_high, 0, value);
+    DDV_MinMaxSpinBox(exchange, m_id, m_box, m_low, m_high, 0);
     m_value = value;
 }
 

@@ -160,7 +160,7 @@ CFontRef* CModeData::GetSteppedFont(int steps, int kind) const
 {
     // Asked for each painted cell: no copy of the faces in the usual case.
     bool isUsual = !m_systemFont && GetShownSize() == GetFontSize();
-    return isUsual ? m_font.GetFontRef(steps, kind, 0) : GetShownFont().GetFontRef(steps, kind, 0);
+    return isUsual ? m_font.GetFontRef(steps, kind) : GetShownFont().GetFontRef(steps, kind);
 }
 
 std::unique_ptr<CFontRef> CModeData::CreateSteppedFont(int steps, int kind) const
@@ -190,10 +190,10 @@ int CModeData::SaveInit(IAttrSet* set) const
     return 1;
 }
 
-int CModeData::RefreshListID(CListID& list, BOOL refresh)
+int CModeData::RefreshListID(CListID& list)
 {
     if (auto* hub = GetStockMgr())
-        hub->ResolveListID(hub->GetSymbolListMgr(), &list, refresh);
+        hub->ResolveListID(hub->GetSymbolListMgr(), &list);
     return 1;
 }
 
@@ -203,7 +203,7 @@ void CModeData::ChangeListKind(int listType)
     if (!list)
         return;
     SetListIDFromKey(list, listType, CString(list->GetID()));
-    RefreshListID(*list, TRUE);
+    RefreshListID(*list);
 }
 
 void CModeData::LoadFont(const CAttrSetHelper& attributes)

@@ -96,7 +96,7 @@ public:
     int SaveInit(IAttrSet* set) const;
 
     // Replaces the id of a list that is gone; always 1.
-    static int RefreshListID(CListID& list, BOOL refresh);
+    static int RefreshListID(CListID& list);
     void ChangeListKind(int listType);
 
     CFontSize m_font;

@@ -32,7 +32,7 @@ void CThresholdGroup::Exchange(CDataExchange* exchange)
             continue;
         auto value = m_values[i];
         DDX_DeltaSpinBox(exchange, box, m_boxes[i], lowest, highest, 0, value);
-        DDV_MinMaxDeltaSpinBox(exchange, box, m_boxes[i], lowest, highest, 0, value);
+        DDV_MinMaxDeltaSpinBox(exchange, box, m_boxes[i], lowest, highest, 0);
         m_boxes[i].SetDelta(step);
         m_values[i] = value;
     }

@@ -270,7 +270,7 @@ TEST_F(PageFileTest, AnOlderPageBringsBackNothingThatTheUserDeletedOrRenamed)
     ASSERT_TRUE(Open(page));
     ASSERT_TRUE(lists.RemoveSymbolList("gone") && lists.RenameSymbolList("old", "new") && lists.SaveSymbolList());
     ASSERT_EQ(titles.GetCount(), std::ssize(delivered) + 1);
-    ASSERT_TRUE(titles.SaveTitleList(delivered, 0));
+    ASSERT_TRUE(titles.SaveTitleList(delivered));
     auto count = lists.GetSymbolListCount();
 
     // As after a restart.

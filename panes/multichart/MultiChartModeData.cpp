@@ -93,7 +93,7 @@ void CMultiChartModeData::ApplyOptionParam(const CString& text)
 CListID* CMultiChartModeData::GetListID(BOOL refresh)
 {
     if (refresh)
-        RefreshListID(ListID, refresh);
+        RefreshListID(ListID);
     return &ListID;
 }
 

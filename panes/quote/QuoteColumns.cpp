@@ -106,7 +106,7 @@ bool CQuoteColumns::SaveSet(CQOTitle& set, const CString& fields)
     set.ChangeTitleField(fields);
     auto sets = manager.GetTitleList();
     std::ranges::replace_if(sets, [&set](auto& other) { return other.GetID() == set.GetID(); }, set);
-    auto isSaved = set.IsSystemTitle() ? manager.SaveSysTitleList(set) : manager.SaveTitleList(sets, 0);
+    auto isSaved = set.IsSystemTitle() ? manager.SaveSysTitleList(set) : manager.SaveTitleList(sets);
     // Everybody reads the file again, which also takes back what could not be saved.
     QOSCall("", -1, QOSC_Titles);
     return isSaved;

@@ -79,7 +79,7 @@ void CQuoteModeData::Normalize()
     CModeData::Normalize();
     BringIntoRange();
     SaveUserList();
-    RefreshListID(*GetListID(FALSE), FALSE);
+    RefreshListID(*GetListID(FALSE));
     if (GetStockMgr() && !GetStockMgr()->IsTitle(m_values.TitleListID))
         TakeDefaultTitle(m_values.TitleListID);
     CQOSymbolListMgr::ReplaceSymbolListExchID(m_values.ActiveSymbolID, "TE", "TW");
@@ -215,7 +215,7 @@ CListID* CQuoteModeData::GetListID(BOOL refresh)
 {
     auto& list = m_values.ListID;
     if (m_values.ShowType != ShowWarrantAnalysis)
-        RefreshListID(list, refresh);
+        RefreshListID(list);
     else if (list.GetType() != ListGroup)
         list.SetData(ListExplicit, list.GetID());
     return &list;

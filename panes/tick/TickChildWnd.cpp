@@ -184,9 +184,9 @@ CFontRef* CTickChildWnd::GetFontRef(int kind, bool isSmaller) const
     return isSmaller ? settings->GetSmallerFontRef(kind) : settings->GetFontRef(kind);
 }
 
-CDC* CTickChildWnd::GetMemDC(int width, int height, bool isOnScreen) const
+CDC* CTickChildWnd::GetMemDC(int width, int height) const
 {
-    return CPaneWnd::GetMemDC(width, height, isOnScreen);
+    return CPaneWnd::GetMemDC(width, height);
 }
 
 void CTickChildWnd::NotifyPageChanged(int level)

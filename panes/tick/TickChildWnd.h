@@ -66,7 +66,7 @@ public:
     CColorSet* GetColorSet() const;
     COLORREF GetColor(int id) const;
     CFontRef* GetFontRef(int kind, bool isSmaller = false) const; // by FontKind; null without settings
-    CDC* GetMemDC(int width, int height, bool isOnScreen = true) const; // shared by all panes; may be null
+    CDC* GetMemDC(int width, int height) const; // shared by all panes; may be null
     void NotifyPageChanged(int level = 1); // it has changed a stored setting
     bool IsChildTypeAvailable() const;
     bool IsEntitlementLimited() const; // the user gets the symbol only after its close

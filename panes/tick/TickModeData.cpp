@@ -255,7 +255,7 @@ void CTickModeData::ApplyUserOptions()
 CListID* CTickModeData::GetListID(BOOL refresh)
 {
     if (m_values.WatchListID.GetType() != ListExplicit)
-        RefreshListID(m_values.WatchListID, refresh);
+        RefreshListID(m_values.WatchListID);
     return &m_values.WatchListID;
 }
 

@@ -64,7 +64,7 @@ private:
     bool Delete(int index);
     void Clear();
     int GetSelectedItems(int maximum, int* indices) const;
-    void OnScroll(int code, int position);
+    void OnScroll(int code);
     void OnKey(int key);
     void OnCharacter(char32_t character);
     void OnMouseDown(CPoint point, bool isDouble);

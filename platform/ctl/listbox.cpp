@@ -174,7 +174,7 @@ LRESULT ListBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         Scroll(m_top - static_cast<short>(HIWORD(wParam)) * WheelRows / WHEEL_DELTA);
         return 0;
     case WM_VSCROLL:
-        OnScroll(LOWORD(wParam), HIWORD(wParam));
+        OnScroll(LOWORD(wParam));
         return 0;
     }
     if (message >= LB_ADDSTRING && message <= LB_SETITEMCOLOR)
@@ -498,7 +498,7 @@ void ListBehaviour::UpdateScrollBar()
     }
 }
 
-void ListBehaviour::OnScroll(int code, int)
+void ListBehaviour::OnScroll(int code)
 {
     switch (code) {
     case SB_LINEUP:

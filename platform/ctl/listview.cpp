@@ -121,7 +121,7 @@ LRESULT ListControlBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         OnMouseMove(CPoint(lParam));
         break;
     case WM_LBUTTONUP:
-        OnMouseUp(CPoint(lParam), false);
+        OnMouseUp(CPoint(lParam));
         return 0;
     case WM_RBUTTONUP: {
         LVHITTESTINFO hit { .pt = CPoint(lParam) };

@@ -97,7 +97,7 @@ private:
     // The user
     void OnMouseDown(CPoint point, bool isRight);
     void OnMouseMove(CPoint point);
-    void OnMouseUp(CPoint point, bool isRight);
+    void OnMouseUp(CPoint point);
     bool OnKey(int key);
     void OnCharacter(char32_t character);
     void ChooseOnly(int index, bool extends);

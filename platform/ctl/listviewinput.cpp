@@ -45,7 +45,7 @@ void ListControlBehaviour::OnMouseMove(CPoint point)
         Notify(LVN_BEGINDRAG, dragged, 0, m_pressedAt);
 }
 
-void ListControlBehaviour::OnMouseUp(CPoint point, bool)
+void ListControlBehaviour::OnMouseUp(CPoint point)
 {
     bool wasPressed = ::GetCapture() == m_window;
     m_pressed = -1;

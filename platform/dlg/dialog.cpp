@@ -92,7 +92,7 @@ bool CDialog::CreateFrom(DialogTemplate dialog, CWnd* parent, bool isModal)
         // Its controls may have changed since.
         first = GetNextDlgTabItem(this, nullptr);
         if (first)
-            FocusDialogControl(this, first);
+            FocusDialogControl(first);
     }
     if (!isModal && dialog.style & WS_VISIBLE && ::IsWindow(window))
         ShowWindow(SW_SHOW);
@@ -195,7 +195,7 @@ LRESULT CDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_SETFOCUS:
         if (auto* first = GetNextDlgTabItem(this, nullptr))
-            FocusDialogControl(this, first);
+            FocusDialogControl(first);
         return 0;
     case WM_NEXTDLGCTL:
         if (lParam)
@@ -216,18 +216,18 @@ void CDialog::NextDlgCtrl() const
 {
     auto* self = const_cast<CDialog*>(this);
     if (auto* next = GetNextDlgTabItem(self, GetFocus()))
-        FocusDialogControl(self, next);
+        FocusDialogControl(next);
 }
 
 void CDialog::PrevDlgCtrl() const
 {
     auto* self = const_cast<CDialog*>(this);
     if (auto* next = GetNextDlgTabItem(self, GetFocus(), true))
-        FocusDialogControl(self, next);
+        FocusDialogControl(next);
 }
 
 void CDialog::GotoDlgCtrl(CWnd* control)
 {
     if (control)
-        FocusDialogControl(this, control);
+        FocusDialogControl(control);
 }

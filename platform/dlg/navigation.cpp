@@ -124,7 +124,7 @@ bool PressMnemonic(CWnd* dialog, char32_t key)
             continue;
         if (code & DLGC_BUTTON) {
             if (!IsPushButton(*control))
-                FocusDialogControl(dialog, control);
+                FocusDialogControl(control);
             if (control->GetSafeHwnd())
                 control->SendMessage(BM_CLICK);
             return true;
@@ -133,7 +133,7 @@ bool PressMnemonic(CWnd* dialog, char32_t key)
         for (auto next = index + 1; next < count; ++next) {
             auto* named = controls[next];
             if (TakesTab(*named)) {
-                FocusDialogControl(dialog, named);
+                FocusDialogControl(named);
                 return true;
             }
         }
@@ -163,7 +163,7 @@ void PressArrow(CWnd* dialog, CWnd* focus, bool isBackwards)
     if (!next || next == focus)
         return;
     HWND handle = next->GetSafeHwnd();
-    FocusDialogControl(dialog, next);
+    FocusDialogControl(next);
     if (::IsWindow(handle) && CodeOf(*next) & DLGC_RADIOBUTTON && !next->SendMessage(BM_GETCHECK))
         next->SendMessage(BM_CLICK);
 }
@@ -189,7 +189,7 @@ BOOL NavigateByKey(CWnd* dialog, CWnd* focus, const MSG& message)
         if (code & DLGC_WANTTAB || GetKeyState(VK_CONTROL) < 0)
             return FALSE;
         if (auto* next = GetNextDlgTabItem(root, focus, isShift))
-            FocusDialogControl(root, next);
+            FocusDialogControl(next);
         return TRUE;
     case VK_LEFT:
     case VK_UP:
@@ -271,7 +271,7 @@ CWnd* GetNextDlgGroupItem(CWnd* dialog, CWnd* from, bool isBackwards)
     return found == group.end() ? nullptr : *found;
 }
 
-void FocusDialogControl(CWnd*, CWnd* control)
+void FocusDialogControl(CWnd* control)
 {
     HWND window = control->GetSafeHwnd();
     ::SetFocus(window);

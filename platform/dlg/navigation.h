@@ -14,7 +14,7 @@ CWnd* GetNextDlgTabItem(CWnd* dialog, CWnd* from, bool backwards = false);
 CWnd* GetNextDlgGroupItem(CWnd* dialog, CWnd* from, bool backwards = false);
 
 // Moves the focus, selects the text of an edit field and moves the look of the default button along.
-void FocusDialogControl(CWnd* dialog, CWnd* control);
+void FocusDialogControl(CWnd* control);
 // The button that Enter presses now: the focused push button, else the default one. Null: none.
 CWnd* GetDefaultButton(CWnd* dialog);
 // Gives the look of the default button from the old one to the new one.

@@ -384,7 +384,7 @@ void CPropertySheet::FocusPage()
     if (!first)
         first = GetNextDlgTabItem(this, GetTabControl());
     if (first)
-        FocusDialogControl(this, first);
+        FocusDialogControl(first);
 }
 
 bool CPropertySheet::LeavePage()

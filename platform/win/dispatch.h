@@ -77,7 +77,7 @@ LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam);
 bool AddressInput(MSG& message);
 void ShowCursorNow(); // once for many changes
 void StopMouseTracking(const WindowRecord& record);
-void NoteComing(WindowRecord& topLevel); // it was hidden until now, or behind another one
+void NoteComing(WindowRecord& window); // it was hidden until now, or behind another one
 void NoteGoing(const WindowRecord& topLevel);
 LRESULT DefaultSetCursor(WindowRecord& record, WPARAM wParam, LPARAM lParam);
 

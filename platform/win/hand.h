@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+class CWnd;
+
 // The hand comes later than the eye: a press or key means what the user saw a moment before.
 
 constexpr std::int64_t HandDelay = 400'000; // microseconds
@@ -12,6 +14,12 @@ bool IsTooRecent(std::int64_t time, std::int64_t delay = HandDelay);
 
 // The input in hand is late by so much: the program was busy when it was made.
 void NoteInputDelay(std::int64_t delay);
+
+// Whether the user has pressed a key or button in a window of the program since that steady time.
+bool HasPressedSince(std::int64_t time);
+
+// Whether the window, or the page that it lies on, has come into view too recently for whoever presses there now.
+bool HasJustCome(const CWnd& window);
 
 // All that has happened until now has been seen. For tests, which look faster than a user.
 void NoteLook();

@@ -56,6 +56,7 @@ thread_local unsigned theAltActivation = 0; // when the one with Alt's last pres
 // The last press of a key or button, and the one that has closed a window.
 struct HandState {
     HWND pressedIn = nullptr; // top-level
+    std::int64_t pressedAt = 0;
     int key = 0;
     CPoint at;
     int closingKey = 0;
@@ -255,6 +256,7 @@ bool IsMeantFor(const WindowRecord& topLevel, int key)
     if (isSamePress && IsTooRecent(theHand.closedAt))
         return false;
     theHand.pressedIn = topLevel.handle;
+    theHand.pressedAt = GetSteadyTime();
     theHand.key = key;
     theHand.at = theMouse.at;
     bool isAnswer = IsButton(key) || key == VK_RETURN || key == VK_SPACE;
@@ -601,10 +603,10 @@ void StopMouseTracking(const WindowRecord& record)
     }
 }
 
-void NoteComing(WindowRecord& topLevel)
+void NoteComing(WindowRecord& window)
 {
-    if (!(topLevel.exStyle & WS_EX_NOACTIVATE)) // menus and lists are part of what the user is doing
-        topLevel.cameAt = GetSteadyTime();
+    if (!(window.exStyle & WS_EX_NOACTIVATE)) // menus and lists are part of what the user is doing
+        window.cameAt = GetSteadyTime();
 }
 
 void NoteGoing(const WindowRecord& topLevel)
@@ -614,6 +616,19 @@ void NoteGoing(const WindowRecord& topLevel)
     theHand.closingKey = theHand.key;
     theHand.closingAt = theHand.at;
     theHand.closedAt = GetSteadyTime();
+}
+
+bool HasPressedSince(std::int64_t time)
+{
+    return theHand.pressedAt > time;
+}
+
+bool HasJustCome(const CWnd& window)
+{
+    auto* step = FindRecord(window.m_hWnd);
+    while (step && !IsTooRecent(step->cameAt))
+        step = step->parent;
+    return step;
 }
 
 bool IsAwakeningPress()

@@ -330,9 +330,9 @@ void ShowRecord(WindowRecord& record, bool activate)
     ShowOnDisplay(record);
     record.isFramePending = true;
     InvalidateWindow(record, nullptr, true, true);
+    NoteComing(record);
     if (!record.IsTopLevel())
         return;
-    NoteComing(record);
     bool takesFocus = activate && KindOf(record) != TopLevelKind::Popup;
     AskSizeLimits(record);
     if (record.display)

@@ -49,7 +49,7 @@ struct WindowRecord {
     HWND owner = nullptr; // of a top-level
     HWND lastFocus = nullptr; // in a top-level: where the focus returns to
     unsigned lastActive = 0; // of a top-level; the higher, the later
-    std::int64_t cameAt = 0; // of a top-level: when the user could see it at last
+    std::int64_t cameAt = 0; // when it was shown at last, or a top-level came to the front
     std::vector<WindowRecord*> children; // the topmost first
 
     DWORD style = 0;

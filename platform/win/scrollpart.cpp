@@ -97,7 +97,7 @@ void ScrollBarPart::Draw(CDC& dc, const CRect& bar) const
     auto state = [this](Part part) {
         return theme::State { .isHot = m_hot == part, .isPressed = m_pressed == part, .isDisabled = !IsEnabled() };
     };
-    theme::DrawScrollTrack(dc, bar, m_isVertical);
+    theme::DrawScrollTrack(dc, bar);
     theme::DrawScrollArrow(dc, first, m_isVertical ? Arrow::Up : Arrow::Left, state(Part::LineUp));
     theme::DrawScrollArrow(dc, last, m_isVertical ? Arrow::Down : Arrow::Right, state(Part::LineDown));
     CRect thumb = GetThumb(bar);

@@ -296,7 +296,7 @@ void DrawSlider(CDC& dc, const CRect& channel, const CRect& thumb, const State& 
     DrawPushButton(dc, thumb, state);
 }
 
-void DrawScrollTrack(CDC& dc, const CRect& rect, bool)
+void DrawScrollTrack(CDC& dc, const CRect& rect)
 {
     dc.FillSolidRect(rect, GetScrollColor(xtpColorSite));
 }
@@ -312,7 +312,7 @@ void DrawScrollThumb(CDC& dc, const CRect& rect, bool isVertical, const State& s
 
 void DrawScrollArrow(CDC& dc, const CRect& rect, Arrow arrow, const State& state)
 {
-    DrawScrollTrack(dc, rect, arrow == Arrow::Up || arrow == Arrow::Down);
+    DrawScrollTrack(dc, rect);
     if (!state.isDisabled && (state.isHot || state.isPressed))
         dc.FillSolidRect(rect, GetScrollColor(state.isPressed ? xtpColorPressed : xtpColorHot));
     DrawArrow(dc, rect, arrow, GetScrollColor(state.isDisabled ? xtpColorShadow : xtpColorDimText));

@@ -30,7 +30,7 @@ void DrawTab(CDC& dc, const CRect& rect, bool isSelected, bool isBelow, const St
 void DrawTabPane(CDC& dc, const CRect& rect);
 void DrawProgress(CDC& dc, const CRect& rect, const CRect& filled, COLORREF color);
 void DrawSlider(CDC& dc, const CRect& channel, const CRect& thumb, const State& state);
-void DrawScrollTrack(CDC& dc, const CRect& rect, bool isVertical);
+void DrawScrollTrack(CDC& dc, const CRect& rect);
 void DrawScrollThumb(CDC& dc, const CRect& rect, bool isVertical, const State& state);
 void DrawScrollArrow(CDC& dc, const CRect& rect, Arrow arrow, const State& state);
 void DrawExpandBox(CDC& dc, const CRect& rect, bool isExpanded);

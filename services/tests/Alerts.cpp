@@ -136,7 +136,7 @@ TEST_F(AlertsTest, AnAlertSetInItsDialogSoundsOnce)
         user.AnswerNext(IDYES);
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
-    ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
+    ASSERT_TRUE(CQoAlertMgr::SetupAlert(alerts, {}, world.host.GetWnd()));
     // It is met while the dialog is open again, whose copy must not arm it anew.
     user.OnNext([&](CWnd& dialog) {
         trade();
@@ -145,7 +145,7 @@ TEST_F(AlertsTest, AnAlertSetInItsDialogSoundsOnce)
         dialog.SetDlgItemText(NoteEdit, "new"); // of a condition that is there already
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
-    ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
+    ASSERT_TRUE(CQoAlertMgr::SetupAlert(alerts, {}, world.host.GetWnd()));
     trade();
 
     auto hits = alerts->getAlertMgr()->GetTodaysHits();
@@ -257,7 +257,7 @@ TEST_F(AlertsTest, TheDialogFindsForeignCodesAndRefusesWhatCanNeverBe)
         dialog.SetDlgItemText(ValueEdit, "");
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
-    ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
+    ASSERT_TRUE(CQoAlertMgr::SetupAlert(alerts, {}, world.host.GetWnd()));
     EXPECT_TRUE(user.IsDone());
     std::string set;
     for (auto& [symbol, entry] : alerts->AlertMap()) {
@@ -274,7 +274,7 @@ TEST_F(AlertsTest, TheDialogFindsForeignCodesAndRefusesWhatCanNeverBe)
         });
         dialog.SendMessage(WM_COMMAND, AddButton);
     });
-    EXPECT_FALSE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
+    EXPECT_FALSE(CQoAlertMgr::SetupAlert(alerts, {}, world.host.GetWnd()));
 }
 
 TEST_F(AlertsTest, TheDialogKeepsWhatOthersChangeWhileItIsOpen)
@@ -292,7 +292,7 @@ TEST_F(AlertsTest, TheDialogKeepsWhatOthersChangeWhileItIsOpen)
         dialog.SetDlgItemText(ValueEdit, "5005");
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
-    ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
+    ASSERT_TRUE(CQoAlertMgr::SetupAlert(alerts, {}, world.host.GetWnd()));
     std::set<CString> kept;
     for (auto& [symbol, entry] : alerts->AlertMap()) {
         for (auto& condition : entry.conditions)
@@ -311,7 +311,7 @@ TEST_F(AlertsTest, TheDialogKeepsTheSymbolThatItWasOpenedFrom)
         dialog.SetDlgItemText(ValueEdit, "20");
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
-    ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, Fund, world.host.GetWnd()));
+    ASSERT_TRUE(CQoAlertMgr::SetupAlert(alerts, Fund, world.host.GetWnd()));
     EXPECT_TRUE(alerts->AlertMap().contains(Fund));
 }
 
@@ -347,7 +347,7 @@ TEST_F(AlertsTest, AHitPaintsTheWindowsThatMarkItsSymbol)
     data.RequestHits(&caller);
     ASSERT_TRUE(world.app.PumpUntil([&] { return caller.isAnswered.load(); })) << "what it had to tell at its start";
     data.RemoveListener(&caller);
-    InitWVSymbolAlertMgr(&data, nullptr);
+    InitWVSymbolAlertMgr(&data);
     {
         Marked marked("2330.TW"), other("2317.TW");
         ASSERT_TRUE(world.app.PumpUntil([&] { return marked.isPainted && other.isPainted; }));
@@ -590,7 +590,7 @@ TEST_F(AlertsTest, AnEmergingStockIsWatchedOnOnceItIsListed)
         alerts->GetNewStockKey();
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
-    ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
+    ASSERT_TRUE(CQoAlertMgr::SetupAlert(alerts, {}, world.host.GetWnd()));
     Trade(5);
     EXPECT_EQ(hits.size(), 2u);
 }
@@ -605,6 +605,22 @@ TEST_F(AlertsTest, AStockThatWentToAnotherBoardIsStillWatched)
     MoveTo(20260105, 133000);
     ASSERT_EQ(hits.size(), 1u);
     EXPECT_EQ(hits[0]->symbol, present);
+}
+
+TEST_F(AlertsTest, ForAContractThatHasEndedNothingIsToldOfTheNextOneOfItsName)
+{
+    Begin();
+    auto symbols = Market().Symbols();
+    CString contract = symbols->At(symbols->Find("FITX*1.TF")).readId;
+    Watch(contract, { .kind = AlertAtLeast, .priceText = "0.1" });
+    auto find = [&]() -> AlertCondition& { return alerts->AlertMap()[contract].conditions.at(0); };
+    EXPECT_TRUE(find().active);
+    find().start.lastDay -= 10000; // it was set a year ago
+    alerts->Save();
+    alerts->AlertParamUpdate();
+    EXPECT_FALSE(find().active);
+    Trade(5);
+    EXPECT_TRUE(hits.empty());
 }
 
 TEST_F(AlertsTest, WhatHappenedInTheSmallModeIsToldOnTheWayBack)

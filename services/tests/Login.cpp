@@ -94,7 +94,7 @@ TEST_F(LoginTest, WhatCouldNotBeStoredIsStoredAtTheLogoutIfThereIsRoomByThen)
     auto sets = titles.GetTitleList();
     auto own = titles.NewUserID();
     sets.emplace_back(own, "mine", "1,48", 5);
-    EXPECT_FALSE(titles.SaveTitleList(sets, 0));
+    EXPECT_FALSE(titles.SaveTitleList(sets));
     std::ranges::for_each(obstacles, [](auto& path) { DeleteFolder(path); });
     ToggleLogin(1);
     world.app.Pump();

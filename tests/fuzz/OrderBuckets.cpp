@@ -40,7 +40,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     if (!WriteWholeFile(desk->file, { reinterpret_cast<const char*>(data), size }))
         abort();
     for (auto& order : LoadOrdersFile(desk->file, BucketOrders).value_or(std::vector<COrder>()))
-        order.IsValid(nullptr, nullptr, 0);
+        order.IsValid(nullptr);
 
     auto count = CountOrders();
     auto sent = desk->trading.broker.Orders().size();

@@ -49,7 +49,7 @@ void LoadTitles(const std::string& bytes)
     WriteWholeFile(machine->folder + "/TitleList.xml", bytes);
     CQOTitleMgr titles;
     titles.Init(machine->folder);
-    if (titles.GetCount() == 0 || !titles.SaveTitleList(titles.GetTitleList(), 0))
+    if (titles.GetCount() == 0 || !titles.SaveTitleList(titles.GetTitleList()))
         abort();
 }
 

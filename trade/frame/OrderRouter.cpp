@@ -265,8 +265,7 @@ bool COrderRouter::FillOrderBar(const COrder& order, int priceRule)
 void COrderRouter::OpenOrderDialog(COrder* order)
 {
     if (order && Dock().IsConnected())
-        DoOrderCommand(
-            *order, CTradeUtility::GetPriceRuleOpt(order, 0), DealMgr()->GetTradeSetting()->QuoteToOrderTarget);
+        DoOrderCommand(*order, CTradeUtility::GetPriceRuleOpt(order), DealMgr()->GetTradeSetting()->QuoteToOrderTarget);
 }
 
 LRESULT COrderRouter::OnFrameRequest(WPARAM request, LPARAM order)
@@ -274,7 +273,7 @@ LRESULT COrderRouter::OnFrameRequest(WPARAM request, LPARAM order)
     constexpr WPARAM ShowOrder = 8;
     auto* shown = reinterpret_cast<const COrder*>(order);
     return request == ShowOrder && shown
-        && DoOrderCommand(*shown, CTradeUtility::GetPriceRuleOpt(shown, 0), TargetMiniWindow);
+        && DoOrderCommand(*shown, CTradeUtility::GetPriceRuleOpt(shown), TargetMiniWindow);
 }
 
 // ---- From forms and pages -----------------------------------------------------------------------------------------
@@ -284,13 +283,10 @@ int COrderRouter::SendOrders(const COrderArray& orders)
     if (orders.GetSize() == 0 || std::ranges::count(orders, nullptr))
         return 0;
     WindowGuard alive(FrameWnd());
-    int isSent = DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, FrameWnd(), GetFrameMgr()->GetWnd());
-    // Around his pages the user has the docked reports; he is not taken away from his quotes.
-    if (!isSent || !alive)
-        return isSent;
-    auto command = CTradeFormatUtil::FormatQueryCommand(*orders[0]);
-    if (!NotifyTradeProgram(command) && Frame().GetCurrentWorkspace() == TradeWorkspace)
-        Workspace().RunTradeCommand(command);
+    int opensReport = 0;
+    int isSent = DealMgr()->SendOrder(orders, AUTH_NEWORDER, &opensReport, FrameWnd(), GetFrameMgr()->GetWnd());
+    if (isSent && alive && !NotifyTradeProgram(CTradeFormatUtil::FormatQueryCommand(*orders[0])) && opensReport)
+        Workspace().ShowReportOf(*orders[0]);
     return isSent;
 }
 
@@ -319,7 +315,7 @@ void COrderRouter::TakeGivenOrder(TradeAction action, std::unique_ptr<COrder> or
     if (order && action == ActionTakeSymbol)
         TakeSymbol(*order);
     else if (order && Dock().IsConnected())
-        DoOrderCommand(*order, CTradeUtility::GetPriceRuleOpt(order.get(), 0),
+        DoOrderCommand(*order, CTradeUtility::GetPriceRuleOpt(order.get()),
             action == ActionFillOrder ? TargetOrderBar : TargetTradePage);
 }
 
@@ -346,6 +342,8 @@ LRESULT COrderRouter::OnTradeAction(WPARAM code, LPARAM payload)
         if (std::unique_ptr<TradeMarketPage> page { reinterpret_cast<TradeMarketPage*>(payload) })
             Workspace().OpenMarketPage(*page);
         return 1;
+    case ActionShowReportOf:
+        return Workspace().ShowReportOf(*order), 1;
     case ActionOpenViewLocation:
         return FrameWnd()->PostMessage(
             WM_TRADEVIEW_OPEN, MakeViewAddress(DealKindToViewPage(LOWORD(payload)), HIWORD(payload)));

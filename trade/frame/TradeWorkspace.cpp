@@ -5,6 +5,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "shell/FrameCommands.h"
@@ -281,6 +282,15 @@ void CTradeWorkspace::RunTradeCommand(const CString& text)
         bar->ChangeTrade(CTradeUtility::TransTTToTradeType(command->tradeType));
 }
 
+// Around his pages the user has the docked reports; he is not taken away from his quotes. Nor from orders that he
+// prepares: the bar above them would send what he means to add.
+void CTradeWorkspace::ShowReportOf(const COrder& sent)
+{
+    auto* bar = GetView() ? GetView()->GetTradeBar() : nullptr;
+    if (Frame().GetCurrentWorkspace() == TradeWorkspace && !(bar && bar->m_isMultiOrder))
+        RunTradeCommand(CTradeFormatUtil::FormatQueryCommand(sent));
+}
+
 bool CTradeWorkspace::TakesAddress(const CString& address) const
 {
     return address.Find("Q:") == 0 && ParseTradeCommand(address);
@@ -301,7 +311,7 @@ bool CTradeWorkspace::QuoteToTrade(const CString& symbol, char side, double pric
     order.SetSide(side == GX_BS_BUY || side == GX_BS_SELL ? static_cast<GX_BS>(side) : GX_BS_NONE);
     order.orderType = GX_OT_NONE;
     order.price = price;
-    return GetView()->FillOrderBar(order, CTradeUtility::GetPriceRuleOpt(&order, 0));
+    return GetView()->FillOrderBar(order, CTradeUtility::GetPriceRuleOpt(&order));
 }
 
 static const COrder* FindFirstOrder(WPARAM action, LPARAM payload)

@@ -3,6 +3,7 @@
 #include "shell/FrameFeature.h"
 #include "trade/views/TradeGroups.h"
 
+class COrder;
 class CQotView;
 class CTradeDock;
 class CXTPToolBar;
@@ -23,6 +24,7 @@ public:
     bool OpenGroupPage(int group, ViewLocationKind kind);
     void OpenMarketPage(const TradeMarketPage& page);
     void RunTradeCommand(const CString& text);
+    void ShowReportOf(const COrder& sent); // unless the user has something else in hand
     bool QuoteToTrade(const CString& symbol, char side, double price); // into the overseas order bar
 
     void ShowGroupOfBar(int barType); // unless the shown one has that bar

@@ -126,7 +126,7 @@ struct CModeViewStockHoldingTT1Rec : HoldingRec {
     {
         AddProduct();
         for (int figure = Previous; int shares : InColumnOrder(order.holding.odd))
-            AddNumber(Format::GetTT1(order, shares), 0, figure++ == Previous);
+            AddNumber(Format::GetTT1(shares), 0, figure++ == Previous);
     }
 };
 

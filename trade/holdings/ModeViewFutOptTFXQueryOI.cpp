@@ -5,10 +5,10 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/quotes/DataNotify.h"
-#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
 #include "trade/holdings/Positions.h"
 #include "trade/rows/LinkedRec.h"
+#include "trade/rows/LiveProfitCell.h"
 
 #include <cmath>
 
@@ -28,18 +28,6 @@ constexpr std::pair<GX_TT, UINT> KindNames[]
 
 constexpr std::pair<UINT, int> Columns[] = { { 59550, AlignLeft }, { 59551, AlignCenter }, { 59553, AlignRight },
     { 59554, AlignRight }, { 59555, AlignRight }, { 59556, AlignCenter } };
-
-class LiveProfitCell : public CReportRecordItemNumber {
-public:
-    LiveProfitCell()
-        : CReportRecordItemNumber(0, 0)
-    {
-    }
-    CString GetCaption(CXTPReportColumn* column) override
-    {
-        return CReportRecordItemNumber::GetCaption(column) + (AreQuotesLive() ? "" : "?");
-    }
-};
 
 class CModeViewFutOptOIRec : public CLinkedTradeRec {
 public:

@@ -129,7 +129,7 @@ Statement::Cell ReadCell(const XmlNode& row, const Statement::Column& column, in
     case Kind::OrderType: {
         COrder order;
         order.orderType = static_cast<GX_OT>(atoi(text));
-        return { .text = order.FormatOTString(1), .isShort = IsShortSale(order) || order.orderType == GX_OT_SELLFIRST };
+        return { .text = order.FormatOTString(), .isShort = IsShortSale(order) || order.orderType == GX_OT_SELLFIRST };
     }
     case Kind::Offset:
         return { CTradeFormatUtil::GetOffserString(atoi(text)) };

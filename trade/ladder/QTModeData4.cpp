@@ -3,6 +3,7 @@
 #include "libs/files/AttrSet.h"
 #include "libs/files/QocRegMgr.h"
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/TradeSymbols.h"
 #include "platform/file/file.h"
 #include "platform/xml/dom.h"
@@ -186,6 +187,7 @@ void CQTModeData4::TakeChanges(const CQTModeData4& before, const CQTModeData4& n
             take(number.value);
     }
     lastSymbol = now.lastSymbol;
+    lastDay = now.lastDay;
     client = now.client;
     take(&CQTModeData4::hotKeys);
     take(&CQTModeData4::futures);
@@ -257,10 +259,19 @@ void CQTModeData4::ReadEntry(const XmlNode& entry)
         lastSymbol = last.GetAttribute("LastProdID");
         if (AccountKindOf(static_cast<GX_DEAL>(lastDeal)) == GX_ACCOUNT_FUTOPT)
             lastSymbol = CDealMgr::GetTfxNID(lastSymbol);
+        lastDay = last.GetAttributeInt("LastDay");
+        if (HasNamePassedOn(lastSymbol, lastDay))
+            lastSymbol.Empty();
     }
     ReadColors(entry.GetFirstChild("ColorSet"));
-    if (auto list = entry.GetFirstChild("FiveProd"); list.HasAttribute("ProdID"))
+    if (auto list = entry.GetFirstChild("FiveProd"); list.HasAttribute("ProdID")) {
         futures = SplitText(list.GetAttribute("ProdID"), ',');
+        auto lastDays = ReadList(list.GetAttribute("LastDay"));
+        for (auto i = std::min(futures.size(), lastDays.size()); i-- > 0;) {
+            if (HasNamePassedOn(futures[i], lastDays[i]))
+                futures.erase(futures.begin() + static_cast<std::ptrdiff_t>(i));
+        }
+    }
     if (auto list = entry.GetFirstChild("ProdList"); list.HasAttribute("ProdID"))
         stocks = SplitText(list.GetAttribute("ProdID"), ',');
     LimitSpread();
@@ -303,7 +314,9 @@ CString CQTModeData4::FormatEntry() const
         return node;
     };
     add("Normal").SetAttribute("Vol", WriteList(m_quantities));
-    add(LastTraded).SetAttribute("LastProdID", lastSymbol);
+    auto last = add(LastTraded);
+    last.SetAttribute("LastProdID", lastSymbol);
+    last.SetAttribute("LastDay", lastDay);
     add("Key").SetAttribute("Check", WriteList(hotKeys));
     add("DLG");
     auto set = add("ColorSet");
@@ -313,7 +326,11 @@ CString CQTModeData4::FormatEntry() const
         node.SetAttribute("BKColor", static_cast<int>(color.background));
         node.SetAttribute("FnColor", static_cast<int>(color.text));
     }
-    add("FiveProd").SetAttribute("ProdID", Join(futures));
+    std::vector<int> lastDays;
+    std::ranges::transform(futures, std::back_inserter(lastDays), GetLastDay);
+    auto contracts = add("FiveProd");
+    contracts.SetAttribute("ProdID", Join(futures));
+    contracts.SetAttribute("LastDay", WriteList(lastDays));
     add("ProdList").SetAttribute("ProdID", Join(stocks));
     auto mit = add("MIT");
     mit.SetAttribute("BuyPrice", m_mitBuyPrice);

@@ -49,6 +49,7 @@ public:
 
     int lastDeal = 99; // a GX_DEAL; 99: none
     CString lastSymbol;
+    int lastDay = 0; // of that contract, yyyymmdd
     int lastQuantity = 0, lastOffset = 4, lastCondition = 32, lastTradeType = 0, lastOrderType = 0;
 
     int isKeyboardOn = 0;

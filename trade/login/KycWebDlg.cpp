@@ -65,7 +65,7 @@ void CKycWebWnd::Init(KycRequest request)
 
 void CKycWebWnd::Load()
 {
-    m_browser.Navigate(m_request.address, 0, nullptr, m_request.headers, m_request.body, m_request.body.GetLength());
+    m_browser.Navigate(m_request.address, 0, nullptr, m_request.headers, m_request.body);
 }
 
 void CKycWebWnd::OnSize(UINT, int width, int height)

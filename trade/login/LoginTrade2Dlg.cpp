@@ -498,7 +498,7 @@ void CLoginTrade2Dlg::BeginTradeLogin()
 {
     SetBusy(false);
     AppendProgress(GetString(texts::CheckingCredentials));
-    bool isLoggedIn = m_manager.HandleConn(m_index, this);
+    bool isLoggedIn = m_manager.HandleConn(m_index);
     if (!GetSafeHwnd())
         return;
     if (!isLoggedIn)
@@ -632,7 +632,7 @@ void CLoginTrade2Dlg::LoginOtherUID()
             tell(FormatText("%s %s，%s", uid, GetString(FurtherFailed), GetString(texts::EnterPassword)), true);
             continue;
         }
-        bool isIn = m_manager.HandleConnUID(m_manager.GetTSID(m_index), uid, password, this);
+        bool isIn = m_manager.HandleConnUID(m_manager.GetTSID(m_index), uid, password);
         if (!GoesOn()) // which says nothing against the id
             return;
         if (isIn) {

@@ -148,7 +148,7 @@ void CMultiAccSetDlg::OnAddAccount()
     if (known && (uid.CompareNoCase(m_service.UID()) == 0 || !known->GetPassword().IsEmpty()))
         return void(Refuse(FormatString(Exists, uid), AccountBox));
     SetIdle(false);
-    bool isAdded = GetMgrGx2()->LoginFurtherUID(m_service.TSID(), uid, password, this);
+    bool isAdded = GetMgrGx2()->LoginFurtherUID(m_service.TSID(), uid, password);
     m_isChanged |= isAdded;
     if (!GetSafeHwnd())
         return;

@@ -166,7 +166,7 @@ bool CPswDlg::Validate()
 CString CPswDlg::Change()
 {
     if (m_index >= 0)
-        return GetMgrGx2()->ChangePwd(m_index, m_new, m_current, 0, m_account) ? CString() : GetTradeFailure(Failed);
+        return GetMgrGx2()->ChangePwd(m_index, m_new, m_current, m_account) ? CString() : GetTradeFailure(Failed);
     if (GetMgrQos()->ChangePassword(m_new))
         return {};
     auto reason = GetMgrQos()->GetLastError();

@@ -183,7 +183,7 @@ LRESULT CMiniTradeDlg::OnTradeAction(WPARAM code, LPARAM payload)
         return 1;
     case ActionFillOrder: {
         std::unique_ptr<COrder> given(order);
-        return given && SetOrder(*given, CTradeUtility::GetPriceRuleOpt(given.get(), 0));
+        return given && SetOrder(*given, CTradeUtility::GetPriceRuleOpt(given.get()));
     }
     case ActionTakeSymbol:
         delete order;

@@ -110,7 +110,7 @@ LRESULT CMiniTradeDlgReport::OnTradeAction(WPARAM code, LPARAM payload)
     switch (static_cast<int>(code)) {
     case ActionFillOrder: {
         std::unique_ptr<COrder> given(order);
-        return given && SetOrder(*given, CTradeUtility::GetPriceRuleOpt(given.get(), 0));
+        return given && SetOrder(*given, CTradeUtility::GetPriceRuleOpt(given.get()));
     }
     case ActionSymbolShown:
         return GetParent()->SendMessage(

@@ -110,7 +110,7 @@ bool CMiniTradeWindows::ShowMiniTradeWithOrder(const COrder& order, IMainFrame& 
     if (!window)
         return false;
     window->Show();
-    return window->SetOrder(order, CTradeUtility::GetPriceRuleOpt(&order, 0));
+    return window->SetOrder(order, CTradeUtility::GetPriceRuleOpt(&order));
 }
 
 void CMiniTradeWindows::OnMainFrameGone(IMainFrame& gone)

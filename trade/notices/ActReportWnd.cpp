@@ -51,7 +51,7 @@ bool FilterActReport(const COrder& report)
     if (report.m_dwOFT & (OFT_PREORDER | OFT_ONLYIFFAILED) && !HasFailed(report))
         return false;
     auto* config = GetActReportConfig(report.TSID);
-    return !config || config->GetActReportInfoShow(report.market, report.reportCode) > 0;
+    return !config || config->GetActReportInfoShow(report.reportCode) > 0;
 }
 
 void NotifyTrayForReport(const COrder& report)

@@ -10,8 +10,6 @@
 
 namespace {
 
-enum ReportList { StockList = 1, FutOptList, OverseasList, EmergingList };
-
 constexpr int StockDecimals = 2, ContractDecimals = 4;
 
 // ---- What both forms share ----------------------------------------------------------------------------------------
@@ -49,11 +47,11 @@ GX_OFFSET ToOffset(char digit)
                         : GX_OFFSET_AUTO;
 }
 
-void SetKind(COrder& order, int code, ReportList list, const CActReportConfig* config)
+void SetKind(COrder& order, int code, const CActReportConfig* config)
 {
     order.reportCode = code;
     if (config)
-        config->ApplyActReportInfo(list, &order);
+        config->ApplyActReportInfo(&order);
 }
 
 void SetSymbol(COrder& order, const CString& code)
@@ -196,7 +194,7 @@ std::optional<COrder> TaggedReport::Convert()
 bool TaggedReport::ReadOverseas()
 {
     m_order.market = GX_DEAL_OVERSEAS;
-    SetKind(m_order, GetInt(ReportCode), OverseasList, m_config);
+    SetKind(m_order, GetInt(ReportCode), m_config);
     SetSymbol(m_order, Get(Symbol));
     m_order.secondPrice = GetDouble(SecondPrice);
     m_order.currencyCode = Get(Currency);
@@ -208,7 +206,7 @@ bool TaggedReport::ReadOverseas()
 bool TaggedReport::ReadStock()
 {
     SetStockSession(m_order, GetLetter(TradeTypeDigit));
-    SetKind(m_order, GetInt(ReportCode), StockList, m_config);
+    SetKind(m_order, GetInt(ReportCode), m_config);
     SetSymbol(m_order, Get(Symbol));
     m_order.priceType = ToPriceType(GetLetter(PriceType));
     m_order.orderType = COrderUtil::ConvertGXP_OT_ForActRep(GetInt(OrderType));
@@ -222,7 +220,7 @@ bool TaggedReport::ReadContracts()
 {
     if (IsHidden(GetLetter(HiddenMark)) || !SetContracts(m_order, GetLetter(ProductLetter), Get(Leg1), Get(Leg2)))
         return false;
-    SetKind(m_order, GetInt(ReportCode), FutOptList, m_config);
+    SetKind(m_order, GetInt(ReportCode), m_config);
     m_order.leg1Side = ToSide(GetLetter(Leg1Side));
     m_order.legSide = ToSide(GetLetter(Leg2Side));
     if (m_order.side == GX_BS_NONE)
@@ -239,7 +237,7 @@ bool TaggedReport::ReadContracts()
 bool TaggedReport::ReadEmerging()
 {
     SetStockSession(m_order, '4');
-    SetKind(m_order, GetInt(ReportCode), EmergingList, m_config);
+    SetKind(m_order, GetInt(ReportCode), m_config);
     SetSymbol(m_order, Get(Symbol));
     m_order.side = ToEmergingSide(GetLetter(Side));
     m_order.orderType = COrderUtil::ConvertGXP_OT_ForActRep(GetInt(OrderType));
@@ -288,7 +286,7 @@ private:
 
     bool ReadMoment(Span date, Span time);
     bool ReadOverseas(const OverseasLayout& layout);
-    bool ReadSecurities(ReportList list);
+    bool ReadSecurities();
     bool ReadStock();
     bool ReadEmerging();
     bool ReadContracts();
@@ -339,7 +337,7 @@ bool FixedReport::ReadOverseas(const OverseasLayout& layout)
     constexpr double Millionths = 1e6;
     auto at = layout.priceType;
     m_order.market = GX_DEAL_OVERSEAS;
-    SetKind(m_order, Whole({ 16, 17 }), OverseasList, m_config);
+    SetKind(m_order, Whole({ 16, 17 }), m_config);
     SetSymbol(m_order, Text({ at + 2, at + 17 }));
     m_order.orderNo = Text(layout.orderNo);
     m_order.priceType = static_cast<GX_PT>(Whole({ at, at }));
@@ -357,9 +355,9 @@ bool FixedReport::ReadOverseas(const OverseasLayout& layout)
     return ReadMoment(layout.date, layout.time);
 }
 
-bool FixedReport::ReadSecurities(ReportList list)
+bool FixedReport::ReadSecurities()
 {
-    SetKind(m_order, Whole({ 2, 3 }), list, m_config);
+    SetKind(m_order, Whole({ 2, 3 }), m_config);
     SetSymbol(m_order, Text({ 22, 27 }));
     m_order.orderNo = Text({ 15, 19 });
     m_order.orderType = At(21) == 'G' ? GX_OT_SELLFIRST : COrderUtil::ConvertGXP_OT_ForActRep(Whole({ 21, 21 }));
@@ -372,7 +370,7 @@ bool FixedReport::ReadSecurities(ReportList list)
 bool FixedReport::ReadStock()
 {
     SetStockSession(m_order, At(20));
-    if (IsHidden(At(93)) || !ReadSecurities(StockList))
+    if (IsHidden(At(93)) || !ReadSecurities())
         return false;
     m_order.side = ToSide(At(37));
     if (m_order.symbolName.IsEmpty())
@@ -385,7 +383,7 @@ bool FixedReport::ReadStock()
 bool FixedReport::ReadEmerging()
 {
     SetStockSession(m_order, '4');
-    if (!ReadSecurities(EmergingList))
+    if (!ReadSecurities())
         return false;
     m_order.side = ToEmergingSide(At(37));
     SetQuantities(m_order, Number({ 38, 45 }), Number({ 46, 53 }));
@@ -396,7 +394,7 @@ bool FixedReport::ReadContracts()
 {
     if (IsHidden(At(112)) || !SetContracts(m_order, At(2), Text({ 28, 37 }), Text({ 49, 58 })))
         return false;
-    SetKind(m_order, Whole({ 3, 4 }), FutOptList, m_config);
+    SetKind(m_order, Whole({ 3, 4 }), m_config);
     m_order.orderNo = Text({ 19, 23 });
     m_order.side = ToSide(At(24));
     m_order.priceType = ToPriceType(At(25));

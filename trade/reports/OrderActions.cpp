@@ -47,8 +47,7 @@ bool AskForChange(RowAction action, COrder& order, CWnd& owner)
 {
     COrderModify dialog(&order, &owner);
     dialog.m_nModifyType = action == RowReduce ? COrderModify::Quantity : COrderModify::Price;
-    WindowGuard alive(&owner);
-    return qoDoModal(&dialog) == IDOK && alive;
+    return qoDoModal(&dialog) == IDOK;
 }
 
 class LoggedStep {
@@ -83,13 +82,16 @@ CActionArgs GetOrderButtons(const COrder& order)
     return buttons;
 }
 
-std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders, CWnd& owner)
+std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders, CWnd& owner, int& opensReport)
 {
     LoggedStep step(CTradeFormatUtil::GetProcessString(static_cast<int>(action)));
     if (orders.empty()) {
         qoShowMessageStr(&owner, GetString(texts::TickOrders), MB_OK);
         return {};
     }
+    // The list may go while the dialog stands: what is confirmed there is sent, or the user is told why not.
+    WindowGuard alive(&owner);
+    auto* frame = owner.GetTopLevelParent();
     bool isChange = action == RowReduce || action == RowReprice;
     if (isChange && (orders.size() > 1 || !AskForChange(action, orders.front(), owner)))
         return {};
@@ -99,15 +101,14 @@ std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders,
         WriteProgramLog(LogInformation, "TradeGetOrder ID:%s eType:%d OrderNo:%s", order.symbol, int { order.market },
             order.brokerOrderNo);
     }
-    DealMgr()->SendOrder(list, OptionOf(action), nullptr, &owner, &owner);
+    auto* sender = alive ? &owner : frame;
+    DealMgr()->SendOrder(list, OptionOf(action), &opensReport, sender, sender);
     return orders;
 }
 
 void ShowOrderDetail(COrder order, CWnd& owner)
 {
-    constexpr int StockQuery = 0, FutOptQuery = 2;
-    bool isStock = AccountKindOf(order.market) == GX_ACCOUNT_STOCK;
-    qoTradeViewOpenDetail(isStock ? StockQuery : FutOptQuery, order.TSID, &order, &owner);
+    qoTradeViewOpenDetail(order.TSID, &order, &owner);
 }
 
 void ShowOrderError(COrder order, CWnd& owner)
@@ -115,7 +116,7 @@ void ShowOrderError(COrder order, CWnd& owner)
     if (order.market == GX_DEAL_OVERSEAS)
         qoShowMessageStr(&owner, FormatBrokerError(order.errorCode, order.errorText), MB_ICONERROR);
     else
-        qoTradeViewOpenErrMsg(1, order.TSID, &order, &owner);
+        qoTradeViewOpenErrMsg(&order, &owner);
 }
 
 CString FormatBrokerError(const CString& code, const CString& message)

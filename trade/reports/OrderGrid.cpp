@@ -52,7 +52,8 @@ void COrderGrid::CancelTicked()
 void COrderGrid::Act(RowAction action, std::vector<COrder> orders)
 {
     WindowGuard alive(this);
-    auto sent = RunOrderAction(action, std::move(orders), *this);
+    int opensReport = 0;
+    auto sent = RunOrderAction(action, std::move(orders), *this, opensReport);
     if (!alive)
         return;
     std::set<CString> touched;
@@ -68,7 +69,7 @@ void COrderGrid::Act(RowAction action, std::vector<COrder> orders)
         }
     });
     RequeryOrders(touched);
-    if (onSent && !touched.empty())
+    if (onSent && opensReport && !touched.empty())
         onSent(sent.front());
 }
 

@@ -21,7 +21,8 @@ public:
 
     void OnCellNotice(const XTP_NM_REPORTRECORDITEM& notice); // its own notification, from its parent
 
-    std::function<void(const COrder& first)> onSent; // a cancellation or a change has gone to the broker
+    std::function<void(const COrder& first)>
+        onSent; // a cancellation or a change was taken, and the user has waited for it
 
 private:
     void PrepareCell(CXTPReportRecordItem& cell, ReportField field, int row) override;

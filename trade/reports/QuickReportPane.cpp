@@ -50,6 +50,7 @@ BOOL CQuickReportPane::CreateView(CWnd* parent, const Setup& setup)
 BOOL CQuickReportPane::OnInitDialog()
 {
     m_statusButton.SubclassDlgItem(StatusButton, this);
+    m_statusButton.GetWindowText(m_statusCaption);
     m_showButton.SubclassDlgItem(ShowButton, this);
     m_fillGrid.SetSummary(m_startsWithSummary);
     return CReportPanel::OnInitDialog();
@@ -58,7 +59,15 @@ BOOL CQuickReportPane::OnInitDialog()
 void CQuickReportPane::RestoreChoices()
 {
     GetChoice().SetKind(m_isOfPage ? m_layout.market : Recall(Market, m_layout.market));
-    m_orderGrid.SetFilter(Recall(Filter, OrderFilter::All));
+    ApplyFilter(Recall(Filter, OrderFilter::All));
+}
+
+// The button says so: it may have been chosen long ago, and who misses his order would send another.
+void CQuickReportPane::ApplyFilter(OrderFilter filter)
+{
+    m_orderGrid.SetFilter(filter);
+    m_statusButton.SetWindowText(
+        filter == OrderFilter::All ? m_statusCaption : GetString(FirstFilterItem + static_cast<UINT>(filter)));
 }
 
 void CQuickReportPane::SetLayout(ReportLayout layout)
@@ -113,7 +122,7 @@ void CQuickReportPane::OnStatusButton()
     auto chosen = ChooseFromMenu(m_statusButton, items, checked);
     if (!chosen)
         return;
-    m_orderGrid.SetFilter(static_cast<OrderFilter>(chosen - FirstFilterItem));
+    ApplyFilter(static_cast<OrderFilter>(chosen - FirstFilterItem));
     Remember(Filter, m_orderGrid.GetReport().GetFilter());
 }
 

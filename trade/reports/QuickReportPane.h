@@ -31,6 +31,7 @@ private:
     void Arrange(CRect client) override;
     void TakeLayout(ListLayout layout);
 
+    void ApplyFilter(OrderFilter filter);
     void OnStatusButton();
     void OnShowButton();
     void OnToggleStyle();
@@ -41,4 +42,5 @@ private:
     bool m_startsWithSummary = false;
     std::optional<int> m_shownMarket;
     CDropDownButton m_statusButton, m_showButton;
+    CString m_statusCaption;
 };

@@ -158,7 +158,7 @@ COrder Report::Import(const Line& line) const
             config->FillExchangeName(&order);
         }
         config->FillCurrencyName(&order);
-        config->LookupSource(m_account.kind, order.sourceCode, order.sourceText);
+        config->LookupSource(order.sourceCode, order.sourceText);
     }
     return order;
 }

@@ -1,6 +1,6 @@
 #include "trade/reports/TradeReportPane.h"
 
-#include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/DealMgr.h"
 #include "platform/win/adapt.h"
 #include "platform/win/theme.h"
 #include "shell/FrameCommands.h"
@@ -119,12 +119,12 @@ void CTradeReportPane::SetDockSide(bool isAtSide)
     ApplyLayout();
 }
 
-// The trade views follow what was done here; a user who looks at his quotes is not taken away from them.
+// The trade views follow what was done here.
 void CTradeReportPane::ShowQueryPage(const COrder& order)
 {
-    auto* frame = GetMainFrameOf(this);
-    if (frame && frame->GetCurrentWorkspace() == TradeWorkspace)
-        frame->OpenUrl(CTradeFormatUtil::FormatQueryCommand(order));
+    if (auto* frame = GetMainFrameOf(this))
+        frame->GetWnd()->SendMessage(
+            WM_TRADE_ACTION, static_cast<WPARAM>(ActionShowReportOf), reinterpret_cast<LPARAM>(&order));
 }
 
 // ---- Layout -------------------------------------------------------------------------------------------------------

@@ -49,9 +49,9 @@ void CStrategyRecordEditSetting::DoDataExchange(CDataExchange* exchange)
 {
     CDialog::DoDataExchange(exchange);
     DDX_SpinBox(exchange, ProfitField, m_profitBox, 0, MostMoney, 0, m_profit);
-    DDV_MinMaxSpinBox(exchange, ProfitField, m_profitBox, 0, MostMoney, 0, m_profit);
+    DDV_MinMaxSpinBox(exchange, ProfitField, m_profitBox, 0, MostMoney, 0);
     DDX_SpinBox(exchange, LossField, m_lossBox, 0, MostMoney, 0, m_loss);
-    DDV_MinMaxSpinBox(exchange, LossField, m_lossBox, 0, MostMoney, 0, m_loss);
+    DDV_MinMaxSpinBox(exchange, LossField, m_lossBox, 0, MostMoney, 0);
 }
 
 void CStrategyRecordEditSetting::OnOK()

@@ -101,9 +101,11 @@ void CStrategyTrackTotal::ShowQuote(const DataNotify& notice)
 {
     for (int i = 0; i < m_grid.GetRecords()->GetCount(); ++i) {
         auto* row = static_cast<PositionRec*>(m_grid.GetRecords()->GetAt(i));
-        if (!row->IsQuotedBy(notice))
+        if (!notice.GetConnCode() && !row->IsQuotedBy(notice))
             continue;
         row->ShowPrice();
         m_grid.RedrawControl();
     }
+    if (notice.GetConnCode()) // the mark of old prices needs room
+        m_grid.GrowColumns();
 }

@@ -3,6 +3,7 @@
 #include "libs/quotes/StockKey.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "libs/tradegrid/QotReportCtrl.h"
+#include "trade/rows/LiveProfitCell.h"
 #include "trade/strategy/TrackedStrategy.h"
 
 IMPLEMENT_DYNCREATE(CTrackDetailRec, CStockTradeRec)
@@ -42,7 +43,7 @@ void CTrackDetailRec::AddLegCells(const COrder& leg)
 
 void CTrackDetailRec::AddStrategyCells()
 {
-    AddItem(new CReportRecordItemNumber(0, 0));
+    AddItem(new LiveProfitCell);
     for (auto [action, picture] : { std::pair { RowEdit, PictureEdit }, { RowDelete, PictureDelete },
              { RowOrder, PictureSend }, { RowSend, PictureSend } })
         AddItem(new CQotRecItemButton({ CArgs { action, picture } }));

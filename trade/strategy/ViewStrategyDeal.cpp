@@ -1,6 +1,7 @@
 #include "trade/strategy/ViewStrategyDeal.h"
 
 #include "libs/orders/forms/SymbolDialogs.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeFormatUtil.h"
@@ -545,8 +546,10 @@ void CViewStrategyDeal::OnImport()
         qoShowMessage(this, texts::WrongImportFormat, MB_OK | MB_ICONWARNING);
         return;
     }
-    auto leftOut = static_cast<int>(std::erase_if(
-        *orders, [](auto& order) { return !(order.state & ORDER_STRATEGYLEG) || !FindDealedProd(order.symbol); }));
+    auto leftOut = static_cast<int>(std::erase_if(*orders, [](auto& order) {
+        return !(order.state & ORDER_STRATEGYLEG) || !FindDealedProd(order.symbol)
+            || HasNamePassedOn(order.symbol, order.lastDay);
+    }));
     // The same file may be read twice: its strategies are then others.
     std::map<CString, CString> tags;
     for (auto& order : *orders) {

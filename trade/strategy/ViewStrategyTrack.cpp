@@ -4,6 +4,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/program/Common.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "platform/win/adapt.h"
@@ -192,7 +193,9 @@ void CViewStrategyTrack::ShowTotal()
     double total = 0;
     for (auto* row : GetStrategies())
         total += row->GetOrder()->strategy.lastGain;
-    CString text = GetStrategies().empty() ? CString("--") : COrderUtil::ConvertNumber(FormatText("%.0f", total));
+    CString text = GetStrategies().empty()
+        ? CString("--")
+        : COrderUtil::ConvertNumber(FormatText("%.0f", total)) + (AreQuotesLive() ? "" : "?");
     SetDlgItemText(TotalText, GetString(TotalLabel) + "  " + text);
 }
 
@@ -244,17 +247,20 @@ LRESULT CViewStrategyTrack::OnQuoteNotice(WPARAM kind, LPARAM payload)
         PostMessage(WM_STRATEGIES_CHANGED);
         PostMessage(WM_COMMAND, RefreshButton);
     }
-    if (!notice.IsQuote())
+    bool areAllMeant = notice.GetConnCode().has_value(); // they are old, or live again
+    if (!notice.IsQuote() && !areAllMeant)
         return 1;
     bool hasChanged = false;
     for (auto* row : GetStrategies()) {
-        if (!row->IsQuotedBy(notice))
+        if (!areAllMeant && !row->IsQuotedBy(notice))
             continue;
         row->ShowPrices();
         hasChanged = true;
     }
     m_totals.ShowQuote(notice);
     if (hasChanged) {
+        if (areAllMeant)
+            GetGrid().GrowColumns();
         GetGrid().RedrawControl();
         ShowTotal();
     }

@@ -3,6 +3,7 @@
 #include "libs/broker/gxorders.h"
 #include "libs/files/UserFile.h"
 #include "libs/orders/ActReportConfig.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
@@ -42,7 +43,8 @@ bool IsClientAway(const COrder& order)
 
 bool HasKnownSymbols(const COrder& order)
 {
-    return FindSymbol(order.symbol) && (!order.HasTwoLegs() || FindSymbol(order.legSymbol));
+    return FindSymbol(order.symbol) && (!order.HasTwoLegs() || FindSymbol(order.legSymbol))
+        && !HasNamePassedOn(order.symbol, order.lastDay);
 }
 
 COrder CopyOf(COrder order)

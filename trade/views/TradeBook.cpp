@@ -185,7 +185,7 @@ LRESULT CTradeTypeBarDlg::OnTradeAction(WPARAM action, LPARAM payload)
     case ActionFillOrder: {
         std::unique_ptr<COrder> given(order);
         return given && given->market == GX_DEAL_STOCK
-            && m_bar.Order2Ui(order, FALSE, CTradeUtility::GetPriceRuleOpt(order, 0));
+            && m_bar.Order2Ui(order, FALSE, CTradeUtility::GetPriceRuleOpt(order));
     }
     case ActionSendOrder: {
         // Its confirmation belongs to this window, which may stand above the main frame's dialogs.

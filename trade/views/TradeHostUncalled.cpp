@@ -101,7 +101,7 @@ CString TradeHost::LookupSourceText(const CString& tsid, int list, const CString
 {
     CString text;
     auto* config = GetActReportConfig(tsid);
-    return config && config->LookupSource(list, key, text) ? text : CString();
+    return config && config->LookupSource(key, text) ? text : CString();
 }
 
 void TradeHost::RunMenuHandler(void* context, const CString& command, const CString& handlerClass)

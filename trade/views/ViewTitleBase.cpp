@@ -227,7 +227,7 @@ bool CViewStrategyTitleBase::RunRequest(ITSRequest* request)
     auto service = DealMgr()->GetTSObject();
     GXP_ACCOUNT_INFO info;
     if (!request || !account || !service
-        || !DealMgr()->BuildRequestAccInfo(service, info, account->id, account->tradeKey, "5", account->kind)
+        || !DealMgr()->BuildRequestAccInfo(service, info, account->id, "5", account->kind)
         || request->SetAccountInfo(info) < 0
         || request->Call({ m_hWnd, WM_REQUEST_ENDED, static_cast<WPARAM>(request->GetID()), {} }) < 0)
         return false;

@@ -33,7 +33,7 @@ ORDER_CHECK_ERROR Validate(const COrder& order)
     PooledKey first(COrderUtil::GetQuoteSymbol(order)), second(hasTwoQuotes ? order.legSymbol : CString());
     bool isKnown = (first.Get() || order.market == GX_DEAL_FUTURES2 || FindSymbol(order.symbol))
         && (!hasTwoQuotes || second.Get());
-    return isKnown ? order.IsValid(first.Get(), second.Get()) : ORDER_NO_SYMBOL;
+    return isKnown ? order.IsValid(first.Get()) : ORDER_NO_SYMBOL;
 }
 
 }

@@ -58,7 +58,7 @@ QuoteCellText FormatQuoteCellText(const QuoteCellSource& source, const CColorSet
 
     auto cell = hasQuote ? Read(source) : QuoteCellText();
     auto isMissing = cell.text == "--" || cell.text == "--/--";
-    cell.color = isMissing ? colors.GetColor(ColorPlain)
-                           : GetFieldValueColor(nullptr, &colors, source.key, source.field, cell.value);
+    cell.color
+        = isMissing ? colors.GetColor(ColorPlain) : GetFieldValueColor(&colors, source.key, source.field, cell.value);
     return cell;
 }

@@ -59,7 +59,7 @@ constexpr int UnderlyingFields[] = { FieldIntrinsicValue, FieldTimeValue, FieldD
 double ReadVolatility(CStockKey* key, bool usesUnderlying)
 {
     CString text;
-    return key->GetWarrantFieldString(FieldVolatility, nullptr, {}, text, 0, usesUnderlying);
+    return key->GetWarrantFieldString(FieldVolatility, nullptr, {}, text, usesUnderlying);
 }
 
 bool IsWarrant(const CStockKey& key)
@@ -197,7 +197,7 @@ int GetDerivedFieldValue(CStockKey* key, CStockKey* relatedKey, int fieldId, CSt
     auto& inputs = isAssumed ? context->inputs : none;
     auto number = NoNumber;
     if (WarrantEngineFields.Has(fieldId) || IsWarrant(*key))
-        number = key->GetWarrantFieldString(fieldId, relatedKey, inputs, text, 0, CanUseUnderlying(key, relatedKey));
+        number = key->GetWarrantFieldString(fieldId, relatedKey, inputs, text, CanUseUnderlying(key, relatedKey));
     else if (IsOptionType(key->GetSymbolType()))
         number = key->GetOptFieldString(fieldId, relatedKey, inputs, text, 0, true);
     if (number == NoNumber || text == "--")
@@ -221,7 +221,7 @@ bool CanUseUnderlying(CStockKey* warrant, CStockKey* underlying)
     if (!hub->LookUpSymbolGetString(FieldName, id, text) || text.IsEmpty()
         || QueryLoginInfoNumber(std::to_string(underlying->GetExchID()).c_str(), number))
         return false;
-    return warrant->GetWarrantFieldString(FieldVolatility, underlying, {}, text, 0, true) > 0;
+    return warrant->GetWarrantFieldString(FieldVolatility, underlying, {}, text, true) > 0;
 }
 
 std::span<const int> GetUnderlyingFields()
@@ -242,7 +242,7 @@ void GetUnderlyingId(CStockKey* key, CString& id, bool marketOnly)
     id.Empty();
     if (!key)
         return;
-    key->GetSpotID(id, marketOnly);
+    key->GetSpotID(id);
     if (!id.IsEmpty() || !IsWarrant(*key))
         return;
     key->GetFieldString(FieldUnderlying, id);

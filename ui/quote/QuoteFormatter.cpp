@@ -231,7 +231,7 @@ int QuoteFormatter::ReadByRule(int field, CString& text) const
         if (m_type == TypeOption)
             m_key->GetOptFieldString(field, m_relatedKey, {}, text, 0, true);
         else
-            m_key->GetWarrantFieldString(field, m_relatedKey, {}, text, 0, true);
+            m_key->GetWarrantFieldString(field, m_relatedKey, {}, text, true);
         return MbLen(text);
     case Rule::Entitled:
         text = "--";

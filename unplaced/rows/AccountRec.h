@@ -31,7 +31,7 @@ protected:
     void AddDay(CTime day) { AddTime(day, "%Y/%m/%d"); }
     void AddOrderType()
     {
-        this->SetBSTextColor(this->AddItem(new CReportRecordTypeSortItem(Order().FormatOTString(1))), Order());
+        this->SetBSTextColor(this->AddItem(new CReportRecordTypeSortItem(Order().FormatOTString())), Order());
     }
     void AddUnits(int shares) { AddValue(shares / Order().GetVolUnit()); }
 };

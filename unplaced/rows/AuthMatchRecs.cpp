@@ -69,7 +69,7 @@ CString NameOrderType(GX_OT type, bool isShort)
 {
     COrder order;
     order.orderType = type;
-    return order.FormatOTString(1, 1, isShort);
+    return order.FormatOTString(1, isShort);
 }
 
 CString GetKindText(const MatchEntry& entry)
@@ -259,7 +259,7 @@ void CAuthMatchReportRec::AddSource(const MatchEntry& entry)
 {
     auto name = GetString(texts::NoValue);
     if (auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID()))
-        config->LookupSource(0, entry.source, name);
+        config->LookupSource(entry.source, name);
     AddText(name);
 }
 

@@ -111,7 +111,7 @@ CStockHoldingSellRec::CStockHoldingSellRec(bool isChecked, CActionArgs actions, 
     auto* session = AddItem(new CQotRecItemComboTT(order.tradeType, sessions));
     session->SetEditable(!order.IsOddLot());
     session->SetSortPriority(order.IsOddLot());
-    AddText(order.FormatOTString(1, 0))->SetSortPriority(SortPriorityOf(order.orderType));
+    AddText(order.FormatOTString(0))->SetSortPriority(SortPriorityOf(order.orderType));
     AddProduct();
     AddValue(0);
 

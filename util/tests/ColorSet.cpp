@@ -41,7 +41,7 @@ TEST(CColorSet, HoldsSixStylesAndTheUsersRules)
     EXPECT_EQ(natural, set.GetColor(change > 0 ? ColorUp : ColorDown));
 
     constexpr int Settlement = 39;
-    EXPECT_EQ(GetFieldValueColor(nullptr, &set, &key, Settlement, key.GetField(6) + 100), set.GetColor(ColorUp));
+    EXPECT_EQ(GetFieldValueColor(&set, &key, Settlement, key.GetField(6) + 100), set.GetColor(ColorUp));
 
     // Field 79 swaps, in the columns of all styles.
     CString rules;

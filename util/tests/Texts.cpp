@@ -104,7 +104,7 @@ TEST(ChartTexts, LabelsOfOneAxisShareTheirScale)
         { 900, 100, 8e6, "900" }, { 0.25, 0.25, 1, "0.25" }, { 0.5, 0.25, 1, "0.50" } };
     for (auto& c : cases) {
         CString text;
-        FormatDividedValue(nullptr, c.value, 1, c.step, c.maximum, 0, text);
+        FormatDividedValue(c.value, 1, c.step, c.maximum, 0, text);
         EXPECT_EQ(text, c.text) << c.value;
     }
 }

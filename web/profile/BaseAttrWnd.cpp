@@ -28,7 +28,7 @@ struct Cell {
     COLORREF color, background;
 };
 
-Cell ReadCell(CWnd& window, const CColorSet& colors, CStockKey& key, int field)
+Cell ReadCell(const CColorSet& colors, CStockKey& key, int field)
 {
     Cell cell { {}, colors.GetColor(ColorPlain), colors.GetColor(ColorPaneBack) };
     int value = key.GetFieldString(field, cell.text);
@@ -36,7 +36,7 @@ Cell ReadCell(CWnd& window, const CColorSet& colors, CStockKey& key, int field)
         return cell;
     if (field == FieldPrice) {
         cell.text += GetPriceAgeMark(key);
-        cell.color = GetPriceColor(&window, &colors, &key, value, field);
+        cell.color = GetPriceColor(&colors, &key, value, field);
         if (value == key.GetField(FieldDownLimit))
             cell.background = colors.GetColor(ColorLowerLimitBack);
         else if (value == key.GetField(FieldUpLimit))
@@ -117,10 +117,10 @@ void CBaseAttrWnd::PrintTo(CDC& dc)
     draw({ FormatSymbolTitle(GetSymbol(), {}, TRUE), titleColor, back }, Margin);
     if (m_isHot)
         dc.FillSolidRect(Margin, place.bottom - 1, place.right - Margin, 1, titleColor);
-    draw(ReadCell(*this, *colors, *m_key, FieldTime), Gap);
+    draw(ReadCell(*colors, *m_key, FieldTime), Gap);
     for (UINT label = FirstLabelText; int field : LabelledFields) {
         draw({ GetString(label++), colors->GetColor(ColorPlain), back }, Gap);
-        draw(ReadCell(*this, *colors, *m_key, field), Gap);
+        draw(ReadCell(*colors, *m_key, field), Gap);
     }
 }
 

@@ -119,7 +119,7 @@ void CSignalModeData::Normalize()
     }
     if (SymbolList) {
         SaveUserSymbolList(WatchListID);
-        RefreshListID(WatchListID, FALSE);
+        RefreshListID(WatchListID);
     }
     UpdateTabs();
 }
@@ -138,7 +138,7 @@ void CSignalModeData::UpdateTabs()
 
 CListID* CSignalModeData::GetListID(BOOL refresh)
 {
-    RefreshListID(WatchListID, refresh);
+    RefreshListID(WatchListID);
     return &WatchListID;
 }
 

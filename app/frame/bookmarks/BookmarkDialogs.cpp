@@ -32,7 +32,7 @@ bool CheckName(CWnd* parent, const CString& name)
         return CheckBookmarkResult(parent, BookmarkRefusal::NoName);
     if (MbLen(name) > Bookmark::LongestName)
         return CheckBookmarkResult(parent, BookmarkRefusal::NameTooLong);
-    return CCheckFileName::IsValidName(parent, name, 1);
+    return CCheckFileName::IsValidName(parent, name);
 }
 
 bool ReadName(CDialog& dialog, CString& name)

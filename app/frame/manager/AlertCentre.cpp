@@ -49,8 +49,7 @@ void CAlertCentre::InitAlertCentre()
 {
     if (auto* services = Services().GetQocMgr())
         InitWVSymbolAlertData(services->GetAlertMgrInterface(), ReadTodaysStrategyHits());
-    auto* plugins = Manager().GetFeatures().Find<IPluginFeature>();
-    InitWVSymbolAlertMgr(GetIWVSymbolAlertData(), plugins ? plugins->GetWVApp() : nullptr);
+    InitWVSymbolAlertMgr(GetIWVSymbolAlertData());
 }
 
 void CAlertCentre::LogoutAlertCentre()
@@ -73,7 +72,7 @@ LRESULT CAlertCentre::OnAlertSetup(WPARAM, LPARAM setup)
 
 void CAlertCentre::ShowAlertSettings(const CString& symbol)
 {
-    CQoAlertMgr::SetupAlert(GetSettingsFolder() + "\\Data", GetMgrAlert(), symbol, ActiveFrameWnd());
+    CQoAlertMgr::SetupAlert(GetMgrAlert(), symbol, ActiveFrameWnd());
 }
 
 void CAlertCentre::ShowAlertHistory()

@@ -1,6 +1,7 @@
 #include "app/frame/notices/TextPopups.h"
 #include "app/frame/notices/WarningMsgStatic.h"
 #include "libs/program/Unasked.h"
+#include "platform/base/clock.h"
 #include "platform/file/care.h"
 #include "platform/file/path.h"
 #include "services/LoginState.h"
@@ -66,7 +67,7 @@ private:
     void TellUnwritten(const std::vector<CString>& files);
 
     std::unique_ptr<CTextPopups> m_popups;
-    bool m_hasToldUnwritten = false;
+    std::int64_t m_nextUnwrittenAt = 0; // a steady time
 
     DECLARE_MESSAGE_MAP()
 };
@@ -170,15 +171,17 @@ LRESULT CNotices::OnFileTroubles(WPARAM, LPARAM)
     return 0;
 }
 
-// Once: what fails next has the same cause. Whoever chose a place of his own is told by the dialog that he chose it in.
+// Once in a while: what fails soon after has the same cause. Whoever chose a place of his own is told by the dialog
+// that he chose it in.
 void CNotices::TellUnwritten(const std::vector<CString>& files)
 {
+    constexpr std::int64_t Hour = 3'600'000'000; // microseconds
     for (auto& folder : { GetProgramFolder(), GetConfigFolder() }) {
         auto ours = ToNativePath(folder) + "/";
         auto isOurs = [&](auto& file) { return file.Std().starts_with(ours); };
-        if (m_hasToldUnwritten || !m_popups || std::ranges::none_of(files, isOurs))
+        if (GetSteadyTime() < m_nextUnwrittenAt || !m_popups || std::ranges::none_of(files, isOurs))
             continue;
-        m_hasToldUnwritten = true;
+        m_nextUnwrittenAt = GetSteadyTime() + Hour;
         m_popups->ShowNotice(
             { GetString(FilesText), GetString(UnwrittenTitle), CString(FormatText(GetString(UnwrittenText), folder)) });
     }

@@ -140,7 +140,7 @@ private:
         DDX_Flag(exchange, FixCursor, m_parameters.FixCursorCommodity);
         auto& seconds = m_parameters.FieldAutoSortSecs;
         DDX_SpinBox(exchange, SortSeconds, m_seconds, ShortestSortSeconds, LongestSortSeconds, 0, seconds);
-        DDV_MinMaxSpinBox(exchange, SortSeconds, m_seconds, ShortestSortSeconds, LongestSortSeconds, 0, seconds);
+        DDV_MinMaxSpinBox(exchange, SortSeconds, m_seconds, ShortestSortSeconds, LongestSortSeconds, 0);
     }
 
     static void ExchangeSize(CDataExchange* exchange, CComboBox& box, int& size)

@@ -16,6 +16,5 @@ void CNumberField::Show(const TAParamDef& parameter, int value)
 
 void CNumberField::CheckFrom(CDataExchange* exchange, int minimum)
 {
-    DDV_MinMaxSpinBox(
-        exchange, m_box.GetDlgCtrlID(), m_box, minimum, m_parameter.maximum, m_parameter.decimals, Read());
+    DDV_MinMaxSpinBox(exchange, m_box.GetDlgCtrlID(), m_box, minimum, m_parameter.maximum, m_parameter.decimals);
 }

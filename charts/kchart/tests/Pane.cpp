@@ -494,3 +494,14 @@ TEST_F(KChart, ADividendIsNoLossOfTheDay)
         return drawn.text.Find("(" + ratio + ")") >= 0;
     })) << ratio;
 }
+
+TEST_F(KChart, VolumesAreInLotsAsInTheQuote)
+{
+    for (auto* symbol : { "2330.TW", market::ScriptSymbols::EmergingBefore }) {
+        ASSERT_TRUE(ShowChart(symbol));
+        CString volume;
+        ChartPane().GetStockKey()->GetFieldString(market::FieldVolume, volume);
+        auto& series = Chart().GetSeries();
+        EXPECT_NEAR(series.GetBars().back().volume * series.GetVolumeUnit(), std::atof(volume), 1) << symbol;
+    }
+}

@@ -105,7 +105,7 @@ DateRange CEffectModeData::GetRange(int today) const
 CListID* CEffectModeData::GetListID(BOOL refresh)
 {
     if (refresh)
-        RefreshListID(WatchListID, refresh);
+        RefreshListID(WatchListID);
     return &WatchListID;
 }
 

@@ -1,6 +1,7 @@
 #include "host/mini/MiniChartDlg.h"
 #include "libs/mini/MiniWV.h"
 #include "panes/tick/tests/TickWorld.h"
+#include "shell/Messages.h"
 
 namespace {
 
@@ -114,5 +115,22 @@ TEST(MiniChart, FollowsItsStockToTheNewBoard)
     CString id;
     chart.GetStockKey()->GetID(id);
     EXPECT_EQ(id, market::ScriptSymbols::ListedLate);
+    chart.DestroyWindow();
+}
+
+TEST(MiniChart, IsPaintedAnewInOtherColors)
+{
+    TickWorld world;
+    CMiniWVChartWnd chart;
+    ASSERT_TRUE(chart.Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 300, 300), &world.frame, 1));
+    chart.SetSymbol("2330.TW");
+    chart.ShowChildren(true);
+    world.app.Pump();
+    for (bool isAsked : { false, true }) {
+        if (isAsked)
+            world.frame.SendMessageToDescendants(WM_PANE_COLORSCHANGED);
+        for (auto* child = chart.GetWindow(GW_CHILD); child; child = child->GetWindow(GW_HWNDNEXT))
+            EXPECT_EQ(child->GetUpdateRect(nullptr), isAsked);
+    }
     chart.DestroyWindow();
 }

@@ -35,7 +35,7 @@ public:
     int Sync(int type = CloudSymbolLists)
     {
         result = -1;
-        EXPECT_TRUE(cloud.DoSync(type, 0));
+        EXPECT_TRUE(cloud.DoSync(type));
         return WaitForResult();
     }
     int WaitForResult()
@@ -159,8 +159,8 @@ TEST_F(Cloud, LosesNoListWhenTwoProgramsChangeThemAtOnce)
     first.Write({ Tech, Banks });
     second.Write({ Tech, Steel });
     first.result = second.result = -1;
-    first.cloud.DoSync(CloudSymbolLists, 0);
-    second.cloud.DoSync(CloudSymbolLists, 0);
+    first.cloud.DoSync(CloudSymbolLists);
+    second.cloud.DoSync(CloudSymbolLists);
     EXPECT_NE(first.WaitForResult(), CloudFailed);
     EXPECT_NE(second.WaitForResult(), CloudFailed);
     first.Sync();
@@ -255,7 +255,7 @@ TEST_F(Cloud, AlertsThatGoOnFiringOnlyPutTheSyncOff)
     trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "100", .page = "eUserFile", .hits = -1 });
     auto countRequests
         = [&] { return std::ranges::count(trading.broker.Arrivals(), "euserfile", &broker::Arrival::page); };
-    program.cloud.DoSync(CloudAlerts, 0);
+    program.cloud.DoSync(CloudAlerts);
     for (int i = 0; i < Fired; ++i) {
         program.WriteAlerts(FormatText("<Alert Symbol=\"2330.TW\" Value=\"%d\"/>", 600 + i));
         auto stored = countRequests() + 2; // after a question

@@ -254,6 +254,6 @@ TEST_F(ControlTest, ClearingTheAreasOfATipKeepsItsControls)
     tip.AddRectTool(&host, "甲", area, 0);
     tip.AddRectTool(&host, "乙", area, 1);
     EXPECT_EQ(tip.GetToolCount(), 3);
-    tip.ClearAllToolTip(&host, 2);
+    tip.ClearAllToolTip(&host);
     EXPECT_EQ(tip.GetToolCount(), 1);
 }

@@ -93,7 +93,7 @@ TEST(CQOHtmlCtrl, TellsItsWindowAboutPagesAndPrintsThem)
     CString page = "<title>公告</title>";
     for (int line = 0; line < 200; ++line)
         page.AppendFormat("<p>第 %d 行</p>", line);
-    browser.SetHTML(page, 1, "http://news.tw/1");
+    browser.SetHTML(page, "http://news.tw/1");
     EXPECT_EQ(window.complete, (std::vector<CString> { "about:blank", "http://news.tw/1" }));
     CString text = "untouched";
     browser.FireEvent("OnSetCSS", {}, text);

@@ -4,6 +4,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/forms/SymbolDialogs.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
@@ -228,6 +229,8 @@ LRESULT COrderForm::Tell(TradeAction action, LPARAM payload)
 
 void COrderForm::SetOptions(const Options& options)
 {
+    if (options.addsToBucket != m_options.addsToBucket)
+        m_turnedAt = GetSteadyTime();
     m_options = options;
     if (!ShowPage(GetPage(), false) && !m_options.pages.empty())
         ShowPage(m_options.pages.front(), true);
@@ -243,8 +246,10 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
         return TRUE;
     auto before = m_ticket.GetOrder();
     auto units = m_ticket.GetUnits();
-    if (isOther)
+    if (isOther) {
         KeepOrder();
+        m_turnedAt = GetSteadyTime();
+    }
     resets ? ResetTicket(barType) : TurnTicket(barType);
     if (!resets && m_ticket.Fits(before)) { // between lots and odd lots
         bool staysOdd = before.IsOddLot() && m_ticket.GetOrder().IsOddLot();
@@ -276,7 +281,7 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
 
 BOOL COrderForm::LoadOrder(const COrder* order, BOOL takesFocus)
 {
-    return SetOrder(order, takesFocus, CTradeUtility::GetPriceRuleOpt(order, 0));
+    return SetOrder(order, takesFocus, CTradeUtility::GetPriceRuleOpt(order));
 }
 
 void COrderForm::EnableDeal(const char* tsid, BOOL enable, int)
@@ -377,6 +382,7 @@ void COrderForm::OnSearch()
             return;
         order.symbol = first.symbol;
         order.legSymbol = second.symbol;
+        order.lastDay = 0;
         order.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
         order.legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
         order.orderType = GX_OT_NONE; // what else was chosen stays
@@ -524,9 +530,11 @@ void COrderForm::Submit()
 {
     if (!CanDeal() || IsTooRecent(m_sentAt, RepeatDelay))
         return;
+    if (HasJustCome(*this) || IsTooRecent(m_turnedAt)) // he has read what was there before
+        return;
     if (auto fault = m_ticket.FindFault(); !fault.IsEmpty())
         return SetStatus(fault);
-    if (NoticeMarketHours() || IsTooRecent(m_hoursChangedAt)) // he has read what it was before
+    if (NoticeMarketHours())
         return;
     auto order = m_ticket.GetOrder();
     order.CID = GxPNewClientOrderID(); // by which it is known on its way
@@ -595,7 +603,7 @@ void COrderForm::DropEndedSymbol()
 {
     auto order = m_ticket.GetOrder();
     auto isGone = [](const CString& id) { return !id.IsEmpty() && !FindSymbol(id); };
-    if (!isGone(order.symbol) && !isGone(order.legSymbol))
+    if (!isGone(order.symbol) && !isGone(order.legSymbol) && !HasNamePassedOn(order.symbol, order.lastDay))
         return;
     m_ticket.SetSymbol("");
     if (!m_sending && m_unclearId.IsEmpty())
@@ -615,14 +623,14 @@ bool COrderForm::NoticeMarketHours()
             SetStatus(
                 Text(text::OtherSession, CTradeFormatUtil::GetTradeTypeString(m_ticket.Get(OrderTicket::Session))));
         ShowNumbers();
-        m_hoursChangedAt = GetSteadyTime();
+        m_turnedAt = GetSteadyTime();
         return true;
     }
     if (WillWait() == m_willWait && HasContractEnded(m_ticket.GetOrder(), GetKey()) == m_hasEnded)
         return false;
     ShowChoices();
     if (m_willWait)
-        m_hoursChangedAt = GetSteadyTime();
+        m_turnedAt = GetSteadyTime();
     return m_willWait;
 }
 

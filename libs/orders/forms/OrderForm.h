@@ -135,7 +135,7 @@ private:
     bool m_hasEnded = false; // the contract is shown as one whose last day is over
     Sending* m_sending = nullptr; // the latest
     std::int64_t m_sentAt = 0; // when the last order left
-    std::int64_t m_hoursChangedAt = 0; // when the clock made the order one of another session, or a reservation
+    std::int64_t m_turnedAt = 0; // when another page, or the clock, made it another order or one that goes elsewhere
     CString m_status;
     Tone m_statusTone = Tone::Plain;
     CString m_unclearId; // of the order whose outcome the status waits for

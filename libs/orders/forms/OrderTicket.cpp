@@ -417,6 +417,8 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     } else {
         SetSymbol(order.legSymbol.IsEmpty() ? order.symbol : COrderUtil::GetQuoteSymbol(order));
     }
+    if (order.lastDay && order.symbol == m_order.symbol)
+        m_order.lastDay = order.lastDay; // a prepared order still means the contract of its day
     auto& sided = isClick && order.side == GX_BS_NONE && m_order.symbol == before.symbol ? before : order;
     if (sided.IsBuy() || sided.IsSell())
         Store(Side, sided.IsBuy() ? GX_BS_BUY : GX_BS_SELL);

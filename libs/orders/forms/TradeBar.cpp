@@ -48,14 +48,14 @@ std::vector<int> CTradeBarLayout::GetTradeTypes(DWORD support) const
     return types;
 }
 
-CTradeBar::CTradeBar(CWnd*) { }
+CTradeBar::CTradeBar() = default;
 
 CTradeBar::~CTradeBar()
 {
     DestroyWindow();
 }
 
-void CTradeBar::SetupMarketInfo(CDealMgr*, const char* tsid)
+void CTradeBar::SetupMarketInfo(const char* tsid)
 {
     m_tsid = tsid;
 }

@@ -50,7 +50,7 @@ public:
 
     enum Placement { InPane = 2, InView = 3, InPlainView = 4, InBucket = 5 };
 
-    explicit CTradeBar(CWnd* = nullptr);
+    CTradeBar();
     ~CTradeBar() override;
 
     int m_isMultiOrder = 0; // orders are added to the owner's list, not sent
@@ -58,7 +58,7 @@ public:
     CString m_window; // names the one around it: the next bar there comes back as this one was left
 
     // In this order.
-    void SetupMarketInfo(CDealMgr*, const char* tsid);
+    void SetupMarketInfo(const char* tsid);
     void SetLayoutHandler(CTradeBarLayout* layout, const char* tsid); // takes it
     void SetSupportTrade(DWORD support);
     void SetTrade(int barType);

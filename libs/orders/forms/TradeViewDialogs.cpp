@@ -105,7 +105,7 @@ CAnswerDlg::Rows DescribeStanding(const StockStanding& stock)
 
 }
 
-void qoTradeViewOpenErrMsg(int, const char*, const COrder* order, CWnd* parent)
+void qoTradeViewOpenErrMsg(const COrder* order, CWnd* parent)
 {
     if (!order)
         return;
@@ -120,7 +120,7 @@ void qoTradeViewOpenErrMsg(int, const char*, const COrder* order, CWnd* parent)
     qoDoModal(&dialog);
 }
 
-void qoTradeViewOpenDetail(int, const char* tsid, const COrder* given, CWnd* parent)
+void qoTradeViewOpenDetail(const char* tsid, const COrder* given, CWnd* parent)
 {
     if (!given)
         return;

@@ -4,8 +4,8 @@
 
 // All modal; the orders stay the caller's.
 
-void qoTradeViewOpenErrMsg(int, const char* tsid, const COrder* order, CWnd* parent);
+void qoTradeViewOpenErrMsg(const COrder* order, CWnd* parent);
 // What has happened to the order, event by event.
-void qoTradeViewOpenDetail(int, const char* tsid, const COrder* order, CWnd* parent);
+void qoTradeViewOpenDetail(const char* tsid, const COrder* order, CWnd* parent);
 // What the broker allows on credit for the order's stock; without one the user looks one up.
 void qoTradeViewQuotaDetail(CWnd* owner, const COrder* order, CTradeServiceInterface* services);

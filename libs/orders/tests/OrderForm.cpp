@@ -475,6 +475,32 @@ TEST_F(Bar, AnOrderThatTheClockHasJustChangedIsNotSentYet)
     ReleaseClock();
 }
 
+TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 0);
+    auto& send = Control(Form::SendId);
+    HoldClock(GetWallTime());
+    auto countSentAfter = [&](const std::function<void()>& change) {
+        MoveClock(1'000'000);
+        change();
+        int before = CountOrders();
+        send.OnKey(VK_RETURN, false);
+        return CountOrders() - before;
+    };
+    EXPECT_EQ(countSentAfter([&] { bar.ShowWindow(SW_HIDE), bar.ShowWindow(SW_SHOW); }), 0) << "with its page";
+    auto addToBucket = [&](int isMultiOrder) {
+        bar.m_isMultiOrder = isMultiOrder;
+        bar.ChangeTrade(BarStock);
+    };
+    addToBucket(1);
+    EXPECT_EQ(countSentAfter([&] { addToBucket(0); }), 0) << "the button has added it to a list";
+    bar.ChangeTrade(BarFutures);
+    EXPECT_EQ(countSentAfter([&] { bar.ChangeTrade(BarStock, TRUE); }), 0) << "this one was begun before";
+    EXPECT_EQ(countSentAfter([] { }), 1);
+    ReleaseClock();
+}
+
 TEST_F(Bar, ANewPriceChangesNothingElseThatWasChosen)
 {
     auto& texts = DealMgr()->GetConfigObject().texts;
@@ -822,6 +848,20 @@ TEST_F(Bar, AfterTheLastDayOfAWarrantNothingWaitsForTheNextOne)
     EXPECT_EQ(CountOrders(), 0);
 }
 
+TEST_F(Bar, StandsOnNoOtherContractThatHasGotTheNameOfItsOwn)
+{
+    auto order = Make(CDealMgr::GetTfxNID("FITX*1.TF"));
+    order.lastDay -= 10000; // the user chose it a year ago
+    Load(order);
+    EXPECT_NE(FindTold("合約已到期，結束交易"), "");
+    std::int16_t exchange = market::ExchangeTaiwanFutures;
+    StockMgr()->Notify({ RWS_ExchChange, &exchange }); // its symbols are listed anew
+    EXPECT_EQ(Shown().symbol, "");
+    EXPECT_NE(FindTold("查無此商品"), "");
+    Load(Make(order.symbol));
+    EXPECT_EQ(FindTold("合約已到期"), "");
+}
+
 TEST_F(Bar, WhatWasLentDoesNotOutlastAnOrderThatClearsAll)
 {
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
@@ -1028,7 +1068,7 @@ TEST_F(Bar, AChangeIsAskedForAndShowsInTheOrdersEvents)
         });
     };
     expectText("2 張", "detail");
-    qoTradeViewOpenDetail(0, "", &order, &window);
+    qoTradeViewOpenDetail("", &order, &window);
     expectText("融資配額", "quota");
     qoTradeViewQuotaDetail(&window, &order, nullptr);
 }

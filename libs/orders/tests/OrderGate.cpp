@@ -830,6 +830,22 @@ TEST_F(Gate, WhileAnOrderIsSilentItsWindowCancelsAndOrdersOthers)
     EXPECT_EQ(CountOrders(), 4);
 }
 
+TEST_F(Gate, ALateAnswerLeadsNobodyAwayFromWhatHeHasTurnedTo)
+{
+    auto opensReport = [&] {
+        auto order = Resting("2317.TW");
+        COrderArray orders;
+        orders.Add(&order);
+        int opens = 0;
+        EXPECT_TRUE(DealMgr()->SendOrder(orders, AUTH_NEWORDER, &opens, &window, &window, ConfirmedAlready));
+        return opens;
+    };
+    EXPECT_TRUE(opensReport());
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "2000", .page = "eOrder" });
+    Later hand(1500, [&] { user.Click(window, {}); });
+    EXPECT_FALSE(opensReport());
+}
+
 TEST_F(Gate, WhatBecomesOfASilentOrderIsToldWhileTheUserReadsAnotherQuestion)
 {
     auto silent = Resting("2317.TW"), other = Resting("2454.TW");

@@ -33,9 +33,9 @@ TEST(CQOLog, ADayThatWritesWithoutEndKeepsItsNewest)
     constexpr int MostMb = 1;
     auto folder = GetTempFolder() + FormatText("/qolog-large%d", getpid());
     DeleteFolder(folder);
-    QOLogInit(folder, 15, 255, FALSE, TRUE, 7, MostMb, FALSE);
+    QOLogInit(folder, 255, FALSE, MostMb);
     CQOLog log;
-    log.storage(folder, "QO", "Qo", TRUE, FALSE);
+    log.storage(folder, "QO", "Qo", FALSE);
     for (int i = 0; i < 50; ++i)
         log(LogInformation).Write(CString(std::string(100'000, static_cast<char>('a' + i % 26))));
     QOLogFini();
@@ -54,10 +54,10 @@ TEST(CQOLog, WritesEarlyLinesFilteredAndSealed)
     DeleteFolder(folder);
     CQOLog early, other, trade;
     early(LogInformation).Write("before %d", 1);
-    QOLogInit(folder, 15, 255, TRUE, TRUE, 7, 200, FALSE);
-    early.storage(folder, "QO", "Qo", TRUE, FALSE);
-    other.storage(folder, "QO", "Other", TRUE, FALSE);
-    trade.storage(folder, "TS", "Qo", TRUE, TRUE);
+    QOLogInit(folder, 255, TRUE, 200);
+    early.storage(folder, "QO", "Qo", FALSE);
+    other.storage(folder, "QO", "Other", FALSE);
+    trade.storage(folder, "TS", "Qo", TRUE);
     early(LogDebug).Write("not in the mask");
     other(LogError).Write(CString("two\nlines\n"));
     other(LogWarning).Content("body Key=\"secret\"\nKey\n=\r\n'secret'", "reply", { "Key" });

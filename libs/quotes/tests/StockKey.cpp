@@ -260,7 +260,7 @@ TEST_F(StockKeyTest, YesterdaysPriceOfAWarrantPromisesNothingToday)
             || !spot.Setup(symbol.spotId.c_str()) || !spot.HasPrice(spot.GetField(market::FieldPrice)))
             continue;
         CString text;
-        auto read = [&](int field) { return key.GetWarrantFieldString(field, nullptr, {}, text, 0, true); };
+        auto read = [&](int field) { return key.GetWarrantFieldString(field, nullptr, {}, text, true); };
         if (!key.HasPrice(key.GetField(market::FieldPrice))) {
             ++untraded;
             EXPECT_EQ(read(market::FieldAssumedReturn), market::NoNumber) << symbol.id;
@@ -364,6 +364,30 @@ TEST_F(StockKeyTest, AfterALostLineItemsAndTablesThatWereReadAreToldAnew)
     EXPECT_EQ(std::ranges::count(told, int { market::NoticeInfo }, &std::pair<int, int>::first), 1) << "one changed";
     EXPECT_EQ(symbolsWithItems.size(), 2u);
     EXPECT_EQ(std::ranges::count(told, int { market::NoticeHistory }, &std::pair<int, int>::first), 1);
+    CStockKey::FreeInfoData();
+}
+
+TEST_F(StockKeyTest, ATableThatComesDuringALostLineIsTold)
+{
+    struct LateMarket : market::DemoMarket {
+        bool hasTables = false;
+        std::shared_ptr<const market::Table> InfoTable(int table) const override
+        {
+            return hasTables ? DemoMarket::InfoTable(table) : nullptr;
+        }
+    };
+    auto late = std::make_shared<LateMarket>();
+    stock_source::Open(late, m_queue);
+    CStockKey::FreeInfoData();
+    EXPECT_FALSE(CStockKey::GetInfoArray(market::InfoMoneyFlow));
+    stock_source::Renew();
+    market::Notice notice;
+    EXPECT_FALSE(m_queue.Take(notice));
+    late->hasTables = true;
+    stock_source::Renew();
+    ASSERT_TRUE(m_queue.Take(notice));
+    EXPECT_EQ(notice.kind, market::NoticeInfo);
+    EXPECT_EQ(notice.value, market::InfoMoneyFlow);
     CStockKey::FreeInfoData();
 }
 

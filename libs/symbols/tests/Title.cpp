@@ -14,7 +14,7 @@ TEST(CQOTitleMgr, KeepsOwnSetsBesideThoseOfTheSystem)
     auto list = titles.GetTitleList();
     list.emplace_back(titles.NewUserID(), "我的欄位", "1,48:78,51", 5);
     list.front().ChangeTitleField("2,48");
-    ASSERT_TRUE(titles.SaveTitleList(list, 0));
+    ASSERT_TRUE(titles.SaveTitleList(list));
 
     CQOTitleMgr again;
     ASSERT_TRUE(again.Init(folder));
@@ -34,7 +34,7 @@ TEST(CQOTitleMgr, KeepsOwnSetsBesideThoseOfTheSystem)
     list = again.GetTitleList();
     for (int i = 0; i < Many; ++i)
         list.emplace_back(CString(FormatText("USR%d", i)), "", "1");
-    EXPECT_TRUE(again.SaveTitleList(list, 0) && again.SaveTitleList(list, 0) && titles.Update());
+    EXPECT_TRUE(again.SaveTitleList(list) && again.SaveTitleList(list) && titles.Update());
     EXPECT_EQ(titles.GetCount(), system + 1 + Many);
     DeleteFolder(folder);
 }

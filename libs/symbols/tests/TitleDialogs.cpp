@@ -46,7 +46,7 @@ TEST(TitleDialogs, MakeChangeAndStoreColumnSets)
         click(1105);
         click(static_cast<int>(IDOK));
     });
-    EXPECT_TRUE(titles.DoTitleEditUI("SYS01", 0, &owner));
+    EXPECT_TRUE(titles.DoTitleEditUI("SYS01", &owner));
     EXPECT_TRUE(titles.GetTitle(0)->GetFieldList().Find("1,") != 0);
     EXPECT_EQ(titles.GetTitle(1)->GetFieldList(), "1,2");
     owner.Then([&] {

@@ -89,10 +89,10 @@ int RIRObj::Init(const CString& configuration)
 
     auto folder = GetProgramFolder() + "/Log";
     auto name = GetModuleText(IdServiceName);
-    theSessionLog.storage(folder, "QO", name, TRUE, FALSE);
+    theSessionLog.storage(folder, "QO", name, FALSE);
     theSessionLog(LogInformation)
         .Write("VERIZ Init OK Enc=%d EncMethod=%s", m_settings.Encrypt, m_settings.EncryptMethod);
-    theTradeLog.storage(folder, "TS", name, TRUE, TRUE);
+    theTradeLog.storage(folder, "TS", name, TRUE);
     return 1;
 }
 

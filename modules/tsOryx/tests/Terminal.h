@@ -28,7 +28,7 @@ protected:
         std::filesystem::remove_all(folder);
         std::filesystem::create_directories(folder);
         SetProgramFolder(folder.string());
-        QOLogInit((folder / "Log").c_str(), 15, 255, FALSE, TRUE, 7, 200, FALSE);
+        QOLogInit((folder / "Log").c_str(), 255, FALSE, 200);
         broker.SharedKeys().Save(folder / "keys");
         GetTSObject(&service);
     }

@@ -147,7 +147,7 @@ bool CWarrantAnalysis::FillOpenConditions()
     }
     if (CString text; conditions.volatility == OpenCondition
         && m_underlying->GetWarrantFieldString(
-               market::FieldVolatility, nullptr, {}, text, 0, CanUseUnderlying(nullptr, m_underlying.get()))
+               market::FieldVolatility, nullptr, {}, text, CanUseUnderlying(nullptr, m_underlying.get()))
             > 0)
         m_live.volatility = conditions.volatility = text;
     if (conditions == typed)
@@ -201,7 +201,7 @@ EffectCurve CWarrantAnalysis::MakeCurve(int screenRow, const CQuoteRowEntry& row
         auto price = m_assumptions.price * (1 + percent / 100.);
         CString text;
         auto gain = key->GetWarrantFieldString(market::FieldAssumedReturn, m_underlying.get(),
-            { m_assumptions.volatility, price, years }, text, 0, isAllowed);
+            { m_assumptions.volatility, price, years }, text, isAllowed);
         curve.points.push_back({ price, gain == NoNumber ? NoBarValue : gain });
     }
     return curve;

@@ -14,7 +14,7 @@ CFontRef* FindLabelFont(const CTickChildWnd& window, const CRect& bounds)
     int highest = std::min(bounds.Height() / LinesInHeight, bounds.Width() / LinesInWidth);
     auto* font = window.GetFontRef(FontDigit, true);
     for (int steps = -2; font && font->GetHeight() > highest && steps >= LeastSteps; --steps)
-        font = window.GetModeData()->GetShownFont().GetFontRef(steps, FontDigit, 0);
+        font = window.GetModeData()->GetShownFont().GetFontRef(steps, FontDigit);
     return font;
 }
 

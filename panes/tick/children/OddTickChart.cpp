@@ -230,7 +230,7 @@ std::unique_ptr<COddTickChart::Title> COddTickChart::MakeTitle(CStockKey& key) c
     CString symbol;
     key.GetID(symbol);
     auto name = LabelCell(
-        FormatSymbolTitle(symbol, {}, GetModeData()->GetShowSymbolID(), TRUE) + " " + GetTickChildTitle(ChildOddChart),
+        FormatSymbolTitle(symbol, {}, GetModeData()->GetShowSymbolID()) + " " + GetTickChildTitle(ChildOddChart),
         ColorQuoteTitle, DT_LEFT);
     name.userColor = GetSymbolColor(symbol, GetColorSet());
     int left = area.left + line;

@@ -229,7 +229,7 @@ void CTickIndexWnd::DrawEntry(CDC& dc, CStockKey& key)
             break;
         dc.SelectObject(font->GetFont());
         dc.SetTextColor(
-            isName ? GetColor(ColorPlain) : GetFieldValueColor(this, GetColorSet(), &key, field, key.GetField(field)));
+            isName ? GetColor(ColorPlain) : GetFieldValueColor(GetColorSet(), &key, field, key.GetField(field)));
         dc.DrawText(text, place, DT_LEFT | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
         place.left += width + IndexGap;
     }

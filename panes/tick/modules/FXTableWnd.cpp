@@ -281,7 +281,7 @@ void CFXTableWnd::Draw(CDC& dc, const CRect& clip) const
 
     constexpr int OneStepLarger = 1;
     auto corner = GetCellRect({ -1, -1 });
-    if (auto* font = m_font.GetFontRef(OneStepLarger, FontText, 0)) {
+    if (auto* font = m_font.GetFontRef(OneStepLarger, FontText)) {
         CContextObjHandler<CFont> selected(&dc, font->GetFont());
         CColorText color(&dc, colors->GetColor(ColorPlain));
         CColorBk back(&dc, colors->GetColor(ColorPaneBack));

@@ -146,7 +146,7 @@ ValueCell QuoteCells::ReadValue(int field) const
         break;
     case FieldAmplitude:
         cell.text.Remove('+');
-        cell.userColor = GetFieldValueColor(nullptr, &m_colors, &m_key, field, value);
+        cell.userColor = GetFieldValueColor(&m_colors, &m_key, field, value);
         break;
     case FieldPreviousRate:
         cell.color = PriceCell(m_key, m_key.GetField(FieldPreviousPrice), { m_limits.reference }).color;
@@ -195,7 +195,7 @@ ValueCell QuoteCells::ReadTradedValue() const
         cell = VolumeCell(m_key, value, FieldVolume);
     else if (value != market::NoNumber)
         FormatNumberWithUnit(value, cell.text);
-    cell.userColor = GetFieldValueColor(nullptr, &m_colors, &m_key, FieldValue, INT_MIN);
+    cell.userColor = GetFieldValueColor(&m_colors, &m_key, FieldValue, INT_MIN);
     return cell;
 }
 

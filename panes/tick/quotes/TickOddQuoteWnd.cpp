@@ -69,7 +69,7 @@ void CTickOddQuoteWnd::LoadRows(CStockKey& key, Start)
     CString symbol;
     key.GetID(symbol);
     m_title = LabelCell(
-        FormatSymbolTitle(symbol, {}, TRUE, TRUE) + " " + GetTickChildTitle(ChildOddQuote), ColorQuoteTitle, DT_LEFT);
+        FormatSymbolTitle(symbol, {}, TRUE) + " " + GetTickChildTitle(ChildOddQuote), ColorQuoteTitle, DT_LEFT);
     m_ladder = DepthLadder(DepthLadder::ShortBars);
 }
 

@@ -35,7 +35,7 @@ double GetTradeVolume(CStockKey& key, int set, int index)
 
 int ParsePrice(const CStockKey& key, const char* text)
 {
-    double price = std::atof(text) * std::pow(10, std::max(key.GetDecimalPt(), 0)) + 0.5;
+    double price = std::round(std::atof(text) * std::pow(10, std::max(key.GetDecimalPt(), 0)));
     return std::abs(price) < INT_MAX ? static_cast<int>(price) : 0;
 }
 

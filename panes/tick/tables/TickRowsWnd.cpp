@@ -198,7 +198,7 @@ CellMetrics CTickRowsWnd::GetMetrics(bool isSmaller) const
 {
     int steps = m_fontSteps - isSmaller;
     auto font = GetModeData()->GetShownFont();
-    return { *font.GetFontRef(steps, FontText, 0), *font.GetFontRef(steps, FontDigit, 0) };
+    return { *font.GetFontRef(steps, FontText), *font.GetFontRef(steps, FontDigit) };
 }
 
 CellPainter CTickRowsWnd::GetPainter(CDC* dc, bool isSmaller) const

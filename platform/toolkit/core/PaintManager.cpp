@@ -499,7 +499,7 @@ bool CXTPPaintManager::DrawThemeImage(CDC* dc, const CRect& rect, std::string_vi
 
 // ---- Rows of lists ----------------------------------------------------------------------------------------------
 
-int CXTPPaintManager::GetListRowHeight(CXTPControl*)
+int CXTPPaintManager::GetListRowHeight()
 {
     CClientDC dc(nullptr);
     CContextObjHandler font(&dc, &m_regularFont);

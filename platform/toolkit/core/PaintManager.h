@@ -68,7 +68,7 @@ public:
 
     // A command as a row of a list, as it looks on a tool bar.
     void DrawListRow(CDC* dc, CXTPControl* control, const CRect& rect, BOOL isSelected);
-    int GetListRowHeight(CXTPControl* control);
+    int GetListRowHeight();
 
 protected:
     void DrawIcon(CDC* dc, CXTPControl* control, const CRect& rect);

@@ -18,7 +18,7 @@ class CXTColorPopup : public CWnd, private MessageObserver {
 public:
     DECLARE_DYNCREATE(CXTColorPopup)
 
-    explicit CXTColorPopup(BOOL isSelfDeleting = TRUE, BOOL = FALSE)
+    explicit CXTColorPopup(BOOL isSelfDeleting = TRUE)
         : m_isSelfDeleting(isSelfDeleting)
     {
     }

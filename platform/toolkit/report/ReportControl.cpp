@@ -4,6 +4,7 @@
 #include "platform/ctl/scrollbar.h"
 #include "platform/toolkit/core/ImageManager.h"
 #include "platform/win/control.h"
+#include "platform/win/hand.h"
 
 #include <limits>
 
@@ -661,7 +662,8 @@ void CXTPReportControl::OnLButtonDown(UINT flags, CPoint point)
     }
     m_press = { cell.row->GetIndex(), cell.column, cell.rect, point, cell.hyperlink, true,
         GetRowName(cell.row->GetIndex()) };
-    m_press.hasJustMoved = m_seenRows.HasJustMoved(m_press.name, cell.rect.top);
+    m_press.hasJustMoved
+        = !m_press.name.IsEmpty() && (HasJustCome(*this) || m_seenRows.HasJustMoved(m_press.name, cell.rect.top));
     m_focusedColumn = cell.column;
     if (m_allowsRowDrag && m_selected.Contains(m_press.row) && m_selected.GetCount() > 1
         && !(flags & (MK_CONTROL | MK_SHIFT)))

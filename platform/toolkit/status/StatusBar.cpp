@@ -235,7 +235,7 @@ CXTPStatusBarPane* CXTPStatusBar::HitTest(CPoint point) const
     return found == m_panes.end() ? nullptr : found->get();
 }
 
-BOOL CXTPStatusBar::SetPaneText(int index, const char* text, BOOL)
+BOOL CXTPStatusBar::SetPaneText(int index, const char* text)
 {
     if (auto* pane = GetPane(index))
         pane->SetText(text);

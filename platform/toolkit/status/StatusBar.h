@@ -89,7 +89,7 @@ public:
     CXTPStatusBarPane* FindPane(UINT id) const { return GetPane(CommandToIndex(id)); }
     int CommandToIndex(UINT id) const;
     CXTPStatusBarPane* HitTest(CPoint point) const;
-    BOOL SetPaneText(int index, const char* text, BOOL redraw = TRUE);
+    BOOL SetPaneText(int index, const char* text);
     void GetItemRect(int index, RECT* rect) const;
     // The window fills the pane; it stays its owner's.
     BOOL AddControl(CWnd* window, UINT id);

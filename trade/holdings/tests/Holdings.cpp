@@ -178,6 +178,19 @@ TEST_F(Holdings, AreAskedForUntilAFillIsInThem)
         << RowOf(view, "電子代工");
 }
 
+TEST_F(Holdings, SettlementsCreditAndGainsFollowEachFill)
+{
+    for (auto [data, start] : { std::pair(213, ""), { 220, "" }, { 224, "電子代工" } }) {
+        auto& view = *Open(data);
+        auto before = RowOf(view, start);
+        auto purchase = ReportDesk::Resting("2317.TW", 2);
+        ASSERT_TRUE(Send(purchase));
+        trading.Fill("2317", purchase.price);
+        auto hasFollowed = [&] { return RowOf(view, start) != "" && RowOf(view, start) != before; };
+        EXPECT_TRUE(app.PumpUntil(hasFollowed, ReportDesk::PatienceMs)) << before;
+    }
+}
+
 TEST_F(Holdings, ARefusalIsAskedAgainEverLaterAndSaysWhen)
 {
     auto& view = *Open<CModeViewStockHolding>(206);

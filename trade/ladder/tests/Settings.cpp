@@ -1,4 +1,5 @@
 #include "libs/files/QocRegMgr.h"
+#include "libs/orders/HeldContract.h"
 #include "platform/file/care.h"
 #include "platform/file/path.h"
 #include "platform/xml/dom.h"
@@ -67,6 +68,32 @@ TEST_F(LadderSettings, AreKeptByWindow)
     settings.Load(folder, 1);
     EXPECT_EQ(std::pair(settings.spreadCount, settings.spreadTicks), std::pair(10, 1));
     DeleteFolder(folder);
+}
+
+TEST_F(LadderSettings, LeadToNoOtherContractThatHasGotTheNameOfAnEndedOne)
+{
+    constexpr int Year = 10000;
+    auto folder = CreatePrivateFolder();
+    auto contract = CDealMgr::GetTfxNID("FITX*1.TF");
+    settings.lastSymbol = contract;
+    settings.lastDay = GetLastDay(contract);
+    settings.futures = { "FITX*1.TF", contract, "TXO00.TF" };
+    settings.Save(folder);
+    CQTModeData4 next;
+    next.Load(folder, 0);
+    EXPECT_EQ(std::pair(next.lastSymbol, next.futures), std::pair(contract, settings.futures));
+
+    settings.lastDay -= Year;
+    settings.Save(folder);
+    XmlDocument file;
+    auto path = folder + "/" + CQTModeData4::FileName;
+    ASSERT_TRUE(file.LoadFile(path));
+    auto list = file.SelectNode("//FiveProd");
+    list.SetAttribute("LastDay", FormatText("3,0,%d,0", settings.lastDay).c_str());
+    ASSERT_TRUE(file.SaveFile(path, "utf-8"));
+    next.Load(folder, 0);
+    EXPECT_EQ(next.lastSymbol, "");
+    EXPECT_EQ(next.futures, (std::vector<CString> { "FITX*1.TF", "TXO00.TF" }));
 }
 
 TEST_F(LadderSettings, ThatWereImportedMeanwhileStayButForWhatTheWindowHasChanged)

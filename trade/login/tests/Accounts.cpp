@@ -67,10 +67,7 @@ protected:
         return std::ranges::count(arrivals, "elogin", &broker::Arrival::page);
     }
 
-    void AddSecondUser()
-    {
-        ASSERT_TRUE(manager().LoginFurtherUID(service().TSID(), "K200000002", "demo0002", nullptr));
-    }
+    void AddSecondUser() { ASSERT_TRUE(manager().LoginFurtherUID(service().TSID(), "K200000002", "demo0002")); }
 
     const ModalUser::Step ok = [](CWnd& dialog) { Press(dialog, IDOK); };
 };

@@ -51,7 +51,7 @@ TEST_F(LoginNotices, TheBrokerHearsThatAnOldPasswordIsKept)
 
 TEST_F(LoginNotices, ACertificateThatCannotSignIsNamed)
 {
-    ASSERT_TRUE(manager().HandleConnUID(manager().GetTSID(0), TestTrading::SigningUser, "demo0003", nullptr));
+    ASSERT_TRUE(manager().HandleConnUID(manager().GetTSID(0), TestTrading::SigningUser, "demo0003"));
     CString status;
     user.OnNext([&](CWnd& dialog) {
         world.app.PumpUntil([&] { return TextOf(dialog, IDCANCEL) == "離開"; }, Patience);
@@ -64,7 +64,7 @@ TEST_F(LoginNotices, ACertificateThatCannotSignIsNamed)
 TEST_F(LoginNotices, TheUpdateTellsARefusalAndGoesOn)
 {
     ASSERT_TRUE(LogIn());
-    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000002", "demo0002", nullptr));
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000002", "demo0002"));
     GxPLogout(trading.service, "K200000002");
     manager().RefreshAccounts(0);
     CLoginIDUpdateDlg update(nullptr);
@@ -117,7 +117,7 @@ TEST_F(LoginNotices, AFurtherLoginLimitsTheNextUpdateToItsAccounts)
     } owner;
     owner.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
     ASSERT_TRUE(LogIn("K200000009", "demo0009"));
-    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000012", "demo0012", nullptr));
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000012", "demo0012"));
     for (auto* expected : { "()", "()()" }) {
         user.OnNext([&](CWnd& dialog) { world.app.PumpUntil([&] { return !dialog.IsWindowVisible(); }, Patience); });
         CLoginIDUpdateDlg(&owner).DoModal();

@@ -226,7 +226,7 @@ TEST_F(TradeLogin, ALoginToOneMarketTellsWhichPasswordHoldsInAll)
     constexpr auto User = "K200000014"; // whose futures account has a login of its own
     ASSERT_TRUE(LogIn(User, "demo0014"));
     trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eChangePwd" });
-    EXPECT_FALSE(manager().ChangePwd(0, "n3wdemo", "demo0014", 0, User));
+    EXPECT_FALSE(manager().ChangePwd(0, "n3wdemo", "demo0014", User));
     EXPECT_EQ(manager().GetPassword(0, User), "");
     GXP_LOGIN_INFO futures { .kind = GXP_LOGIN_FUTURES, .account = User, .password = "n3wdemo" };
     EXPECT_TRUE(manager().LoginTradeService(manager().GetTSID(0), futures));
@@ -241,13 +241,13 @@ TEST_F(TradeLogin, AChangeOfPasswordLeavesThatOfAMarketWithItsOwn)
     CopyFixed(futures.password, "0ffutures");
     GetActiveSvcAccount()->AddAccount(&futures);
     auto expectChange = [&](const char* fresh, const char* old) {
-        EXPECT_TRUE(manager().ChangePwd(0, fresh, old, 0, User));
+        EXPECT_TRUE(manager().ChangePwd(0, fresh, old, User));
         EXPECT_EQ(trading.Account().password, CString(fresh));
         EXPECT_EQ(trading.Account(TestTrading::FuturesAccount).password, CString("0ffutures"));
     };
     expectChange("n3wdemo", "demo0001");
     trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eChangePwd" });
-    EXPECT_FALSE(manager().ChangePwd(0, "k7wdemo", "n3wdemo", 0, User));
+    EXPECT_FALSE(manager().ChangePwd(0, "k7wdemo", "n3wdemo", User));
     expectChange("p5wdemo", "n3wdemo");
 }
 
@@ -381,7 +381,7 @@ TEST_F(TradeLogin, AFurtherIdThatWasNotReachedIsKeptWithItsPassword)
 {
     constexpr auto Further = "K200000002";
     ASSERT_TRUE(LogIn());
-    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), Further, "demo0002", nullptr));
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), Further, "demo0002"));
     manager().LogoutAll();
     trading.broker.SetFault(
         { .kind = broker::FaultKind::Status, .value = "503", .page = "eLogin", .account = Further, .hits = -1 });
@@ -412,7 +412,7 @@ TEST_F(TradeLogin, AFurtherIdThatWasNotReachedIsKeptWithItsPassword)
 TEST_F(TradeLogin, AFurtherIdWithoutAccountsHasItsOwnPassword)
 {
     ASSERT_TRUE(LogIn());
-    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000005", "demo0005", nullptr));
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000005", "demo0005"));
     EXPECT_EQ(manager().GetPassword(0, "K200000005"), "demo0005");
 }
 
@@ -420,7 +420,7 @@ TEST_F(TradeLogin, OnlyAWrongPasswordDropsAFurtherId)
 {
     constexpr auto Further = "K200000002";
     ASSERT_TRUE(LogIn());
-    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), Further, "demo0002", nullptr));
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), Further, "demo0002"));
     store.SetDefAccount("S", TestTrading::SecondStockAccount);
     for (auto [code, isKept] : { std::pair("E999", true), { "E002", true }, { "E001", false } }) {
         manager().LogoutAll();
@@ -445,7 +445,7 @@ TEST_F(TradeLogin, AFurtherIdThatIsAnsweredAfterTheLogoutStaysOut)
         manager().LogoutAll();
     };
     window.PostMessage(WM_USER);
-    EXPECT_FALSE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000002", "demo0002", nullptr));
+    EXPECT_FALSE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000002", "demo0002"));
     EXPECT_EQ(GetActiveSvcAccount()->GetUserCount(), 0);
     EXPECT_EQ(AccountCount(), 0u);
 }
@@ -453,7 +453,7 @@ TEST_F(TradeLogin, AFurtherIdThatIsAnsweredAfterTheLogoutStaysOut)
 TEST_F(TradeLogin, FurtherIdsComeBackWithTheMainOne)
 {
     ASSERT_TRUE(LogIn());
-    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000002", "demo0002", nullptr));
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000002", "demo0002"));
     store.AddUIDItem("K200000004", "outdated");
     store.FindUIDItem("k200000001")->GetAccount(1)->isHidden = TRUE;
     store.SetAccountSort("9800-0000058,,<&'>");
@@ -476,12 +476,12 @@ TEST_F(TradeLogin, FurtherIdsComeBackWithTheMainOne)
     manager().LogoutAll();
     WriteWholeFile(path, file.replace(file.find("USE='1'"), 7, "USE='0'"));
     for (int round = 0; round < 2; ++round) {
-        ASSERT_TRUE(manager().HandleConnUID(manager().GetTSID(0), "K200000001", "demo0001", nullptr));
+        ASSERT_TRUE(manager().HandleConnUID(manager().GetTSID(0), "K200000001", "demo0001"));
         EXPECT_EQ(store.GetCheckError(), int(CAccountMgr::WrongCheckValue));
         EXPECT_EQ(GetActiveSvcAccount()->GetUserCount(), 2); // remembered, but logged out
         EXPECT_FALSE(GetActiveSvcAccount()->IsLoggedIn("K200000002"));
         EXPECT_TRUE(
-            manager().ChangePwd(0, round ? "demo0002" : "n3wdemo", round ? "n3wdemo" : "demo0002", 0, "K200000002"));
+            manager().ChangePwd(0, round ? "demo0002" : "n3wdemo", round ? "n3wdemo" : "demo0002", "K200000002"));
         manager().LogoutAll();
     }
 }

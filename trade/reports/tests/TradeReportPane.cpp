@@ -1,6 +1,7 @@
 #include "libs/orders/TradeSymbols.h"
 #include "libs/text/Texts.h"
 #include "platform/testing/modal.h"
+#include "trade/reports/QuickReportPane.h"
 #include "trade/reports/tests/ReportDesk.h"
 #include "trade/reports/TradeReportDlg.h"
 
@@ -144,6 +145,20 @@ TEST_F(ReportPane, ReducesRepricesAndCancelsInEveryMarket)
     }
 }
 
+TEST_F(ReportPane, AConfirmedChangeIsSentThoughItsListHasGone)
+{
+    auto order = Place(Resting("2317.TW"));
+    modal.OnNext([&](CWnd& dialog) {
+        user.Key(VK_DOWN);
+        pane.DestroyWindow();
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    modal.AnswerNext(IDOK);
+    user.Click(orders, ButtonOf(order, 2));
+    EXPECT_LT(AtBroker(order).price.ToDouble(), order.price);
+    EXPECT_TRUE(modal.IsDone());
+}
+
 TEST_F(ReportPane, CancelsWhatWasTickedThoughTheRowsHaveMoved)
 {
     auto first = Place(Resting("2317.TW")), kept = Place(Resting("2330.TW")), second = Place(Resting("2888.TW"));
@@ -253,6 +268,21 @@ TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
     SignIn(Client); // the next user
     EXPECT_EQ(AccountOn(again), HisStocks);
     EXPECT_EQ(again.GetOrderGrid().GetReport().GetFilter(), OrderFilter::All);
+}
+
+TEST_F(ReportPane, AFilterThatComesBackWithItsListIsNamed)
+{
+    const TradePlace filtered { "page", "bar" }, other { "other page", "bar" };
+    DealMgr()->GetTradeService()->GetPlaces().Set(filtered.name, "filter", "3");
+    auto captionIn = [&](const TradePlace& place) {
+        CQuickReportPane list;
+        EXPECT_TRUE(list.CreateView(&host, { .place = place, .layout = LayoutStockOrders }));
+        CString caption;
+        list.GetDlgItemText(CQuickReportPane::StatusButton, caption);
+        return caption;
+    };
+    EXPECT_EQ(captionIn(filtered), "失敗委託");
+    EXPECT_EQ(captionIn(other), "狀態");
 }
 
 TEST_F(ReportPane, AsksAgainAfterAGapForListsThatAreLate)

@@ -1,9 +1,12 @@
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/tests/Desk.h"
+#include "libs/quotes/DataNotify.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "platform/win/hand.h"
+#include "services/LoginState.h"
 #include "trade/strategy/SentStrategies.h"
 #include "trade/strategy/StrategyLegs.h"
 #include "trade/strategy/StrategyRecordEditSetting.h"
@@ -654,6 +657,24 @@ TEST_F(StrategyPages, TracksOwnStrategiesUntilTheirLastLegEnds)
     EXPECT_TRUE(history.FindStrategy(other));
     track.EnableDeal("", FALSE);
     EXPECT_EQ(track.GetGrid().GetRecords()->GetCount(), 0);
+}
+
+TEST_F(StrategyPages, ProfitsAreMarkedAsOldWhileTheQuotesAreCutOff)
+{
+    history.AddStrategy({ .Units = { { Call(0), 1, 50 } } });
+    TrackPage::history = &history;
+    auto& track = host.Open<TrackPage>();
+    auto& row = *track.GetGrid().GetRecords()->GetAt(0);
+    for (bool areLive : { false, true }) {
+        SetQuotesLive(areLive);
+        int code = areLive ? ConnPush : ConnPushLost;
+        track.SendMessage(WM_RW_NOTIFY, RWS_SystemStatus, reinterpret_cast<LPARAM>(&code));
+        CString total;
+        track.GetDlgItemText(CViewStrategyTrack::TotalText, total);
+        for (auto& text : { row.GetItem(CTrackDetailRec::Price)->GetCaption(),
+                 row.GetItem(CTrackDetailRec::Profit)->GetCaption(nullptr), total })
+            EXPECT_EQ(text.Right(1) == "?", !areLive) << text;
+    }
 }
 
 TEST_F(StrategyPages, WhatIsNotTickedStaysSoWhileClientsComeAndGo)

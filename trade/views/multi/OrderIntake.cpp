@@ -1,6 +1,7 @@
 #include "trade/views/multi/OrderIntake.h"
 
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/program/Common.h"
 #include "trade/views/multi/OrderEdits.h"
@@ -25,7 +26,8 @@ bool IsAllowed(CWnd& owner, const MultiOrderPage& page, const COrder& order)
 bool IsOfPage(const MultiOrderPage& page, COrder& order)
 {
     bool isKnown = COrderUtil::IsValidSymbol(order.symbol)
-        && (!order.HasTwoLegs() || COrderUtil::IsValidSymbol(order.legSymbol));
+        && (!order.HasTwoLegs() || COrderUtil::IsValidSymbol(order.legSymbol))
+        && !HasNamePassedOn(order.symbol, order.lastDay);
     auto* service = DealMgr()->GetTradeService();
     if (!service || !isKnown || !page.IsFor(order) || (!page.importsStrategyLegs && (order.state & ORDER_STRATEGYLEG)))
         return false;

@@ -211,7 +211,7 @@ CString CQNVStockTradeRec::GetText(OrderField field) const
         return order.HasTwoLegs() ? CTradeFormatUtil::FormatFutOpt2FootToOne(order)
                                   : order.FormatSymbolString(AccountKindOf(order.market) != GX_ACCOUNT_FUTOPT);
     case OrderTypeText:
-        return order.FormatOTString(DealMgr()->GetCreditType());
+        return order.FormatOTString();
     case Market:
         return order.marketText.IsEmpty() ? order.marketCode : order.marketText;
     case Method:

@@ -398,8 +398,7 @@ void CViewTradeM::Send(std::vector<COrder> orders)
     OnKeepBox(); // a window with the same bucket may have changed it since
     int opensReport = 0;
     bool isSent = m_bucket.Send(orders, opensReport);
-    auto isWhole = [](auto& order) { return order.GetOutcome() == OrderOutcome::Accepted && !GetRefusedQty(order); };
-    if (isSent && alive && opensReport && std::ranges::all_of(orders, isWhole)) // else the user has work here
+    if (isSent && alive && opensReport && m_grid.GetOrderRows().empty()) // else the user has work here
         ShowReportOf(orders.front());
 }
 

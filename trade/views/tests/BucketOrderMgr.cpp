@@ -221,6 +221,24 @@ TEST_F(Buckets, ShowWhatTheyWouldSendWhateverTheirFileCallsIt)
     EXPECT_EQ(OrdersOf(next, tab).at(0).symbolName, name);
 }
 
+TEST_F(Buckets, AnOrderForAContractThatHasEndedNeverComesBackForTheNextOneOfItsName)
+{
+    Add(Resting(CDealMgr::GetTfxNID("FITX*1.TF")));
+    ASSERT_TRUE(store.Save());
+    auto count = [&] {
+        CBucketOrderMgr next;
+        EXPECT_TRUE(next.Load(folder));
+        return next.FindTab(tab)->CountOrders();
+    };
+    EXPECT_EQ(count(), 1);
+    XmlDocument file;
+    ASSERT_TRUE(file.LoadFile(folder + "/OrderBucket.xml"));
+    auto order = file.SelectNode("//Order");
+    order.SetAttribute("LastDay", order.GetAttributeInt("LastDay") - 10000);
+    ASSERT_TRUE(file.SaveFile(folder + "/OrderBucket.xml", "utf-8"));
+    EXPECT_EQ(count(), 0);
+}
+
 TEST_F(Buckets, ADamagedFileIsPutAsideAndNotOverwritten)
 {
     auto path = folder + "/OrderBucket.xml";

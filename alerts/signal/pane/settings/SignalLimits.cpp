@@ -41,7 +41,7 @@ void CSignalLimits::Exchange(CDataExchange* exchange)
         auto id = FirstBox + m_firstRow + static_cast<int>(row);
         auto value = m_values[row];
         DDX_SpinBox(exchange, id, m_boxes[row], Lowest, highest, decimals, value);
-        DDV_MinMaxSpinBox(exchange, id, m_boxes[row], Lowest, highest, decimals, value);
+        DDV_MinMaxSpinBox(exchange, id, m_boxes[row], Lowest, highest, decimals);
         m_values[row] = value;
     }
 }

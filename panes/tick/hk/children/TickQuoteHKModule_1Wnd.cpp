@@ -79,8 +79,7 @@ void CTickQuoteHKModule_1Wnd::DrawValue(CellPainter& painter, CStockKey& key, in
         cell.change = data.value;
         cell.value.color = GetDirectionColor(data.value); // also of the triangle
     } else if (data.field > 0)
-        cell.value.userColor = GetFieldValueColor(
-            const_cast<CTickQuoteHKModule_1Wnd*>(this), GetColorSet(), &key, data.field, data.value);
+        cell.value.userColor = GetFieldValueColor(GetColorSet(), &key, data.field, data.value);
     CellSheet sheet(painter, rect);
     sheet.AddMarked(cell, rect);
     sheet.Draw(painter);

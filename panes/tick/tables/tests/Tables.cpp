@@ -251,6 +251,7 @@ TEST_F(Tables, PriceVolumesAddUpThroughTicksZoomAndReload)
         Seek(time);
         EXPECT_EQ(total() - Key().GetField(FieldVolume), earlier) << time;
     }
+    EXPECT_EQ(ParsePrice(Key(), "-12"), -ParsePrice(Key(), "12")) << "of a spread";
 }
 
 TEST_F(Tables, APriceRowHasATipAndPrintsAsItShows)

@@ -202,6 +202,10 @@ TEST_F(GridTest, APressMeansTheNamedRowThatWasSeenThere)
     EXPECT_EQ(clickAfter("xbcd", HandDelay / 2), "b") << "it has been there all the time";
     EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "(y)");
     EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "y");
+    list.ShowWindow(SW_HIDE); // another page was there
+    list.ShowWindow(SW_SHOW);
+    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "(y)");
+    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "y");
     ReleaseClock();
 }
 

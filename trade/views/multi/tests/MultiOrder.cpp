@@ -285,6 +285,26 @@ TEST_F(MultiOrder, OneWrongRowKeepsAllBackAndNothingIsSentTwice)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+// The bar above it would send what the user means to add to them.
+TEST_F(MultiOrder, ThePageStaysWhileItHasOrdersLeft)
+{
+    struct Host : PageHost {
+        using PageHost::PageHost;
+        int IsTradePageActive() override { return TRUE; }
+        ViewLocation GetViewLocation(int) override { return { FirstGroupId, 0 }; }
+        BOOL PostToMainFrame(WPARAM, LPARAM) override { return ++openings, FALSE; }
+        int openings = 0;
+    } frame { CSize(1200, 400) };
+    frame.store.Load(folder);
+    auto& page = frame.Open<CViewTradeM>();
+    Give(page, { Resting("2330.TW"), Resting("2317.TW") });
+    app.Pump();
+    user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
+    EXPECT_EQ(std::tuple(CountOrders(), frame.openings), std::tuple(1, 0));
+    Press(page, CViewTradeM::SendButton);
+    EXPECT_EQ(std::tuple(CountOrders(), frame.openings), std::tuple(2, 1));
+}
+
 TEST_F(MultiOrder, WhatIsClickedStaysUnderTheMouse)
 {
     using Spin = CQotRecItemComboSpin;
