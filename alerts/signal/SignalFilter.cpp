@@ -7,6 +7,7 @@
 #include "services/StockMgr.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 using enum market::ExchangeId;
@@ -71,13 +72,14 @@ std::optional<SignalSettings::Category> FindCategory(const CSymbolTableMgr& symb
 
 bool PassesLimits(const SignalSettings& settings, const CSymbolTableMgr& symbols, const CSignalItem& item)
 {
-    // Prices abroad have a decimal more than the limits.
-    constexpr int ForeignScale = 10;
     auto category = FindCategory(symbols, item);
     if (!category)
         return true;
+    constexpr double HundredthsOfPrice = 100;
+    int decimals = 2;
+    symbols.LookUpSymbolGetInt(market::FieldTableDecimals, item.symbol, decimals);
     auto& price = settings.price[*category];
-    if (price.isOn && item.price < price.lowest * (item.market == ExchangeTaiwan ? 1LL : ForeignScale))
+    if (price.isOn && item.price * HundredthsOfPrice < price.lowest * std::pow(10.0, decimals))
         return false;
     auto& volume = settings.averageVolume[*category];
     if (!volume.isOn)

@@ -139,7 +139,7 @@ void CAlertSetupDlg::ShowRows(int selected)
     m_list.DeleteAllItems();
     for (int index = 0; auto& row : m_rows) {
         m_list.InsertItem(index, TitleOf(m_manager, row.symbol));
-        m_list.SetItemText(index, 1, row.condition.Describe());
+        m_list.SetItemText(index, 1, row.condition.Describe(row.symbol));
         m_list.SetItemText(index, 2, CString(row.condition.active ? Watching : Triggered));
         m_list.SetItemText(index++, 3, row.condition.note);
     }
@@ -264,7 +264,7 @@ bool CAlertSetupDlg::TakeTyped()
     // With a row chosen he may have meant to change that.
     int answer = IDYES;
     if (GetSelectedRow(m_list) >= 0 && FindSame(*row) == m_rows.end()) {
-        CString question = FormatText(AskToAdd, TitleOf(m_manager, row->symbol), row->condition.Describe());
+        CString question = FormatText(AskToAdd, TitleOf(m_manager, row->symbol), row->condition.Describe(row->symbol));
         answer = qoShowMessageStr(this, question, MB_YESNOCANCEL | MB_ICONQUESTION);
     }
     if (answer == IDYES)

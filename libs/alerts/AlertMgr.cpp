@@ -5,6 +5,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/market/Calendar.h"
 #include "libs/market/FieldSet.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/orders/HeldContract.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
@@ -13,9 +14,11 @@
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/ServerMoment.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/quotes/TradeVolume.h"
 #include "libs/symbols/SymbolTable.h"
 #include "libs/symbols/Title.h"
 #include "libs/text/Number.h"
+#include "libs/text/Texts.h"
 #include "platform/base/clock.h"
 #include "platform/file/path.h"
 #include "platform/sys/sound.h"
@@ -57,6 +60,45 @@ double ValueOfTrade(CStockKey& key, int trade, int field)
     return ToShownValue(key, field, key.GetTickField(market::SetTrades, trade, field));
 }
 
+// Windows show volumes of foreign stocks in shares, and those of an index in hundreds of millions.
+CString GetUnitText(const CStockAttr& symbol, int field)
+{
+    if (GetFieldKind(field) != FieldKind::Volume)
+        return {};
+    int type = symbol.GetSymbolType();
+    return CountsMoney(type, symbol.GetSubType()) ? GetString(texts::HundredMillion)
+        : type == market::TypeGeneralStock        ? GetString(texts::Shares)
+                                                  : CString();
+}
+
+double GetVolumeUnit(CStockKey& key)
+{
+    constexpr double IndexUnit = 1e-4;
+    int type = key.GetSymbolType();
+    if (CountsMoney(type, key.GetSubType()))
+        return IndexUnit;
+    return type == market::TypeGeneralStock ? std::max(key.GetField(market::FieldVolumeUnit), 1) : 1;
+}
+
+double ReadVolume(CStockKey& key, int trade, int field)
+{
+    CString text; // of an emerging stock with the shares beside its lots
+    int volume
+        = trade >= 0 ? key.GetTickFieldString(market::SetTrades, trade, field, text) : key.GetFieldString(field, text);
+    if (volume == INT_MIN)
+        return market::NoNumber;
+    bool isInShares = trade >= 0 && field == market::FieldLastVolume && IsTradeInShares(key, market::SetTrades, trade);
+    return std::atof(text) * (isInShares ? 1 : GetVolumeUnit(key));
+}
+
+// What a condition is compared with, of a trade or of the quote.
+double ReadWatched(CStockKey& key, int trade, int field)
+{
+    if (GetFieldKind(field) == FieldKind::Volume)
+        return ReadVolume(key, trade, field);
+    return trade >= 0 ? ValueOfTrade(key, trade, field) : ValueOf(key, field);
+}
+
 bool IsOfTrades(int field)
 {
     static constexpr FieldSet Fields { market::FieldPrice, market::FieldLastVolume, market::FieldVolume,
@@ -91,12 +133,13 @@ int GetDirection(const AlertCondition& condition, double value)
 
 }
 
-CString AlertCondition::Describe() const
+CString AlertCondition::Describe(const CString& symbol) const
 {
     char name[CQOTitleMgr::FieldNameSize] = {};
     CQOTitleMgr::GetFieldName(field, name);
     constexpr const char* Signs[] = { "≥", "≤", "=" };
-    return FormatText("%s %s %s", name, kind >= 0 && kind < std::ssize(Signs) ? Signs[kind] : "", priceText);
+    return FormatText("%s %s %s%s", name, kind >= 0 && kind < std::ssize(Signs) ? Signs[kind] : "", priceText,
+        GetUnitText(CStockAttr(symbol), field));
 }
 
 bool IsAlertMet(const AlertCondition& condition, double last, double value)
@@ -254,7 +297,7 @@ void CQoAlertMgr::GetNewStockKey()
         for (auto& condition : entry.conditions) {
             if (condition.start.tradingDate == 0)
                 condition.start = { std::max(key.GetTradingDate(), EverBefore), key.UpdateTick(market::SetTrades),
-                    ValueOf(key, condition.field), GetLastDay(symbol) };
+                    ReadWatched(key, QuoteNow, condition.field), GetLastDay(symbol) };
             if (HasNamePassedOn(symbol, condition.start.lastDay)) // the contract that was meant has ended
                 condition.active = false;
         }
@@ -403,7 +446,7 @@ void CQoAlertMgr::CheckMoment(const CString& symbol, AlertEntry& entry, int trad
         auto isOver = trade == LastPrices && CountsAnewEachDay(field);
         if (!condition.active || isTradesOwn || isOver || IsEarlier(date, newestTrade, judged))
             continue;
-        auto value = trade >= 0 ? ValueOfTrade(key, trade, field) : ValueOf(key, field);
+        auto value = ReadWatched(key, trade, field);
         if (value == market::NoNumber)
             continue;
         if (judged.tradingDate < date && CountsAnewEachDay(field))
@@ -439,8 +482,8 @@ AlertHit CQoAlertMgr::MakeHit(const CString& symbol, AlertEntry& entry, const Al
     hit->sequence = static_cast<int>(todaysHits.size()) + 1;
     hit->triggerCount
         = 1 + static_cast<int>(std::ranges::count(todaysHits, symbol, [](auto& other) { return other->symbol; }));
-    hit->alertName = condition.note.IsEmpty() ? condition.Describe() : condition.note;
-    hit->message = condition.Describe();
+    hit->message = condition.Describe(symbol);
+    hit->alertName = condition.note.IsEmpty() ? hit->message : condition.note;
     for (auto& number : GetAlertNumbers())
         (*hit).*number.member = valueAt(number.field);
     hit->priceMark = GetPriceAgeMark(key);

@@ -39,7 +39,7 @@ struct AlertCondition {
     AlertMoment start {}; // when it was set. The file has this alone: all programs of the user must find the same there
     AlertMoment judged {}; // up to where the program has judged it
 
-    CString Describe() const; // "成交 ≥ 100"
+    CString Describe(const CString& symbol = {}) const; // "成交 ≥ 100"; for a known symbol with the unit of its volumes
 };
 
 // How far a symbol has been watched since the program began.

@@ -315,11 +315,13 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
     };
     if (!judge())
         return false;
-    if (request.confirmation != ConfirmedAlready || !batch.warnings.empty()) {
+    auto allDay = FindSymbol(FindAllDayTwin(order.symbol));
+    bool missesNight = allDay && !IsMarketOpen(batch.orders.front()); // while the user may think that it watches
+    if (request.confirmation != ConfirmedAlready || !batch.warnings.empty() || missesNight) {
         SentOrder asked(batch.orders.front(), AUTH_NEWORDER, { order.GetQty() });
         asked.condition = condition;
         batch.warnings.push_back(Text(text::TouchWaits));
-        if (auto allDay = FindSymbol(FindAllDayTwin(order.symbol)))
+        if (allDay)
             batch.warnings.push_back(Text(text::TouchByDay, CString(allDay->name)));
         if (!ConfirmOrders({ asked }, batch.warnings, batch.GetOwner()) || !judge())
             return false;

@@ -121,6 +121,8 @@ void qoShowTopWindow(BOOL show)
 int qoShowMessageStr(CWnd* parent, const char* text, UINT style)
 {
     constexpr UINT AllIcons = 0xF0;
+    if (parent && !parent->m_hWnd) // it went under an earlier question
+        parent = nullptr;
     if ((style & AllIcons) == AllIcons)
         style &= ~AllIcons;
     CString caption;

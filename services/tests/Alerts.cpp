@@ -534,6 +534,25 @@ TEST_F(AlertsTest, ADayBeginsWithoutTheVolumeAndChangeOfTheLast)
     EXPECT_EQ(GetReached().contains(std::round(volume / 2)), GetValue(Symbol, market::FieldVolume) >= volume / 2);
 }
 
+// Shares abroad, and of an index hundreds of millions: the market counts lots and units of 10,000.
+TEST_F(AlertsTest, AVolumeIsComparedAsWindowsShowIt)
+{
+    Begin();
+    CStockKey share;
+    ASSERT_TRUE(share.Setup("0700.HK"));
+    double lot = share.GetField(market::FieldVolumeUnit);
+    ASSERT_GT(lot, 1);
+    for (auto [symbol, unit] : { std::pair("0700.HK", lot), { "TSE.TW", 1e-4 } }) {
+        auto slightlyMore = GetValue(symbol, market::FieldVolume) * unit * 1.2;
+        Watch(symbol,
+            { .field = market::FieldVolume, .kind = AlertAtLeast, .priceText = FormatText("%.4f", slightlyMore) });
+    }
+    Trade(1);
+    EXPECT_EQ(hits.size(), 0u);
+    Trade(90);
+    EXPECT_EQ(hits.size(), 2u);
+}
+
 // He sees yesterday's prices until the day has closed.
 TEST_F(AlertsTest, AUserWithLateRightsIsToldNothingOfYesterday)
 {

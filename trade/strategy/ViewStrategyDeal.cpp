@@ -224,19 +224,15 @@ void CViewStrategyDeal::ChangeContract(const CString& orderKey)
     auto order = GetGrid().Find(orderKey)->Order();
     CString symbol = order.symbol, name;
     GX_BS side = order.side;
-    WindowGuard alive(this);
-    if (StrategyGetSymbol(order.market, this, symbol, name, side) != 1 || !alive)
+    auto bucket = GetBucket().Hold();
+    if (StrategyGetSymbol(order.market, this, symbol, name, side) != 1 || !FindDealedProd(symbol))
         return;
-    auto* row = GetGrid().Find(orderKey);
-    if (!row || !row->IsOpen() || !FindDealedProd(symbol))
-        return;
-    auto changed = row->Order();
-    COrderUtil::SetSymbol(changed, symbol);
-    changed.side = side == order.side ? changed.side : side; // which another window may have turned
-    changed.state &= ~ORDER_HELD;
-    changed.price = changed.HasLimitPrice() ? GetPriceToOrder(changed) : 0;
-    row->SetTo(changed);
-    Store(row->Order());
+    bucket.Change(orderKey, [&](COrder& changed) {
+        COrderUtil::SetSymbol(changed, symbol);
+        changed.side = side == order.side ? changed.side : side; // which another window may have turned
+        changed.state &= ~ORDER_HELD;
+        changed.price = changed.HasLimitPrice() ? GetPriceToOrder(changed) : 0;
+    });
 }
 
 void CViewStrategyDeal::ChangeRows(const std::function<void(COrder&)>& change)
@@ -438,26 +434,23 @@ bool CViewStrategyDeal::AskAboutPrices(std::vector<COrder>& orders)
     return answer == IDYES || answer == IDNO;
 }
 
-void CViewStrategyDeal::Send(std::vector<COrder> orders)
+bool CViewStrategyDeal::AskAbout(std::vector<COrder>& orders)
 {
-    WindowGuard alive(this);
     if (!CheckAccount())
-        return;
+        return false;
     if (auto* account = GetChosenAccount()) { // before the questions, under which he may be logged out
         for (auto& order : orders)
             order.SetAccount(*account);
     }
-    if (!CheckClosing(orders) || !AskAboutClosed(orders) || !alive || !AskAboutStillOpening(orders) || !alive
-        || !AskAboutHeld(orders) || !alive || !AskAboutPrices(orders) || !alive)
-        return;
+    if (!CheckClosing(orders) || !AskAboutClosed(orders) || !AskAboutStillOpening(orders) || !AskAboutHeld(orders)
+        || !AskAboutPrices(orders))
+        return false;
     std::ranges::stable_partition(orders, &COrder::IsBuy); // a sold leg must not be the first to be filled
-    CViewTradeM::Send(orders);
-    if (alive)
-        SeparateFromSent(orders);
+    return true;
 }
 
 // What stays after it was accepted is a new strategy when it is sent again.
-void CViewStrategyDeal::SeparateFromSent(const std::vector<COrder>& sent)
+void CViewStrategyDeal::OnSent(const std::vector<COrder>& sent)
 {
     std::map<CString, CString> tags;
     for (auto& order : sent) {

@@ -45,7 +45,8 @@ private:
     void LayOut(CRect area) override;
     void OnRowsChanged() override;
     bool Take(std::vector<COrder> orders) override;
-    void Send(std::vector<COrder> orders) override;
+    bool AskAbout(std::vector<COrder>& orders) override;
+    void OnSent(const std::vector<COrder>& sent) override;
     void OnRowAction(CQNVStockTradeRec& row, UINT action) override;
 
     bool AddLegs(std::vector<COrder> legs);
@@ -62,7 +63,6 @@ private:
     void ShowPositions(ITSResult& result, const std::set<CString>& replaced);
     // Of all that can be changed.
     void ChangeRows(const std::function<void(COrder&)>& change);
-    void SeparateFromSent(const std::vector<COrder>& sent);
     void AddStrategyButton(int view);
     UINT AskBelow(int button, CMenu& menu);
 

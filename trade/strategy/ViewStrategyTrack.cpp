@@ -309,11 +309,9 @@ void CViewStrategyTrack::OnDelete()
 
 void CViewStrategyTrack::Delete(const std::vector<CString>& keys)
 {
-    WindowGuard alive(this);
     if (qoShowMessage(this, keys.size() > 1 ? DeleteSeveralText : DeleteText,
             MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, static_cast<int>(keys.size()))
-            != IDYES
-        || !alive)
+        != IDYES)
         return;
     for (auto& key : keys)
         GetHistory()->RemoveStrategy(key);
@@ -325,18 +323,17 @@ void CViewStrategyTrack::Edit(const CString& key)
     auto* record = GetHistory()->FindStrategy(key);
     if (!record)
         return;
-    WindowGuard alive(this);
     auto before = *record;
     CStrategyRecordEditSetting dialog(before, this);
-    if (qoDoModal(&dialog) != IDOK || !alive)
+    if (qoDoModal(&dialog) != IDOK)
         return;
-    record = GetHistory()->FindStrategy(key); // it may have gone meanwhile
+    record = GetHistory()->FindStrategy(key); // it may have gone meanwhile, as this page may
     if (!record)
         return;
     TakeEdited(*record, before, dialog.GetRecord());
     GetHistory()->OnChanged();
     bool isEmpty = std::ranges::all_of(record->Units, [](auto& unit) { return unit.Vol == 0; });
-    if (isEmpty && qoShowMessage(this, NothingLeftText, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
+    if (isEmpty && qoShowMessage(this, NothingLeftText, MB_YESNO | MB_ICONQUESTION) == IDYES)
         GetHistory()->RemoveStrategy(key);
     TellStrategiesChanged();
 }

@@ -115,6 +115,7 @@ public:
 
     void AddListener(HWND window) { m_listeners.Add(window); }
     void RemoveListener(HWND window) { m_listeners.Remove(window); }
+    std::weak_ptr<CBucketOrderMgr> GetWeak() { return std::shared_ptr<CBucketOrderMgr>(m_life, this); }
 
 private:
     bool Read();

@@ -1,5 +1,6 @@
 #include "alerts/signal/pane/SignalCells.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/StockAttr.h"
 #include "services/StockMgr.h"
@@ -74,8 +75,11 @@ CString FormatVolume(const CSignalItem& item, int volume, int field)
     if (volume == Unknown || !hub || !hub->LookUpSymbolGetInt(market::FieldSymbolType, item.symbol, type))
         return {};
     hub->LookUpSymbolGetInt(market::FieldSubType, item.symbol, subType);
+    int unit = 1;
+    if (item.market == market::ExchangeShanghai) // the others come as they are shown
+        hub->LookUpSymbolGetInt(market::FieldTradingUnit, item.symbol, unit);
     CString text;
-    FormatVolumeText(item.symbol, type, subType, text, volume, field, 0, 1);
+    FormatVolumeText(item.symbol, type, subType, text, volume, field, 0, unit);
     return text;
 }
 

@@ -1,8 +1,11 @@
 #include "alerts/signal/SignalUIDataManager.h"
 
+#include "alerts/signal/pane/SignalCells.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
+#include "libs/quotes/StockKey.h"
 #include "services/tests/World.h"
+#include "util/NumberTexts.h"
 
 namespace {
 
@@ -121,4 +124,25 @@ TEST_F(SignalDataTest, FiltersKeepWhatTheUserWants)
     EXPECT_TRUE(Shows(CountHits(LargeTrade, [&](auto& signal) {
         return signal.values[1] > 120 && stock == Market().Symbols()->At(signal.symbol).id.c_str();
     })));
+}
+
+TEST_F(SignalDataTest, ChineseStocksHaveThePricesAndVolumesOfTheirQuotes)
+{
+    constexpr int TwentyYuan = 2000;
+    SignalSettings settings { .AlertID = { "AL000003.SH" } };
+    settings.price[SignalSettings::ShanghaiA] = { 1, TwentyYuan };
+    Market().Advance(7'200'000);
+    signals.SetModeData(settings);
+    auto symbols = Market().Symbols();
+    auto hits = Market().Signals(symbols->Find("AL000003.SH"), Market().TheWorld().options.date, Market().Now());
+    EXPECT_TRUE(Shows(static_cast<int>(std::ranges::count_if(
+        hits, [&](auto& hit) { return hit.values[0] >= TwentyYuan || symbols->At(hit.symbol).board != 'A'; }))));
+
+    auto item = signals.GetShownItem(0);
+    ASSERT_TRUE(item);
+    CStockKey key;
+    CString volume;
+    ASSERT_TRUE(key.Setup(item->symbol));
+    FormatFieldVolumeText(&key, volume, item->totalVolume, market::FieldVolume);
+    EXPECT_EQ(FormatSignalCell(*item, SignalTotalVolume).text, volume);
 }

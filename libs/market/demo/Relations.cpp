@@ -27,8 +27,10 @@ std::vector<std::pair<int, std::string>> ReadAttributes(const World& world, Symb
         add(23, symbol.sessions[0] == 8451345 ? "08300845" : "14451500");
     if (symbol.type == TypeCurrency || symbol.type == TypeEmergingStock) // nobody trades at a bid or an ask here
         add(7, "1");
-    if (world.InstrumentAt(number).volume > 0)
-        add(178, std::to_string(int64_t(world.prices.UsualVolumeOn(number, world.firstDay))));
+    if (world.InstrumentAt(number).volume > 0) { // in the units of the signals' limits
+        int unit = symbol.exchange == ExchangeHongKong ? symbol.unitShares : 1;
+        add(178, std::to_string(int64_t(world.prices.UsualVolumeOn(number, world.firstDay)) * unit));
+    }
     if (symbol.type > 0 && symbol.type < TypeAlertKey)
         attributes.emplace_back(201,
             "Type=\"1\" V1=\"1\" V2=\"" + std::to_string(FixedPageTemplate) + "\" V3=\"40\" V4=\""

@@ -45,6 +45,12 @@ struct Gate : Desk {
         }
         return isSo();
     }
+    void PassTo(const char* time) // two answers of the broker tell it
+    {
+        trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " " + time));
+        List();
+        List();
+    }
     void PassSomeLists(TestClock& clock)
     {
         auto count = [&] { return std::ranges::count(trading.broker.Arrivals(), "equeryall", &broker::Arrival::page); };
@@ -245,17 +251,12 @@ TEST_F(Gate, RefusesWhatWasPreparedUnderAnotherLogin)
 
 TEST_F(Gate, AsksAgainWhenTheMarketClosesUnderTheQuestion)
 {
-    auto passTo = [&](const char* time) { // two answers of the broker tell it
-        trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " " + time));
-        List();
-        List();
-    };
     for (auto button : { IDCANCEL, IDOK }) {
-        passTo("132800");
+        PassTo("132800");
         std::vector orders { Resting("2330.TW"), Resting("2317.TW") };
         modal.OnNext([&](CWnd& dialog) {
             EXPECT_FALSE(ShowsText(dialog, "非交易時間，將成為預約單"));
-            passTo("133100");
+            PassTo("133100");
             dialog.SendMessage(WM_COMMAND, IDOK);
         });
         modal.OnNext([&](CWnd& dialog) {
@@ -398,6 +399,23 @@ TEST_F(Gate, JudgesAWaitingOrderLikeOneThatIsSent)
     EXPECT_FALSE(approve(ConfirmedAlready));
     SetExchAuthTable({});
     EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(Gate, ATouchThatWouldMissTheNightAsksAlthoughConfirmationIsOff)
+{
+    PassTo("150500");
+    for (auto [contract, isOfDay] : { std::pair("FITX*1.TF", true), { "FITXN*1.TF", false } }) {
+        auto order = Make(contract);
+        bool isTold = false;
+        if (isOfDay) {
+            modal.OnNext([&](CWnd& dialog) {
+                isTold = ShowsText(dialog, "只看日盤的成交價；要含夜盤，請改用臺指10全");
+                dialog.SendMessage(WM_COMMAND, IDCANCEL);
+            });
+        }
+        EXPECT_EQ(DealMgr()->ApproveWaitingOrder(order, "跌至 11", &window, ConfirmedAlready), !isOfDay);
+        EXPECT_EQ(isTold, isOfDay) << contract;
+    }
 }
 
 TEST_F(Gate, AnOrderThatIsStoppedLeavesTheOthersOfItsBatchAsTheyWere)

@@ -589,6 +589,29 @@ TEST_F(StrategyPages, AsksBeforeItOrdersPositionsAgain)
     EXPECT_EQ(CountOrders(), 2);
 }
 
+TEST_F(StrategyPages, WhatIsConfirmedAfterThePageHasGoneIsDone)
+{
+    auto openWith = [&](std::vector<COrder> legs) -> CViewStrategyDeal& {
+        auto& page = host.Open<CViewStrategyDeal>();
+        Give(page, std::move(legs));
+        modal.OnNext([page = &page](CWnd& question) {
+            page->DestroyWindow();
+            question.SendMessage(WM_COMMAND, IDYES);
+        });
+        return page;
+    };
+    auto legs = Spread();
+    legs[0].state |= ORDER_HELD;
+    legs[1].price = PriceSteps(legs[1], nullptr).Step(legs[1].price, 5);
+    auto& page = openWith(legs);
+    modal.AnswerNext(IDYES); // at the market's price
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 2);
+    Press(openWith(Spread()), CViewStrategyDeal::DeleteTickedButton);
+    EXPECT_TRUE(host.Open<CViewStrategyDeal>().GetGrid().GetOrderRows().empty());
+    EXPECT_TRUE(modal.IsDone());
+}
+
 TEST_F(StrategyPages, MarksAPriceThatTheMarketHasLeft)
 {
     auto& page = host.Open<CViewStrategyDeal>();
@@ -843,24 +866,29 @@ TEST_F(StrategyPages, EditsWhatAStrategyHasCost)
     EXPECT_EQ(dialog.GetRecord().Units[0].Vol, 2);
 }
 
-TEST_F(StrategyPages, AnAlertIsSetThoughAnOrderJoinsTheStrategyMeanwhile)
+TEST_F(StrategyPages, AnAlertIsSetThoughAnOrderJoinsTheStrategyOrThePageGoesMeanwhile)
 {
     auto key = history.AddStrategy({ .Units = { { Call(0), 2, 100 } } });
     TrackPage::history = &history;
-    auto& page = host.Open<TrackPage>();
-    auto& grid = page.GetGrid();
-    ASSERT_GT(grid.GetRows()->GetCount(), 0);
-    modal.OnNext([&](CWnd& dialog) {
-        history.FindStrategy(key)->Units.push_back({ .ProdID = Call(0), .Order = "closing", .Closes = true });
-        dialog.SetDlgItemText(1122, "3000");
-        dialog.SendMessage(WM_COMMAND, IDOK);
-    });
-    QOT_NM_REPORTBUTTON notice {};
-    notice.hdr = { grid.m_hWnd, static_cast<UINT_PTR>(grid.GetDlgCtrlID()), QOT_NM_REPORT_BUTTON };
-    notice.row = grid.GetRows()->GetAt(0);
-    notice.action = RowEdit;
-    page.SendMessage(WM_NOTIFY, notice.hdr.idFrom, reinterpret_cast<LPARAM>(&notice));
-    EXPECT_EQ(history.FindStrategy(key)->Loss, 3000);
+    for (int loss : { 3000, 4000 }) {
+        auto& page = host.Open<TrackPage>();
+        auto& grid = page.GetGrid();
+        ASSERT_GT(grid.GetRows()->GetCount(), 0);
+        modal.OnNext([&](CWnd& dialog) {
+            if (loss == 3000)
+                history.FindStrategy(key)->Units.push_back({ .ProdID = Call(0), .Order = "closing", .Closes = true });
+            else
+                page.DestroyWindow();
+            dialog.SetDlgItemText(1122, CString(FormatText("%d", loss)));
+            dialog.SendMessage(WM_COMMAND, IDOK);
+        });
+        QOT_NM_REPORTBUTTON notice {};
+        notice.hdr = { grid.m_hWnd, static_cast<UINT_PTR>(grid.GetDlgCtrlID()), QOT_NM_REPORT_BUTTON };
+        notice.row = grid.GetRows()->GetAt(0);
+        notice.action = RowEdit;
+        page.SendMessage(WM_NOTIFY, notice.hdr.idFrom, reinterpret_cast<LPARAM>(&notice));
+        EXPECT_EQ(history.FindStrategy(key)->Loss, loss);
+    }
     EXPECT_EQ(history.FindStrategy(key)->Units.size(), 2u);
 }
 

@@ -2,7 +2,46 @@
 
 #include "libs/orders/forms/ViewBase.h"
 #include "libs/orders/TradeSymbols.h"
+#include "platform/toolkit/core/XtDefs.h"
 #include "trade/views/TradeHost.h"
+
+HeldBucket::HeldBucket(CBucketOrderMgr* store, const CBucketTabItem* bucket, CViewBase& page)
+    : m_store(store ? store->GetWeak() : std::weak_ptr<CBucketOrderMgr>())
+    , m_key(bucket ? bucket->Key : CString())
+    , m_page(page.m_hWnd)
+    , m_owner(HandleOf(page.GetOwner()))
+{
+}
+
+void HeldBucket::Change(const CString& orderKey, const std::function<void(COrder&)>& change) const
+{
+    auto* store = m_store.lock().get();
+    COrderArray orders;
+    if (auto* bucket = store ? store->FindTab(m_key) : nullptr)
+        bucket->GetOrders(&orders);
+    auto found = std::ranges::find(orders, orderKey, &COrder::bucketKey);
+    if (found == orders.end())
+        return;
+    auto changed = **found;
+    change(changed);
+    store->UpdateOrder(m_page, m_key, changed);
+}
+
+void HeldBucket::Remove(const std::vector<COrder>& orders) const
+{
+    auto* store = m_store.lock().get();
+    for (std::size_t i = 0; store && i < orders.size(); ++i)
+        store->RemoveOrder(m_page, m_key, orders[i]);
+}
+
+bool HeldBucket::Send(std::vector<COrder>& orders, int& opensReport) const
+{
+    auto* store = m_store.lock().get();
+    auto windowOf = [](HWND window) { return ::IsWindow(window) ? CWnd::FromHandle(window) : nullptr; };
+    COrderArray list;
+    ListOrders(orders, list);
+    return store && store->SendOrders(m_key, list, &opensReport, windowOf(m_owner), windowOf(m_page));
+}
 
 CBucketOrderMgr* PageBucket::GetStore() const
 {
@@ -78,19 +117,4 @@ bool PageBucket::Update(const COrder& order)
 {
     auto* bucket = Find();
     return bucket && GetStore()->UpdateOrder(m_page.m_hWnd, bucket->Key, order);
-}
-
-void PageBucket::Remove(const std::vector<COrder>& orders)
-{
-    CString key = Find() ? Find()->Key : "";
-    for (auto& order : orders)
-        GetStore()->RemoveOrder(m_page.m_hWnd, key, order);
-}
-
-bool PageBucket::Send(std::vector<COrder>& orders, int& opensReport)
-{
-    auto* bucket = Find();
-    COrderArray list;
-    ListOrders(orders, list);
-    return bucket && GetStore()->SendOrders(bucket->Key, list, &opensReport, m_page.GetOwner(), &m_page);
 }

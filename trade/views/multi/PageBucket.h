@@ -4,6 +4,21 @@
 
 class CViewBase;
 
+// A bucket in the hand of whoever asks the user: what he confirms is done though the page has gone meanwhile.
+class HeldBucket {
+public:
+    HeldBucket(CBucketOrderMgr* store, const CBucketTabItem* bucket, CViewBase& page);
+
+    void Change(const CString& orderKey, const std::function<void(COrder&)>& change) const; // unless it is being sent
+    void Remove(const std::vector<COrder>& orders) const;
+    bool Send(std::vector<COrder>& orders, int& opensReport) const;
+
+private:
+    std::weak_ptr<CBucketOrderMgr> m_store;
+    CString m_key;
+    HWND m_page, m_owner;
+};
+
 // The bucket that a page shows: the one that its host has given it, else one of its own for the host's group. The page
 // hears of every change, also of its own.
 class PageBucket {
@@ -24,8 +39,8 @@ public:
 
     bool Add(const std::vector<COrder>& orders);
     bool Update(const COrder& order); // false: it is being sent, or has gone
-    void Remove(const std::vector<COrder>& orders);
-    bool Send(std::vector<COrder>& orders, int& opensReport);
+    void Remove(const std::vector<COrder>& orders) { Hold().Remove(orders); }
+    HeldBucket Hold() const { return { GetStore(), Find(), m_page }; }
 
 private:
     CBucketOrderMgr* GetStore() const;

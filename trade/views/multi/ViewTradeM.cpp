@@ -393,11 +393,15 @@ bool CViewTradeM::AskForAccount(std::vector<COrder>& orders)
 void CViewTradeM::Send(std::vector<COrder> orders)
 {
     WindowGuard alive(this);
-    if (!CheckAll(orders) || !AskForAccount(orders) || !alive)
+    auto bucket = m_bucket.Hold();
+    if (!AskAbout(orders) || !CheckAll(orders) || !AskForAccount(orders))
         return;
-    OnKeepBox(); // a window with the same bucket may have changed it since
+    if (alive)
+        OnKeepBox(); // a window with the same bucket may have changed it since
     int opensReport = 0;
-    bool isSent = m_bucket.Send(orders, opensReport);
+    bool isSent = bucket.Send(orders, opensReport);
+    if (alive)
+        OnSent(orders);
     if (isSent && alive && opensReport && m_grid.GetOrderRows().empty()) // else the user has work here
         ShowReportOf(orders.front());
 }
@@ -475,29 +479,24 @@ void CViewTradeM::OnEdited(CQNVStockTradeRec& row, OrderField field)
     bool wasSale = row.Order().IsSell();
     if (!row.ReadCell(field))
         return;
-    auto key = row.Order().bucketKey;
-    if (auto& order = row.Order(); field == OrderField::Side && !wasSale && m_page.asksToSellFirst
-        && order.orderType == GX_OT_CASH && MaySellFirst(order)) {
-        WindowGuard alive(this);
-        bool sellsFirst = AskToSellFirst(*this);
-        auto* asked = alive ? m_grid.Find(key) : nullptr;
-        if (!asked)
-            return;
-        if (sellsFirst)
-            asked->Order().orderType = GX_OT_SELLFIRST;
-        asked->Show();
-    }
-    Store(m_grid.Find(key)->Order());
+    auto order = row.Order();
+    auto bucket = m_bucket.Hold();
+    Store(order); // before the question, under which the row may be read anew
+    auto mayTurn = [](auto& sale) { return sale.orderType == GX_OT_CASH && MaySellFirst(sale); };
+    if (field == OrderField::Side && !wasSale && m_page.asksToSellFirst && mayTurn(order) && AskToSellFirst(*this))
+        bucket.Change(
+            order.bucketKey, [&](COrder& sale) { sale.orderType = mayTurn(sale) ? GX_OT_SELLFIRST : sale.orderType; });
 }
 
 void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
 {
     auto order = row.Order();
-    WindowGuard alive(this);
+    auto bucket = m_bucket.Hold();
     if (action == RowSend) {
         bool isSameHand = order.bucketKey == m_sentRow || !m_grid.Find(m_sentRow);
         if (isSameHand && GetSteadyTime() < m_sentRowAt + RepeatDelay)
             return;
+        WindowGuard alive(this);
         Send({ order });
         if (!alive)
             return;
@@ -507,17 +506,11 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
             m_sentRowAt = GetSteadyTime();
         }
     } else if (action == RowDelete) {
-        if (AsksToDelete(1) && alive)
-            m_bucket.Remove({ order });
+        if (AsksToDelete(1))
+            bucket.Remove({ order });
     } else if (action == RowChangeSymbol && row.IsOpen()) {
-        auto change = ChooseProduct(*this, order);
-        auto* changed = change && alive ? m_grid.Find(order.bucketKey) : nullptr;
-        if (!changed || !changed->IsOpen())
-            return;
-        order = changed->Order(); // another window may have changed the rest meanwhile
-        change(order);
-        changed->SetTo(order);
-        Store(order);
+        if (auto change = ChooseProduct(*this, order))
+            bucket.Change(order.bucketKey, change); // another window may have changed the rest meanwhile
     }
 }
 
@@ -551,11 +544,11 @@ bool CViewTradeM::AsksToDelete(std::size_t count)
 void CViewTradeM::OnDelete()
 {
     auto ticked = m_grid.GetTickedOrders();
-    WindowGuard alive(this);
+    auto bucket = m_bucket.Hold();
     if (ticked.empty())
         qoShowMessage(this, texts::TickOrders, MB_OK | MB_ICONEXCLAMATION);
-    else if (AsksToDelete(ticked.size()) && alive)
-        m_bucket.Remove(ticked);
+    else if (AsksToDelete(ticked.size()))
+        bucket.Remove(ticked);
 }
 
 void CViewTradeM::OnKeepBox()

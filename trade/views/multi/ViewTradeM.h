@@ -52,7 +52,8 @@ protected:
     virtual std::vector<int> GetTools() const; // the controls above the rows
     virtual void OnRowsChanged() { } // once for a batch of changes
     virtual bool Take(std::vector<COrder> orders); // that others hand over
-    virtual void Send(std::vector<COrder> orders);
+    virtual bool AskAbout(std::vector<COrder>& /*orders*/) { return true; } // before they are sent
+    virtual void OnSent(const std::vector<COrder>& /*orders*/) { }
     virtual void OnRowAction(CQNVStockTradeRec& row, UINT action);
 
     void TurnTo(const std::vector<COrder>& orders); // which the user brings here: he sees them
@@ -84,6 +85,7 @@ private:
     void FitToPage(COrder& order) const;
     void ReplaceOrders(std::vector<COrder> orders);
     bool CheckAll(const std::vector<COrder>& orders);
+    void Send(std::vector<COrder> orders);
 
     void OnEdited(CQNVStockTradeRec& row, OrderField field);
     void OnRowButton(NMHDR* header, LRESULT*);

@@ -535,6 +535,21 @@ TEST_F(MultiOrder, ASaleStaysOneWhoeverDeclinesToSellFirst)
         user.Click(page.GetGrid(), side.BottomRight() - CSize(8, 8));
         EXPECT_EQ(std::pair(first().side, first().orderType), result);
     }
+
+    user.Click(page.GetGrid(), side.TopLeft() + CSize(8, 8));
+    modal.OnNext([&](CWnd& question) { // another window has the same order
+        auto other = first();
+        for (auto* tab : host.store.GetGroupTabs("View-0", BucketStock)) {
+            COrderArray stored;
+            tab->GetOrders(&stored);
+            other = *stored[0];
+            other.SetQty(2000);
+            host.store.UpdateOrder(window, tab->Key, other);
+        }
+        question.SendMessage(WM_COMMAND, IDNO);
+    });
+    user.Click(page.GetGrid(), side.BottomRight() - CSize(8, 8));
+    EXPECT_EQ(std::pair(first().side, first().GetQty()), std::pair(GX_BS_SELL, 2000.));
 }
 
 TEST_F(MultiOrder, OddSharesStayOffThePageOfTheFixedPrice)
