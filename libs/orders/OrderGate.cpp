@@ -589,7 +589,7 @@ CString OrderGate::Transmit(Batch& batch)
         });
         bool isAnswered = request->Wait(PauseSeconds);
         pause.reset();
-        batch.isLate |= batch.request.isUnattended || !isAnswered;
+        batch.isLate |= batch.request.isUnattended || typesOn || !isAnswered;
         if (!isAnswered)
             request->Wait(AnswerSeconds - PauseSeconds);
     }

@@ -356,6 +356,11 @@ void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 
 void COrderForm::OnSymbolTyped()
 {
+    if (std::exchange(m_ledOnAt, 0)) { // he counts on fields that are as after an answer
+        m_ticket.ClearAfterSend();
+        if (m_sending)
+            m_sending->isFollowed = true;
+    }
     auto typed = m_symbol.GetText().Trim();
     auto symbol = FindTradedSymbol(typed, m_ticket.GetOrder().market);
     if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
@@ -488,7 +493,7 @@ bool COrderForm::OnKey(UINT key, bool isRepeated)
     }
     if (key != VK_RETURN)
         return false;
-    if (isRepeated)
+    if (isRepeated || (isInSymbol && IsTooRecent(m_ledOnAt))) // he meant the order that has left
         return true;
     if (isInSymbol && m_ticket.GetOrder().symbol.IsEmpty())
         OnSearch();
@@ -555,12 +560,15 @@ void COrderForm::Submit()
         SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
     } else
         ShowOutcome(order);
-    if (!isTaken || m_ticket.GetOrder().GetXML() != entered)
+    if (!isTaken || sending.isFollowed || m_ticket.GetOrder().GetXML() != entered)
         return;
     m_ticket.ClearAfterSend();
+    m_ledOnAt = 0;
     // Whatever the settings: another click must not repeat what the user was told of as unclear.
     if (sending.wasUnclear || order.GetOutcome() == OrderOutcome::Unclear)
         m_ticket.SetUnits({});
+    if (m_ticket.GetOrder().GetXML() != entered)
+        m_turnedAt = GetSteadyTime();
     ShowNumbers();
     if (!sending.hasLeft)
         BeginNext();
@@ -570,8 +578,10 @@ void COrderForm::Submit()
 bool COrderForm::BeginNext()
 {
     bool typesOn = m_options.shape == Shape::KeyboardRow && m_symbol.IsShown() && IsChild(GetFocus());
-    if (typesOn)
+    if (typesOn) {
         m_symbol.Focus();
+        m_ledOnAt = GetSteadyTime();
+    }
     return typesOn;
 }
 

@@ -78,6 +78,7 @@ private:
         const COrder& order;
         bool wasUnclear = false;
         bool hasLeft = false;
+        bool isFollowed = false; // the user has begun the next order
     };
 
     void CreateFields();
@@ -137,7 +138,9 @@ private:
     bool m_hasEnded = false; // the contract is shown as one whose last day is over
     Sending* m_sending = nullptr; // the latest
     std::int64_t m_sentAt = 0; // when the last order left
-    std::int64_t m_turnedAt = 0; // when another page, or the clock, made it another order or one that goes elsewhere
+    std::int64_t m_turnedAt
+        = 0; // when a page, the clock or what an order clears made it another one, or one that goes elsewhere
+    std::int64_t m_ledOnAt = 0; // to the code, since an order has left; 0: the next one has begun
     CString m_status;
     Tone m_statusTone = Tone::Plain;
     CString m_unclearId; // of the order whose outcome the status waits for

@@ -962,22 +962,27 @@ TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
 
 TEST_F(Bar, WhatIsTypedWhileAnOrderOfTheKeyboardBarIsSilentBeginsTheNextOne)
 {
-    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
     trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
     CKBTradeBar keyboard;
     keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
-    auto order = Make("2317.TW");
+    auto order = Make("2317.TW", GX_BS_SELL, 3);
     keyboard.Order2Ui(&order, FALSE, PriceAsGiven);
     Control(keyboard, Form::QuantityId).Focus();
     Later next(300, [&] {
         user.Type("2454");
+        user.Key(VK_RETURN);
+        user.Type("b"); // where he chooses the side
+        user.Key(VK_RETURN);
+        user.Type("1200");
         trading.broker.ClearFaults();
     });
     NoteLook();
     Control(keyboard, Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(CountOrders(), 1);
     auto& begun = *keyboard.GetActiveTradeDlgInterface()->GetOrder();
-    EXPECT_EQ(std::tuple(begun.symbol, begun.GetQty()), std::tuple("2454.TW", 1000));
+    EXPECT_EQ(std::tuple(begun.symbol, begun.side, begun.price, begun.GetQty()),
+        std::tuple("2454.TW", GX_BS_BUY, 1200., 1000));
 }
 
 TEST_F(Bar, TwoLegsAreChosenInTheirChains)
