@@ -32,8 +32,12 @@ int GetLastDay(const CString& contract)
 
 bool HasNamePassedOn(const CString& contract, int lastDay)
 {
-    auto monthOf = [](int date) { return date / 10000 * 12 + date / 100 % 100; }; // the day may be postponed
-    return lastDay > 0 && monthOf(GetLastDay(contract)) - monthOf(lastDay) >= 12;
+    constexpr int Year = 12, LongestDelay = 1; // of a last day, which may be postponed
+    auto symbol = FindSymbol(contract);
+    auto monthOf = [](int date) { return date / 10000 * 12 + date / 100 % 100; };
+    bool isWarrant = symbol && CWarrantCalcEngine::IsWarrantSymbol(symbol->type, symbol->subType);
+    int later = monthOf(GetLastDay(contract)) - monthOf(lastDay);
+    return lastDay > 0 && (isWarrant ? later > LongestDelay : later >= Year);
 }
 
 CString FindAllDayTwin(const CString& symbol)

@@ -9,7 +9,8 @@ CString GetHeldId(const CString& symbol); // others stay
 bool IsSameHolding(const CString& one, const CString& other);
 bool ChangesHolding(const COrder& order, const CString& symbol); // when it is filled, with either leg
 
-// A contract is named by its month alone, and a year later another one has its name.
+// A contract is named by its month alone, and a year later another one has its name. An ended warrant's code is given
+// to a new one.
 int GetLastDay(const CString& contract); // yyyymmdd; 0: it has none, as a continuous one
 bool HasNamePassedOn(const CString& contract, int lastDay); // since that was its last day; 0: unknown
 

@@ -223,20 +223,24 @@ TEST_F(Buckets, ShowWhatTheyWouldSendWhateverTheirFileCallsIt)
 
 TEST_F(Buckets, AnOrderForAContractThatHasEndedNeverComesBackForTheNextOneOfItsName)
 {
+    constexpr int Year = 10000, NineMonths = Year - 300;
     Add(Resting(CDealMgr::GetTfxNID("FITX*1.TF")));
+    Add(Resting("030000.TW")); // a warrant
     ASSERT_TRUE(store.Save());
     auto count = [&] {
         CBucketOrderMgr next;
         EXPECT_TRUE(next.Load(folder));
         return next.FindTab(tab)->CountOrders();
     };
-    EXPECT_EQ(count(), 1);
+    EXPECT_EQ(count(), 2);
     XmlDocument file;
     ASSERT_TRUE(file.LoadFile(folder + "/OrderBucket.xml"));
-    auto order = file.SelectNode("//Order");
-    order.SetAttribute("LastDay", order.GetAttributeInt("LastDay") - 10000);
-    ASSERT_TRUE(file.SaveFile(folder + "/OrderBucket.xml", "utf-8"));
-    EXPECT_EQ(count(), 0);
+    for (auto [earlier, left] : { std::pair(NineMonths, 1), { Year, 0 } }) {
+        for (auto& order : file.SelectNodes("//Order"))
+            order.SetAttribute("LastDay", order.GetAttributeInt("LastDay") - earlier);
+        ASSERT_TRUE(file.SaveFile(folder + "/OrderBucket.xml", "utf-8"));
+        EXPECT_EQ(count(), left) << earlier;
+    }
 }
 
 TEST_F(Buckets, ADamagedFileIsPutAsideAndNotOverwritten)
