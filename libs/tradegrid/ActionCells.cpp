@@ -91,8 +91,6 @@ BOOL CQotRecItemButton::OnClick(XTP_REPORTRECORDITEM_CLICKARGS* args)
     auto* action = HitTestButton(args->rect, args->pt);
     if (!action || !action->isEnabled || action != HitTestButton(args->rect, args->pressed))
         return FALSE;
-    if (args->hasJustMoved) // he meant the button of another row
-        return TRUE;
     QOT_NM_REPORTBUTTON notification { { .row = args->row, .item = this, .column = args->column, .pt = args->pt },
         action->command };
     args->control->NotifyItem(QOT_NM_REPORT_BUTTON, notification);

@@ -70,11 +70,9 @@ private:
     CWinActReportDlg& m_centre;
 };
 
-// One that has just come isn't the one that was meant.
 BOOL ActReportItem::OnClick(XTP_REPORTRECORDITEM_CLICKARGS* args)
 {
-    if (!args->hasJustMoved)
-        m_centre.OnCardClicked(args->row->GetIndex(), GetDeleteMark(args->rect).PtInRect(args->pt));
+    m_centre.OnCardClicked(args->row->GetIndex(), GetDeleteMark(args->rect).PtInRect(args->pt));
     return TRUE;
 }
 

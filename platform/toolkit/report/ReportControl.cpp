@@ -622,16 +622,15 @@ void CXTPReportControl::ClickCell(const Cell& cell, CPoint point, UINT flags)
 
     if (ToggleExpansion(cell, point))
         return;
-    BOOL isTaken = FALSE;
-    if (cell.item) {
+    BOOL isTaken = m_press.hasJustMoved; // he meant the cell of another row
+    if (cell.item && !isTaken) {
         XTP_REPORTRECORDITEM_CLICKARGS args { { this, cell.row, cell.column, cell.item, cell.rect }, point,
-            cell.hyperlink, m_press.point, m_press.hasJustMoved };
+            cell.hyperlink, m_press.point };
         isTaken = cell.item->OnClick(&args);
         if (isCurrent() && !isTaken)
             isTaken = ToggleCheck(cell, point);
         if (isCurrent() && !isTaken && cell.hyperlink >= 0) {
-            if (!m_press.hasJustMoved) // else he meant the link of another row
-                NotifyItem(XTP_NM_REPORT_HYPERLINK, cell.row, cell.item, cell.column, point, cell.hyperlink);
+            NotifyItem(XTP_NM_REPORT_HYPERLINK, cell.row, cell.item, cell.column, point, cell.hyperlink);
             isTaken = true;
         }
     }

@@ -77,7 +77,6 @@ struct XTP_REPORTRECORDITEM_CLICKARGS : XTP_REPORTRECORDITEM_ARGS {
     CPoint pt; // client coordinates
     int hyperlink = -1;
     CPoint pressed; // where the click began
-    bool hasJustMoved = false; // the row, before the user could see that
 };
 
 constexpr int xtpReportGridNone = 0;

@@ -154,8 +154,7 @@ TEST_F(GridTest, APressMeansTheNamedRowThatWasSeenThere)
     struct Button : CXTPReportRecordItemText {
         BOOL OnClick(XTP_REPORTRECORDITEM_CLICKARGS* args) override
         {
-            auto name = args->control->GetRowName(args->row->GetIndex()).Std();
-            log += args->hasJustMoved ? "(" + name + ")" : name;
+            log += args->control->GetRowName(args->row->GetIndex()).Std();
             return TRUE;
         }
     };
@@ -200,11 +199,11 @@ TEST_F(GridTest, APressMeansTheNamedRowThatWasSeenThere)
         return clickWhile(rows);
     };
     EXPECT_EQ(clickAfter("xbcd", HandDelay / 2), "b") << "it has been there all the time";
-    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "(y)");
+    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "") << "y has just come";
     EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "y");
     list.ShowWindow(SW_HIDE); // another page was there
     list.ShowWindow(SW_SHOW);
-    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "(y)");
+    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "") << "y has just come";
     EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "y");
     ReleaseClock();
 }
