@@ -293,6 +293,12 @@ TEST_F(Accounts, HaveTheirHoldingsShownUntilTheySignOut)
     };
     CListID id(ListHolding, CString("1") + TestTrading::StockAccount);
     CStockList* shown = nullptr;
+    auto hasCome = [](const char* accountId) {
+        std::array<char, 1024> symbols {};
+        return QOSGetAccountHolding(service().TSID(), accountId, 1, symbols.data(), std::ssize(symbols) - 1) != 0;
+    };
+    EXPECT_TRUE(world.app.PumpUntil(
+        [&] { return hasCome(TestTrading::StockAccount) && hasCome(TestTrading::SecondStockAccount); }, Patience));
     EXPECT_TRUE(areKnown(true));
     QOSClearTSAccount(service().TSID());
     QOSSetTSStatus(service().TSID(), 1);

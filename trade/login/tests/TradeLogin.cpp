@@ -445,6 +445,7 @@ TEST_F(TradeLogin, AFurtherIdThatIsAnsweredAfterTheLogoutStaysOut)
         manager().LogoutAll();
     };
     window.PostMessage(WM_USER);
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "300", .page = "eLogin" });
     EXPECT_FALSE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000002", "demo0002"));
     EXPECT_EQ(GetActiveSvcAccount()->GetUserCount(), 0);
     EXPECT_EQ(AccountCount(), 0u);
