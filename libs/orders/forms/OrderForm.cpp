@@ -541,6 +541,8 @@ void COrderForm::Submit()
         return;
     if (auto fault = m_ticket.FindFault(); !fault.IsEmpty())
         return SetStatus(fault);
+    if (TakeLostPress(*this))
+        return SetStatus(Text(text::InputLost));
     if (NoticeMarketHours())
         return;
     auto order = m_ticket.GetOrder();

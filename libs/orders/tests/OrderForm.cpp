@@ -936,6 +936,30 @@ TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
     EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().origQty), std::tuple("2454.TW", GX_BS_SELL, 7000));
 }
 
+// Else the rest of what he typed would count: 51 lots where he meant 1 in place of 5.
+TEST_F(Bar, AfterLostKeysTheNextOrderIsLookedAtBeforeItLeaves)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    Load(Make("2317.TW", GX_BS_BUY, 5));
+    Control(Form::QuantityId).Focus();
+    auto& send = Control(Form::SendId);
+    Later hand(1, [&] {
+        user.isHurried = true;
+        user.Key(VK_BACK);
+        trading.broker.ClearFaults();
+    });
+    send.OnKey(VK_RETURN, false);
+    TestClock clock(CTime::GetCurrentTime().GetTime());
+    MoveClock(2 * RepeatDelay); // else it would be the same click
+    send.OnKey(VK_RETURN, false);
+    app.Pump();
+    EXPECT_NE(FindTold("輸入未生效"), "");
+    EXPECT_EQ(CountOrders(), 1);
+    send.OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), 2);
+}
+
 TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
 {
     CKBTradeBar keyboard;
