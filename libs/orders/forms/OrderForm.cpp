@@ -272,6 +272,7 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
 {
     if (!order || !m_ticket.Fits(*order))
         return FALSE;
+    ClearWhatHasLeft();
     m_ticket.Take(*order, priceRule == PriceFromQuote);
     m_ticket.FollowClock();
     SetStatus({});
@@ -356,11 +357,7 @@ void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 
 void COrderForm::OnSymbolTyped()
 {
-    if (std::exchange(m_ledOnAt, 0)) { // he counts on fields that are as after an answer
-        m_ticket.ClearAfterSend();
-        if (m_sending)
-            m_sending->isFollowed = true;
-    }
+    ClearWhatHasLeft();
     auto typed = m_symbol.GetText().Trim();
     auto symbol = FindTradedSymbol(typed, m_ticket.GetOrder().market);
     if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
@@ -558,7 +555,7 @@ void COrderForm::Submit()
     if (m_options.addsToBucket) {
         m_sentAt = isTaken ? GetSteadyTime() : m_sentAt;
         SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
-    } else
+    } else if (IsLast(sending))
         ShowOutcome(order);
     if (!isTaken || sending.isFollowed || m_ticket.GetOrder().GetXML() != entered)
         return;
@@ -570,19 +567,26 @@ void COrderForm::Submit()
     if (m_ticket.GetOrder().GetXML() != entered)
         m_turnedAt = GetSteadyTime();
     ShowNumbers();
-    if (!sending.hasLeft)
+    if (!sending.leftAt)
         BeginNext();
 }
 
 // Whoever orders by keyboard types on, and a code must not become a quantity.
-bool COrderForm::BeginNext()
+NextStep COrderForm::BeginNext()
 {
-    bool typesOn = m_options.shape == Shape::KeyboardRow && m_symbol.IsShown() && IsChild(GetFocus());
-    if (typesOn) {
-        m_symbol.Focus();
-        m_ledOnAt = GetSteadyTime();
-    }
-    return typesOn;
+    if (m_options.shape != Shape::KeyboardRow || !m_symbol.IsShown() || !IsChild(GetFocus()))
+        return NextStep::GoesOn;
+    m_symbol.Focus();
+    m_ledOnAt = GetSteadyTime();
+    return NextStep::TypesOn;
+}
+
+// The next order begins: its user counts on fields that are as after an answer.
+void COrderForm::ClearWhatHasLeft()
+{
+    bool isAwaited = m_sending && m_sending->leftAt && !std::exchange(m_sending->isFollowed, true);
+    if (std::exchange(m_ledOnAt, 0) || isAwaited)
+        m_ticket.ClearAfterSend();
 }
 
 void COrderForm::ShowOutcome(const COrder& order)
@@ -603,7 +607,7 @@ void COrderForm::OnOrderAnswered(const COrder& order)
     if (isSent)
         m_sending->wasUnclear |= m_sending->order.GetOutcome() == OrderOutcome::Unclear;
     bool isTold = m_told ? m_told->CID == order.CID : !m_unclearId.IsEmpty() && order.CID == m_unclearId;
-    if (isSent || isTold)
+    if ((isSent && IsLast(*m_sending)) || isTold)
         ShowOutcome(order);
 }
 
@@ -683,8 +687,8 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         if (m_sending && m_sending->order.CID == reinterpret_cast<const COrder*>(lParam)->CID) {
             m_sentAt = GetSteadyTime();
             SetStatus(Text(text::Sending), Tone::Dim);
-            if (!std::exchange(m_sending->hasLeft, true))
-                *reinterpret_cast<bool*>(wParam) = BeginNext();
+            if (!std::exchange(m_sending->leftAt, m_sentAt))
+                *reinterpret_cast<NextStep*>(wParam) = BeginNext();
         }
         return 0;
     case WM_TRADE_ORDERS_CHANGED:

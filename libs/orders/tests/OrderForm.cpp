@@ -936,6 +936,33 @@ TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
     EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().origQty), std::tuple("2454.TW", GX_BS_SELL, 7000));
 }
 
+TEST_F(Bar, WhatIsEnteredRightAfterAnOrderLeavesBeginsTheNextOne)
+{
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    for (bool isClick : { false, true }) {
+        trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+        Load(Make("2317.TW", GX_BS_SELL, 3));
+        Later next(100, [&] {
+            if (isClick) {
+                TakePrice("2454.TW");
+            } else {
+                user.Click(dynamic_cast<CEntryBox&>(Control(Form::SymbolId)).GetEdit());
+                user.Type("2454");
+            }
+            ClickPart(Control(SideId), 0);
+            EXPECT_EQ(
+                std::tuple(Shown().symbol, Shown().side, Shown().GetQty()), std::tuple("2454.TW", GX_BS_BUY, 1000));
+            trading.broker.ClearFaults();
+            Load(Make("2454.TW"));
+            Control(Form::SendId).OnKey(VK_RETURN, false);
+        });
+        Control(Form::SendId).OnKey(VK_RETURN, false);
+        EXPECT_EQ(LastOrder().symbol, "2454");
+        EXPECT_GE(FindTold("委託成功").Find("2454"), 0);
+    }
+    EXPECT_EQ(CountOrders(), 4);
+}
+
 TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
 {
     CKBTradeBar keyboard;
