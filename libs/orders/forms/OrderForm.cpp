@@ -382,8 +382,12 @@ void COrderForm::OnSearch()
     if (order.HasTwoLegs()) {
         int buysFirst = order.leg1Side != GX_BS_SELL, buysSecond = order.legSide == GX_BS_BUY;
         CSymbolInfoFutOpt first { order.symbol }, second { order.legSymbol };
-        if (!CallSymbolDlgSearchM(this, order.market, buysFirst, buysSecond, order.side, first, second) || !alive)
+        auto side = order.side;
+        if (!CallSymbolDlgSearchM(this, order.market, buysFirst, buysSecond, side, first, second) || !alive)
             return;
+        ClearWhatHasLeft();
+        order = m_ticket.GetOrder(); // an answer may have cleared it meanwhile
+        order.side = side;
         order.symbol = first.symbol;
         order.legSymbol = second.symbol;
         order.lastDay = 0;
@@ -400,6 +404,7 @@ void COrderForm::OnSearch()
         if (!COrderUtil::SetSymbol(order, symbol)
             || (!m_ticket.Fits(order) && !ShowPage(CTradeUtility::TransTTToTradeType(order.tradeType), false)))
             return SetStatus(COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, symbol));
+        ClearWhatHasLeft();
         m_ticket.SetSymbol(symbol);
         SetStatus({});
         ShowAll();

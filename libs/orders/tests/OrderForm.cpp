@@ -1031,6 +1031,15 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
     Answer(IDOK, "confirm-legs");
     Control(Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(CountOrders(), 1);
+    auto last = Shown();
+    modal.OnNext([&](CWnd& dialog) {
+        ClickCell(dialog, 21, 1);
+        ClickCell(dialog, 22, 1);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    Control(Form::LegsId).OnKey(VK_SPACE, false);
+    EXPECT_EQ(Shown().legSymbol, last.symbol);
+    EXPECT_NE(Shown().symbol, last.symbol);
 
     bar.ChangeTrade(BarFutures2);
     modal.OnNext([&](CWnd& dialog) {
