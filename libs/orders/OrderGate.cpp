@@ -640,8 +640,12 @@ void OrderGate::Tell(Batch& batch)
         if (sent.order.GetOutcome() == OrderOutcome::Unclear)
             m_unclear.Watch(sent);
     }
-    if (batch.IsNew())
-        Announce(batch.orders, batch.request.view);
+    if (batch.IsNew()) {
+        auto told = batch.orders;
+        for (auto& order : told) // whoever has gone on ticks what he sends next
+            order.checked = order.checked && !HasPressedSince(batch.leftAt);
+        Announce(std::move(told), batch.request.view);
+    }
     if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
     bool hasTrouble = std::ranges::any_of(outcomes->GetOrders(), HasTrouble);
