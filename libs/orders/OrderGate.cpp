@@ -327,7 +327,7 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
             return false;
     }
     order = batch.orders.front(); // now it names its service
-    order.lastDay = GetLastDay(order.symbol);
+    order.lastDay = order.FindLastDay();
     return true;
 }
 
