@@ -285,6 +285,22 @@ TEST_F(MultiOrder, OneWrongRowKeepsAllBackAndNothingIsSentTwice)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+TEST_F(MultiOrder, WhatAwaitsItsAnswerKeepsNoOtherOrderBack)
+{
+    auto& page = host.Open<CViewTradeM>();
+    Give(page, { Resting("2330.TW"), Resting("2317.TW") });
+    app.Pump();
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    Later hand(1, [&] {
+        Press(page, CViewTradeM::SendButton);
+        EXPECT_EQ(CountOrders(), 1);
+        trading.broker.ClearFaults();
+    });
+    user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
+    EXPECT_EQ(CountOrders(), 2);
+    EXPECT_TRUE(SymbolsIn(page).empty());
+}
+
 // The bar above it would send what the user means to add to them.
 TEST_F(MultiOrder, ThePageStaysWhileItHasOrdersLeft)
 {
