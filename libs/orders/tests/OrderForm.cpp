@@ -997,7 +997,7 @@ TEST_F(Bar, WhatIsTypedWhileAnOrderOfTheKeyboardBarIsSilentBeginsTheNextOne)
     auto order = Make("2317.TW", GX_BS_SELL, 3);
     keyboard.Order2Ui(&order, FALSE, PriceAsGiven);
     Control(keyboard, Form::QuantityId).Focus();
-    Later next(300, [&] {
+    Later next(1, [&] { // as soon as the program waits
         user.Type("2454");
         user.Key(VK_RETURN);
         user.Type("b"); // where he chooses the side
