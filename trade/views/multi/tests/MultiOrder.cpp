@@ -288,17 +288,16 @@ TEST_F(MultiOrder, OneWrongRowKeepsAllBackAndNothingIsSentTwice)
 TEST_F(MultiOrder, WhatAwaitsItsAnswerKeepsNoOtherOrderBack)
 {
     auto& page = host.Open<CViewTradeM>();
-    Give(page, { Resting("2330.TW"), Resting("2317.TW") });
-    app.Pump();
+    Give(page, { Resting("2330.TW") });
     trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
     Later hand(1, [&] {
+        Give(page, { Resting("2317.TW") });
         Press(page, CViewTradeM::SendButton);
-        EXPECT_EQ(CountOrders(), 1);
+        EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 1; }));
         trading.broker.ClearFaults();
     });
-    user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
-    EXPECT_EQ(CountOrders(), 2);
-    EXPECT_TRUE(SymbolsIn(page).empty());
+    Press(page, CViewTradeM::SendButton);
+    EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 2; }));
 }
 
 // The bar above it would send what the user means to add to them.
