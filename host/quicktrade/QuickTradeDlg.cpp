@@ -641,13 +641,13 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     Ask(QTOrders);
 }
 
-// Whoever isn't asked goes on at once: what he chooses meanwhile counts for his next click or key.
-LRESULT CQuickTradeDlg::OnOrderLeaves(WPARAM typesOn, LPARAM payload)
+// What the user chooses meanwhile counts for his next click or key.
+LRESULT CQuickTradeDlg::OnOrderLeaves(WPARAM next, LPARAM payload)
 {
     auto isThis = [&](auto& sent) { return IsSame(sent, *reinterpret_cast<const COrder*>(payload)); };
     if (m_unanswered.empty() || std::ranges::none_of(m_unanswered.back().orders, isThis))
         return 0;
-    *reinterpret_cast<bool*>(typesOn) = m_settings.skipsConfirmation;
+    *reinterpret_cast<NextStep*>(next) = m_settings.skipsConfirmation ? NextStep::TypesOn : NextStep::GoesOn;
     auto& sending = m_unanswered.back();
     if (sending.action == AUTH_NEWORDER && !IsUnclear()) {
         m_sent.clear();

@@ -204,7 +204,6 @@ enum Id : UINT {
     NewTradeDate = 45189,
     WaitsNoMore = 45190,
     WarnNotChecked = 45198,
-    InputLost = 45199,
     TouchSide = 64174,
     TouchCondition = 64175,
     TouchWaits = 64176,

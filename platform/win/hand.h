@@ -18,10 +18,6 @@ void NoteInputDelay(std::int64_t delay);
 // Whether the user has pressed a key or button in a window of the program since that steady time.
 bool HasPressedSince(std::int64_t time);
 
-// Whether a press or key for the window was lost a moment ago, because it was disabled and no dialog stood over it: the
-// user may believe that he has changed something there. It is told once.
-bool TakeLostPress(const CWnd& window);
-
 // Whether the window, or the page that it lies on, has come into view too recently for whoever presses there now.
 bool HasJustCome(const CWnd& window);
 

@@ -62,8 +62,6 @@ struct HandState {
     int closingKey = 0;
     CPoint closingAt;
     std::int64_t closedAt = 0;
-    HWND lostIn = nullptr; // top-level, disabled
-    std::int64_t lostAt = 0;
 };
 thread_local HandState theHand;
 thread_local DWORD theInputTime = 0; // by the display's clock; 0: unknown
@@ -247,26 +245,15 @@ bool IsButton(int key)
     return key == VK_LBUTTON || key == VK_RBUTTON || key == VK_MBUTTON;
 }
 
-bool IsOnceMore(int key, int earlier, CPoint at)
-{
-    return key == earlier
-        && (!IsButton(key) || std::max(std::abs(theMouse.at.x - at.x), std::abs(theMouse.at.y - at.y)) <= HandTremor);
-}
-
-void NoteLostPress(const WindowRecord& topLevel, int key)
-{
-    bool isModifier = key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU;
-    if (isModifier || IsOnceMore(key, theHand.key, theHand.at))
-        return;
-    theHand.lostIn = topLevel.handle;
-    theHand.lostAt = GetSteadyTime();
-}
-
 // A window that has just come gets nothing that was meant for what the user saw before, and what a closed one has
 // uncovered doesn't get the press that closed it once more.
 bool IsMeantFor(const WindowRecord& topLevel, int key)
 {
-    if (IsOnceMore(key, theHand.closingKey, theHand.closingAt) && IsTooRecent(theHand.closedAt))
+    bool isSamePress = key == theHand.closingKey
+        && (!IsButton(key)
+            || std::max(std::abs(theMouse.at.x - theHand.closingAt.x), std::abs(theMouse.at.y - theHand.closingAt.y))
+                <= HandTremor);
+    if (isSamePress && IsTooRecent(theHand.closedAt))
         return false;
     theHand.pressedIn = topLevel.handle;
     theHand.pressedAt = GetSteadyTime();
@@ -318,10 +305,7 @@ bool AddressMouse(MSG& message)
     if (top->style & WS_DISABLED) {
         NoteWindowUnder(nullptr);
         if (IsPress(kind)) {
-            auto* dialog = FindRecord(FindDialogOver(top->handle));
-            if (!dialog)
-                NoteLostPress(*top, ButtonOf(kind));
-            else if (dialog->handle != GetActiveWindow())
+            if (auto* dialog = FindRecord(FindDialogOver(top->handle)); dialog && dialog->handle != GetActiveWindow())
                 NoteComing(*dialog);
             ActivateDialogOver(*top);
         }
@@ -409,8 +393,6 @@ bool AddressKey(MSG& message)
     if (!target)
         target = FindRecord(GetActiveWindow());
     auto window = target && IsEnabledHere(*target) ? GetTopLevel(*target)->handle : nullptr;
-    if (target && !window && isDown && !wasDown)
-        NoteLostPress(*GetTopLevel(*target), static_cast<int>(key));
     // What a held key opened or came back to isn't what the user pressed it for.
     if (isDown && wasDown && window != thePressedIn[key])
         return false;
@@ -639,16 +621,6 @@ void NoteGoing(const WindowRecord& topLevel)
 bool HasPressedSince(std::int64_t time)
 {
     return theHand.pressedAt > time;
-}
-
-bool TakeLostPress(const CWnd& window)
-{
-    constexpr std::int64_t LongestDoubt = 3'000'000; // then he has looked
-    auto* record = FindRecord(window.m_hWnd);
-    if (!record || GetTopLevel(*record)->handle != theHand.lostIn)
-        return false;
-    theHand.lostIn = nullptr;
-    return IsTooRecent(theHand.lostAt, LongestDoubt);
 }
 
 bool HasJustCome(const CWnd& window)

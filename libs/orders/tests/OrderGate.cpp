@@ -842,7 +842,7 @@ TEST_F(Gate, WhoeverOrdersOnRepeatsAnOrderOnceItIsAnswered)
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
         {
             if (message == WM_ORDER_LEAVES)
-                *reinterpret_cast<bool*>(wParam) = true;
+                *reinterpret_cast<NextStep*>(wParam) = NextStep::TypesOn;
             return CWnd::WindowProc(message, wParam, lParam);
         }
     } quickHand;
