@@ -327,7 +327,7 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
             return false;
     }
     order = batch.orders.front(); // now it names its service
-    order.lastDay = GetLastDay(order.symbol);
+    order.lastDay = order.FindLastDay();
     return true;
 }
 
@@ -641,8 +641,12 @@ void OrderGate::Tell(Batch& batch)
         if (sent.order.GetOutcome() == OrderOutcome::Unclear)
             m_unclear.Watch(sent);
     }
-    if (batch.IsNew())
-        Announce(batch.orders, batch.request.view);
+    if (batch.IsNew()) {
+        auto told = batch.orders;
+        for (auto& order : told) // whoever has gone on ticks what he sends next
+            order.checked = order.checked && !HasPressedSince(batch.leftAt);
+        Announce(std::move(told), batch.request.view);
+    }
     if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
     bool hasTrouble = std::ranges::any_of(outcomes->GetOrders(), HasTrouble);

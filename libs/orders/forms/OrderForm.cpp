@@ -4,7 +4,6 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/forms/SymbolDialogs.h"
-#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
@@ -632,8 +631,7 @@ void COrderForm::OnQuoteNotice(WPARAM kind, LPARAM payload)
 void COrderForm::DropEndedSymbol()
 {
     auto order = m_ticket.GetOrder();
-    auto isGone = [](const CString& id) { return !id.IsEmpty() && !FindSymbol(id); };
-    if (!isGone(order.symbol) && !isGone(order.legSymbol) && !HasNamePassedOn(order.symbol, order.lastDay))
+    if (order.symbol.IsEmpty() || order.IsListed())
         return;
     m_ticket.SetSymbol("");
     if (!m_sending && m_unclearId.IsEmpty())

@@ -697,7 +697,8 @@ TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
         const char* found;
     } cases[] = { { "700", GX_DEAL_OVERSEAS, "0700.HK" }, { "700.HK", GX_DEAL_OVERSEAS, "0700.HK" },
         { "0700.hk", GX_DEAL_OVERSEAS, "0700.HK" }, { "700.US", GX_DEAL_OVERSEAS, "" },
-        { "AAPL", GX_DEAL_OVERSEAS, "AAPL.US" }, { "2317", GX_DEAL_STOCK, "2317.TW" }, { "700", GX_DEAL_STOCK, "" } };
+        { "AAPL", GX_DEAL_OVERSEAS, "AAPL.US" }, { "000001", GX_DEAL_OVERSEAS, "000001.SZ" },
+        { "2317", GX_DEAL_STOCK, "2317.TW" }, { "700", GX_DEAL_STOCK, "" } };
     for (auto& each : cases) {
         auto symbol = FindTradedSymbol(each.typed, each.market);
         EXPECT_EQ(symbol ? symbol->id : "", each.found) << each.typed;
@@ -996,7 +997,7 @@ TEST_F(Bar, WhatIsTypedWhileAnOrderOfTheKeyboardBarIsSilentBeginsTheNextOne)
     auto order = Make("2317.TW", GX_BS_SELL, 3);
     keyboard.Order2Ui(&order, FALSE, PriceAsGiven);
     Control(keyboard, Form::QuantityId).Focus();
-    Later next(300, [&] {
+    Later next(1, [&] { // as soon as the program waits
         user.Type("2454");
         user.Key(VK_RETURN);
         user.Type("b"); // where he chooses the side
