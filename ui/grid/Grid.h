@@ -116,7 +116,7 @@ protected:
     virtual void NotifyResizeEnd(int column);
     void DrawContent(CDC* dc, const CRect& clip);
 
-    // By what a row is known where rows move by themselves.
+    // By what a row is known where rows move by themselves. Then a cell that has just come there takes no press.
     virtual CString GetRowName(int row) const { return {}; }
     // The user scrolls: what comes with the next paint stands where he expects it.
     void NoteScrolledByUser() { m_isScrolledByUser = true; }

@@ -68,12 +68,12 @@ void CGrid::NoteSight()
 bool CGrid::WasSeen(CPoint point) const
 {
     auto cell = HitTest(point);
-    if (!cell)
-        return true;
+    auto name = cell ? GetRowName(cell->row) : CString();
     auto& [rows, columns] = m_sight.GetSeen();
-    return cell->row < std::ssize(rows) && rows[cell->row] == GetRowName(cell->row)
-        && cell->column < std::ssize(columns) && point.x >= columns[cell->column].left
-        && point.x < columns[cell->column].right;
+    if (name.IsEmpty() || columns.empty()) // nothing stood there before
+        return true;
+    return cell->row < std::ssize(rows) && rows[cell->row] == name && cell->column < std::ssize(columns)
+        && point.x >= columns[cell->column].left && point.x < columns[cell->column].right;
 }
 
 // A live order may just have moved the rows, a longer text the columns: then the press was meant for another cell.
