@@ -1,5 +1,6 @@
 #include "platform/base/clock.h"
 
+#include <algorithm>
 #include <atomic>
 #include <ctime>
 
@@ -8,6 +9,7 @@ namespace {
 std::atomic<bool> isHeld = false;
 std::atomic<std::int64_t> heldSteady = 0;
 std::atomic<std::int64_t> heldWall = 0;
+std::atomic<std::int64_t> steadyLead = 0; // over the machine's, since a test has moved it on
 
 std::int64_t Read(clockid_t clock)
 {
@@ -20,7 +22,7 @@ std::int64_t Read(clockid_t clock)
 
 std::int64_t GetSteadyTime()
 {
-    return isHeld.load(std::memory_order_relaxed) ? heldSteady.load() : Read(CLOCK_MONOTONIC);
+    return isHeld.load(std::memory_order_relaxed) ? heldSteady.load() : Read(CLOCK_MONOTONIC) + steadyLead.load();
 }
 
 std::int64_t GetWallTime()
@@ -31,7 +33,7 @@ std::int64_t GetWallTime()
 void HoldClock(std::int64_t wallTime)
 {
     if (!isHeld)
-        heldSteady = Read(CLOCK_MONOTONIC);
+        heldSteady = GetSteadyTime();
     heldWall = wallTime;
     isHeld = true;
 }
@@ -44,5 +46,6 @@ void MoveClock(std::int64_t microseconds)
 
 void ReleaseClock()
 {
+    steadyLead = std::max(steadyLead.load(), heldSteady - Read(CLOCK_MONOTONIC));
     isHeld = false;
 }

@@ -1,5 +1,6 @@
 #include "platform/backend/inject.h"
 
+#include "platform/base/clock.h"
 #include "platform/base/constants.h"
 #include "platform/qt/keys.h"
 #include "platform/qt/leavingqt.h"
@@ -12,8 +13,9 @@
 
 namespace {
 
-// Far from each other, so that two clicks are never taken for a double one by chance.
-ulong theTime = 1000;
+// Far from each other, so that two clicks are never taken for a double one by chance, and from the program's own time,
+// by which an event may seem to be late.
+ulong theTime = static_cast<ulong>(GetSteadyTime() / 1000) + 0x80000000;
 Qt::MouseButtons theButtons;
 Qt::KeyboardModifiers theModifiers;
 

@@ -30,8 +30,6 @@ void NoteInputDelay(std::int64_t delay)
 void NoteLook()
 {
     theInputDelay = 0;
-    while (!theLooks.empty() && theLooks.back() > GetSteadyTime()) // by a clock that a test had moved on
-        theLooks.pop_back();
     theLooks.push_back(GetSteadyTime());
     if (theLooks.size() > LooksKept)
         theLooks.pop_front();

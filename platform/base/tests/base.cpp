@@ -1,3 +1,4 @@
+#include "platform/base/clock.h"
 #include "platform/base/exception.h"
 #include "platform/base/object.h"
 #include "platform/base/rect.h"
@@ -71,4 +72,13 @@ TEST(FileException, SaysWhatIsWrongWithWhichFile)
 {
     EXPECT_STREQ(
         CFileException(CFileException::fileNotFound, ENOENT, "a.xml").what(), "a.xml: No such file or directory");
+}
+
+TEST(Clock, NeverRunsBackwardsWhereATestHasMovedItOn)
+{
+    HoldClock(0);
+    MoveClock(1'000'000);
+    auto moved = GetSteadyTime();
+    ReleaseClock();
+    EXPECT_GE(GetSteadyTime(), moved);
 }
