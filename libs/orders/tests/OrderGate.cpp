@@ -856,7 +856,7 @@ TEST_F(Gate, WhoeverOrdersOnRepeatsAnOrderOnceItIsAnswered)
                 auto again = Resting("2317.TW");
                 return window.Send(again);
             };
-            EXPECT_TRUE(app.PumpUntil(sendAgain)); // while another one is silent
+            EXPECT_TRUE(app.PumpUntil(sendAgain, 60'000)); // while another one is silent
             trading.broker.ClearFaults();
         });
         EXPECT_TRUE(window.Send(silent));
