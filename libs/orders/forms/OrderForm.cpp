@@ -408,6 +408,8 @@ void COrderForm::OnSearch()
         SetStatus({});
         ShowAll();
         FocusFirstGap();
+        if (m_options.shape == Shape::KeyboardRow) // he may type on without having seen the search
+            m_ledOnAt = GetSteadyTime();
         AnnounceSymbol();
     }
 }
