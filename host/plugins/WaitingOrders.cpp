@@ -23,7 +23,7 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT HaveEndedText = 64147, LoggedOutText = 64180, ProgramEndedText = 64181, MarketClosedText = 64182;
-constexpr UINT NoQuotesText = 64187;
+constexpr UINT NoQuotesText = 64187, OutdatedText = 64189;
 constexpr UINT ShortBreakMs = 5000; // of the quote line
 
 CString GetUserFile()
@@ -152,9 +152,13 @@ void CWaitingOrders::OnTaskReport(TaskReport report, const std::vector<CTaskReco
 {
     for (auto& task : tasks) {
         auto& order = task.order;
-        if (report == TaskLapsed || (report == TasksRemoved && !IsAccountLoggedIn(order.TSID, order.account)))
-            m_lost.push_back({ order.TSID, order.account,
-                DescribeLost(task, report == TaskLapsed ? MarketClosedText : LoggedOutText), true });
+        bool isLoggedOut = report == TasksRemoved && !IsAccountLoggedIn(order.TSID, order.account);
+        UINT reason = report == TaskLapsed ? MarketClosedText
+            : report == TasksOutdated      ? OutdatedText
+            : isLoggedOut                  ? LoggedOutText
+                                           : 0;
+        if (reason)
+            m_lost.push_back({ order.TSID, order.account, DescribeLost(task, reason), true });
     }
     Save();
     TellLost();

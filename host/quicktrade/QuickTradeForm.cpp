@@ -3,8 +3,8 @@
 #include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/SymbolDialogs.h"
-#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/orders/TradingHours.h"
@@ -72,8 +72,7 @@ bool CQuickTradeForm::Takes(const CString& id)
 
 bool CQuickTradeForm::IsSymbolListed() const
 {
-    auto& order = m_ticket.GetOrder();
-    return FindSymbol(order.symbol) && !HasNamePassedOn(order.symbol, order.lastDay);
+    return m_ticket.GetOrder().IsListed();
 }
 
 bool CQuickTradeForm::SetSymbol(const CString& id)

@@ -34,6 +34,8 @@ enum TaskReport : int {
     TasksAdded = 2,
     TaskLapsed = 3, // after TaskTriggered: the market has closed, so the order wasn't sent
     TasksRemoved = 5,
+    TasksOutdated
+    = 6, // they have left: since they were made the stock begins at other prices, as on an ex-dividend day
     AllTasksRemoved = 9,
 };
 

@@ -225,6 +225,22 @@ bool COrder::IsValidSymbol() const
     return COrderUtil::IsValidSymbol(symbol);
 }
 
+int COrder::FindLastDay() const
+{
+    int first = GetLastDay(symbol), second = HasTwoLegs() ? GetLastDay(legSymbol) : 0;
+    return first && second ? std::min(first, second) : first;
+}
+
+bool COrder::HasNamePassedOn() const
+{
+    return ::HasNamePassedOn(symbol, lastDay) || (HasTwoLegs() && ::HasNamePassedOn(legSymbol, lastDay));
+}
+
+bool COrder::IsListed() const
+{
+    return FindSymbol(symbol) && (!HasTwoLegs() || FindSymbol(legSymbol)) && !HasNamePassedOn();
+}
+
 int COrder::GetVolUnit() const
 {
     return IsInShares() ? 1 : COrderUtil::GetVolUnit(market, tradeType, symbol);
@@ -322,7 +338,7 @@ void COrder::DoPropExchange(CXTPPropExchange* exchange)
     text("TSID", TSID);
     text("Broker", brokerId);
     text("Tag", tag);
-    int day = lastDay ? lastDay : GetLastDay(symbol);
+    int day = lastDay ? lastDay : FindLastDay();
     if (exchange->IsLoading() || day)
         PX_Int(exchange, "LastDay", day, 0);
     lastDay = day;

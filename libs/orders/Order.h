@@ -135,7 +135,7 @@ public:
     double leg1Price = 0, legPrice = 0, legAvgPrice = 0, legRTPrice = 0;
     int legQty = 0, legPriceDecimals = -1;
 
-    int lastDay = 0; // of its contract, when the user chose it; yyyymmdd
+    int lastDay = 0; // FindLastDay() when the user chose its contracts; yyyymmdd
     CTime tradeDate;
     CTime orderTime, updateTime, matchTime;
     int orderTimeMs = 0, updateTimeMs = 0, matchTimeMs = 0;
@@ -192,6 +192,9 @@ public:
     CString FormatOTString(int withCash = 1, int isShort = 0) const;
     CString MergeOptFutID() const;
     bool IsValidSymbol() const;
+    int FindLastDay() const; // of its contract, or of two the one that ends first; 0: none
+    bool HasNamePassedOn() const; // another contract has the name of one that was meant
+    bool IsListed() const; // all that it names, and still as it was meant
     int GetVolUnit() const; // shares in a shown unit
     int GetVolUnitType() const; // 1: the unit is the share
     int GetMaxVol() const; // in shown units

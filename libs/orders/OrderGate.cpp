@@ -327,7 +327,7 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
             return false;
     }
     order = batch.orders.front(); // now it names its service
-    order.lastDay = GetLastDay(order.symbol);
+    order.lastDay = order.FindLastDay();
     return true;
 }
 
@@ -564,14 +564,14 @@ CString OrderGate::Transmit(Batch& batch)
         return Text(text::LoginEnded);
     if (!request->Sign())
         return Text(text::NotSigned, request->GetSignError());
-    bool typesOn = false;
+    auto next = batch.IsNew() ? NextStep::Waits : NextStep::GoesOn;
     for (auto& sent : batch.sent)
         m_deals.GetForms().Send(
-            WM_ORDER_LEAVES, reinterpret_cast<WPARAM>(&typesOn), reinterpret_cast<LPARAM>(&sent.order));
+            WM_ORDER_LEAVES, reinterpret_cast<WPARAM>(&next), reinterpret_cast<LPARAM>(&sent.order));
     batch.leftAt = GetSteadyTime();
     if (request->Call() >= 0) {
-        std::optional<InputPause> pause(
-            std::in_place, batch.request.isUnattended || typesOn ? nullptr : batch.GetOwner());
+        bool isPaused = next == NextStep::Waits && !batch.request.isUnattended;
+        std::optional<InputPause> pause(std::in_place, isPaused ? batch.GetOwner() : nullptr);
         if (batch.IsNew() && !batch.request.isUnattended)
             m_deals.ShowAccountOf(batch.orders, CWnd::FromHandle(batch.request.owner));
         // A dialog that is opened meanwhile holds up the waits until it is closed, but neither the news nor the windows
@@ -589,7 +589,8 @@ CString OrderGate::Transmit(Batch& batch)
         });
         bool isAnswered = request->Wait(PauseSeconds);
         pause.reset();
-        batch.isLate |= batch.request.isUnattended || typesOn || !isAnswered;
+        batch.isLate |= batch.request.isUnattended || next == NextStep::TypesOn || !isAnswered
+            || (!isPaused && HasPressedSince(batch.leftAt));
         if (!isAnswered)
             request->Wait(AnswerSeconds - PauseSeconds);
     }
@@ -640,8 +641,12 @@ void OrderGate::Tell(Batch& batch)
         if (sent.order.GetOutcome() == OrderOutcome::Unclear)
             m_unclear.Watch(sent);
     }
-    if (batch.IsNew())
-        Announce(batch.orders, batch.request.view);
+    if (batch.IsNew()) {
+        auto told = batch.orders;
+        for (auto& order : told) // whoever has gone on ticks what he sends next
+            order.checked = order.checked && !HasPressedSince(batch.leftAt);
+        Announce(std::move(told), batch.request.view);
+    }
     if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
     bool hasTrouble = std::ranges::any_of(outcomes->GetOrders(), HasTrouble);

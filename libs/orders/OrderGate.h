@@ -10,8 +10,10 @@ class COutcomeDialog;
 class ITSOrderRequest;
 struct StockStanding;
 
-// To the order forms; lParam: const COrder*, now sent to the broker. wParam: bool*, for one whose user types on at
-// once.
+// What the user does while an order is on its way.
+enum class NextStep { Waits, GoesOn, TypesOn };
+
+// To the order forms; lParam: const COrder*, now sent to the broker. wParam: NextStep*, for the form that sent it.
 constexpr UINT WM_ORDER_LEAVES = WM_USER + 0x13d;
 
 // The one way of orders, changes and cancellations to a broker: check, safety limits, confirm, split, sign, send, write

@@ -203,7 +203,7 @@ BOOL COrderUtil::SetSymbol(COrder& order, const CString& id)
     order.marketCode = market == GX_DEAL_OVERSEAS ? first.Mid(first.ReverseFind('.') + 1) : CString();
     ConvertSymbol(first, market, order.symbol, order.symbolName);
     ConvertSymbol(second, market, order.legSymbol, order.legSymbolName);
-    order.lastDay = GetLastDay(order.symbol);
+    order.lastDay = order.FindLastDay();
     order.SetSide(order.side);
     return TRUE;
 }

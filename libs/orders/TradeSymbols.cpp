@@ -135,17 +135,19 @@ std::shared_ptr<const market::Symbol> FindTradedSymbol(const CString& code, GX_D
     auto table = feed->Symbols();
     if (auto symbol = Share(table, table->Find(code)))
         return symbol;
-    for (auto* suffix : SuffixesOf(market)) {
-        auto& exchanges = feed->Exchanges();
-        auto exchange = std::ranges::find(exchanges, suffix, &market::Exchange::code);
-        if (exchange == exchanges.end())
-            continue;
-        auto bare = WithoutSuffix(code, suffix);
-        if (std::string_view(suffix) == "HK")
-            bare = FillHongKongCode(bare);
-        auto number = table->FindTradeId(exchange->id, bare);
-        if (auto symbol = Share(table, number != market::NoSymbol ? number : table->Find(bare + "." + suffix)))
-            return symbol;
+    for (bool isTraded : { true, false }) { // before an index that has the same number elsewhere
+        for (auto* suffix : SuffixesOf(market)) {
+            auto& exchanges = feed->Exchanges();
+            auto exchange = std::ranges::find(exchanges, suffix, &market::Exchange::code);
+            if (exchange == exchanges.end())
+                continue;
+            auto bare = WithoutSuffix(code, suffix);
+            if (std::string_view(suffix) == "HK")
+                bare = FillHongKongCode(bare);
+            auto number = isTraded ? table->FindTradeId(exchange->id, bare) : table->Find(bare + "." + suffix);
+            if (auto symbol = Share(table, number))
+                return symbol;
+        }
     }
     return nullptr;
 }

@@ -5,7 +5,6 @@
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/orders/DealMgr.h"
-#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
@@ -182,7 +181,7 @@ std::optional<double> GetReferencePrice(const COrder& order, CStockKey* key)
 
 bool HasContractEnded(const COrder& order, CStockKey* key)
 {
-    if (HasNamePassedOn(order.symbol, order.lastDay))
+    if (order.HasNamePassedOn())
         return true;
     auto service = DealMgr()->GetTSObject(order.TSID);
     if (!service)

@@ -91,33 +91,33 @@ int CTaskMgr::AddTasks(std::vector<std::unique_ptr<ITradeTask>> tasks)
 {
     std::vector<CTaskRecord> added;
     for (auto& task : tasks) {
-        auto isThere = [&](auto& other) { return other->GetID() == task->GetID(); };
+        auto isThere = [&](auto& other) { return other.task->GetID() == task->GetID(); };
         auto& order = task->GetOrder();
         if (!m_hWnd || std::ranges::any_of(m_tasks, isThere) || !IsAccountLoggedIn(order.TSID, order.account))
             continue;
         added.push_back(Describe(*task));
-        m_tasks.push_back(std::move(task));
+        m_tasks.push_back({ std::move(task), PriceBasis(order.symbol) });
     }
     Report(TasksAdded, added);
     return static_cast<int>(added.size());
 }
 
-template <class Condition> int CTaskMgr::RemoveIf(Condition isUnwanted)
+template <class Condition> int CTaskMgr::RemoveIf(Condition isUnwanted, TaskReport report)
 {
     std::vector<CTaskRecord> removed;
-    std::erase_if(m_tasks, [&](auto& task) {
-        if (!isUnwanted(*task))
+    std::erase_if(m_tasks, [&](auto& waiting) {
+        if (!isUnwanted(waiting))
             return false;
-        removed.push_back(Describe(*task));
+        removed.push_back(Describe(*waiting.task));
         return true;
     });
-    Report(TasksRemoved, removed);
+    Report(report, removed);
     return static_cast<int>(removed.size());
 }
 
 int CTaskMgr::RemoveTasks(const std::vector<CString>& ids)
 {
-    return RemoveIf([&](auto& task) { return std::ranges::count(ids, task.GetID()) > 0; });
+    return RemoveIf([&](auto& waiting) { return std::ranges::count(ids, waiting.task->GetID()) > 0; });
 }
 
 // Nobody sees the orders of an account that has logged out, and after its next login they would be a surprise.
@@ -125,7 +125,10 @@ LRESULT CTaskMgr::OnTradeAction(WPARAM action, LPARAM)
 {
     if (static_cast<int>(action) != ActionConnectionChanged)
         return 0;
-    auto hasEnded = [](auto& task) { return !IsAccountLoggedIn(task.GetOrder().TSID, task.GetOrder().account); };
+    auto hasEnded = [](auto& waiting) {
+        auto& order = waiting.task->GetOrder();
+        return !IsAccountLoggedIn(order.TSID, order.account);
+    };
     if (int count = RemoveIf(hasEnded))
         LogTask(FormatText("Took back %d of accounts that are logged out", count));
     return 0;
@@ -134,8 +137,8 @@ LRESULT CTaskMgr::OnTradeAction(WPARAM action, LPARAM)
 int CTaskMgr::RemoveAllTasks()
 {
     std::vector<CTaskRecord> removed;
-    for (auto& task : std::exchange(m_tasks, {}))
-        removed.push_back(Describe(*task));
+    for (auto& waiting : std::exchange(m_tasks, {}))
+        removed.push_back(Describe(*waiting.task));
     Report(AllTasksRemoved, removed);
     return static_cast<int>(removed.size());
 }
@@ -143,7 +146,7 @@ int CTaskMgr::RemoveAllTasks()
 std::vector<CTaskRecord> CTaskMgr::QueryTasks(const CString& account, const CString& product) const
 {
     std::vector<CTaskRecord> found;
-    for (auto& task : m_tasks) {
+    for (auto& [task, basis] : m_tasks) {
         auto& order = task->GetOrder();
         if (account.IsEmpty() || product.IsEmpty()
             || (order.account == account && COrderUtil::IsOrderOf(order, product)))
@@ -166,7 +169,7 @@ void CTaskMgr::Report(TaskReport report, const std::vector<CTaskRecord>& tasks)
 LRESULT CTaskMgr::OnQuoteNotice(WPARAM kind, LPARAM payload)
 {
     auto notice = DataNotify::FromMessage(kind, payload);
-    auto isOfIt = [&](auto& task) { return task->GetOrder().symbol == notice.GetSymbolID(); };
+    auto isOfIt = [&](auto& waiting) { return waiting.task->GetOrder().symbol == notice.GetSymbolID(); };
     if ((notice.AsTick() || notice.AsSunrise()) && std::ranges::any_of(m_tasks, isOfIt))
         PostQuote(notice.GetSymbolID());
     return 0;
@@ -185,12 +188,19 @@ void CTaskMgr::PostQuote(const CString& symbol)
     if (m_tasks.empty())
         return;
     auto contract = CDealMgr::GetTfxNID(symbol);
+    auto isOutdated
+        = [&](auto& waiting) { return waiting.task->GetOrder().symbol == contract && waiting.basis.HasChanged(); };
+    if (int count = RemoveIf(isOutdated, TasksOutdated))
+        LogTask(FormatText("Took back %d of %s, which begins at other prices today", count, symbol));
     std::vector<std::shared_ptr<ITradeTask>> asked;
-    std::ranges::copy_if(
-        m_tasks, std::back_inserter(asked), [&](auto& task) { return task->GetOrder().symbol == contract; });
+    for (auto& [task, basis] : m_tasks) {
+        if (task->GetOrder().symbol == contract)
+            asked.push_back(task);
+    }
     std::vector<CTaskRecord> touched;
     for (auto& task : asked) {
-        if (std::ranges::count(m_tasks, task) && task->CheckTask() && std::erase(m_tasks, task))
+        auto isIt = [&](auto& waiting) { return waiting.task == task; };
+        if (std::ranges::any_of(m_tasks, isIt) && task->CheckTask() && std::erase_if(m_tasks, isIt))
             touched.push_back(Describe(*task));
     }
     for (auto& task : touched) {

@@ -2,11 +2,12 @@
 
 #include "libs/addons/MITHost.h"
 #include "platform/afx.h"
+#include "trade/ladder/PriceBasis.h"
 
 bool IsAccountLoggedIn(const CString& serviceId, const CString& account); // an empty id: the active service
 
-// Keeps the waiting orders and sends each at most once. None outlives the login of its account, nor the program: a
-// start sends nothing.
+// Keeps the waiting orders and sends each at most once. None outlives the login of its account, the prices that it was
+// made for, nor the program: a start sends nothing.
 class CTaskMgr : public CWnd, public IMITHost {
 public:
     ~CTaskMgr() { Shutdown(); }
@@ -25,13 +26,18 @@ public:
     void RemoveListener(IMITListener* listener) override { std::erase(m_listeners, listener); }
 
 private:
-    template <class Condition> int RemoveIf(Condition isUnwanted);
+    struct Waiting {
+        std::shared_ptr<ITradeTask> task;
+        PriceBasis basis; // of its touch price
+    };
+
+    template <class Condition> int RemoveIf(Condition isUnwanted, TaskReport report = TasksRemoved);
     void Report(TaskReport report, const std::vector<CTaskRecord>& tasks);
     LRESULT OnSendDue(WPARAM wParam, LPARAM lParam);
     LRESULT OnQuoteNotice(WPARAM kind, LPARAM payload);
     LRESULT OnTradeAction(WPARAM action, LPARAM);
 
-    std::vector<std::shared_ptr<ITradeTask>> m_tasks;
+    std::vector<Waiting> m_tasks;
     std::vector<CTaskRecord> m_due; // touched, and not sent yet
     std::vector<IMITListener*> m_listeners;
 

@@ -40,6 +40,7 @@ void TakeTwoLegs(COrder& order, const StrategyLeg& second)
     order.leg1Price = order.price;
     order.legSymbol = second.contract.symbol;
     order.legSymbolName = second.contract.name;
+    order.lastDay = order.FindLastDay();
     order.legSide = second.side;
     order.legPrice = GetLegOrderPrice(second);
     // The side of the whole is the one that has a price above 0.

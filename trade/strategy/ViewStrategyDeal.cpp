@@ -1,9 +1,9 @@
 #include "trade/strategy/ViewStrategyDeal.h"
 
 #include "libs/orders/forms/SymbolDialogs.h"
-#include "libs/orders/HeldContract.h"
 #include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
@@ -540,8 +540,7 @@ void CViewStrategyDeal::OnImport()
         return;
     }
     auto leftOut = static_cast<int>(std::erase_if(*orders, [](auto& order) {
-        return !(order.state & ORDER_STRATEGYLEG) || !FindDealedProd(order.symbol)
-            || HasNamePassedOn(order.symbol, order.lastDay);
+        return !(order.state & ORDER_STRATEGYLEG) || !FindDealedProd(order.symbol) || !order.IsListed();
     }));
     // The same file may be read twice: its strategies are then others.
     std::map<CString, CString> tags;

@@ -3,9 +3,7 @@
 #include "libs/broker/gxorders.h"
 #include "libs/files/UserFile.h"
 #include "libs/orders/ActReportConfig.h"
-#include "libs/orders/HeldContract.h"
 #include "libs/orders/SentOrder.h"
-#include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
 #include "platform/base/log.h"
@@ -41,12 +39,6 @@ bool IsClientAway(const COrder& order)
     return !order.account.IsEmpty() && !(service && service->FindAccount(order.account, order.market));
 }
 
-bool HasKnownSymbols(const COrder& order)
-{
-    return FindSymbol(order.symbol) && (!order.HasTwoLegs() || FindSymbol(order.legSymbol))
-        && !HasNamePassedOn(order.symbol, order.lastDay);
-}
-
 COrder CopyOf(COrder order)
 {
     order.row = nullptr; // the caller's
@@ -73,7 +65,7 @@ std::optional<COrder> FromStored(const CString& xml)
 {
     XmlDocument document;
     COrder order;
-    if (!document.LoadText(xml) || !order.ReadXML(xml) || !HasKnownSymbols(order) || !FindAccount(order))
+    if (!document.LoadText(xml) || !order.ReadXML(xml) || !order.IsListed() || !FindAccount(order))
         return {};
     FillForeignMarket(order);
     order.CID = document.GetRoot().GetAttribute(SentName);
@@ -97,7 +89,7 @@ int CBucketTabItem::CountAway() const
 {
     return static_cast<int>(std::ranges::count_if(m_absent, [](auto& xml) {
         COrder order;
-        return order.ReadXML(xml) && HasKnownSymbols(order);
+        return order.ReadXML(xml) && order.IsListed();
     }));
 }
 

@@ -4,7 +4,6 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/forms/SymbolDialogs.h"
-#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
@@ -272,6 +271,7 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
 {
     if (!order || !m_ticket.Fits(*order))
         return FALSE;
+    ClearWhatHasLeft();
     m_ticket.Take(*order, priceRule == PriceFromQuote);
     m_ticket.FollowClock();
     SetStatus({});
@@ -356,12 +356,9 @@ void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 
 void COrderForm::OnSymbolTyped()
 {
-    m_ledOnAt = 0;
-    if (std::exchange(m_showsLast, false)) { // he counts on fields that are as after an answer
+    if (std::exchange(m_showsLast, false)) // he counts on fields that are as after an answer
         m_ticket.ClearAfterSend();
-        if (m_sending)
-            m_sending->isFollowed = true;
-    }
+    ClearWhatHasLeft();
     auto typed = m_symbol.GetText().Trim();
     auto symbol = FindTradedSymbol(typed, m_ticket.GetOrder().market);
     if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
@@ -386,8 +383,12 @@ void COrderForm::OnSearch()
     if (order.HasTwoLegs()) {
         int buysFirst = order.leg1Side != GX_BS_SELL, buysSecond = order.legSide == GX_BS_BUY;
         CSymbolInfoFutOpt first { order.symbol }, second { order.legSymbol };
-        if (!CallSymbolDlgSearchM(this, order.market, buysFirst, buysSecond, order.side, first, second) || !alive)
+        auto side = order.side;
+        if (!CallSymbolDlgSearchM(this, order.market, buysFirst, buysSecond, side, first, second) || !alive)
             return;
+        ClearWhatHasLeft();
+        order = m_ticket.GetOrder(); // an answer may have cleared it meanwhile
+        order.side = side;
         order.symbol = first.symbol;
         order.legSymbol = second.symbol;
         order.lastDay = 0;
@@ -404,6 +405,7 @@ void COrderForm::OnSearch()
         if (!COrderUtil::SetSymbol(order, symbol)
             || (!m_ticket.Fits(order) && !ShowPage(CTradeUtility::TransTTToTradeType(order.tradeType), false)))
             return SetStatus(COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, symbol));
+        ClearWhatHasLeft();
         m_ticket.SetSymbol(symbol);
         SetStatus({});
         ShowAll();
@@ -578,9 +580,9 @@ void COrderForm::Submit()
     if (m_options.addsToBucket) {
         m_sentAt = isTaken ? GetSteadyTime() : m_sentAt;
         SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
-    } else
+    } else if (IsLast(sending))
         ShowOutcome(order);
-    if (!sending.hasLeft)
+    if (!sending.leftAt)
         BeginNext();
     else if (m_ledOnAt)
         m_ledOnAt = GetSteadyTime();
@@ -598,15 +600,23 @@ void COrderForm::Submit()
 
 // Whoever orders by keyboard types on, whatever became of the order and whether or not he has read it: a code must not
 // become a quantity. What he entered stays until then, for he may only want to correct it.
-bool COrderForm::BeginNext()
+NextStep COrderForm::BeginNext()
 {
-    bool typesOn = m_options.shape == Shape::KeyboardRow && IsChild(GetFocus());
-    if (typesOn) {
-        m_legs.IsShown() ? m_legs.Focus() : m_symbol.Focus();
-        m_ledOnAt = GetSteadyTime();
-        m_showsLast = !m_ticket.GetOrder().symbol.IsEmpty();
-    }
-    return typesOn;
+    if (m_options.shape != Shape::KeyboardRow || !IsChild(GetFocus()))
+        return NextStep::GoesOn;
+    m_legs.IsShown() ? m_legs.Focus() : m_symbol.Focus();
+    m_ledOnAt = GetSteadyTime();
+    m_showsLast = !m_ticket.GetOrder().symbol.IsEmpty();
+    return NextStep::TypesOn;
+}
+
+// The next order begins: its user counts on fields that are as after an answer.
+void COrderForm::ClearWhatHasLeft()
+{
+    m_ledOnAt = 0;
+    m_showsLast = false;
+    if (m_sending && m_sending->leftAt && !std::exchange(m_sending->isFollowed, true))
+        m_ticket.ClearAfterSend();
 }
 
 // A second Return, after which the next code must still come into its field.
@@ -633,7 +643,7 @@ void COrderForm::OnOrderAnswered(const COrder& order)
     if (isSent)
         m_sending->wasUnclear |= m_sending->order.GetOutcome() == OrderOutcome::Unclear;
     bool isTold = m_told ? m_told->CID == order.CID : !m_unclearId.IsEmpty() && order.CID == m_unclearId;
-    if (isSent || isTold)
+    if ((isSent && IsLast(*m_sending)) || isTold)
         ShowOutcome(order);
 }
 
@@ -653,8 +663,7 @@ void COrderForm::OnQuoteNotice(WPARAM kind, LPARAM payload)
 void COrderForm::DropEndedSymbol()
 {
     auto order = m_ticket.GetOrder();
-    auto isGone = [](const CString& id) { return !id.IsEmpty() && !FindSymbol(id); };
-    if (!isGone(order.symbol) && !isGone(order.legSymbol) && !HasNamePassedOn(order.symbol, order.lastDay))
+    if (order.symbol.IsEmpty() || order.IsListed())
         return;
     m_ticket.SetSymbol("");
     if (!m_sending && m_unclearId.IsEmpty())
@@ -674,7 +683,7 @@ bool COrderForm::NoticeMarketHours()
             SetStatus(
                 Text(text::OtherSession, CTradeFormatUtil::GetTradeTypeString(m_ticket.Get(OrderTicket::Session))));
         ShowNumbers();
-        m_turnedAt = GetSteadyTime();
+        NoteReplaced(*this); // its fields may have moved
         return true;
     }
     if (WillWait() == m_willWait && HasContractEnded(m_ticket.GetOrder(), GetKey()) == m_hasEnded)
@@ -713,8 +722,8 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         if (m_sending && m_sending->order.CID == reinterpret_cast<const COrder*>(lParam)->CID) {
             m_sentAt = GetSteadyTime();
             SetStatus(Text(text::Sending), Tone::Dim);
-            if (!std::exchange(m_sending->hasLeft, true))
-                *reinterpret_cast<bool*>(wParam) = BeginNext();
+            if (!std::exchange(m_sending->leftAt, m_sentAt))
+                *reinterpret_cast<NextStep*>(wParam) = BeginNext();
         }
         return 0;
     case WM_TRADE_ORDERS_CHANGED:

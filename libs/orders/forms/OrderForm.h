@@ -4,6 +4,8 @@
 #include "libs/orders/forms/TradeBar.h"
 #include "libs/orders/TradeMessages.h"
 
+enum class NextStep;
+
 // What became of an order that was sent.
 struct OrderNote {
     CString text;
@@ -77,7 +79,7 @@ private:
     struct Sending { // until its outcome is told
         const COrder& order;
         bool wasUnclear = false;
-        bool hasLeft = false;
+        std::int64_t leftAt = 0;
         bool isFollowed = false; // the user has begun the next order
     };
 
@@ -101,7 +103,9 @@ private:
     bool OnKey(UINT key, bool isRepeated);
     void MoveFocus(int step);
     bool IsStillMeantForLast() const;
-    bool BeginNext();
+    NextStep BeginNext();
+    void ClearWhatHasLeft();
+    bool IsLast(const Sending& sending) const { return !sending.leftAt || sending.leftAt == m_sentAt; }
     bool MaySend();
     void Submit();
     void ShowAccount();

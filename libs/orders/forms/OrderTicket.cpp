@@ -156,7 +156,7 @@ bool OrderTicket::TakeKept(const CString& window)
     auto recall
         = [&](const char* what) { return service->GetPlaces().Get(m_place.name, NameKept(what, m_barType, window)); };
     COrder kept;
-    if (!service || !kept.ReadXML(recall("order")))
+    if (!service || !kept.ReadXML(recall("order")) || kept.HasNamePassedOn())
         return false;
     auto* account = service->FindAccount(kept.account, m_order.market);
     bool isAnotherClients = account ? m_order.userId != account->uid : !kept.account.IsEmpty();
@@ -417,8 +417,8 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     } else {
         SetSymbol(order.legSymbol.IsEmpty() ? order.symbol : COrderUtil::GetQuoteSymbol(order));
     }
-    if (order.lastDay && order.symbol == m_order.symbol)
-        m_order.lastDay = order.lastDay; // a prepared order still means the contract of its day
+    // A prepared order still means the contract of its day.
+    m_order.lastDay = order.lastDay && order.symbol == m_order.symbol ? order.lastDay : m_order.FindLastDay();
     auto& sided = isClick && order.side == GX_BS_NONE && m_order.symbol == before.symbol ? before : order;
     if (sided.IsBuy() || sided.IsSell())
         Store(Side, sided.IsBuy() ? GX_BS_BUY : GX_BS_SELL);

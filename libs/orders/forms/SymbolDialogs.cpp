@@ -222,8 +222,7 @@ void CContractDlg::OnPick(int row, int column, bool isDouble)
     if (isDouble || symbol.IsEmpty() || (IsForOptions() && column == StrikeColumn))
         return;
     legs[m_activeLeg].symbol = symbol;
-    if (legs.back().symbol.IsEmpty())
-        m_activeLeg = legs.size() - 1;
+    m_activeLeg = legs.size() - 1; // two clicks choose a pair, the next one, too
     ShowQuotes();
 }
 

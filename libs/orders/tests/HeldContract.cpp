@@ -42,3 +42,21 @@ TEST(HeldContract, OfARollThatHasEndedBothLegsAreNamed)
     EXPECT_TRUE(order.leg1Side == GX_BS_BUY && order.legSide == GX_BS_SELL);
     EXPECT_TRUE(ChangesHolding(order, "FITXN*1.TF"));
 }
+
+TEST(HeldContract, APairIsNoLongerTheOneThatWasMeantOnceAnyOfItsNamesHasPassedOn)
+{
+    constexpr int Year = 10000;
+    TestQuotes quotes;
+    auto near = CDealMgr::GetTfxNID("FITX*1.TF"), next = CDealMgr::GetTfxNID("FITX*2.TF");
+    for (auto& [first, second] : { std::pair(near, next), { next, near } }) { // of options either may end first
+        COrder pair;
+        pair.market = GX_DEAL_OPTION2;
+        pair.symbol = first;
+        pair.legSymbol = second;
+        pair.lastDay = pair.FindLastDay();
+        EXPECT_EQ(pair.lastDay, GetLastDay(near));
+        EXPECT_TRUE(pair.IsListed()) << first;
+        pair.lastDay = GetLastDay(next) - Year; // the name of the near one hasn't passed on
+        EXPECT_FALSE(pair.IsListed()) << first;
+    }
+}

@@ -697,7 +697,8 @@ TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
         const char* found;
     } cases[] = { { "700", GX_DEAL_OVERSEAS, "0700.HK" }, { "700.HK", GX_DEAL_OVERSEAS, "0700.HK" },
         { "0700.hk", GX_DEAL_OVERSEAS, "0700.HK" }, { "700.US", GX_DEAL_OVERSEAS, "" },
-        { "AAPL", GX_DEAL_OVERSEAS, "AAPL.US" }, { "2317", GX_DEAL_STOCK, "2317.TW" }, { "700", GX_DEAL_STOCK, "" } };
+        { "AAPL", GX_DEAL_OVERSEAS, "AAPL.US" }, { "000001", GX_DEAL_OVERSEAS, "000001.SZ" },
+        { "2317", GX_DEAL_STOCK, "2317.TW" }, { "700", GX_DEAL_STOCK, "" } };
     for (auto& each : cases) {
         auto symbol = FindTradedSymbol(each.typed, each.market);
         EXPECT_EQ(symbol ? symbol->id : "", each.found) << each.typed;
@@ -922,7 +923,7 @@ TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
     trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eOrder" });
     trading.broker.SetFault({ .kind = broker::FaultKind::Stale, .page = "eQueryAll", .hits = -1 }); // nor do lists tell
     Load(Make("2888.TW"));
-    Later next(1500, [&] {
+    Later next(Later::InSilence(window), [&] {
         Control(Form::SendId).OnKey(VK_RETURN, false); // the same once more
         EXPECT_EQ(CountOrders(), 1);
         Load(Make("2317.TW"));
@@ -934,6 +935,33 @@ TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
     ASSERT_TRUE(FindUnasked());
     EXPECT_TRUE(ShowsText(*FindUnasked(), "結果不明")); // of the first
     EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().origQty), std::tuple("2454.TW", GX_BS_SELL, 7000));
+}
+
+TEST_F(Bar, WhatIsEnteredRightAfterAnOrderLeavesBeginsTheNextOne)
+{
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    for (bool isClick : { false, true }) {
+        trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+        Load(Make("2317.TW", GX_BS_SELL, 3));
+        Later next(100, [&] {
+            if (isClick) {
+                TakePrice("2454.TW");
+            } else {
+                user.Click(dynamic_cast<CEntryBox&>(Control(Form::SymbolId)).GetEdit());
+                user.Type("2454");
+            }
+            ClickPart(Control(SideId), 0);
+            EXPECT_EQ(
+                std::tuple(Shown().symbol, Shown().side, Shown().GetQty()), std::tuple("2454.TW", GX_BS_BUY, 1000));
+            trading.broker.ClearFaults();
+            Load(Make("2454.TW"));
+            Control(Form::SendId).OnKey(VK_RETURN, false);
+        });
+        Control(Form::SendId).OnKey(VK_RETURN, false);
+        EXPECT_EQ(LastOrder().symbol, "2454");
+        EXPECT_GE(FindTold("委託成功").Find("2454"), 0);
+    }
+    EXPECT_EQ(CountOrders(), 4);
 }
 
 TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
@@ -1063,6 +1091,15 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
     Answer(IDOK, "confirm-legs");
     Control(Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(CountOrders(), 1);
+    auto last = Shown();
+    modal.OnNext([&](CWnd& dialog) {
+        ClickCell(dialog, 21, 1);
+        ClickCell(dialog, 22, 1);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    Control(Form::LegsId).OnKey(VK_SPACE, false);
+    EXPECT_EQ(Shown().legSymbol, last.symbol);
+    EXPECT_NE(Shown().symbol, last.symbol);
 
     bar.ChangeTrade(BarFutures2);
     modal.OnNext([&](CWnd& dialog) {

@@ -3,9 +3,9 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/forms/SymbolDialogs.h"
-#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/SafetyLimits.h"
+#include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/quotes/PriceAge.h"
@@ -266,7 +266,7 @@ std::function<void(COrder&)> ChooseProduct(CWnd& owner, const COrder& order)
     return [=, market = order.market, firstId = first.symbol, secondId = second.symbol](COrder& row) {
         COrderUtil::ConvertSymbol(firstId, market, row.symbol, row.symbolName);
         COrderUtil::ConvertSymbol(secondId, market, row.legSymbol, row.legSymbolName);
-        row.lastDay = GetLastDay(row.symbol);
+        row.lastDay = row.FindLastDay();
         if (isTurned) {
             row.side = side;
             row.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;

@@ -1,7 +1,6 @@
 #include "trade/views/multi/OrderIntake.h"
 
 #include "libs/orders/DealMgr.h"
-#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/program/Common.h"
 #include "trade/views/multi/OrderEdits.h"
@@ -25,11 +24,9 @@ bool IsAllowed(CWnd& owner, const MultiOrderPage& page, const COrder& order)
 
 bool IsOfPage(const MultiOrderPage& page, COrder& order)
 {
-    bool isKnown = COrderUtil::IsValidSymbol(order.symbol)
-        && (!order.HasTwoLegs() || COrderUtil::IsValidSymbol(order.legSymbol))
-        && !HasNamePassedOn(order.symbol, order.lastDay);
     auto* service = DealMgr()->GetTradeService();
-    if (!service || !isKnown || !page.IsFor(order) || (!page.importsStrategyLegs && (order.state & ORDER_STRATEGYLEG)))
+    if (!service || !order.IsListed() || !page.IsFor(order)
+        || (!page.importsStrategyLegs && (order.state & ORDER_STRATEGYLEG)))
         return false;
     auto accounts = service->GetAccountsFor(order.market);
     auto account = std::ranges::find(accounts, order.accountText, [](auto* one) { return CString(one->dispId); });

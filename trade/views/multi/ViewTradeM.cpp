@@ -271,6 +271,19 @@ bool CViewTradeM::IsShown(const COrder& order) const
     return account && order.account == account->id;
 }
 
+// A row looks ticked until the broker answers. That one alone is meant only if there is no other.
+std::vector<COrder> CViewTradeM::GetTickedOrders()
+{
+    std::set<CString> sending;
+    for (auto& order : m_bucket.GetOrders()) {
+        if (order.GetOutcome() == OrderOutcome::Unclear)
+            sending.insert(order.bucketKey);
+    }
+    auto ticked = m_grid.GetTickedOrders(), others = ticked;
+    std::erase_if(others, [&](auto& order) { return sending.contains(order.bucketKey); });
+    return others.empty() ? ticked : others;
+}
+
 void CViewTradeM::TurnTo(const std::vector<COrder>& orders)
 {
     if (std::ranges::all_of(orders, [&](auto& order) { return IsShown(order); }))
@@ -411,7 +424,7 @@ void CViewTradeM::OnSend()
     if (IsTooRecent(m_sentTickedAt, RepeatDelay) || !m_grid.GetEditor()->Commit())
         return;
     WindowGuard alive(this);
-    Send(m_grid.GetTickedOrders());
+    Send(GetTickedOrders());
     if (alive)
         m_sentTickedAt = GetSteadyTime();
 }
@@ -543,7 +556,7 @@ bool CViewTradeM::AsksToDelete(std::size_t count)
 
 void CViewTradeM::OnDelete()
 {
-    auto ticked = m_grid.GetTickedOrders();
+    auto ticked = GetTickedOrders();
     auto bucket = m_bucket.Hold();
     if (ticked.empty())
         qoShowMessage(this, texts::TickOrders, MB_OK | MB_ICONEXCLAMATION);

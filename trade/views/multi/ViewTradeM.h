@@ -78,6 +78,7 @@ private:
     void ShowOrders();
     void FillGrid();
     std::vector<COrder> GetShownOrders() const;
+    std::vector<COrder> GetTickedOrders();
     LRESULT OnBucketChanged(WPARAM notice, LPARAM);
     void FitLater();
     LRESULT OnFit(WPARAM, LPARAM);

@@ -403,6 +403,34 @@ TEST_F(Buckets, OnlyWhatWasRefusedAtOnceStaysTicked)
     }
 }
 
+TEST_F(Buckets, WhoeverHasGoneOnWhenAnOrderIsRefusedTicksItHimself)
+{
+    using broker::FaultKind;
+    window.onNotice = [&] {
+        COrderArray answered;
+        answered.Add(&window.notices.back());
+        store.OnOrdersAnswered(answered);
+    };
+    expectsEveryDialog = false; // on a slow machine the refusal is told beside what he does
+    DeskWnd other;
+    auto order = Make("2888.TW", GX_BS_SELL, 400);
+    order.checked = true;
+    order = Add(order);
+    for (bool goesOn : { false, true }) {
+        trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eOrder" });
+        Later hand(1, [&] {
+            if (goesOn)
+                user.Click(other);
+            trading.broker.ClearFaults();
+        });
+        std::vector sent { order };
+        modal.AnswerNext(IDOK);
+        Send(sent);
+        EXPECT_EQ(OrdersOf(store, tab)[0].GetOutcome(), OrderOutcome::Refused);
+        EXPECT_EQ(OrdersOf(store, tab)[0].checked, !goesOn);
+    }
+}
+
 TEST_F(Buckets, ARowThatIsAboutAnotherProductNowHearsNothingOfTheLast)
 {
     std::vector orders { Add(Make("2888.TW", GX_BS_SELL, 400)) };

@@ -285,6 +285,21 @@ TEST_F(MultiOrder, OneWrongRowKeepsAllBackAndNothingIsSentTwice)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+TEST_F(MultiOrder, WhatAwaitsItsAnswerKeepsNoOtherOrderBack)
+{
+    auto& page = host.Open<CViewTradeM>();
+    Give(page, { Resting("2330.TW") });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    Later hand(1, [&] {
+        Give(page, { Resting("2317.TW") });
+        Press(page, CViewTradeM::SendButton);
+        EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 1; }));
+        trading.broker.ClearFaults();
+    });
+    Press(page, CViewTradeM::SendButton);
+    EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 2; }));
+}
+
 // The bar above it would send what the user means to add to them.
 TEST_F(MultiOrder, ThePageStaysWhileItHasOrdersLeft)
 {
