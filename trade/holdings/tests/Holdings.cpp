@@ -129,7 +129,9 @@ TEST_F(Holdings, TurnToAnAccountWhoseNumberAnotherMarketHasToo)
     trading.service->SetAccounts(accounts);
     DealMgr()->UpdateAccount();
     auto& view = *Open<CModeViewStockHolding>(206);
-    page->SetQueryData(TestTrading::SecondStockAccount, TRUE);
+    COrder order;
+    order.account = TestTrading::SecondStockAccount;
+    page->SetQueryData(&order);
     Settle();
     EXPECT_EQ(view.GetGrid().GetRecords()->GetCount(), 1);
 }
