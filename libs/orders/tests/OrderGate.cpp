@@ -831,6 +831,39 @@ TEST_F(Gate, WhileAnOrderIsSilentItsWindowCancelsAndOrdersOthers)
     EXPECT_EQ(CountOrders(), 4);
 }
 
+TEST_F(Gate, WhoeverOrdersOnRepeatsAnOrderOnceItIsAnswered)
+{
+    struct QuickHand : CWnd {
+        QuickHand()
+        {
+            CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+            DealMgr()->GetForms().Add(m_hWnd);
+        }
+        ~QuickHand() override { DestroyWindow(); }
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_ORDER_LEAVES)
+                *reinterpret_cast<NextStep*>(wParam) = NextStep::TypesOn;
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+    } quickHand;
+    auto first = Resting("2317.TW"), silent = Resting("2454.TW");
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "300", .page = "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eOrder", .skip = 1 });
+    Later next(1, [&] {
+        Later repeat(1, [&] {
+            auto sendAgain = [&] {
+                auto again = Resting("2317.TW");
+                return window.Send(again);
+            };
+            EXPECT_TRUE(app.PumpUntil(sendAgain)); // while another one is silent
+            trading.broker.ClearFaults();
+        });
+        EXPECT_TRUE(window.Send(silent));
+    });
+    EXPECT_TRUE(window.Send(first));
+}
+
 TEST_F(Gate, ALateAnswerLeadsNobodyAwayFromWhatHeHasTurnedTo)
 {
     auto opensReport = [&] {
