@@ -525,13 +525,26 @@ void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered)
     }
     if (outcome != OrderOutcome::Unclear) {
         stored.state &= ~ORDER_UNCLEAR;
-        if (outcome == OrderOutcome::Accepted)
+        if (outcome == OrderOutcome::Accepted) {
             stored.CID.Empty(); // a refused one may turn up yet
+            BeginNextStrategy(stored);
+        }
         // What has failed at once stays as the user had it; the rest only he chooses again.
         stored.checked = answered.checked && outcome != OrderOutcome::Accepted && !wasUnclear;
     }
     auto shown = stored;
     Tell(BucketChange::OrderUpdated, nullptr, tab, &shown);
+}
+
+// What stays after it was accepted is a new strategy when it is sent again, with the other legs that stay.
+void CBucketOrderMgr::BeginNextStrategy(COrder& leg)
+{
+    if (!(leg.state & ORDER_STRATEGYLEG) || leg.offsetType == GX_OFFSET_CLOSE) // that has the key of what it ends
+        return;
+    auto& next = m_nextStrategies[leg.tag];
+    if (next.IsEmpty())
+        next = FormatGuidText(CreateGuid());
+    leg.tag = next;
 }
 
 CString FormatGuidText(const GUID& guid)

@@ -122,6 +122,7 @@ private:
     void SettleIfUnclear(const COrder& order) const;
     UINT FindObstacle(const CString& tabKey, const COrderArray& orders) const; // a text, or 0
     void Conclude(const CString& cid, const COrder& answered);
+    void BeginNextStrategy(COrder& leg);
     void OnChanged() { m_changes.Add(); }
     void Tell(BucketChange kind, HWND sender, CBucketTabItem& tab, const COrder* order = nullptr, int index = 0) const;
 
@@ -129,6 +130,7 @@ private:
     std::vector<std::unique_ptr<CBucketTabItem>> m_tabs;
     NotifyWindows m_listeners;
     std::set<CString> m_sending; // by COrder::CID
+    std::map<CString, CString> m_nextStrategies; // COrder::tag of legs that were accepted: of those that stay
     UnsavedChanges m_changes;
     std::shared_ptr<int> m_life = std::make_shared<int>(); // a send may outlast the store
 };
