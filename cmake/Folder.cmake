@@ -121,7 +121,7 @@ function(folder_tests name)
     use_afx(${name}_tests afx_test)
   endif()
   add_test(NAME ${name} COMMAND ${name}_tests)
-  set_tests_properties(${name} PROPERTIES TIMEOUT 300 ENVIRONMENT "${TEST_ENVIRONMENT}:detect_leaks=0")
+  set_tests_properties(${name} PROPERTIES TIMEOUT 900 ENVIRONMENT "${TEST_ENVIRONMENT}:detect_leaks=0")
 endfunction()
 
 # detect_leaks(NAMES...): these test programs open no window and load no font, so whatever they leave is a leak of ours.

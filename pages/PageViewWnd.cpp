@@ -8,6 +8,7 @@
 #include "pages/pane/PaneWnd.h"
 #include "pages/pane/UserAtWork.h"
 #include "pages/View.h"
+#include "platform/win/hand.h"
 #include "platform/win/keyboardstays.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -535,8 +536,10 @@ bool CPageViewWnd::CanRotateNow() const
 
 void CPageViewWnd::OnTimer(UINT_PTR id)
 {
-    if (id == RotationTimer && CanRotateNow())
-        TurnToPage((GetPageSet()->GetActiveIndex() + 1) % GetPageSet()->GetPageCount());
+    if (id != RotationTimer || !CanRotateNow())
+        return;
+    NoteReplaced(*this);
+    TurnToPage((GetPageSet()->GetActiveIndex() + 1) % GetPageSet()->GetPageCount());
 }
 
 // ---- For the main frame -------------------------------------------------------------------------------------------

@@ -6,7 +6,7 @@
 namespace broker {
 
 enum class FaultKind {
-    Slow, // answers after `value` milliseconds
+    Slow, // answers after `value` milliseconds, or when the faults are cleared
     Refuse, // closes the connection before reading
     Cut, // closes it after `value` bytes of the reply
     Lost, // does what was asked and closes without an answer

@@ -228,24 +228,17 @@ struct TestBroker::Parts {
         return AnswerPage(request);
     }
 
-    // What a network does that holds a request: the client may be gone long before it arrives.
-    void HoldBack(const std::vector<Fault>& faults, std::unique_lock<std::mutex>& guard)
+    // What the faults that were taken at this clearing hold up, until the next one.
+    void HoldUp(FaultKind kind, const std::vector<Fault>& faults, int clearing, std::unique_lock<std::mutex>& guard)
     {
-        auto* fault = FindFault(faults, FaultKind::Late);
-        if (!fault)
-            return;
-        stopped.wait_for(guard, std::chrono::milliseconds(Number(*fault)),
-            [this, clearings = core.faultClearings] { return core.isStopping || core.faultClearings != clearings; });
-        core.CatchUp();
+        if (auto* fault = FindFault(faults, kind))
+            stopped.wait_for(guard, std::chrono::milliseconds(Number(*fault)),
+                [=, this] { return core.isStopping || core.faultClearings != clearing; });
     }
-
-    void WaitFor(const std::vector<Fault>& faults)
+    void HoldAnswer(const std::vector<Fault>& faults, int clearing)
     {
-        auto* fault = FindFault(faults, FaultKind::Slow);
-        if (!fault)
-            return;
         std::unique_lock guard(core.lock);
-        stopped.wait_for(guard, std::chrono::milliseconds(Number(*fault)), [this] { return core.isStopping; });
+        HoldUp(FaultKind::Slow, faults, clearing, guard);
     }
 
     HttpReply AnswerPage(const HttpRequest& request)
@@ -257,6 +250,7 @@ struct TestBroker::Parts {
             return { .status = 405, .body = "Demonstration broker: POST only", .contentType = "text/plain" };
         HttpReply reply;
         std::vector<Fault> faults;
+        int clearing = 0;
         Envelope envelope;
         Time now;
         {
@@ -267,7 +261,9 @@ struct TestBroker::Parts {
             try {
                 Form form(OpenEnvelope(core, request, envelope));
                 faults = core.TakeFaults(page, form.Get("u0"));
-                HoldBack(faults, guard);
+                clearing = core.faultClearings;
+                HoldUp(FaultKind::Late, faults, clearing, guard); // the client may be gone before it arrives
+                core.CatchUp();
                 answer = AnswerUnderFaults(core, page, form, "127.0.0.1", faults);
                 arrival.stamp = form.Get("t0");
                 for (auto& [name, value] : form.Fields()) {
@@ -299,7 +295,7 @@ struct TestBroker::Parts {
             reply.body = Gzip(reply.body);
             reply.headers.emplace_back("Content-Encoding", "gzip");
         }
-        WaitFor(faults);
+        HoldAnswer(faults, clearing);
         return reply;
     }
 
@@ -307,15 +303,17 @@ struct TestBroker::Parts {
     {
         HttpReply reply;
         std::vector<Fault> faults;
+        int clearing = 0;
         {
             std::lock_guard guard(core.lock);
             core.CatchUp();
             faults = core.TakeFaults(request.path, "");
+            clearing = core.faultClearings;
             reply = news.Answer(request);
             SpoilText(faults, reply);
             SpoilTransport(faults, reply);
         }
-        WaitFor(faults);
+        HoldAnswer(faults, clearing);
         return reply;
     }
 

@@ -10,6 +10,7 @@
 #include "libs/orders/TradeSymbols.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/StockSource.h"
+#include "platform/base/clock.h"
 #include "platform/res/module.h"
 #include "platform/testing/app.h"
 
@@ -129,24 +130,37 @@ public:
     }
 };
 
-// Does something after a while, in a function that runs messages until the broker answers.
+// Does something as soon as it may be done, in a function that runs messages until the broker answers.
 class Later : public CWnd {
 public:
-    Later(UINT milliseconds, std::function<void()> act)
-        : m_act(std::move(act))
+    Later(std::function<bool()> isTime, std::function<void()> act)
+        : m_isTime(std::move(isTime))
+        , m_act(std::move(act))
     {
+        constexpr UINT LookEveryMs = 10;
         CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
-        SetTimer(1, milliseconds);
+        SetTimer(1, LookEveryMs);
+    }
+    Later(int milliseconds, std::function<void()> act)
+        : Later([end = GetSteadyTime() + milliseconds * 1000LL] { return GetSteadyTime() >= end; }, std::move(act))
+    {
     }
     ~Later() override { DestroyWindow(); }
+
+    // The broker is silent about an order of this window, which takes input again.
+    static std::function<bool()> InSilence(const CWnd& window)
+    {
+        return [&] { return DealMgr()->IsSending() && window.IsWindowEnabled(); };
+    }
 
 private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
-        if (message == WM_TIMER && KillTimer(wParam))
+        if (message == WM_TIMER && m_isTime() && KillTimer(wParam))
             m_act();
         return CWnd::WindowProc(message, wParam, lParam);
     }
 
+    std::function<bool()> m_isTime;
     std::function<void()> m_act;
 };

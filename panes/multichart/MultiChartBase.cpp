@@ -130,6 +130,10 @@ void CMultiChartBase::ShowCharts()
         std::vector<CRect> dirty;
         m_charts.emplace_back(symbol, *settings).Update(m_mark.get(), dirty);
     }
+    std::vector<CString> symbols;
+    for (auto& chart : m_charts)
+        symbols.push_back(chart.GetSymbol());
+    m_symbols.Show(std::move(symbols));
     m_hovered = -1;
     UpdateCycleTimer();
     RecalcLayout();
@@ -397,8 +401,10 @@ bool CMultiChartBase::Scroll(int code, int thumb, bool wraps)
 
 void CMultiChartBase::ScrollByUser(int code, int thumb, bool wraps)
 {
-    if (Scroll(code, thumb, wraps))
-        GetHostWnd()->MarkDocModified(ViewChange);
+    if (!Scroll(code, thumb, wraps))
+        return;
+    m_symbols.Settle();
+    GetHostWnd()->MarkDocModified(ViewChange);
 }
 
 void CMultiChartBase::OnVScroll(UINT code, UINT position, CScrollBar*)
@@ -512,6 +518,9 @@ void CMultiChartBase::OnLButtonDown(UINT flags, CPoint point)
     pane->SetFocus();
     m_alerts.OnMouse(point, true);
     int index = HitTestName(point);
+    auto& seen = m_symbols.GetSeen();
+    if (index >= 0 && (index >= std::ssize(seen) || seen[index] != m_charts[index].GetSymbol()))
+        return m_pressedSymbol.Empty(); // a ranking has just moved it there
     m_pressedSymbol = index < 0 ? CString() : m_charts[index].GetSymbol();
     if (index < 0)
         return CToolPaneBase::OnLButtonDown(flags, point);

@@ -4,6 +4,7 @@
 #include "libs/controls/ToolTip.h"
 #include "pages/pane/ToolPaneBase.h"
 #include "panes/multichart/MChartData.h"
+#include "platform/win/seen.h"
 #include "ui/AlertMarks.h"
 #include "ui/table/RowScrollBar.h"
 #include "ui/table/RowView.h"
@@ -88,7 +89,8 @@ private:
     int m_scaleTop = 0;
     TitleRoom m_titleRoom = TitleRoom::All;
     int m_hovered = -1;
-    CString m_pressedSymbol; // a double click is for it alone: a ranking may have moved the charts
+    SeenValue<std::vector<CString>> m_symbols; // of the charts, which a ranking moves
+    CString m_pressedSymbol; // a double click is for it alone
 
     CRowScrollBar m_verticalBar, m_horizontalBar;
     CQOTwoStateBtn m_cycleButton;

@@ -4,6 +4,7 @@
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
 #include "platform/text/time.h"
+#include "platform/win/hand.h"
 #include "shell/Messages.h"
 
 using enum market::Field;
@@ -25,10 +26,11 @@ int COptionPaneWnd::OnRwDataNotify(const DataNotify& notify)
 
 void COptionPaneWnd::ReloadWhenShown()
 {
-    if (m_isShown)
-        ReloadSeries();
-    else
-        m_isReloadDue = true;
+    m_isReloadDue |= !m_isShown;
+    if (!m_isShown)
+        return;
+    NoteReplaced(*this); // new strikes move the others
+    ReloadSeries();
 }
 
 void COptionPaneWnd::OnExchangeChanged(int)

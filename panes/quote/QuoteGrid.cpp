@@ -182,7 +182,7 @@ CFontRef* CQuoteGrid::GetTextFont() const
     return m_pane.GetGridContent().textFont;
 }
 
-CString CQuoteGrid::GetSymbolOfRow(int row) const
+CString CQuoteGrid::GetRowName(int row) const
 {
     return GetEntry(row) ? GetEntry(row)->code : CString();
 }

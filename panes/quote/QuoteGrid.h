@@ -64,7 +64,7 @@ protected:
 
 private:
     CFontRef* GetTextFont() const override;
-    CString GetSymbolOfRow(int row) const override;
+    CString GetRowName(int row) const override;
     // A row of the list, with all that its cells need.
     struct SymbolRow {
         QuoteGridContent content;

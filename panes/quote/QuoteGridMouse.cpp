@@ -81,7 +81,7 @@ void CQuoteGrid::OnLButtonDown(UINT flags, CPoint point)
     if (cell && IsSubTitleRow(cell->row))
         return;
     if (auto row = cell ? GetSymbolRow(cell->row) : std::nullopt) {
-        m_pressedSymbol = WasSeen(cell->row) ? row->symbol : CString();
+        m_pressedSymbol = row->symbol;
         auto field = m_pressedField = GetField(row->content, cell->column);
         if (auto* alerts = GetIWVSymbolAlertMgr(); alerts && field == market::FieldName)
             alerts->OnMouse(TRUE, GetSafeHwnd(), point);

@@ -7,6 +7,7 @@
 #include "pages/PageViewWnd.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/QuotePrinter.h"
+#include "platform/win/hand.h"
 #include "services/TitleList.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -299,9 +300,11 @@ void CQuotePaneWnd::OnTimer(UINT_PTR id)
     case FieldCueTimer:
         return m_liveRows.ExpireCues(CQuoteLiveRows::QuoteCue);
     case CycleTimer:
-        if (!IsBusy() && settings->GetCycleMode() && NeedsVScroll())
-            SendMessage(
-                WM_VSCROLL, SB_PAGEDOWN, reinterpret_cast<LPARAM>(m_grids.GetControls().GetScrollBar().GetSafeHwnd()));
+        if (IsBusy() || !settings->GetCycleMode() || !NeedsVScroll())
+            return;
+        NoteReplaced(*this);
+        SendMessage(
+            WM_VSCROLL, SB_PAGEDOWN, reinterpret_cast<LPARAM>(m_grids.GetControls().GetScrollBar().GetSafeHwnd()));
         return;
     case TitleLevelTimer:
         m_columns.ShowLevel(m_columns.GetLevel() + 1);

@@ -16,6 +16,7 @@
 #include "panes/tick/chart/ChartChoices.h"
 #include "panes/tick/split/SplitPageView.h"
 #include "panes/tick/TickModeData.h"
+#include "platform/win/hand.h"
 #include "services/Rankings.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
@@ -190,8 +191,10 @@ void CTickPaneWnd::OnTimer(UINT_PTR id)
         return;
     if (id == TabTimer)
         SelectChildType(m_tabCtrl.GetNeighbourType(1));
-    else if (id == SymbolTimer && MayRotateSymbol(*this))
+    else if (id == SymbolTimer && MayRotateSymbol(*this)) {
+        NoteReplaced(*this);
         StepSymbol(1, false);
+    }
 }
 
 // ---- The symbol and its list --------------------------------------------------------------------------------------

@@ -18,8 +18,12 @@ void NoteInputDelay(std::int64_t delay);
 // Whether the user has pressed a key or button in a window of the program since that steady time.
 bool HasPressedSince(std::int64_t time);
 
-// Whether the window, or the page that it lies on, has come into view too recently for whoever presses there now.
+// Whether the window, or the page that it lies on, has come into view or been replaced too recently for whoever presses
+// there now.
 bool HasJustCome(const CWnd& window);
+
+// By itself the program now shows other things in the window. A press there that comes too early meant the last ones.
+void NoteReplaced(const CWnd& window);
 
 // All that has happened until now has been seen. For tests, which look faster than a user.
 void NoteLook();

@@ -263,6 +263,19 @@ bool IsMeantFor(const WindowRecord& topLevel, int key)
     return !isAnswer || !IsTooRecent(topLevel.cameAt);
 }
 
+// Of a window and those that it lies in.
+template <class Condition> bool IsAnyAround(const WindowRecord* window, Condition isMeant)
+{
+    while (window && !isMeant(*window))
+        window = window->parent;
+    return window;
+}
+
+bool HasJustBeenReplaced(const WindowRecord& window)
+{
+    return IsTooRecent(window.replacedAt);
+}
+
 bool AddressMouse(MSG& message)
 {
     NoteKeyWindow(nullptr);
@@ -318,7 +331,8 @@ bool AddressMouse(MSG& message)
     NoteWindowUnder(window);
     if (IsPress(kind))
         theMouse.isAwakening = isAwakening || top->handle != GetActiveWindow() || !HasUserChosenWindow();
-    bool isMeant = !IsPress(kind) || IsMeantFor(*top, ButtonOf(kind));
+    bool isMeant
+        = !IsPress(kind) || (IsMeantFor(*top, ButtonOf(kind)) && !IsAnyAround(hit.window, HasJustBeenReplaced));
     if (IsPress(kind) && (!ActivateByMouse(hit, kind) || !IsWindow(window) || !isMeant))
         return false;
     SendMessage(window, WM_SETCURSOR, reinterpret_cast<WPARAM>(window), MAKELPARAM(hit.code, static_cast<int>(kind)));
@@ -625,10 +639,14 @@ bool HasPressedSince(std::int64_t time)
 
 bool HasJustCome(const CWnd& window)
 {
-    auto* step = FindRecord(window.m_hWnd);
-    while (step && !IsTooRecent(step->cameAt))
-        step = step->parent;
-    return step;
+    return IsAnyAround(
+        FindRecord(window.m_hWnd), [](auto& step) { return IsTooRecent(step.cameAt) || HasJustBeenReplaced(step); });
+}
+
+void NoteReplaced(const CWnd& window)
+{
+    if (auto* record = FindRecord(window.m_hWnd))
+        record->replacedAt = GetSteadyTime();
 }
 
 bool IsAwakeningPress()

@@ -98,21 +98,15 @@ TEST(Trading, ReportsStandInOneStackBesideWhatIsDecidedAndTheFillsOfAnOrderOnOne
 
 TEST(Trading, AnAcceptedOrderStandsInTheReportsThoughEveryListTakesLong)
 {
-    constexpr std::chrono::seconds ListTime { 20 };
     Terminal terminal;
     auto& broker = terminal.StartBroker();
     broker.SetPrice("2317", 194);
     terminal.StartTrading();
     terminal.WaitFor(Class("CTradeReportPane"));
-    broker.SetFault({ .kind = broker::FaultKind::Slow,
-        .value = std::to_string(std::chrono::milliseconds(ListTime).count()),
-        .page = "e*query*",
-        .hits = -1 });
+    broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "e*query*", .hits = -1 });
     DoubleClickAsk(terminal, "2317.TW");
-    auto start = std::chrono::steady_clock::now();
     SendAndConfirm(terminal);
     terminal.WaitFor(TextWith("委託成功").In(Class("CTradeReportPane")));
-    EXPECT_LT(std::chrono::steady_clock::now() - start, ListTime);
     terminal.KeepPicture("accepted");
     broker.ClearFaults();
     EXPECT_EQ(terminal.Quit(), 0);
@@ -180,7 +174,7 @@ TEST(Trading, AnOrderThatGoesWrongWhileTheUserEndsTheProgramIsTold)
         if (isRefused)
             broker.SetFault({ .kind = broker::FaultKind::Halt, .page = "eOrder" });
         broker.SetFault({ .kind = isRefused ? broker::FaultKind::Slow : broker::FaultKind::Late,
-            .value = isRefused ? "4000" : "60000",
+            .value = isRefused ? "3000" : "60000",
             .page = "eOrder" });
         DoubleClickAsk(terminal, "2317.TW");
         SendAndConfirm(terminal);

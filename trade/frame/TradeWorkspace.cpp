@@ -276,8 +276,12 @@ void CTradeWorkspace::RunTradeCommand(const CString& text)
         OpenGroupPage(GroupStock, command->location);
     view->SetOpeningFromFrame(false);
     if (auto* page = view->GetShownLeafPage();
-        page && command->kind == TradeCommand::Query && !command->symbol.IsEmpty())
-        page->SetQueryData(command->symbol, 1);
+        page && command->kind == TradeCommand::Query && !command->account.IsEmpty()) {
+        COrder order; // accounts of two markets may bear the same number
+        order.account = command->account;
+        order.market = static_cast<GX_DEAL>(command->market);
+        page->SetQueryData(&order);
+    }
     if (auto* bar = view->GetTradeBar(); bar && command->kind == TradeCommand::Form && command->group == GroupFutOpt)
         bar->ChangeTrade(CTradeUtility::TransTTToTradeType(command->tradeType));
 }

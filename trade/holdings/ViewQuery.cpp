@@ -87,14 +87,6 @@ void CViewQuery::EnableDeal(const char*, BOOL)
         CreateContent();
 }
 
-void CViewQuery::SetQueryData(const CString& accountId, int)
-{
-    for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT, GX_ACCOUNT_OVERSEAS, GX_ACCOUNT_FUND }) {
-        if (SelectAccount(accountId, kind))
-            return;
-    }
-}
-
 void CViewQuery::SetQueryData(COrder* order)
 {
     if (order)

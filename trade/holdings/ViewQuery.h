@@ -13,9 +13,7 @@ public:
     void SetViewData(int data) override;
     void DoPropExchange(CXTPPropExchange* exchange) override; // TradeTypes: of securities, these alone
     void EnableDeal(const char* tsid, BOOL enable) override;
-    // Both turn to that account.
-    void SetQueryData(const CString& accountId, int) override;
-    void SetQueryData(COrder* order) override;
+    void SetQueryData(COrder* order) override; // turns to its account
 
     CWnd* GetContent() const { return m_content.get(); } // null when the broker has no such table
 

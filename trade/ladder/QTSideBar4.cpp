@@ -7,6 +7,7 @@
 #include "libs/orders/TradeSymbols.h"
 #include "libs/quotes/PriceAge.h"
 #include "platform/toolkit/core/PaintManager.h"
+#include "platform/win/hand.h"
 #include "util/TextLists.h"
 
 BEGIN_MESSAGE_MAP(CQTSideBar4, CQTBarInterface4)
@@ -197,8 +198,11 @@ void CQTSideBar4Stk::LoadHeldSymbols()
 void CQTSideBar4Stk::FollowAccount()
 {
     bool isOfContracts = !IsWindowVisible();
-    if (!isOfContracts && m_heldShown == GetSymbols()) // else the user has turned to others since
+    auto shown = GetSymbols();
+    if (!isOfContracts && m_heldShown == shown) // else the user has turned to others since
         Show(GetDefaultSymbols());
+    if (GetSymbols() != shown)
+        NoteReplaced(m_list);
 }
 
 // What an account holds is known a while after its login.

@@ -2,6 +2,7 @@
 
 #include "libs/orders/TradeUtility.h"
 #include "platform/toolkit/notice/PopupStack.h"
+#include "platform/win/hand.h"
 #include "shell/IMainFrame.h"
 #include "trade/notices/FillSum.h"
 #include "ui/PopupStack.h"
@@ -77,6 +78,7 @@ void CActPopupControl::Add(CWnd* owner, const COrder& report, int seconds)
     SetPopupPos({});
     ShowCards();
     Show(owner);
+    NoteReplaced(*this); // whoever presses there at this moment means what lies below
 }
 
 void CActPopupControl::CloseAll()
@@ -111,8 +113,10 @@ void CActPopupControl::GiveWay()
             || m_day != CTradeUtility::GetBrokerTime().GetDay();
         if (m_cards.empty())
             return HideNow();
-        if (m_isOutdated)
+        if (m_isOutdated) {
             ShowCards();
+            NoteReplaced(*this);
+        }
     }
     CXTPPopupControl::GiveWay();
 }

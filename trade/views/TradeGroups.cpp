@@ -100,9 +100,10 @@ std::optional<TradeCommand> ParseTradeCommand(const CString& text)
         command.page = atoi(fields[2].Mid(comma + 1));
     } else if (letter == "Q" || letter == "F") {
         command.kind = letter == "Q" ? TradeCommand::Query : TradeCommand::Form;
+        command.market = atoi(fields[2]);
         command.tradeType = atoi(fields[3]);
-        command.group = GroupOfOrder(atoi(fields[2]), command.tradeType);
-        command.symbol = fields[4];
+        command.group = GroupOfOrder(command.market, command.tradeType);
+        command.account = fields[4];
         command.location = LocationOfFlags(hasFlags ? atoi(fields[5]) : letter == "Q");
     }
     return command;

@@ -50,7 +50,7 @@ struct TradeCommand {
     int group = GroupStock;
     int page = 0; // of a View
     ViewLocationKind location = LocationOrder; // of the others
-    int tradeType = 0;
-    CString symbol;
+    int market = 0, tradeType = 0;
+    CString account;
 };
 std::optional<TradeCommand> ParseTradeCommand(const CString& text);

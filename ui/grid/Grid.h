@@ -2,6 +2,7 @@
 
 #include "platform/afx.h"
 #include "platform/coll/arrays.h"
+#include "platform/win/seen.h"
 #include "ui/grid/GridColumns.h"
 
 #include <bitset>
@@ -115,6 +116,11 @@ protected:
     virtual void NotifyResizeEnd(int column);
     void DrawContent(CDC* dc, const CRect& clip);
 
+    // By what a row is known where rows move by themselves. Then a cell that has just come there takes no press.
+    virtual CString GetRowName(int row) const { return {}; }
+    // The user scrolls: what comes with the next paint stands where he expects it.
+    void NoteScrolledByUser() { m_isScrolledByUser = true; }
+
     IMainFrame* GetMainFrame() const { return m_mainFrame; }
     bool IsCompactDisplay() const;
     CRect GetClient() const;
@@ -123,6 +129,7 @@ protected:
     bool IsTrackerShown() const { return m_trackerX.has_value(); }
 
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnPaint();
     LRESULT OnPrint(WPARAM wParam, LPARAM lParam);
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }
@@ -147,7 +154,17 @@ private:
         int count = 0;
     };
 
+    // What stands where, as painted.
+    struct Sight {
+        std::vector<CString> rows;
+        std::vector<CRect> columns;
+
+        bool operator==(const Sight&) const = default;
+    };
+
     RowBands GetRowBands() const;
+    void NoteSight();
+    bool WasSeen(CPoint point) const; // by whoever presses there now
     void PaintUpdateRegion();
     void PaintDueCells();
     void InvertTracker(int x);
@@ -164,6 +181,10 @@ private:
     bool m_isHeaderShown = true;
 
     std::vector<std::bitset<GridColumns::MaximumCount>> m_dueCells; // by row; empty while none waits
+
+    SeenValue<Sight> m_sight;
+    bool m_isScrolledByUser = false;
+    bool m_isPressLost = false; // the last one, and so the second of a double click
 
     bool m_isResizeEnabled = true;
     bool m_isResizeActive = false;

@@ -53,6 +53,39 @@ CPoint CGrid::GetMousePoint() const
     return point;
 }
 
+void CGrid::NoteSight()
+{
+    Sight sight;
+    for (int row = 0; row < GetVisibleRowCount(); ++row)
+        sight.rows.push_back(GetRowName(row));
+    for (auto& column : m_columns.all)
+        sight.columns.push_back(column.inView ? column.rect : CRect());
+    m_sight.Show(std::move(sight));
+    if (std::exchange(m_isScrolledByUser, false))
+        m_sight.Settle();
+}
+
+bool CGrid::WasSeen(CPoint point) const
+{
+    auto cell = HitTest(point);
+    auto name = cell ? GetRowName(cell->row) : CString();
+    auto& [rows, columns] = m_sight.GetSeen();
+    if (name.IsEmpty() || columns.empty()) // nothing stood there before
+        return true;
+    return cell->row < std::ssize(rows) && rows[cell->row] == name && cell->column < std::ssize(columns)
+        && point.x >= columns[cell->column].left && point.x < columns[cell->column].right;
+}
+
+// A live order may just have moved the rows, a longer text the columns: then the press was meant for another cell.
+LRESULT CGrid::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_LBUTTONDOWN)
+        m_isPressLost = !WasSeen(CPoint(lParam));
+    if ((message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK) && m_isPressLost)
+        return 0;
+    return CWnd::WindowProc(message, wParam, lParam);
+}
+
 void CGrid::OnLButtonDown(UINT, CPoint point)
 {
     if (auto border = BorderHitTest(point); border && m_isResizeEnabled) {

@@ -49,6 +49,7 @@ void CGrid::OnPaint()
     PaintDueCells();
     if (m_trackerX)
         InvertTracker(*m_trackerX);
+    NoteSight();
 }
 
 // The cells that wait belong on the screen, not into the copy.

@@ -44,7 +44,8 @@ void CLiveGrid::OnDestroy()
 
 void CLiveGrid::MoveTopRow(int entry)
 {
-    m_topRow = entry;
+    if (std::exchange(m_topRow, entry) != entry)
+        NoteScrolledByUser();
     m_hotCell = {};
     ForgetMarks();
     auto rows = GetClient();
@@ -58,10 +59,6 @@ void CLiveGrid::OnPaint()
 {
     CGrid::OnPaint();
     m_alertMarks.Publish(GetSafeHwnd(), GetMainFrame());
-    std::vector<CString> symbols;
-    for (int row = 0; row < GetVisibleRowCount(); ++row)
-        symbols.push_back(GetSymbolOfRow(row));
-    m_symbolsInSight.Show(std::move(symbols));
 }
 
 int CLiveGrid::GetTextHeight() const
@@ -113,12 +110,6 @@ void CLiveGrid::OnServerTimeNotify()
 }
 
 // ---- Mouse
-
-bool CLiveGrid::WasSeen(int row) const
-{
-    auto& seen = m_symbolsInSight.GetSeen();
-    return row < std::ssize(seen) && seen[row] == GetSymbolOfRow(row);
-}
 
 void CLiveGrid::SetHotCell(Place place)
 {

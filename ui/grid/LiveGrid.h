@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/win/seen.h"
 #include "shell/IFrameMgr.h"
 #include "ui/grid/GridLook.h"
 
@@ -26,11 +25,9 @@ protected:
     virtual CQuoteDataArray* FindRowData(int row) const = 0; // null: it has none
     virtual int GetShownField(int column) const = 0;
     virtual CFontRef* GetTextFont() const = 0; // null: nothing is written
-    virtual CString GetSymbolOfRow(int row) const = 0;
 
     void ForgetMarks() { m_alertMarks.Reset(GetSafeHwnd()); } // rows or symbols have moved
     void MoveTopRow(int entry);
-    bool WasSeen(int row) const; // by whoever presses there now: a live order may just have moved it
     bool IsHot(const GridCell& cell) const { return m_hotCell == Place { m_topRow + cell.row, cell.column }; }
     virtual COLORREF GetRowColor(int row) const;
     INT_PTR OfferTip(UINT_PTR tool, const CRect& rect, TOOLINFO* info) const; // from OnToolHitTest
@@ -65,6 +62,5 @@ private:
     void SetHotCell(Place place);
     void SetHotHeader(int column);
 
-    SeenValue<std::vector<CString>> m_symbolsInSight;
     CString m_tipText;
 };

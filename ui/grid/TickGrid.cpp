@@ -169,7 +169,7 @@ CString CTickGrid::GetSelectedSymbol() const
     return m_selected >= 0 && m_selected < GetRowCount() ? m_rows.GetSymbol(m_selected) : CString();
 }
 
-CString CTickGrid::GetSymbolOfRow(int row) const
+CString CTickGrid::GetRowName(int row) const
 {
     int index = m_rows.GetIndex(m_topRow + row);
     return index < 0 ? CString() : m_rows.GetSymbol(index);

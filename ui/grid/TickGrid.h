@@ -101,7 +101,7 @@ protected:
 private:
     bool IsListEmpty() const override { return GetRowCount() == 0; }
     CFontRef* GetTextFont() const override { return m_owner.GetGridFont(false); }
-    CString GetSymbolOfRow(int row) const override;
+    CString GetRowName(int row) const override;
     bool IsStill() const override { return !m_buffer || m_owner.IsSplitterDragged(); }
     CQuoteDataArray* FindRowData(int row) const override;
     int GetShownField(int column) const override { return GetColumnField(column); }

@@ -177,7 +177,7 @@ void CTickGrid::OnLButtonDown(UINT flags, CPoint point)
     if (!place)
         return CLiveGrid::OnLButtonDown(flags, point);
     auto pressed = GetCell(*place);
-    m_pressedSymbol = pressed && WasSeen(place->row) ? pressed->symbol : CString();
+    m_pressedSymbol = pressed ? pressed->symbol : CString();
     m_pressedField = pressed ? pressed->field : -1;
     if (auto* alerts = GetIWVSymbolAlertMgr(); alerts && GetColumnField(place->column) == market::FieldName)
         alerts->OnMouse(TRUE, GetSafeHwnd(), point);

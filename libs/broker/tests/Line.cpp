@@ -477,7 +477,7 @@ TEST_F(Line, AnAnswerToAnEarlierChangeIsNoneToACancellation)
 
 TEST_F(Line, WhatIsGivenUpIsUnclearWhenItHasLeftAndElseNeverLeaves)
 {
-    trading.broker.SetFault({ FaultKind::Slow, "600", "eOrder" });
+    trading.broker.SetFault({ FaultKind::Slow, "600000", "eOrder" });
     CComPtr<ITSOrderRequest> early;
     GxPRequest_Orders(trading.service, &early, AUTH_NEWORDER, { Stock() });
     auto request = Start({ Stock() });
@@ -497,24 +497,26 @@ TEST_F(Line, WhatIsGivenUpIsUnclearWhenItHasLeftAndElseNeverLeaves)
 TEST_F(Line, ALoginThatIsGivenUpEndsAtTheBrokerTooAndHoldsUpNoOther)
 {
     constexpr auto Other = "K200000002";
-    auto giveUp = [&](const char* milliseconds, const char* user = Other) {
-        trading.broker.SetFault({ FaultKind::Slow, milliseconds, "eLogin" });
+    auto giveUp = [&](const char* user = Other) {
+        trading.broker.SetFault({ FaultKind::Slow, "600000", "eLogin" });
         CComPtr<ITSRequest> login;
         GxPRequest_Login(trading.service, &login, { .account = user, .password = trading.broker.Password(user) });
         login->Call();
         EXPECT_TRUE(AwaitArrival("elogin"));
         login->Cancel();
     };
-    giveUp("600");
+    giveUp();
+    trading.broker.ClearFaults();
     EXPECT_TRUE(AwaitArrival("elogout"));
     EXPECT_EQ(trading.broker.Arrivals().back().result, "ok");
-    giveUp("600000");
+    giveUp();
     auto start = GetTickCount();
     EXPECT_TRUE(trading.SignIn(Other));
     EXPECT_LT(GetTickCount() - start, Patience * 1000u); // the line would be given up after thirty seconds
 
     // Who is in stays so, but the reports between his former session and this one may be missing.
-    giveUp("600", TestTrading::User);
+    giveUp(TestTrading::User);
+    trading.broker.ClearFaults();
     EXPECT_TRUE(AwaitNotice([](auto& notice) { return notice.code == GXP_STATE_RECONNECTED; }));
     EXPECT_EQ(Send({ Stock() }).at(0).outcome, Accepted);
 }
@@ -664,7 +666,7 @@ TEST_F(Line, AnActionIsTakenOnceRefusedOrUnclear)
         EXPECT_TRUE(request->Sign());
         return Finish(request);
     };
-    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "5000", .page = "eTransMoney" });
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eTransMoney" });
     CComPtr<ITSRequest> page;
     GxPRequest_MIXQueryData(trading.service, &page, "eTransMoney");
     page->SetAccountInfo(trading.Account());

@@ -651,7 +651,7 @@ bool COrderForm::NoticeMarketHours()
             SetStatus(
                 Text(text::OtherSession, CTradeFormatUtil::GetTradeTypeString(m_ticket.Get(OrderTicket::Session))));
         ShowNumbers();
-        m_turnedAt = GetSteadyTime();
+        NoteReplaced(*this); // its fields may have moved
         return true;
     }
     if (WillWait() == m_willWait && HasContractEnded(m_ticket.GetOrder(), GetKey()) == m_hasEnded)

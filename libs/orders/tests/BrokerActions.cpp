@@ -64,7 +64,7 @@ TEST_F(Actions, AreToldOnceWhateverHasBecomeOfTheirWindowAndLogin)
     } cases[] = {
         { "6901", {}, false, "申購委託已受理" },
         { "6901", {}, false, "已申購過此標的" },
-        { "6902", broker::Fault { .kind = FaultKind::Slow, .value = "500", .page = Page }, true, "申購委託已受理" },
+        { "6902", broker::Fault { .kind = FaultKind::Slow, .value = "600000", .page = Page }, true, "申購委託已受理" },
         { "6903", broker::Fault { .kind = FaultKind::Lost, .page = Page }, false, "切勿重送" },
     };
     for (int sent = 0; auto& [share, fault, logsOut, told] : cases) {
@@ -76,6 +76,7 @@ TEST_F(Actions, AreToldOnceWhateverHasBecomeOfTheirWindowAndLogin)
             app.PumpUntil([&] { return CountSent() > sent; }, 60'000);
             trading.SignOut();
             DealMgr()->UpdateAccount();
+            trading.broker.ClearFaults();
         }
         EXPECT_TRUE(IsTold(told)) << told;
         EXPECT_FALSE(DealMgr()->IsSending() || DealMgr()->IsAnyOutcomeUnread() || FindUnasked());
@@ -102,7 +103,7 @@ TEST_F(Actions, OnlyTheLogoutOfTheirOwnClientStopsThem)
 
 TEST_F(Actions, TheNextOneOfAnAccountWaitsForTheAnswer)
 {
-    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "1000", .page = Page });
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = Page });
     Apply("6901");
     modal.OnNext([](CWnd& box) {
         EXPECT_TRUE(Says(box, "尚未收到回覆"));
@@ -110,6 +111,7 @@ TEST_F(Actions, TheNextOneOfAnAccountWaitsForTheAnswer)
     });
     Apply("6902");
     EXPECT_EQ(questions, 1);
+    trading.broker.ClearFaults();
     EXPECT_TRUE(IsTold("申購委託已受理"));
     Apply("6902");
     EXPECT_TRUE(IsTold("申購委託已受理"));
@@ -136,11 +138,12 @@ TEST_F(Actions, AnOutcomeThatComesAfterItsClientHasLeftWaitsForHim)
 {
     trading.SignIn(Other);
     DealMgr()->UpdateAccount();
-    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "500", .page = Page });
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = Page });
     Apply("6901");
     app.PumpUntil([&] { return CountSent() == 1; }, 60'000);
     GxPLogout(trading.service, TestTrading::User);
     DealMgr()->UpdateAccount();
+    trading.broker.ClearFaults();
     app.PumpUntil([] { return !DealMgr()->IsSending(); }, 60'000);
     EXPECT_FALSE(FindUnasked());
     trading.SignIn(TestTrading::User);

@@ -923,7 +923,7 @@ TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
     trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eOrder" });
     trading.broker.SetFault({ .kind = broker::FaultKind::Stale, .page = "eQueryAll", .hits = -1 }); // nor do lists tell
     Load(Make("2888.TW"));
-    Later next(1500, [&] {
+    Later next(Later::InSilence(window), [&] {
         Control(Form::SendId).OnKey(VK_RETURN, false); // the same once more
         EXPECT_EQ(CountOrders(), 1);
         Load(Make("2317.TW"));

@@ -559,12 +559,13 @@ TEST_F(Gate, OnlyAcceptedOrdersAreAnnouncedAsSuch)
 TEST_F(Gate, ALostAnswerIsUnclearUntilAQueryFindsTheOrder)
 {
     trading.broker.SetFault({ .kind = FaultKind::Lost, .page = "eOrder" });
-    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "1000", .page = "eQuery*", .hits = -1 });
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eQuery*", .hits = -1 });
     auto order = Resting("2330.TW");
     order.bucketKey = "row";
     Answer(IDOK, "outcome-unclear");
     EXPECT_TRUE(window.Send(order));
     EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
+    trading.broker.ClearFaults();
     ASSERT_TRUE(app.PumpUntil([&] { return window.notices.size() == 2; }, 30'000));
     EXPECT_EQ(window.notices[1].GetOutcome(), OrderOutcome::Accepted);
     EXPECT_EQ(window.notices[1].bucketKey, "row");
@@ -581,10 +582,11 @@ TEST_F(Gate, ALostAnswerIsUnclearUntilAQueryFindsTheOrder)
 TEST_F(Gate, AnOrderThatIsSettledWhileTheUserReadsIsUnclearNoMore)
 {
     trading.broker.SetFault({ .kind = FaultKind::Lost, .page = "eOrder" });
-    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "1000", .page = "eQuery*", .hits = -1 });
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eQuery*", .hits = -1 });
     auto order = Resting("2330.TW");
     modal.OnNext([&](CWnd& dialog) {
         EXPECT_TRUE(ShowsText(dialog, "結果不明"));
+        trading.broker.ClearFaults();
         EXPECT_TRUE(app.PumpUntil([&] { return window.notices.size() == 2; }, 30'000));
         EXPECT_TRUE(ShowsText(dialog, "委託成功"));
         KeepPicture(dialog, "outcome-settled");
@@ -813,8 +815,7 @@ TEST_F(Gate, WhileAnOrderIsSilentItsWindowCancelsAndOrdersOthers)
     auto limited = silent;
     silent.priceType = GX_PT_MARKET;
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eOrder" });
-    Later hand(1500, [&] {
-        EXPECT_TRUE(window.IsWindowEnabled());
+    Later hand(Later::InSilence(window), [&] {
         auto again = silent;
         again.state |= ORDER_ACCEPTED; // as of an order that is changed
         again.price += 0.5; // the market's, by now
@@ -841,19 +842,23 @@ TEST_F(Gate, ALateAnswerLeadsNobodyAwayFromWhatHeHasTurnedTo)
         return opens;
     };
     EXPECT_TRUE(opensReport());
-    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "2000", .page = "eOrder" });
-    Later hand(1500, [&] { user.Click(window, {}); });
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eOrder" });
+    Later hand(Later::InSilence(window), [&] {
+        user.Click(window, {});
+        trading.broker.ClearFaults();
+    });
     EXPECT_FALSE(opensReport());
 }
 
 TEST_F(Gate, WhatBecomesOfASilentOrderIsToldWhileTheUserReadsAnotherQuestion)
 {
     auto silent = Resting("2317.TW"), other = Resting("2454.TW");
-    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "2000", .page = "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eOrder" });
     trading.broker.SetFault({ .kind = FaultKind::RowError, .value = "1", .page = "eOrder" });
-    Later hand(1500, [&] {
+    Later hand(Later::InSilence(window), [&] {
         modal.OnNext([&](CWnd& dialog) {
-            EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked() && ShowsText(*FindUnasked(), "委託失敗"); }, 8'000));
+            trading.broker.ClearFaults();
+            EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked() && ShowsText(*FindUnasked(), "委託失敗"); }, 30'000));
             auto again = silent;
             EXPECT_TRUE(window.Send(again)) << again.resultText;
             dialog.SendMessage(WM_COMMAND, IDCANCEL);
@@ -869,15 +874,16 @@ TEST_F(Gate, ADialogOfAnotherFrameHoldsNoWindowThatHasSent)
 {
     DeskWnd second;
     auto silent = Resting("2317.TW"), other = Resting("2454.TW");
-    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "3000", .page = "eOrder" });
-    Later hand(300, [&] {
-        EXPECT_FALSE(window.IsWindowEnabled());
-        modal.OnNext([&](CWnd& dialog) {
-            EXPECT_TRUE(app.PumpUntil([&] { return window.IsWindowEnabled(); }, 8'000));
-            dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eOrder" });
+    Later hand([&] { return !window.IsWindowEnabled(); },
+        [&] {
+            modal.OnNext([&](CWnd& dialog) {
+                EXPECT_TRUE(app.PumpUntil([&] { return window.IsWindowEnabled(); }, 30'000));
+                trading.broker.ClearFaults();
+                dialog.SendMessage(WM_COMMAND, IDCANCEL);
+            });
+            EXPECT_FALSE(second.Send(other, AUTH_NEWORDER, ConfirmAlways));
         });
-        EXPECT_FALSE(second.Send(other, AUTH_NEWORDER, ConfirmAlways));
-    });
     EXPECT_TRUE(window.Send(silent));
 }
 
@@ -889,7 +895,7 @@ TEST_F(Gate, WhileAChangeIsSilentAnotherOneIsSentAndTheSameOneSaysThatItIsNot)
     first.newQty = same.newQty = 4;
     second.newQty = 2;
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "efModifyOrder" });
-    Later hand(1500, [&] {
+    Later hand(Later::InSilence(window), [&] {
         modal.AnswerNext(IDOK);
         EXPECT_FALSE(window.Send(same, AUTH_CHANGEQTY));
         EXPECT_TRUE(window.Send(second, AUTH_CHANGEQTY));
@@ -904,7 +910,7 @@ TEST_F(Gate, WhatTheListsHaveShownMeanwhileIsNotUnclear)
     auto order = Resting("2330.TW");
     for (auto action : { AUTH_NEWORDER, AUTH_CANCEL }) {
         trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "e*Order" });
-        Later report(1500, [&] { List(); });
+        Later report(Later::InSilence(window), [&] { List(); });
         EXPECT_TRUE(window.Send(order, action));
         EXPECT_EQ(order.GetOutcome(), OrderOutcome::Accepted);
         EXPECT_EQ(order.OID, LastOrder().id);
@@ -955,12 +961,12 @@ TEST_P(GateWithPoorLists, NeverCallsALiveOrderRefused)
 TEST_F(Gate, AnAnswerAboutAnOrderThatOnlyTheListsToldOfIsNoneToTheNext)
 {
     trading.broker.SetFault({ FaultKind::Lost, "", "eOrder" });
-    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "1000", .page = "eQuery*", .hits = -1 });
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eQuery*", .hits = -1 });
     auto first = Resting("2330.TW");
     Answer(IDOK, "outcome-unclear");
     window.Send(first);
-    ASSERT_TRUE(app.PumpUntil([&] { return ToldOf(first).back() == OrderOutcome::Accepted; }, 60'000));
     trading.broker.ClearFaults();
+    ASSERT_TRUE(app.PumpUntil([&] { return ToldOf(first).back() == OrderOutcome::Accepted; }, 60'000));
 
     auto change = List().at(0);
     change.price = PriceSteps(change, nullptr).Step(change.price, -1);

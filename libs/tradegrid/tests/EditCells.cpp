@@ -3,6 +3,7 @@
 #include "libs/orders/tests/Desk.h"
 #include "libs/tradegrid/QotReportCtrl.h"
 #include "libs/tradegrid/StockTradeRec.h"
+#include "platform/win/hand.h"
 
 namespace {
 
@@ -55,6 +56,7 @@ struct EditCells : testing::Test, TestQuotes {
             picker->Key(VK_RETURN);
         });
         auto at = Spin::GetPartRect(Cell(item), Spin::Picker).CenterPoint();
+        NoteLook();
         for (UINT message : { WM_LBUTTONDOWN, WM_LBUTTONUP }) // no timer runs before the menu's loop
             grid.SendMessage(message, 0, MAKELPARAM(at.x, at.y));
     }

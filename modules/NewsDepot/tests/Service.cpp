@@ -216,13 +216,14 @@ TEST_F(NewsService, ASymbolThatWasLeftAtOnceIsNotFetched)
     Receiver receiver;
     auto service = Start(server.NewsHost(), &receiver);
     ASSERT_TRUE(receiver.WaitFor("categories"));
-    server.SetFault({ .kind = broker::FaultKind::Slow, .value = "300", .page = "/rws/*" });
+    server.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "/rws/*" });
     service->RequestProvider("DMFLSH"); // keeps the first thread busy,
     service->RequestProvider("DMFLSH"); // and the second waiting for it
     EXPECT_TRUE(service->RefSymbol("2330.TW", "DMFLSH"));
     EXPECT_TRUE(service->RefSymbolEx("2330.TW", "DMFLSH"));
     service->RequestProvider("DMFLSH"); // the second's
     EXPECT_TRUE(service->RefSymbol("2317.TW", "DMFLSH")); // behind the one that was left
+    server.ClearFaults();
     ASSERT_TRUE(receiver.WaitForStart("DMFLSH 2317.TW"));
     NewsHeadlines headlines;
     service->GetSymbolNewsTotalHeadLine("DMFLSH", "2330.TW", headlines);

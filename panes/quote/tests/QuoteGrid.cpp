@@ -189,7 +189,7 @@ TEST_F(QuoteGridTest, ASymbolsTextIsALink)
 TEST_F(QuoteGridTest, ADoubleClickIsForTheRowOfItsFirstClick)
 {
     frame.tradeField = 48;
-    auto place = On("966");
+    auto place = On("966"), name = On("2330.TW");
     auto clickAgain = [&] { grid.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(place.x, place.y)); };
     user.Click(grid, place);
     std::swap(pane.entries[0], pane.entries[2]);
@@ -208,9 +208,24 @@ TEST_F(QuoteGridTest, ADoubleClickIsForTheRowOfItsFirstClick)
     grid.UpdateWindow();
     user.DoubleClick(grid, place);
     EXPECT_EQ(frame.trades, 1) << "it has just come there";
+    pane.requests.clear();
+    user.Click(grid, name);
+    EXPECT_EQ(pane.requests, Requests());
     MoveClock(HandDelay);
     user.DoubleClick(grid, place);
     EXPECT_EQ(frame.trades, 2);
+    user.Click(grid, name);
+    EXPECT_EQ(pane.requests, (Requests { "pass 2317.TW", "pass 2317.TW" }));
+
+    place = grid.GetCellRect(0, Change).CenterPoint();
+    grid.SetColumnWidth(Code, 180);
+    grid.Layout();
+    grid.RedrawWindow();
+    user.DoubleClick(grid, place);
+    EXPECT_EQ(frame.trades, 2) << "the price has just moved there";
+    MoveClock(HandDelay);
+    user.DoubleClick(grid, place);
+    EXPECT_EQ(frame.trades, 3);
 }
 
 TEST_F(QuoteGridTest, RemembersWhereTheMenuWasAskedFor)

@@ -62,7 +62,7 @@ bool CPVHAnalysisWnd::IsSymbolSupported()
 void CPVHAnalysisWnd::LoadRows(CStockKey& key, Start start)
 {
     if (start == Start::NewSymbol)
-        m_pressed.reset();
+        m_pressed.reset(), m_prices.Forget();
     Subscribe(SetTrades);
     m_analysis = {};
     m_analysis.Update(key);
@@ -209,6 +209,7 @@ void CPVHAnalysisWnd::DrawContent(CDC* dc, CStockKey& key)
         for (int column : { Orders, Volume, Share, Trades, Average })
             painter.Draw(GetCell(key, RowAt(slot), column), GetCellRect(column, slot));
     }
+    m_prices.Show(ListPrices(key));
 }
 
 void CPVHAnalysisWnd::DrawPrice(CellPainter& painter, CStockKey& key, int slot) const
@@ -244,22 +245,29 @@ void CPVHAnalysisWnd::DrawBar(CellPainter& painter, int slot, double largest) co
 
 // ---- To the trade pane --------------------------------------------------------------------------------------------
 
-std::optional<CPVHAnalysisWnd::PriceToOrder> CPVHAnalysisWnd::FindPriceAt(CPoint point)
+std::vector<CPVHAnalysisWnd::PriceToOrder> CPVHAnalysisWnd::ListPrices(CStockKey& key) const
 {
-    auto* key = GetShownKey();
-    int slot = (point.y - m_table.top - m_headerHeight) / m_rowHeight;
-    if (!key || slot < 0 || slot >= m_view.GetSlotCount())
-        return {};
-    auto& row = RowAt(slot);
-    auto cell = GetCell(*key, row, Price);
-    auto rect = GetCellRect(Price, slot);
-    rect.right = std::min(rect.right, rect.left + GetMetrics().GetWidth(cell));
-    if (!rect.PtInRect(point) || std::abs(row.price) == MarketOrderPrice)
-        return {};
-    int side = cell.boxColor != NoColor ? 0 : cell.color == ColorDown ? SellSide : BuySide;
-    if (row.level != 0)
-        side = row.level > 0 ? BuySide : SellSide;
-    return PriceToOrder { std::atof(cell.text), side };
+    std::vector<PriceToOrder> prices;
+    for (int slot = 0; slot < m_view.GetSlotCount(); ++slot) {
+        auto& row = RowAt(slot);
+        if (std::abs(row.price) == MarketOrderPrice)
+            continue;
+        auto cell = GetCell(key, row, Price);
+        auto place = GetCellRect(Price, slot);
+        place.right = std::min(place.right, place.left + GetMetrics().GetWidth(cell));
+        int side = cell.boxColor != NoColor ? 0 : cell.color == ColorDown ? SellSide : BuySide;
+        if (row.level != 0)
+            side = row.level > 0 ? BuySide : SellSide;
+        prices.push_back({ std::atof(cell.text), side, place });
+    }
+    return prices;
+}
+
+std::optional<CPVHAnalysisWnd::PriceToOrder> CPVHAnalysisWnd::FindPriceAt(
+    const std::vector<PriceToOrder>& prices, CPoint point)
+{
+    auto found = std::ranges::find_if(prices, [&](auto& price) { return price.place.PtInRect(point) != FALSE; });
+    return found == prices.end() ? std::nullopt : std::optional(*found);
 }
 
 bool CPVHAnalysisWnd::SendPrice(const PriceToOrder& chosen, bool onlyAsks)
@@ -270,7 +278,7 @@ bool CPVHAnalysisWnd::SendPrice(const PriceToOrder& chosen, bool onlyAsks)
 
 void CPVHAnalysisWnd::OnLButtonDown(UINT flags, CPoint point)
 {
-    m_pressed = FindPriceAt(point);
+    m_pressed = GetShownKey() ? FindPriceAt(m_prices.GetSeen(), point) : std::nullopt;
     CTickRowsWnd::OnLButtonDown(flags, point);
 }
 
@@ -288,6 +296,7 @@ BOOL CPVHAnalysisWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
     CPoint point;
     ::GetCursorPos(&point);
     ScreenToClient(&point);
-    auto price = window == this ? FindPriceAt(point) : std::nullopt;
+    auto* key = window == this ? GetShownKey() : nullptr;
+    auto price = key ? FindPriceAt(ListPrices(*key), point) : std::nullopt;
     return (price && SendPrice(*price, true)) || CTickRowsWnd::OnSetCursor(window, hitTest, message);
 }

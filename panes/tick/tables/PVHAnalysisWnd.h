@@ -2,6 +2,7 @@
 
 #include "panes/tick/tables/PriceAnalysis.h"
 #include "panes/tick/tables/TickRowsWnd.h"
+#include "platform/win/seen.h"
 
 // For each price of the day the waiting orders, the volume and its sides. A double click hands a price to the trade
 // pane.
@@ -20,7 +21,11 @@ protected:
     void Arrange(CStockKey& key) override;
     void DrawContent(CDC* dc, CStockKey& key) override;
     bool NeedsLiveData() const override { return true; }
-    void OnUserScrolled(bool hasMoved) override { m_keepsPriceInView = m_keepsPriceInView && !hasMoved; }
+    void OnUserScrolled(bool hasMoved) override
+    {
+        m_keepsPriceInView = m_keepsPriceInView && !hasMoved;
+        m_prices.Forget();
+    }
     bool CreateControls() override;
 
 private:
@@ -37,8 +42,12 @@ private:
     struct PriceToOrder {
         double price;
         int side;
+        CRect place;
+
+        bool operator==(const PriceToOrder&) const = default;
     };
-    std::optional<PriceToOrder> FindPriceAt(CPoint point);
+    std::vector<PriceToOrder> ListPrices(CStockKey& key) const; // of the rows in sight
+    static std::optional<PriceToOrder> FindPriceAt(const std::vector<PriceToOrder>& prices, CPoint point);
     bool SendPrice(const PriceToOrder& chosen, bool onlyAsks);
 
     void OnAutoCenter();
@@ -46,7 +55,8 @@ private:
     void OnLButtonDblClk(UINT flags, CPoint point);
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
 
-    std::optional<PriceToOrder> m_pressed; // by the first click of two, after which the rows may move
+    SeenValue<std::vector<PriceToOrder>> m_prices; // the rows follow the last one
+    std::optional<PriceToOrder> m_pressed; // by the first click of two
     PriceAnalysis m_analysis;
     PriceLimits m_limits;
     bool m_showsOrders = true;

@@ -44,6 +44,11 @@ constexpr int LineWidth = 24; // of a horizontal scroll step
 constexpr int HandTremor = 4; // of a press; beyond it the mouse has moved
 constexpr int MaximumLayouts = 3; // scroll bars come and go by the layout that they change
 
+CXTPReportSeenPlaces::Place PlaceOf(const CXTPReportColumn& column)
+{
+    return { std::to_string(column.GetItemIndex()), column.GetRect().left, column.GetRect().right };
+}
+
 }
 
 CXTPReportControl::Dispatch::~Dispatch()
@@ -394,6 +399,7 @@ void CXTPReportControl::ScrollColumnsTo(int x)
     m_editor.Commit();
     m_scrollX = x;
     AdjustLayout();
+    NoteColumnsSeen(true);
     RedrawControl();
 }
 
@@ -622,7 +628,7 @@ void CXTPReportControl::ClickCell(const Cell& cell, CPoint point, UINT flags)
 
     if (ToggleExpansion(cell, point))
         return;
-    BOOL isTaken = m_press.hasJustMoved; // he meant the cell of another row
+    BOOL isTaken = m_press.hasJustMoved; // he meant another cell
     if (cell.item && !isTaken) {
         XTP_REPORTRECORDITEM_CLICKARGS args { { this, cell.row, cell.column, cell.item, cell.rect }, point,
             cell.hyperlink, m_press.point };
@@ -661,8 +667,7 @@ void CXTPReportControl::OnLButtonDown(UINT flags, CPoint point)
     }
     m_press = { cell.row->GetIndex(), cell.column, cell.rect, point, cell.hyperlink, true,
         GetRowName(cell.row->GetIndex()) };
-    m_press.hasJustMoved
-        = !m_press.name.IsEmpty() && (HasJustCome(*this) || m_seenRows.HasJustMoved(m_press.name, cell.rect.top));
+    m_press.hasJustMoved = HasJustMoved(cell);
     m_focusedColumn = cell.column;
     if (m_allowsRowDrag && m_selected.Contains(m_press.row) && m_selected.GetCount() > 1
         && !(flags & (MK_CONTROL | MK_SHIFT)))
@@ -688,12 +693,31 @@ void CXTPReportControl::FollowPressedRow()
 
 void CXTPReportControl::NoteRowsSeen(bool isMovedByUser)
 {
-    std::vector<CXTPReportSeenRows::Line> lines;
+    std::vector<CXTPReportSeenPlaces::Place> places;
     for (auto& place : m_page.GetPlaces()) {
         if (auto name = GetRowName(place.row); !name.IsEmpty())
-            lines.push_back({ name, place.top });
+            places.push_back({ name, place.top, place.top + place.height });
     }
-    m_seenRows.Show(std::move(lines), GetSteadyTime(), isMovedByUser);
+    m_seenRows.Show(places, GetSteadyTime(), isMovedByUser);
+}
+
+void CXTPReportControl::NoteColumnsSeen(bool isMovedByUser)
+{
+    std::vector<CXTPReportSeenPlaces::Place> places;
+    for (int i = 0; i < m_columns.GetCount(); ++i) {
+        if (m_columns.GetAt(i)->IsVisible())
+            places.push_back(PlaceOf(*m_columns.GetAt(i)));
+    }
+    m_seenColumns.Show(places, GetSteadyTime(), isMovedByUser);
+}
+
+bool CXTPReportControl::HasJustMoved(const Cell& cell) const
+{
+    if (cell.column && m_seenColumns.HasJustMoved(PlaceOf(*cell.column)))
+        return true;
+    auto name = GetRowName(cell.row->GetIndex());
+    auto row = FindRowRect(cell.row->GetIndex());
+    return !name.IsEmpty() && (HasJustCome(*this) || m_seenRows.HasJustMoved({ name, row.top, row.bottom }));
 }
 
 // Rows and columns may have moved under a mouse that stood still.
@@ -1081,6 +1105,7 @@ void CXTPReportControl::DrawRows(CDC* dc, const CRect& clip)
 void CXTPReportControl::OnDraw(CDC* dc)
 {
     NoteRowsSeen(false);
+    NoteColumnsSeen(false);
     CRect clip;
     dc->GetClipBox(clip);
     CRect part;

@@ -6,7 +6,7 @@
 #include "platform/toolkit/report/Page.h"
 #include "platform/toolkit/report/ReportPaintManager.h"
 #include "platform/toolkit/report/Rows.h"
-#include "platform/toolkit/report/SeenRows.h"
+#include "platform/toolkit/report/SeenPlaces.h"
 #include "platform/toolkit/report/SelectedRows.h"
 
 // A grid of records: sorted, grouped, with child rows, links, check boxes and editing. In virtual mode one record
@@ -186,6 +186,8 @@ private:
     Cell FindPressedCell();
     void FollowPressedRow();
     void NoteRowsSeen(bool isMovedByUser);
+    void NoteColumnsSeen(bool isMovedByUser);
+    bool HasJustMoved(const Cell& cell) const; // under the mouse of whoever presses it now
     void ClickCell(const Cell& cell, CPoint point, UINT flags);
     void SelectByClick(int index, UINT flags);
     bool ToggleCheck(const Cell& cell, CPoint point);
@@ -240,7 +242,8 @@ private:
         bool hasJustMoved = false;
     };
     Press m_press; // the last one
-    CXTPReportSeenRows m_seenRows;
+    CXTPReportSeenPlaces m_seenRows;
+    CXTPReportSeenPlaces m_seenColumns;
     int m_dropRow = -1;
     bool m_isDraggingRows = false;
     bool m_narrowsOnRelease = false; // a press on one of several selected rows may begin a drag

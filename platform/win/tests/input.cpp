@@ -337,6 +337,14 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
     m_top.EnableWindow(TRUE);
     EXPECT_EQ(press(VK_LBUTTON, { 610, 10 }), "menu");
     EXPECT_EQ(press(VK_LBUTTON), "owner");
+
+    MoveClock(HandDelay);
+    NoteReplaced(m_top); // the page has turned by itself
+    MoveClock(Hurry);
+    EXPECT_EQ(press(VK_LBUTTON), "");
+    EXPECT_EQ(press(VK_DOWN), "owner");
+    MoveClock(HandDelay);
+    EXPECT_EQ(press(VK_LBUTTON), "owner");
 }
 
 TEST_F(Input, AltIsReleasedWhereItWasPressedUnlessItLedElsewhereMeanwhile)

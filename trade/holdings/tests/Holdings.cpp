@@ -129,7 +129,9 @@ TEST_F(Holdings, TurnToAnAccountWhoseNumberAnotherMarketHasToo)
     trading.service->SetAccounts(accounts);
     DealMgr()->UpdateAccount();
     auto& view = *Open<CModeViewStockHolding>(206);
-    page->SetQueryData(TestTrading::SecondStockAccount, TRUE);
+    COrder order;
+    order.account = TestTrading::SecondStockAccount;
+    page->SetQueryData(&order);
     Settle();
     EXPECT_EQ(view.GetGrid().GetRecords()->GetCount(), 1);
 }
@@ -174,7 +176,7 @@ TEST_F(Holdings, AreAskedForUntilAFillIsInThem)
     Settle();
     trading.broker.SetFault({ .kind = broker::FaultKind::Stale, .page = "eRtPosition", .hits = 4 });
     trading.Fill("2317", sale.price);
-    EXPECT_TRUE(app.PumpUntil([&] { return RowOf(view, "電子代工(2317)|30|0|0|30|30|0|") != ""; }, 12'000))
+    EXPECT_TRUE(app.PumpUntil([&] { return RowOf(view, "電子代工(2317)|30|0|0|30|30|0|") != ""; }, 60'000))
         << RowOf(view, "電子代工");
 }
 

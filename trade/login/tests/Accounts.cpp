@@ -275,9 +275,12 @@ TEST_F(Accounts, StayInWhenAnotherLoginOfTheirsIsNotTaken)
     AddSecondUser();
     for (auto& end : ends) {
         Receiver window;
-        window.onNotify = [&](UINT, int, LPARAM) { end(); };
+        window.onNotify = [&](UINT, int, LPARAM) {
+            end();
+            trading.broker.ClearFaults();
+        };
         window.PostMessage(WM_USER);
-        trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "1000", .page = "eLogin" });
+        trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eLogin" });
         GXP_LOGIN_INFO futures { .kind = GXP_LOGIN_FUTURES, .account = TestTrading::User, .password = "demo0001" };
         EXPECT_FALSE(manager().LoginTradeService(service().TSID(), futures));
         world.app.PumpUntil([&] { return !service().IsLoggedIn(TestTrading::User) || trades(); }, Patience);

@@ -441,11 +441,12 @@ TEST_F(TradeLogin, AFurtherIdThatIsAnsweredAfterTheLogoutStaysOut)
     Receiver window;
     window.onNotify = [&](UINT, int, LPARAM) {
         // A question stands open when the answer comes.
+        trading.broker.ClearFaults();
         EXPECT_TRUE(world.app.PumpUntil([] { return !manager().GetRequestTracker().IsWaiting(); }, Patience));
         manager().LogoutAll();
     };
     window.PostMessage(WM_USER);
-    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "300", .page = "eLogin" });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eLogin" });
     EXPECT_FALSE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000002", "demo0002"));
     EXPECT_EQ(GetActiveSvcAccount()->GetUserCount(), 0);
     EXPECT_EQ(AccountCount(), 0u);

@@ -102,11 +102,9 @@ TEST_F(ReportPane, ShowsEveryOrderAlthoughTheListsLagOrComeEmpty)
 
 TEST_F(ReportPane, ShowsAnAcceptedOrderAtOnceThoughEveryListTakesLong)
 {
-    constexpr int ListMs = 20'000;
-    trading.broker.SetFault(
-        { .kind = FaultKind::Slow, .value = std::to_string(ListMs), .page = "e*query*", .hits = -1 });
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "e*query*", .hits = -1 });
     auto sent = Send({ Resting("2317.TW", 3), Resting("2330.TW", 50, GX_BS_BUY, GX_TT_INTRADAYODD) });
-    EXPECT_TRUE(app.PumpUntil([&] { return RowOf(sent[0]) >= 0 && RowOf(sent[1]) >= 0; }, ListMs / 2));
+    EXPECT_TRUE(Await([&] { return RowOf(sent[0]) >= 0 && RowOf(sent[1]) >= 0; }));
     EXPECT_EQ(CompareWithBooks(), "");
     EXPECT_EQ(Shown(sent[0]).statusText, "委託成功");
     EXPECT_TRUE(DealMgr()->GetTradeCenter()->GetListed(sent[0].account).Find(sent[0].OID));
@@ -293,7 +291,7 @@ TEST_F(ReportPane, AsksAgainAfterAGapForListsThatAreLate)
     trading.Fill("2317", order.price);
     GXP_NOTIFY gap { .tsid = DealMgr()->GetActServiceTSID(), .code = GXP_STATE_RECONNECTED, .hasFill = true };
     StockMgr()->SendMessage(WM_TRADESESSION, gap.kind, reinterpret_cast<LPARAM>(&gap));
-    EXPECT_TRUE(app.PumpUntil([&] { return CompareWithBooks().empty(); }, 12'000)) << CompareWithBooks();
+    EXPECT_TRUE(Await([&] { return CompareWithBooks().empty(); })) << CompareWithBooks();
 }
 
 TEST_F(ReportPane, SaysWhenItMayBeOutOfDateAndCatchesUpWhenShown)

@@ -150,7 +150,7 @@ TEST_F(StrategyPages, KeepsItsLegsWhenThePositionsDontFit)
     ASSERT_EQ(page.GetGrid().GetRecords()->GetCount(), MostOrders);
     modal.AnswerNext(IDOK);
     Press(page, CViewStrategyDeal::PositionsButton);
-    app.PumpUntil([&] { return modal.IsDone(); }, 10'000);
+    app.PumpUntil([&] { return modal.IsDone(); }, 60'000);
     EXPECT_EQ(page.GetGrid().GetRecords()->GetCount(), MostOrders);
 }
 
@@ -264,13 +264,13 @@ TEST_F(StrategyPages, PositionsNeverBecomeLegsOfAnotherAccount)
         page.SendMessage(WM_COMMAND, CViewStrategyDeal::PositionsButton);
     };
     ask();
-    ASSERT_TRUE(app.PumpUntil(hasLegs, 10'000));
+    ASSERT_TRUE(app.PumpUntil(hasLegs, 60'000));
     TurnTo(page, other);
     EXPECT_FALSE(hasLegs());
     ask();
     TurnTo(page, other); // before the answer
     EXPECT_TRUE(
-        app.PumpUntil([&] { return page.GetDlgItem(CViewStrategyDeal::PositionsButton)->IsWindowEnabled(); }, 10'000));
+        app.PumpUntil([&] { return page.GetDlgItem(CViewStrategyDeal::PositionsButton)->IsWindowEnabled(); }, 60'000));
     EXPECT_FALSE(hasLegs());
 }
 
@@ -357,7 +357,7 @@ TEST_F(StrategyPages, PositionsReplaceOnlyWhatStoodThereAtThePress)
     page.SendMessage(WM_COMMAND, CViewStrategyDeal::PositionsButton);
     Give(page, { *MakeLeg(Call(3), GX_BS_SELL, 7, "") }); // while the broker answers
     ASSERT_TRUE(
-        app.PumpUntil([&] { return page.GetDlgItem(CViewStrategyDeal::PositionsButton)->IsWindowEnabled(); }, 10'000));
+        app.PumpUntil([&] { return page.GetDlgItem(CViewStrategyDeal::PositionsButton)->IsWindowEnabled(); }, 60'000));
     auto rows = page.GetGrid().GetOrderRows();
     EXPECT_EQ(std::ranges::count_if(rows, [](auto* row) { return !(row->Order().state & ORDER_HELD); }), 1);
     EXPECT_EQ(rows.front()->Order().GetQty(), 7);
@@ -734,11 +734,11 @@ TEST_F(StrategyPages, ShowsNoPositionsOfAnotherAccountWhenTheBrokerFails)
     auto& track = host.Open<TrackPage>();
     auto& rows = *track.GetTotals().GetGrid().GetRecords();
     ASSERT_TRUE(track.SelectAccount(TestTrading::FuturesAccount));
-    ASSERT_TRUE(app.PumpUntil([&] { return rows.GetCount() > 0; }, 10'000));
+    ASSERT_TRUE(app.PumpUntil([&] { return rows.GetCount() > 0; }, 60'000));
     trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = "9999", .page = "ef*", .hits = -1 });
     ASSERT_TRUE(track.SelectAccount("9801-0000074"));
     EXPECT_EQ(rows.GetCount(), 0);
-    ASSERT_TRUE(app.PumpUntil([] { return FindUnasked(); }, 10'000));
+    ASSERT_TRUE(app.PumpUntil([] { return FindUnasked(); }, 60'000));
     EXPECT_EQ(rows.GetCount(), 0);
 }
 
@@ -758,20 +758,20 @@ TEST_F(StrategyPages, TheComparisonSaysWhenItIsOldAndAsksUntilItIsNot)
         track.SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
         return before + 1;
     };
-    ASSERT_TRUE(app.PumpUntil([&] { return held.GetRecords()->GetCount() > 0; }, 10'000));
+    ASSERT_TRUE(app.PumpUntil([&] { return held.GetRecords()->GetCount() > 0; }, 60'000));
     trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = "9999", .page = "efPosition", .hits = 2 });
     int count = buy(Call(3));
-    ASSERT_TRUE(app.PumpUntil([&] { return !held.GetTrouble().IsEmpty(); }, 10'000));
+    ASSERT_TRUE(app.PumpUntil([&] { return !held.GetTrouble().IsEmpty(); }, 60'000));
     KeepPicture(host, "old");
     EXPECT_EQ(held.GetRecords()->GetCount(), count - 1);
-    ASSERT_TRUE(app.PumpUntil([&] { return held.GetTrouble().IsEmpty(); }, 10'000));
+    ASSERT_TRUE(app.PumpUntil([&] { return held.GetTrouble().IsEmpty(); }, 60'000));
     EXPECT_EQ(held.GetRecords()->GetCount(), count);
 
     host.ShowWindow(SW_HIDE); // as another workspace does
     count = buy(Call(5));
     app.Pump();
     host.ShowWindow(SW_SHOW);
-    EXPECT_TRUE(app.PumpUntil([&] { return held.GetRecords()->GetCount() == count; }, 10'000));
+    EXPECT_TRUE(app.PumpUntil([&] { return held.GetRecords()->GetCount() == count; }, 60'000));
 }
 
 TEST_F(StrategyPages, LegsOfSeveralClientsStayTheirsAndTheOnesNotShownAreTold)

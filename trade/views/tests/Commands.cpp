@@ -37,8 +37,11 @@ TEST(TradeCommand, LeadsToWhatBecameOfAnOrder)
 {
     COrder order;
     order.TSID = "Oryx";
-    order.account = "9800-1";
-    EXPECT_EQ(ParseTradeCommand(CTradeFormatUtil::FormatQueryCommand(order))->location, LocationQuery);
+    order.account = "9800-1"; // which may be one of each market
+    order.market = GX_DEAL_OPTION;
+    auto command = *ParseTradeCommand(CTradeFormatUtil::FormatQueryCommand(order));
+    EXPECT_EQ(std::tuple(command.location, command.account, command.market),
+        std::tuple(LocationQuery, "9800-1", GX_DEAL_OPTION));
     order.state = ORDER_PREORDER;
     EXPECT_EQ(ParseTradeCommand(CTradeFormatUtil::FormatQueryCommand(order))->location, LocationPreOrder);
 }

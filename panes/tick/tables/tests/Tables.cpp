@@ -9,6 +9,7 @@
 #include "panes/tick/tables/TickTSWnd.h"
 #include "panes/tick/tests/TickWorld.h"
 #include "platform/testing/inject.h"
+#include "platform/win/hand.h"
 #include "shell/AppValues.h"
 
 using namespace market;
@@ -320,13 +321,21 @@ TEST_F(Tables, ADoubleClickOrdersAtThePriceThatWasPressedThoughRowsHaveMoved)
     frame.takesOrders = true;
     auto& table = ShowChild<CPVHAnalysisWnd>("FITX*1.TF");
     auto price = [&] { return FormatText("%d", Key().GetField(FieldPrice) / 100); };
-    auto pressed = price();
-    auto at = CRect(FindText(table, pressed).value().rect).CenterPoint();
-    table.SendMessage(WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(at.x, at.y));
-    while (price() == pressed)
-        Advance(500);
-    table.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(at.x, at.y));
-    EXPECT_EQ(frame.orderedPrices, std::vector { std::atof(pressed.c_str()) });
+    for (bool isLate : { false, true }) { // or they have just done so when he presses
+        auto pressed = price();
+        auto at = CRect(FindText(table, pressed).value().rect).CenterPoint();
+        auto press = [&](UINT message) { table.SendMessage(message, MK_LBUTTON, MAKELPARAM(at.x, at.y)); };
+        NoteLook();
+        if (!isLate)
+            press(WM_LBUTTONDOWN);
+        while (price() == pressed)
+            Advance(500);
+        table.UpdateWindow();
+        if (isLate)
+            press(WM_LBUTTONDOWN);
+        press(WM_LBUTTONDBLCLK);
+        EXPECT_EQ(std::exchange(frame.orderedPrices, {}), std::vector { std::atof(pressed.c_str()) });
+    }
 }
 
 TEST_F(Tables, MarketStatisticsFollowSegmentAndLimitOption)

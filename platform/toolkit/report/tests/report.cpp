@@ -205,6 +205,13 @@ TEST_F(GridTest, APressMeansTheNamedRowThatWasSeenThere)
     list.ShowWindow(SW_SHOW);
     EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "") << "y has just come";
     EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "y");
+    auto* beside = list.AddColumn(new CXTPReportColumn(1, "B", 50, FALSE));
+    list.GetColumns()->ChangeColumnOrder(0, beside->GetItemIndex());
+    MoveClock(HandDelay);
+    EXPECT_EQ(clickAfter("xybcd", HandDelay), "y");
+    beside->SetWidth(80);
+    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "") << "its buttons have just moved sideways";
+    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "y");
     ReleaseClock();
 }
 
