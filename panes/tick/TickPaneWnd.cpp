@@ -189,12 +189,13 @@ void CTickPaneWnd::OnTimer(UINT_PTR id)
 {
     if (!IsInitialized() || !m_isShown || IsBusy() || (GetPageView() && !(IsInActivePage() && IsInActiveView())))
         return;
+    if (id != TabTimer && !(id == SymbolTimer && MayRotateSymbol(*this)))
+        return;
+    NoteReplaced(*this);
     if (id == TabTimer)
         SelectChildType(m_tabCtrl.GetNeighbourType(1));
-    else if (id == SymbolTimer && MayRotateSymbol(*this)) {
-        NoteReplaced(*this);
+    else
         StepSymbol(1, false);
-    }
 }
 
 // ---- The symbol and its list --------------------------------------------------------------------------------------
