@@ -147,10 +147,12 @@ public:
     }
     ~Later() override { DestroyWindow(); }
 
-    // The broker is silent about an order of this window, which takes input again.
-    static std::function<bool()> InSilence(const CWnd& window)
+    // The broker keeps an order of this window waiting, by a fault, and the window takes input again.
+    static std::function<bool()> InSilence(const broker::TestBroker& broker, const CWnd& window)
     {
-        return [&] { return DealMgr()->IsSending() && window.IsWindowEnabled(); };
+        return [&, hits = broker.FaultHits()] {
+            return DealMgr()->IsSending() && broker.FaultHits() > hits && window.IsWindowEnabled();
+        };
     }
 
 private:

@@ -75,6 +75,11 @@ CString GetMessagePart(const CString& fault)
     return at < 0 ? fault : fault.Mid(at + static_cast<int>(Mark.size()));
 }
 
+bool IsSame(const COrder& one, const COrder& other)
+{
+    return std::tie(one.CID, one.OID, one.orderNo) == std::tie(other.CID, other.OID, other.orderNo);
+}
+
 OrderNote DescribeOutcomes(const std::vector<COrder>& orders, const AccInfo* shown)
 {
     auto count = [&](OrderOutcome outcome) {
@@ -542,9 +547,17 @@ void CQuickTradeDlg::ShowOrders()
 
 // ---- Orders -------------------------------------------------------------------------------------------------------
 
+std::optional<COrder> CQuickTradeDlg::MakeOrder(GX_BS side, QuickPrice kind, double price)
+{
+    auto order = m_form.MakeOrder(side, kind, price);
+    if (!order)
+        ++m_tellings; // why not
+    return order;
+}
+
 void CQuickTradeDlg::PlaceQuickOrder(GX_BS side, QuickPrice kind, double price)
 {
-    if (auto order = m_form.MakeOrder(side, kind, price))
+    if (auto order = MakeOrder(side, kind, price))
         Send({ *order }, AUTH_NEWORDER);
 }
 
@@ -552,7 +565,7 @@ void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::v
 {
     std::vector<COrder> orders;
     for (double price : prices) {
-        auto order = m_form.MakeOrder(side, kind, price);
+        auto order = MakeOrder(side, kind, price);
         if (!order)
             return;
         orders.push_back(*order);
@@ -560,22 +573,41 @@ void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::v
     Send(std::move(orders), AUTH_NEWORDER);
 }
 
+bool CQuickTradeDlg::IsAnySilent(AUTH_OPTION action, const std::function<bool(const COrder&)>& isMeant) const
+{
+    return std::ranges::any_of(m_unanswered,
+        [&](auto& sending) { return sending.action == action && std::ranges::any_of(sending.orders, isMeant); });
+}
+
 // Nobody must believe that an order is cancelled which the ladder doesn't know yet.
 void CQuickTradeDlg::CancelOpen(GX_BS side, std::optional<double> price)
 {
     if (!m_form.GetAccount())
         return m_form.Complain(ORDER_NO_ACCOUNT);
-    auto isMeant = [=](GX_BS each) { return side == GX_BS_NONE || each == side; };
+    auto isMissing = [&](const COrder& order) {
+        return IsAbout(order) && (side == GX_BS_NONE || order.side == side) && !m_orders.Has(order.CID);
+    };
     auto open = m_orders.GetOpen(side, price);
-    bool knowsAll = m_areOrdersKnown && !m_areOrdersOld && std::ranges::none_of(m_unanswered, isMeant);
+    bool knowsAll = m_areOrdersKnown && !m_areOrdersOld && !IsAnySilent(AUTH_NEWORDER, isMissing);
     bool isNoneOpen = open.empty();
+    std::erase_if(open, [this](auto& order) { // it would be refused, as if it were still there
+        return IsAnySilent(AUTH_CANCEL, [&](const COrder& leaving) {
+            return IsSame(leaving, order) && leaving.GetOutcome() == OrderOutcome::Accepted;
+        });
+    });
     bool isPlain = price ? knowsAll || !isNoneOpen : knowsAll && !isNoneOpen;
     WindowGuard alive(this);
     Cancel(std::move(open));
     if (!alive || isPlain || IsUnclear())
         return;
     m_sent.clear();
-    m_form.SetNote(m_outcome = GetString(knowsAll ? NothingToCancelText : NotAllCancelledText), Tone::Warning);
+    Tell(GetString(knowsAll ? NothingToCancelText : NotAllCancelledText), Tone::Warning);
+}
+
+void CQuickTradeDlg::Tell(const CString& outcome, Tone tone)
+{
+    ++m_tellings;
+    m_form.SetNote(m_outcome = outcome, tone);
 }
 
 void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed)
@@ -586,37 +618,43 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     COrderArray list;
     for (auto& order : orders) {
         if (isNew)
-            m_leaving = order.CID = GxPNewClientOrderID();
+            order.CID = GxPNewClientOrderID();
         list.Add(&order);
     }
-    auto id = m_leaving;
     WindowGuard alive(this);
     ++m_sendings;
-    auto unanswered = isNew ? m_unanswered.insert(orders.front().side) : m_unanswered.end();
+    m_unanswered.push_back({ action, orders, m_tellings });
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
         isTradedNow && (isConfirmed || m_settings.skipsConfirmation) ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
         return;
     --m_sendings;
-    if (isNew)
-        m_unanswered.erase(unanswered);
-    bool isLast = isNew && id == m_leaving; // the user may have ordered more while it was silent
-    bool isOtherSilent = !isNew && !m_unanswered.empty(); // as the note says
-    if (isLast || (!IsUnclear() && !isOtherSilent)) {
+    bool isLast = m_unanswered.back().tellings == m_tellings; // the user may have done more while it was silent
+    m_unanswered.pop_back();
+    bool isOtherSilent = IsAnySilent(AUTH_NEWORDER, [](auto&) { return true; }); // as the note says
+    bool hasTrouble = std::ranges::count(orders, OrderOutcome::Accepted, &COrder::GetOutcome) < std::ssize(orders);
+    if (isNew ? isLast || (hasTrouble && !IsUnclear()) : isLast && !isOtherSilent && !IsUnclear()) {
         m_sent = isNew ? std::move(orders) : std::vector<COrder>();
         auto note = m_sent.empty() ? OrderNote() : DescribeOutcomes(m_sent, m_form.GetAccount());
-        m_form.SetNote(m_outcome = note.text, note.tone);
+        Tell(note.text, note.tone);
     }
     Ask(QTOrders);
 }
 
-// While its answer is awaited, that of an earlier one would seem to be about it.
-LRESULT CQuickTradeDlg::OnOrderLeaves(WPARAM, LPARAM order)
+// What the user chooses meanwhile counts for his next click or key.
+LRESULT CQuickTradeDlg::OnOrderLeaves(WPARAM next, LPARAM payload)
 {
-    if (reinterpret_cast<const COrder*>(order)->CID != m_leaving || IsUnclear())
+    auto isThis = [&](auto& sent) { return IsSame(sent, *reinterpret_cast<const COrder*>(payload)); };
+    if (m_unanswered.empty() || std::ranges::none_of(m_unanswered.back().orders, isThis))
         return 0;
-    m_sent.clear();
-    m_form.SetNote(m_outcome = trade_text::Text(trade_text::Sending), Tone::Dim);
+    *reinterpret_cast<NextStep*>(next) = m_settings.skipsConfirmation ? NextStep::TypesOn : NextStep::GoesOn;
+    auto& sending = m_unanswered.back();
+    if (sending.action == AUTH_NEWORDER && !IsUnclear()) {
+        m_sent.clear();
+        // While its answer is awaited, that of an earlier one would seem to be about it.
+        Tell(trade_text::Text(trade_text::Sending), Tone::Dim);
+        sending.tellings = m_tellings;
+    }
     return 0;
 }
 
@@ -649,7 +687,7 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     int price = m_settings.GetMITPrice(side == GX_BS_BUY);
     bool isStock = m_form.GetMarket() == GX_DEAL_STOCK;
     auto market = !isStock ? AtMarket : side == GX_BS_BUY ? AtUpLimit : AtDownLimit;
-    auto order = m_form.MakeOrder(side, price < 0 ? market : AtPrice, touchPrice);
+    auto order = MakeOrder(side, price < 0 ? market : AtPrice, touchPrice);
     if (!order)
         return;
     if (!order->CheckVolValid()) // a touched order isn't split

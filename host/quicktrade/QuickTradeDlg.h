@@ -9,8 +9,6 @@
 #include "trade/ladder/QTSideBar4.h"
 #include "ui/PinnedDlg.h"
 
-#include <set>
-
 class IMainFrame;
 
 // A floating window with a price ladder, and what is needed to order from it. The program sees it as it sees the
@@ -61,6 +59,12 @@ public:
     void OnCancel() override { } // Esc is a key of the ladder
 
 private:
+    struct Sending {
+        AUTH_OPTION action;
+        const std::vector<COrder>& orders;
+        int tellings; // until it left
+    };
+
     // IWVAppEventSink
     void OnLoginStateChanged(int state) override;
     void OnConnectionChanged(bool) override { OnQuoteNotice(GetSymbol(), 0, 0, 0); } // prices look old, or live again
@@ -105,12 +109,15 @@ private:
     void AskAll();
     void DropQueryFault();
     void CancelOpen(GX_BS side, std::optional<double> price = {});
+    std::optional<COrder> MakeOrder(GX_BS side, QuickPrice kind, double price);
+    void Tell(const CString& outcome, Tone tone);
     void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
     void Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed = false);
     LRESULT OnOrderLeaves(WPARAM, LPARAM order);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
     LRESULT OnOrdersChanged(WPARAM wParam, LPARAM lParam);
     LRESULT OnSymbolsNotice(WPARAM kind, LPARAM payload);
+    bool IsAnySilent(AUTH_OPTION action, const std::function<bool(const COrder&)>& isMeant) const;
     bool IsAbout(const COrder& order) const;
     bool MayHideTasks();
 
@@ -131,10 +138,10 @@ private:
     SymbolOrders m_orders;
     bool m_areOrdersKnown = false; // since the account or the symbol has changed
     bool m_areOrdersOld = false; // the last question for them has failed
-    std::multiset<GX_BS> m_unanswered; // the sides of new ones, which aren't among them yet
-    CString m_leaving; // the last new one; it isn't sent before the user has confirmed it
+    std::vector<Sending> m_unanswered; // the last one at the end
     std::vector<COrder> m_sent; // by the last gesture
     CString m_outcome; // as the note tells it
+    int m_tellings = 0; // of what has become of a gesture
     CString m_queryFault;
     CQuickTradeForm m_form;
     CQTPriceWnd4 m_ladder;

@@ -9,6 +9,7 @@ public:
     void Set(std::vector<COrder> orders);
     void Update(const COrder& order); // a changed or a new one
     const std::vector<COrder>& GetAll() const { return m_orders; }
+    bool Has(const CString& clientId) const { return std::ranges::count(m_orders, clientId, &COrder::CID) > 0; }
     // What can be cancelled; without a side both, without a price all.
     std::vector<COrder> GetOpen(GX_BS side, std::optional<double> price = {}) const;
 

@@ -65,6 +65,7 @@ struct OrderGate::Batch {
     bool hidesReservation = false; // the user may take one of the orders for one that is traded now
     std::vector<SentOrder> sent;
     std::int64_t leftAt = 0;
+    CComPtr<ITSOrderRequest> followed; // on its way, while the user goes on in its window
     bool hasLeft = false;
     bool isLate = false; // the user does something else by now
     bool isSettled = false; // while he read the outcome
@@ -73,6 +74,12 @@ struct OrderGate::Batch {
     std::shared_ptr<COutcomeDialog> told; // beside what he does
 
     bool IsNew() const { return request.action == AUTH_NEWORDER; }
+    // Its call may still wait for later ones.
+    bool IsAnswered() const
+    {
+        return followed && !followed->IsBusy()
+            && !std::ranges::count(followed->GetAnswers(), GXP_OUTCOME::Unclear, &GXP_ORDER_ANSWER::outcome);
+    }
     bool IsSameLogin() const { return service->IsLoggedIn() && FindLoginSerial() == loginSerial; }
     // Others may come and go.
     int FindLoginSerial() const
@@ -252,7 +259,8 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
         return {};
     Batch batch { request };
     std::tuple sending(request.owner, request.view, Describe(orders, request.action));
-    if (!request.isUnattended && !m_sending.insert(sending).second) {
+    auto earlier = m_sending.find(sending);
+    if (!request.isUnattended && earlier != m_sending.end() && !earlier->second->IsAnswered()) {
         for (auto* order : originals) {
             ForgetOutcome(*order);
             order->resultText = Text(text::StillSending);
@@ -262,6 +270,8 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
             qoShowMessageStr(batch.GetOwner(), Text(text::StillSending), MB_OK | MB_ICONWARNING);
         return {};
     }
+    if (!request.isUnattended)
+        m_sending[sending] = &batch;
     Sending isSending;
     for (auto* order : originals)
         batch.orders.push_back(*order);
@@ -270,8 +280,8 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
             *originals[i] = batch.orders[i];
     };
     auto release = [&] {
-        if (!request.isUnattended)
-            m_sending.erase(sending);
+        if (auto own = m_sending.find(sending); own != m_sending.end() && own->second == &batch)
+            m_sending.erase(own);
     };
     auto isAllRefused = [&] {
         return std::ranges::count(batch.orders, OrderOutcome::Refused, &COrder::GetOutcome) == std::ssize(originals);
@@ -569,6 +579,8 @@ CString OrderGate::Transmit(Batch& batch)
         m_deals.GetForms().Send(
             WM_ORDER_LEAVES, reinterpret_cast<WPARAM>(&next), reinterpret_cast<LPARAM>(&sent.order));
     batch.leftAt = GetSteadyTime();
+    if (next == NextStep::TypesOn)
+        batch.followed = request;
     if (request->Call() >= 0) {
         bool isPaused = next == NextStep::Waits && !batch.request.isUnattended;
         std::optional<InputPause> pause(std::in_place, isPaused ? batch.GetOwner() : nullptr);

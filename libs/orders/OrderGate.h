@@ -4,6 +4,7 @@
 #include "libs/orders/UnclearOrders.h"
 #include "libs/orders/UnreadBoxes.h"
 
+#include <map>
 #include <set>
 
 class COutcomeDialog;
@@ -70,7 +71,7 @@ private:
     void OnSettled(const SentOrder& sent);
 
     CDealMgr& m_deals;
-    std::set<std::tuple<HWND, HWND, CString>> m_sending; // owner, view, and what
+    std::map<std::tuple<HWND, HWND, CString>, const Batch*> m_sending; // by owner, view, and what
     std::vector<std::shared_ptr<COutcomeDialog>> m_outcomes; // that the user is reading
     UnreadBoxes m_stopped; // unattended ones that never left
     std::set<CString> m_usedIds;

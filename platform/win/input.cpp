@@ -255,6 +255,7 @@ bool IsMeantFor(const WindowRecord& topLevel, int key)
                 <= HandTremor);
     if (isSamePress && IsTooRecent(theHand.closedAt))
         return false;
+    theHand.closingKey = 0; // whoever has pressed another one since has gone on
     theHand.pressedIn = topLevel.handle;
     theHand.pressedAt = GetSteadyTime();
     theHand.key = key;

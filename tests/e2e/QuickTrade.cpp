@@ -80,7 +80,7 @@ TEST(QuickTrade, BuysAndCancelsOnTheLadder)
 
 TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
 {
-    constexpr int BuyAtTyped = 25106;
+    constexpr int BuyAtTyped = 25106, QuantityField = 103;
     const auto ladder = Class("CQuickTradeDlg"), waiting = Text("1(0)").In(ladder);
     Terminal terminal;
     OrderByArrows(terminal);
@@ -95,6 +95,10 @@ TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
     broker.SetFault(late);
     terminal.Click(Control(BuyAtTyped));
     terminal.WaitFor(TextWith("傳送中").In(ladder));
+    for (auto [key, lots] : { std::pair("KP_5", "10"), { "KP_1", "1" } }) { // for the next order
+        terminal.Press(key);
+        terminal.WaitFor(Class("CNumEdit").In(Control(QuantityField).In(ladder)).Reading(lots));
+    }
     terminal.Click(Text("買單全刪").In(ladder));
     terminal.WaitFor(TextWith("這次沒有刪到").In(ladder)); // the one on its way; the other is cancelled
     terminal.WaitUntilGone(waiting);

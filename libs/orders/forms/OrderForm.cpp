@@ -356,6 +356,8 @@ void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 
 void COrderForm::OnSymbolTyped()
 {
+    if (std::exchange(m_showsLast, false)) // he counts on fields that are as after an answer
+        m_ticket.ClearAfterSend();
     ClearWhatHasLeft();
     auto typed = m_symbol.GetText().Trim();
     auto symbol = FindTradedSymbol(typed, m_ticket.GetOrder().market);
@@ -408,6 +410,8 @@ void COrderForm::OnSearch()
         SetStatus({});
         ShowAll();
         FocusFirstGap();
+        if (m_options.shape == Shape::KeyboardRow) // he may type on without having seen the search
+            m_ledOnAt = GetSteadyTime();
         AnnounceSymbol();
     }
 }
@@ -475,8 +479,16 @@ void COrderForm::OnQuoteClick(CPoint point)
 
 BOOL COrderForm::PreTranslateMessage(MSG* message)
 {
-    return message->message == WM_KEYDOWN && GetKeyState(VK_CONTROL) >= 0
-        && OnKey(static_cast<UINT>(message->wParam), message->lParam & OrderRepeatedKey);
+    if (message->message != WM_KEYDOWN || GetKeyState(VK_CONTROL) < 0)
+        return FALSE;
+    if (OnKey(static_cast<UINT>(message->wParam), message->lParam & OrderRepeatedKey))
+        return TRUE;
+    bool isNoSide = message->typed > ' ' && GetFocus() == &m_terms[OrderTicket::Side];
+    if (isNoSide && m_ledOnAt) { // a Return too many has led him here, and he types the next code
+        m_symbol.Focus();
+        message->hwnd = m_symbol.GetEdit();
+    }
+    return FALSE;
 }
 
 bool COrderForm::OnKey(UINT key, bool isRepeated)
@@ -484,9 +496,11 @@ bool COrderForm::OnKey(UINT key, bool isRepeated)
     if (key == VK_TAB)
         return MoveFocus(GetKeyState(VK_SHIFT) < 0 ? -1 : 1), true;
     auto* focused = dynamic_cast<CFormControl*>(GetFocus());
+    bool isInSymbol = GetFocus() == &m_symbol.GetEdit();
+    if (key == VK_RETURN && (isInSymbol || focused == &m_legs) && IsStillMeantForLast())
+        return true;
     if (focused && focused->OnKey(key, isRepeated))
         return true;
-    bool isInSymbol = GetFocus() == &m_symbol.GetEdit();
     if ((key == 'B' || key == 'S') && !isInSymbol) {
         m_ticket.Set(OrderTicket::Side, key == 'B' ? GX_BS_BUY : GX_BS_SELL);
         DropStatus();
@@ -494,12 +508,14 @@ bool COrderForm::OnKey(UINT key, bool isRepeated)
     }
     if (key != VK_RETURN)
         return false;
-    if (isRepeated || (isInSymbol && IsTooRecent(m_ledOnAt))) // he meant the order that has left
+    if (isRepeated)
         return true;
     if (isInSymbol && m_ticket.GetOrder().symbol.IsEmpty())
         OnSearch();
     else if (m_options.shape == Shape::KeyboardRow && GetFocus() == &m_quantity.GetEdit())
         Submit();
+    else if (isInSymbol && m_showsLast) // he may not have read that it was refused
+        m_terms[OrderTicket::Side].Focus();
     else if (isInSymbol || focused == &m_terms[OrderTicket::Side])
         FocusFirstGap();
     else if (GetFocus() == &m_quantity.GetEdit())
@@ -533,17 +549,22 @@ void COrderForm::FocusFirstGap()
     (m_ticket.HasPriceField() ? m_price : m_quantity).Focus();
 }
 
+bool COrderForm::MaySend()
+{
+    if (!CanDeal() || IsTooRecent(m_sentAt, RepeatDelay))
+        return false;
+    if (HasJustCome(*this) || IsTooRecent(m_turnedAt)) // he has read what was there before
+        return false;
+    if (auto fault = m_ticket.FindFault(); !fault.IsEmpty())
+        return SetStatus(fault), false;
+    return !NoticeMarketHours();
+}
+
 // While the broker is silent, the user may enter and send the next order.
 void COrderForm::Submit()
 {
-    if (!CanDeal() || IsTooRecent(m_sentAt, RepeatDelay))
-        return;
-    if (HasJustCome(*this) || IsTooRecent(m_turnedAt)) // he has read what was there before
-        return;
-    if (auto fault = m_ticket.FindFault(); !fault.IsEmpty())
-        return SetStatus(fault);
-    if (NoticeMarketHours())
-        return;
+    if (!MaySend())
+        return void(BeginNext());
     auto order = m_ticket.GetOrder();
     order.CID = GxPNewClientOrderID(); // by which it is known on its way
     order.state |= m_willWait ? ORDER_PREORDER : 0u;
@@ -561,36 +582,47 @@ void COrderForm::Submit()
         SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
     } else if (IsLast(sending))
         ShowOutcome(order);
+    if (!sending.leftAt)
+        BeginNext();
+    else if (m_ledOnAt)
+        m_ledOnAt = GetSteadyTime();
     if (!isTaken || sending.isFollowed || m_ticket.GetOrder().GetXML() != entered)
         return;
     m_ticket.ClearAfterSend();
-    m_ledOnAt = 0;
+    m_showsLast = false;
     // Whatever the settings: another click must not repeat what the user was told of as unclear.
     if (sending.wasUnclear || order.GetOutcome() == OrderOutcome::Unclear)
         m_ticket.SetUnits({});
     if (m_ticket.GetOrder().GetXML() != entered)
         m_turnedAt = GetSteadyTime();
     ShowNumbers();
-    if (!sending.leftAt)
-        BeginNext();
 }
 
-// Whoever orders by keyboard types on, and a code must not become a quantity.
+// Whoever orders by keyboard types on, whatever became of the order and whether or not he has read it: a code must not
+// become a quantity. What he entered stays until then, for he may only want to correct it.
 NextStep COrderForm::BeginNext()
 {
-    if (m_options.shape != Shape::KeyboardRow || !m_symbol.IsShown() || !IsChild(GetFocus()))
+    if (m_options.shape != Shape::KeyboardRow || !IsChild(GetFocus()))
         return NextStep::GoesOn;
-    m_symbol.Focus();
+    m_legs.IsShown() ? m_legs.Focus() : m_symbol.Focus();
     m_ledOnAt = GetSteadyTime();
+    m_showsLast = !m_ticket.GetOrder().symbol.IsEmpty();
     return NextStep::TypesOn;
 }
 
 // The next order begins: its user counts on fields that are as after an answer.
 void COrderForm::ClearWhatHasLeft()
 {
-    bool isAwaited = m_sending && m_sending->leftAt && !std::exchange(m_sending->isFollowed, true);
-    if (std::exchange(m_ledOnAt, 0) || isAwaited)
+    m_ledOnAt = 0;
+    m_showsLast = false;
+    if (m_sending && m_sending->leftAt && !std::exchange(m_sending->isFollowed, true))
         m_ticket.ClearAfterSend();
+}
+
+// A second Return, after which the next code must still come into its field.
+bool COrderForm::IsStillMeantForLast() const
+{
+    return m_ledOnAt && (IsTooRecent(m_ledOnAt) || (m_sending && !m_sending->isFollowed));
 }
 
 void COrderForm::ShowOutcome(const COrder& order)

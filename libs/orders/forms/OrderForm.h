@@ -102,9 +102,11 @@ private:
     void OnQuoteClick(CPoint point);
     bool OnKey(UINT key, bool isRepeated);
     void MoveFocus(int step);
+    bool IsStillMeantForLast() const;
     NextStep BeginNext();
     void ClearWhatHasLeft();
     bool IsLast(const Sending& sending) const { return !sending.leftAt || sending.leftAt == m_sentAt; }
+    bool MaySend();
     void Submit();
     void ShowAccount();
     void ShowOutcome(const COrder& order);
@@ -144,7 +146,8 @@ private:
     std::int64_t m_sentAt = 0; // when the last order left
     std::int64_t m_turnedAt
         = 0; // when a page, the clock or what an order clears made it another one, or one that goes elsewhere
-    std::int64_t m_ledOnAt = 0; // to the code, since an order has left; 0: the next one has begun
+    std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed
+    bool m_showsLast = false; // the fields still hold the order after which it was led on
     CString m_status;
     Tone m_statusTone = Tone::Plain;
     CString m_unclearId; // of the order whose outcome the status waits for

@@ -923,7 +923,7 @@ TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
     trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eOrder" });
     trading.broker.SetFault({ .kind = broker::FaultKind::Stale, .page = "eQueryAll", .hits = -1 }); // nor do lists tell
     Load(Make("2888.TW"));
-    Later next(Later::InSilence(window), [&] {
+    Later next(Later::InSilence(trading.broker, window), [&] {
         Control(Form::SendId).OnKey(VK_RETURN, false); // the same once more
         EXPECT_EQ(CountOrders(), 1);
         Load(Make("2317.TW"));
@@ -1011,6 +1011,65 @@ TEST_F(Bar, WhatIsTypedWhileAnOrderOfTheKeyboardBarIsSilentBeginsTheNextOne)
     auto& begun = *keyboard.GetActiveTradeDlgInterface()->GetOrder();
     EXPECT_EQ(std::tuple(begun.symbol, begun.side, begun.price, begun.GetQty()),
         std::tuple("2454.TW", GX_BS_BUY, 1200., 1000));
+}
+
+TEST_F(Bar, WhateverBecameOfAnOrderOfTheKeyboardBarTheNextCodeComesIntoItsField)
+{
+    CKBTradeBar keyboard;
+    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
+    auto shown = [&] {
+        auto& order = *keyboard.GetActiveTradeDlgInterface()->GetOrder();
+        return std::tuple(order.symbol, order.side, order.price, order.GetQty());
+    };
+    struct {
+        const char *quantity, *refused;
+        bool isConfirmed;
+        int accepted;
+    } cases[] = { { "2", "", false, 1 }, { "2", "1", false, 0 }, { "1.5", "", false, 0 }, { "2", "", true, 0 } };
+    HoldClock(GetWallTime());
+    for (auto& [quantity, refused, isConfirmed, accepted] : cases) {
+        setting.OrderOptions[WordStock] = OptionClearAll | (isConfirmed ? 0 : OptionNoConfirm);
+        if (*refused)
+            trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = refused, .page = "eOrder" });
+        auto order = TestDealing::MakeResting("2317.TW");
+        keyboard.Order2Ui(&order, FALSE, PriceAsGiven);
+        Control(keyboard, Form::QuantityId).Focus();
+        user.Type(quantity);
+        auto entered = shown();
+        int before = CountOrders();
+        MoveClock(1'000'000);
+        NoteLook();
+        MoveClock(1);
+        user.isHurried = true;
+        if (isConfirmed) {
+            ReleaseClock(); // for the dialog
+            modal.AnswerNext(IDCANCEL);
+        }
+        user.Key(VK_RETURN);
+        if (!isConfirmed)
+            user.Key(VK_RETURN); // he presses twice
+        EXPECT_EQ(CountOrders(), before + accepted);
+        if (!accepted)
+            EXPECT_EQ(shown(), entered) << "he may want to correct it";
+        user.isHurried = false;
+        user.Key(VK_RETURN); // to confirm what asked nothing, and types on
+        user.Type("2454");
+        user.Key(VK_RETURN);
+        user.Type("b");
+        user.Key(VK_RETURN);
+        user.Type("88");
+        EXPECT_EQ(shown(), std::tuple("2454.TW", GX_BS_BUY, 88., 1000)) << quantity << refused << isConfirmed;
+    }
+    ReleaseClock();
+
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    user.Key(VK_RETURN);
+    user.Type("1.5");
+    for (int step = 0; step < 4; ++step) // past the side and the price to the quantity
+        user.Key(VK_RETURN);
+    user.Type("7");
+    user.Key(VK_RETURN);
+    EXPECT_EQ(std::pair(LastOrder().symbol, LastOrder().original), std::pair(std::string("2454"), broker::Decimal(7)));
 }
 
 TEST_F(Bar, TwoLegsAreChosenInTheirChains)

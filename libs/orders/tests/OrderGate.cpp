@@ -815,7 +815,7 @@ TEST_F(Gate, WhileAnOrderIsSilentItsWindowCancelsAndOrdersOthers)
     auto limited = silent;
     silent.priceType = GX_PT_MARKET;
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eOrder" });
-    Later hand(Later::InSilence(window), [&] {
+    Later hand(Later::InSilence(trading.broker, window), [&] {
         auto again = silent;
         again.state |= ORDER_ACCEPTED; // as of an order that is changed
         again.price += 0.5; // the market's, by now
@@ -831,6 +831,39 @@ TEST_F(Gate, WhileAnOrderIsSilentItsWindowCancelsAndOrdersOthers)
     EXPECT_EQ(CountOrders(), 4);
 }
 
+TEST_F(Gate, WhoeverOrdersOnRepeatsAnOrderOnceItIsAnswered)
+{
+    struct QuickHand : CWnd {
+        QuickHand()
+        {
+            CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+            DealMgr()->GetForms().Add(m_hWnd);
+        }
+        ~QuickHand() override { DestroyWindow(); }
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_ORDER_LEAVES)
+                *reinterpret_cast<NextStep*>(wParam) = NextStep::TypesOn;
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+    } quickHand;
+    auto first = Resting("2317.TW"), silent = Resting("2454.TW");
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "300", .page = "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eOrder", .skip = 1 });
+    Later next(1, [&] {
+        Later repeat(1, [&] {
+            auto sendAgain = [&] {
+                auto again = Resting("2317.TW");
+                return window.Send(again);
+            };
+            EXPECT_TRUE(app.PumpUntil(sendAgain, 60'000)); // while another one is silent
+            trading.broker.ClearFaults();
+        });
+        EXPECT_TRUE(window.Send(silent));
+    });
+    EXPECT_TRUE(window.Send(first));
+}
+
 TEST_F(Gate, ALateAnswerLeadsNobodyAwayFromWhatHeHasTurnedTo)
 {
     auto opensReport = [&] {
@@ -843,7 +876,7 @@ TEST_F(Gate, ALateAnswerLeadsNobodyAwayFromWhatHeHasTurnedTo)
     };
     EXPECT_TRUE(opensReport());
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eOrder" });
-    Later hand(Later::InSilence(window), [&] {
+    Later hand(Later::InSilence(trading.broker, window), [&] {
         user.Click(window, {});
         trading.broker.ClearFaults();
     });
@@ -855,7 +888,7 @@ TEST_F(Gate, WhatBecomesOfASilentOrderIsToldWhileTheUserReadsAnotherQuestion)
     auto silent = Resting("2317.TW"), other = Resting("2454.TW");
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eOrder" });
     trading.broker.SetFault({ .kind = FaultKind::RowError, .value = "1", .page = "eOrder" });
-    Later hand(Later::InSilence(window), [&] {
+    Later hand(Later::InSilence(trading.broker, window), [&] {
         modal.OnNext([&](CWnd& dialog) {
             trading.broker.ClearFaults();
             EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked() && ShowsText(*FindUnasked(), "委託失敗"); }, 30'000));
@@ -895,7 +928,7 @@ TEST_F(Gate, WhileAChangeIsSilentAnotherOneIsSentAndTheSameOneSaysThatItIsNot)
     first.newQty = same.newQty = 4;
     second.newQty = 2;
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "efModifyOrder" });
-    Later hand(Later::InSilence(window), [&] {
+    Later hand(Later::InSilence(trading.broker, window), [&] {
         modal.AnswerNext(IDOK);
         EXPECT_FALSE(window.Send(same, AUTH_CHANGEQTY));
         EXPECT_TRUE(window.Send(second, AUTH_CHANGEQTY));
@@ -910,7 +943,7 @@ TEST_F(Gate, WhatTheListsHaveShownMeanwhileIsNotUnclear)
     auto order = Resting("2330.TW");
     for (auto action : { AUTH_NEWORDER, AUTH_CANCEL }) {
         trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "e*Order" });
-        Later report(Later::InSilence(window), [&] { List(); });
+        Later report(Later::InSilence(trading.broker, window), [&] { List(); });
         EXPECT_TRUE(window.Send(order, action));
         EXPECT_EQ(order.GetOutcome(), OrderOutcome::Accepted);
         EXPECT_EQ(order.OID, LastOrder().id);

@@ -328,6 +328,7 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
         EXPECT_EQ(press(key), "") << "the rest of a double press";
         EXPECT_EQ(press(VK_RETURN), "owner") << "which was there all the time";
         EXPECT_EQ(press(VK_LBUTTON, { 300, 300 }), "owner");
+        EXPECT_EQ(press(key), "owner") << "he has gone on";
         MoveClock(HandDelay);
         EXPECT_EQ(press(key), "owner");
     }

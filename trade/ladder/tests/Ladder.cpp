@@ -147,7 +147,7 @@ TEST(PriceLadder, CancelsWhileAnotherOrderIsSilent)
     desk.trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eOrder" });
     ModalUser answers;
     answers.AnswerNext(IDOK); // that it is unclear
-    Later cancelling(Later::InSilence(desk), [&] { desk.Click("962", DeleteBuys); });
+    Later cancelling(Later::InSilence(desk.trading.broker, desk), [&] { desk.Click("962", DeleteBuys); });
     desk.Click("960", BidVolume);
     EXPECT_EQ(desk.sent.back().GetOutcome(), OrderOutcome::Unclear);
     EXPECT_EQ(desk.trading.broker.Orders()[0].state, broker::State::Cancelled);
