@@ -938,6 +938,24 @@ TEST_F(Gate, WhileAChangeIsSilentAnotherOneIsSentAndTheSameOneSaysThatItIsNot)
     EXPECT_EQ(LastOrder().current, broker::Decimal(2));
 }
 
+TEST_F(Gate, OfTwoChangesTheLaterOneHoldsThoughTheNetworkHasHeldTheFirst)
+{
+    auto order = Resting("2330.TW");
+    window.Send(order);
+    auto first = Listed(order), second = first;
+    PriceSteps steps(order, nullptr);
+    first.price = steps.Step(order.price, -1);
+    second.price = steps.Step(order.price, -2);
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eModifyOrder" });
+    Later hand([&] { return trading.broker.FaultHits() > 0; },
+        [&] {
+            Later release(1, [&] { trading.broker.ClearFaults(); });
+            EXPECT_TRUE(window.Send(second, AUTH_CHANGEPRICE));
+        });
+    EXPECT_TRUE(window.Send(first, AUTH_CHANGEPRICE));
+    EXPECT_EQ(LastOrder().price, broker::Decimal(second.price));
+}
+
 TEST_F(Gate, WhatTheListsHaveShownMeanwhileIsNotUnclear)
 {
     auto order = Resting("2330.TW");
