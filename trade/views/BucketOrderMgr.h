@@ -89,6 +89,7 @@ public:
     BOOL Load(const char* folder); // FALSE: there is none yet, or it was damaged and has been put aside
     // The content of such a file for another user. None: it can't be read.
     static std::optional<std::string> RemoveAccounts(std::string_view file);
+    static int CountOrders(std::string_view file); // that it still has, of whichever client
     void FollowAccounts(); // orders come and go with their clients; the others stay as they are
     BOOL Save(const char* path = ""); // empty: where it was loaded from
     void SaveChanges(); // before they would be lost: lets the user try again when it fails
