@@ -186,6 +186,8 @@ CString Describe(const COrderArray& orders, AUTH_OPTION action)
     auto add = [&](auto... choices) { (text.AppendFormat(" %.15g", static_cast<double>(choices)), ...); };
     for (auto* order : orders) {
         text += order->account + " " + order->OID + " " + order->orderNo + " " + order->symbol + "/" + order->legSymbol;
+        if (action == AUTH_CHANGEPRICE) // to any: while one is on its way, it could still replace a later one
+            continue;
         add(action, order->side, order->leg1Side, order->legSide, order->tradeType, order->orderType, order->offsetType,
             order->timeInForce, order->tradingPeriod, order->amountMode, order->costCurrency, order->priceType);
         add(order->HasLimitPrice() ? order->price : 0, // the market's may move between the clicks
@@ -258,7 +260,9 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
     if (originals.empty() || std::ranges::count(originals, nullptr))
         return {};
     Batch batch { request };
-    std::tuple sending(request.owner, request.view, Describe(orders, request.action));
+    bool isReprice = request.action == AUTH_CHANGEPRICE; // from whatever window
+    std::tuple sending(
+        isReprice ? nullptr : request.owner, isReprice ? nullptr : request.view, Describe(orders, request.action));
     auto earlier = m_sending.find(sending);
     if (!request.isUnattended && earlier != m_sending.end() && !earlier->second->IsAnswered()) {
         for (auto* order : originals) {
@@ -579,7 +583,7 @@ CString OrderGate::Transmit(Batch& batch)
         m_deals.GetForms().Send(
             WM_ORDER_LEAVES, reinterpret_cast<WPARAM>(&next), reinterpret_cast<LPARAM>(&sent.order));
     batch.leftAt = GetSteadyTime();
-    if (next == NextStep::TypesOn)
+    if (next == NextStep::TypesOn || batch.request.action == AUTH_CHANGEPRICE)
         batch.followed = request;
     if (request->Call() >= 0) {
         bool isPaused = next == NextStep::Waits && !batch.request.isUnattended;

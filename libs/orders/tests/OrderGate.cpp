@@ -938,6 +938,28 @@ TEST_F(Gate, WhileAChangeIsSilentAnotherOneIsSentAndTheSameOneSaysThatItIsNot)
     EXPECT_EQ(LastOrder().current, broker::Decimal(2));
 }
 
+TEST_F(Gate, NoNewPriceLeavesWhileAnEarlierOneMayStillReplaceIt)
+{
+    DeskWnd second;
+    auto order = Resting("FIMTX*1.TF");
+    EXPECT_TRUE(window.Send(order));
+    auto slow = Listed(order), hurried = slow;
+    slow.price = PriceSteps(slow, nullptr).Step(slow.price, -1);
+    hurried.price = PriceSteps(slow, nullptr).Step(slow.price, -1);
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "efModifyOrder" });
+    Later hand(1, [&] {
+        for (auto* desk : { &window, &second }) {
+            modal.AnswerNext(IDOK);
+            EXPECT_FALSE(desk->Send(hurried, AUTH_CHANGEPRICE));
+        }
+        trading.broker.ClearFaults();
+    });
+    EXPECT_TRUE(window.Send(slow, AUTH_CHANGEPRICE));
+    EXPECT_EQ(LastOrder().price, broker::Decimal(slow.price));
+    EXPECT_TRUE(window.Send(hurried, AUTH_CHANGEPRICE));
+    EXPECT_EQ(LastOrder().price, broker::Decimal(hurried.price));
+}
+
 TEST_F(Gate, WhatTheListsHaveShownMeanwhileIsNotUnclear)
 {
     auto order = Resting("2330.TW");
