@@ -52,6 +52,7 @@ public:
     CStockKey* GetKey() const { return m_ticket.GetKey(); }
     void FocusFirstGap();
     std::function<void()> onPageChosen; // by the user
+    void NoteEntry(); // of the user
     void DropStatus(); // once the user has changed what it was about, or has left it
 
     BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) override;
@@ -81,6 +82,7 @@ private:
         bool wasUnclear = false;
         std::int64_t leftAt = 0;
         bool isFollowed = false; // the user has begun the next order
+        bool isEdited = false; // or entered something for it, which may read the same
     };
 
     void CreateFields();
