@@ -74,11 +74,12 @@ struct OrderGate::Batch {
     std::shared_ptr<COutcomeDialog> told; // beside what he does
 
     bool IsNew() const { return request.action == AUTH_NEWORDER; }
-    // Its call may still wait for later ones.
+    // Its call may still wait for later ones. A change that has become unclear may be tried again, an order may not.
     bool IsAnswered() const
     {
-        return followed && !followed->IsBusy()
-            && !std::ranges::count(followed->GetAnswers(), GXP_OUTCOME::Unclear, &GXP_ORDER_ANSWER::outcome);
+        return (isTold && !IsNew())
+            || (followed && !followed->IsBusy()
+                && !std::ranges::count(followed->GetAnswers(), GXP_OUTCOME::Unclear, &GXP_ORDER_ANSWER::outcome));
     }
     bool IsSameLogin() const { return service->IsLoggedIn() && FindLoginSerial() == loginSerial; }
     // Others may come and go.

@@ -955,7 +955,7 @@ TEST_F(Gate, NoNewPriceLeavesWhileAnEarlierOneMayStillReplaceIt)
         trading.broker.ClearFaults();
     });
     EXPECT_TRUE(window.Send(slow, AUTH_CHANGEPRICE));
-    EXPECT_EQ(LastOrder().price, broker::Decimal(slow.price));
+    EXPECT_TRUE(app.PumpUntil([&] { return LastOrder().price == broker::Decimal(slow.price); }, 30'000));
     EXPECT_TRUE(window.Send(hurried, AUTH_CHANGEPRICE));
     EXPECT_EQ(LastOrder().price, broker::Decimal(hurried.price));
 }
