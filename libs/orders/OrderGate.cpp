@@ -671,6 +671,8 @@ void OrderGate::Tell(Batch& batch)
         outcomes->Show(batch.GetOwner(), batch.isLate);
     if (hasTrouble && batch.isLate) {
         batch.told = outcomes;
+        if (auto* clients = m_deals.GetTradeService(last.TSID)) // its own may have left meanwhile
+            ShowOnlyTo(clients->GetAccounts(), last.TSID);
         return;
     }
     if (!hasTrouble || outcomes->IsRead()) // else the program ends

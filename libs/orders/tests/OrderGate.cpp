@@ -756,6 +756,25 @@ TEST_F(Gate, WhatAClientHasNotReadWaitsForHimWhileOthersTrade)
     EXPECT_EQ(DealMgr()->TakeUnreadResults().size(), 1u);
 }
 
+TEST_F(Gate, WhatIsToldAfterItsClientHasLeftWaitsForHim)
+{
+    trading.SignIn("K200000002");
+    DealMgr()->UpdateAccount();
+    auto order = Resting("2330.TW");
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::RowError, .value = "1", .page = "eOrder" });
+    Later hand(Later::InSilence(trading.broker, window), [&] {
+        GxPLogout(trading.service, TestTrading::User);
+        DealMgr()->UpdateAccount();
+        trading.broker.ClearFaults();
+    });
+    window.Send(order);
+    EXPECT_FALSE(FindUnasked());
+    trading.SignIn(TestTrading::User);
+    DealMgr()->UpdateAccount();
+    EXPECT_TRUE(FindUnasked());
+}
+
 TEST_F(Gate, ReportsMakeNoUnclearOrderAskForWholeListsAgain)
 {
     constexpr int Reports = 10;
