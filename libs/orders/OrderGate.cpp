@@ -74,7 +74,8 @@ struct OrderGate::Batch {
     std::shared_ptr<COutcomeDialog> told; // beside what he does
 
     bool IsNew() const { return request.action == AUTH_NEWORDER; }
-    // Its call may still wait for later ones. A change that has become unclear may be tried again, an order may not.
+    bool IsChange() const { return request.action == AUTH_CHANGEQTY || request.action == AUTH_CHANGEPRICE; }
+    // Its call may still wait for later ones. What has become unclear may be tried again, unless it is a new order.
     bool IsAnswered() const
     {
         return (isTold && !IsNew())
@@ -187,8 +188,6 @@ CString Describe(const COrderArray& orders, AUTH_OPTION action)
     auto add = [&](auto... choices) { (text.AppendFormat(" %.15g", static_cast<double>(choices)), ...); };
     for (auto* order : orders) {
         text += order->account + " " + order->OID + " " + order->orderNo + " " + order->symbol + "/" + order->legSymbol;
-        if (action == AUTH_CHANGEPRICE) // to any: while one is on its way, it could still replace a later one
-            continue;
         add(action, order->side, order->leg1Side, order->legSide, order->tradeType, order->orderType, order->offsetType,
             order->timeInForce, order->tradingPeriod, order->amountMode, order->costCurrency, order->priceType);
         add(order->HasLimitPrice() ? order->price : 0, // the market's may move between the clicks
@@ -261,9 +260,7 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
     if (originals.empty() || std::ranges::count(originals, nullptr))
         return {};
     Batch batch { request };
-    bool isReprice = request.action == AUTH_CHANGEPRICE; // from whatever window
-    std::tuple sending(
-        isReprice ? nullptr : request.owner, isReprice ? nullptr : request.view, Describe(orders, request.action));
+    std::tuple sending(request.owner, request.view, Describe(orders, request.action));
     auto earlier = m_sending.find(sending);
     if (!request.isUnattended && earlier != m_sending.end() && !earlier->second->IsAnswered()) {
         for (auto* order : originals) {
@@ -367,6 +364,8 @@ void OrderGate::Run(Batch& batch)
         obstacle = Split(batch);
     if (obstacle.IsEmpty() && Asks(batch) && !Confirm(batch, obstacle))
         return;
+    if (obstacle.IsEmpty() && batch.IsChange())
+        obstacle = AwaitEarlierChange(batch);
     if (obstacle.IsEmpty())
         obstacle = Transmit(batch);
     if (!obstacle.IsEmpty())
@@ -567,6 +566,20 @@ bool OrderGate::Confirm(Batch& batch, CString& obstacle)
     }
 }
 
+// One that overtakes it on the way to the broker would be undone by it.
+CString OrderGate::AwaitEarlierChange(const Batch& batch)
+{
+    for (auto& order : batch.orders) {
+        auto earlier = m_changes.find(order.OID);
+        if (earlier == m_changes.end())
+            continue;
+        if (std::exchange(earlier->second.isAwaited, true))
+            return Text(text::StillSending);
+        CComPtr(earlier->second.request)->Wait(AnswerSeconds);
+    }
+    return {};
+}
+
 CString OrderGate::Transmit(Batch& batch)
 {
     std::vector<GXP_ORDER> wire;
@@ -579,12 +592,16 @@ CString OrderGate::Transmit(Batch& batch)
         return Text(text::LoginEnded);
     if (!request->Sign())
         return Text(text::NotSigned, request->GetSignError());
+    for (auto& order : batch.orders) {
+        if (batch.IsChange())
+            m_changes[order.OID] = { request };
+    }
     auto next = batch.IsNew() ? NextStep::Waits : NextStep::GoesOn;
     for (auto& sent : batch.sent)
         m_deals.GetForms().Send(
             WM_ORDER_LEAVES, reinterpret_cast<WPARAM>(&next), reinterpret_cast<LPARAM>(&sent.order));
     batch.leftAt = GetSteadyTime();
-    if (next == NextStep::TypesOn || batch.request.action == AUTH_CHANGEPRICE)
+    if (next == NextStep::TypesOn)
         batch.followed = request;
     if (request->Call() >= 0) {
         bool isPaused = next == NextStep::Waits && !batch.request.isUnattended;
@@ -620,6 +637,7 @@ void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
 {
     if (request.IsBusy())
         request.Cancel();
+    std::erase_if(m_changes, [&](auto& change) { return change.second.request.p == &request; });
     auto answers = request.GetAnswers();
     auto answer = answers.begin();
     for (auto& sent : batch.sent) {

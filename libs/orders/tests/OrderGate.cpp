@@ -957,26 +957,42 @@ TEST_F(Gate, WhileAChangeIsSilentAnotherOneIsSentAndTheSameOneSaysThatItIsNot)
     EXPECT_EQ(LastOrder().current, broker::Decimal(2));
 }
 
-TEST_F(Gate, NoNewPriceLeavesWhileAnEarlierOneMayStillReplaceIt)
+TEST_F(Gate, OfTwoChangesTheLaterOneHoldsThoughTheNetworkHasHeldTheFirst)
+{
+    auto order = Resting("2330.TW");
+    window.Send(order);
+    auto first = Listed(order), second = first;
+    PriceSteps steps(order, nullptr);
+    first.price = steps.Step(order.price, -1);
+    second.price = steps.Step(order.price, -2);
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eModifyOrder" });
+    Later hand([&] { return trading.broker.FaultHits() > 0; },
+        [&] {
+            Later release(1, [&] { trading.broker.ClearFaults(); });
+            EXPECT_TRUE(window.Send(second, AUTH_CHANGEPRICE));
+        });
+    EXPECT_TRUE(window.Send(first, AUTH_CHANGEPRICE));
+    EXPECT_EQ(LastOrder().price, broker::Decimal(second.price));
+}
+
+TEST_F(Gate, AnUnclearCancellationIsTriedAgainThoughADialogStandsInAnotherFrame)
 {
     DeskWnd second;
-    auto order = Resting("FIMTX*1.TF");
-    EXPECT_TRUE(window.Send(order));
-    auto slow = Listed(order), hurried = slow;
-    slow.price = PriceSteps(slow, nullptr).Step(slow.price, -1);
-    hurried.price = PriceSteps(slow, nullptr).Step(slow.price, -1);
-    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "efModifyOrder" });
-    Later hand(1, [&] {
-        for (auto* desk : { &window, &second }) {
-            modal.AnswerNext(IDOK);
-            EXPECT_FALSE(desk->Send(hurried, AUTH_CHANGEPRICE));
-        }
-        trading.broker.ClearFaults();
-    });
-    EXPECT_TRUE(window.Send(slow, AUTH_CHANGEPRICE));
-    EXPECT_TRUE(app.PumpUntil([&] { return LastOrder().price == broker::Decimal(slow.price); }, 30'000));
-    EXPECT_TRUE(window.Send(hurried, AUTH_CHANGEPRICE));
-    EXPECT_EQ(LastOrder().price, broker::Decimal(hurried.price));
+    auto order = Resting("2330.TW"), other = Resting("2454.TW");
+    window.Send(order);
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eModifyOrder" });
+    Later hand([&] { return trading.broker.FaultHits() > 0; },
+        [&] {
+            modal.OnNext([&](CWnd& dialog) {
+                EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked(); }, 30'000));
+                auto again = order;
+                EXPECT_TRUE(window.Send(again, AUTH_CANCEL)) << again.resultText;
+                dialog.SendMessage(WM_COMMAND, IDCANCEL);
+            });
+            EXPECT_FALSE(second.Send(other, AUTH_NEWORDER, ConfirmAlways));
+        });
+    window.Send(order, AUTH_CANCEL);
+    EXPECT_EQ(LastOrder().state, broker::State::Cancelled);
 }
 
 TEST_F(Gate, WhatTheListsHaveShownMeanwhileIsNotUnclear)
