@@ -52,7 +52,6 @@ public:
     CStockKey* GetKey() const { return m_ticket.GetKey(); }
     void FocusFirstGap();
     std::function<void()> onPageChosen; // by the user
-    void NoteEntry(); // of the user
     void DropStatus(); // once the user has changed what it was about, or has left it
 
     BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) override;
@@ -97,6 +96,7 @@ private:
     // The user
     void OnPage(int barType);
     void OnAccount(int choice);
+    void NoteEntry(); // in any other field than the symbol's
     void OnSymbolTyped();
     void OnSearch();
     void OnPriceMenu();
