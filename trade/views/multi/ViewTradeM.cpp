@@ -25,7 +25,8 @@ constexpr UINT WM_FIT_GRID = WM_USER + 0x273; // posted, so that a batch of chan
 
 constexpr int AfterHoursPage = 2; // view data
 
-constexpr UINT DeleteSeveralText = 38873, WithoutAccountText = 38874, AccountsNotShownText = 38876;
+constexpr UINT DeleteSeveralText = 38873, WithoutAccountText = 38874, AccountsNotShownText = 38876,
+               AskReplaceText = 38879;
 
 CQNVStockTradeRec* RowOf(const XTP_NM_REPORTRECORDITEM& notice)
 {
@@ -609,11 +610,16 @@ void CViewTradeM::ReplaceOrders(std::vector<COrder> orders)
     std::erase_if(old, [](auto& order) { return order.GetOutcome() == OrderOutcome::Unclear; });
     if (!CheckOrderCount(m_grid, static_cast<int>(std::ssize(orders) - std::ssize(old))))
         return;
+    WindowGuard alive(this);
     if (!orders.empty()) {
+        constexpr UINT Question = MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2;
+        auto present = static_cast<int>(old.size());
+        bool isAgreed = old.empty() || qoShowMessage(this, AskReplaceText, Question, present) == IDYES;
+        if (!isAgreed || !alive)
+            return;
         m_bucket.Remove(old);
         Add(std::move(orders));
     }
-    WindowGuard alive(this);
     if (hidden)
         qoShowMessage(this, AccountsNotShownText, MB_OK | MB_ICONWARNING, hidden);
     if (leftOut && alive)

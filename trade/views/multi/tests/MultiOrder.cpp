@@ -430,6 +430,7 @@ TEST_F(MultiOrder, OnlyWhatIsShownIsSentDeletedOrReplaced)
         dialog.SetDlgItemText(FileNameBox, path);
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
+    Answer(IDYES, "replaced");
     Answer(IDOK, "not-shown");
     Press(page, CViewTradeM::ImportButton);
     EXPECT_EQ(SymbolsIn(page), (Symbols { "1101.TW", "2412.TW" }));
@@ -591,23 +592,24 @@ TEST_F(MultiOrder, OnlyAFileWithOrdersForThePageReplacesItsRows)
     buysFirst.orderType = GX_OT_SELLFIRST;
     unclear.state |= ORDER_UNCLEAR;
     auto path = folder + "/orders.xml";
-    auto import = [&](const std::vector<COrder>& orders, int messages) {
+    auto import = [&](const std::vector<COrder>& orders, std::initializer_list<int> answers) {
         EXPECT_TRUE(SaveOrdersFile(path, BucketOrders, orders));
         modal.OnNext([&](CWnd& dialog) {
             dialog.SetDlgItemText(FileNameBox, path);
             dialog.SendMessage(WM_COMMAND, IDOK);
         });
-        for (int i = 0; i < messages; ++i)
-            modal.AnswerNext(IDOK);
+        for (int answer : answers)
+            modal.AnswerNext(answer);
         Press(page, CViewTradeM::ImportButton);
         return SymbolsIn(page);
     };
     std::vector<CString> before { "2330.TW" };
-    EXPECT_EQ(import({ stranger, unclear, buysFirst, Make("FITX*1.TF") }, 1), before);
-    EXPECT_EQ(import({ Resting("2317.TW"), stranger, Resting("2888.TW") }, 1),
+    EXPECT_EQ(import({ stranger, unclear, buysFirst, Make("FITX*1.TF") }, { IDOK }), before);
+    EXPECT_EQ(import({ Resting("2317.TW") }, { IDNO }), before) << "the user has prepared it";
+    EXPECT_EQ(import({ Resting("2317.TW"), stranger, Resting("2888.TW") }, { IDYES, IDOK }),
         (std::vector<CString> { "2317.TW", "2888.TW" }));
     page.SetViewData(AfterHours);
-    EXPECT_EQ(
-        import({ Resting("2317.TW", 500, GX_TT_ODD), Resting("2888.TW", 2) }, 1), (std::vector<CString> { "2888.TW" }));
+    EXPECT_EQ(import({ Resting("2317.TW", 500, GX_TT_ODD), Resting("2888.TW", 2) }, { IDYES, IDOK }),
+        (std::vector<CString> { "2888.TW" }));
     EXPECT_FALSE(LoadOrdersFile(folder + "/OrderBucket.xml", BucketOrders));
 }
