@@ -538,8 +538,8 @@ void CPageViewWnd::OnTimer(UINT_PTR id)
 {
     if (id != RotationTimer || !CanRotateNow())
         return;
-    NoteReplaced(*this);
-    TurnToPage((GetPageSet()->GetActiveIndex() + 1) % GetPageSet()->GetPageCount());
+    if (TurnToPage((GetPageSet()->GetActiveIndex() + 1) % GetPageSet()->GetPageCount()))
+        NoteReplaced(*this);
 }
 
 // ---- For the main frame -------------------------------------------------------------------------------------------

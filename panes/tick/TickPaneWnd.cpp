@@ -189,12 +189,9 @@ void CTickPaneWnd::OnTimer(UINT_PTR id)
 {
     if (!IsInitialized() || !m_isShown || IsBusy() || (GetPageView() && !(IsInActivePage() && IsInActiveView())))
         return;
-    if (id != TabTimer && !(id == SymbolTimer && MayRotateSymbol(*this)))
-        return;
-    NoteReplaced(*this);
-    if (id == TabTimer)
-        SelectChildType(m_tabCtrl.GetNeighbourType(1));
-    else
+    if (id == TabTimer && SelectChildType(m_tabCtrl.GetNeighbourType(1)))
+        NoteReplaced(*this);
+    else if (id == SymbolTimer && MayRotateSymbol(*this))
         StepSymbol(1, false);
 }
 
@@ -262,6 +259,8 @@ void CTickPaneWnd::StepSymbol(int step, bool tellsPage)
     m_stockList->GetSymbolCodeText(index < 0 ? 0 : (index + step + count) % count, symbol);
     if (symbol.CompareNoCase(Settings().GetSymbolID()) == 0)
         return;
+    if (!tellsPage) // it turns by itself
+        NoteReplaced(*this);
     WindowGuard alive(this);
     if (auto* view = GetPageView();
         (view && view->RedirectSymbolPage(symbol, m_stockList->GetListID().ToString())) || !alive)

@@ -340,6 +340,8 @@ bool AddressMouse(MSG& message)
         theMouse.isAwakening = isAwakening || top->handle != GetActiveWindow() || !HasUserChosenWindow();
     bool isMeant
         = !IsPress(kind) || (IsMeantFor(*top, ButtonOf(kind)) && !IsAnyAround(hit.window, HasJustBeenReplaced));
+    if (!isMeant)
+        theMouse.pressed = nullptr; // the next press is a first one
     if (IsPress(kind) && (!ActivateByMouse(hit, kind) || !IsWindow(window) || !isMeant))
         return false;
     SendMessage(window, WM_SETCURSOR, reinterpret_cast<WPARAM>(window), MAKELPARAM(hit.code, static_cast<int>(kind)));

@@ -1,6 +1,7 @@
 #include "trade/notices/ActPopupControl.h"
 
 #include "libs/orders/TradeUtility.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/hand.h"
 #include "shell/IMainFrame.h"
@@ -114,11 +115,23 @@ void CActPopupControl::GiveWay()
         if (m_cards.empty())
             return HideNow();
         if (m_isOutdated) {
+            auto before = ListPlaces();
             ShowCards();
-            NoteReplaced(*this);
+            CXTPPopupControl::GiveWay();
+            if (ListPlaces() != before)
+                NoteReplaced(*this);
+            return;
         }
     }
     CXTPPopupControl::GiveWay();
+}
+
+std::vector<CRect> CActPopupControl::ListPlaces() const
+{
+    std::vector<CRect> places { IsWindowVisible() ? CRect(CXTPWindowRect(this)) : CRect() };
+    for (auto& card : m_cards)
+        places.emplace_back(0, card.top, Width, card.bottom);
+    return places;
 }
 
 // ---- The look -----------------------------------------------------------------------------------------------------

@@ -36,6 +36,7 @@ private:
     int AddFooter(int top, std::size_t hidden);
     CXTPPopupItem* AddText(
         const CRect& place, const CString& text, Tone tone, FormFont font, UINT alignment = 0, int id = 0);
+    std::vector<CRect> ListPlaces() const; // of the notice and of each card in it
     void GiveWay() override;
     void OnClick(CXTPPopupItem* item) override;
     void Notify(int, LPARAM) override { }

@@ -1,6 +1,5 @@
 #include "platform/toolkit/report/ReportControl.h"
 
-#include "platform/base/clock.h"
 #include "platform/ctl/scrollbar.h"
 #include "platform/toolkit/core/ImageManager.h"
 #include "platform/win/control.h"
@@ -698,7 +697,7 @@ void CXTPReportControl::NoteRowsSeen(bool isMovedByUser)
         if (auto name = GetRowName(place.row); !name.IsEmpty())
             places.push_back({ name, place.top, place.top + place.height });
     }
-    m_seenRows.Show(places, GetSteadyTime(), isMovedByUser);
+    m_seenRows.Show(std::move(places), isMovedByUser);
 }
 
 void CXTPReportControl::NoteColumnsSeen(bool isMovedByUser)
@@ -708,7 +707,7 @@ void CXTPReportControl::NoteColumnsSeen(bool isMovedByUser)
         if (m_columns.GetAt(i)->IsVisible())
             places.push_back(PlaceOf(*m_columns.GetAt(i)));
     }
-    m_seenColumns.Show(places, GetSteadyTime(), isMovedByUser);
+    m_seenColumns.Show(std::move(places), isMovedByUser);
 }
 
 bool CXTPReportControl::HasJustMoved(const Cell& cell) const
@@ -789,7 +788,7 @@ void CXTPReportControl::OnLButtonDblClk(UINT, CPoint point)
         return;
     }
     FollowPressedRow();
-    if (!IsPressed(cell)) // another one has come under the mouse since the first press
+    if (!IsPressed(cell) || m_press.hasJustMoved) // another one has come under the mouse
         return;
     Dispatch dispatch(*this);
     WindowGuard alive(this);

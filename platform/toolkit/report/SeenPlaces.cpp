@@ -1,27 +1,20 @@
 #include "platform/toolkit/report/SeenPlaces.h"
 
-#include "platform/win/hand.h"
-
 #include <algorithm>
 
-const CXTPReportSeenPlaces::Seen* CXTPReportSeenPlaces::Find(const Place& place) const
+void CXTPReportSeenPlaces::Show(std::vector<Place> places, bool isMovedByUser)
 {
-    auto found = std::ranges::find(m_seen, place, &Seen::place);
-    return found == m_seen.end() ? nullptr : &*found;
-}
-
-void CXTPReportSeenPlaces::Show(const std::vector<Place>& places, std::int64_t time, bool isMovedByUser)
-{
-    std::vector<Seen> seen;
-    for (auto& place : places) {
-        auto* before = Find(place);
-        seen.push_back({ place, before ? before->since : isMovedByUser ? 0 : time });
-    }
-    m_seen = std::move(seen);
+    m_places.Show(std::move(places));
+    if (isMovedByUser)
+        m_places.Settle();
 }
 
 bool CXTPReportSeenPlaces::HasJustMoved(const Place& place) const
 {
-    auto* seen = Find(place);
-    return !seen || IsTooRecent(seen->since);
+    constexpr int Unseen = 4; // pixels by which nobody misses what he aims at
+    auto stoodThere = [&](auto& seen) {
+        return seen.name == place.name && std::abs(seen.begin - place.begin) <= Unseen
+            && std::abs(seen.end - place.end) <= Unseen;
+    };
+    return std::ranges::none_of(m_places.GetSeen(), stoodThere);
 }

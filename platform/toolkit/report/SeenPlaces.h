@@ -1,11 +1,11 @@
 #pragma once
 
 #include "platform/text/string.h"
+#include "platform/win/seen.h"
 
-#include <cstdint>
 #include <vector>
 
-// Since when the user has seen each row, or each column, where it stands. They are known by their names.
+// Where the user has seen each row, or each column. They are known by their names.
 class CXTPReportSeenPlaces {
 public:
     struct Place {
@@ -16,16 +16,10 @@ public:
         bool operator==(const Place&) const = default;
     };
 
-    // What is painted now. Those that the user has moved himself are where he expects them.
-    void Show(const std::vector<Place>& places, std::int64_t time, bool isMovedByUser);
-    bool HasJustMoved(const Place& place) const;
+    // What is painted now. What the user has moved himself is where he expects it.
+    void Show(std::vector<Place> places, bool isMovedByUser);
+    bool HasJustMoved(const Place& place) const; // since whoever presses there now had looked
 
 private:
-    struct Seen {
-        Place place;
-        std::int64_t since = 0;
-    };
-    const Seen* Find(const Place& place) const;
-
-    std::vector<Seen> m_seen;
+    SeenValue<std::vector<Place>> m_places;
 };

@@ -345,6 +345,9 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
     EXPECT_EQ(press(VK_LBUTTON), "");
     EXPECT_EQ(press(VK_DOWN), "owner");
     MoveClock(HandDelay);
+    m_log.clear();
+    Mouse(Kind::DoubleClick, { 110, 110 }, VK_LBUTTON);
+    EXPECT_EQ(m_log, "owner") << "after one that was lost it is a first press";
     EXPECT_EQ(press(VK_LBUTTON), "owner");
 }
 

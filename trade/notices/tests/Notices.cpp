@@ -143,6 +143,24 @@ TEST_F(Notices, CardsComeForReportsButNotForPreOrdersAndFillsOfAnOrderShareOne)
     EXPECT_FALSE(popup.m_hWnd);
 }
 
+TEST_F(Notices, AFurtherFillOfAnOrderKeepsNobodyFromItsCard)
+{
+    auto& popup = window.GetPopup();
+    HoldClock(GetWallTime());
+    user.isHurried = true;
+    auto closeAfter = [&](const char* body) {
+        SetCursorPos(0, 0);
+        Hear(Tagged(3, body));
+        user.Click(popup, popup.FindItem(CActPopupControl::CloseItem)->GetRect().CenterPoint());
+        return popup.CountCards();
+    };
+    Hear(Tagged(3, "1=5 8=S 9=2317 18=175 22=1000 33=1 37=a2"));
+    EXPECT_EQ(closeAfter("1=5 8=B 9=2330 18=580 22=1000 33=1 37=a1"), 2u) << "the other one was there";
+    MoveClock(HandDelay);
+    EXPECT_EQ(closeAfter("1=5 8=B 9=2330 18=580 22=2000 33=1 37=a1"), 1u);
+    ReleaseClock();
+}
+
 TEST(FillSum, NumbersBeginAnewWithEachTradingDay)
 {
     auto fill = [](int day, int hour) {

@@ -157,6 +157,7 @@ TEST_F(GridTest, APressMeansTheNamedRowThatWasSeenThere)
             log += args->control->GetRowName(args->row->GetIndex()).Std();
             return TRUE;
         }
+        BOOL OnDblClick(XTP_REPORTRECORDITEM_CLICKARGS* args) override { return OnClick(args); }
     };
     struct NamedGrid : CXTPReportControl {
         CString GetRowName(int row) const override { return names.substr(static_cast<std::size_t>(row), 1); }
@@ -201,6 +202,12 @@ TEST_F(GridTest, APressMeansTheNamedRowThatWasSeenThere)
     EXPECT_EQ(clickAfter("xbcd", HandDelay / 2), "b") << "it has been there all the time";
     EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "") << "y has just come";
     EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "y");
+    EXPECT_EQ(clickAfter("xzbcd", HandDelay / 4), "");
+    EXPECT_EQ(clickAfter("xybcd", HandDelay / 4), "y") << "it is back before he can have seen that";
+    EXPECT_EQ(clickAfter("xzbcd", HandDelay / 4), "");
+    user.DoubleClick(list, place);
+    EXPECT_EQ(log, "") << "nor does the rest of a double click mean z";
+    EXPECT_EQ(clickAfter("xybcd", HandDelay), "y");
     list.ShowWindow(SW_HIDE); // another page was there
     list.ShowWindow(SW_SHOW);
     EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "") << "y has just come";
@@ -212,6 +219,8 @@ TEST_F(GridTest, APressMeansTheNamedRowThatWasSeenThere)
     beside->SetWidth(80);
     EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "") << "its buttons have just moved sideways";
     EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "y");
+    beside->SetWidth(82);
+    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "y") << "by so little that he hits it all the same";
     ReleaseClock();
 }
 
