@@ -14,6 +14,7 @@
 #include "libs/quotes/PriceAge.h"
 #include "platform/base/clock.h"
 #include "platform/testing/clock.h"
+#include "platform/win/hand.h"
 
 #include <random>
 #include <unistd.h>
@@ -862,6 +863,24 @@ TEST_F(Gate, WhoeverOrdersOnRepeatsAnOrderOnceItIsAnswered)
         EXPECT_TRUE(window.Send(silent));
     });
     EXPECT_TRUE(window.Send(first));
+}
+
+TEST_F(Gate, WhoeverPressesAgainBeforeHeCanSeeTheAnswerMeansOneOrder)
+{
+    user.isHurried = true;
+    TestClock clock(CTime::GetCurrentTime().GetTime());
+    auto press = [&](std::int64_t later, const char* symbol) {
+        MoveClock(later);
+        user.Click(window, {});
+        auto order = Resting(symbol);
+        return window.Send(order);
+    };
+    EXPECT_TRUE(press(0, "2317.TW"));
+    EXPECT_FALSE(press(HandDelay / 2, "2317.TW"));
+    EXPECT_TRUE(press(HandDelay / 2, "2317.TW"));
+    EXPECT_TRUE(press(HandDelay / 2, "2454.TW"));
+    EXPECT_TRUE(press(HandDelay / 2, "2317.TW")) << "he has gone on meanwhile";
+    EXPECT_EQ(CountOrders(), 4);
 }
 
 TEST_F(Gate, ALateAnswerLeadsNobodyAwayFromWhatHeHasTurnedTo)
