@@ -74,6 +74,7 @@ struct OrderGate::Batch {
     std::shared_ptr<COutcomeDialog> told; // beside what he does
 
     bool IsNew() const { return request.action == AUTH_NEWORDER; }
+    bool IsChange() const { return request.action == AUTH_CHANGEQTY || request.action == AUTH_CHANGEPRICE; }
     // Its call may still wait for later ones.
     bool IsAnswered() const
     {
@@ -374,6 +375,8 @@ void OrderGate::Run(Batch& batch)
         obstacle = Split(batch);
     if (obstacle.IsEmpty() && Asks(batch) && !Confirm(batch, obstacle))
         return;
+    if (obstacle.IsEmpty() && batch.IsChange())
+        obstacle = AwaitEarlierChange(batch);
     if (obstacle.IsEmpty())
         obstacle = Transmit(batch);
     if (!obstacle.IsEmpty())
@@ -574,6 +577,20 @@ bool OrderGate::Confirm(Batch& batch, CString& obstacle)
     }
 }
 
+// One that overtakes it on the way to the broker would be undone by it.
+CString OrderGate::AwaitEarlierChange(const Batch& batch)
+{
+    for (auto& order : batch.orders) {
+        auto earlier = m_changes.find(order.OID);
+        if (earlier == m_changes.end())
+            continue;
+        if (std::exchange(earlier->second.isAwaited, true))
+            return Text(text::StillSending);
+        CComPtr(earlier->second.request)->Wait(AnswerSeconds);
+    }
+    return {};
+}
+
 CString OrderGate::Transmit(Batch& batch)
 {
     std::vector<GXP_ORDER> wire;
@@ -586,6 +603,10 @@ CString OrderGate::Transmit(Batch& batch)
         return Text(text::LoginEnded);
     if (!request->Sign())
         return Text(text::NotSigned, request->GetSignError());
+    for (auto& order : batch.orders) {
+        if (batch.IsChange())
+            m_changes[order.OID] = { request };
+    }
     auto next = batch.IsNew() ? NextStep::Waits : NextStep::GoesOn;
     for (auto& sent : batch.sent)
         m_deals.GetForms().Send(
@@ -627,6 +648,7 @@ void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
 {
     if (request.IsBusy())
         request.Cancel();
+    std::erase_if(m_changes, [&](auto& change) { return change.second.request.p == &request; });
     auto answers = request.GetAnswers();
     auto answer = answers.begin();
     for (auto& sent : batch.sent) {

@@ -57,6 +57,10 @@ private:
         Gesture gesture;
         std::int64_t leftAt = 0, answeredAt = 0;
     };
+    struct Change {
+        CComPtr<ITSOrderRequest> request;
+        bool isAwaited = false; // by the next one of its order
+    };
 
     void Run(Batch& batch);
     bool Asks(const Batch& batch) const;
@@ -70,6 +74,7 @@ private:
     CString CheckLimits(Batch& batch);
     static void AskStandings(Batch& batch, const CTradeSafeSetting& limits);
     CString Split(Batch& batch);
+    CString AwaitEarlierChange(const Batch& batch);
     CString Transmit(Batch& batch);
     void TakeAnswers(Batch& batch, ITSOrderRequest& request);
     void Tell(Batch& batch);
@@ -82,5 +87,6 @@ private:
     std::vector<std::shared_ptr<COutcomeDialog>> m_outcomes; // that the user is reading
     UnreadBoxes m_stopped; // unattended ones that never left
     std::set<CString> m_usedIds;
+    std::map<CString, Change> m_changes; // on their way, by COrder::OID
     UnclearOrders m_unclear;
 };

@@ -2,6 +2,7 @@
 
 #include "platform/ctl/button.h"
 #include "platform/ctl/edit.h"
+#include "platform/win/hand.h"
 
 #include <cctype>
 
@@ -231,7 +232,11 @@ BOOL IsDialogMessage(CWnd* dialog, MSG* message)
         // Where no text can be typed, a letter alone is enough.
         if (CodeOf(*focus, message) & (DLGC_WANTCHARS | DLGC_WANTMESSAGE) || message->wParam > 'z')
             return FALSE;
-        return PressMnemonic(RootOf(dialog), static_cast<char32_t>(std::toupper(static_cast<int>(message->wParam))));
+        if (PressMnemonic(RootOf(dialog), static_cast<char32_t>(std::toupper(static_cast<int>(message->wParam)))))
+            return TRUE;
+        if (message->wParam > VK_SPACE)
+            NoteStrayText();
+        return FALSE;
     default:
         return FALSE;
     }

@@ -25,5 +25,9 @@ bool HasJustCome(const CWnd& window);
 // By itself the program now shows other things in the window. A press there that comes too early meant the last ones.
 void NoteReplaced(const CWnd& window);
 
+// The dialog that has the keyboard has no place for the text that the user types: he means what he saw before it, also
+// by the Return that ends the text.
+void NoteStrayText();
+
 // All that has happened until now has been seen. For tests, which look faster than a user.
 void NoteLook();

@@ -62,6 +62,7 @@ struct HandState {
     int closingKey = 0;
     CPoint closingAt;
     std::int64_t closedAt = 0;
+    HWND strayIn = nullptr; // a dialog that got text, and no Return since
 };
 thread_local HandState theHand;
 thread_local DWORD theInputTime = 0; // by the display's clock; 0: unknown
@@ -260,6 +261,8 @@ bool IsMeantFor(const WindowRecord& topLevel, int key)
     theHand.pressedAt = GetSteadyTime();
     theHand.key = key;
     theHand.at = theMouse.at;
+    if (key == VK_RETURN && std::exchange(theHand.strayIn, nullptr) == topLevel.handle)
+        return false;
     bool isAnswer = IsButton(key) || key == VK_RETURN || key == VK_SPACE;
     return !isAnswer || !IsTooRecent(topLevel.cameAt);
 }
@@ -642,6 +645,12 @@ bool HasJustCome(const CWnd& window)
 {
     return IsAnyAround(
         FindRecord(window.m_hWnd), [](auto& step) { return IsTooRecent(step.cameAt) || HasJustBeenReplaced(step); });
+}
+
+void NoteStrayText()
+{
+    if (std::ranges::count(GetModalWindows(), theHand.pressedIn))
+        theHand.strayIn = theHand.pressedIn;
 }
 
 void NoteReplaced(const CWnd& window)

@@ -59,7 +59,7 @@ protected:
         WaitUntilGone(Text(answer));
     }
     // Of a stranger, who makes it by hand.
-    void ImportSettings(const std::map<std::string, std::string>& files, const std::string& refused = {})
+    void ImportSettings(const std::map<std::string, std::string>& files, const std::vector<std::string>& refused = {})
     {
         auto path = GetFolder() + "/gift.qsf";
         std::filesystem::remove(path);
@@ -86,8 +86,8 @@ protected:
         ChooseIn("設定", ImportUserSettings);
         WaitFor(TextWith("檔案名稱"));
         Enter(path);
-        if (!refused.empty()) {
-            WaitFor(TextWith(refused));
+        for (auto& text : refused) {
+            WaitFor(TextWith(text));
             KeepPicture("refused");
             Press("Return");
         }
@@ -247,7 +247,7 @@ TEST_F(Frame, WhatCameInForTradeWindowsOutlivesTheProgram)
     ImportSettings({ { "Data/StrategyHistory.xml", strategy("{theirs}") }, { "Data/Other.xml", "<New/>" },
                        { "Data/QTBarSetting.xml",
                            "<Result><QTModeData Index='0'><Normal Vol='8,7,77,1,2,3,4,5,6'/></QTModeData></Result>" } },
-        "Data/StrategyHistory.xml");
+        { "Data/StrategyHistory.xml" });
     constexpr int SettingsLink = 104;
     Click(Control(SettingsLink).In(Class("CQuickTradeDlg")));
     auto sheet = Class("CQTSettingDlg4");
@@ -322,8 +322,8 @@ TEST_F(Frame, AStrangersFileCantKeepTheProgramBusy)
     constexpr const char* Store = "Data/QoSysFileSQLiteTW.db";
     std::ofstream(GetFolder() + "/User/demo/Data/Other.xml") << "<Old/>";
     makeEndless("pages.db", "tn_string_data", "(id, FileContent)");
-    ImportSettings(
-        { { Store, ReadWholeFile(GetFolder() + "/pages.db").value_or("") }, { "Data/Other.xml", "<New/>" } }, Store);
+    ImportSettings({ { Store, ReadWholeFile(GetFolder() + "/pages.db").value_or("") }, { "Data/Other.xml", "<New/>" } },
+        { Store });
     WaitFor(Text("2330.TW").In(Quotes));
 
     sqlite3* database = nullptr;
@@ -336,8 +336,8 @@ TEST_F(Frame, AStrangersFileCantKeepTheProgramBusy)
                   nullptr, nullptr, nullptr),
         SQLITE_OK);
     sqlite3_close(database);
-    ImportSettings(
-        { { Store, ReadWholeFile(GetFolder() + "/checked.db").value_or("") }, { "Data/Other.xml", "<a/>" } }, Store);
+    ImportSettings({ { Store, ReadWholeFile(GetFolder() + "/checked.db").value_or("") }, { "Data/Other.xml", "<a/>" } },
+        { Store });
     WaitFor(Text("2330.TW").In(Quotes));
     EXPECT_EQ(Quit(), 0);
 }
@@ -384,10 +384,14 @@ TEST_F(Frame, AStrangersSettingsMakeNoClickTenOrders)
     std::filesystem::create_directories(folder);
     std::ofstream(folder + "/QTBarSetting.xml") << ladder("DblClk='1'");
     std::ofstream(folder + "/Other.xml") << "<Old/>";
+    std::string prepared
+        = "<BucketTabs><Tab Inst='X' Key='k'><Order ID='2330.TW' DealType='0' AID='9800-0000017'/></Tab></BucketTabs>";
+    std::ofstream(folder + "/OrderBucket.xml") << prepared;
     OpenTerminal();
     ImportSettings({ { "Data/QTBarSetting.xml", ladder("DblClk='0' SpreadOrder='1' SpreadNum='10'") },
-                       { "Data/Other.xml", "<New/>" } },
-        "閃電下單每次點擊的委託筆數");
+                       { "Data/OrderBucket.xml", "<BucketTabs/>" }, { "Data/Other.xml", "<New/>" } },
+        { "下單匣裡有 1 筆委託", "閃電下單每次點擊的委託筆數" });
+    EXPECT_NE(ReadWholeFile(folder + "/OrderBucket.xml")->find("2330.TW"), std::string::npos);
     EXPECT_EQ(ReadWholeFile(folder + "/QTBarSetting.xml"), ladder("DblClk='1'"));
     EXPECT_EQ(ReadWholeFile(folder + "/Other.xml"), "<New/>");
     EXPECT_EQ(Quit(), 0);

@@ -102,6 +102,18 @@ TEST(TouchOrders, AreNamedBeforeNoWindowShowsThem)
     SwitchTouchOrders(terminal);
     terminal.WaitFor(OnLadder(Text("1 漲至")));
 
+    constexpr int UnhideButton = 1104; // with a new login
+    terminal.Choose({ Command("選單"), Command("交易設定"), Command("多帳號設定") });
+    terminal.Click(Control(UnhideButton).In(Class("CMultiAccount")));
+    terminal.WaitFor(TextWith("程式將自動登出"));
+    terminal.Click(Control(IDOK));
+    terminal.WaitFor(names);
+    terminal.KeepPicture("touch-new-login");
+    terminal.Click(Control(IDNO));
+    terminal.WaitUntilGone(names);
+    terminal.WaitFor(OnLadder(Text("1 漲至")));
+
+    terminal.Click(Class("CNumEdit").In(Class("CQuickTradeDlg")));
     terminal.Press("alt+F4");
     terminal.WaitFor(names);
     terminal.Click(Control(IDYES));

@@ -331,6 +331,23 @@ void CAccountView::Arrange()
     Invalidate();
 }
 
+// Who misses a position that the list leaves out would open another.
+void CAccountView::NameShownPart(const CString& part)
+{
+    auto* button = GetDlgItem(SelectButton);
+    CString before;
+    button->GetWindowText(before);
+    CClientDC dc(button);
+    CContextObjHandler font(&dc, button->GetFont());
+    CRect place;
+    button->GetWindowRect(place);
+    int more = dc.GetTextExtent(part).cx - dc.GetTextExtent(before).cx;
+    button->SetWindowText(part);
+    button->SetWindowPos(
+        nullptr, 0, 0, place.Width() + more, place.Height(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    Arrange();
+}
+
 CString CHoldingGrid::GetRowName(int index) const
 {
     auto* row = GetRows()->GetAt(index);

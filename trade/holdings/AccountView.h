@@ -44,6 +44,7 @@ protected:
     void QueryAuto();
     void QueryAnew(); // for another question: the answer that is on its way is dropped
     void Arrange();
+    void NameShownPart(const CString& part); // on the button with which the user has chosen it
 
     void OnDestroy();
     DECLARE_MESSAGE_MAP()

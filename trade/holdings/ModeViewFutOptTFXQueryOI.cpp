@@ -96,6 +96,7 @@ CModeViewFutOptTFXQueryOI::CModeViewFutOptTFXQueryOI()
 CWnd& CModeViewFutOptTFXQueryOI::CreateContent()
 {
     m_selectButton.SubclassDlgItem(SelectButton, this);
+    m_selectButton.GetWindowText(m_selectCaption);
     for (auto& name : KindNames)
         m_selectButton.AddItem(UINT(name.first), GetString(name.second), [&name, this] { SetKind(name.first); });
     CAccountGridView::CreateContent();
@@ -116,6 +117,8 @@ void CModeViewFutOptTFXQueryOI::OnSelectButton()
 void CModeViewFutOptTFXQueryOI::SetKind(GX_TT kind)
 {
     m_kind = kind;
+    auto* name = std::ranges::find(KindNames, kind, &std::pair<GX_TT, UINT>::first);
+    NameShownPart(kind == GX_TT_ALLFUTOPT ? m_selectCaption : GetString(name->second));
     if (!m_positions.empty())
         ShowRows();
     QueryAnew();

@@ -32,5 +32,6 @@ private:
 
     GX_TT m_kind = GX_TT_ALLFUTOPT;
     CDropDownButton m_selectButton;
+    CString m_selectCaption;
     std::vector<COrder> m_positions; // merged
 };

@@ -91,6 +91,8 @@ void CModeViewStockHolding::SetStyle(HoldingStyle style)
     m_style = style;
     for (auto& [offered, text] : StyleNames) {
         m_selectButton.GetMenu().CheckMenuItem(UINT(offered), offered == style ? MF_CHECKED : MF_UNCHECKED);
+        if (offered == style)
+            NameShownPart(GetString(text));
     }
     SetUpHoldingColumns(m_grid, style);
     ShowHoldingColumns(m_grid, style, m_showsAllColumns);

@@ -7,6 +7,7 @@
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
+#include "services/WaitingOrders.h"
 #include "shell/FrameCommands.h"
 #include "shell/FrameFeature.h"
 #include "shell/IFrameMgr.h"
@@ -47,7 +48,9 @@ void LogInAgain(const CString& tsid)
         return;
     }
     int index = GetMgrGx2()->FindTradeServiceIndex(tsid);
-    GetMgrGx2()->SwitchTradeLogin(index, 0, 1);
+    bool isSilent = !AreOrdersWaiting(); // he may rather keep them, and what he has set holds from his next login on
+    if (!GetMgrGx2()->SwitchTradeLogin(index, 0, isSilent))
+        return;
     manager->GetWnd()->PostMessage(WM_COMMAND, manager_command::FirstConnect + static_cast<UINT>(index));
 }
 

@@ -268,9 +268,11 @@ void CIDSetupDlg::OnDelete()
         return;
     if (m_service.IsLoggedIn(uid) && !LogOut(uid))
         return;
+    // In the files, too: another login of the main id reads them, and so does the next start after a crash.
     m_service.RemoveUser(uid, TRUE);
-    if (auto* store = GetAccountMgr())
-        store->DelUIDItem(uid); // else the next login would bring it back
+    m_service.SaveUIDFile();
+    if (auto* store = GetAccountMgr(); store && store->DelUIDItem(uid))
+        store->Save();
     Refresh(row - 1);
 }
 

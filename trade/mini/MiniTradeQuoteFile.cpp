@@ -48,6 +48,14 @@ void MiniTradeQuoteFile::Save() const
         m_document.SaveFile(GetPath(), GetXmlEncoding());
 }
 
+void MiniTradeQuoteFile::Change(const std::function<void(XmlDocument& document)>& change)
+{
+    change(m_document);
+    MiniTradeQuoteFile stored;
+    change(stored.m_document);
+    stored.Save();
+}
+
 int MiniTradeQuoteFile::GetFontSize() const
 {
     int size = m_document.GetRoot().GetAttributeInt(FontSizeName);
@@ -56,20 +64,20 @@ int MiniTradeQuoteFile::GetFontSize() const
 
 void MiniTradeQuoteFile::SetFontSize(int size)
 {
-    m_document.GetRoot().SetAttribute(FontSizeName, size);
-    Save();
+    Change([=](auto& document) { document.GetRoot().SetAttribute(FontSizeName, size); });
 }
 
 bool MiniTradeQuoteFile::IsSynchronized() const
 {
-    return GetTickQuote().GetAttributeInt(SynchronizedName, 1) != 0;
+    return TickQuoteOf(m_document).GetAttributeInt(SynchronizedName, 1) != 0;
 }
 
 void MiniTradeQuoteFile::SetSynchronized(bool isOn)
 {
-    auto quote = GetTickQuote();
-    if (!quote)
-        quote = m_document.GetRoot().AddChild("TickQuote");
-    quote.SetAttribute(SynchronizedName, isOn);
-    Save();
+    Change([=](auto& document) {
+        auto quote = TickQuoteOf(document);
+        if (!quote)
+            quote = document.GetRoot().AddChild("TickQuote");
+        quote.SetAttribute(SynchronizedName, isOn);
+    });
 }

@@ -2,6 +2,8 @@
 
 #include "platform/xml/dom.h"
 
+#include <functional>
+
 // What the quotes of the mini trade windows keep from one start to the next. Its writer knows more elements than these:
 // they stay as they are.
 class MiniTradeQuoteFile {
@@ -18,7 +20,8 @@ public:
 private:
     bool Load();
     void Save() const;
-    XmlNode GetTickQuote() const { return m_document.SelectNode("/Mode/TickQuote"); }
+    void Change(const std::function<void(XmlDocument& document)>& change); // another window may have changed the rest
+    static XmlNode TickQuoteOf(const XmlDocument& document) { return document.SelectNode("/Mode/TickQuote"); }
 
     XmlDocument m_document;
 };

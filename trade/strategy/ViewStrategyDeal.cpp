@@ -449,23 +449,6 @@ bool CViewStrategyDeal::AskAbout(std::vector<COrder>& orders)
     return true;
 }
 
-// What stays after it was accepted is a new strategy when it is sent again.
-void CViewStrategyDeal::OnSent(const std::vector<COrder>& sent)
-{
-    std::map<CString, CString> tags;
-    for (auto& order : sent) {
-        auto* row = GetGrid().Find(order.bucketKey);
-        bool isClosing = order.offsetType == GX_OFFSET_CLOSE; // with the key of what it ends
-        if (!row || row->Order().statusCode != ORDER_STATUS_ACCEPTED || isClosing)
-            continue;
-        auto& tag = tags[row->Order().tag];
-        if (tag.IsEmpty())
-            tag = NewStrategyKey();
-        row->Order().tag = tag;
-        Store(row->Order());
-    }
-}
-
 // ---- Open positions -----------------------------------------------------------------------------------------------
 
 // What is added while the broker answers stays.

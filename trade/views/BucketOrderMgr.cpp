@@ -39,6 +39,12 @@ bool IsClientAway(const COrder& order)
     return !order.account.IsEmpty() && !(service && service->FindAccount(order.account, order.market));
 }
 
+bool IsListed(const CString& xml)
+{
+    COrder order;
+    return order.ReadXML(xml) && order.IsListed();
+}
+
 COrder CopyOf(COrder order)
 {
     order.row = nullptr; // the caller's
@@ -87,10 +93,7 @@ BOOL CBucketTabItem::GetOrders(COrderArray* orders) const
 
 int CBucketTabItem::CountAway() const
 {
-    return static_cast<int>(std::ranges::count_if(m_absent, [](auto& xml) {
-        COrder order;
-        return order.ReadXML(xml) && order.IsListed();
-    }));
+    return static_cast<int>(std::ranges::count_if(m_absent, IsListed));
 }
 
 COrder& CBucketTabItem::Append(const COrder& order)
@@ -280,6 +283,16 @@ std::optional<std::string> CBucketOrderMgr::RemoveAccounts(std::string_view file
         }
     }
     return document.ToBytes(GetXmlEncoding());
+}
+
+int CBucketOrderMgr::CountOrders(std::string_view file)
+{
+    XmlDocument document;
+    document.LoadBytes(file);
+    std::ptrdiff_t count = 0;
+    for (auto& tab : document.GetRoot().GetChildren())
+        count += std::ranges::count_if(tab.GetChildren(), [](auto& node) { return IsListed(node.GetXml()); });
+    return static_cast<int>(count);
 }
 
 void CBucketOrderMgr::SaveChanges()
@@ -525,13 +538,26 @@ void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered)
     }
     if (outcome != OrderOutcome::Unclear) {
         stored.state &= ~ORDER_UNCLEAR;
-        if (outcome == OrderOutcome::Accepted)
+        if (outcome == OrderOutcome::Accepted) {
             stored.CID.Empty(); // a refused one may turn up yet
+            BeginNextStrategy(stored);
+        }
         // What has failed at once stays as the user had it; the rest only he chooses again.
         stored.checked = answered.checked && outcome != OrderOutcome::Accepted && !wasUnclear;
     }
     auto shown = stored;
     Tell(BucketChange::OrderUpdated, nullptr, tab, &shown);
+}
+
+// What stays after it was accepted is a new strategy when it is sent again, with the other legs that stay.
+void CBucketOrderMgr::BeginNextStrategy(COrder& leg)
+{
+    if (!(leg.state & ORDER_STRATEGYLEG) || leg.offsetType == GX_OFFSET_CLOSE) // that has the key of what it ends
+        return;
+    auto& next = m_nextStrategies[leg.tag];
+    if (next.IsEmpty())
+        next = FormatGuidText(CreateGuid());
+    leg.tag = next;
 }
 
 CString FormatGuidText(const GUID& guid)

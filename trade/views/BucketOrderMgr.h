@@ -89,6 +89,7 @@ public:
     BOOL Load(const char* folder); // FALSE: there is none yet, or it was damaged and has been put aside
     // The content of such a file for another user. None: it can't be read.
     static std::optional<std::string> RemoveAccounts(std::string_view file);
+    static int CountOrders(std::string_view file); // that it still has, of whichever client
     void FollowAccounts(); // orders come and go with their clients; the others stay as they are
     BOOL Save(const char* path = ""); // empty: where it was loaded from
     void SaveChanges(); // before they would be lost: lets the user try again when it fails
@@ -122,6 +123,7 @@ private:
     void SettleIfUnclear(const COrder& order) const;
     UINT FindObstacle(const CString& tabKey, const COrderArray& orders) const; // a text, or 0
     void Conclude(const CString& cid, const COrder& answered);
+    void BeginNextStrategy(COrder& leg);
     void OnChanged() { m_changes.Add(); }
     void Tell(BucketChange kind, HWND sender, CBucketTabItem& tab, const COrder* order = nullptr, int index = 0) const;
 
@@ -129,6 +131,7 @@ private:
     std::vector<std::unique_ptr<CBucketTabItem>> m_tabs;
     NotifyWindows m_listeners;
     std::set<CString> m_sending; // by COrder::CID
+    std::map<CString, CString> m_nextStrategies; // COrder::tag of legs that were accepted: of those that stay
     UnsavedChanges m_changes;
     std::shared_ptr<int> m_life = std::make_shared<int>(); // a send may outlast the store
 };

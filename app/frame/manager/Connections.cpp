@@ -195,10 +195,10 @@ void CConnections::OnTimer(UINT_PTR id)
 
 void CConnections::OnLoginCommand(UINT)
 {
-    if (IsLoggedIn())
-        ToggleLogin(0);
-    else
-        LogInWhenDialogsAreClosed();
+    if (!IsLoggedIn())
+        return LogInWhenDialogsAreClosed();
+    ToggleLogin(0);
+    m_isReloginDue = false; // also when the user has stayed: a later logout is one for good
 }
 
 void CConnections::OnUpdateLoginCommand(CCmdUI* command)

@@ -15,6 +15,7 @@
 #include "pages/dialogs/ExportDlg.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/Doc.h"
+#include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
@@ -31,6 +32,7 @@ namespace {
 enum : UINT {
     Imported = 47404,
     NotImported = 47405,
+    AskReplaceOrders = 47439,
     LeftOut = 62133,
     AskReplaceLists = 62134,
 };
@@ -79,6 +81,17 @@ void ReloadUserSettings(IFeatureFrameMgr& manager)
     for (int notice : { QOSC_Titles, QOSC_PageNumbers, QOSC_AlertParameters })
         QOSCall("", -1, notice);
     manager.AnnounceSystemParameters();
+}
+
+// Nobody who takes back his settings thinks of the orders that he has prepared since.
+bool MayReplaceOrders(CWnd* parent, const CString& name)
+{
+    if (name.CompareNoCase(CBucketOrderMgr::FileName) != 0)
+        return true;
+    auto present = ReadWholeFile(Services().GetConfig()->GetUserDataFolder() + "/" + CBucketOrderMgr::FileName);
+    int count = CBucketOrderMgr::CountOrders(present.value_or(""));
+    return count == 0
+        || qoShowMessage(parent, AskReplaceOrders, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, count) == IDYES;
 }
 
 void ReopenWorkspaces(IFeatureFrame& frame)
@@ -222,7 +235,9 @@ void CTransferFeature::OnImportSettings()
         return;
     bool isWhole = ShowImportFiles(
         FrameWnd(), file, names, AppValues().GetAppInfo("APPID"),
-        [this](auto& name, auto content) { return AllowLostProtections(FrameWnd(), name, content); },
+        [this](auto& name, auto content) {
+            return AllowLostProtections(FrameWnd(), name, content) && MayReplaceOrders(FrameWnd(), name);
+        },
         [&] {
             for (auto* document : GetDocumentsOfAllFrames())
                 document->AutoSave(); // the user may have gone on in another frame

@@ -867,19 +867,19 @@ TEST_F(Gate, WhoeverOrdersOnRepeatsAnOrderOnceItIsAnswered)
 
 TEST_F(Gate, WhoeverPressesAgainBeforeHeCanSeeTheAnswerMeansOneOrder)
 {
+    const auto order = Resting("2317.TW"), other = Resting("2454.TW");
     user.isHurried = true;
     TestClock clock(CTime::GetCurrentTime().GetTime());
-    auto press = [&](std::int64_t later, const char* symbol) {
+    auto press = [&](std::int64_t later, COrder pressed) {
         MoveClock(later);
         user.Click(window, {});
-        auto order = Resting(symbol);
-        return window.Send(order);
+        return window.Send(pressed);
     };
-    EXPECT_TRUE(press(0, "2317.TW"));
-    EXPECT_FALSE(press(HandDelay / 2, "2317.TW"));
-    EXPECT_TRUE(press(HandDelay / 2, "2317.TW"));
-    EXPECT_TRUE(press(HandDelay / 2, "2454.TW"));
-    EXPECT_TRUE(press(HandDelay / 2, "2317.TW")) << "he has gone on meanwhile";
+    EXPECT_TRUE(press(HandDelay, order)); // the window has been there for a while
+    EXPECT_FALSE(press(HandDelay / 2, order));
+    EXPECT_TRUE(press(HandDelay / 2, order));
+    EXPECT_TRUE(press(HandDelay / 2, other));
+    EXPECT_TRUE(press(HandDelay / 2, order)) << "he has gone on meanwhile";
     EXPECT_EQ(CountOrders(), 4);
 }
 
@@ -955,6 +955,24 @@ TEST_F(Gate, WhileAChangeIsSilentAnotherOneIsSentAndTheSameOneSaysThatItIsNot)
     window.Send(first, AUTH_CHANGEQTY);
     EXPECT_EQ(second.GetOutcome(), OrderOutcome::Accepted);
     EXPECT_EQ(LastOrder().current, broker::Decimal(2));
+}
+
+TEST_F(Gate, OfTwoChangesTheLaterOneHoldsThoughTheNetworkHasHeldTheFirst)
+{
+    auto order = Resting("2330.TW");
+    window.Send(order);
+    auto first = Listed(order), second = first;
+    PriceSteps steps(order, nullptr);
+    first.price = steps.Step(order.price, -1);
+    second.price = steps.Step(order.price, -2);
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eModifyOrder" });
+    Later hand([&] { return trading.broker.FaultHits() > 0; },
+        [&] {
+            Later release(1, [&] { trading.broker.ClearFaults(); });
+            EXPECT_TRUE(window.Send(second, AUTH_CHANGEPRICE));
+        });
+    EXPECT_TRUE(window.Send(first, AUTH_CHANGEPRICE));
+    EXPECT_EQ(LastOrder().price, broker::Decimal(second.price));
 }
 
 TEST_F(Gate, WhatTheListsHaveShownMeanwhileIsNotUnclear)

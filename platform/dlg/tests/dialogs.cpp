@@ -325,6 +325,13 @@ TEST_F(DialogTest, MessageBoxAnswersByButtonKeyAndCloseBox)
     owner.Run({ [&] { EndModal(Top(), IDCANCEL); } });
     EXPECT_EQ(MessageBox(&owner, "要登出嗎?", "登出", MB_YESNO), static_cast<int>(IDNO));
 
+    // Typed by a user who hasn't seen the box, for the field that he had before him.
+    bool isStillThere = false;
+    owner.Run({ [&] { user.Type("2317"); }, [&] { user.Key(VK_RETURN); }, [&] { isStillThere = Top(); },
+        [&] { user.Key(VK_RETURN); } });
+    EXPECT_EQ(MessageBox(&owner, "委託失敗", "下單", MB_YESNO), static_cast<int>(IDYES));
+    EXPECT_TRUE(isStillThere);
+
     CRect place;
     owner.Run({ [&] {
         CWnd::FromHandle(Top())->GetWindowRect(&place);

@@ -351,6 +351,9 @@ TEST_F(Holdings, EveryPositionHasAClosingOrderThatTurnsEachLegAndIsAccepted)
     }
     view.SetKind(GX_TT_OPTION2);
     Settle();
+    CString shown;
+    view.GetDlgItemText(CAccountView::SelectButton, shown);
+    EXPECT_EQ(shown, "選擇權複式交易") << "the others would seem to be closed";
     EXPECT_EQ(view.GetGrid().GetRows()->GetCount(), 2);
     for (bool areLive : { false, true }) {
         SetQuotesLive(areLive);

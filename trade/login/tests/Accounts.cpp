@@ -343,10 +343,17 @@ TEST_F(Accounts, ComeAndGoWithoutALogoutOfTheOthers)
 
 TEST_F(Accounts, AFurtherIdIsOfferedAgainUntilItIsRemoved)
 {
-    ASSERT_TRUE(manager().SetUIDLogin(service().TSID(), "K200000002", "demo0002", 1, nullptr));
+    constexpr int Delete = 1105;
+    AddSecondUser();
     LogInAgain();
-    ASSERT_TRUE(service().FindAccount("K200000002"));
-    service().RemoveUser("K200000002", TRUE);
+    ASSERT_TRUE(service().IsLoggedIn("K200000002"));
+    user.OnNext([](CWnd& dialog) { Press(dialog, Delete); });
+    user.OnNext([](CWnd& question) { Press(question, IDYES); });
+    CIDSetupDlg(service(), nullptr).DoModal();
+    EXPECT_EQ(ReadWholeFile(StoreFile()).value().find("K200000002"), std::string::npos) << "the program may be killed";
+    GXP_LOGIN_INFO futures { .kind = GXP_LOGIN_FUTURES, .account = TestTrading::User, .password = "demo0001" };
+    ASSERT_TRUE(manager().LoginTradeService(service().TSID(), futures));
+    EXPECT_FALSE(service().FindAccount("K200000002"));
     LogInAgain();
     EXPECT_FALSE(service().FindAccount("K200000002"));
 }

@@ -311,6 +311,15 @@ TEST_F(MiniTrade, AnOldOrDamagedFileMakesWayAndANewerOneStaysAsItIs)
     }
 }
 
+TEST_F(MiniTrade, WhatIsSetInOneWindowOutlastsWhatIsSetInTheOther)
+{
+    MiniTradeQuoteFile one, other;
+    one.SetSynchronized(false);
+    other.SetFontSize(24);
+    EXPECT_FALSE(MiniTradeQuoteFile().IsSynchronized());
+    EXPECT_EQ(MiniTradeQuoteFile().GetFontSize(), 24);
+}
+
 TEST_F(MiniTrade, ARowGoesToTheFormAndADoubleClickOrEnterToItsOwnTab)
 {
     auto& page = Show<CMiniTradeUDQuoteWnd>(1);

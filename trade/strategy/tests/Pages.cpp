@@ -807,17 +807,22 @@ TEST_F(StrategyPages, LegsOfSeveralClientsStayTheirsAndTheOnesNotShownAreTold)
 TEST_F(StrategyPages, ALegThatIsKeptAndSentAgainIsAnotherStrategy)
 {
     FollowAnswers();
-    auto& page = host.Open<CViewStrategyDeal>();
-    page.CheckDlgButton(CViewTradeM::KeepBox, BST_CHECKED);
-    Press(page, CViewTradeM::KeepBox);
-    Give(page, Spread());
-    for (int time = 1; time <= 2; ++time) {
-        Press(page, CViewStrategyDeal::TickAllButton);
-        Press(page, CViewStrategyDeal::SendTickedButton);
-        EXPECT_EQ(history.GetCount(), time);
+    auto* page = &host.Open<CViewStrategyDeal>();
+    page->CheckDlgButton(CViewTradeM::KeepBox, BST_CHECKED);
+    Press(*page, CViewTradeM::KeepBox);
+    Give(*page, Spread());
+    for (int time = 1; time <= 3; ++time) {
+        Press(*page, CViewStrategyDeal::TickAllButton);
+        trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "e*order*" });
+        Later turn(1, [&] { // to another page and back
+            page = &host.Open<CViewStrategyDeal>();
+            trading.broker.ClearFaults();
+        });
+        Press(*page, CViewStrategyDeal::SendTickedButton);
+        ASSERT_EQ(history.GetCount(), time);
     }
-    EXPECT_EQ(CountOrders(), 4);
-    EXPECT_EQ(history.GetStrategy(1)->Units.size(), 2u);
+    EXPECT_EQ(CountOrders(), 6);
+    EXPECT_EQ(history.GetStrategy(2)->Units.size(), 2u);
 }
 
 TEST_F(StrategyPages, MovesAllStrikesOrNone)

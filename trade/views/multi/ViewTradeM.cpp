@@ -413,8 +413,6 @@ void CViewTradeM::Send(std::vector<COrder> orders)
         OnKeepBox(); // a window with the same bucket may have changed it since
     int opensReport = 0;
     bool isSent = bucket.Send(orders, opensReport);
-    if (alive)
-        OnSent(orders);
     if (isSent && alive && opensReport && m_grid.GetOrderRows().empty()) // else the user has work here
         ShowReportOf(orders.front());
 }

@@ -53,7 +53,6 @@ protected:
     virtual void OnRowsChanged() { } // once for a batch of changes
     virtual bool Take(std::vector<COrder> orders); // that others hand over
     virtual bool AskAbout(std::vector<COrder>& /*orders*/) { return true; } // before they are sent
-    virtual void OnSent(const std::vector<COrder>& /*orders*/) { }
     virtual void OnRowAction(CQNVStockTradeRec& row, UINT action);
 
     void TurnTo(const std::vector<COrder>& orders); // which the user brings here: he sees them

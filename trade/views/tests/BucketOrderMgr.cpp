@@ -197,6 +197,8 @@ TEST_F(Buckets, GoToAnotherUserWithoutAnAccount)
     for (auto& text : { order.account, order.accountText, order.TSID, stranger.account, unclear.CID })
         EXPECT_TRUE(text.IsEmpty() || file.find(text.Std()) == file.npos) << text;
     EXPECT_FALSE(CBucketOrderMgr::RemoveAccounts("<BucketTabs><Tab"));
+    EXPECT_EQ(CBucketOrderMgr::CountOrders(file), 2);
+    EXPECT_EQ(CBucketOrderMgr::CountOrders(""), 0);
 
     WriteWholeFile(folder + "/OrderBucket.xml", file);
     CBucketOrderMgr next;
