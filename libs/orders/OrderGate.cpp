@@ -75,11 +75,12 @@ struct OrderGate::Batch {
 
     bool IsNew() const { return request.action == AUTH_NEWORDER; }
     bool IsChange() const { return request.action == AUTH_CHANGEQTY || request.action == AUTH_CHANGEPRICE; }
-    // Its call may still wait for later ones.
+    // Its call may still wait for later ones. What has become unclear may be tried again, unless it is a new order.
     bool IsAnswered() const
     {
-        return followed && !followed->IsBusy()
-            && !std::ranges::count(followed->GetAnswers(), GXP_OUTCOME::Unclear, &GXP_ORDER_ANSWER::outcome);
+        return (isTold && !IsNew())
+            || (followed && !followed->IsBusy()
+                && !std::ranges::count(followed->GetAnswers(), GXP_OUTCOME::Unclear, &GXP_ORDER_ANSWER::outcome));
     }
     bool IsSameLogin() const { return service->IsLoggedIn() && FindLoginSerial() == loginSerial; }
     // Others may come and go.
@@ -701,6 +702,8 @@ void OrderGate::Tell(Batch& batch)
         outcomes->Show(batch.GetOwner(), batch.isLate);
     if (hasTrouble && batch.isLate) {
         batch.told = outcomes;
+        if (auto* clients = m_deals.GetTradeService(last.TSID)) // its own may have left meanwhile
+            ShowOnlyTo(clients->GetAccounts(), last.TSID);
         return;
     }
     if (!hasTrouble || outcomes->IsRead()) // else the program ends

@@ -146,6 +146,7 @@ void COrderForm::CreateFields()
         m_terms[term].Create(*this, FirstTermId + term);
         m_terms[term].onChoice = [this, term](int value) {
             m_ticket.Set(static_cast<Term>(term), value);
+            NoteEntry();
             SetStatus({});
             ShowNumbers();
         };
@@ -154,11 +155,11 @@ void COrderForm::CreateFields()
 
     m_symbol.onEdit = [this] { OnSymbolTyped(); };
     m_symbol.onMore = [this] { OnSearch(); };
-    m_price.onEdit = [this] { m_ticket.SetPrice(m_price.GetNumber()), DropStatus(), ShowChoices(); };
-    m_price.onStep = [this](int ticks) { m_ticket.StepPrice(ticks), DropStatus(), ShowNumbers(); };
+    m_price.onEdit = [this] { m_ticket.SetPrice(m_price.GetNumber()), NoteEntry(), ShowChoices(); };
+    m_price.onStep = [this](int ticks) { m_ticket.StepPrice(ticks), NoteEntry(), ShowNumbers(); };
     m_price.onMore = [this] { OnPriceMenu(); };
-    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()), DropStatus(), ShowChoices(); };
-    m_quantity.onStep = [this](int steps) { m_ticket.StepUnits(steps), DropStatus(), ShowNumbers(); };
+    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()), NoteEntry(), ShowChoices(); };
+    m_quantity.onStep = [this](int steps) { m_ticket.StepUnits(steps), NoteEntry(), ShowNumbers(); };
     m_quantity.onMore = [this] { OnQuantityMenu(); };
     for (auto [entry, id] : { std::pair(&m_symbol, SymbolId), { &m_price, PriceId }, { &m_quantity, QuantityId } }) {
         if (m_options.shape == Shape::KeyboardRow)
@@ -445,7 +446,7 @@ void COrderForm::OnPriceMenu()
         m_ticket.FillCurrentPrice();
     else
         m_ticket.SetPrice(prices[*picked]);
-    DropStatus();
+    NoteEntry();
     ShowNumbers();
 }
 
@@ -456,7 +457,7 @@ void COrderForm::OnQuantityMenu()
         choices.push_back({ units, FormatText("%d %s", units, m_ticket.GetUnitName()) });
     if (auto units = PickChoice(m_quantity, choices, COrderUtil::Double2Long(m_ticket.GetUnits().value_or(0)))) {
         m_ticket.SetUnits(*units);
-        DropStatus();
+        NoteEntry();
         ShowNumbers();
     }
 }
@@ -471,7 +472,7 @@ void COrderForm::OnQuoteClick(CPoint point)
             if (!m_ticket.GetOrder().HasLimitPrice())
                 m_ticket.Set(OrderTicket::PriceType, GX_PT_LIMIT);
             m_ticket.SetPrice(price);
-            DropStatus();
+            NoteEntry();
             return ShowNumbers();
         }
     }
@@ -503,7 +504,7 @@ bool COrderForm::OnKey(UINT key, bool isRepeated)
         return true;
     if ((key == 'B' || key == 'S') && !isInSymbol) {
         m_ticket.Set(OrderTicket::Side, key == 'B' ? GX_BS_BUY : GX_BS_SELL);
-        DropStatus();
+        NoteEntry();
         return ShowNumbers(), true;
     }
     if (key != VK_RETURN)
@@ -588,7 +589,8 @@ void COrderForm::Submit()
         m_ledOnAt = GetSteadyTime();
     if (!isTaken || sending.isFollowed || m_ticket.GetOrder().GetXML() != entered)
         return;
-    m_ticket.ClearAfterSend();
+    if (!sending.isEdited)
+        m_ticket.ClearAfterSend();
     m_showsLast = false;
     // Whatever the settings: another click must not repeat what the user was told of as unclear.
     if (sending.wasUnclear || order.GetOutcome() == OrderOutcome::Unclear)
@@ -737,6 +739,13 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     default:
         return CWnd::WindowProc(message, wParam, lParam);
     }
+}
+
+void COrderForm::NoteEntry()
+{
+    if (m_sending)
+        m_sending->isEdited = true;
+    DropStatus();
 }
 
 void COrderForm::DropStatus()

@@ -81,6 +81,7 @@ private:
         bool wasUnclear = false;
         std::int64_t leftAt = 0;
         bool isFollowed = false; // the user has begun the next order
+        bool isEdited = false; // or entered something for it, which may read the same
     };
 
     void CreateFields();
@@ -95,6 +96,7 @@ private:
     // The user
     void OnPage(int barType);
     void OnAccount(int choice);
+    void NoteEntry(); // in any other field than the symbol's
     void OnSymbolTyped();
     void OnSearch();
     void OnPriceMenu();

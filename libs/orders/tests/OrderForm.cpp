@@ -964,6 +964,21 @@ TEST_F(Bar, WhatIsEnteredRightAfterAnOrderLeavesBeginsTheNextOne)
     EXPECT_EQ(CountOrders(), 4);
 }
 
+TEST_F(Bar, WhatIsEnteredAnewWhileAnOrderIsOnItsWayStaysThoughItReadsTheSame)
+{
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    Load(Make("2317.TW", GX_BS_SELL, 3));
+    Later next(1, [&] {
+        ClickPart(Control(SideId), 1);
+        Enter(Form::QuantityId, "3");
+        trading.broker.ClearFaults();
+    });
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    user.Type("5");
+    EXPECT_EQ(std::pair(Shown().side, Shown().GetQty()), std::pair(GX_BS_SELL, 35000.));
+}
+
 TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
 {
     CKBTradeBar keyboard;

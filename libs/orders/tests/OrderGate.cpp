@@ -757,6 +757,25 @@ TEST_F(Gate, WhatAClientHasNotReadWaitsForHimWhileOthersTrade)
     EXPECT_EQ(DealMgr()->TakeUnreadResults().size(), 1u);
 }
 
+TEST_F(Gate, WhatIsToldAfterItsClientHasLeftWaitsForHim)
+{
+    trading.SignIn("K200000002");
+    DealMgr()->UpdateAccount();
+    auto order = Resting("2330.TW");
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::RowError, .value = "1", .page = "eOrder" });
+    Later hand(Later::InSilence(trading.broker, window), [&] {
+        GxPLogout(trading.service, TestTrading::User);
+        DealMgr()->UpdateAccount();
+        trading.broker.ClearFaults();
+    });
+    window.Send(order);
+    EXPECT_FALSE(FindUnasked());
+    trading.SignIn(TestTrading::User);
+    DealMgr()->UpdateAccount();
+    EXPECT_TRUE(FindUnasked());
+}
+
 TEST_F(Gate, ReportsMakeNoUnclearOrderAskForWholeListsAgain)
 {
     constexpr int Reports = 10;
@@ -973,6 +992,26 @@ TEST_F(Gate, OfTwoChangesTheLaterOneHoldsThoughTheNetworkHasHeldTheFirst)
         });
     EXPECT_TRUE(window.Send(first, AUTH_CHANGEPRICE));
     EXPECT_EQ(LastOrder().price, broker::Decimal(second.price));
+}
+
+TEST_F(Gate, AnUnclearCancellationIsTriedAgainThoughADialogStandsInAnotherFrame)
+{
+    DeskWnd second;
+    auto order = Resting("2330.TW"), other = Resting("2454.TW");
+    window.Send(order);
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eModifyOrder" });
+    Later hand([&] { return trading.broker.FaultHits() > 0; },
+        [&] {
+            modal.OnNext([&](CWnd& dialog) {
+                EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked(); }, 30'000));
+                auto again = order;
+                EXPECT_TRUE(window.Send(again, AUTH_CANCEL)) << again.resultText;
+                dialog.SendMessage(WM_COMMAND, IDCANCEL);
+            });
+            EXPECT_FALSE(second.Send(other, AUTH_NEWORDER, ConfirmAlways));
+        });
+    window.Send(order, AUTH_CANCEL);
+    EXPECT_EQ(LastOrder().state, broker::State::Cancelled);
 }
 
 TEST_F(Gate, WhatTheListsHaveShownMeanwhileIsNotUnclear)

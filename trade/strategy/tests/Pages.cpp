@@ -815,8 +815,8 @@ TEST_F(StrategyPages, ALegThatIsKeptAndSentAgainIsAnotherStrategy)
         Press(*page, CViewStrategyDeal::TickAllButton);
         trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "e*order*" });
         Later turn(1, [&] { // to another page and back
-            page = &host.Open<CViewStrategyDeal>();
             trading.broker.ClearFaults();
+            page = &host.Open<CViewStrategyDeal>();
         });
         Press(*page, CViewStrategyDeal::SendTickedButton);
         ASSERT_EQ(history.GetCount(), time);
