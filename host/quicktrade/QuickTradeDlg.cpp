@@ -411,13 +411,9 @@ CQTModeData4 CQuickTradeDlg::LoadKnown() const
     return known;
 }
 
-// Only what has changed in this window: the user may have imported others since.
 void CQuickTradeDlg::SaveSettings()
 {
-    auto stored = LoadKnown();
-    stored.TakeChanges(m_known, m_settings);
-    stored.Save(GetLadderFolder());
-    m_known = m_settings;
+    m_settings.SaveChanges(GetLadderFolder(), m_known);
 }
 
 void CQuickTradeDlg::SelectQuantityPreset(int digit)

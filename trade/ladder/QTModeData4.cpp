@@ -357,6 +357,16 @@ bool CQTModeData4::Save(const CString& folder) const
     return document.SaveFile(path, "utf-8", true);
 }
 
+// What couldn't be written stays a change, for the next time.
+void CQTModeData4::SaveChanges(const CString& folder, CQTModeData4& known) const
+{
+    auto stored = known;
+    stored.Load(folder, index);
+    stored.TakeChanges(known, *this);
+    if (stored.Save(folder))
+        known = *this;
+}
+
 // ---- The registry -----------------------------------------------------------------------------------------------
 
 void CQTModeData4::SaveToRegistry() const

@@ -83,6 +83,8 @@ public:
     static constexpr auto FileName = "QTBarSetting.xml";
     void Load(const CString& folder, int entry);
     bool Save(const CString& folder) const; // the entries of other windows stay
+    // Only what has changed since `known` was read or written: the user may have imported others since.
+    void SaveChanges(const CString& folder, CQTModeData4& known) const;
     static std::vector<CQTModeData4> LoadAll(const CString& folder); // the one that was saved last at the end
     CString FormatEntry() const;
     // The entries that send orders without a confirmation, by their index.

@@ -111,6 +111,23 @@ TEST_F(LadderSettings, ThatWereImportedMeanwhileStayButForWhatTheWindowHasChange
     EXPECT_EQ(std::pair(imported.lastSymbol, imported.lastQuantity), std::pair(opened.lastSymbol, 7));
 }
 
+// Else the next ladder would order without the confirmation that the user has asked for.
+TEST_F(LadderSettings, ThatFoundNoRoomAreWrittenTheNextTime)
+{
+    auto folder = CreatePrivateFolder(), missing = folder + "/full";
+    CQTModeData4 known, now;
+    known.skipsConfirmation = 1;
+    now.SaveChanges(missing, known);
+    ASSERT_TRUE(CreateFolder(missing));
+    CQTModeData4 before;
+    before.skipsConfirmation = 1;
+    before.Save(missing);
+    now.SaveChanges(missing, known);
+    settings.Load(missing, 0);
+    EXPECT_EQ(settings.skipsConfirmation, 0);
+    DeleteFolder(folder);
+}
+
 TEST_F(LadderSettings, OfEarlierVersionsAreRead)
 {
     auto unusual = MakeUnusual();
