@@ -376,10 +376,8 @@ void OrderGate::Run(Batch& batch)
         obstacle = Split(batch);
     if (obstacle.IsEmpty() && Asks(batch) && !Confirm(batch, obstacle))
         return;
-    if (obstacle.IsEmpty() && batch.IsChange())
-        obstacle = AwaitEarlierChange(batch);
     if (obstacle.IsEmpty())
-        obstacle = Transmit(batch);
+        obstacle = TransmitInTurn(batch);
     if (!obstacle.IsEmpty())
         Stop(batch, obstacle);
 }
@@ -578,18 +576,38 @@ bool OrderGate::Confirm(Batch& batch, CString& obstacle)
     }
 }
 
-// One that overtakes it on the way to the broker would be undone by it.
-CString OrderGate::AwaitEarlierChange(const Batch& batch)
+// A change that overtakes an earlier one on the way to the broker would be undone by it.
+CString OrderGate::TransmitInTurn(Batch& batch)
 {
+    std::vector<CComPtr<ITSOrderRequest>> earlier;
     for (auto& order : batch.orders) {
-        auto earlier = m_changes.find(order.OID);
-        if (earlier == m_changes.end())
+        auto change = batch.IsChange() ? m_changes.find(order.OID) : m_changes.end();
+        if (change == m_changes.end())
             continue;
-        if (std::exchange(earlier->second.isAwaited, true))
+        if (std::exchange(change->second.isAwaited, true))
             return Text(text::StillSending);
-        CComPtr(earlier->second.request)->Wait(AnswerSeconds);
+        earlier.push_back(change->second.request);
     }
-    return {};
+    if (earlier.empty())
+        return Transmit(batch);
+    CString obstacle;
+    bool hasBegun = false;
+    // A dialog that is opened meanwhile holds up the waits until it is closed, but not the change.
+    Lookout turn([&] {
+        if (hasBegun || std::ranges::any_of(earlier, [](auto& request) { return request->IsBusy(); }))
+            return hasBegun;
+        hasBegun = true;
+        obstacle = Transmit(batch);
+        batch.isLate = true;
+        if (batch.hasLeft && !batch.isTold)
+            batch.tell();
+        return true;
+    });
+    for (auto& request : earlier)
+        request->Wait(AnswerSeconds);
+    if (!std::exchange(hasBegun, true))
+        obstacle = Transmit(batch);
+    return obstacle;
 }
 
 CString OrderGate::Transmit(Batch& batch)

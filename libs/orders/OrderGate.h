@@ -74,7 +74,7 @@ private:
     CString CheckLimits(Batch& batch);
     static void AskStandings(Batch& batch, const CTradeSafeSetting& limits);
     CString Split(Batch& batch);
-    CString AwaitEarlierChange(const Batch& batch);
+    CString TransmitInTurn(Batch& batch);
     CString Transmit(Batch& batch);
     void TakeAnswers(Batch& batch, ITSOrderRequest& request);
     void Tell(Batch& batch);

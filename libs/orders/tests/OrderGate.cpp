@@ -994,6 +994,32 @@ TEST_F(Gate, OfTwoChangesTheLaterOneHoldsThoughTheNetworkHasHeldTheFirst)
     EXPECT_EQ(LastOrder().price, broker::Decimal(second.price));
 }
 
+TEST_F(Gate, AConfirmedChangeLeavesInItsTurnThoughADialogStandsInAnotherFrame)
+{
+    DeskWnd second;
+    auto order = Resting("2330.TW"), other = Resting("2454.TW");
+    window.Send(order);
+    auto first = Listed(order), next = first;
+    PriceSteps steps(order, nullptr);
+    first.price = steps.Step(order.price, -1);
+    next.price = steps.Step(order.price, -2);
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eModifyOrder" });
+    Later hand([&] { return trading.broker.FaultHits() > 0; },
+        [&] {
+            Later question(1, [&] {
+                modal.OnNext([&](CWnd& dialog) {
+                    trading.broker.ClearFaults();
+                    auto hasArrived = [&] { return LastOrder().price == broker::Decimal(next.price); };
+                    EXPECT_TRUE(app.PumpUntil(hasArrived, 30'000));
+                    dialog.SendMessage(WM_COMMAND, IDCANCEL);
+                });
+                EXPECT_FALSE(second.Send(other, AUTH_NEWORDER, ConfirmAlways));
+            });
+            EXPECT_TRUE(window.Send(next, AUTH_CHANGEPRICE));
+        });
+    EXPECT_TRUE(window.Send(first, AUTH_CHANGEPRICE));
+}
+
 TEST_F(Gate, AnUnclearCancellationIsTriedAgainThoughADialogStandsInAnotherFrame)
 {
     DeskWnd second;
