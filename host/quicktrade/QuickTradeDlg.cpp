@@ -19,7 +19,9 @@
 #include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/DataNotify.h"
 #include "libs/text/Texts.h"
+#include "platform/base/clock.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/win/hand.h"
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
@@ -78,6 +80,15 @@ CString GetMessagePart(const CString& fault)
 bool IsSame(const COrder& one, const COrder& other)
 {
     return std::tie(one.CID, one.OID, one.orderNo) == std::tie(other.CID, other.OID, other.orderNo);
+}
+
+bool IsSameButForPrice(const COrder& one, const COrder& other)
+{
+    auto termsOf = [](const COrder& order) {
+        return std::tuple(order.account, order.symbol, order.side, order.GetQty(), order.orderType, order.offsetType,
+            order.timeInForce);
+    };
+    return termsOf(one) == termsOf(other);
 }
 
 OrderNote DescribeOutcomes(const std::vector<COrder>& orders, const AccInfo* shown)
@@ -561,6 +572,34 @@ void CQuickTradeDlg::PlaceQuickOrder(GX_BS side, QuickPrice kind, double price)
         Send({ *order }, AUTH_NEWORDER);
 }
 
+// The market may have moved between two presses of a user who only sees no answer.
+void CQuickTradeDlg::PlaceMovingOrder(GX_BS side, double price, int gesture)
+{
+    auto order = MakeOrder(side, AtPrice, price);
+    if (order && IsRepeated(*order, gesture))
+        TellRepeated();
+    else if (order)
+        Send({ *order }, AUTH_NEWORDER, false, gesture);
+}
+
+bool CQuickTradeDlg::IsRepeated(const COrder& order, int gesture) const
+{
+    auto isSilent = [&](auto& sending) {
+        auto& sent = sending.orders.front();
+        return sending.gesture == gesture && IsSameButForPrice(sent, order)
+            && sent.GetOutcome() == OrderOutcome::Unsent;
+    };
+    return std::ranges::any_of(m_unanswered, isSilent)
+        || (m_answered.gesture == gesture && IsSameButForPrice(m_answered.order, order) && IsTooRecent(m_answered.at));
+}
+
+// What becomes of the first one takes the place of this note.
+void CQuickTradeDlg::TellRepeated()
+{
+    if (!IsUnclear())
+        m_form.SetNote(m_outcome = trade_text::Text(trade_text::StillSending), Tone::Warning);
+}
+
 void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::vector<double>& prices)
 {
     std::vector<COrder> orders;
@@ -588,7 +627,8 @@ void CQuickTradeDlg::CancelOpen(GX_BS side, std::optional<double> price)
         return IsAbout(order) && (side == GX_BS_NONE || order.side == side) && !m_orders.Has(order.CID);
     };
     auto open = m_orders.GetOpen(side, price);
-    bool knowsAll = m_areOrdersKnown && !m_areOrdersOld && !IsAnySilent(AUTH_NEWORDER, isMissing);
+    bool knowsAll = m_areOrdersKnown && !m_areOrdersOld && !IsAnySilent(AUTH_NEWORDER, isMissing)
+        && std::ranges::none_of(m_silentElsewhere, isMissing);
     bool isNoneOpen = open.empty();
     std::erase_if(open, [this](auto& order) { // it would be refused, as if it were still there
         return IsAnySilent(AUTH_CANCEL, [&](const COrder& leaving) {
@@ -610,7 +650,7 @@ void CQuickTradeDlg::Tell(const CString& outcome, Tone tone)
     m_form.SetNote(m_outcome = outcome, tone);
 }
 
-void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed)
+void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed, std::optional<int> gesture)
 {
     if (orders.empty())
         return;
@@ -623,7 +663,8 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     }
     WindowGuard alive(this);
     ++m_sendings;
-    m_unanswered.push_back({ action, orders, m_tellings });
+    m_answered = {}; // the user has gone on
+    m_unanswered.push_back({ action, orders, gesture, m_tellings });
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
         isTradedNow && (isConfirmed || m_settings.skipsConfirmation) ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
@@ -631,6 +672,11 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     --m_sendings;
     bool isLast = m_unanswered.back().tellings == m_tellings; // the user may have done more while it was silent
     m_unanswered.pop_back();
+    if (orders.front().resultText == trade_text::Text(trade_text::StillSending))
+        return TellRepeated();
+    auto outcome = orders.front().GetOutcome();
+    if (gesture && (outcome == OrderOutcome::Accepted || outcome == OrderOutcome::Unclear))
+        m_answered = { orders.front(), gesture, GetSteadyTime() };
     bool isOtherSilent = IsAnySilent(AUTH_NEWORDER, [](auto&) { return true; }); // as the note says
     bool hasTrouble = std::ranges::count(orders, OrderOutcome::Accepted, &COrder::GetOutcome) < std::ssize(orders);
     if (isNew ? isLast || (hasTrouble && !IsUnclear()) : isLast && !isOtherSilent && !IsUnclear()) {
@@ -644,9 +690,13 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
 // What the user chooses meanwhile counts for his next click or key.
 LRESULT CQuickTradeDlg::OnOrderLeaves(WPARAM next, LPARAM payload)
 {
-    auto isThis = [&](auto& sent) { return IsSame(sent, *reinterpret_cast<const COrder*>(payload)); };
-    if (m_unanswered.empty() || std::ranges::none_of(m_unanswered.back().orders, isThis))
+    auto& order = *reinterpret_cast<const COrder*>(payload);
+    auto isThis = [&](auto& sent) { return IsSame(sent, order); };
+    if (m_unanswered.empty() || std::ranges::none_of(m_unanswered.back().orders, isThis)) {
+        if (order.OID.IsEmpty() && order.orderNo.IsEmpty())
+            m_silentElsewhere.push_back(order);
         return 0;
+    }
     *reinterpret_cast<NextStep*>(next) = m_settings.skipsConfirmation ? NextStep::TypesOn : NextStep::GoesOn;
     auto& sending = m_unanswered.back();
     if (sending.action == AUTH_NEWORDER && !IsUnclear()) {
@@ -661,7 +711,12 @@ LRESULT CQuickTradeDlg::OnOrderLeaves(WPARAM next, LPARAM payload)
 // An unclear order is settled later, and a refusal may prove wrong.
 LRESULT CQuickTradeDlg::OnOrderNotice(WPARAM kind, LPARAM payload)
 {
-    if (kind != NoticeOrderAnswered)
+    if (kind != NoticeOrderAnswered && kind != NoticeBatchAnswered)
+        return 0;
+    for (auto* told : *reinterpret_cast<COrderArray*>(payload))
+        std::erase_if(m_silentElsewhere,
+            [&](auto& silent) { return silent.CID == told->CID && told->GetOutcome() != OrderOutcome::Unclear; });
+    if (kind == NoticeBatchAnswered)
         return 0;
     auto& order = *reinterpret_cast<COrderArray*>(payload)->GetAt(0);
     auto known = std::ranges::find(m_sent, order.CID, &COrder::CID);

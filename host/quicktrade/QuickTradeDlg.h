@@ -62,7 +62,13 @@ private:
     struct Sending {
         AUTH_OPTION action;
         const std::vector<COrder>& orders;
+        std::optional<int> gesture; // of one whose price moves with the market
         int tellings; // until it left
+    };
+    struct Answered {
+        COrder order;
+        std::optional<int> gesture;
+        std::int64_t at = 0;
     };
 
     // IWVAppEventSink
@@ -74,6 +80,7 @@ private:
     void CancelOrdersAtPrice(double price, GX_BS side) override { CancelOpen(side, price); }
     void PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::vector<double>& prices) override;
     void PlaceQuickOrder(GX_BS side, QuickPrice kind, double price) override;
+    void PlaceMovingOrder(GX_BS side, double price, int gesture) override;
     void AddMITOrder(GX_BS side, double touchPrice, double lastPrice) override;
     void CancelMITOrders(const std::vector<CString>& ids) override { m_app.GetMITHost()->RemoveTasks(ids); }
     CQTModeData4* GetModeData() override { return &m_settings; }
@@ -112,7 +119,10 @@ private:
     std::optional<COrder> MakeOrder(GX_BS side, QuickPrice kind, double price);
     void Tell(const CString& outcome, Tone tone);
     void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
-    void Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed = false);
+    void Send(
+        std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed = false, std::optional<int> gesture = {});
+    bool IsRepeated(const COrder& order, int gesture) const;
+    void TellRepeated();
     LRESULT OnOrderLeaves(WPARAM, LPARAM order);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
     LRESULT OnOrdersChanged(WPARAM wParam, LPARAM lParam);
@@ -139,6 +149,8 @@ private:
     bool m_areOrdersKnown = false; // since the account or the symbol has changed
     bool m_areOrdersOld = false; // the last question for them has failed
     std::vector<Sending> m_unanswered; // the last one at the end
+    std::vector<COrder> m_silentElsewhere; // new ones of other windows, and touched ones
+    Answered m_answered; // the last one of a moving price
     std::vector<COrder> m_sent; // by the last gesture
     CString m_outcome; // as the note tells it
     int m_tellings = 0; // of what has become of a gesture

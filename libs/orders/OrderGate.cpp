@@ -64,7 +64,7 @@ struct OrderGate::Batch {
     std::vector<CString> warnings;
     bool hidesReservation = false; // the user may take one of the orders for one that is traded now
     std::vector<SentOrder> sent;
-    std::int64_t leftAt = 0;
+    std::int64_t leftAt = 0, answeredAt = 0;
     CComPtr<ITSOrderRequest> followed; // on its way, while the user goes on in its window
     bool hasLeft = false;
     bool isLate = false; // the user does something else by now
@@ -261,8 +261,7 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
         return {};
     Batch batch { request };
     std::tuple sending(request.owner, request.view, Describe(orders, request.action));
-    auto earlier = m_sending.find(sending);
-    if (!request.isUnattended && earlier != m_sending.end() && !earlier->second->IsAnswered()) {
+    if (!request.isUnattended && IsRepeated(sending)) {
         for (auto* order : originals) {
             ForgetOutcome(*order);
             order->resultText = Text(text::StillSending);
@@ -272,8 +271,10 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
             qoShowMessageStr(batch.GetOwner(), Text(text::StillSending), MB_OK | MB_ICONWARNING);
         return {};
     }
-    if (!request.isUnattended)
+    if (!request.isUnattended) {
         m_sending[sending] = &batch;
+        m_last = {}; // the user has gone on
+    }
     Sending isSending;
     for (auto* order : originals)
         batch.orders.push_back(*order);
@@ -308,7 +309,18 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
     if (batch.isSettled)
         writeBack();
     release();
-    return { batch.hasLeft && !isAllRefused(), wasAwaited };
+    bool isTaken = batch.hasLeft && !isAllRefused();
+    if (isTaken && !request.isUnattended && batch.answeredAt > m_last.answeredAt)
+        m_last = { sending, batch.leftAt, batch.answeredAt };
+    return { isTaken, wasAwaited };
+}
+
+// Whoever presses again before he can have seen the answer means no second order.
+bool OrderGate::IsRepeated(const Gesture& gesture) const
+{
+    if (auto earlier = m_sending.find(gesture); earlier != m_sending.end() && !earlier->second->IsAnswered())
+        return true;
+    return m_last.gesture == gesture && IsTooRecent(m_last.answeredAt) && HasPressedSince(m_last.leftAt);
 }
 
 bool OrderGate::Approve(COrder& order, const CString& condition, const Request& request)
@@ -659,6 +671,7 @@ void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
             m_deals.GetTradeCenter()->NoteReduction(sent.order);
         batch.orders[i] = sent.order;
     }
+    batch.answeredAt = GetSteadyTime();
     batch.hasLeft = true;
 }
 

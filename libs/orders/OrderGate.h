@@ -51,7 +51,12 @@ public:
     void ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& service);
 
 private:
+    using Gesture = std::tuple<HWND, HWND, CString>; // owner, view, and what is sent
     struct Batch;
+    struct Answered {
+        Gesture gesture;
+        std::int64_t leftAt = 0, answeredAt = 0;
+    };
     struct Change {
         CComPtr<ITSOrderRequest> request;
         bool isAwaited = false; // by the next one of its order
@@ -61,6 +66,7 @@ private:
     bool Asks(const Batch& batch) const;
     bool Confirm(Batch& batch, CString& obstacle); // false: the user doesn't want it
     void Stop(Batch& batch, CString obstacle);
+    bool IsRepeated(const Gesture& gesture) const;
     // Each answers why the batch stops, or nothing.
     CString Judge(Batch& batch); // before the user is asked, and after he has answered
     CString Check(Batch& batch);
@@ -76,7 +82,8 @@ private:
     void OnSettled(const SentOrder& sent);
 
     CDealMgr& m_deals;
-    std::map<std::tuple<HWND, HWND, CString>, const Batch*> m_sending; // by owner, view, and what
+    std::map<Gesture, const Batch*> m_sending;
+    Answered m_last; // that the broker has taken
     std::vector<std::shared_ptr<COutcomeDialog>> m_outcomes; // that the user is reading
     UnreadBoxes m_stopped; // unattended ones that never left
     std::set<CString> m_usedIds;

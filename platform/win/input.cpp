@@ -261,7 +261,10 @@ bool IsMeantFor(const WindowRecord& topLevel, int key)
     theHand.pressedAt = GetSteadyTime();
     theHand.key = key;
     theHand.at = theMouse.at;
-    if (key == VK_RETURN && std::exchange(theHand.strayIn, nullptr) == topLevel.handle)
+    bool endsStrayText = key == VK_RETURN && theHand.strayIn == topLevel.handle;
+    if (key == VK_RETURN || IsButton(key)) // whoever presses a button there has seen it
+        theHand.strayIn = nullptr;
+    if (endsStrayText)
         return false;
     bool isAnswer = IsButton(key) || key == VK_RETURN || key == VK_SPACE;
     return !isAnswer || !IsTooRecent(topLevel.cameAt);

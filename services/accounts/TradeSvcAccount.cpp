@@ -226,7 +226,7 @@ int CTradeSvcAccount::LoadUIDFile()
     return 1;
 }
 
-int CTradeSvcAccount::SaveUIDFile() const
+int CTradeSvcAccount::SaveUIDFile()
 {
     if (m_users.size() <= 1 && !m_hasStoredUsers) // else the user has removed the last of them
         return 1;
@@ -244,7 +244,9 @@ int CTradeSvcAccount::SaveUIDFile() const
         if (user.get() != main)
             describe(document.GetRoot().AddChild("Assoc"), *user);
     }
-    return document.SaveFile(path, "big5", true);
+    bool isSaved = document.SaveFile(path, "big5", true);
+    m_hasStoredUsers |= isSaved;
+    return isSaved;
 }
 
 // ---- All services ----

@@ -85,7 +85,7 @@ public:
     // The further user ids that go with the main one.
     int ExchangeUIDFile(BOOL isLoad) { return isLoad ? LoadUIDFile() : SaveUIDFile(); }
     int LoadUIDFile();
-    int SaveUIDFile() const;
+    int SaveUIDFile();
 
 private:
     CString GetUIDFile() const;

@@ -52,20 +52,22 @@ bool PriceBasis::HasChanged()
     int day = stock ? stock->GetTradingDate() : 0, reference = stock ? stock->GetField(market::FieldReference) : 0;
     if (day < m_day || reference <= 0) // no quotes now, or older ones
         return false;
-    auto beginsElsewhere = [&] { // not so if days were missed, which have their own close
-        return m_nextReference > 0 && reference != m_nextReference && FindLastTradedDay(*stock, day) <= m_day;
+    auto beginsElsewhere = [&] { // not so if it has traded since, which decides that price anew
+        return m_nextReference > 0 && reference != m_nextReference && FindLastTradedDay(*stock, day) <= m_lastTradedDay;
     };
-    if (day > m_day && (HasExDate(*stock, m_day, day) || beginsElsewhere()))
+    if (m_day > 0 && day > m_day && (HasExDate(*stock, m_day, day) || beginsElsewhere()))
         return true;
     Remember(*stock);
     return false;
 }
 
-// Without a trade the last offers may decide the next reference price.
+// Without a trade the last offers may decide the next reference price. A suspended stock may trade again on the same
+// day.
 void PriceBasis::Remember(CStockKey& stock)
 {
     int state = stock.GetField(market::FieldState), price = stock.GetField(market::FieldPrice);
     m_day = std::max(stock.GetTradingDate(), 0);
+    m_lastTradedDay = state == market::StateClosed ? m_day : m_day - 1;
     m_nextReference = 0;
     if (state == market::StateClosed)
         m_nextReference = std::max(price, 0);

@@ -16,6 +16,7 @@ private:
     void Remember(CStockKey& stock);
 
     PooledKey m_stock;
-    int m_day = 0;
+    int m_day = 0; // 0: there were no quotes yet
     int m_nextReference = 0; // if nothing but trading decides it; 0: that isn't known yet
+    int m_lastTradedDay = 0; // at the latest, for that to hold
 };

@@ -25,6 +25,7 @@ constexpr UINT GridId = 6950;
 constexpr int FrameWidth = 4;
 constexpr COLORREF FrameEnd = RGB(192, 192, 192), KeyboardFrame = RGB(241, 102, 112);
 constexpr UINT RepeatedKey = 0x4000;
+constexpr int FirstQuoteGesture = 1'000'000; // those of keys are distances in rows
 
 constexpr UINT WrongPriceText = 60518, UnusualPriceText = 60519, NoBidText = 60533, NoAskText = 60534;
 constexpr UINT NoTradeText = 38892;
@@ -276,6 +277,12 @@ void CQTPriceWnd4::Order(GX_BS side, double price)
         Ask([&](auto& owner) { owner.PlaceQuickOrder(side, AtPrice, price); });
 }
 
+void CQTPriceWnd4::OrderAtMoving(GX_BS side, double price, int gesture)
+{
+    if (price > 0)
+        Ask([&](auto& owner) { owner.PlaceMovingOrder(side, price, gesture); });
+}
+
 // Stocks take no market orders here; the day's limit does the same.
 void CQTPriceWnd4::OrderAtMarket(GX_BS side)
 {
@@ -378,7 +385,7 @@ void CQTPriceWnd4::OrderAtQuote(GX_BS side, int field)
     if (RefusesOldPrices())
         return;
     if (auto price = COrderUtil::GetFieldPrice(GetKey(), field))
-        Order(side, *price);
+        OrderAtMoving(side, *price, FirstQuoteGesture + field);
     else
         qoShowMessage(this, field == market::FieldBid ? NoBidText : NoAskText, MB_OK);
 }
@@ -431,9 +438,10 @@ void CQTPriceWnd4::OrderByKey(GX_BS side)
 {
     if (RefusesOldPrices())
         return;
-    int row = m_keyboard.GetRow(m_prices, side == GX_BS_BUY, m_prices.FindAtOrBelow(m_price.GetSeen()));
+    int middle = m_prices.FindAtOrBelow(m_price.GetSeen());
+    int row = m_keyboard.GetRow(m_prices, side == GX_BS_BUY, middle);
     if (m_grid.ShowsRow(row))
-        return Order(side, ToPrice(m_prices.GetPrice(row)));
+        return OrderAtMoving(side, ToPrice(m_prices.GetPrice(row)), row - middle);
     CentreRows(); // nobody orders at a price that he doesn't see
     RefreshLadder();
 }

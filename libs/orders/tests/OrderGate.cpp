@@ -14,6 +14,7 @@
 #include "libs/quotes/PriceAge.h"
 #include "platform/base/clock.h"
 #include "platform/testing/clock.h"
+#include "platform/win/hand.h"
 
 #include <random>
 #include <unistd.h>
@@ -881,6 +882,24 @@ TEST_F(Gate, WhoeverOrdersOnRepeatsAnOrderOnceItIsAnswered)
         EXPECT_TRUE(window.Send(silent));
     });
     EXPECT_TRUE(window.Send(first));
+}
+
+TEST_F(Gate, WhoeverPressesAgainBeforeHeCanSeeTheAnswerMeansOneOrder)
+{
+    const auto order = Resting("2317.TW"), other = Resting("2454.TW");
+    user.isHurried = true;
+    TestClock clock(CTime::GetCurrentTime().GetTime());
+    auto press = [&](std::int64_t later, COrder pressed) {
+        MoveClock(later);
+        user.Click(window, {});
+        return window.Send(pressed);
+    };
+    EXPECT_TRUE(press(HandDelay, order)); // the window has been there for a while
+    EXPECT_FALSE(press(HandDelay / 2, order));
+    EXPECT_TRUE(press(HandDelay / 2, order));
+    EXPECT_TRUE(press(HandDelay / 2, other));
+    EXPECT_TRUE(press(HandDelay / 2, order)) << "he has gone on meanwhile";
+    EXPECT_EQ(CountOrders(), 4);
 }
 
 TEST_F(Gate, ALateAnswerLeadsNobodyAwayFromWhatHeHasTurnedTo)

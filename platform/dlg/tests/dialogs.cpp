@@ -331,6 +331,9 @@ TEST_F(DialogTest, MessageBoxAnswersByButtonKeyAndCloseBox)
         [&] { user.Key(VK_RETURN); } });
     EXPECT_EQ(MessageBox(&owner, "委託失敗", "下單", MB_YESNO), static_cast<int>(IDYES));
     EXPECT_TRUE(isStillThere);
+    owner.Run({ [&] { user.Type("2317"); }, [&] { user.Click(Top(), { 5, 5 }); }, [&] { user.Key(VK_RETURN); },
+        [&] { user.Key(VK_ESCAPE); } });
+    EXPECT_EQ(MessageBox(&owner, "委託失敗", "下單", MB_YESNO), static_cast<int>(IDYES)) << "he has seen it";
 
     CRect place;
     owner.Run({ [&] {

@@ -23,7 +23,7 @@ struct SummerMarket : market::DemoMarket {
     }
     bool Read(market::SymbolNo symbol, market::Moment moment, market::Quote& quote) const override
     {
-        bool isThere = DemoMarket::Read(symbol, moment, quote);
+        bool isThere = !isSilent && DemoMarket::Read(symbol, moment, quote);
         if (symbol == resting && quote.date < returnDate) {
             quote.Set(market::FieldState, market::StateSuspended);
             quote.Set(market::FieldPrice, market::NoValue);
@@ -32,13 +32,18 @@ struct SummerMarket : market::DemoMarket {
             quote.Set(market::FieldReference, quote.date < returnDate ? 5000 : 8000);
         return isThere;
     }
+    std::vector<market::Bar> Bars(
+        market::SymbolNo symbol, const market::BarQuery& query, market::Moment moment) const override
+    {
+        return symbol == resting ? std::vector<market::Bar>() : DemoMarket::Bars(symbol, query, moment);
+    }
     bool HasExDate(const market::Symbol& stock, int after) const
     {
         auto dates = DemoMarket::DatabaseItem(stock.number, market::ItemExDates, Now());
         return dates && !dates->rows.empty() && std::stoi(dates->rows.back()[0]) > after;
     }
 
-    bool hidesExDates = false;
+    bool hidesExDates = false, isSilent = false;
     market::SymbolNo resting = market::NoSymbol; // until its capital has been reduced
     int returnDate = 0;
 };
@@ -76,7 +81,8 @@ TEST_F(PriceBasisTest, ChangesOnExDaysAlone)
     struct {
         int lastLook, days;
         bool hidesExDates;
-    } cases[] = { { 140000, 1, false }, { 140000, 1, true }, { 100000, 1, false }, { 140000, 2, false } };
+    } cases[] = { { 101000, 1, false } /* while a stock is suspended */, { 140000, 1, false }, { 140000, 1, true },
+        { 100000, 1, false }, { 140000, 2, false } };
     int day = market::TradingDayNumber(20250616), changes = 0, followers = 0;
     for (auto& c : cases) {
         m_market->hidesExDates = c.hidesExDates;
@@ -110,4 +116,15 @@ TEST_F(PriceBasisTest, ChangesWhenAStockReturnsWithLessCapital)
     EXPECT_FALSE(basis.HasChanged());
     Move(day + 2, 83000);
     EXPECT_TRUE(basis.HasChanged());
+}
+
+TEST_F(PriceBasisTest, BeginsWithTheFirstQuotes)
+{
+    int day = market::TradingDayNumber(20250922);
+    m_market->isSilent = true;
+    Move(day, 100000);
+    PriceBasis basis("2330.TW");
+    m_market->isSilent = false;
+    Move(day, 110000);
+    EXPECT_FALSE(basis.HasChanged());
 }

@@ -341,6 +341,19 @@ TEST_F(Accounts, ComeAndGoWithoutALogoutOfTheOthers)
     GetStockMgr()->RemoveNotifyWnd(window);
 }
 
+TEST_F(Accounts, NoFurtherIdComesBackOnceTheLastIsRemoved)
+{
+    constexpr const char* Ids[] = { "K200000003", "K200000004" };
+    for (auto* uid : Ids)
+        service().AddUser(uid, uid);
+    for (auto* uid : Ids) {
+        service().RemoveUser(uid, TRUE);
+        service().SaveUIDFile();
+    }
+    service().LoadUIDFile();
+    EXPECT_EQ(service().GetUserCount(), 1);
+}
+
 TEST_F(Accounts, AFurtherIdIsOfferedAgainUntilItIsRemoved)
 {
     constexpr int Delete = 1105;
