@@ -41,12 +41,14 @@ void CAllListsDlg::ShowLists(int selected)
     int standard = -1;
     m_lists.GetDefaultListIdx(standard);
     m_list.DeleteAllItems();
+    m_names.clear();
     for (int index = 0; index < m_lists.GetQOSymbolListCount(m_type); ++index) {
         QOSymbolListInfo info;
         if (!m_lists.GetQOSymbolListInfo(index, &info, m_type))
             continue;
         CStringArray ids;
         m_lists.GetSymbolListIDs(m_type, info.id, nullptr, &ids);
+        m_names.emplace_back(info.id);
         AddRow(info.name, ids.GetSize(), m_type == ListUser && index == standard);
     }
     Select(selected);
@@ -65,9 +67,8 @@ void CAllListsDlg::EnableButtons(int row)
 
 CString CAllListsDlg::GetSelectedName() const
 {
-    QOSymbolListInfo info {};
     int row = GetSelectedRow(m_list);
-    return row >= 0 && m_lists.GetQOSymbolListInfo(row, &info, m_type) ? CString(info.id) : CString();
+    return row < 0 ? CString() : m_names[row];
 }
 
 CString CAllListsDlg::GetTextOf(const CString& name) const
@@ -101,13 +102,12 @@ void CAllListsDlg::Edit()
     if (name.IsEmpty())
         return;
     int row = GetSelectedRow(m_list);
-    auto before = GetTextOf(name);
     CListEditDlg dialog(m_lists, name, m_type, this);
     if (qoDoModal(&dialog) != static_cast<int>(IDOK))
         return;
     m_hasChanged |= dialog.HasChanged();
-    if (m_type == ListCloud)
-        m_cloudEdits.push_back({ name, before, GetTextOf(name) });
+    if (m_type == ListCloud && dialog.HasChanged())
+        m_cloudEdits.push_back({ name, dialog.GetFormerText(), GetTextOf(name) });
     ShowLists(row);
 }
 

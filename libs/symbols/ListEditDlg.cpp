@@ -41,10 +41,8 @@ CListEditDlg::CListEditDlg(CQOSymbolListMgr& lists, const CString& name, int typ
     , m_name(name)
     , m_type(type)
 {
-    if (CQOSymbolList* list = nullptr; !name.IsEmpty() && m_lists.GetSymbolList(name, list, type)) {
-        m_entries = GetPresentEntries(lists, list->entries);
-        m_original = CQOSymbolList { .entries = m_entries }.GetText();
-    }
+    if (CQOSymbolList* list = nullptr; !name.IsEmpty() && m_lists.GetSymbolList(name, list, type))
+        m_entries = m_opened = GetPresentEntries(lists, list->entries);
 }
 
 BOOL CListEditDlg::OnInitDialog()
@@ -152,6 +150,22 @@ void CListEditDlg::AddTypedCode()
         OnAdd();
 }
 
+// The broker may have brought the list anew meanwhile, and what is missing from it now goes from the user's phone, too.
+void CListEditDlg::TakeChangesOfOthers()
+{
+    CQOSymbolList* list = nullptr;
+    if (m_name.IsEmpty() || !m_lists.GetSymbolList(m_name, list, m_type))
+        return;
+    m_former = list->GetText();
+    auto present = GetPresentEntries(m_lists, list->entries);
+    auto isIn = [](auto& entries, auto& entry) { return std::ranges::count(entries, entry) > 0; };
+    std::erase_if(m_entries, [&](auto& entry) { return isIn(m_opened, entry) && !isIn(present, entry); });
+    for (auto& entry : present) {
+        if (!isIn(m_opened, entry) && !isIn(m_entries, entry))
+            m_entries.push_back(entry);
+    }
+}
+
 void CListEditDlg::OnOK()
 {
     AddTypedCode();
@@ -165,13 +179,13 @@ void CListEditDlg::OnOK()
         qoShowMessageStr(this, CString(list_text::NameIsTaken), MB_OK | MB_ICONEXCLAMATION);
         return GotoDlgCtrl(GetDlgItem(NameEdit));
     }
-    CQOSymbolList edited { .entries = m_entries };
-    auto text = edited.GetText();
-    m_hasChanged = isRenamed || !(text == m_original);
+    m_hasChanged = isRenamed || m_entries != m_opened;
+    if (m_hasChanged)
+        TakeChangesOfOthers();
     if (isRenamed && !m_name.IsEmpty())
         m_lists.RenameSymbolList(m_name, name);
     if (m_hasChanged)
-        m_lists.AddSymbolList(name, m_type, name, text);
+        m_lists.AddSymbolList(name, m_type, name, CQOSymbolList { .entries = m_entries }.GetText());
     m_name = name;
     CRowsEditDlg::OnOK();
 }

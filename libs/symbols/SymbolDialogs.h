@@ -104,6 +104,7 @@ public:
     CListEditDlg(CQOSymbolListMgr& lists, const CString& name, int type, CWnd* parent);
     bool HasChanged() const { return m_hasChanged; }
     const CString& GetName() const { return m_name; }
+    const CString& GetFormerText() const { return m_former; } // of the list that has changed
 
     static constexpr int MostSymbols = 200;
 
@@ -125,12 +126,13 @@ private:
     void SwapRows(int one, int other) override { std::swap(m_entries[one], m_entries[other]); }
     void RemoveRow(int row) override { m_entries.erase(m_entries.begin() + row); }
     void AddTypedCode();
+    void TakeChangesOfOthers();
 
     CQOSymbolListMgr& m_lists;
     CString m_name;
     int m_type;
-    std::vector<CString> m_entries;
-    CString m_original;
+    std::vector<CString> m_entries, m_opened; // as edited, as they were at first
+    CString m_former;
     SymbolFinder m_finder;
     CString m_addedText; // what the search field held when something was added last
     bool m_hasChanged = false;
@@ -163,6 +165,7 @@ private:
 
     CQOSymbolListMgr& m_lists;
     int m_type;
+    std::vector<CString> m_names; // of the rows: the lists themselves may come anew
     std::vector<CloudEdit> m_cloudEdits;
 };
 

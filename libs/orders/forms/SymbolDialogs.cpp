@@ -216,11 +216,14 @@ void CContractDlg::ShowQuotes()
 
 void CContractDlg::OnPick(int row, int column, bool isDouble)
 {
-    if (isDouble && legs.size() == 1)
-        GetOKButton().OnKey(VK_RETURN, false);
     auto& symbol = m_lines[row].keys[IsForOptions() && column > StrikeColumn].GetSymbol();
-    if (isDouble || symbol.IsEmpty() || (IsForOptions() && column == StrikeColumn))
+    if (symbol.IsEmpty() || (IsForOptions() && column == StrikeColumn))
         return;
+    if (isDouble) { // the first click has chosen it, unless that met another one
+        if (legs.size() == 1 && legs[0].symbol == symbol)
+            GetOKButton().OnKey(VK_RETURN, false);
+        return;
+    }
     legs[m_activeLeg].symbol = symbol;
     m_activeLeg = legs.size() - 1; // two clicks choose a pair, the next one, too
     ShowQuotes();

@@ -1129,6 +1129,27 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
     EXPECT_EQ(CountOrders(), 2);
 }
 
+TEST_F(Bar, ADoubleClickBesideTheContractsChoosesNone)
+{
+    constexpr int Strike = 3;
+    bar.ChangeTrade(BarOption);
+    auto doubleClick = [&](CWnd& dialog, int row, int column) {
+        auto& table = dynamic_cast<CFormTable&>(*dialog.GetDlgItem(102));
+        user.DoubleClick(table, table.GetCellRect(row, column).CenterPoint());
+    };
+    modal.OnNext([&](CWnd& dialog) { doubleClick(dialog, 20, 1); });
+    Control(Form::LegsId).OnKey(VK_SPACE, false);
+    auto chosen = Shown().symbol;
+    EXPECT_FALSE(chosen.IsEmpty());
+    modal.OnNext([&](CWnd& dialog) {
+        doubleClick(dialog, 22, Strike);
+        EXPECT_TRUE(dialog.IsWindowVisible()) << "with the former contract, as if it were that of the row";
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    Control(Form::LegsId).OnKey(VK_SPACE, false);
+    EXPECT_EQ(Shown().symbol, chosen);
+}
+
 TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
 {
     bar.MoveWindow(CRect(CPoint(), bar.GetMinMaxSize()));

@@ -174,6 +174,36 @@ TEST_F(SymbolDialogTest, CancelTakesBackWhatWasEditedInACloudList)
     }
 }
 
+TEST_F(SymbolDialogTest, WhatTheBrokerBringsWhileACloudListIsEditedStays)
+{
+    constexpr int Edit = 1102, Delete = 1105;
+    auto bring = [&](const char* symbols) {
+        lists.ClearCloudLists();
+        lists.SetCloudeList("", "新群組", "0050.TW");
+        lists.SetCloudeList("", "手機自選", symbols);
+    };
+    for (int answer : { IDCANCEL, IDOK }) {
+        lists.ClearCloudLists();
+        lists.SetCloudeList("", "手機自選", "2330.TW,2317.TW,2881.TW");
+        owner.Run({
+            [&] {
+                bring("2330.TW,2317.TW,2881.TW");
+                Top()->PostMessage(WM_COMMAND, Edit); // the row that the user sees
+            },
+            [&] {
+                bring("2330.TW,2317.TW,1101.TW");
+                Top()->SendDlgItemMessage(Delete, 0xF5);
+                Top()->SendDlgItemMessage(static_cast<int>(IDOK), 0xF5);
+            },
+            [&] { Top()->SendMessage(WM_COMMAND, static_cast<WPARAM>(answer)); },
+        });
+        EXPECT_EQ(CQOSymbolListMgr::DoCloudSymbolListUI(&lists, table, &owner), answer == IDOK);
+        CString symbols;
+        lists.GetSymoblIDList("手機自選", symbols, ListCloud);
+        EXPECT_EQ(symbols, answer == IDOK ? "2317.TW,1101.TW" : "2330.TW,2317.TW,1101.TW");
+    }
+}
+
 TEST_F(SymbolDialogTest, ANewListBeginsEmpty)
 {
     owner.Run({
