@@ -339,12 +339,17 @@ bool CTradeCenter::TakeFills(COrder& order) const
 
 void CTradeCenter::NoteReduction(const COrder& order)
 {
-    auto book = m_queries->books.find(order.account);
-    if (book == m_queries->books.end())
+    auto found = m_queries->books.find(order.account);
+    if (found == m_queries->books.end())
         return;
-    auto record = book->second.orders.find(order.OID);
-    auto listed = record == book->second.orders.end() ? GXP_TIME() : record->second.updated;
-    book->second.reductions[order.OID] = { order.newQty, listed, GetSteadyTime() };
+    auto& book = found->second;
+    auto record = book.orders.find(order.OID);
+    auto listed = record == book.orders.end() ? GXP_ORDER_RECORD() : record->second;
+    Reduction latest { order.newQty, listed.updated, GetSteadyTime() };
+    auto [known, isFirst] = book.reductions.try_emplace(order.OID, latest);
+    if (!isFirst && known->second.IsPending(listed, book.lastListAt)) // an earlier one may be noted after a later one
+        latest.newQty = std::min(latest.newQty, known->second.newQty);
+    known->second = latest;
 }
 
 SentState CTradeCenter::GetStateOf(const COrder& sent) const

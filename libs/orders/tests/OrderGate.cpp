@@ -701,6 +701,20 @@ TEST_F(Gate, AReductionCountsForAsLongAsNoListIsAnswered)
     EXPECT_EQ(change.GetOpenQty(), 2000);
 }
 
+TEST_F(Gate, OfTwoReductionsTheLowerOneCountsThoughTheOtherIsNotedLast)
+{
+    auto order = Resting("2330.TW", 5);
+    EXPECT_TRUE(window.Send(order));
+    auto change = Listed(order);
+    auto& center = *DealMgr()->GetTradeCenter();
+    for (double quantity : { 2000., 4000. }) {
+        change.newQty = quantity;
+        center.NoteReduction(change);
+    }
+    EXPECT_TRUE(center.TakeFills(change));
+    EXPECT_EQ(change.GetOpenQty(), 2000);
+}
+
 TEST_F(Gate, WhatBecomesOfOneSilentChangeIsNotToldOfAnother)
 {
     auto first = Resting("2330.TW"), second = Resting("2317.TW");
