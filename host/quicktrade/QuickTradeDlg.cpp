@@ -620,7 +620,7 @@ void CQuickTradeDlg::CancelOpen(GX_BS side, std::optional<double> price)
     if (!m_form.GetAccount())
         return m_form.Complain(ORDER_NO_ACCOUNT);
     auto isMissing = [&](const COrder& order) {
-        return IsAbout(order) && (side == GX_BS_NONE || order.side == side) && !m_orders.Has(order.CID);
+        return IsAbout(order) && (side == GX_BS_NONE || order.side == side) && m_orders.Lacks(order);
     };
     auto open = m_orders.GetOpen(side, price);
     bool knowsAll = m_areOrdersKnown && !m_areOrdersOld && !IsAnySilent(AUTH_NEWORDER, isMissing)

@@ -9,7 +9,10 @@ public:
     void Set(std::vector<COrder> orders);
     void Update(const COrder& order); // a changed or a new one
     const std::vector<COrder>& GetAll() const { return m_orders; }
-    bool Has(const CString& clientId) const { return std::ranges::count(m_orders, clientId, &COrder::CID) > 0; }
+    bool Lacks(const COrder& sent) const // which may be open
+    {
+        return sent.GetOutcome() != OrderOutcome::Refused && !std::ranges::count(m_orders, sent.CID, &COrder::CID);
+    }
     // What can be cancelled; without a side both, without a price all.
     std::vector<COrder> GetOpen(GX_BS side, std::optional<double> price = {}) const;
 

@@ -32,3 +32,17 @@ TEST(SymbolOrders, CancelOnlyWhatTheLadderShows)
     EXPECT_EQ(getIds(GX_BS_BUY), "12");
     EXPECT_EQ(getIds(GX_BS_BUY, 100), "1");
 }
+
+TEST(SymbolOrders, LackWhatMayBeOpenUnseen)
+{
+    COrder listed, sent, refused;
+    listed.CID = "1";
+    sent.CID = "2";
+    refused.CID = "3";
+    refused.statusCode = ORDER_STATUS_FAILED;
+    SymbolOrders orders;
+    orders.Set({ listed });
+    EXPECT_FALSE(orders.Lacks(listed));
+    EXPECT_TRUE(orders.Lacks(sent));
+    EXPECT_FALSE(orders.Lacks(refused));
+}
