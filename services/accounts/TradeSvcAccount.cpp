@@ -89,6 +89,12 @@ int CTradeSvcAccount::RemoveUser(const CString& uid, BOOL removesEntry)
     return 1;
 }
 
+void CTradeSvcAccount::ForgetAfterLogout(const CString& uid)
+{
+    if (auto* user = FindAccount(uid))
+        user->m_isLeaving = true;
+}
+
 int CTradeSvcAccount::ClearUsers(BOOL removesEntries)
 {
     for (auto& user : m_users)
@@ -186,8 +192,10 @@ int CTradeSvcAccount::IsLoggedIn(const CString& uid) const
 CUserAcc* CTradeSvcAccount::SetLoggedIn(const CString& uid, int state)
 {
     auto* user = FindAccount(uid);
-    if (user)
+    if (user) {
         user->m_isLoggedIn = state;
+        user->m_isLeaving &= !state;
+    }
     return user;
 }
 
@@ -241,7 +249,7 @@ int CTradeSvcAccount::SaveUIDFile()
     XmlDocument document;
     describe(document.CreateRoot("TSUID"), *main);
     for (auto& user : m_users) {
-        if (user.get() != main)
+        if (user.get() != main && !user->m_isLeaving)
             describe(document.GetRoot().AddChild("Assoc"), *user);
     }
     bool isSaved = document.SaveFile(path, "big5", true);

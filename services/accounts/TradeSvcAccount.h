@@ -32,6 +32,7 @@ private:
     CString m_dispUid;
     CString m_authKey;
     int m_isLoggedIn = 0;
+    bool m_isLeaving = false;
     std::vector<AccInfo> m_accounts;
     std::vector<GXP_CAINFO> m_certificates;
 };
@@ -64,6 +65,7 @@ public:
     CUserAcc* FindAccount(const CString& uid) const;
     int AddUser(const CString& uid, const CString& dispUid);
     int RemoveUser(const CString& uid, BOOL removesEntry); // without the flag it stays, empty
+    void ForgetAfterLogout(const CString& uid); // unless he logs in once more before it
     int ClearUsers(BOOL removesEntries);
     int SwapUsers(const CString& first, const CString& second);
 

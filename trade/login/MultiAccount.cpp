@@ -216,6 +216,7 @@ void CMultiAccount::TakeRows()
     m_isChanged |= !m_removedUids.empty();
     for (auto& uid : std::exchange(m_removedUids, {})) {
         m_store.DelUIDItem(uid);
+        m_service.ForgetAfterLogout(uid);
         WriteProgramLog(LogInformation, "Multi Account - OnOK(): CMultiAccount Delete UID %s", uid);
     }
     auto rows = GetRows();

@@ -170,6 +170,7 @@ void CMultiAccSetDlg::Remove(const CString& uid)
             m_store.SetDefAccount(kindKey, "");
     }
     m_store.DelUIDItem(uid);
+    m_service.ForgetAfterLogout(uid);
     m_isChanged = true;
     Tell("OnDeleteAccount", FormatString(Removed, uid));
 }

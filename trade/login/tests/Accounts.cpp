@@ -371,6 +371,31 @@ TEST_F(Accounts, AFurtherIdIsOfferedAgainUntilItIsRemoved)
     EXPECT_FALSE(service().FindAccount("K200000002"));
 }
 
+TEST_F(Accounts, AFurtherIdThatIsRemovedInTheSettingsIsOfferedNoMore)
+{
+    auto removeThere = [](CWnd& dialog) {
+        auto& grid = GridOf(dialog);
+        auto* row = grid.GetRows()->GetAt(4); // his only one
+        QOT_NM_REPORTBUTTON click { { .row = row }, 0 };
+        grid.NotifyItem(QOT_NM_REPORT_BUTTON, click);
+        Press(dialog, IDOK);
+    };
+    auto removeAmongUsers = [](CWnd& users) {
+        constexpr int Remove = 1102;
+        GridOf(users).GetRecords()->GetAt(1)->GetItem(0)->SetChecked(true);
+        Press(users, Remove);
+        Press(users, IDOK);
+    };
+    auto openUsers = [](CWnd& dialog) { Press(dialog, Add); };
+    for (auto& steps : { std::vector<ModalUser::Step> { removeThere, ok }, { openUsers, removeAmongUsers, ok, ok } }) {
+        AddSecondUser();
+        EXPECT_TRUE(RunSettings(steps));
+        LogInAgain();
+        EXPECT_FALSE(service().FindAccount("K200000002"));
+    }
+    EXPECT_TRUE(user.IsDone());
+}
+
 TEST_F(Accounts, AreKeptAsideWhenTheirFileCantBeRead)
 {
     manager().LogoutAll();
