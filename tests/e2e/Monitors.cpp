@@ -155,6 +155,43 @@ TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrameAndSpareWhatTheyDontBr
     EXPECT_FALSE(Shows(Exported));
 }
 
+TEST_F(Monitors, AnImportSparesWhatIsChangedInAnotherFrameAndNotSavedByItself)
+{
+    constexpr int NameEdit = 1121;
+    const auto AddedPage = Class("CUnassignedPaneWnd").In(FrameOn(1));
+    auto finish = [&](const char* answer) {
+        Click(TextWith("檔案名稱"));
+        Press("ctrl+a");
+        Type(GetFolder() + "/settings.qsf");
+        Press("Return");
+        WaitFor(Text(answer));
+        Press("Return");
+        WaitUntilGone(Text(answer));
+    };
+    std::filesystem::path settings = GetFolder() + "/User/demo/Data/SysParam.xml";
+    create_directories(settings.parent_path());
+    std::ofstream(settings) << "<SysParam AutoSavePage='0'/>";
+    OpenTerminal();
+    ChooseIn(0, "設定", ExportUserSettings);
+    finish("匯出成功");
+    ChooseIn(1, "頁面", page_command::CopyAsNewPage);
+    WaitFor(PageOn(1, "未命名1"));
+    Press("ctrl+s");
+    WaitFor(Control(NameEdit).Focused());
+    Press("ctrl+a");
+    Type("Desk");
+    Press("Return");
+    WaitFor(PageOn(1, "Desk"));
+    ChooseIn(0, "設定", ImportUserSettings);
+    auto page = WaitFor(Class("CPageViewWnd").In(FrameOn(1))).rect;
+    ClickAt({ page.left + 12, page.bottom - 20 }, RightButton);
+    Click(Command(page_command::AddPage));
+    WaitFor(AddedPage);
+    finish("匯入成功");
+    KeepPicture("imported-beside-a-change");
+    EXPECT_TRUE(Shows(AddedPage));
+}
+
 TEST_F(Monitors, APlayedPageLeavesTheKeyboardToADialogOfAnotherFrame)
 {
     constexpr int Tree = 1315, AddButton = 1104, SecondsEdit = 1121, ValueEdit = 1122;

@@ -94,12 +94,19 @@ bool MayReplaceOrders(CWnd* parent, const CString& name)
         || qoShowMessage(parent, AskReplaceOrders, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, count) == IDYES;
 }
 
-void ReopenWorkspaces(IFeatureFrame& frame)
+std::vector<CqoDoc*> FindUnsavedPages()
+{
+    auto documents = GetDocumentsOfAllFrames();
+    std::erase_if(documents, [](auto* document) { return document->GetChangeLevel() < ContentChange; });
+    return documents;
+}
+
+void ReopenWorkspaces(IFeatureFrame& frame, const std::vector<CqoDoc*>& kept)
 {
     int shown = frame.GetCurrentWorkspace();
     for (int workspace = 0; workspace < PageWorkspaces; ++workspace) {
         auto* document = frame.GetWorkspaceDoc(workspace);
-        if (!document || document->IsUntitledPage())
+        if (!document || document->IsUntitledPage() || std::ranges::count(kept, document))
             continue;
         document->SetChangeLevel(0);
         auto address = document->GetLinkUrl().GetAddress() + CqoDoc::ReplaceMark;
@@ -227,6 +234,7 @@ void CTransferFeature::OnImportSettings()
         if (!frame->SaveModifiedPages())
             return;
     }
+    auto givenUp = FindUnsavedPages();
     CSingleDBChecker checker;
     CString file, folder, names;
     auto userFolder = Services().GetConfig()->GetUserFolder();
@@ -245,10 +253,12 @@ void CTransferFeature::OnImportSettings()
         });
     if (names.IsEmpty())
         return;
+    auto changedSince = FindUnsavedPages();
+    std::erase_if(changedSince, [&](auto* document) { return std::ranges::count(givenUp, document) > 0; });
     ReloadUserSettings(*manager);
     manager->SendToAllMainFrames(WM_FRAME_BOOKMARKS);
     for (auto* frame : GetFeatureFrames())
-        ReopenWorkspaces(*frame);
+        ReopenWorkspaces(*frame, changedSince);
     FrameWnd()->BringWindowToTop(); // each has come to the front
     if (isWhole)
         Tell(FrameWnd(), true, Imported, NotImported);
