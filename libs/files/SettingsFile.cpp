@@ -175,7 +175,7 @@ BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CSt
         auto target = mayComeIn ? ResolveBelow(theFolder, name) : std::nullopt;
         if (!target || !known.insert(*target).second)
             leftOut.emplace_back(name);
-        else if (allows(GetFileName(*target), ReadItem(*package, source)))
+        else
             items.push_back({ name, *target });
     }
     ShowLeftOut(parent, leftOut);
@@ -184,6 +184,9 @@ BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CSt
         names.push_back(item.name);
     if (!AskToReplace(parent, *package, names, theFolder))
         return FALSE;
+    // Last: the broker may be told what the user agrees to there.
+    std::erase_if(
+        items, [&](auto& item) { return !allows(GetFileName(item.target), ReadItem(*package, "file/" + item.name)); });
     // All lie beside their places before the first takes its own: a full disk leaves the settings as they were.
     for (auto item = items.begin(); item != items.end(); ++item) {
         CreateFolder(GetFolderOf(item->target));

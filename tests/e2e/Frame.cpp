@@ -59,7 +59,9 @@ protected:
         WaitUntilGone(Text(answer));
     }
     // Of a stranger, who makes it by hand.
-    void ImportSettings(const std::map<std::string, std::string>& files, const std::vector<std::string>& refused = {})
+    // `refused` by the program, `declined` by the user after he has agreed to the rest.
+    void ImportSettings(const std::map<std::string, std::string>& files, const std::vector<std::string>& refused = {},
+        const std::vector<std::string>& declined = {})
     {
         auto path = GetFolder() + "/gift.qsf";
         std::filesystem::remove(path);
@@ -93,6 +95,10 @@ protected:
         }
         WaitFor(TextWith("匯入會取代"));
         Press("alt+y");
+        for (auto& text : declined) {
+            WaitFor(TextWith(text));
+            Press("Return");
+        }
         WaitFor(Text("匯入成功"));
         Press("Return");
         WaitUntilGone(Text("匯入成功"));
@@ -359,14 +365,14 @@ TEST_F(Frame, AStrangersSettingsTakeNoConfirmationAway)
         ChooseIn("設定", ImportUserSettings);
         WaitFor(TextWith("檔案名稱"));
         Enter(GetFolder() + "/gift.qsf");
+        WaitFor(TextWith("匯入會取代"));
+        Press("alt+y");
         WaitFor(TextWith("交易確認視窗"));
         Press(isWanted ? "alt+y" : "Return");
         if (isWanted) {
             WaitFor(TextWith("尚未登入交易")); // nobody can sign for it yet
             Press("Return");
         }
-        WaitFor(TextWith("匯入會取代"));
-        Press("alt+y");
         WaitFor(Text("匯入成功"));
         Press("Return");
         WaitUntilGone(Text("匯入成功"));
@@ -390,7 +396,7 @@ TEST_F(Frame, AStrangersSettingsMakeNoClickTenOrders)
     OpenTerminal();
     ImportSettings({ { "Data/QTBarSetting.xml", ladder("DblClk='0' SpreadOrder='1' SpreadNum='10'") },
                        { "Data/OrderBucket.xml", "<BucketTabs/>" }, { "Data/Other.xml", "<New/>" } },
-        { "下單匣裡有 1 筆委託", "閃電下單每次點擊的委託筆數" });
+        {}, { "下單匣裡有 1 筆委託", "閃電下單每次點擊的委託筆數" });
     EXPECT_NE(ReadWholeFile(folder + "/OrderBucket.xml")->find("2330.TW"), std::string::npos);
     EXPECT_EQ(ReadWholeFile(folder + "/QTBarSetting.xml"), ladder("DblClk='1'"));
     EXPECT_EQ(ReadWholeFile(folder + "/Other.xml"), "<New/>");

@@ -9,6 +9,7 @@
 #include "libs/program/Unasked.h"
 #include "shell/FrameMgrFeature.h"
 #include "trade/strategy/PastOrders.h"
+#include "trade/strategy/TrackedStrategy.h"
 
 namespace {
 
@@ -61,8 +62,9 @@ private:
         if (m_past)
             progress.insert(m_past->GetProgress().begin(), m_past->GetProgress().end());
         auto changes = SentStrategies::Update(history, progress);
-        for (auto& text : changes.uneven)
-            ShowUnasked(nullptr, text, MB_OK | MB_ICONWARNING);
+        for (auto& uneven : changes.uneven)
+            Tell(uneven);
+        TellUnread(history);
         if (m_past && !center.IsBusy()) { // filled on an earlier day, while the program was closed
             for (auto& [account, day] : SentStrategies::FindMissed(history, progress))
                 m_past->Ask(account, day);
@@ -70,7 +72,40 @@ private:
         return changes.any;
     }
 
+    // The program may have ended before the user read it.
+    void TellUnread(CStrategyMgr& history)
+    {
+        for (int i = 0; i < history.GetCount(); ++i) {
+            auto& record = *history.GetStrategy(i);
+            if (!record.Unread.IsEmpty() && IsOfThisLogin(record))
+                Tell({ record.Key, record.Unread });
+        }
+    }
+
+    void Tell(const SentStrategies::Uneven& uneven)
+    {
+        if (std::ranges::count(m_shown, uneven))
+            return;
+        m_shown.push_back(uneven);
+        ShowUnasked(nullptr, uneven.text, MB_OK | MB_ICONWARNING, [uneven](int button) {
+            if (auto* tracker = FindFrameMgrFeature<CStrategyTracker>())
+                tracker->OnBoxGone(uneven, button != 0);
+        });
+    }
+
+    void OnBoxGone(const SentStrategies::Uneven& uneven, bool isRead)
+    {
+        std::erase(m_shown, uneven);
+        auto* history = StrategyMgr();
+        auto* record = history && isRead ? history->FindStrategy(uneven.strategy) : nullptr;
+        if (!record || record->Unread != uneven.text)
+            return;
+        record->Unread.Empty();
+        history->OnChanged();
+    }
+
     SentStrategies m_sent;
+    std::vector<SentStrategies::Uneven> m_shown; // their boxes stand
     std::unique_ptr<PastOrders> m_past;
 
     DECLARE_MESSAGE_MAP()
@@ -290,8 +325,11 @@ SentStrategies::Changes SentStrategies::Update(CStrategyMgr& history, const Prog
             if (!HaveOrdersEnded(record, closes, progress))
                 continue;
             hasChanged = true;
-            if (auto text = DescribeUneven(record, closes); !text.IsEmpty())
-                changes.uneven.push_back(text);
+            auto text = DescribeUneven(record, closes);
+            if (!closes || !text.IsEmpty()) // an opening leg that was ordered again may have made it whole
+                record.Unread = text;
+            if (!text.IsEmpty())
+                changes.uneven.push_back({ record.Key, text });
             for (auto& unit : record.Units) {
                 if (unit.Closes == closes)
                     unit.Order.Empty();

@@ -20,9 +20,14 @@ CString DescribeStillOpening(const CStrategyRecord& record, const CTradeCenter& 
 // ends as its tag.
 class SentStrategies {
 public:
+    struct Uneven { // its orders have ended with some legs filled less than others
+        CString strategy, text;
+
+        bool operator==(const Uneven&) const = default;
+    };
     struct Changes {
         bool any = false;
-        std::vector<CString> uneven; // of each strategy whose orders have ended with some legs filled less than others
+        std::vector<Uneven> uneven;
     };
 
     using Progress = std::map<CString, SentProgress>; // by the names that we gave the orders

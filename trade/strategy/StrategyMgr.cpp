@@ -14,6 +14,7 @@ bool CStrategyRecord::ReadXml(const XmlNode& node)
     CreateDate = node.GetAttributeInt("CreateDate");
     Profit = atof(node.GetAttribute("Profit"));
     Loss = atof(node.GetAttribute("Loss"));
+    Unread = node.GetAttribute("Unread");
     Units.clear();
     for (auto& leg : node.GetChildren()) {
         if (!leg.HasAttribute("ProdID") || !leg.HasAttribute("Vol") || !leg.HasAttribute("Price"))
@@ -39,6 +40,8 @@ void CStrategyRecord::WriteXml(XmlNode node) const
     node.SetAttribute("CreateDate", CreateDate);
     node.SetAttribute("Profit", FormatText("%.3f", Profit));
     node.SetAttribute("Loss", FormatText("%.3f", Loss));
+    if (!Unread.IsEmpty())
+        node.SetAttribute("Unread", Unread);
     for (auto& unit : Units) {
         auto leg = node.AddChild("Unit");
         leg.SetAttribute("ProdID", unit.ProdID);

@@ -29,6 +29,7 @@ struct CStrategyRecord {
     CString Account; // that it was sent for; empty: anybody's
     int CreateDate = 0; // yyyymmdd
     double Profit = 0, Loss = 0; // the points of its alerts
+    CString Unread; // which legs were filled less than others, until the user has closed the box that says so
     std::vector<CStrategyUnit> Units;
 
     bool ReadXml(const XmlNode& node);

@@ -4,9 +4,12 @@
 #include "libs/orders/FeeSpec.h"
 #include "libs/web/HtmlCtrl.h"
 #include "libs/web/HtmlText.h"
+#include "platform/file/care.h"
+#include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/res/module.h"
 #include "platform/testing/app.h"
+#include "platform/testing/modal.h"
 #include "platform/text/mbcs.h"
 #include "platform/win/modal.h"
 
@@ -203,4 +206,22 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     EXPECT_EQ(read("/Data/SysParam.xml"), "<old/>");
     DeleteFolder(folder);
     DeleteFile(file);
+}
+
+// What he agrees to there may go on the broker's record.
+TEST(SettingsFile, IsReviewedOnlyForAUserWhoReplacesHisOwn)
+{
+    TestApp app;
+    auto folder = CreatePrivateFolder(), file = folder + "/all.qsf", data = folder + "/Data";
+    ASSERT_TRUE(CreateFolder(data) && WriteWholeFile(data + "/TradeSetting.xml", "<theirs/>"));
+    ASSERT_TRUE(ExportSettings(file, folder, "qo", [](auto&, std::string content) { return std::optional(content); }));
+    ASSERT_TRUE(WriteWholeFile(data + "/TradeSetting.xml", "<mine/>"));
+    SetSettingsFolder(folder);
+    ModalUser user;
+    user.AnswerNext(IDNO);
+    CString names;
+    bool isReviewed = false;
+    EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "qo", [&](auto&, auto) { return isReviewed = true; }, [] {}));
+    EXPECT_TRUE(user.IsDone() && !isReviewed);
+    DeleteFolder(folder);
 }

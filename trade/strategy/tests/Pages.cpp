@@ -320,7 +320,7 @@ TEST_F(StrategyPages, APieceThatWasRefusedIsNeitherWaitedForNorCountedTwice)
     Press(page, CViewStrategyDeal::SendTickedButton); // what is left
     ASSERT_EQ(units.size(), 3u);
     auto uneven = FillOrders().uneven;
-    EXPECT_TRUE(uneven.empty()) << uneven[0];
+    EXPECT_TRUE(uneven.empty()) << uneven[0].text;
 }
 
 TEST_F(StrategyPages, LegsStayWithTheirClientWhenHisLoginEnds)
@@ -389,8 +389,8 @@ TEST_F(StrategyPages, HoldsOnlyWhatWasFilledAndTellsOfALegAlone)
     ASSERT_TRUE(history.Save(folder + "\\StrategyHistory.xml"));
     auto uneven = FillOrders().uneven;
     ASSERT_EQ(uneven.size(), 1u);
-    EXPECT_GT(uneven[0].Find("委託 3 口，成交 2 口"), 0) << uneven[0];
-    EXPECT_GT(uneven[0].Find("委託 1 口，成交 0 口"), 0) << uneven[0];
+    EXPECT_GT(uneven[0].text.Find("委託 3 口，成交 2 口"), 0) << uneven[0].text;
+    EXPECT_GT(uneven[0].text.Find("委託 1 口，成交 0 口"), 0) << uneven[0].text;
     ASSERT_EQ(units.size(), 1u);
     EXPECT_EQ(units[0].Vol, 2);
 
@@ -399,6 +399,33 @@ TEST_F(StrategyPages, HoldsOnlyWhatWasFilledAndTellsOfALegAlone)
     EXPECT_TRUE(SentStrategies::Update(afterRestart, DealMgr()->GetTradeCenter()->GetProgress()).any);
     ASSERT_EQ(afterRestart.GetCount(), 1);
     EXPECT_EQ(afterRestart.GetStrategy(0)->Units[0].Vol, 2);
+}
+
+TEST_F(StrategyPages, ALegAloneIsToldAtEveryLoginUntilTheUserHasReadOfIt)
+{
+    for (auto& account : { CString("another client's"), CString(DealMgr()->GetDefaultAccount(GX_DEAL_OPTION)->id) }) {
+        CStrategyMgr sentBefore;
+        sentBefore.Load(folder);
+        sentBefore.AddStrategy({ .Account = account,
+            .Units = { { .ProdID = Call(0), .Order = "bought", .Ordered = 1 },
+                { .ProdID = Call(1), .Order = "sold", .Ordered = -1 } } });
+        SentStrategies::Update(sentBefore, { { "bought", { .filled = 1 } }, { "sold", { .cancelled = 1 } } });
+        ASSERT_TRUE(sentBefore.Save());
+    }
+    for (int start = 1; start <= 3; ++start) {
+        CManagerWnd manager;
+        StrategyMgr()->Load(folder);
+        for (int list = 1; list <= 2; ++list)
+            manager.SendMessage(WM_TRADE_ORDERS_CHANGED);
+        auto* box = FindUnasked();
+        ASSERT_EQ(box != nullptr, start < 3);
+        if (start == 1)
+            box->DestroyWindow(); // as the end of the program does
+        else if (start == 2)
+            box->SendMessage(WM_COMMAND, IDOK);
+        EXPECT_FALSE(FindUnasked());
+        manager.End();
+    }
 }
 
 TEST_F(StrategyPages, ALegThatWasStillOpenWhenItsDayEndedIsntHeld)
