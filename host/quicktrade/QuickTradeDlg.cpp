@@ -77,7 +77,7 @@ CString GetMessagePart(const CString& fault)
     return at < 0 ? fault : fault.Mid(at + static_cast<int>(Mark.size()));
 }
 
-bool IsSame(const COrder& one, const COrder& other)
+bool IsSameSending(const COrder& one, const COrder& other)
 {
     return std::tie(one.CID, one.OID, one.orderNo) == std::tie(other.CID, other.OID, other.orderNo);
 }
@@ -592,8 +592,10 @@ bool CQuickTradeDlg::IsRepeated(const COrder& order, int gesture) const
 // What becomes of the first one takes the place of this note.
 void CQuickTradeDlg::TellRepeated()
 {
-    if (!IsUnclear())
-        m_form.SetNote(m_outcome = trade_text::Text(trade_text::StillSending), Tone::Warning);
+    if (IsUnclear())
+        return;
+    m_sent.clear(); // else an answer that he has seen would hide it at once
+    m_form.SetNote(m_outcome = trade_text::Text(trade_text::StillSending), Tone::Warning);
 }
 
 void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::vector<double>& prices)
@@ -628,7 +630,7 @@ void CQuickTradeDlg::CancelOpen(GX_BS side, std::optional<double> price)
     bool isNoneOpen = open.empty();
     std::erase_if(open, [this](auto& order) { // it would be refused, as if it were still there
         return IsAnySilent(AUTH_CANCEL, [&](const COrder& leaving) {
-            return IsSame(leaving, order) && leaving.GetOutcome() == OrderOutcome::Accepted;
+            return IsSameSending(leaving, order) && leaving.GetOutcome() == OrderOutcome::Accepted;
         });
     });
     bool isPlain = price ? knowsAll || !isNoneOpen : knowsAll && !isNoneOpen;
@@ -687,7 +689,7 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
 LRESULT CQuickTradeDlg::OnOrderLeaves(WPARAM next, LPARAM payload)
 {
     auto& order = *reinterpret_cast<const COrder*>(payload);
-    auto isThis = [&](auto& sent) { return IsSame(sent, order); };
+    auto isThis = [&](auto& sent) { return IsSameSending(sent, order); };
     if (m_unanswered.empty() || std::ranges::none_of(m_unanswered.back().orders, isThis)) {
         if (order.OID.IsEmpty() && order.orderNo.IsEmpty())
             m_silentElsewhere.push_back(order);

@@ -77,7 +77,7 @@ private:
     {
         for (int i = 0; i < history.GetCount(); ++i) {
             auto& record = *history.GetStrategy(i);
-            if (!record.Unread.IsEmpty() && IsOfThisLogin(record))
+            if (!record.Unread.IsEmpty() && IsOfThisLogin(record) && !HaveAllLegsEnded(record))
                 Tell({ record.Key, record.Unread });
         }
     }

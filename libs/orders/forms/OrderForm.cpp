@@ -617,7 +617,7 @@ void COrderForm::ClearWhatHasLeft()
 {
     m_ledOnAt = 0;
     m_showsLast = false;
-    if (m_sending && m_sending->leftAt && !std::exchange(m_sending->isFollowed, true))
+    if (m_sending && m_sending->leftAt && !std::exchange(m_sending->isFollowed, true) && !m_sending->isEdited)
         m_ticket.ClearAfterSend();
 }
 

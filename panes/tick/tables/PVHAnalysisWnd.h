@@ -24,7 +24,8 @@ protected:
     void OnUserScrolled(bool hasMoved) override
     {
         m_keepsPriceInView = m_keepsPriceInView && !hasMoved;
-        m_prices.Forget();
+        if (hasMoved)
+            m_prices.Forget();
     }
     bool CreateControls() override;
 
