@@ -49,9 +49,11 @@ IExtUIWindow* CQuickTradeWindows::Open(IWVApp* app, CWnd* manager)
 {
     if (auto* dock = FindFrameFeature<CTradeDock>(GetFrameMgr()->GetActiveMainFrame()); dock && !dock->LogIn())
         return nullptr;
+    auto* frame = GetFrameMgr()->GetActiveMainFrame();
+    if (!frame) // the program has ended during the login
+        return nullptr;
     auto window = std::make_unique<CQuickTradeDlg>(*app, windows);
-    return window->Create(*manager, GetFrameMgr()->GetActiveMainFrame()) ? windows.emplace_back(std::move(window)).get()
-                                                                         : nullptr;
+    return window->Create(*manager, frame) ? windows.emplace_back(std::move(window)).get() : nullptr;
 }
 
 void CQuickTradeWindows::Close(IExtUIWindow* closed)
