@@ -163,21 +163,25 @@ bool TakeFills(CStrategyRecord& record, const std::map<CString, SentProgress>& p
     return hasChanged;
 }
 
-int CountWaiting(const CStrategyUnit& unit, const SentProgress& order)
+// Of an order that no list has told of yet, all that was known to be open.
+int CountWaiting(const CStrategyUnit& unit, const SentStrategies::Progress& progress)
 {
+    if (unit.Order.IsEmpty())
+        return 0;
+    auto told = progress.find(unit.Order);
+    auto order = told == progress.end() ? SentProgress { .filled = unit.Filled } : told->second;
     int unlisted = std::max(unit.Refused - order.refused, 0);
     return std::max(std::abs(unit.Ordered) - order.filled - order.cancelled - unlisted, 0);
 }
 
 // The opening or the closing ones of a strategy, when something was waited for until now.
-bool HaveOrdersEnded(const CStrategyRecord& record, bool closes, const std::map<CString, SentProgress>& progress)
+bool HaveOrdersEnded(const CStrategyRecord& record, bool closes, const SentStrategies::Progress& progress)
 {
     bool wasWaiting = false;
     for (auto& unit : record.Units) {
         if (unit.Closes != closes || unit.Order.IsEmpty())
             continue;
-        auto order = progress.find(unit.Order);
-        if (order == progress.end() || CountWaiting(unit, order->second) > 0)
+        if (!progress.contains(unit.Order) || CountWaiting(unit, progress) > 0)
             return false;
         wasWaiting = true;
     }
@@ -248,13 +252,12 @@ int CountToClose(const CStrategyRecord& record, const COrder& closing, const CTr
 {
     int count = 0;
     for (auto progress = center.GetProgress(); auto& unit : record.Units) {
-        auto order = progress.find(unit.Order);
         if (!IsSameHolding(unit.ProdID, closing.symbol))
             continue;
         if (!unit.Closes)
             count += (unit.Vol < 0) == closing.IsBuy() ? std::abs(unit.Vol) : 0;
-        else if (order != progress.end() && (unit.Ordered > 0) == closing.IsBuy())
-            count -= CountWaiting(unit, order->second);
+        else if ((unit.Ordered > 0) == closing.IsBuy())
+            count -= CountWaiting(unit, progress);
     }
     return std::max(count, 0);
 }
@@ -264,8 +267,7 @@ CString DescribeStillOpening(const CStrategyRecord& record, const CTradeCenter& 
     constexpr UINT StillOpeningLegText = 45619;
     CString lines;
     for (auto progress = center.GetProgress(); auto& unit : record.Units) {
-        auto sent = progress.find(unit.Order);
-        int waiting = unit.Closes || sent == progress.end() ? 0 : CountWaiting(unit, sent->second);
+        int waiting = unit.Closes ? 0 : CountWaiting(unit, progress);
         if (waiting == 0)
             continue;
         COrder order;

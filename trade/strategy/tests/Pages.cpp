@@ -553,6 +553,13 @@ TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
     Answer(IDNO, "closes-unclear");
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 2);
+
+    closing.tag = StrategyMgr()->AddStrategy({ .Units
+        = { { Call(0), 2, 100 }, { .ProdID = Call(0), .Order = "on no list yet", .Ordered = -2, .Closes = true } } });
+    Give(page, { closing });
+    Answer(IDNO, "closes-unlisted");
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 2);
 }
 
 TEST_F(StrategyPages, AsksBeforeItClosesWhatStillOpens)
