@@ -117,6 +117,17 @@ int GetDateOf(const COrder& order)
     return atoi(CTradeUtility::GetBrokerTime(order.TSID).Format("%Y%m%d"));
 }
 
+// Also one of an earlier run. What is left of its orders may go to another account, and is a strategy of its own there.
+CStrategyRecord* FindOpened(CStrategyMgr& history, const COrder& leg)
+{
+    for (int i = 0; i < history.GetCount(); ++i) {
+        auto* record = history.GetStrategy(i);
+        if (record->Tag == leg.tag && record->Account == leg.account)
+            return record;
+    }
+    return nullptr;
+}
+
 CStrategyUnit* FindUnit(CStrategyRecord& record, const CString& order)
 {
     auto found = std::ranges::find(record.Units, order, &CStrategyUnit::Order);
@@ -287,7 +298,7 @@ bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
             || order->GetOutcome() != OrderOutcome::Accepted)
             continue;
         bool closes = order->offsetType == GX_OFFSET_CLOSE;
-        auto* record = history.FindStrategy(closes ? order->tag : m_keys[order->tag]);
+        auto* record = closes ? history.FindStrategy(order->tag) : FindOpened(history, *order);
         if (closes && !record) // what it ends isn't tracked, and nothing is held after it
             continue;
         int refused = static_cast<int>(GetRefusedQty(*order));
@@ -297,8 +308,8 @@ bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
             continue;
         }
         if (!record) {
-            CStrategyRecord made { .Account = order->account, .CreateDate = GetDateOf(*order) };
-            record = history.FindStrategy(m_keys[order->tag] = history.AddStrategy(made));
+            CStrategyRecord made { .Account = order->account, .Tag = order->tag, .CreateDate = GetDateOf(*order) };
+            record = history.FindStrategy(history.AddStrategy(made));
         }
         if (std::ranges::count(record->Units, order->CID, &CStrategyUnit::Order)) // a part of it was told before
             continue;

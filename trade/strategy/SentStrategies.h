@@ -39,6 +39,5 @@ public:
     static std::map<CString, int> FindMissed(CStrategyMgr& history, const Progress& progress);
 
 private:
-    std::map<CString, CString> m_keys; // of the records, by tag
     std::set<CString> m_added; // orders; one is told again when the broker has a piece that was refused after all
 };

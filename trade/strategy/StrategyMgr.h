@@ -27,6 +27,7 @@ struct CStrategyUnit {
 struct CStrategyRecord {
     CString Key; // given by the store
     CString Account; // that it was sent for; empty: anybody's
+    CString Tag; // of the orders that have opened it
     int CreateDate = 0; // yyyymmdd
     double Profit = 0, Loss = 0; // the points of its alerts
     CString Unread; // which legs were filled less than others, until the user has closed the box that says so

@@ -290,6 +290,38 @@ TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)
     EXPECT_EQ(history.GetStrategy(0)->Units.size(), 2u);
 }
 
+TEST_F(StrategyPages, WhatIsLeftOfAStrategyJoinsItAfterARestartUnlessItGoesToAnotherAccount)
+{
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto& accounts = *DealMgr()->GetTradeService();
+    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
+    history.Load(folder);
+    FollowAnswers();
+    auto& page = host.Open<CViewStrategyDeal>();
+    for (bool isSame : { true, false }) {
+        auto& account = isSame ? own : other;
+        auto legs = Spread();
+        for (auto& leg : legs)
+            leg.tag = account.id;
+        TurnTo(page, own);
+        Give(page, legs);
+        trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "*order*" });
+        modal.AnswerNext(IDOK);
+        Press(page, CViewStrategyDeal::SendTickedButton);
+        FillOrders();
+        history.Load(folder);
+        sent = {};
+        TurnTo(page, account); // the refused leg goes along
+        Press(page, CViewStrategyDeal::SendTickedButton);
+        EXPECT_EQ(LastOrder().account, account.id);
+        auto* last = history.GetStrategy(history.GetCount() - 1);
+        ASSERT_TRUE(last && last->Account == account.id);
+        auto changes = SentStrategies::Update(history, { { last->Units.back().Order, { .cancelled = 1 } } });
+        EXPECT_EQ(changes.uneven.size(), isSame ? 1u : 0u) << "whether the first leg stands alone";
+    }
+}
+
 TEST_F(StrategyPages, APieceThatWasRefusedIsNeitherWaitedForNorCountedTwice)
 {
     FollowAnswers();
