@@ -6,7 +6,7 @@
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
-#include "libs/program/Unasked.h"
+#include "libs/orders/UnreadBoxes.h"
 #include "shell/FrameMgrFeature.h"
 #include "trade/strategy/PastOrders.h"
 #include "trade/strategy/TrackedStrategy.h"
@@ -49,6 +49,8 @@ private:
 
     LRESULT OnOrdersChanged(WPARAM, LPARAM)
     {
+        if (auto* clients = DealMgr()->GetTradeService())
+            m_boxes.ShowOnlyTo(clients->GetAccounts(), DealMgr()->GetActServiceTSID());
         auto* history = StrategyMgr();
         auto* center = DealMgr()->GetTradeCenter();
         if (history && history->GetCount() && center && TakeUpdate(*history, *center))
@@ -77,35 +79,35 @@ private:
     {
         for (int i = 0; i < history.GetCount(); ++i) {
             auto& record = *history.GetStrategy(i);
-            if (!record.Unread.IsEmpty() && IsOfThisLogin(record) && !HaveAllLegsEnded(record))
-                Tell({ record.Key, record.Unread });
+            for (auto& text : record.Unread) {
+                if (!text.IsEmpty() && IsOfThisLogin(record) && !HaveAllLegsEnded(record))
+                    Tell({ record.Key, record.Account, text });
+            }
         }
     }
 
     void Tell(const SentStrategies::Uneven& uneven)
     {
-        if (std::ranges::count(m_shown, uneven))
+        if (std::ranges::count(m_told, uneven))
             return;
-        m_shown.push_back(uneven);
-        ShowUnasked(nullptr, uneven.text, MB_OK | MB_ICONWARNING, [uneven](int button) {
-            if (auto* tracker = FindFrameMgrFeature<CStrategyTracker>())
-                tracker->OnBoxGone(uneven, button != 0);
-        });
+        m_told.push_back(uneven);
+        m_boxes.Show(nullptr, uneven.text, MB_OK | MB_ICONWARNING,
+            { { DealMgr()->GetActServiceTSID(), uneven.account } }, [uneven] { OnRead(uneven); });
     }
 
-    void OnBoxGone(const SentStrategies::Uneven& uneven, bool isRead)
+    static void OnRead(const SentStrategies::Uneven& uneven)
     {
-        std::erase(m_shown, uneven);
         auto* history = StrategyMgr();
-        auto* record = history && isRead ? history->FindStrategy(uneven.strategy) : nullptr;
-        if (!record || record->Unread != uneven.text)
+        auto* record = history ? history->FindStrategy(uneven.strategy) : nullptr;
+        if (!record)
             return;
-        record->Unread.Empty();
+        std::ranges::replace(record->Unread, uneven.text, CString());
         history->OnChanged();
     }
 
     SentStrategies m_sent;
-    std::vector<SentStrategies::Uneven> m_shown; // their boxes stand
+    std::vector<SentStrategies::Uneven> m_told;
+    UnreadBoxes m_boxes;
     std::unique_ptr<PastOrders> m_past;
 
     DECLARE_MESSAGE_MAP()
@@ -242,7 +244,10 @@ CString DescribeUneven(const CStrategyRecord& record, bool closes)
             FormatText(GetString(LegText), CTradeFormatUtil::FormatBSString(leg.isSold ? GX_BS_SELL : GX_BS_BUY),
                 order.FormatSymbolString(0), leg.ordered, leg.filled));
     }
-    return isUneven ? GetString(closes ? ClosingHeadText : HeadText) + text : CString();
+    if (!isUneven)
+        return {};
+    auto time = CTradeUtility::GetBrokerTime().Format("\n\n（%m/%d %H:%M:%S）"); // it may be read on another day
+    return GetString(closes ? ClosingHeadText : HeadText) + text + time;
 }
 
 }
@@ -340,9 +345,9 @@ SentStrategies::Changes SentStrategies::Update(CStrategyMgr& history, const Prog
             hasChanged = true;
             auto text = DescribeUneven(record, closes);
             if (!closes || !text.IsEmpty()) // an opening leg that was ordered again may have made it whole
-                record.Unread = text;
+                record.Unread[closes] = text;
             if (!text.IsEmpty())
-                changes.uneven.push_back({ record.Key, text });
+                changes.uneven.push_back({ record.Key, record.Account, text });
             for (auto& unit : record.Units) {
                 if (unit.Closes == closes)
                     unit.Order.Empty();

@@ -21,7 +21,7 @@ CString DescribeStillOpening(const CStrategyRecord& record, const CTradeCenter& 
 class SentStrategies {
 public:
     struct Uneven { // its orders have ended with some legs filled less than others
-        CString strategy, text;
+        CString strategy, account, text;
 
         bool operator==(const Uneven&) const = default;
     };

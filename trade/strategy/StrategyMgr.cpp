@@ -15,7 +15,7 @@ bool CStrategyRecord::ReadXml(const XmlNode& node)
     Profit = atof(node.GetAttribute("Profit"));
     Loss = atof(node.GetAttribute("Loss"));
     Tag = node.GetAttribute("Tag");
-    Unread = node.GetAttribute("Unread");
+    Unread = { node.GetAttribute("Unread"), node.GetAttribute("UnreadClosing") };
     Units.clear();
     for (auto& leg : node.GetChildren()) {
         if (!leg.HasAttribute("ProdID") || !leg.HasAttribute("Vol") || !leg.HasAttribute("Price"))
@@ -45,7 +45,8 @@ void CStrategyRecord::WriteXml(XmlNode node) const
     node.SetAttribute("CreateDate", CreateDate);
     node.SetAttribute("Profit", FormatText("%.3f", Profit));
     node.SetAttribute("Loss", FormatText("%.3f", Loss));
-    setText("Unread", Unread);
+    setText("Unread", Unread[0]);
+    setText("UnreadClosing", Unread[1]);
     for (auto& unit : Units) {
         auto leg = node.AddChild("Unit");
         leg.SetAttribute("ProdID", unit.ProdID);
