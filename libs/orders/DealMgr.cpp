@@ -66,6 +66,12 @@ bool CTradeServiceQot::HasMarketGroup(int accountKind) const
     return std::ranges::count(m_accounts, accountKind, &AccInfo::kind) > 0;
 }
 
+const AccInfo* CTradeServiceQot::GetMainAccount() const
+{
+    auto found = std::ranges::find_if(m_accounts, [this](auto& account) { return m_places.GetUser() == account.uid; });
+    return found == m_accounts.end() ? nullptr : &*found;
+}
+
 CDealMgr* DealMgr()
 {
     static auto* manager = new CDealMgr; // outlives every window that is registered with it

@@ -29,6 +29,8 @@ public:
     std::vector<const AccInfo*> GetAccountsFor(GX_DEAL market) const;
     const AccInfo* FindAccount(const CString& id, GX_DEAL market = GX_DEAL_NONE) const;
     bool HasMarketGroup(int accountKind) const;
+    // Of the client who signed in first: what he has at the broker beside trading is his alone. Null: nobody is in.
+    const AccInfo* GetMainAccount() const;
     PlaceMemory& GetPlaces() { return m_places; } // of the windows that trade there
 
 private:

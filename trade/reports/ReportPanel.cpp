@@ -4,7 +4,6 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/program/Common.h"
-#include "libs/text/Texts.h"
 #include "platform/win/adapt.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
@@ -287,7 +286,7 @@ void CReportPanel::OnQuery()
 {
     if (m_selected < 0) {
         m_accountBox.SetFocus();
-        qoShowMessageStr(this, GetString(DealMgr()->IsConnected() ? texts::NoAccount : texts::PleaseLogIn), MB_OK);
+        qoShowMessageStr(this, GetString(GetAbsenceText(!m_accounts.empty())), MB_OK);
         return;
     }
     if (!GetDlgItem(QueryButton)->IsWindowEnabled())
