@@ -13,7 +13,6 @@
 #include "trade/rows/GridColors.h"
 #include "trade/views/multi/OrderEdits.h"
 #include "trade/views/multi/OrderIntake.h"
-#include "trade/views/OrdersFile.h"
 #include "trade/views/TradeHost.h"
 #include "util/ProgramLog.h"
 
@@ -570,15 +569,14 @@ void CViewTradeM::OnKeepBox()
 
 // ---- Files --------------------------------------------------------------------------------------------------------
 
-void CViewTradeM::OnExport()
+// What stands there when the user asks for it: a logout behind the dialog empties the page.
+void CViewTradeM::Export(const OrdersFileKind& kind)
 {
-    auto path = AskForOrdersFile(*this, BucketOrders, false);
-    if (path.IsEmpty())
-        return;
     std::vector<COrder> orders;
     for (auto* row : m_grid.GetOrderRows())
         orders.push_back(row->Order());
-    if (!SaveOrdersFile(path, BucketOrders, orders))
+    auto path = AskForOrdersFile(*this, kind, false);
+    if (!path.IsEmpty() && !SaveOrdersFile(path, kind, orders))
         qoShowMessage(this, texts::OrdersNotWritten, MB_OK | MB_ICONWARNING);
 }
 

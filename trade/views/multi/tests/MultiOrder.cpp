@@ -613,3 +613,19 @@ TEST_F(MultiOrder, OnlyAFileWithOrdersForThePageReplacesItsRows)
         (std::vector<CString> { "2888.TW" }));
     EXPECT_FALSE(LoadOrdersFile(folder + "/OrderBucket.xml", BucketOrders));
 }
+
+TEST_F(MultiOrder, AnExportHoldsWhatStoodOnThePageBeforeALogout)
+{
+    auto& page = host.Open<CViewTradeM>();
+    Give(page, { Resting("2330.TW") });
+    auto path = folder + "/orders.xml";
+    modal.OnNext([&](CWnd& dialog) {
+        trading.SignOut();
+        page.EnableDeal("", FALSE);
+        EXPECT_TRUE(SymbolsIn(page).empty());
+        dialog.SetDlgItemText(FileNameBox, path);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    Press(page, CViewTradeM::ExportButton);
+    EXPECT_EQ(LoadOrdersFile(path, BucketOrders).value_or(std::vector<COrder>()).size(), 1u);
+}
