@@ -622,18 +622,19 @@ void CQuickTradeDlg::CancelOpen(GX_BS side, std::optional<double> price)
     if (!m_form.GetAccount())
         return m_form.Complain(ORDER_NO_ACCOUNT);
     auto isMissing = [&](const COrder& order) {
-        return IsAbout(order) && (side == GX_BS_NONE || order.side == side) && m_orders.Lacks(order);
+        return IsAbout(order) && (side == GX_BS_NONE || order.side == side)
+            && (!price || PriceKey(order.price) == PriceKey(*price)) && m_orders.Lacks(order);
     };
     auto open = m_orders.GetOpen(side, price);
-    bool knowsAll = m_areOrdersKnown && !m_areOrdersOld && !IsAnySilent(AUTH_NEWORDER, isMissing)
-        && std::ranges::none_of(m_silentElsewhere, isMissing);
+    bool isAnyMissing = IsAnySilent(AUTH_NEWORDER, isMissing) || std::ranges::any_of(m_silentElsewhere, isMissing);
+    bool knowsAll = m_areOrdersKnown && !m_areOrdersOld && !isAnyMissing;
     bool isNoneOpen = open.empty();
     std::erase_if(open, [this](auto& order) { // it would be refused, as if it were still there
         return IsAnySilent(AUTH_CANCEL, [&](const COrder& leaving) {
             return IsSameSending(leaving, order) && leaving.GetOutcome() == OrderOutcome::Accepted;
         });
     });
-    bool isPlain = price ? knowsAll || !isNoneOpen : knowsAll && !isNoneOpen;
+    bool isPlain = price ? knowsAll || (!isNoneOpen && !isAnyMissing) : knowsAll && !isNoneOpen;
     WindowGuard alive(this);
     Cancel(std::move(open));
     if (!alive || isPlain || IsUnclear())
