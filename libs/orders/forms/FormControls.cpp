@@ -43,15 +43,16 @@ TradeLook MakeLook(ColorScheme scheme, COLORREF buy, COLORREF sell, COLORREF war
 template <class Edit> class TakenWhole : public Edit {
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
-        if (message == WM_SETFOCUS || message == WM_SETTEXT)
+        if (message == WM_SETFOCUS || message == WM_SETTEXT || message == EM_SETSEL)
             m_isTaken = false;
         if (message == WM_LBUTTONDOWN)
             m_takesWhole = !m_isTaken || CWnd::GetFocus() != this || CountSelected() < this->GetWindowTextLength();
         auto result = Edit::WindowProc(message, wParam, lParam);
         if (message == WM_LBUTTONUP) {
-            m_isTaken = std::exchange(m_takesWhole, false) && !CountSelected(); // he has drawn no other
-            if (m_isTaken)
+            bool isTaken = std::exchange(m_takesWhole, false) && !CountSelected(); // he has drawn no other
+            if (isTaken)
                 this->SetSel(0, -1);
+            m_isTaken = isTaken;
         }
         return result;
     }

@@ -581,6 +581,8 @@ void COrderForm::Submit()
     if (m_options.addsToBucket) {
         m_sentAt = isTaken ? GetSteadyTime() : m_sentAt;
         SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
+        if (isTaken)
+            SelectNumber();
     } else if (IsLast(sending))
         ShowOutcome(order);
     if (!sending.leftAt)
@@ -610,6 +612,15 @@ NextStep COrderForm::BeginNext()
     m_ledOnAt = GetSteadyTime();
     m_showsLast = !m_ticket.GetOrder().symbol.IsEmpty();
     return NextStep::TypesOn;
+}
+
+// The next one that is typed must not join what has left: 1 lot and then 5 aren't 15.
+void COrderForm::SelectNumber()
+{
+    for (auto* entry : { &m_price, &m_quantity }) {
+        if (GetFocus() == &entry->GetEdit())
+            entry->Focus();
+    }
 }
 
 // The next order begins: its user counts on fields that are as after an answer.
@@ -724,8 +735,10 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         if (m_sending && m_sending->order.CID == reinterpret_cast<const COrder*>(lParam)->CID) {
             m_sentAt = GetSteadyTime();
             SetStatus(Text(text::Sending), Tone::Dim);
-            if (!std::exchange(m_sending->leftAt, m_sentAt))
+            if (!std::exchange(m_sending->leftAt, m_sentAt)) {
                 *reinterpret_cast<NextStep*>(wParam) = BeginNext();
+                SelectNumber();
+            }
         }
         return 0;
     case WM_TRADE_ORDERS_CHANGED:

@@ -180,6 +180,29 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
     EXPECT_EQ(Shown().GetQty(), 3000) << "also where the Tab key had led to it";
 }
 
+TEST_F(Bar, ANumberThatIsTypedAfterAnOrderDoesNotJoinTheLastOne)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    auto& quantity = dynamic_cast<CEntryBox&>(Control(Form::QuantityId)).GetEdit();
+    HoldClock(GetWallTime());
+    for (bool isPrepared : { false, true }) {
+        bar.m_isMultiOrder = isPrepared;
+        bar.ChangeTrade(BarStock);
+        Load(TestDealing::MakeResting("2888.TW"));
+        user.Click(quantity);
+        for (auto [typed, clicksAgain] : { std::pair("2", false), { "5", true }, { "7", true } }) {
+            MoveClock(1'000'000);
+            user.Click(Control(Form::SendId));
+            if (clicksAgain)
+                user.Click(quantity);
+            user.Type(typed);
+            EXPECT_EQ(Shown().GetQty(), 1000 * atoi(typed)) << isPrepared;
+        }
+    }
+    ReleaseClock();
+    EXPECT_EQ(std::pair(CountOrders(), window.added.size()), std::pair(3, std::size_t { 3 }));
+}
+
 TEST_F(Bar, OldQuotesLeaveThePriceToTheUser)
 {
     SetQuotesLive(false);
