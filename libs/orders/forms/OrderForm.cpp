@@ -201,7 +201,9 @@ void COrderForm::ResetTicket(int barType)
 
 void COrderForm::KeepOrder()
 {
-    if (m_sending) // another click must not repeat what is still on its way
+    bool isOnItsWay = m_sending && !m_sending->isFollowed && !m_sending->isEdited;
+    ClearWhatHasLeft();
+    if (isOnItsWay) // another click must not repeat it
         m_ticket.SetUnits({});
     m_ticket.Keep(m_options.window);
 }
@@ -246,12 +248,12 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
     bool isOther = barType != GetPage();
     if (!isOther && !resets)
         return TRUE;
-    auto before = m_ticket.GetOrder();
-    auto units = m_ticket.GetUnits();
     if (isOther) {
         KeepOrder();
         m_turnedAt = GetSteadyTime();
     }
+    auto before = m_ticket.GetOrder();
+    auto units = m_ticket.GetUnits();
     resets ? ResetTicket(barType) : TurnTicket(barType);
     if (!resets && m_ticket.Fits(before)) { // between lots and odd lots
         bool staysOdd = before.IsOddLot() && m_ticket.GetOrder().IsOddLot();
@@ -758,6 +760,7 @@ void COrderForm::NoteEntry()
 {
     if (m_sending)
         m_sending->isEdited = true;
+    m_showsLast = false;
     DropStatus();
 }
 

@@ -1002,6 +1002,27 @@ TEST_F(Bar, WhatIsEnteredAnewWhileAnOrderIsOnItsWayStaysThoughItReadsTheSame)
     EXPECT_EQ(std::pair(Shown().side, Shown().GetQty()), std::pair(GX_BS_SELL, 35000.));
 }
 
+TEST_F(Bar, WhatIsChosenOnAnotherPageStaysThoughTheLastOneStillSendsItsOrder)
+{
+    for (auto& word : setting.OrderOptions)
+        word = OptionClearAll | OptionNoConfirm;
+    Load(Make("FITX*1.TF", GX_BS_SELL, 3));
+    bar.ChangeTrade(BarStock, TRUE);
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    Load(Make("2317.TW"));
+    Later next(1, [&] {
+        for (int turn = 0; turn < 2; ++turn) {
+            bar.ChangeTrade(BarFutures, TRUE);
+            Enter(Form::SymbolId, "FITX*2");
+            EXPECT_EQ(std::pair(Shown().side, Shown().GetQty()), std::pair(GX_BS_SELL, 3.));
+            bar.ChangeTrade(BarStock, TRUE);
+            EXPECT_EQ(Shown().GetQty(), 0) << "another click would repeat it";
+        }
+        trading.broker.ClearFaults();
+    });
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+}
+
 TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
 {
     CKBTradeBar keyboard;
@@ -1049,6 +1070,27 @@ TEST_F(Bar, WhatIsTypedWhileAnOrderOfTheKeyboardBarIsSilentBeginsTheNextOne)
     auto& begun = *keyboard.GetActiveTradeDlgInterface()->GetOrder();
     EXPECT_EQ(std::tuple(begun.symbol, begun.side, begun.price, begun.GetQty()),
         std::tuple("2454.TW", GX_BS_BUY, 1200., 1000));
+}
+
+TEST_F(Bar, ASideThatIsChosenInTheKeyboardBarBeforeTheNextCodeStays)
+{
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    CKBTradeBar keyboard;
+    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
+    auto order = Make("2317.TW");
+    keyboard.Order2Ui(&order, FALSE, PriceAsGiven);
+    Control(keyboard, Form::QuantityId).Focus();
+    Later next(1, [&] {
+        ClickPart(Control(keyboard, SideId), 1);
+        Control(keyboard, Form::SymbolId).Focus();
+        user.Type("2454");
+        trading.broker.ClearFaults();
+    });
+    NoteLook();
+    Control(keyboard, Form::SendId).OnKey(VK_RETURN, false);
+    auto& begun = *keyboard.GetActiveTradeDlgInterface()->GetOrder();
+    EXPECT_EQ(std::pair(begun.symbol, begun.side), std::pair(CString("2454.TW"), GX_BS_SELL));
 }
 
 TEST_F(Bar, WhateverBecameOfAnOrderOfTheKeyboardBarTheNextCodeComesIntoItsField)
