@@ -68,6 +68,12 @@ CString DescribeBriefly(COrder order)
     return DescribeProduct(order);
 }
 
+bool IsSignedIn(const COrder& order) // its client
+{
+    auto* service = DealMgr()->GetTradeService(order.TSID);
+    return DealMgr()->IsConnected(order.TSID) && service && service->FindAccount(order.account, order.market);
+}
+
 // As it stands, not as it was sent.
 CString DescribeResult(const COrder& order, const SentState& now, bool hasEnded)
 {
@@ -83,7 +89,7 @@ CString DescribeResult(const COrder& order, const SentState& now, bool hasEnded)
         result = hasEnded ? now.text : result;
         quantity = Format::FormatQty(order, hasEnded ? now.cancelled : now.inForce);
     }
-    return result + " " + order.orderNo + "  "
+    return result + " " + (now.isListed ? now.orderNo : order.orderNo) + "  "
         + Format::FormatOrder(order, quantity, now.isListed ? now.price : Format::FormatPrice(order));
 }
 
@@ -91,6 +97,8 @@ CString DescribeResult(const COrder& order, const SentState& now, bool hasEnded)
 
 OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
 {
+    if (!IsSignedIn(order))
+        return {};
     auto outcome = order.GetOutcome();
     auto account = order.account == shownAccount ? CString() : DescribeAccount(order) + "  ";
     if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused) {
@@ -642,12 +650,11 @@ bool COrderForm::IsStillMeantForLast() const
 
 void COrderForm::ShowOutcome(const COrder& order)
 {
-    if (!DealMgr()->IsConnected(m_tsid)) // his login has ended meanwhile
-        return SetStatus({});
-    m_unclearId = order.GetOutcome() == OrderOutcome::Unclear ? order.CID : "";
     auto note = DescribeOutcome(order, m_ticket.GetOrder().account);
+    bool isTold = !note.text.IsEmpty();
+    m_unclearId = isTold && order.GetOutcome() == OrderOutcome::Unclear ? order.CID : "";
     SetStatus(note.text, note.tone);
-    if (!note.text.IsEmpty())
+    if (isTold)
         m_told = order;
 }
 

@@ -301,6 +301,35 @@ TEST_F(Bar, AResultLeavesWithItsAccountUnlessItIsUnclear)
     EXPECT_EQ(FindTold("結果不明").Find(accounts[0]->dispId), 0);
 }
 
+TEST_F(Bar, AResultBearsTheLatestNumberOfItsOrderAndLeavesWithItsClient)
+{
+    constexpr auto Other = "K200000002";
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    ASSERT_TRUE(trading.SignIn(Other));
+    DealMgr()->UpdateAccount();
+    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
+    auto order = TestDealing::MakeResting("2317.TW");
+    order.SetAccount(*accounts.back());
+    Load(order);
+    window.onNotice = [&] { DealMgr()->ChooseAccount(*accounts.front(), true, &bar); }; // while it is on its way
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    auto& sent = window.notices.front();
+    EXPECT_EQ(FindTold("委託成功").Find(order.accountText), 0);
+
+    GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDER, .account = sent.account, .accepted { {} } };
+    auto& repriced = notice.accepted[0];
+    repriced.cid = sent.CID;
+    repriced.oid = sent.OID;
+    repriced.orderNo = "NEW01";
+    repriced.updated = { 20991231 };
+    StockMgr()->SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+    EXPECT_GE(DescribeOutcome(sent, "").text.Find("NEW01"), 0);
+
+    GxPLogout(trading.service, Other);
+    DealMgr()->UpdateAccount();
+    EXPECT_TRUE(app.PumpUntil([&] { return FindTold("委託成功").IsEmpty(); }, 20'000));
+}
+
 TEST_F(Bar, ARefusalLeavesWhenTheBrokerHasTheOrderAfterAll)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
