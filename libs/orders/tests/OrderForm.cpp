@@ -755,6 +755,10 @@ TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
         auto symbol = FindTradedSymbol(each.typed, each.market);
         EXPECT_EQ(symbol ? symbol->id : "", each.found) << each.typed;
     }
+    for (auto [symbol, isTraded] : { std::pair("0700.HK", true), { "000001.SZ", false } }) {
+        COrder order;
+        EXPECT_EQ(COrderUtil::SetSymbol(order, symbol), isTraded) << "on the markets of its broker";
+    }
 }
 
 TEST_F(Bar, ReadsEachSymbolBackFromItsEntryCodeAndABrokersCodeWithItsMarket)
