@@ -402,7 +402,8 @@ BOOL CEntryBox::Create(CWnd& parent, UINT id, bool isNumber)
 
 void CEntryBox::SetText(const CString& text)
 {
-    if (text == GetText())
+    auto number = m_isNumber && HasFocus() ? ParseEntry(text) : std::nullopt;
+    if (text == GetText() || (number && number == GetNumber())) // he may be typing on: "180" becomes "180.5"
         return;
     m_isSetting = true;
     m_edit->SetWindowText(text);

@@ -1023,16 +1023,21 @@ TEST_F(Bar, WhatIsEnteredRightAfterAnOrderLeavesBeginsTheNextOne)
 TEST_F(Bar, WhatIsEnteredAnewWhileAnOrderIsOnItsWayStaysThoughItReadsTheSame)
 {
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
-    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
-    Load(Make("2317.TW", GX_BS_SELL, 3));
-    Later next(1, [&] {
-        ClickPart(Control(SideId), 1);
-        Enter(Form::QuantityId, "3");
-        trading.broker.ClearFaults();
-    });
-    Control(Form::SendId).OnKey(VK_RETURN, false);
-    user.Type("5");
-    EXPECT_EQ(std::pair(Shown().side, Shown().GetQty()), std::pair(GX_BS_SELL, 35000.));
+    auto order = Make("2317.TW", GX_BS_SELL, 3);
+    order.price = 180;
+    for (auto [field, begun, rest] : { std::tuple(Form::QuantityId, "3", "5"), { Form::PriceId, "180", ".5" } }) {
+        trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+        Load(order);
+        Later next(1, [&] {
+            ClickPart(Control(SideId), 1);
+            Enter(field, begun);
+            trading.broker.ClearFaults();
+        });
+        Control(Form::SendId).OnKey(VK_RETURN, false);
+        user.Type(rest);
+        EXPECT_EQ(Shown().side, GX_BS_SELL);
+        EXPECT_EQ(dynamic_cast<CEntryBox&>(Control(field)).GetText(), CString(begun) + rest);
+    }
 }
 
 TEST_F(Bar, WhatIsChosenOnAnotherPageStaysThoughTheLastOneStillSendsItsOrder)
