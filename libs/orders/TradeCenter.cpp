@@ -369,7 +369,7 @@ void CTradeCenter::NoteReduction(const COrder& order)
 
 SentState CTradeCenter::GetStateOf(const COrder& sent) const
 {
-    SentState state;
+    SentState state { .orderNo = sent.orderNo };
     auto book = m_queries->books.find(sent.account);
     if (book == m_queries->books.end() || sent.CID.IsEmpty())
         return state;
@@ -379,6 +379,8 @@ SentState CTradeCenter::GetStateOf(const COrder& sent) const
             continue;
         double cancelled = GetCancelledOf(record);
         state.isListed = true;
+        if (record.oid == sent.OID)
+            state.orderNo = record.orderNo;
         state.isOpen |= record.current > record.filled;
         state.filled += record.filled;
         state.inForce += record.qty - cancelled;
