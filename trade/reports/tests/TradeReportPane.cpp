@@ -246,6 +246,9 @@ TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
     EXPECT_EQ(AccountOn(pane), HisStocks);
     SignOut(Client);
     EXPECT_EQ(AccountOn(pane), "");
+    SignIn(Client);
+    pane.GetOrderGrid().SortBy(-7);
+    SignOut(Client);
     pane.DestroyWindow();
     CTradeReportPane again(&settings);
     again.Create(&host, place);
@@ -253,6 +256,7 @@ TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
     SignIn(Client);
     EXPECT_EQ(AccountOn(again), HisStocks);
     EXPECT_EQ(again.GetOrderGrid().GetReport().GetFilter(), OrderFilter::Failed);
+    EXPECT_EQ(again.GetOrderGrid().GetSorting(), -7);
 
     auto order = Resting("2317.TW");
     order.SetAccount(first);
@@ -266,6 +270,7 @@ TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
     SignIn(Client); // the next user
     EXPECT_EQ(AccountOn(again), HisStocks);
     EXPECT_EQ(again.GetOrderGrid().GetReport().GetFilter(), OrderFilter::All);
+    EXPECT_EQ(again.GetOrderGrid().GetSorting(), 0);
 }
 
 TEST_F(ReportPane, AFilterThatComesBackWithItsListIsNamed)

@@ -291,6 +291,10 @@ TEST_F(MultiOrder, WhatAwaitsItsAnswerKeepsNoOtherOrderBack)
     Give(page, { Resting("2330.TW") });
     trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
     Later hand(1, [&] {
+        modal.AnswerNext(IDYES);
+        Answer(IDOK, "being-sent");
+        Press(page, CViewTradeM::DeleteButton);
+        EXPECT_EQ(SymbolsIn(page).size(), 1u) << "it would be bought all the same";
         Give(page, { Resting("2317.TW") });
         Press(page, CViewTradeM::SendButton);
         EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 1; }));
@@ -354,6 +358,7 @@ TEST_F(MultiOrder, WhatIsClickedStaysUnderTheMouse)
 
     clock.Advance(app, 1000);
     page.CheckDlgButton(CViewTradeM::KeepBox, TRUE);
+    Press(page, CViewTradeM::KeepBox);
     for (int click = 0; click < 3; ++click) // which stays
         user.Click(grid, CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
     EXPECT_EQ(CountOrders(), 2);
@@ -404,6 +409,28 @@ TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
 
     host.store.RemoveOrder(nullptr, host.store.GetGroupTabs("View-0", BucketStock).front()->Key, *stored()[1]);
     EXPECT_TRUE(SymbolsIn(page).empty());
+}
+
+TEST_F(MultiOrder, EveryWindowShowsWhetherItsOrdersStayWhenTheyHaveBeenSent)
+{
+    struct Beside : PageHost {
+        explicit Beside(CBucketOrderMgr& buckets)
+            : PageHost(CSize(1200, 400))
+            , shared(buckets)
+        {
+        }
+        CBucketOrderMgr* GetBucketOrderMgr() override { return &shared; }
+        CBucketOrderMgr& shared;
+    } frame(host.store);
+    auto &here = host.Open<CViewTradeM>(), &there = frame.Open<CViewTradeM>();
+    Give(here, { Resting("2330.TW") });
+    Give(there, { Resting("2317.TW") });
+    app.Pump();
+    here.CheckDlgButton(CViewTradeM::KeepBox, TRUE);
+    Press(here, CViewTradeM::KeepBox);
+    EXPECT_TRUE(there.IsDlgButtonChecked(CViewTradeM::KeepBox));
+    Press(there, CViewTradeM::SendButton);
+    EXPECT_EQ(std::pair(CountOrders(), SymbolsIn(here).size()), std::pair(2, std::size_t { 2 }));
 }
 
 TEST_F(MultiOrder, OnlyWhatIsShownIsSentDeletedOrReplaced)
