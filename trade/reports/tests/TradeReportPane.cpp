@@ -176,6 +176,24 @@ TEST_F(ReportPane, CancelsWhatWasTickedThoughTheRowsHaveMoved)
     EXPECT_TRUE(modal.IsDone());
 }
 
+TEST_F(ReportPane, WhatIsBeingCancelledIsNotCancelledAgainWithTheNextOrder)
+{
+    DealMgr()->GetTradeSetting()->OrderOptions.fill(OptionNoConfirm);
+    auto first = Place(Resting("2317.TW")), second = Place(Resting("2330.TW"));
+    auto cancel = [&](const COrder& order) {
+        user.Click(orders, CellOf(RowOf(order), ReportField::Tick).CenterPoint());
+        user.Click(*pane.GetDlgItem(CReportPanel::CancelButton));
+    };
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "e*order*" });
+    Later hand(Later::InSilence(trading.broker, host), [&] {
+        cancel(second);
+        trading.broker.ClearFaults();
+    });
+    cancel(first);
+    EXPECT_TRUE(Await([&] { return CountChanges(first) && CountChanges(second); }));
+    EXPECT_EQ(std::pair(CountChanges(first), CountChanges(second)), std::pair(1, 1));
+}
+
 TEST_F(ReportPane, AClickCancelsTheOrderThatWasPressedWhateverArrivesMeanwhile)
 {
     DealMgr()->GetTradeSetting()->OrderOptions.fill(OptionNoConfirm);
