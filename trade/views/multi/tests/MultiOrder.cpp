@@ -291,10 +291,6 @@ TEST_F(MultiOrder, WhatAwaitsItsAnswerKeepsNoOtherOrderBack)
     Give(page, { Resting("2330.TW") });
     trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
     Later hand(1, [&] {
-        modal.AnswerNext(IDYES);
-        Answer(IDOK, "being-sent");
-        Press(page, CViewTradeM::DeleteButton);
-        EXPECT_EQ(SymbolsIn(page).size(), 1u) << "it would be bought all the same";
         Give(page, { Resting("2317.TW") });
         Press(page, CViewTradeM::SendButton);
         EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 1; }));
@@ -411,7 +407,7 @@ TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
     EXPECT_TRUE(SymbolsIn(page).empty());
 }
 
-TEST_F(MultiOrder, EveryWindowShowsWhetherItsOrdersStayWhenTheyHaveBeenSent)
+TEST_F(MultiOrder, TwoWindowsOfOneBucketAgreeOnWhatStaysThere)
 {
     struct Beside : PageHost {
         explicit Beside(CBucketOrderMgr& buckets)
@@ -429,6 +425,15 @@ TEST_F(MultiOrder, EveryWindowShowsWhetherItsOrdersStayWhenTheyHaveBeenSent)
     here.CheckDlgButton(CViewTradeM::KeepBox, TRUE);
     Press(here, CViewTradeM::KeepBox);
     EXPECT_TRUE(there.IsDlgButtonChecked(CViewTradeM::KeepBox));
+
+    setting.OrderOptions[WordStock] &= ~OptionNoConfirm;
+    modal.OnNext([&](CWnd& confirmation) {
+        modal.AnswerNext(IDYES);
+        Answer(IDOK, "being-sent");
+        Press(here, CViewTradeM::DeleteButton);
+        EXPECT_EQ(SymbolsIn(here).size(), 2u) << "they would be sent all the same";
+        confirmation.SendMessage(WM_COMMAND, IDOK);
+    });
     Press(there, CViewTradeM::SendButton);
     EXPECT_EQ(std::pair(CountOrders(), SymbolsIn(here).size()), std::pair(2, std::size_t { 2 }));
 }
