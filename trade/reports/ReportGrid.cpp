@@ -153,6 +153,21 @@ void CReportGrid::ApplySortOrder(CXTPReportColumn* column)
     CQotReportCtrl::ApplySortOrder(column);
 }
 
+int CReportGrid::GetSorting()
+{
+    auto& keys = GetColumns()->GetSortOrder();
+    return keys.empty() ? 0 : (keys.front().column->GetItemIndex() + 1) * (keys.front().isAscending ? 1 : -1);
+}
+
+void CReportGrid::SortBy(int sorting)
+{
+    auto* column = GetColumns()->Find(std::abs(sorting) - 1);
+    if (!column)
+        return;
+    GetColumns()->SetSortColumn(column, sorting > 0);
+    ApplySortOrder(column);
+}
+
 // ---- Queries ------------------------------------------------------------------------------------------------------
 
 void CReportGrid::OnTradeNotice(const GXP_NOTIFY& notice)

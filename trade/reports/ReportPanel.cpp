@@ -21,6 +21,8 @@ ON_COMMAND(CancelButton, OnCancelButton)
 ON_COMMAND(NoticeLight, OnNoticeLight)
 ON_COMMAND(CmdApplyLayout, ApplyLayout)
 ON_CONTROL(CBN_SELCHANGE, AccountBox, OnAccountChosen)
+ON_NOTIFY(XTP_NM_REPORT_SORTORDERCHANGED, OrderGridId, OnSorted)
+ON_NOTIFY(XTP_NM_REPORT_SORTORDERCHANGED, FillGridId, OnSorted)
 ON_MESSAGE(WM_TRADESESSION, OnTradeNotice)
 ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
 ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
@@ -211,6 +213,8 @@ void CReportPanel::ShowAccount(int index)
     ForgetUnseen([=](int account) { return account == index; });
     m_orderGrid.ShowAccount(GetSelectedAccount());
     m_fillGrid.ShowAccount(GetSelectedAccount());
+    for (auto* grid : std::initializer_list<CReportGrid*> { &m_orderGrid, &m_fillGrid })
+        grid->SortBy(Recall(NameSorting(*grid), 0));
     if (index >= 0)
         OnAccountShown();
     UpdateQueryButton();
@@ -224,6 +228,17 @@ void CReportPanel::OnAccountChosen()
         return;
     m_choice->Choose(AccInfo(m_accounts[index]), *this);
     ShowChosenAccount();
+}
+
+CString CReportPanel::NameSorting(const CReportGrid& grid) const
+{
+    return CString(FormatText("sorting %d %d", grid.GetDlgCtrlID(), GetMarket()));
+}
+
+void CReportPanel::OnSorted(NMHDR* header, LRESULT*)
+{
+    auto& grid = header->idFrom == OrderGridId ? static_cast<CReportGrid&>(m_orderGrid) : m_fillGrid;
+    Remember(NameSorting(grid), grid.GetSorting());
 }
 
 // ---- Notices ------------------------------------------------------------------------------------------------------
