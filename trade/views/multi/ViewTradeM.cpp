@@ -113,8 +113,7 @@ void CViewTradeM::OnInitialUpdate()
 {
     CViewTrade::OnInitialUpdate();
     TurnHostBar(IsWindowVisible()); // the page before this one has turned it back when it went
-    if (auto keeps = m_bucket.KeepsOrders())
-        CheckDlgButton(KeepBox, *keeps);
+    ShowKeepBox();
 }
 
 void CViewTradeM::SetViewData(int data)
@@ -303,10 +302,10 @@ void CViewTradeM::Store(const COrder& order)
 LRESULT CViewTradeM::OnBucketChanged(WPARAM wParam, LPARAM)
 {
     auto& notice = *reinterpret_cast<const BucketChangeNotice*>(wParam);
-    if (notice.kind == BucketChange::Reloaded) { // the keys of the rows are others
+    if (notice.kind == BucketChange::Reloaded) // the keys of the rows are others
         ShowOrders();
-        return 0;
-    }
+    if (notice.kind == BucketChange::Reloaded || notice.kind == BucketChange::KeepingChanged)
+        ShowKeepBox();
     if (!notice.order || !m_bucket.Is(notice.tab))
         return 0;
     if (notice.kind == BucketChange::OrderRemoved || !IsShown(*notice.order))
@@ -409,8 +408,6 @@ void CViewTradeM::Send(std::vector<COrder> orders)
     auto bucket = m_bucket.Hold();
     if (!AskAbout(orders) || !CheckAll(orders) || !AskForAccount(orders))
         return;
-    if (alive)
-        OnKeepBox(); // a window with the same bucket may have changed it since
     int opensReport = 0;
     bool isSent = bucket.Send(orders, opensReport);
     if (isSent && alive && opensReport && m_grid.GetOrderRows().empty()) // else the user has work here
@@ -565,6 +562,12 @@ void CViewTradeM::OnDelete()
 void CViewTradeM::OnKeepBox()
 {
     m_bucket.SetKeepsOrders(IsDlgButtonChecked(KeepBox));
+}
+
+void CViewTradeM::ShowKeepBox()
+{
+    if (auto keeps = m_bucket.KeepsOrders())
+        CheckDlgButton(KeepBox, *keeps);
 }
 
 // ---- Files --------------------------------------------------------------------------------------------------------

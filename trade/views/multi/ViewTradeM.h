@@ -100,6 +100,7 @@ private:
     void OnImport();
     void OnExport() { Export(BucketOrders); }
     void OnKeepBox();
+    void ShowKeepBox(); // as the bucket has it, in whichever window it was changed
     void OnAccountChosen();
     bool AskForAccount(std::vector<COrder>& orders); // of those that name none; false: nothing shall be sent
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
