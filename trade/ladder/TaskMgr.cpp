@@ -226,6 +226,9 @@ LRESULT CTaskMgr::OnSendDue(WPARAM, LPARAM)
     }
     COrderArray orders;
     orders.Add(&task.order);
+    WindowGuard alive(this);
     DealMgr()->SendSpecialOrder(orders, nullptr, nullptr, AUTH_NEWORDER, DescribeOccasion(task));
+    if (alive)
+        Report(TaskSent, { task });
     return 0;
 }

@@ -60,7 +60,7 @@ TEST_F(TouchPrice, SendsOnceWithTheFirstTradeBeyondIt)
     Trade();
     EXPECT_EQ(desk.PricesAtBroker(), std::vector { now + 23 });
     EXPECT_EQ(desk.tasks.GetTaskCount(), 1);
-    EXPECT_EQ(desk.reports, (std::vector { TasksAdded, TasksAdded, TaskTriggered }));
+    EXPECT_EQ(desk.reports, (std::vector { TasksAdded, TasksAdded, TaskTriggered, TaskSent }));
 }
 
 TEST_F(TouchPrice, ReadsTheNextDayFromItsFirstTrade)
@@ -100,7 +100,7 @@ TEST_F(TouchPrice, LeavesOnTheMorningOfAnExDividendDay)
     EXPECT_EQ(desk.reports.back(), TasksOutdated);
     Add(Make("2", 1, CMITTask::UpToPrice)); // whoever makes it now knows the new prices
     Trade();
-    EXPECT_EQ(desk.reports.back(), TaskTriggered);
+    EXPECT_EQ(desk.reports.back(), TaskSent);
     EXPECT_EQ(desk.CountAtBroker(), 1u);
 }
 
