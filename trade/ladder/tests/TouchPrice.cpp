@@ -255,3 +255,23 @@ TEST(TouchPriceOfFutures, IsThatOfTheContract)
     }
     EXPECT_EQ(desk.CountAtBroker(), 1u);
 }
+
+// The trades of an opening come at its very second, which the broker's clock, as his replies tell it, may not have
+// reached.
+TEST(TouchPriceOfFutures, IsThatOfTheOpening)
+{
+    QuickTradeDesk desk("FITX*1.TF");
+    auto contract = CDealMgr::GetTfxNID(desk.symbol);
+    int evening = desk.Key().GetTradingDate();
+    std::vector<std::unique_ptr<ITradeTask>> tasks;
+    tasks.push_back(CMITTask::Create("1", TestDealing::MakeOrder(contract), 1, CMITTask::UpToPrice));
+    ASSERT_EQ(desk.tasks.AddTasks(std::move(tasks)), 1);
+    while (desk.Key().GetTradingDate() == evening || !desk.Key().UpdateTick(market::SetTrades))
+        desk.Advance(60'000);
+    desk.trading.broker.SetTime(broker::Time::FromText(FormatText("%d 084430", desk.Key().GetTradingDate())));
+    ASSERT_TRUE(desk.trading.SignIn(TestTrading::User));
+    desk.tasks.PostQuote(contract);
+    desk.app.Pump();
+    EXPECT_EQ(desk.reports, (std::vector { TasksAdded, TaskTriggered, TaskSent }));
+    EXPECT_EQ(desk.CountAtBroker(), 1u);
+}
