@@ -749,17 +749,23 @@ void OrderGate::Settle(const COrder& unclear)
     m_unclear.Watch(SentOrder::Restore(unclear));
 }
 
-std::vector<UnreadResult> OrderGate::TakeUnread()
+std::vector<UnreadResult> OrderGate::ListUnread() const
 {
-    auto unread = m_stopped.TakeUnread();
+    auto unread = m_stopped.ListUnread();
     for (auto& outcomes : m_outcomes) {
         for (auto& order : outcomes->GetOrders()) {
             if (!outcomes->IsRead() && HasTrouble(order))
                 unread.push_back(DescribeResult(order, outcomes->GetTime()));
         }
-        outcomes->PutAway();
     }
     return unread;
+}
+
+void OrderGate::PutUnreadAway()
+{
+    m_stopped.PutAway();
+    for (auto& outcomes : m_outcomes)
+        outcomes->PutAway();
 }
 
 void OrderGate::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& service)

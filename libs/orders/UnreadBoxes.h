@@ -9,7 +9,8 @@ public:
     void Show(CWnd* owner, const CString& text, UINT style, std::vector<UnreadResult> results);
     void ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& service);
     bool IsAnyShown() const;
-    std::vector<UnreadResult> TakeUnread(); // and their boxes go
+    std::vector<UnreadResult> ListUnread() const;
+    void PutAway();
 
 private:
     struct Box {
