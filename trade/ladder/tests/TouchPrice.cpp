@@ -86,15 +86,10 @@ TEST_F(TouchPrice, ReadsTheNextDayFromItsFirstTrade)
 // Its price falls by the dividend, and nobody has lost anything.
 TEST_F(TouchPrice, LeavesOnTheMorningOfAnExDividendDay)
 {
-    auto* feed = stock_source::GetFeed();
-    auto stock = feed->Symbols()->Find(QuickTradeDesk::Stock);
-    auto dates = feed->DatabaseItem(stock, market::ItemExDates, feed->Now() + 365 * market::Day);
-    int exDay = market::TradingDayNumber(atoi(dates->rows.back()[0].c_str()));
-    ASSERT_GT(market::TradingDate(exDay), desk.Key().GetTradingDate());
-    DataService::Get().SharedMarket()->Seek(market::TradingDate(exDay - 1), 100000);
-    desk.Advance(0);
+    int exDate = desk.GoToEveOfExDate(QuickTradeDesk::Stock);
+    ASSERT_LT(desk.Key().GetTradingDate(), exDate);
     Add(Make("1", 1, CMITTask::UpToPrice));
-    while (desk.Key().GetTradingDate() < market::TradingDate(exDay))
+    while (desk.Key().GetTradingDate() < exDate)
         desk.Advance(3'600'000);
     desk.tasks.PostQuote(desk.symbol);
     EXPECT_EQ(desk.reports.back(), TasksOutdated);
