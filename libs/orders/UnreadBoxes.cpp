@@ -2,11 +2,16 @@
 
 #include "libs/program/Unasked.h"
 
-void UnreadBoxes::Show(CWnd* owner, const CString& text, UINT style, std::vector<UnreadResult> results)
+void UnreadBoxes::Show(
+    CWnd* owner, const CString& text, UINT style, std::vector<UnreadResult> results, std::function<void()> onRead)
 {
     std::erase_if(m_boxes, [](auto& box) { return *box.isRead; });
     auto isRead = std::make_shared<bool>(false);
-    auto window = ShowUnasked(owner, text, style, [isRead](int button) { *isRead = button != 0; });
+    auto window = ShowUnasked(owner, text, style, [=](int button) {
+        *isRead = button != 0;
+        if (*isRead && onRead)
+            onRead();
+    });
     auto service = results.front().service;
     m_boxes.push_back({ window, std::move(results), isRead });
     if (auto* clients = DealMgr()->GetTradeService(service)) // its own may have left meanwhile

@@ -6,7 +6,8 @@
 class UnreadBoxes {
 public:
     // The results are of one client, who is told of them later if he doesn't read the box. One without a text isn't.
-    void Show(CWnd* owner, const CString& text, UINT style, std::vector<UnreadResult> results);
+    void Show(CWnd* owner, const CString& text, UINT style, std::vector<UnreadResult> results,
+        std::function<void()> onRead = {});
     void ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& service);
     bool IsAnyShown() const;
     std::vector<UnreadResult> ListUnread() const;

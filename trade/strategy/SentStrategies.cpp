@@ -6,7 +6,7 @@
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
-#include "libs/program/Unasked.h"
+#include "libs/orders/UnreadBoxes.h"
 #include "shell/FrameMgrFeature.h"
 #include "trade/strategy/PastOrders.h"
 #include "trade/strategy/TrackedStrategy.h"
@@ -49,6 +49,8 @@ private:
 
     LRESULT OnOrdersChanged(WPARAM, LPARAM)
     {
+        if (auto* clients = DealMgr()->GetTradeService())
+            m_boxes.ShowOnlyTo(clients->GetAccounts(), DealMgr()->GetActServiceTSID());
         auto* history = StrategyMgr();
         auto* center = DealMgr()->GetTradeCenter();
         if (history && history->GetCount() && center && TakeUpdate(*history, *center))
@@ -77,35 +79,35 @@ private:
     {
         for (int i = 0; i < history.GetCount(); ++i) {
             auto& record = *history.GetStrategy(i);
-            if (!record.Unread.IsEmpty() && IsOfThisLogin(record) && !HaveAllLegsEnded(record))
-                Tell({ record.Key, record.Unread });
+            for (auto& text : record.Unread) {
+                if (!text.IsEmpty() && IsOfThisLogin(record) && !HaveAllLegsEnded(record))
+                    Tell({ record.Key, record.Account, text });
+            }
         }
     }
 
     void Tell(const SentStrategies::Uneven& uneven)
     {
-        if (std::ranges::count(m_shown, uneven))
+        if (std::ranges::count(m_told, uneven))
             return;
-        m_shown.push_back(uneven);
-        ShowUnasked(nullptr, uneven.text, MB_OK | MB_ICONWARNING, [uneven](int button) {
-            if (auto* tracker = FindFrameMgrFeature<CStrategyTracker>())
-                tracker->OnBoxGone(uneven, button != 0);
-        });
+        m_told.push_back(uneven);
+        m_boxes.Show(nullptr, uneven.text, MB_OK | MB_ICONWARNING,
+            { { DealMgr()->GetActServiceTSID(), uneven.account } }, [uneven] { OnRead(uneven); });
     }
 
-    void OnBoxGone(const SentStrategies::Uneven& uneven, bool isRead)
+    static void OnRead(const SentStrategies::Uneven& uneven)
     {
-        std::erase(m_shown, uneven);
         auto* history = StrategyMgr();
-        auto* record = history && isRead ? history->FindStrategy(uneven.strategy) : nullptr;
-        if (!record || record->Unread != uneven.text)
+        auto* record = history ? history->FindStrategy(uneven.strategy) : nullptr;
+        if (!record)
             return;
-        record->Unread.Empty();
+        std::ranges::replace(record->Unread, uneven.text, CString());
         history->OnChanged();
     }
 
     SentStrategies m_sent;
-    std::vector<SentStrategies::Uneven> m_shown; // their boxes stand
+    std::vector<SentStrategies::Uneven> m_told;
+    UnreadBoxes m_boxes;
     std::unique_ptr<PastOrders> m_past;
 
     DECLARE_MESSAGE_MAP()
@@ -115,6 +117,17 @@ private:
 int GetDateOf(const COrder& order)
 {
     return atoi(CTradeUtility::GetBrokerTime(order.TSID).Format("%Y%m%d"));
+}
+
+// Also one of an earlier run. What is left of its orders may go to another account, and is a strategy of its own there.
+CStrategyRecord* FindOpened(CStrategyMgr& history, const COrder& leg)
+{
+    for (int i = 0; i < history.GetCount(); ++i) {
+        auto* record = history.GetStrategy(i);
+        if (record->Tag == leg.tag && record->Account == leg.account)
+            return record;
+    }
+    return nullptr;
 }
 
 CStrategyUnit* FindUnit(CStrategyRecord& record, const CString& order)
@@ -163,21 +176,25 @@ bool TakeFills(CStrategyRecord& record, const std::map<CString, SentProgress>& p
     return hasChanged;
 }
 
-int CountWaiting(const CStrategyUnit& unit, const SentProgress& order)
+// Of an order that no list has told of yet, all that was known to be open.
+int CountWaiting(const CStrategyUnit& unit, const SentStrategies::Progress& progress)
 {
+    if (unit.Order.IsEmpty())
+        return 0;
+    auto told = progress.find(unit.Order);
+    auto order = told == progress.end() ? SentProgress { .filled = unit.Filled } : told->second;
     int unlisted = std::max(unit.Refused - order.refused, 0);
     return std::max(std::abs(unit.Ordered) - order.filled - order.cancelled - unlisted, 0);
 }
 
 // The opening or the closing ones of a strategy, when something was waited for until now.
-bool HaveOrdersEnded(const CStrategyRecord& record, bool closes, const std::map<CString, SentProgress>& progress)
+bool HaveOrdersEnded(const CStrategyRecord& record, bool closes, const SentStrategies::Progress& progress)
 {
     bool wasWaiting = false;
     for (auto& unit : record.Units) {
         if (unit.Closes != closes || unit.Order.IsEmpty())
             continue;
-        auto order = progress.find(unit.Order);
-        if (order == progress.end() || CountWaiting(unit, order->second) > 0)
+        if (!progress.contains(unit.Order) || CountWaiting(unit, progress) > 0)
             return false;
         wasWaiting = true;
     }
@@ -227,7 +244,10 @@ CString DescribeUneven(const CStrategyRecord& record, bool closes)
             FormatText(GetString(LegText), CTradeFormatUtil::FormatBSString(leg.isSold ? GX_BS_SELL : GX_BS_BUY),
                 order.FormatSymbolString(0), leg.ordered, leg.filled));
     }
-    return isUneven ? GetString(closes ? ClosingHeadText : HeadText) + text : CString();
+    if (!isUneven)
+        return {};
+    auto time = CTradeUtility::GetBrokerTime().Format("\n\n（%m/%d %H:%M:%S）"); // it may be read on another day
+    return GetString(closes ? ClosingHeadText : HeadText) + text + time;
 }
 
 }
@@ -248,13 +268,12 @@ int CountToClose(const CStrategyRecord& record, const COrder& closing, const CTr
 {
     int count = 0;
     for (auto progress = center.GetProgress(); auto& unit : record.Units) {
-        auto order = progress.find(unit.Order);
         if (!IsSameHolding(unit.ProdID, closing.symbol))
             continue;
         if (!unit.Closes)
             count += (unit.Vol < 0) == closing.IsBuy() ? std::abs(unit.Vol) : 0;
-        else if (order != progress.end() && (unit.Ordered > 0) == closing.IsBuy())
-            count -= CountWaiting(unit, order->second);
+        else if ((unit.Ordered > 0) == closing.IsBuy())
+            count -= CountWaiting(unit, progress);
     }
     return std::max(count, 0);
 }
@@ -264,8 +283,7 @@ CString DescribeStillOpening(const CStrategyRecord& record, const CTradeCenter& 
     constexpr UINT StillOpeningLegText = 45619;
     CString lines;
     for (auto progress = center.GetProgress(); auto& unit : record.Units) {
-        auto sent = progress.find(unit.Order);
-        int waiting = unit.Closes || sent == progress.end() ? 0 : CountWaiting(unit, sent->second);
+        int waiting = unit.Closes ? 0 : CountWaiting(unit, progress);
         if (waiting == 0)
             continue;
         COrder order;
@@ -285,7 +303,7 @@ bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
             || order->GetOutcome() != OrderOutcome::Accepted)
             continue;
         bool closes = order->offsetType == GX_OFFSET_CLOSE;
-        auto* record = history.FindStrategy(closes ? order->tag : m_keys[order->tag]);
+        auto* record = closes ? history.FindStrategy(order->tag) : FindOpened(history, *order);
         if (closes && !record) // what it ends isn't tracked, and nothing is held after it
             continue;
         int refused = static_cast<int>(GetRefusedQty(*order));
@@ -295,8 +313,8 @@ bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
             continue;
         }
         if (!record) {
-            CStrategyRecord made { .Account = order->account, .CreateDate = GetDateOf(*order) };
-            record = history.FindStrategy(m_keys[order->tag] = history.AddStrategy(made));
+            CStrategyRecord made { .Account = order->account, .Tag = order->tag, .CreateDate = GetDateOf(*order) };
+            record = history.FindStrategy(history.AddStrategy(made));
         }
         if (std::ranges::count(record->Units, order->CID, &CStrategyUnit::Order)) // a part of it was told before
             continue;
@@ -327,9 +345,9 @@ SentStrategies::Changes SentStrategies::Update(CStrategyMgr& history, const Prog
             hasChanged = true;
             auto text = DescribeUneven(record, closes);
             if (!closes || !text.IsEmpty()) // an opening leg that was ordered again may have made it whole
-                record.Unread = text;
+                record.Unread[closes] = text;
             if (!text.IsEmpty())
-                changes.uneven.push_back({ record.Key, text });
+                changes.uneven.push_back({ record.Key, record.Account, text });
             for (auto& unit : record.Units) {
                 if (unit.Closes == closes)
                     unit.Order.Empty();

@@ -15,13 +15,13 @@ int CountToClose(const CStrategyRecord& record, const COrder& closing, const CTr
 // The orders that may still open a part of it, a line each.
 CString DescribeStillOpening(const CStrategyRecord& record, const CTradeCenter& center);
 
-// Brings the legs that the broker has accepted into the history, and then what becomes of them. Those with the same tag
-// are one strategy, also when one of them was unclear for a while. A closing leg has the key of the strategy that it
-// ends as its tag.
+// Brings the legs that the broker has accepted into the history, and then what becomes of them. Those of an account
+// with the same tag are one strategy, also when one of them was unclear for a while. A closing leg has the key of the
+// strategy that it ends as its tag.
 class SentStrategies {
 public:
     struct Uneven { // its orders have ended with some legs filled less than others
-        CString strategy, text;
+        CString strategy, account, text;
 
         bool operator==(const Uneven&) const = default;
     };
@@ -39,6 +39,5 @@ public:
     static std::map<CString, int> FindMissed(CStrategyMgr& history, const Progress& progress);
 
 private:
-    std::map<CString, CString> m_keys; // of the records, by tag
     std::set<CString> m_added; // orders; one is told again when the broker has a piece that was refused after all
 };

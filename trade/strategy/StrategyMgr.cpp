@@ -14,7 +14,8 @@ bool CStrategyRecord::ReadXml(const XmlNode& node)
     CreateDate = node.GetAttributeInt("CreateDate");
     Profit = atof(node.GetAttribute("Profit"));
     Loss = atof(node.GetAttribute("Loss"));
-    Unread = node.GetAttribute("Unread");
+    Tag = node.GetAttribute("Tag");
+    Unread = { node.GetAttribute("Unread"), node.GetAttribute("UnreadClosing") };
     Units.clear();
     for (auto& leg : node.GetChildren()) {
         if (!leg.HasAttribute("ProdID") || !leg.HasAttribute("Vol") || !leg.HasAttribute("Price"))
@@ -35,13 +36,17 @@ bool CStrategyRecord::ReadXml(const XmlNode& node)
 void CStrategyRecord::WriteXml(XmlNode node) const
 {
     node.SetAttribute("Key", Key);
-    if (!Account.IsEmpty())
-        node.SetAttribute("Account", Account);
+    auto setText = [&](const char* name, const CString& text) {
+        if (!text.IsEmpty())
+            node.SetAttribute(name, text);
+    };
+    setText("Account", Account);
+    setText("Tag", Tag);
     node.SetAttribute("CreateDate", CreateDate);
     node.SetAttribute("Profit", FormatText("%.3f", Profit));
     node.SetAttribute("Loss", FormatText("%.3f", Loss));
-    if (!Unread.IsEmpty())
-        node.SetAttribute("Unread", Unread);
+    setText("Unread", Unread[0]);
+    setText("UnreadClosing", Unread[1]);
     for (auto& unit : Units) {
         auto leg = node.AddChild("Unit");
         leg.SetAttribute("ProdID", unit.ProdID);
@@ -49,11 +54,13 @@ void CStrategyRecord::WriteXml(XmlNode node) const
         leg.SetAttribute("Price", FormatText("%.3f", unit.Price));
         if (unit.LastDay)
             leg.SetAttribute("LastDay", unit.LastDay);
+        if (unit.Ordered) {
+            leg.SetAttribute("Ordered", unit.Ordered);
+            leg.SetAttribute("Filled", unit.Filled);
+        }
         if (unit.Order.IsEmpty())
             continue;
         leg.SetAttribute("Order", unit.Order);
-        leg.SetAttribute("Ordered", unit.Ordered);
-        leg.SetAttribute("Filled", unit.Filled);
         if (unit.Closes)
             leg.SetAttribute("Closes", 1);
         if (unit.Refused)

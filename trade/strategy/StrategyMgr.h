@@ -4,6 +4,7 @@
 #include "platform/text/time.h"
 #include "platform/xml/dom.h"
 
+#include <array>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -27,9 +28,12 @@ struct CStrategyUnit {
 struct CStrategyRecord {
     CString Key; // given by the store
     CString Account; // that it was sent for; empty: anybody's
+    CString Tag; // of the orders that have opened it
     int CreateDate = 0; // yyyymmdd
     double Profit = 0, Loss = 0; // the points of its alerts
-    CString Unread; // which legs were filled less than others, until the user has closed the box that says so
+    // Which legs were filled less than others when it was opened and when it was closed, until the user has closed the
+    // box that says so.
+    std::array<CString, 2> Unread;
     std::vector<CStrategyUnit> Units;
 
     bool ReadXml(const XmlNode& node);

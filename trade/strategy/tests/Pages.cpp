@@ -1,5 +1,6 @@
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/tests/Desk.h"
+#include "libs/orders/TradeUtility.h"
 #include "libs/quotes/DataNotify.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwObj.h"
@@ -290,6 +291,38 @@ TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)
     EXPECT_EQ(history.GetStrategy(0)->Units.size(), 2u);
 }
 
+TEST_F(StrategyPages, WhatIsLeftOfAStrategyJoinsItAfterARestartUnlessItGoesToAnotherAccount)
+{
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto& accounts = *DealMgr()->GetTradeService();
+    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
+    history.Load(folder);
+    FollowAnswers();
+    auto& page = host.Open<CViewStrategyDeal>();
+    for (bool isSame : { true, false }) {
+        auto& account = isSame ? own : other;
+        auto legs = Spread();
+        for (auto& leg : legs)
+            leg.tag = account.id;
+        TurnTo(page, own);
+        Give(page, legs);
+        trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "*order*" });
+        modal.AnswerNext(IDOK);
+        Press(page, CViewStrategyDeal::SendTickedButton);
+        FillOrders();
+        history.Load(folder);
+        sent = {};
+        TurnTo(page, account); // the refused leg goes along
+        Press(page, CViewStrategyDeal::SendTickedButton);
+        EXPECT_EQ(LastOrder().account, account.id);
+        auto* last = history.GetStrategy(history.GetCount() - 1);
+        ASSERT_TRUE(last && last->Account == account.id);
+        auto changes = SentStrategies::Update(history, { { last->Units.back().Order, { .cancelled = 1 } } });
+        EXPECT_EQ(changes.uneven.size(), isSame ? 1u : 0u) << "whether the first leg stands alone";
+    }
+}
+
 TEST_F(StrategyPages, APieceThatWasRefusedIsNeitherWaitedForNorCountedTwice)
 {
     FollowAnswers();
@@ -407,9 +440,15 @@ TEST_F(StrategyPages, ALegAloneIsToldAtEveryLoginUntilTheUserHasReadOfIt)
         CStrategyMgr sentBefore;
         sentBefore.Load(folder);
         sentBefore.AddStrategy({ .Account = account,
-            .Units = { { .ProdID = Call(0), .Order = "bought", .Ordered = 1 },
-                { .ProdID = Call(1), .Order = "sold", .Ordered = -1 } } });
-        SentStrategies::Update(sentBefore, { { "bought", { .filled = 1 } }, { "sold", { .cancelled = 1 } } });
+            .Units = { { .ProdID = Call(0), .Order = "bought", .Ordered = 2 },
+                { .ProdID = Call(1), .Order = "sold", .Ordered = -2 },
+                { .ProdID = Call(0), .Order = "sold again", .Ordered = -1, .Closes = true },
+                { .ProdID = Call(1), .Order = "bought again", .Ordered = 1, .Closes = true } } });
+        auto told = SentStrategies::Update(sentBefore,
+            { { "bought", { .filled = 2 } }, { "sold", { .filled = 1, .cancelled = 1 } },
+                { "sold again", { .filled = 1 } }, { "bought again", { .cancelled = 1 } } });
+        ASSERT_EQ(told.uneven.size(), 2u);
+        EXPECT_GT(told.uneven[0].text.Find(CTradeUtility::GetBrokerTime().Format("（%m/%d ")), 0);
         ASSERT_TRUE(sentBefore.Save());
     }
     for (int start = 1; start <= 3; ++start) {
@@ -417,14 +456,35 @@ TEST_F(StrategyPages, ALegAloneIsToldAtEveryLoginUntilTheUserHasReadOfIt)
         StrategyMgr()->Load(folder);
         for (int list = 1; list <= 2; ++list)
             manager.SendMessage(WM_TRADE_ORDERS_CHANGED);
-        auto* box = FindUnasked();
-        ASSERT_EQ(box != nullptr, start < 3);
-        if (start == 1)
-            box->DestroyWindow(); // as the end of the program does
-        else if (start == 2)
-            box->SendMessage(WM_COMMAND, IDOK);
+        for (int told = 0; told < 2; ++told) { // the opening and the closing
+            auto* box = FindUnasked();
+            ASSERT_EQ(box != nullptr, start < 3);
+            if (start == 1)
+                box->DestroyWindow(); // as the end of the program does
+            else if (start == 2)
+                box->SendMessage(WM_COMMAND, IDOK);
+        }
         EXPECT_FALSE(FindUnasked());
         manager.End();
+    }
+}
+
+TEST_F(StrategyPages, OthersDontSeeThatAClientHasALegAlone)
+{
+    constexpr auto Guest = "K200000004";
+    trading.SignIn(Guest);
+    DealMgr()->UpdateAccount();
+    CManagerWnd manager;
+    StrategyMgr()->AddStrategy(
+        { .Account = "9801-0000074", .Unread = { "a leg alone" }, .Units = { { Call(0), 1, 100 } } });
+    for (bool isThere : { true, false, true }) {
+        if (isThere)
+            trading.SignIn(Guest);
+        else
+            GxPLogout(trading.service, Guest);
+        DealMgr()->UpdateAccount();
+        manager.SendMessage(WM_TRADE_ORDERS_CHANGED);
+        EXPECT_EQ(FindUnasked() != nullptr, isThere);
     }
 }
 
@@ -551,6 +611,13 @@ TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
     closing.state &= ~ORDER_UNCLEAR;
     Give(page, { closing });
     Answer(IDNO, "closes-unclear");
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 2);
+
+    closing.tag = StrategyMgr()->AddStrategy({ .Units
+        = { { Call(0), 2, 100 }, { .ProdID = Call(0), .Order = "on no list yet", .Ordered = -2, .Closes = true } } });
+    Give(page, { closing });
+    Answer(IDNO, "closes-unlisted");
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 2);
 }
