@@ -692,6 +692,8 @@ void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
         m_unclear.OnAnswered(sent, batch.leftAt);
         if (sent.action == AUTH_CHANGEQTY && sent.order.GetOutcome() == OrderOutcome::Accepted)
             m_deals.GetTradeCenter()->NoteReduction(sent.order);
+        if (!batch.request.occasion.IsEmpty() && (sent.order.state & ORDER_PREORDER)) // it has arrived after the close
+            sent.order.errorText = sent.order.resultText = Text(text::WillWait);
         batch.orders[i] = sent.order;
     }
     batch.hasLeft = true;

@@ -160,6 +160,19 @@ TEST_F(TouchPrice, TellsOfARefusal)
     EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
 }
 
+TEST_F(TouchPrice, TellsOfAnOrderThatTheBrokerKeepsForTheNextDay)
+{
+    Add(Make("1", desk.PriceNow() + 20, CMITTask::DownToPrice));
+    desk.trading.broker.SetTime(broker::Time::FromText(FormatText("%d 133100", desk.Key().GetTradingDate())));
+    Trade();
+    ASSERT_EQ(desk.CountAtBroker(), 1u);
+    EXPECT_EQ(desk.trading.broker.Orders()[0].state, broker::State::PreOrder);
+    auto saysSo = [](auto& line) { return CString(line.text).Find("預約單") >= 0; };
+    ASSERT_TRUE(FindUnasked());
+    EXPECT_TRUE(std::ranges::any_of(DrawnTexts(*FindUnasked()), saysSo));
+    FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+}
+
 TEST_F(TouchPrice, GoesWithTheLoginOfItsAccount)
 {
     desk.trading.StartTwoServices();
