@@ -341,6 +341,21 @@ TEST_F(Accounts, ComeAndGoWithoutALogoutOfTheOthers)
     GetStockMgr()->RemoveNotifyWnd(window);
 }
 
+TEST_F(Accounts, AreTradedWithUntilTheLogoutOnceHidden)
+{
+    EXPECT_TRUE(RunSettings({ [](CWnd& dialog) {
+                                 Tick(dialog, 1, HiddenColumn);
+                                 Press(dialog, IDOK);
+                             },
+        ok }));
+    AddSecondUser(); // his answer to the logout was no
+    EXPECT_EQ(AccountCount(), 5u);
+    manager().SetUIDLogin(service().TSID(), "K200000002", "", 0, nullptr);
+    EXPECT_EQ(AccountCount(), 4u);
+    LogInAgain();
+    EXPECT_FALSE(DealMgr()->GetTradeService()->FindAccount(TestTrading::SecondStockAccount));
+}
+
 TEST_F(Accounts, NoFurtherIdComesBackOnceTheLastIsRemoved)
 {
     constexpr const char* Ids[] = { "K200000003", "K200000004" };
