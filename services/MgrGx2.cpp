@@ -284,7 +284,7 @@ void CMgrGx2::HandOverAccounts(int index)
         auto* user = users.GetUserAt(i);
         auto* stored = GetAccountMgr() ? GetAccountMgr()->FindUIDItem(user->GetUID()) : nullptr;
         std::ranges::copy_if(user->GetAccounts(), std::back_inserter(accounts),
-            [&](auto& account) { return !stored || !stored->IsAccountHidden(account.id); });
+            [&](auto& account) { return !stored || !stored->IsAccountHidden(account.id, account.kind); });
     }
     GetTSObject(index)->SetAccounts(accounts);
 }
