@@ -287,7 +287,7 @@ void CMgrGx2::HandOverAccounts(int index)
         auto* user = users.GetUserAt(i);
         auto* stored = GetAccountMgr() ? GetAccountMgr()->FindUIDItem(user->GetUID()) : nullptr;
         std::ranges::copy_if(user->GetAccounts(), std::back_inserter(accounts), [&](auto& account) {
-            return !stored || !stored->IsAccountHidden(account.id)
+            return !stored || !stored->IsAccountHidden(account.id, account.kind)
                 || std::ranges::count(before, nameOf(account), nameOf) > 0;
         });
     }
