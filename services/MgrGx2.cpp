@@ -540,8 +540,11 @@ int CMgrGx2::LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login)
     for (auto& account : accounts)
         AddAccountFilter(account.id);
     auto* stored = GetAccountMgr() ? GetAccountMgr()->FindUIDItem(uid) : nullptr;
-    if (stored && uid != users.UID() && login.kind == GXP_LOGIN_ID && !accounts.empty())
+    if (stored && uid != users.UID() && login.kind == GXP_LOGIN_ID && !accounts.empty()) {
         stored->SetPassword(accounts.front().password); // it may have been outdated
+        GetAccountMgr()->Save();
+    }
+    users.SaveUIDFile(); // a killed program has no logout that would
     RequireFirstPasswords(index);
     RefreshAccounts(index);
     AskTradeWindowsToQuery();

@@ -1,5 +1,6 @@
 #include "services/accounts/TradeSvcAccount.h"
 
+#include "libs/files/UserFile.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/TradeUtility.h"
 #include "platform/file/path.h"
@@ -224,7 +225,7 @@ CString CTradeSvcAccount::GetUIDFile() const
 int CTradeSvcAccount::LoadUIDFile()
 {
     XmlDocument document;
-    m_hasStoredUsers = document.LoadFile(GetUIDFile()) && document.GetRoot().GetName() == "TSUID";
+    m_hasStoredUsers = LoadUserFile(document, GetUIDFile(), "TSUID");
     if (!m_hasStoredUsers)
         return 0;
     for (auto& node : document.GetRoot().GetChildren("Assoc")) {

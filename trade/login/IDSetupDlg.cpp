@@ -279,6 +279,8 @@ void CIDSetupDlg::OnDelete()
 void CIDSetupDlg::OnMoveRow(UINT button)
 {
     int target = m_list.GetCurSel() + (button == MoveUp ? -1 : 1);
-    if (target >= 0 && target < std::ssize(m_uids) && m_service.SwapUsers(GetSelectedUID(), m_uids[target]))
-        Refresh(target);
+    if (target < 0 || target >= std::ssize(m_uids) || !m_service.SwapUsers(GetSelectedUID(), m_uids[target]))
+        return;
+    m_service.SaveUIDFile();
+    Refresh(target);
 }

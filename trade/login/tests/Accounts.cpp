@@ -387,6 +387,34 @@ TEST_F(Accounts, AFurtherIdIsOfferedAgainUntilItIsRemoved)
     EXPECT_FALSE(service().FindAccount("K200000002"));
 }
 
+TEST_F(Accounts, FurtherIdsOutlastAKill)
+{
+    constexpr int MoveDown = 1104;
+    constexpr auto Second = "K200000002", Third = "K200000003";
+    auto listAtNextStart = [] {
+        CTradeSvcAccount next;
+        next.UID(TestTrading::User);
+        next.LoadUIDFile();
+        std::vector<CString> ids;
+        for (int i = 0; i < next.GetUserCount(); ++i)
+            ids.push_back(next.GetUserAt(i)->GetUID());
+        return ids;
+    };
+    AddSecondUser();
+    EXPECT_EQ(listAtNextStart(), std::vector<CString> { Second });
+    service().AddUser(Third, Third);
+    user.OnNext([](CWnd& dialog) { Press(dialog, MoveDown); });
+    CIDSetupDlg(service(), nullptr).DoModal();
+    EXPECT_EQ(listAtNextStart(), (std::vector<CString> { Third, Second }));
+
+    store.FindUIDItem(Second)->SetPassword("outdated");
+    ASSERT_TRUE(store.Save());
+    ASSERT_TRUE(manager().SetUIDLogin(service().TSID(), Second, "demo0002", 1, nullptr));
+    CAccountMgr next;
+    next.Load(GetSettingsFolder() + "\\Data");
+    EXPECT_EQ(next.FindUIDItem(Second)->GetPassword(), "demo0002");
+}
+
 TEST_F(Accounts, AFurtherIdThatIsRemovedInTheSettingsIsOfferedNoMore)
 {
     auto removeThere = [](CWnd& dialog) {
