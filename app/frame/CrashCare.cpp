@@ -3,9 +3,11 @@
 #include "pages/SystemPages.h"
 #include "pages/UnsavedCopy.h"
 #include "platform/file/path.h"
+#include "platform/win/modal.h"
 #include "services/LoginControl.h"
 #include "services/ServiceHost.h"
 #include "util/Config.h"
+#include "util/RecentSymbols.h"
 #include "util/Services.h"
 
 #include <set>
@@ -58,12 +60,15 @@ void CCrashCare::OnTimer(UINT_PTR id)
 {
     if (id != m_timer)
         return;
-    ManagerWnd()->KillTimer(m_timer);
+    if (GetModalWindows().empty()) // the key that ends a dialog doesn't come by here
+        ManagerWnd()->KillTimer(m_timer);
     if (Manager().IsExiting() || !IsLoggedIn())
         return;
     RecoverPages();
     for (auto* frame : GetAppFrameMgr()->GetFrames())
         frame->KeepChanges();
+    if (auto* recent = Services().GetRecentSymbolMgr())
+        recent->Write();
 }
 
 void CCrashCare::RecoverPages()

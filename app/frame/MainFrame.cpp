@@ -352,7 +352,7 @@ void CMainFrame::KeepChanges()
     {
         CRegBatch batch;
         m_settings.Save(GetSection(), "LastWS", m_workspace);
-        SaveFlags();
+        SaveFrameSettings();
         SaveLastAddresses();
         Bars().SaveBarLayout();
     }

@@ -117,7 +117,14 @@ TEST_F(Pages, OutlastACrash)
     auto isThere = [&](const char* file) { return ReadWholeFile(folder + file).has_value(); };
     OpenTerminal();
     ChooseOnPageTab(CopyAsNewPage);
-    WaitUntil("a copy of the page without a file", [&] { return isThere("Unsaved/未命名1.qop"); });
+    ChooseOnPageTab(RenamePage);
+    WaitFor(Control(NameEdit).Focused());
+    Press("ctrl+a");
+    Type("Mine");
+    auto copy = folder + "Unsaved/未命名1.qop";
+    WaitUntil("a copy of the page without a file", [&] { return ReadWholeFile(copy).has_value(); });
+    Press("Return"); // which only the dialog gets
+    WaitUntil("the name in it", [&] { return ReadWholeFile(copy).value_or("").find("Mine") != std::string::npos; });
     Kill();
 
     OpenTerminal();

@@ -2,6 +2,7 @@
 
 #include "libs/files/AttrSet.h"
 #include "libs/files/RegConfig.h"
+#include "platform/file/file.h"
 #include "platform/xml/dom.h"
 #include "shell/AppValues.h"
 #include "util/TextLists.h"
@@ -75,5 +76,6 @@ bool CMatchReportBarData::SaveAccountsXml(const CString& path) const
 {
     XmlDocument document;
     document.CreateRoot("Info").SetAttribute("Accounts", JoinText(GetStoredAccounts()));
-    return document.SaveFile(path, AppValues().GetXmlEncoding());
+    auto content = document.ToBytes(AppValues().GetXmlEncoding().GetString());
+    return ReadWholeFile(path) == content || WriteWholeFile(path, content);
 }
