@@ -159,9 +159,10 @@ void TradeLoginSetting::LoadSave(bool isLoad)
     auto isRemembered = TradeRemAcc || TradeRemPID;
     for (auto& text : texts) {
         bool isFuturesPassword = text.text == &TradeFutOptPass && TradeMethod != LoginByFutureAccount;
+        bool isItsOwner = text.text == &TradeFOID && TradeKeepFutOptPass;
         if (isFuturesPassword   ? TradeKeepFutOptPass
                 : text.isSecret ? TradeKeepPass
-                                : isRemembered || text.text == &TradeBID)
+                                : isRemembered || isItsOwner || text.text == &TradeBID)
             Save(text);
         else if (!LoadText(text.name).IsEmpty())
             SaveText(text.name, "");

@@ -353,6 +353,11 @@ void CStockMgr::OnTradeService(const QosTSState& state)
     notify();
 }
 
+void CStockMgr::SaveTradeFiles()
+{
+    TellAll(&ITradeFilesHost::SaveUserTradeFiles);
+}
+
 void CStockMgr::ReloadTradeFiles()
 {
     auto folder = Services().GetConfig()->GetUserDataFolder();

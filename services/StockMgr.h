@@ -38,6 +38,7 @@ public:
     int Init(); // 0: the login service names no host or user
     void Term();
     void ReloadUserFiles(); // the folder of the settings, or the default exchanges, are others now
+    void SaveTradeFiles(); // before others take their place
     void ReloadTradeFiles(); // trade settings and what the user has prepared; open windows follow
 
     int SendNotifyWndMsg(UINT message, WPARAM wParam, LPARAM lParam);

@@ -15,6 +15,7 @@
 #include "services/LoginItems.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
+#include "services/MgrGx2.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "util/Config.h"
@@ -122,7 +123,10 @@ void CStockMgr::OnLoggedIn()
         m_strHtmlServer = text;
     if (auto user = GetUserItem(UserItem::FullId); !user.IsEmpty() && user != m_strUserId) {
         m_strUserId = user;
+        if (!IsTradeLoginMode()) // else he has just signed in there
+            GetMgrGx2()->LogoutAll(); // the last user may have gone on trading without quotes
         RefreshSalesAuthorization(0); // the customers of the last user are not his
+        m_bSalesAuthValid = 1; // nor is a refusal
     }
     if (m_symbolLists) {
         GetSymbolTableMgr()->InitAuthorizedExch();

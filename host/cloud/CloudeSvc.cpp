@@ -36,11 +36,10 @@ CString Escape(CString text)
 const AccInfo* CCloudeSvc::FindAccount(const Owner& owner)
 {
     auto* service = DealMgr()->GetTradeService(owner.service);
-    if (!service)
-        return nullptr;
+    if (!service || owner.uid.IsEmpty())
+        return service ? service->GetMainAccount() : nullptr;
     auto& accounts = service->GetAccounts();
-    auto found = std::ranges::find_if(
-        accounts, [&](auto& account) { return owner.uid.IsEmpty() || owner.uid == account.uid; });
+    auto found = std::ranges::find_if(accounts, [&](auto& account) { return owner.uid == account.uid; });
     return found == accounts.end() ? nullptr : &*found;
 }
 

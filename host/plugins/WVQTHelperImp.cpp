@@ -19,6 +19,8 @@
 #include "trade/views/TradeHost.h"
 #include "util/ProgramLog.h"
 
+#include <ranges>
+
 constexpr UINT AnswerMs = 60'000;
 constexpr UINT_PTR QueryIds = 10'000, LagTimer = QueryIds;
 
@@ -278,8 +280,26 @@ CComPtr<ITSRequest> CWVQTHelperImp::MakeRequest(ITSObject& service, const CQTReq
     return request;
 }
 
+// Else whoever trades fast would see each order later than the one before.
+bool CWVQTHelperImp::LeavesToNext(const CQTReqInfo& query)
+{
+    constexpr int MostAwaited = 2; // by each window, of one kind
+    auto keyOf = [](const CQTReqInfo& info) {
+        return std::tie(info.window, info.type, info.market, info.service, info.account, info.symbol);
+    };
+    auto awaited = m_queries | std::views::values
+        | std::views::filter([&](auto& other) { return keyOf(other) == keyOf(query); });
+    bool isAskedFor = !query.isAutomatic && query.oid.IsEmpty(); // by the user
+    if (isAskedFor || std::ranges::distance(awaited) < MostAwaited)
+        return false;
+    awaited.front().isOutdated = true;
+    return true;
+}
+
 bool CWVQTHelperImp::Send(CQTReqInfo query)
 {
+    if (LeavesToNext(query))
+        return true;
     auto service = DealMgr()->GetTSObject(query.service);
     GXP_ACCOUNT_INFO info;
     if (!service
@@ -301,7 +321,10 @@ CWVQTHelperImp::CQTReqInfo CWVQTHelperImp::Take(UINT_PTR id)
 {
     KillTimer(id);
     auto node = m_queries.extract(id);
-    return node ? std::move(node.mapped()) : CQTReqInfo();
+    auto query = node ? std::move(node.mapped()) : CQTReqInfo();
+    if (query.isOutdated)
+        Ask(query, query.type);
+    return query;
 }
 
 void CWVQTHelperImp::OnReply(CQTReqInfo& query, ITSResult& result)

@@ -45,6 +45,7 @@ private:
         int isAutomatic = 0;
         CString oid; // of an order that a notice names: only that one
         int hasFill = 0;
+        bool isOutdated = false; // more has happened since: a whole list follows
         CComPtr<ITSRequest> request;
     };
 
@@ -53,6 +54,7 @@ private:
 
     CComPtr<ITSRequest> MakeRequest(ITSObject& service, const CQTReqInfo& query) const;
     bool Send(CQTReqInfo query);
+    bool LeavesToNext(const CQTReqInfo& query);
     CQTReqInfo Take(UINT_PTR id);
     void OnReply(CQTReqInfo& query, ITSResult& result);
     void TellFailure(const CQTReqInfo& query, QTErrorKind kind, void* argument);

@@ -19,9 +19,7 @@
 #include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/DataNotify.h"
 #include "libs/text/Texts.h"
-#include "platform/base/clock.h"
 #include "platform/toolkit/core/DrawHelpers.h"
-#include "platform/win/hand.h"
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
@@ -80,15 +78,6 @@ CString GetMessagePart(const CString& fault)
 bool IsSameSending(const COrder& one, const COrder& other)
 {
     return std::tie(one.CID, one.OID, one.orderNo) == std::tie(other.CID, other.OID, other.orderNo);
-}
-
-bool IsSameButForPrice(const COrder& one, const COrder& other)
-{
-    auto termsOf = [](const COrder& order) {
-        return std::tuple(order.account, order.symbol, order.side, order.GetQty(), order.orderType, order.offsetType,
-            order.timeInForce);
-    };
-    return termsOf(one) == termsOf(other);
 }
 
 OrderNote DescribeOutcomes(const std::vector<COrder>& orders, const AccInfo* shown)
@@ -568,25 +557,10 @@ void CQuickTradeDlg::PlaceQuickOrder(GX_BS side, QuickPrice kind, double price)
         Send({ *order }, AUTH_NEWORDER);
 }
 
-// The market may have moved between two presses of a user who only sees no answer.
 void CQuickTradeDlg::PlaceMovingOrder(GX_BS side, double price, int gesture)
 {
-    auto order = MakeOrder(side, AtPrice, price);
-    if (order && IsRepeated(*order, gesture))
-        TellRepeated();
-    else if (order)
+    if (auto order = MakeOrder(side, AtPrice, price))
         Send({ *order }, AUTH_NEWORDER, false, gesture);
-}
-
-bool CQuickTradeDlg::IsRepeated(const COrder& order, int gesture) const
-{
-    auto isSilent = [&](auto& sending) {
-        auto& sent = sending.orders.front();
-        return sending.gesture == gesture && IsSameButForPrice(sent, order)
-            && sent.GetOutcome() == OrderOutcome::Unsent;
-    };
-    return std::ranges::any_of(m_unanswered, isSilent)
-        || (m_answered.gesture == gesture && IsSameButForPrice(m_answered.order, order) && IsTooRecent(m_answered.at));
 }
 
 // What becomes of the first one takes the place of this note.
@@ -622,18 +596,19 @@ void CQuickTradeDlg::CancelOpen(GX_BS side, std::optional<double> price)
     if (!m_form.GetAccount())
         return m_form.Complain(ORDER_NO_ACCOUNT);
     auto isMissing = [&](const COrder& order) {
-        return IsAbout(order) && (side == GX_BS_NONE || order.side == side) && m_orders.Lacks(order);
+        return IsAbout(order) && (side == GX_BS_NONE || order.side == side)
+            && (!price || PriceKey(order.price) == PriceKey(*price)) && m_orders.Lacks(order);
     };
     auto open = m_orders.GetOpen(side, price);
-    bool knowsAll = m_areOrdersKnown && !m_areOrdersOld && !IsAnySilent(AUTH_NEWORDER, isMissing)
-        && std::ranges::none_of(m_silentElsewhere, isMissing);
+    bool isAnyMissing = IsAnySilent(AUTH_NEWORDER, isMissing) || std::ranges::any_of(m_silentElsewhere, isMissing);
+    bool knowsAll = m_areOrdersKnown && !m_areOrdersOld && !isAnyMissing;
     bool isNoneOpen = open.empty();
     std::erase_if(open, [this](auto& order) { // it would be refused, as if it were still there
         return IsAnySilent(AUTH_CANCEL, [&](const COrder& leaving) {
             return IsSameSending(leaving, order) && leaving.GetOutcome() == OrderOutcome::Accepted;
         });
     });
-    bool isPlain = price ? knowsAll || !isNoneOpen : knowsAll && !isNoneOpen;
+    bool isPlain = price ? knowsAll || (!isNoneOpen && !isAnyMissing) : knowsAll && !isNoneOpen;
     WindowGuard alive(this);
     Cancel(std::move(open));
     if (!alive || isPlain || IsUnclear())
@@ -661,10 +636,9 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     }
     WindowGuard alive(this);
     ++m_sendings;
-    m_answered = {}; // the user has gone on
-    m_unanswered.push_back({ action, orders, gesture, m_tellings });
+    m_unanswered.push_back({ action, orders, m_tellings });
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
-        isTradedNow && (isConfirmed || m_settings.skipsConfirmation) ? ConfirmedAlready : ConfirmAlways);
+        isTradedNow && (isConfirmed || m_settings.skipsConfirmation) ? ConfirmedAlready : ConfirmAlways, gesture);
     if (!alive)
         return;
     --m_sendings;
@@ -672,9 +646,6 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     m_unanswered.pop_back();
     if (orders.front().resultText == trade_text::Text(trade_text::StillSending))
         return TellRepeated();
-    auto outcome = orders.front().GetOutcome();
-    if (gesture && (outcome == OrderOutcome::Accepted || outcome == OrderOutcome::Unclear))
-        m_answered = { orders.front(), gesture, GetSteadyTime() };
     bool isOtherSilent = IsAnySilent(AUTH_NEWORDER, [](auto&) { return true; }); // as the note says
     bool hasTrouble = std::ranges::count(orders, OrderOutcome::Accepted, &COrder::GetOutcome) < std::ssize(orders);
     if (isNew ? isLast || (hasTrouble && !IsUnclear()) : isLast && !isOtherSilent && !IsUnclear()) {

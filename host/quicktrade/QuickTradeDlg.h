@@ -62,13 +62,7 @@ private:
     struct Sending {
         AUTH_OPTION action;
         const std::vector<COrder>& orders;
-        std::optional<int> gesture; // of one whose price moves with the market
         int tellings; // until it left
-    };
-    struct Answered {
-        COrder order;
-        std::optional<int> gesture;
-        std::int64_t at = 0;
     };
 
     // IWVAppEventSink
@@ -121,7 +115,6 @@ private:
     void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
     void Send(
         std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed = false, std::optional<int> gesture = {});
-    bool IsRepeated(const COrder& order, int gesture) const;
     void TellRepeated();
     LRESULT OnOrderLeaves(WPARAM, LPARAM order);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
@@ -150,7 +143,6 @@ private:
     bool m_areOrdersOld = false; // the last question for them has failed
     std::vector<Sending> m_unanswered; // the last one at the end
     std::vector<COrder> m_silentElsewhere; // new ones of other windows, and touched ones
-    Answered m_answered; // the last one of a moving price
     std::vector<COrder> m_sent; // by the last gesture
     CString m_outcome; // as the note tells it
     int m_tellings = 0; // of what has become of a gesture

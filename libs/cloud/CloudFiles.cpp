@@ -21,26 +21,25 @@ XmlNode ReadAnswer(ITSResult& result, XmlDocument& document)
 
 CString CloudFiles::GetOwner()
 {
-    auto* accounts = DealMgr()->GetTradeService();
-    return accounts && !accounts->GetAccounts().empty()
-        ? DealMgr()->GetActServiceTSID() + accounts->GetAccounts().front().uid
-        : CString();
+    auto* clients = DealMgr()->GetTradeService();
+    auto* account = clients ? clients->GetMainAccount() : nullptr;
+    return account ? DealMgr()->GetActServiceTSID() + account->uid : CString();
 }
 
 bool CloudFiles::Ask(std::vector<CString> parameters, Receiver receiver)
 {
     auto service = DealMgr()->GetTSObject(m_service);
-    auto* accounts = DealMgr()->GetTradeService(m_service);
+    auto* clients = DealMgr()->GetTradeService(m_service);
+    auto* account = clients ? clients->GetMainAccount() : nullptr;
     CComPtr<ITSParam> values;
     CComPtr<ITSRequest> request;
-    if (!service || !accounts || accounts->GetAccounts().empty() || !GxPCreateTSParam(&values))
+    if (!service || !account || !GxPCreateTSParam(&values))
         return false;
     values->SetCount(static_cast<int>(parameters.size()));
     for (int i = 0; i < values->GetCount(); ++i)
         values->SetParam(i, parameters[i]);
-    auto& account = accounts->GetAccounts().front();
     return GxPRequest_MIXQueryData(service, &request, PageName, values)
-        && Start(*service, request, account.id, account.kind, std::move(receiver));
+        && Start(*service, request, account->id, account->kind, std::move(receiver));
 }
 
 bool CloudFiles::Fetch(const CString& name, OnFetched onFetched)

@@ -77,10 +77,7 @@ CString AccountChoice::FindFirstClient(CTradeServiceQot& service) const
         return {};
     auto& places = service.GetPlaces();
     auto model = places.Get(m_place.beginsAs, Client);
-    bool isTaken = m_use == Use::List ? !ListAccounts(model).empty()
-        : m_use == Use::OneClickForm  ? places.IsChosen(m_place.beginsAs, Client)
-                                      : true;
-    if (!model.IsEmpty() && isTaken)
+    if (!model.IsEmpty() && (m_use != Use::OneClickForm || places.IsChosen(m_place.beginsAs, Client)))
         return model;
     auto usual = std::ranges::find_if(accounts, [](auto* one) { return DealMgr()->IsDefaultAccount(*one); });
     if (usual != accounts.end())

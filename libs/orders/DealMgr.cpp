@@ -66,6 +66,12 @@ bool CTradeServiceQot::HasMarketGroup(int accountKind) const
     return std::ranges::count(m_accounts, accountKind, &AccInfo::kind) > 0;
 }
 
+const AccInfo* CTradeServiceQot::GetMainAccount() const
+{
+    auto found = std::ranges::find_if(m_accounts, [this](auto& account) { return m_places.GetUser() == account.uid; });
+    return found == m_accounts.end() ? nullptr : &*found;
+}
+
 CDealMgr* DealMgr()
 {
     static auto* manager = new CDealMgr; // outlives every window that is registered with it
@@ -108,13 +114,14 @@ void CDealMgr::Term()
         LastTradeAccount(kind).Empty();
 }
 
-int CDealMgr::SendOrder(
-    const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view, int confirmation)
+int CDealMgr::SendOrder(const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view,
+    int confirmation, std::optional<int> gesture)
 {
     auto gate = m_gate;
     OrderGate::Request request { .action = static_cast<AUTH_OPTION>(option), .confirmation = confirmation };
     request.owner = owner ? owner->m_hWnd : nullptr;
     request.view = view ? view->m_hWnd : nullptr;
+    request.gesture = gesture;
     auto sent = gate ? gate->Send(orders, request) : OrderGate::Sent();
     Give(openReport, int { sent.isTaken && sent.wasAwaited });
     return sent.isTaken;

@@ -29,6 +29,8 @@ public:
     std::vector<const AccInfo*> GetAccountsFor(GX_DEAL market) const;
     const AccInfo* FindAccount(const CString& id, GX_DEAL market = GX_DEAL_NONE) const;
     bool HasMarketGroup(int accountKind) const;
+    // Of the client who signed in first: what he has at the broker beside trading is his alone. Null: nobody is in.
+    const AccInfo* GetMainAccount() const;
     PlaceMemory& GetPlaces() { return m_places; } // of the windows that trade there
 
 private:
@@ -72,9 +74,10 @@ public:
     // Sending. The orders stay the caller's and get their outcome (COrder::GetOutcome); refusals and unclear answers
     // have been shown to the user. Non-zero when any was accepted or is unclear. Messages run meanwhile. The windows
     // of AddNotifyWnd and the view get WM_ORDER_NOTICE. `openReport`: the user may be led to them, since he has turned
-    // to nothing else meanwhile.
+    // to nothing else meanwhile. `gesture`: what was pressed, where the price moves with the market; pressed again too
+    // early it means the same order, at whatever price.
     int SendOrder(const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view,
-        int confirmation = ConfirmBySettings);
+        int confirmation = ConfirmBySettings, std::optional<int> gesture = {});
     // The same for what nobody clicked for: not confirmed and not split, but within the safety limits.
     // The occasion stands above whatever the user has to read of them.
     int SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner, AUTH_OPTION option = AUTH_NEWORDER,

@@ -64,8 +64,8 @@ struct OrderGate::Batch {
     std::vector<CString> warnings;
     bool hidesReservation = false; // the user may take one of the orders for one that is traded now
     std::vector<SentOrder> sent;
-    std::int64_t leftAt = 0, answeredAt = 0;
-    CComPtr<ITSOrderRequest> followed; // on its way, while the user goes on in its window
+    std::int64_t leftAt = 0;
+    bool isFollowed = false; // by others of its window, while it is on its way
     bool hasLeft = false;
     bool isLate = false; // the user does something else by now
     bool isSettled = false; // while he read the outcome
@@ -78,9 +78,8 @@ struct OrderGate::Batch {
     // Its call may still wait for later ones. What has become unclear may be tried again, unless it is a new order.
     bool IsAnswered() const
     {
-        return (isTold && !IsNew())
-            || (followed && !followed->IsBusy()
-                && !std::ranges::count(followed->GetAnswers(), GXP_OUTCOME::Unclear, &GXP_ORDER_ANSWER::outcome));
+        bool isUnclear = std::ranges::count(orders, OrderOutcome::Unclear, &COrder::GetOutcome) > 0;
+        return isTold && (!IsNew() || (isFollowed && !isUnclear));
     }
     bool IsSameLogin() const { return service->IsLoggedIn() && FindLoginSerial() == loginSerial; }
     // Others may come and go.
@@ -149,7 +148,7 @@ public:
     explicit Lookout(std::function<bool()> hasHappened)
         : m_hasHappened(std::move(hasHappened))
     {
-        constexpr UINT LookEveryMs = 500;
+        constexpr UINT LookEveryMs = 100;
         CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
         SetTimer(1, LookEveryMs);
     }
@@ -182,15 +181,15 @@ CString CheckChange(const COrder& order, AUTH_OPTION action)
 }
 
 // The same for a second click, and no other order.
-CString Describe(const COrderArray& orders, AUTH_OPTION action)
+CString Describe(const COrderArray& orders, AUTH_OPTION action, std::optional<int> gesture)
 {
-    CString text;
+    CString text = gesture ? FormatText("%d:", *gesture) : "";
     auto add = [&](auto... choices) { (text.AppendFormat(" %.15g", static_cast<double>(choices)), ...); };
     for (auto* order : orders) {
         text += order->account + " " + order->OID + " " + order->orderNo + " " + order->symbol + "/" + order->legSymbol;
         add(action, order->side, order->leg1Side, order->legSide, order->tradeType, order->orderType, order->offsetType,
             order->timeInForce, order->tradingPeriod, order->amountMode, order->costCurrency, order->priceType);
-        add(order->HasLimitPrice() ? order->price : 0, // the market's may move between the clicks
+        add(order->HasLimitPrice() && !gesture ? order->price : 0, // the market's may move between the clicks
             action == AUTH_CHANGEQTY ? order->newQty : order->GetQty());
         text += "|";
     }
@@ -260,7 +259,7 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
     if (originals.empty() || std::ranges::count(originals, nullptr))
         return {};
     Batch batch { request };
-    std::tuple sending(request.owner, request.view, Describe(orders, request.action));
+    std::tuple sending(request.owner, request.view, Describe(orders, request.action, request.gesture));
     if (!request.isUnattended && IsRepeated(sending)) {
         for (auto* order : originals) {
             ForgetOutcome(*order);
@@ -271,10 +270,8 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
             qoShowMessageStr(batch.GetOwner(), Text(text::StillSending), MB_OK | MB_ICONWARNING);
         return {};
     }
-    if (!request.isUnattended) {
+    if (!request.isUnattended)
         m_sending[sending] = &batch;
-        m_last = {}; // the user has gone on
-    }
     Sending isSending;
     for (auto* order : originals)
         batch.orders.push_back(*order);
@@ -292,6 +289,8 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
     batch.tell = [&] {
         batch.isTold = true;
         writeBack();
+        if (!request.isUnattended && !isAllRefused())
+            NoteTaken(sending, batch.leftAt);
         if (batch.isLate && isAllRefused()) // the user may send them again, whatever he has open
             release();
         Tell(batch);
@@ -309,10 +308,7 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
     if (batch.isSettled)
         writeBack();
     release();
-    bool isTaken = batch.hasLeft && !isAllRefused();
-    if (isTaken && !request.isUnattended && batch.answeredAt > m_last.answeredAt)
-        m_last = { sending, batch.leftAt, batch.answeredAt };
-    return { isTaken, wasAwaited };
+    return { batch.hasLeft && !isAllRefused(), wasAwaited };
 }
 
 // Whoever presses again before he can have seen the answer means no second order.
@@ -320,7 +316,17 @@ bool OrderGate::IsRepeated(const Gesture& gesture) const
 {
     if (auto earlier = m_sending.find(gesture); earlier != m_sending.end() && !earlier->second->IsAnswered())
         return true;
-    return m_last.gesture == gesture && IsTooRecent(m_last.answeredAt) && HasPressedSince(m_last.leftAt);
+    return std::ranges::any_of(m_answered, [&](auto& last) {
+        return last.gesture == gesture && IsTooRecent(last.toldAt) && HasPressedSince(last.leftAt);
+    });
+}
+
+void OrderGate::NoteTaken(const Gesture& gesture, std::int64_t leftAt)
+{
+    constexpr std::size_t Kept = 10; // nobody presses more of them before he sees the first one's answer
+    m_answered.push_back({ gesture, leftAt, GetSteadyTime() });
+    if (m_answered.size() > Kept)
+        m_answered.pop_front();
 }
 
 bool OrderGate::Approve(COrder& order, const CString& condition, const Request& request)
@@ -631,8 +637,7 @@ CString OrderGate::Transmit(Batch& batch)
         m_deals.GetForms().Send(
             WM_ORDER_LEAVES, reinterpret_cast<WPARAM>(&next), reinterpret_cast<LPARAM>(&sent.order));
     batch.leftAt = GetSteadyTime();
-    if (next == NextStep::TypesOn)
-        batch.followed = request;
+    batch.isFollowed = next == NextStep::TypesOn;
     if (request->Call() >= 0) {
         bool isPaused = next == NextStep::Waits && !batch.request.isUnattended;
         std::optional<InputPause> pause(std::in_place, isPaused ? batch.GetOwner() : nullptr);
@@ -653,7 +658,7 @@ CString OrderGate::Transmit(Batch& batch)
         });
         bool isAnswered = request->Wait(PauseSeconds);
         pause.reset();
-        batch.isLate |= batch.request.isUnattended || next == NextStep::TypesOn || !isAnswered
+        batch.isLate |= batch.request.isUnattended || batch.isFollowed || !isAnswered
             || (!isPaused && HasPressedSince(batch.leftAt));
         if (!isAnswered)
             request->Wait(AnswerSeconds - PauseSeconds);
@@ -689,7 +694,6 @@ void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
             m_deals.GetTradeCenter()->NoteReduction(sent.order);
         batch.orders[i] = sent.order;
     }
-    batch.answeredAt = GetSteadyTime();
     batch.hasLeft = true;
 }
 

@@ -4,6 +4,7 @@
 #include "libs/orders/UnclearOrders.h"
 #include "libs/orders/UnreadBoxes.h"
 
+#include <deque>
 #include <map>
 #include <set>
 
@@ -31,6 +32,7 @@ public:
         HWND view = nullptr;
         bool isUnattended = false; // no gesture of the user stands behind it
         CString occasion = {}; // what stands behind it instead, for whoever reads its result
+        std::optional<int> gesture = {}; // of an order whose price moves with the market
     };
 
     explicit OrderGate(CDealMgr& deals);
@@ -55,7 +57,7 @@ private:
     struct Batch;
     struct Answered {
         Gesture gesture;
-        std::int64_t leftAt = 0, answeredAt = 0;
+        std::int64_t leftAt = 0, toldAt = 0;
     };
     struct Change {
         CComPtr<ITSOrderRequest> request;
@@ -67,6 +69,7 @@ private:
     bool Confirm(Batch& batch, CString& obstacle); // false: the user doesn't want it
     void Stop(Batch& batch, CString obstacle);
     bool IsRepeated(const Gesture& gesture) const;
+    void NoteTaken(const Gesture& gesture, std::int64_t leftAt);
     // Each answers why the batch stops, or nothing.
     CString Judge(Batch& batch); // before the user is asked, and after he has answered
     CString Check(Batch& batch);
@@ -83,7 +86,7 @@ private:
 
     CDealMgr& m_deals;
     std::map<Gesture, const Batch*> m_sending;
-    Answered m_last; // that the broker has taken
+    std::deque<Answered> m_answered; // the last ones that the broker has taken
     std::vector<std::shared_ptr<COutcomeDialog>> m_outcomes; // that the user is reading
     UnreadBoxes m_stopped; // unattended ones that never left
     std::set<CString> m_usedIds;

@@ -195,12 +195,15 @@ BOOL COrderUtil::SetSymbol(COrder& order, const CString& id)
     CString first = symbol->id, second;
     if (market == GX_DEAL_FUTURES2 && !FutureMID2TwoID(symbol->id, first, second))
         return FALSE;
+    auto exchange = market == GX_DEAL_OVERSEAS ? first.Mid(first.ReverseFind('.') + 1) : CString();
+    if (!exchange.IsEmpty() && !DealMgr()->GetConfigObject(order.TSID).HasMarket(exchange))
+        return FALSE; // quotes come from more of them than its broker trades on
     bool keepsSession = market == GX_DEAL_STOCK && (order.IsOddLot() || order.tradeType == GX_TT_FIXED);
     if (!keepsSession)
         order.tradeType = SymbolTypeToTradeType(symbol->type, symbol->subType);
     order.market = market;
     order.currencyCode = symbol->currency.data();
-    order.marketCode = market == GX_DEAL_OVERSEAS ? first.Mid(first.ReverseFind('.') + 1) : CString();
+    order.marketCode = exchange;
     ConvertSymbol(first, market, order.symbol, order.symbolName);
     ConvertSymbol(second, market, order.legSymbol, order.legSymbolName);
     order.lastDay = order.FindLastDay();

@@ -97,6 +97,20 @@ public:
         bool isAllDue = false;
         bool hasFailed = false;
         int running = 0;
+
+        // True: some have gone, whose client has left. Another's may have the same number.
+        bool SetKinds(const std::set<int>& present)
+        {
+            isAllDue |= !std::ranges::includes(kinds, present);
+            bool hasLost = !std::ranges::includes(present, kinds);
+            kinds = present;
+            auto isGone = [&](auto& entry) { return !kinds.contains(AccountKindOf(entry.second.deal)); };
+            if (hasLost) {
+                std::erase_if(orders, isGone);
+                std::erase_if(fills, isGone);
+            }
+            return hasLost;
+        }
     };
 
     explicit Queries(const NotifyWindows& windows)
@@ -220,7 +234,8 @@ private:
             return;
         auto& book = found->second;
         book.running = std::max(0, book.running - 1);
-        if (CComPtr<ITSRecords<Record>> records; convert(&result, &records, nullptr)) {
+        bool isWanted = book.kinds.contains(kind); // its client may have left
+        if (CComPtr<ITSRecords<Record>> records; isWanted && convert(&result, &records, nullptr)) {
             bool isBehind = GxPResult_IsBehind(result);
             Merge(book.*list, records->records, oid.IsEmpty() && !isBehind ? kind : GX_ACCOUNT_NONE);
             if constexpr (std::is_same_v<Record, GXP_ORDER_RECORD>)
@@ -228,7 +243,7 @@ private:
             if (isBehind && book.behind.insert(oid).second)
                 SetTimer(LagTimer, m_lagPause.GetNextMs());
             AwaitFills(book);
-        } else {
+        } else if (isWanted) {
             book.isAllDue = book.hasFailed = true;
             SetTimer(RetryTimer, RetryMs);
         }
@@ -354,7 +369,7 @@ void CTradeCenter::NoteReduction(const COrder& order)
 
 SentState CTradeCenter::GetStateOf(const COrder& sent) const
 {
-    SentState state;
+    SentState state { .orderNo = sent.orderNo };
     auto book = m_queries->books.find(sent.account);
     if (book == m_queries->books.end() || sent.CID.IsEmpty())
         return state;
@@ -364,6 +379,8 @@ SentState CTradeCenter::GetStateOf(const COrder& sent) const
             continue;
         double cancelled = GetCancelledOf(record);
         state.isListed = true;
+        if (record.oid == sent.OID)
+            state.orderNo = record.orderNo;
         state.isOpen |= record.current > record.filled;
         state.filled += record.filled;
         state.inForce += record.qty - cancelled;
@@ -409,16 +426,15 @@ void CTradeCenter::Refresh(const CString& account)
 
 void CTradeCenter::KeepOnly(const std::vector<AccInfo>& accounts)
 {
+    std::map<CString, std::set<int>> kinds;
+    for (auto& account : accounts)
+        kinds[account.id].insert(account.kind);
     auto& books = m_queries->books;
-    auto isGone = [&](auto& book) {
-        return std::ranges::none_of(accounts, [&](auto& account) { return book.first == account.id; });
-    };
-    if (std::erase_if(books, isGone))
+    bool hasLost = std::erase_if(books, [&](auto& book) { return !kinds.contains(book.first); }) > 0;
+    for (auto& [account, present] : kinds)
+        hasLost |= books[account].SetKinds(present);
+    if (hasLost)
         m_windows.Post(WM_TRADE_ORDERS_CHANGED);
-    for (auto& account : accounts) {
-        auto& book = books[account.id];
-        book.isAllDue |= book.kinds.insert(account.kind).second;
-    }
     m_queries->AskWhatIsDue();
 }
 

@@ -16,6 +16,7 @@ struct SentState {
     bool isListed = false, isOpen = false;
     CString text; // the broker's, of what was cancelled
     CString price; // as it is now; several after a change of single pieces
+    CString orderNo; // which a repricing may change
 };
 
 // The contracts or shares of a sent order that wait no more.

@@ -40,7 +40,7 @@ COrder* CStockTradeRec::OrderOf(const CXTPReportRecord* record)
 
 CString CStockTradeRec::GetFormat(int decimals)
 {
-    return decimals < 0 ? CString("%.10g") : CString(FormatText("%%.%df", decimals));
+    return decimals < 0 ? CString("%.15g") : CString(FormatText("%%.%df", decimals));
 }
 
 COLORREF CStockTradeRec::GetSideColor(int side)

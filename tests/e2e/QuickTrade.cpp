@@ -87,7 +87,8 @@ TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
     auto& broker = terminal.StartBroker();
     terminal.StartTrading();
     terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
-    terminal.Click(Text("872").In(ladder)); // the day's lower limit
+    const auto lowest = terminal.WaitFor(Text("872").In(ladder)).rect.CenterPoint(); // the day's lower limit
+    terminal.ClickAt(lowest);
     terminal.Click(Control(BuyAtTyped));
     terminal.WaitFor(TextWith("委託成功").In(ladder));
     terminal.WaitFor(waiting);
@@ -99,7 +100,7 @@ TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
         terminal.Press(key);
         terminal.WaitFor(Class("CNumEdit").In(Control(QuantityField).In(ladder)).Reading(lots));
     }
-    terminal.Click(Text("買單全刪").In(ladder));
+    terminal.ClickAt({ terminal.WaitFor(Text("刪單").In(ladder)).rect.CenterPoint().x, lowest.y });
     terminal.WaitFor(TextWith("這次沒有刪到").In(ladder)); // the one on its way; the other is cancelled
     terminal.WaitUntilGone(waiting);
     terminal.KeepPicture("on-its-way");

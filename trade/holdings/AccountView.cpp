@@ -177,7 +177,7 @@ COrder CAccountView::MakeOrder() const
 
 CString CAccountView::DescribeAbsence() const
 {
-    return GetString(m_account ? texts::Asking : DealMgr()->IsConnected() ? texts::NoAccount : texts::PleaseLogIn);
+    return GetString(m_account ? texts::Asking : GetAbsenceText(!m_accounts.empty()));
 }
 
 // ---- Asking -------------------------------------------------------------------------------------------------------
@@ -242,7 +242,7 @@ void CAccountView::OnQuery()
     if (m_account)
         return Ask(false);
     m_accountBox.SetFocus();
-    qoShowMessageStr(this, GetString(DealMgr()->IsConnected() ? texts::NoAccount : texts::PleaseLogIn), MB_OK);
+    qoShowMessageStr(this, GetString(GetAbsenceText(!m_accounts.empty())), MB_OK);
 }
 
 // ---- Notices ------------------------------------------------------------------------------------------------------

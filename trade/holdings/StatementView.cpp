@@ -232,7 +232,7 @@ void CStatementView::OnAction(NMHDR* header, LRESULT*)
         if (std::isnan(amount))
             return Tell(FormatText(GetString(MissingAmountText), m_statement.columns[i].caption), MB_ICONWARNING);
         std::ranges::replace(
-            action.parameters, CString(Statement::EnteredAmount), CString(FormatText("%.10g", amount)));
+            action.parameters, CString(Statement::EnteredAmount), CString(FormatText("%.15g", amount)));
     }
     Send(action, *record);
 }

@@ -123,7 +123,9 @@ BOOL CLoginfutureDlg::OnInitDialog()
     SetProgramIcon(*this);
     SetDlgItemText(AccountBox, m_loginId);
     Enable(AccountBox, false);
-    if (auto* setting = GetLoginSetting(); setting->Trade.TradeKeepFutOptPass) {
+    auto* setting = GetLoginSetting();
+    bool isHis = m_loginId.CompareNoCase(setting->GetAccountText(LoginByFutureAccount)) == 0; // not the last client's
+    if (setting->Trade.TradeKeepFutOptPass && isHis) {
         SetDlgItemText(PasswordBox, setting->FuturePassword());
         CheckDlgButton(ReloginRememberPassword, BST_CHECKED);
     }

@@ -1,6 +1,8 @@
 #include "trade/reports/ListAccount.h"
 
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeTexts.h"
+#include "libs/text/Texts.h"
 #include "shell/IMainFrame.h"
 
 namespace {
@@ -12,6 +14,13 @@ const CWnd& GetNeighbour(const CWnd& list)
     return frame ? *frame->GetWnd() : list;
 }
 
+}
+
+UINT GetAbsenceText(bool offersAccounts)
+{
+    if (!DealMgr()->IsConnected())
+        return texts::PleaseLogIn;
+    return offersAccounts ? UINT { trade_text::NoAccount } : texts::NoAccount;
 }
 
 AccountChoice ListAccount::ChooseAmong(std::vector<int> kinds) const

@@ -2,6 +2,9 @@
 
 #include "libs/orders/AccountChoice.h"
 
+// The text that says why a list shows nobody's rows, though it may offer accounts to choose from.
+UINT GetAbsenceText(bool offersAccounts);
+
 // Whose account a list shows, where it offers those of several kinds: one of its present kind, as `AccountChoice` says.
 class ListAccount {
 public:

@@ -46,7 +46,23 @@ void COrderGrid::ToggleTick(int row)
 
 void COrderGrid::CancelTicked()
 {
-    Act(RowCancel, m_orders.GetTickedOrders());
+    Cancel(m_orders.GetTickedOrders());
+}
+
+// What awaits its answer is still ticked. Cancelled again it would be refused, as if it had been filled.
+void COrderGrid::Cancel(std::vector<COrder> orders)
+{
+    auto isLeaving = [this](auto& order) { return m_cancelling.contains(order.OID); };
+    if (std::erase_if(orders, isLeaving) && orders.empty())
+        return;
+    std::set<CString> begun;
+    for (auto& order : orders)
+        begun.insert(order.OID);
+    m_cancelling.insert(begun.begin(), begun.end());
+    WindowGuard alive(this);
+    Act(RowCancel, std::move(orders));
+    if (alive)
+        std::erase_if(m_cancelling, [&](auto& oid) { return begun.contains(oid); });
 }
 
 void COrderGrid::Act(RowAction action, std::vector<COrder> orders)
@@ -62,10 +78,12 @@ void COrderGrid::Act(RowAction action, std::vector<COrder> orders)
             if (order.GetOutcome() == OrderOutcome::Unsent)
                 continue;
             touched.insert(order.OID);
-            if (action == RowCancel && order.GetOutcome() != OrderOutcome::Refused) {
-                m_orders.Tick(order.OID, false);
-                m_hasTickedAll = false;
-            }
+            if (action != RowCancel || order.GetOutcome() == OrderOutcome::Refused)
+                continue;
+            m_orders.Tick(order.OID, false);
+            m_hasTickedAll = false;
+            if (order.GetOutcome() == OrderOutcome::Accepted)
+                m_orders.Close(order.OID);
         }
     });
     RequeryOrders(touched);
@@ -103,6 +121,8 @@ void COrderGrid::OnCellNotice(const XTP_NM_REPORTRECORDITEM& notice)
         auto action = static_cast<RowAction>(static_cast<const QOT_NM_REPORTBUTTON&>(notice).action);
         if (action == RowDetail)
             ShowOrderDetail(m_orders.GetRowOrder(row), *this);
+        else if (action == RowCancel)
+            Cancel({ m_orders.GetRowOrder(row) });
         else
             Act(action, { m_orders.GetRowOrder(row) });
     } else if (notice.hdr.code == XTP_NM_REPORT_CHECKED)

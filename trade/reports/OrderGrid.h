@@ -29,6 +29,7 @@ private:
     void OnRecordsChanged() override;
     bool HasError(int row) const;
     void ToggleTick(int row);
+    void Cancel(std::vector<COrder> orders);
     void Act(RowAction action, std::vector<COrder> orders);
 
     void OnTimer(UINT_PTR id);
@@ -39,4 +40,5 @@ private:
     OrderReport m_orders;
     CFont m_linkFont;
     bool m_hasTickedAll = false;
+    std::set<CString> m_cancelling; // by COrder::OID, until the broker has answered
 };

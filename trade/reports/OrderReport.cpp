@@ -114,6 +114,16 @@ void OrderReport::TickSide(GXP_SIDE side)
     }
 }
 
+void OrderReport::Close(const CString& key)
+{
+    auto* line = FindLine(key);
+    if (!line)
+        return;
+    std::get<GXP_ORDER_RECORD>(line->record).actions = 0;
+    line->order.reset();
+    Touch(*line);
+}
+
 std::vector<COrder> OrderReport::GetTickedOrders() const
 {
     std::vector<COrder> orders;

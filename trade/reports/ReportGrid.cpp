@@ -8,6 +8,7 @@
 #include "platform/base/clock.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
+#include "trade/reports/ListAccount.h"
 #include "trade/reports/OrderActions.h"
 
 BEGIN_MESSAGE_MAP(CReportGrid, CQotReportCtrl)
@@ -101,7 +102,8 @@ void CReportGrid::ShowAccount(const AccInfo* account)
     m_highlightedStamp = 0;
     OnCancelMode(); // a press was meant for the former account
     MarkAsCurrent();
-    ExplainNoRows(account ? texts::Asking : DealMgr()->IsConnected() ? texts::NoAccount : texts::PleaseLogIn);
+    auto* service = DealMgr()->GetTradeService();
+    ExplainNoRows(account ? texts::Asking : GetAbsenceText(service && !service->GetAccounts().empty()));
     GetColumns()->SetSortColumn(nullptr);
     BuildColumns(account ? account->kind : GX_ACCOUNT_STOCK);
 }
@@ -149,6 +151,21 @@ void CReportGrid::ApplySortOrder(CXTPReportColumn* column)
     SetTopRow(0);
     AdjustColWidth();
     CQotReportCtrl::ApplySortOrder(column);
+}
+
+int CReportGrid::GetSorting()
+{
+    auto& keys = GetColumns()->GetSortOrder();
+    return keys.empty() ? 0 : (keys.front().column->GetItemIndex() + 1) * (keys.front().isAscending ? 1 : -1);
+}
+
+void CReportGrid::SortBy(int sorting)
+{
+    auto* column = GetColumns()->Find(std::abs(sorting) - 1);
+    if (!column)
+        return;
+    GetColumns()->SetSortColumn(column, sorting > 0);
+    ApplySortOrder(column);
 }
 
 // ---- Queries ------------------------------------------------------------------------------------------------------

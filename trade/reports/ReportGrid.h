@@ -21,6 +21,9 @@ class CReportGrid : public CQotReportCtrl {
 public:
     void ShowAccount(const AccInfo* account); // of the active service; null: nothing
     void ShowView(const ColumnView& view);
+    // By the item of a column, counted from 1, and below 0 descending. 0: it isn't sorted.
+    int GetSorting();
+    void SortBy(int sorting);
 
     void OnTradeNotice(const GXP_NOTIFY& notice); // one that concerns its account
     void Requery();

@@ -4,7 +4,6 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/program/Common.h"
-#include "libs/text/Texts.h"
 #include "platform/win/adapt.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
@@ -22,6 +21,8 @@ ON_COMMAND(CancelButton, OnCancelButton)
 ON_COMMAND(NoticeLight, OnNoticeLight)
 ON_COMMAND(CmdApplyLayout, ApplyLayout)
 ON_CONTROL(CBN_SELCHANGE, AccountBox, OnAccountChosen)
+ON_NOTIFY(XTP_NM_REPORT_SORTORDERCHANGED, OrderGridId, OnSorted)
+ON_NOTIFY(XTP_NM_REPORT_SORTORDERCHANGED, FillGridId, OnSorted)
 ON_MESSAGE(WM_TRADESESSION, OnTradeNotice)
 ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
 ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
@@ -212,6 +213,8 @@ void CReportPanel::ShowAccount(int index)
     ForgetUnseen([=](int account) { return account == index; });
     m_orderGrid.ShowAccount(GetSelectedAccount());
     m_fillGrid.ShowAccount(GetSelectedAccount());
+    for (auto* grid : std::initializer_list<CReportGrid*> { &m_orderGrid, &m_fillGrid })
+        grid->SortBy(Recall(NameSorting(*grid), 0));
     if (index >= 0)
         OnAccountShown();
     UpdateQueryButton();
@@ -225,6 +228,17 @@ void CReportPanel::OnAccountChosen()
         return;
     m_choice->Choose(AccInfo(m_accounts[index]), *this);
     ShowChosenAccount();
+}
+
+CString CReportPanel::NameSorting(const CReportGrid& grid) const
+{
+    return CString(FormatText("sorting %d %d", grid.GetDlgCtrlID(), GetMarket()));
+}
+
+void CReportPanel::OnSorted(NMHDR* header, LRESULT*)
+{
+    auto& grid = header->idFrom == OrderGridId ? static_cast<CReportGrid&>(m_orderGrid) : m_fillGrid;
+    Remember(NameSorting(grid), grid.GetSorting());
 }
 
 // ---- Notices ------------------------------------------------------------------------------------------------------
@@ -287,7 +301,7 @@ void CReportPanel::OnQuery()
 {
     if (m_selected < 0) {
         m_accountBox.SetFocus();
-        qoShowMessageStr(this, GetString(DealMgr()->IsConnected() ? texts::NoAccount : texts::PleaseLogIn), MB_OK);
+        qoShowMessageStr(this, GetString(GetAbsenceText(!m_accounts.empty())), MB_OK);
         return;
     }
     if (!GetDlgItem(QueryButton)->IsWindowEnabled())

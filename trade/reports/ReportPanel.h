@@ -96,12 +96,14 @@ private:
     void QueueNotice(const AccountKey& account);
     void ForgetUnseen(const std::function<bool(int account)>& isToForget); // by its place; -1: it has left
     void ShowLight(bool isLit);
+    CString NameSorting(const CReportGrid& grid) const; // what its place remembers of it, for each market
     void UpdateQueryButton();
 
     void OnQuery();
     void OnAccountChosen();
     void OnSelectButton() { m_selectButton.TrackMenu(); }
     void OnCancelButton() { m_orderGrid.CancelTicked(); }
+    void OnSorted(NMHDR* header, LRESULT* result);
     void OnNoticeLight();
     LRESULT OnTradeNotice(WPARAM kind, LPARAM notice);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM orders);

@@ -20,7 +20,6 @@
 #include "trade/strategy/StrategyLegs.h"
 #include "trade/strategy/StrategyMgr.h"
 #include "trade/views/multi/OrderEdits.h"
-#include "trade/views/OrdersFile.h"
 #include "trade/views/TradeGroups.h"
 
 IMPLEMENT_DYNCREATE(CViewStrategyDeal, CViewTradeM)
@@ -500,16 +499,6 @@ void CViewStrategyDeal::ShowPositions(ITSResult& result, const std::set<CString>
 }
 
 // ---- Files --------------------------------------------------------------------------------------------------------
-
-void CViewStrategyDeal::OnExport()
-{
-    auto path = AskForOrdersFile(*this, StrategyOrders, false);
-    std::vector<COrder> orders;
-    for (auto* row : GetGrid().GetOrderRows())
-        orders.push_back(row->Order());
-    if (!path.IsEmpty() && !SaveOrdersFile(path, StrategyOrders, orders))
-        qoShowMessage(this, texts::OrdersNotWritten, MB_OK | MB_ICONWARNING);
-}
 
 void CViewStrategyDeal::OnImport()
 {

@@ -75,7 +75,7 @@ private:
     void OnTerms();
     void OnPositions();
     void OnImport();
-    void OnExport();
+    void OnExport() { Export(StrategyOrders); }
     void OnStrategyButton(UINT id);
     LRESULT OnQuoteNotice(WPARAM kind, LPARAM payload);
     LRESULT OnDockingNotice(WPARAM code, LPARAM payload);

@@ -6,6 +6,7 @@
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
+#include "libs/quotes/TradedSymbol.h"
 #include "platform/base/log.h"
 #include "platform/com/guid.h"
 #include "platform/file/path.h"
@@ -39,10 +40,20 @@ bool IsClientAway(const COrder& order)
     return !order.account.IsEmpty() && !(service && service->FindAccount(order.account, order.market));
 }
 
-bool IsListed(const CString& xml)
+// None: it means nothing that is there today. A stock that has gone to another board is shown under its name there, so
+// that the user learns why the order can't be sent.
+std::optional<COrder> ReadListed(const CString& xml)
 {
     COrder order;
-    return order.ReadXML(xml) && order.IsListed();
+    if (!order.ReadXML(xml))
+        return {};
+    order.symbol = GetPresentId(order.symbol);
+    return order.IsListed() ? std::optional(order) : std::nullopt;
+}
+
+bool IsListed(const CString& xml)
+{
+    return ReadListed(xml).has_value();
 }
 
 COrder CopyOf(COrder order)
@@ -70,11 +81,11 @@ CString ToStored(const COrder& order)
 std::optional<COrder> FromStored(const CString& xml)
 {
     XmlDocument document;
-    COrder order;
-    if (!document.LoadText(xml) || !order.ReadXML(xml) || !order.IsListed() || !FindAccount(order))
+    auto order = ReadListed(xml);
+    if (!order || !document.LoadText(xml) || !FindAccount(*order))
         return {};
-    FillForeignMarket(order);
-    order.CID = document.GetRoot().GetAttribute(SentName);
+    FillForeignMarket(*order);
+    order->CID = document.GetRoot().GetAttribute(SentName);
     return order;
 }
 
@@ -325,12 +336,16 @@ CBucketTabItem* CBucketOrderMgr::AddTab(HWND sender, const CString& inst, int ty
     return &tab;
 }
 
-void CBucketOrderMgr::RemoveTab(HWND sender, const CString& tabKey)
+BOOL CBucketOrderMgr::RemoveTab(HWND sender, const CString& tabKey)
 {
-    if (auto* tab = FindTab(tabKey))
+    auto* tab = FindTab(tabKey);
+    if (tab && std::ranges::any_of(tab->m_orders, [this](auto& order) { return m_sending.contains(order->CID); }))
+        return FALSE;
+    if (tab)
         Tell(BucketChange::TabRemoved, sender, *tab);
-    if (std::erase_if(m_tabs, [&](auto& tab) { return tab->Key == tabKey; }))
+    if (std::erase_if(m_tabs, [&](auto& each) { return each->Key == tabKey; }))
         OnChanged();
+    return TRUE;
 }
 
 BOOL CBucketOrderMgr::RenameTab(HWND sender, const CString& tabKey, const CString& name)
@@ -379,8 +394,10 @@ BOOL CBucketOrderMgr::SetKeepOrder(const CString& tabKey, int keeps)
     auto* tab = FindTab(tabKey);
     if (!tab)
         return FALSE;
-    tab->KeepOrder = keeps;
-    OnChanged();
+    if (std::exchange(tab->KeepOrder, keeps) != keeps) {
+        OnChanged();
+        Tell(BucketChange::KeepingChanged, nullptr, *tab);
+    }
     return TRUE;
 }
 
@@ -438,16 +455,20 @@ BOOL CBucketOrderMgr::UpdateOrder(HWND sender, const CString& tabKey, const COrd
     return TRUE;
 }
 
-void CBucketOrderMgr::RemoveOrder(HWND sender, const CString& tabKey, const COrder& order)
+BOOL CBucketOrderMgr::RemoveOrder(HWND sender, const CString& tabKey, const COrder& order)
 {
     auto removed = order; // it may be the stored one
-    if (auto* tab = FindTab(tabKey))
-        Tell(BucketChange::OrderRemoved, sender, *tab, &removed);
     auto* tab = FindTab(tabKey);
+    if (auto* stored = tab ? tab->FindOrder(removed.bucketKey) : nullptr; stored && m_sending.contains(stored->CID))
+        return FALSE;
+    if (tab)
+        Tell(BucketChange::OrderRemoved, sender, *tab, &removed);
+    tab = FindTab(tabKey);
     if (auto* stored = tab ? tab->FindOrder(removed.bucketKey) : nullptr) {
         tab->Remove(stored);
         OnChanged();
     }
+    return TRUE;
 }
 
 // ---- Sending ------------------------------------------------------------------------------------------------------

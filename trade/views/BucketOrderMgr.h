@@ -9,6 +9,8 @@
 
 class XmlNode;
 
+constexpr UINT BeingSentText = 38880; // for whoever removes an order, or a bucket with one, meanwhile
+
 // To the listeners of the store; wParam is a BucketChangeNotice*, valid only meanwhile.
 constexpr UINT WM_BUCKET_CHANGED = WM_USER + 0x1fe;
 
@@ -62,6 +64,7 @@ enum class BucketChange : int {
     OrderUpdated,
     OrderRemoved,
     Reloaded, // all of them; it names none
+    KeepingChanged, // whether orders stay when they have been sent
     None = 9,
 };
 
@@ -95,7 +98,7 @@ public:
     void SaveChanges(); // before they would be lost: lets the user try again when it fails
 
     CBucketTabItem* AddTab(HWND sender, const CString& inst, int type, int position, const CString& name);
-    void RemoveTab(HWND sender, const CString& tabKey);
+    BOOL RemoveTab(HWND sender, const CString& tabKey); // FALSE: one of its orders is being sent
     BOOL RenameTab(HWND sender, const CString& tabKey, const CString& name);
     BOOL ReorderTabs(HWND sender, const CString& inst, int type, const std::vector<CBucketTabItem*>& order);
     BOOL IsNameUsed(const CString& name, int type, const CString& inst) const;
@@ -106,7 +109,7 @@ public:
 
     BOOL AddOrder(HWND sender, const CString& tabKey, const COrder& order, CString* orderKey);
     BOOL UpdateOrder(HWND sender, const CString& tabKey, const COrder& order);
-    void RemoveOrder(HWND sender, const CString& tabKey, const COrder& order);
+    BOOL RemoveOrder(HWND sender, const CString& tabKey, const COrder& order); // FALSE: it is being sent
 
     // CDealMgr::SendOrder for orders of a bucket, as the caller shows them. What was accepted leaves the bucket, unless
     // it keeps its orders; of one taken in part the rest stays. Listeners hear of each. Messages run meanwhile.

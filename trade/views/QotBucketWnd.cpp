@@ -305,8 +305,10 @@ void CQotBucketWnd::OnDelete()
         if (asked < 0 || !AskToDelete(*GetBucketOrderMgr()->FindTab(key)) || !alive)
             return;
     } while (countOrders() != asked);
-    GetBucketOrderMgr()->RemoveTab(m_hWnd, key);
-    GetBuckets().RemoveBucket(GetBuckets().FindBucket(key));
+    if (GetBucketOrderMgr()->RemoveTab(m_hWnd, key))
+        GetBuckets().RemoveBucket(GetBuckets().FindBucket(key));
+    else
+        qoShowMessage(this, BeingSentText, MB_OK | MB_ICONWARNING);
 }
 
 void CQotBucketWnd::OnRename()

@@ -9,7 +9,8 @@ namespace {
 
 constexpr UINT LeavingText = 6627;
 
-IStrategyStoreURLMgr* GetStore()
+// Held while it waits for its site: the next user gets another.
+std::shared_ptr<IStrategyStoreURLMgr> GetStore()
 {
     auto* feature = FindFrameMgrFeature<CStrategyStoreFeature>();
     return feature ? feature->GetStore() : nullptr;
@@ -32,7 +33,7 @@ public:
         if (qoShowMessage(FrameWnd(), LeavingText, MB_YESNO) != IDYES || !GetStore())
             return true;
         GetStore()->RequestToken();
-        auto* store = GetStore(); // the request lets messages through
+        auto store = GetStore(); // the request lets messages through
         auto address = store ? AppValues().ReplaceUrlMacros(store->GetHomeUrl()) : CString();
         if (address.IsEmpty())
             return true;

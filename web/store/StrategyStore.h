@@ -52,7 +52,7 @@ public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
     void OnLoginState(int) override;
-    IStrategyStoreURLMgr* GetStore() const { return m_store && m_store->IsReady() ? m_store.get() : nullptr; }
+    std::shared_ptr<IStrategyStoreURLMgr> GetStore() const { return m_store && m_store->IsReady() ? m_store : nullptr; }
 
 private:
     CString m_user;

@@ -188,6 +188,7 @@ void CUserFiles::MoveUserSettings(CWnd* parent, bool toPerUser)
             refuse(NotSavedText);
         return;
     }
+    GetStockMgr()->SaveTradeFiles();
     auto former = folders.GetUserSubFolder(FALSE);
     if (!folders.SetUserFolderName(user) || !CopySettings(before, after)
         || !parameters.SetByAccountNext(toPerUser, sharedData)) {

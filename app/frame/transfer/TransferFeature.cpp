@@ -244,6 +244,7 @@ void CTransferFeature::OnImportSettings()
         if (!frame->SaveModifiedPages())
             return;
     }
+    GetStockMgr()->SaveTradeFiles();
     auto givenUp = FindUnsavedPages();
     CSingleDBChecker checker;
     CString file, folder, names;

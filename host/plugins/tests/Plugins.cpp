@@ -241,6 +241,13 @@ TEST_F(PluginHelpers, AQuickTradeWindowGetsTheOrdersOfItsSymbol)
     ASSERT_TRUE(quotes.app.PumpUntil([&] { return !window.updates.empty(); }));
     EXPECT_EQ(window.updates[0]->OID, notice.orders[0].oid);
 
+    window.updates.clear();
+    window.answers.clear();
+    notice.orders.resize(6, notice.orders[0]);
+    quickTrade.SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+    ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTOrders); })) << "one list for the rest";
+    EXPECT_LE(window.updates.size(), 2u);
+
     auto awaitLists = [&](int earlierHits) { // two may be under way
         if (!quotes.app.PumpUntil([&] { return dealing.broker.FaultHits() > earlierHits; }))
             return false;

@@ -303,3 +303,18 @@ TEST(CloudOfAnotherBroker, TakesNoListForDeleted)
     EXPECT_EQ(program.Sync(), CloudUnchanged);
     EXPECT_EQ(program.Read(), (NamedLists { Tech, Steel }));
 }
+
+TEST_F(Cloud, BelongsToTheClientWhoSignedInFirstInWhateverOrderTheAccountsStand)
+{
+    struct Order : IAccountMgr {
+        CString GetDefAccount(const CString&) override { return {}; }
+        void GetUIDList(CStringArray*) override { }
+        void GetAccountSort(CStringArray* accountIds) override { accountIds->Add("9800-0000058"); }
+    } order;
+    DealMgr()->SetAccMgrIF(&order);
+    auto owner = CloudFiles::GetOwner();
+    ASSERT_TRUE(trading.SignIn("K200000002"));
+    DealMgr()->UpdateAccount();
+    EXPECT_STREQ(DealMgr()->GetTradeService()->GetAccounts().front().uid, "K200000002");
+    EXPECT_EQ(CloudFiles::GetOwner(), owner);
+}

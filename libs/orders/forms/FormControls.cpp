@@ -43,15 +43,16 @@ TradeLook MakeLook(ColorScheme scheme, COLORREF buy, COLORREF sell, COLORREF war
 template <class Edit> class TakenWhole : public Edit {
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
-        if (message == WM_SETFOCUS || message == WM_SETTEXT)
+        if (message == WM_SETFOCUS || message == WM_SETTEXT || message == EM_SETSEL)
             m_isTaken = false;
         if (message == WM_LBUTTONDOWN)
             m_takesWhole = !m_isTaken || CWnd::GetFocus() != this || CountSelected() < this->GetWindowTextLength();
         auto result = Edit::WindowProc(message, wParam, lParam);
         if (message == WM_LBUTTONUP) {
-            m_isTaken = std::exchange(m_takesWhole, false) && !CountSelected(); // he has drawn no other
-            if (m_isTaken)
+            bool isTaken = std::exchange(m_takesWhole, false) && !CountSelected(); // he has drawn no other
+            if (isTaken)
                 this->SetSel(0, -1);
+            m_isTaken = isTaken;
         }
         return result;
     }
@@ -401,7 +402,8 @@ BOOL CEntryBox::Create(CWnd& parent, UINT id, bool isNumber)
 
 void CEntryBox::SetText(const CString& text)
 {
-    if (text == GetText())
+    auto number = m_isNumber && HasFocus() ? ParseEntry(text) : std::nullopt;
+    if (text == GetText() || (number && number == GetNumber())) // he may be typing on: "180" becomes "180.5"
         return;
     m_isSetting = true;
     m_edit->SetWindowText(text);

@@ -68,6 +68,12 @@ CString DescribeBriefly(COrder order)
     return DescribeProduct(order);
 }
 
+bool IsSignedIn(const COrder& order) // its client
+{
+    auto* service = DealMgr()->GetTradeService(order.TSID);
+    return DealMgr()->IsConnected(order.TSID) && service && service->FindAccount(order.account, order.market);
+}
+
 // As it stands, not as it was sent.
 CString DescribeResult(const COrder& order, const SentState& now, bool hasEnded)
 {
@@ -83,7 +89,7 @@ CString DescribeResult(const COrder& order, const SentState& now, bool hasEnded)
         result = hasEnded ? now.text : result;
         quantity = Format::FormatQty(order, hasEnded ? now.cancelled : now.inForce);
     }
-    return result + " " + order.orderNo + "  "
+    return result + " " + (now.isListed ? now.orderNo : order.orderNo) + "  "
         + Format::FormatOrder(order, quantity, now.isListed ? now.price : Format::FormatPrice(order));
 }
 
@@ -91,6 +97,8 @@ CString DescribeResult(const COrder& order, const SentState& now, bool hasEnded)
 
 OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
 {
+    if (!IsSignedIn(order))
+        return {};
     auto outcome = order.GetOutcome();
     auto account = order.account == shownAccount ? CString() : DescribeAccount(order) + "  ";
     if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused) {
@@ -201,7 +209,9 @@ void COrderForm::ResetTicket(int barType)
 
 void COrderForm::KeepOrder()
 {
-    if (m_sending) // another click must not repeat what is still on its way
+    bool isOnItsWay = m_sending && !m_sending->isFollowed && !m_sending->isEdited;
+    ClearWhatHasLeft();
+    if (isOnItsWay) // another click must not repeat it
         m_ticket.SetUnits({});
     m_ticket.Keep(m_options.window);
 }
@@ -246,12 +256,12 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
     bool isOther = barType != GetPage();
     if (!isOther && !resets)
         return TRUE;
-    auto before = m_ticket.GetOrder();
-    auto units = m_ticket.GetUnits();
     if (isOther) {
         KeepOrder();
         m_turnedAt = GetSteadyTime();
     }
+    auto before = m_ticket.GetOrder();
+    auto units = m_ticket.GetUnits();
     resets ? ResetTicket(barType) : TurnTicket(barType);
     if (!resets && m_ticket.Fits(before)) { // between lots and odd lots
         bool staysOdd = before.IsOddLot() && m_ticket.GetOrder().IsOddLot();
@@ -581,6 +591,8 @@ void COrderForm::Submit()
     if (m_options.addsToBucket) {
         m_sentAt = isTaken ? GetSteadyTime() : m_sentAt;
         SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
+        if (isTaken)
+            SelectNumber();
     } else if (IsLast(sending))
         ShowOutcome(order);
     if (!sending.leftAt)
@@ -612,6 +624,15 @@ NextStep COrderForm::BeginNext()
     return NextStep::TypesOn;
 }
 
+// The next one that is typed must not join what has left: 1 lot and then 5 aren't 15.
+void COrderForm::SelectNumber()
+{
+    for (auto* entry : { &m_price, &m_quantity }) {
+        if (GetFocus() == &entry->GetEdit())
+            entry->Focus();
+    }
+}
+
 // The next order begins: its user counts on fields that are as after an answer.
 void COrderForm::ClearWhatHasLeft()
 {
@@ -629,12 +650,11 @@ bool COrderForm::IsStillMeantForLast() const
 
 void COrderForm::ShowOutcome(const COrder& order)
 {
-    if (!DealMgr()->IsConnected(m_tsid)) // his login has ended meanwhile
-        return SetStatus({});
-    m_unclearId = order.GetOutcome() == OrderOutcome::Unclear ? order.CID : "";
     auto note = DescribeOutcome(order, m_ticket.GetOrder().account);
+    bool isTold = !note.text.IsEmpty();
+    m_unclearId = isTold && order.GetOutcome() == OrderOutcome::Unclear ? order.CID : "";
     SetStatus(note.text, note.tone);
-    if (!note.text.IsEmpty())
+    if (isTold)
         m_told = order;
 }
 
@@ -724,8 +744,10 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         if (m_sending && m_sending->order.CID == reinterpret_cast<const COrder*>(lParam)->CID) {
             m_sentAt = GetSteadyTime();
             SetStatus(Text(text::Sending), Tone::Dim);
-            if (!std::exchange(m_sending->leftAt, m_sentAt))
+            if (!std::exchange(m_sending->leftAt, m_sentAt)) {
                 *reinterpret_cast<NextStep*>(wParam) = BeginNext();
+                SelectNumber();
+            }
         }
         return 0;
     case WM_TRADE_ORDERS_CHANGED:
@@ -745,6 +767,7 @@ void COrderForm::NoteEntry()
 {
     if (m_sending)
         m_sending->isEdited = true;
+    m_showsLast = false;
     DropStatus();
 }
 

@@ -106,6 +106,7 @@ private:
     void MoveFocus(int step);
     bool IsStillMeantForLast() const;
     NextStep BeginNext();
+    void SelectNumber();
     void ClearWhatHasLeft();
     bool IsLast(const Sending& sending) const { return !sending.leftAt || sending.leftAt == m_sentAt; }
     bool MaySend();

@@ -1,5 +1,7 @@
 #include "libs/orders/AccountChoice.h"
 
+#include "libs/broker/GxObj.h"
+#include "libs/orders/StockMgr2.h"
 #include "libs/orders/tests/Desk.h"
 
 namespace {
@@ -96,6 +98,18 @@ TEST_F(Accounts, OfTwoClientsMayHaveOneNumber)
     order.account = HisStocks;
     At("bar").TakeFrom(order);
     EXPECT_EQ(Shown(At("bar")), HisStocks);
+
+    GXP_NOTIFY notice { .account = HisStocks, .accountKind = GX_ACCOUNT_FUTOPT };
+    notice.accepted.emplace_back().deal = GX_DEAL_FUTURES;
+    StockMgr()->SendMessage(WM_TRADESESSION, 0, reinterpret_cast<LPARAM>(&notice));
+    auto count = [] {
+        return DealMgr()->GetTradeCenter()->GetQueryData(GX_DEAL_FUTURES, CTradeCenter::Orders, "", HisStocks).size();
+    };
+    EXPECT_EQ(count(), 1u);
+    accounts.erase(accounts.begin()); // one of them leaves
+    trading.service->SetAccounts(accounts);
+    DealMgr()->UpdateAccount();
+    EXPECT_EQ(count(), 0u);
 }
 
 TEST_F(Accounts, BeginWithTheOrderBarOfTheirFrameButOneClickNeedsAChoice)
@@ -112,7 +126,7 @@ TEST_F(Accounts, BeginWithTheOrderBarOfTheirFrameButOneClickNeedsAChoice)
     EXPECT_EQ(Shown(At("ladder 4", GX_ACCOUNT_STOCK, Use::OneClickForm)), HisStocks);
     EXPECT_EQ(Shown(At("mini 1")), HisStocks);
     EXPECT_EQ(Shown(At("mini 2", GX_ACCOUNT_FUTOPT)), "");
-    EXPECT_EQ(Shown(At("positions", GX_ACCOUNT_FUTOPT, Use::List)), TestTrading::FuturesAccount);
+    EXPECT_EQ(Shown(At("positions", GX_ACCOUNT_FUTOPT, Use::List)), "") << "the client of the bar has none";
 
     EXPECT_EQ(Shown(At("ladder 1", GX_ACCOUNT_STOCK, Use::OneClickForm)), TestTrading::StockAccount);
     SignOut(TestTrading::User);

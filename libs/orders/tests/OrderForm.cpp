@@ -180,6 +180,29 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
     EXPECT_EQ(Shown().GetQty(), 3000) << "also where the Tab key had led to it";
 }
 
+TEST_F(Bar, ANumberThatIsTypedAfterAnOrderDoesNotJoinTheLastOne)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    auto& quantity = dynamic_cast<CEntryBox&>(Control(Form::QuantityId)).GetEdit();
+    HoldClock(GetWallTime());
+    for (bool isPrepared : { false, true }) {
+        bar.m_isMultiOrder = isPrepared;
+        bar.ChangeTrade(BarStock);
+        Load(TestDealing::MakeResting("2888.TW"));
+        user.Click(quantity);
+        for (auto [typed, clicksAgain] : { std::pair("2", false), { "5", true }, { "7", true } }) {
+            MoveClock(1'000'000);
+            user.Click(Control(Form::SendId));
+            if (clicksAgain)
+                user.Click(quantity);
+            user.Type(typed);
+            EXPECT_EQ(Shown().GetQty(), 1000 * atoi(typed)) << isPrepared;
+        }
+    }
+    ReleaseClock();
+    EXPECT_EQ(std::pair(CountOrders(), window.added.size()), std::pair(3, std::size_t { 3 }));
+}
+
 TEST_F(Bar, OldQuotesLeaveThePriceToTheUser)
 {
     SetQuotesLive(false);
@@ -276,6 +299,35 @@ TEST_F(Bar, AResultLeavesWithItsAccountUnlessItIsUnclear)
     EXPECT_EQ(FindTold("結果不明").Find("結果不明"), 0);
     DealMgr()->ChooseAccount(*accounts[1], true, &bar);
     EXPECT_EQ(FindTold("結果不明").Find(accounts[0]->dispId), 0);
+}
+
+TEST_F(Bar, AResultBearsTheLatestNumberOfItsOrderAndLeavesWithItsClient)
+{
+    constexpr auto Other = "K200000002";
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    ASSERT_TRUE(trading.SignIn(Other));
+    DealMgr()->UpdateAccount();
+    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
+    auto order = TestDealing::MakeResting("2317.TW");
+    order.SetAccount(*accounts.back());
+    Load(order);
+    window.onNotice = [&] { DealMgr()->ChooseAccount(*accounts.front(), true, &bar); }; // while it is on its way
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    auto& sent = window.notices.front();
+    EXPECT_EQ(FindTold("委託成功").Find(order.accountText), 0);
+
+    GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDER, .account = sent.account, .accepted { {} } };
+    auto& repriced = notice.accepted[0];
+    repriced.cid = sent.CID;
+    repriced.oid = sent.OID;
+    repriced.orderNo = "NEW01";
+    repriced.updated = { 20991231 };
+    StockMgr()->SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+    EXPECT_GE(DescribeOutcome(sent, "").text.Find("NEW01"), 0);
+
+    GxPLogout(trading.service, Other);
+    DealMgr()->UpdateAccount();
+    EXPECT_TRUE(app.PumpUntil([&] { return FindTold("委託成功").IsEmpty(); }, 20'000));
 }
 
 TEST_F(Bar, ARefusalLeavesWhenTheBrokerHasTheOrderAfterAll)
@@ -703,6 +755,10 @@ TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
         auto symbol = FindTradedSymbol(each.typed, each.market);
         EXPECT_EQ(symbol ? symbol->id : "", each.found) << each.typed;
     }
+    for (auto [symbol, isTraded] : { std::pair("0700.HK", true), { "000001.SZ", false } }) {
+        COrder order;
+        EXPECT_EQ(COrderUtil::SetSymbol(order, symbol), isTraded) << "on the markets of its broker";
+    }
 }
 
 TEST_F(Bar, ReadsEachSymbolBackFromItsEntryCodeAndABrokersCodeWithItsMarket)
@@ -967,16 +1023,42 @@ TEST_F(Bar, WhatIsEnteredRightAfterAnOrderLeavesBeginsTheNextOne)
 TEST_F(Bar, WhatIsEnteredAnewWhileAnOrderIsOnItsWayStaysThoughItReadsTheSame)
 {
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    auto order = Make("2317.TW", GX_BS_SELL, 3);
+    order.price = 180;
+    for (auto [field, begun, rest] : { std::tuple(Form::QuantityId, "3", "5"), { Form::PriceId, "180", ".5" } }) {
+        trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+        Load(order);
+        Later next(1, [&] {
+            ClickPart(Control(SideId), 1);
+            Enter(field, begun);
+            trading.broker.ClearFaults();
+        });
+        Control(Form::SendId).OnKey(VK_RETURN, false);
+        user.Type(rest);
+        EXPECT_EQ(Shown().side, GX_BS_SELL);
+        EXPECT_EQ(dynamic_cast<CEntryBox&>(Control(field)).GetText(), CString(begun) + rest);
+    }
+}
+
+TEST_F(Bar, WhatIsChosenOnAnotherPageStaysThoughTheLastOneStillSendsItsOrder)
+{
+    for (auto& word : setting.OrderOptions)
+        word = OptionClearAll | OptionNoConfirm;
+    Load(Make("FITX*1.TF", GX_BS_SELL, 3));
+    bar.ChangeTrade(BarStock, TRUE);
     trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
-    Load(Make("2317.TW", GX_BS_SELL, 3));
+    Load(Make("2317.TW"));
     Later next(1, [&] {
-        ClickPart(Control(SideId), 1);
-        Enter(Form::QuantityId, "3");
+        for (int turn = 0; turn < 2; ++turn) {
+            bar.ChangeTrade(BarFutures, TRUE);
+            Enter(Form::SymbolId, "FITX*2");
+            EXPECT_EQ(std::pair(Shown().side, Shown().GetQty()), std::pair(GX_BS_SELL, 3.));
+            bar.ChangeTrade(BarStock, TRUE);
+            EXPECT_EQ(Shown().GetQty(), 0) << "another click would repeat it";
+        }
         trading.broker.ClearFaults();
     });
     Control(Form::SendId).OnKey(VK_RETURN, false);
-    user.Type("5");
-    EXPECT_EQ(std::pair(Shown().side, Shown().GetQty()), std::pair(GX_BS_SELL, 35000.));
 }
 
 TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
@@ -1026,6 +1108,27 @@ TEST_F(Bar, WhatIsTypedWhileAnOrderOfTheKeyboardBarIsSilentBeginsTheNextOne)
     auto& begun = *keyboard.GetActiveTradeDlgInterface()->GetOrder();
     EXPECT_EQ(std::tuple(begun.symbol, begun.side, begun.price, begun.GetQty()),
         std::tuple("2454.TW", GX_BS_BUY, 1200., 1000));
+}
+
+TEST_F(Bar, ASideThatIsChosenInTheKeyboardBarBeforeTheNextCodeStays)
+{
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    CKBTradeBar keyboard;
+    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
+    auto order = Make("2317.TW");
+    keyboard.Order2Ui(&order, FALSE, PriceAsGiven);
+    Control(keyboard, Form::QuantityId).Focus();
+    Later next(1, [&] {
+        ClickPart(Control(keyboard, SideId), 1);
+        Control(keyboard, Form::SymbolId).Focus();
+        user.Type("2454");
+        trading.broker.ClearFaults();
+    });
+    NoteLook();
+    Control(keyboard, Form::SendId).OnKey(VK_RETURN, false);
+    auto& begun = *keyboard.GetActiveTradeDlgInterface()->GetOrder();
+    EXPECT_EQ(std::pair(begun.symbol, begun.side), std::pair(CString("2454.TW"), GX_BS_SELL));
 }
 
 TEST_F(Bar, WhateverBecameOfAnOrderOfTheKeyboardBarTheNextCodeComesIntoItsField)

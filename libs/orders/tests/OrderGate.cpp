@@ -882,15 +882,20 @@ TEST_F(Gate, WhoeverOrdersOnRepeatsAnOrderOnceItIsAnswered)
         }
     } quickHand;
     auto first = Resting("2317.TW"), silent = Resting("2454.TW");
+    user.isHurried = true;
+    std::optional<std::int64_t> toldAt;
+    window.onNotice = [&] { toldAt = toldAt.value_or(GetSteadyTime()); };
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "300", .page = "eOrder" });
     trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eOrder", .skip = 1 });
     Later next(1, [&] {
         Later repeat(1, [&] {
             auto sendAgain = [&] {
+                user.Click(window, {});
                 auto again = Resting("2317.TW");
                 return window.Send(again);
             };
             EXPECT_TRUE(app.PumpUntil(sendAgain, 60'000)); // while another one is silent
+            EXPECT_GE(GetSteadyTime() - toldAt.value_or(GetSteadyTime()), HandDelay) << "he can't have seen it";
             trading.broker.ClearFaults();
         });
         EXPECT_TRUE(window.Send(silent));
@@ -912,8 +917,20 @@ TEST_F(Gate, WhoeverPressesAgainBeforeHeCanSeeTheAnswerMeansOneOrder)
     EXPECT_FALSE(press(HandDelay / 2, order));
     EXPECT_TRUE(press(HandDelay / 2, order));
     EXPECT_TRUE(press(HandDelay / 2, other));
-    EXPECT_TRUE(press(HandDelay / 2, order)) << "he has gone on meanwhile";
-    EXPECT_EQ(CountOrders(), 4);
+    EXPECT_FALSE(press(0, order)) << "another order makes him see no faster";
+    EXPECT_EQ(CountOrders(), 3);
+
+    auto pressQuote = [&](double price) {
+        auto pressed = order;
+        pressed.price = price;
+        COrderArray orders;
+        orders.Add(&pressed);
+        MoveClock(HandDelay / 2);
+        user.Click(window, {});
+        return DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, &window, &window, ConfirmedAlready, 1);
+    };
+    EXPECT_TRUE(pressQuote(order.price)) << "it is no second press of what has this price always";
+    EXPECT_FALSE(pressQuote(PriceSteps(order, nullptr).Step(order.price, -1))) << "the market has moved";
 }
 
 TEST_F(Gate, ALateAnswerLeadsNobodyAwayFromWhatHeHasTurnedTo)

@@ -466,6 +466,26 @@ TEST_F(Accounts, TheFuturesPasswordIsKeptOnlyOnRequest)
     EXPECT_NE(headers.Find("X-KV-AID: 9801-0000033"), -1);
 }
 
+TEST_F(Accounts, AKeptFuturesPasswordIsOfferedToItsOwnerAlone)
+{
+    auto& setting = *GetLoginSetting();
+    setting.Trade.TradeKeepFutOptPass = 1;
+    setting.SetAccountText(LoginByFutureAccount, TestTrading::User);
+    setting.FuturePassword("demo0001");
+    setting.Trade.TradeRemAcc = setting.Trade.TradeRemPID = 0;
+    setting.Trade.LoadSave(false);
+    setting.ReloadTrade(); // as the next start
+    for (auto [id, offered] : { std::pair(TestTrading::User, "demo0001"), { "K200000002", "" } }) {
+        user.OnNext([=](CWnd& dialog) {
+            EXPECT_EQ(TextOf(dialog, SecondBox), offered);
+            Press(dialog, IDCANCEL);
+        });
+        CLoginfutureDlg dialog(nullptr);
+        dialog.SetLoginId(id);
+        dialog.DoModal();
+    }
+}
+
 TEST_F(Accounts, TheProofForTheBrokersPagesIsMadeFromWhatEachAsksFor)
 {
     auto open = [](const std::string& sealed) {

@@ -277,6 +277,23 @@ TEST_F(TradeLogin, EndsWithTheQuotesWhereItIsTheOnlyLogin)
     EXPECT_FALSE(IsLoggedIn());
 }
 
+// As after a new login for the quotes that was refused: he may go on trading without them.
+TEST_F(TradeLogin, IsNotLeftToTheNextUserOfTheQuotes)
+{
+    auto signInToQuotes = [&](const char* id) {
+        auto& states = world.host.states;
+        states.clear();
+        return GetMgrQos()->HandleConn(id, "demo", nullptr, "")
+            && world.app.PumpUntil([&] { return std::ranges::count(states, StateLoggedIn) > 0; }, Patience);
+    };
+    ASSERT_TRUE(signInToQuotes("demo") && LogIn());
+    for (auto [id, state] : { std::pair("demo", CMgrGx2::LoggedIn), { "sales", CMgrGx2::Idle } }) {
+        GetMgrQos()->SetConnState(StateLoggedOut);
+        ASSERT_TRUE(signInToQuotes(id));
+        EXPECT_EQ(std::min<int>(manager().TradeConnState(0), CMgrGx2::LoggedIn), state) << id;
+    }
+}
+
 TEST_F(TradeLogin, ByTheNumberOfAnAccountAtItsOwnBranch)
 {
     auto& setting = *GetLoginSetting();

@@ -83,6 +83,16 @@ TEST_F(Reports, ATickStaysWithItsOrderThroughSortingAndQueries)
     EXPECT_EQ(Ticked(orders), "");
 }
 
+TEST_F(Reports, WhatWasCancelledCanBeChosenAgainOnlyIfTheBrokerStillListsItAsOpen)
+{
+    orders.Take({ Order("A", 90001, 30), Order("B", 90002, 10) }, true);
+    orders.Close("A");
+    orders.TickAll(true);
+    EXPECT_EQ(Ticked(orders), "B");
+    orders.Take({ Order("A", 90001, 30) }, false);
+    EXPECT_TRUE(orders.CanTick(orders.FindRow("A")));
+}
+
 TEST_F(Reports, FiltersFollowTheOrdersAndLeaveNoTickOutOfSight)
 {
     auto refused = Order("R", 90004, 10);

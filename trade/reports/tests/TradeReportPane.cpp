@@ -176,6 +176,24 @@ TEST_F(ReportPane, CancelsWhatWasTickedThoughTheRowsHaveMoved)
     EXPECT_TRUE(modal.IsDone());
 }
 
+TEST_F(ReportPane, WhatIsBeingCancelledIsNotCancelledAgainWithTheNextOrder)
+{
+    DealMgr()->GetTradeSetting()->OrderOptions.fill(OptionNoConfirm);
+    auto first = Place(Resting("2317.TW")), second = Place(Resting("2330.TW"));
+    auto cancel = [&](const COrder& order) {
+        user.Click(orders, CellOf(RowOf(order), ReportField::Tick).CenterPoint());
+        user.Click(*pane.GetDlgItem(CReportPanel::CancelButton));
+    };
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "e*order*" });
+    Later hand(Later::InSilence(trading.broker, host), [&] {
+        cancel(second);
+        trading.broker.ClearFaults();
+    });
+    cancel(first);
+    EXPECT_TRUE(Await([&] { return CountChanges(first) && CountChanges(second); }));
+    EXPECT_EQ(std::pair(CountChanges(first), CountChanges(second)), std::pair(1, 1));
+}
+
 TEST_F(ReportPane, AClickCancelsTheOrderThatWasPressedWhateverArrivesMeanwhile)
 {
     DealMgr()->GetTradeSetting()->OrderOptions.fill(OptionNoConfirm);
@@ -246,6 +264,9 @@ TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
     EXPECT_EQ(AccountOn(pane), HisStocks);
     SignOut(Client);
     EXPECT_EQ(AccountOn(pane), "");
+    SignIn(Client);
+    pane.GetOrderGrid().SortBy(-7);
+    SignOut(Client);
     pane.DestroyWindow();
     CTradeReportPane again(&settings);
     again.Create(&host, place);
@@ -253,6 +274,7 @@ TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
     SignIn(Client);
     EXPECT_EQ(AccountOn(again), HisStocks);
     EXPECT_EQ(again.GetOrderGrid().GetReport().GetFilter(), OrderFilter::Failed);
+    EXPECT_EQ(again.GetOrderGrid().GetSorting(), -7);
 
     auto order = Resting("2317.TW");
     order.SetAccount(first);
@@ -266,6 +288,7 @@ TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
     SignIn(Client); // the next user
     EXPECT_EQ(AccountOn(again), HisStocks);
     EXPECT_EQ(again.GetOrderGrid().GetReport().GetFilter(), OrderFilter::All);
+    EXPECT_EQ(again.GetOrderGrid().GetSorting(), 0);
 }
 
 TEST_F(ReportPane, AFilterThatComesBackWithItsListIsNamed)

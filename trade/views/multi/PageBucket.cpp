@@ -2,8 +2,18 @@
 
 #include "libs/orders/forms/ViewBase.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/program/Common.h"
 #include "platform/toolkit/core/XtDefs.h"
 #include "trade/views/TradeHost.h"
+
+namespace {
+
+CWnd* WindowOf(HWND window)
+{
+    return ::IsWindow(window) ? CWnd::FromHandle(window) : nullptr;
+}
+
+}
 
 HeldBucket::HeldBucket(CBucketOrderMgr* store, const CBucketTabItem* bucket, CViewBase& page)
     : m_store(store ? store->GetWeak() : std::weak_ptr<CBucketOrderMgr>())
@@ -30,17 +40,19 @@ void HeldBucket::Change(const CString& orderKey, const std::function<void(COrder
 void HeldBucket::Remove(const std::vector<COrder>& orders) const
 {
     auto* store = m_store.lock().get();
-    for (std::size_t i = 0; store && i < orders.size(); ++i)
-        store->RemoveOrder(m_page, m_key, orders[i]);
+    bool isDone = true;
+    for (auto& order : orders)
+        isDone &= !store || store->RemoveOrder(m_page, m_key, order);
+    if (!isDone)
+        qoShowMessage(WindowOf(m_page), BeingSentText, MB_OK | MB_ICONWARNING);
 }
 
 bool HeldBucket::Send(std::vector<COrder>& orders, int& opensReport) const
 {
     auto* store = m_store.lock().get();
-    auto windowOf = [](HWND window) { return ::IsWindow(window) ? CWnd::FromHandle(window) : nullptr; };
     COrderArray list;
     ListOrders(orders, list);
-    return store && store->SendOrders(m_key, list, &opensReport, windowOf(m_owner), windowOf(m_page));
+    return store && store->SendOrders(m_key, list, &opensReport, WindowOf(m_owner), WindowOf(m_page));
 }
 
 CBucketOrderMgr* PageBucket::GetStore() const

@@ -13,7 +13,6 @@
 #include "trade/rows/GridColors.h"
 #include "trade/views/multi/OrderEdits.h"
 #include "trade/views/multi/OrderIntake.h"
-#include "trade/views/OrdersFile.h"
 #include "trade/views/TradeHost.h"
 #include "util/ProgramLog.h"
 
@@ -114,8 +113,7 @@ void CViewTradeM::OnInitialUpdate()
 {
     CViewTrade::OnInitialUpdate();
     TurnHostBar(IsWindowVisible()); // the page before this one has turned it back when it went
-    if (auto keeps = m_bucket.KeepsOrders())
-        CheckDlgButton(KeepBox, *keeps);
+    ShowKeepBox();
 }
 
 void CViewTradeM::SetViewData(int data)
@@ -304,10 +302,10 @@ void CViewTradeM::Store(const COrder& order)
 LRESULT CViewTradeM::OnBucketChanged(WPARAM wParam, LPARAM)
 {
     auto& notice = *reinterpret_cast<const BucketChangeNotice*>(wParam);
-    if (notice.kind == BucketChange::Reloaded) { // the keys of the rows are others
+    if (notice.kind == BucketChange::Reloaded) // the keys of the rows are others
         ShowOrders();
-        return 0;
-    }
+    if (notice.kind == BucketChange::Reloaded || notice.kind == BucketChange::KeepingChanged)
+        ShowKeepBox();
     if (!notice.order || !m_bucket.Is(notice.tab))
         return 0;
     if (notice.kind == BucketChange::OrderRemoved || !IsShown(*notice.order))
@@ -410,8 +408,6 @@ void CViewTradeM::Send(std::vector<COrder> orders)
     auto bucket = m_bucket.Hold();
     if (!AskAbout(orders) || !CheckAll(orders) || !AskForAccount(orders))
         return;
-    if (alive)
-        OnKeepBox(); // a window with the same bucket may have changed it since
     int opensReport = 0;
     bool isSent = bucket.Send(orders, opensReport);
     if (isSent && alive && opensReport && m_grid.GetOrderRows().empty()) // else the user has work here
@@ -568,17 +564,22 @@ void CViewTradeM::OnKeepBox()
     m_bucket.SetKeepsOrders(IsDlgButtonChecked(KeepBox));
 }
 
+void CViewTradeM::ShowKeepBox()
+{
+    if (auto keeps = m_bucket.KeepsOrders())
+        CheckDlgButton(KeepBox, *keeps);
+}
+
 // ---- Files --------------------------------------------------------------------------------------------------------
 
-void CViewTradeM::OnExport()
+// What stands there when the user asks for it: a logout behind the dialog empties the page.
+void CViewTradeM::Export(const OrdersFileKind& kind)
 {
-    auto path = AskForOrdersFile(*this, BucketOrders, false);
-    if (path.IsEmpty())
-        return;
     std::vector<COrder> orders;
     for (auto* row : m_grid.GetOrderRows())
         orders.push_back(row->Order());
-    if (!SaveOrdersFile(path, BucketOrders, orders))
+    auto path = AskForOrdersFile(*this, kind, false);
+    if (!path.IsEmpty() && !SaveOrdersFile(path, kind, orders))
         qoShowMessage(this, texts::OrdersNotWritten, MB_OK | MB_ICONWARNING);
 }
 

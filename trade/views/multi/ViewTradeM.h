@@ -4,6 +4,7 @@
 #include "trade/views/BucketPage.h"
 #include "trade/views/multi/MultiOrderGrid.h"
 #include "trade/views/multi/PageBucket.h"
+#include "trade/views/OrdersFile.h"
 #include "trade/views/ViewTrade.h"
 
 // A page on which orders are collected, edited and sent together. Its rows mirror a bucket of the store: every change
@@ -63,6 +64,7 @@ protected:
     void OnTickAll() { TickAll(true); }
     void OnSend();
     void OnDelete();
+    void Export(const OrdersFileKind& kind);
     LRESULT OnQuoteNotice(WPARAM kind, LPARAM payload);
     PageBucket& GetBucket() { return m_bucket; }
     bool HasAccounts() const { return !m_accountFilter.IsEmpty(); }
@@ -96,8 +98,9 @@ private:
     void OnToMarket();
     bool AsksToDelete(std::size_t count);
     void OnImport();
-    void OnExport();
+    void OnExport() { Export(BucketOrders); }
     void OnKeepBox();
+    void ShowKeepBox(); // as the bucket has it, in whichever window it was changed
     void OnAccountChosen();
     bool AskForAccount(std::vector<COrder>& orders); // of those that name none; false: nothing shall be sent
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);

@@ -245,6 +245,23 @@ TEST_F(Buckets, AnOrderForAContractThatHasEndedNeverComesBackForTheNextOneOfItsN
     }
 }
 
+TEST_F(Buckets, AnOrderWhoseStockHasGoneToAnotherBoardIsShownAndNotSent)
+{
+    Add(Resting("2330.TW"));
+    ASSERT_TRUE(store.Save());
+    XmlDocument file;
+    ASSERT_TRUE(file.LoadFile(folder + "/OrderBucket.xml"));
+    file.SelectNode("//Order").SetAttribute("ID", "2330.TE");
+    file.SelectNode("//Order").SetAttribute("DealType", GX_DEAL_EMERGING);
+    ASSERT_TRUE(file.SaveFile(folder + "/OrderBucket.xml", "utf-8"));
+    ASSERT_TRUE(store.Load(folder));
+    EXPECT_EQ(SymbolsOf(store, tab), (Symbols { "2330.TW" }));
+    auto orders = OrdersOf(store, tab);
+    modal.AnswerNext(IDOK);
+    EXPECT_FALSE(Send(orders));
+    EXPECT_EQ(CountOrders(), 0);
+}
+
 TEST_F(Buckets, ADamagedFileIsPutAsideAndNotOverwritten)
 {
     auto path = folder + "/OrderBucket.xml";
@@ -336,7 +353,11 @@ TEST_F(Buckets, ADeclinedOrderStaysAndAKeptOneCanBeSentAgain)
 {
     store.SetKeepOrder(tab, 1);
     std::vector orders { Add(Resting("2330.TW")) };
-    modal.AnswerNext(IDCANCEL);
+    modal.OnNext([&](CWnd& question) {
+        EXPECT_FALSE(store.RemoveOrder(window.m_hWnd, tab, orders[0])) << "in another frame: it would be sent";
+        EXPECT_FALSE(store.RemoveTab(window.m_hWnd, tab));
+        question.SendMessage(WM_COMMAND, IDCANCEL);
+    });
     EXPECT_FALSE(Send(orders, ConfirmAlways) && CountOrders());
     EXPECT_EQ(OrdersOf(store, tab)[0].GetOutcome(), OrderOutcome::Unsent);
     EXPECT_FALSE(OrdersOf(store, tab)[0].checked);

@@ -354,6 +354,7 @@ TEST_F(MultiOrder, WhatIsClickedStaysUnderTheMouse)
 
     clock.Advance(app, 1000);
     page.CheckDlgButton(CViewTradeM::KeepBox, TRUE);
+    Press(page, CViewTradeM::KeepBox);
     for (int click = 0; click < 3; ++click) // which stays
         user.Click(grid, CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
     EXPECT_EQ(CountOrders(), 2);
@@ -404,6 +405,37 @@ TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
 
     host.store.RemoveOrder(nullptr, host.store.GetGroupTabs("View-0", BucketStock).front()->Key, *stored()[1]);
     EXPECT_TRUE(SymbolsIn(page).empty());
+}
+
+TEST_F(MultiOrder, TwoWindowsOfOneBucketAgreeOnWhatStaysThere)
+{
+    struct Beside : PageHost {
+        explicit Beside(CBucketOrderMgr& buckets)
+            : PageHost(CSize(1200, 400))
+            , shared(buckets)
+        {
+        }
+        CBucketOrderMgr* GetBucketOrderMgr() override { return &shared; }
+        CBucketOrderMgr& shared;
+    } frame(host.store);
+    auto &here = host.Open<CViewTradeM>(), &there = frame.Open<CViewTradeM>();
+    Give(here, { Resting("2330.TW") });
+    Give(there, { Resting("2317.TW") });
+    app.Pump();
+    here.CheckDlgButton(CViewTradeM::KeepBox, TRUE);
+    Press(here, CViewTradeM::KeepBox);
+    EXPECT_TRUE(there.IsDlgButtonChecked(CViewTradeM::KeepBox));
+
+    setting.OrderOptions[WordStock] &= ~OptionNoConfirm;
+    modal.OnNext([&](CWnd& confirmation) {
+        modal.AnswerNext(IDYES);
+        Answer(IDOK, "being-sent");
+        Press(here, CViewTradeM::DeleteButton);
+        EXPECT_EQ(SymbolsIn(here).size(), 2u) << "they would be sent all the same";
+        confirmation.SendMessage(WM_COMMAND, IDOK);
+    });
+    Press(there, CViewTradeM::SendButton);
+    EXPECT_EQ(std::pair(CountOrders(), SymbolsIn(here).size()), std::pair(2, std::size_t { 2 }));
 }
 
 TEST_F(MultiOrder, OnlyWhatIsShownIsSentDeletedOrReplaced)
@@ -612,4 +644,20 @@ TEST_F(MultiOrder, OnlyAFileWithOrdersForThePageReplacesItsRows)
     EXPECT_EQ(import({ Resting("2317.TW", 500, GX_TT_ODD), Resting("2888.TW", 2) }, { IDYES, IDOK }),
         (std::vector<CString> { "2888.TW" }));
     EXPECT_FALSE(LoadOrdersFile(folder + "/OrderBucket.xml", BucketOrders));
+}
+
+TEST_F(MultiOrder, AnExportHoldsWhatStoodOnThePageBeforeALogout)
+{
+    auto& page = host.Open<CViewTradeM>();
+    Give(page, { Resting("2330.TW") });
+    auto path = folder + "/orders.xml";
+    modal.OnNext([&](CWnd& dialog) {
+        trading.SignOut();
+        page.EnableDeal("", FALSE);
+        EXPECT_TRUE(SymbolsIn(page).empty());
+        dialog.SetDlgItemText(FileNameBox, path);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    Press(page, CViewTradeM::ExportButton);
+    EXPECT_EQ(LoadOrdersFile(path, BucketOrders).value_or(std::vector<COrder>()).size(), 1u);
 }
