@@ -314,7 +314,7 @@ BOOL SendShellCommandToRunningInstance(const CString& arguments)
 LRESULT CFrameMgr::OnNewFrameRequest(WPARAM, LPARAM)
 {
     if (KillTimer(CloseTimer)) // the end has waited for an order
-        m_isClosing = false;
+        m_isClosing = m_isEndUnasked = false;
     LeaveMiniMode();
     return CreateMainFrames(FrameRequest::Quotes);
 }
@@ -362,7 +362,7 @@ void CFrameMgr::LeaveMiniMode(CWnd* front)
 void CFrameMgr::OnTimer(UINT_PTR id)
 {
     if (id == ExitTimer)
-        CloseMainFrames();
+        ExitApplication();
     else if (id == CloseTimer)
         SendMessage(WM_CLOSE);
     else
@@ -388,11 +388,12 @@ static void EndModals()
         EndModal(window, IDCANCEL);
 }
 
-// Whoever opened a dialog goes on when that ends, and needs his frame for it.
+// Whoever opened a dialog goes on when that ends, perhaps to another one, and needs his frame for it. A dialog that has
+// ended and still awaits an answer holds up nothing.
 void CFrameMgr::ExitApplication()
 {
     LeaveMiniMode(); // they may have something to ask
-    if (!EndUnaskedWaits() && GetModalWindows().empty())
+    if (!EndUnaskedWaits() && (GetModalWindows().empty() || IsDialogHeldUp()))
         return CloseMainFrames();
     EndModals();
     SetTimer(ExitTimer, 1);
@@ -434,6 +435,8 @@ LRESULT CFrameMgr::OnFrameGone(WPARAM, LPARAM frame)
 
 void CFrameMgr::QuitIfLastApplication()
 {
+    if (!m_isEndUnasked) // the user was told so, and something may hold up the end
+        TellHost(&IWaitingOrdersHost::EndWaitingOrders, CString(), CString());
     if (QOSApCount() <= 1) {
         m_isClosing = true;
         PostMessage(WM_CLOSE);

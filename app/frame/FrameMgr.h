@@ -45,7 +45,7 @@ public:
     // ---- The end of the program
     void ExitApplication() override;
     void QuitIfLastApplication();
-    bool IsExiting() const override { return m_isExiting; }
+    bool IsExiting() const override { return m_isExiting || m_isEndUnasked; }
     void SetExiting(bool isExiting) override { m_isExiting = isExiting; }
     void SetEndUnasked() { m_isEndUnasked = true; }
 

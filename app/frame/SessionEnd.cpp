@@ -48,8 +48,9 @@ LRESULT CSessionEnd::OnEndSession(WPARAM, LPARAM)
 {
     OnQueryEndSession(0, 0);
     TellHost(&IWaitingOrdersHost::OnUnaskedEnd);
+    bool isOnItsWay = Manager().IsExiting() && GetModalWindows().empty();
     GetAppFrameMgr()->SetEndUnasked();
-    if (!Manager().IsExiting() || !GetModalWindows().empty())
+    if (!isOnItsWay)
         Manager().ExitApplication();
     return 0;
 }

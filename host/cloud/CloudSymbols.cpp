@@ -215,8 +215,10 @@ CString CloudSymbols::ToTerminalSymbol(const CloudRow& row)
                             : FindForeign(market->codeKind, row.sno + "." + type);
         if (id.IsEmpty() && !isTaiwan)
             id = FindByCode(market->codeKind, row.sno);
-        if (id.IsEmpty() && isTaiwan)
+        if (id.IsEmpty() && isTaiwan) {
             id = row.sno + "." + market->suffix;
+            m_unknown[id] = RowOf(type, row.sno);
+        }
     }
     if (!id.IsEmpty())
         return id;

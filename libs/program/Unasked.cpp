@@ -103,10 +103,7 @@ int AskUnasked(CWnd* owner, const CString& text, UINT style, const CString& capt
 
 bool EndUnaskedWaits()
 {
-    auto questions = theQuestions;
-    for (auto question : questions)
-        DestroyWindow(question);
-    return !questions.empty();
+    return std::ranges::count_if(std::vector(theQuestions), DestroyWindow) > 0;
 }
 
 void UncoverOrderForms()

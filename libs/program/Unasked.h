@@ -12,7 +12,7 @@ HWND ShowUnasked(CWnd* owner, const CString& text, UINT style = MB_OK, std::func
 // For whoever can't go on without the answer: serves messages until then. 0 when its frame or the program ends before,
 // or when the user has answered a dialog that was open already: an order that he has confirmed leaves at once.
 int AskUnasked(CWnd* owner, const CString& text, UINT style, const CString& caption = {});
-bool EndUnaskedWaits(); // at the program's end; whether anybody waited
+bool EndUnaskedWaits(); // at the program's end; whether there were any
 
 // Any other dialog in the same way, made if there is none yet. It is hidden when it was closed.
 void ShowUnasked(CDialog& dialog, CWnd* owner);

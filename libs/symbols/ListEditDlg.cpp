@@ -169,9 +169,11 @@ void CListEditDlg::TakeChangesOfOthers()
 void CListEditDlg::OnOK()
 {
     AddTypedCode();
-    CString name;
-    GetDlgItemText(NameEdit, name);
-    name.Trim();
+    CString name = m_name; // the service's own may end in a blank
+    if (m_type != ListCloud) {
+        GetDlgItemText(NameEdit, name);
+        name.Trim();
+    }
     bool isRenamed = m_name.IsEmpty() || name != m_name; // a new list needs a name, too
     if (isRenamed && !CCheckFileName::IsValidName(this, name))
         return GotoDlgCtrl(GetDlgItem(NameEdit));

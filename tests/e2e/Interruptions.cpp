@@ -1,3 +1,4 @@
+#include "demo/broker/TestBroker.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <filesystem>
@@ -23,6 +24,15 @@ std::string WritePage(const std::string& folder, const std::string& name)
         <Cell Index="0" ModeNo="1" Active="0"><Modes Index="0"><Param Rect="1,1,999,999" Mode="0" SyncID="-1"/></Modes>
         </Cell></PageData></Page>)";
     return path;
+}
+
+// Which has no name, and so isn't saved by itself.
+void CopyPage(Terminal& terminal)
+{
+    auto view = terminal.WaitFor(Class("CPageViewWnd"));
+    terminal.ClickAt({ view.rect.left + 12, view.rect.bottom - 20 }, Terminal::RightButton);
+    terminal.Click(Command(CopyAsNewPage));
+    terminal.WaitFor(TextWith("未命名"));
 }
 
 }
@@ -77,10 +87,7 @@ TEST(Interruptions, TheNextUserGetsNoPageOfTheLast)
     Terminal terminal;
     terminal.Start();
     terminal.SignIn();
-    auto view = terminal.WaitFor(Class("CPageViewWnd"));
-    terminal.ClickAt({ view.rect.left + 12, view.rect.bottom - 20 }, Terminal::RightButton);
-    terminal.Click(Command(CopyAsNewPage));
-    terminal.WaitFor(TextWith("未命名"));
+    CopyPage(terminal);
     terminal.Click(Tab("國際看盤"));
     terminal.SendTrayCommand(Logout);
     terminal.WaitFor(TextWith("是否要登出"));
@@ -131,4 +138,24 @@ TEST(Interruptions, TheTrayEndsTheProgramUnderAnOpenDialog)
     terminal.SendTrayCommand(Exit);
     terminal.Click(Control(IDYES));
     EXPECT_EQ(terminal.WaitForEnd(), 0);
+}
+
+TEST(Interruptions, TheSystemEndsTheProgramWhateverItAsks)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    terminal.EnterTradeLogin("K200000001", broker.Password("K200000001"));
+    terminal.WaitFor(Class("LoginAlertDlg")); // another follows before the ladder opens
+    EXPECT_EQ(terminal.Terminate(), 0);
+
+    terminal.Start();
+    terminal.SignIn();
+    CopyPage(terminal);
+    terminal.SendTrayCommand(Exit);
+    terminal.Click(Control(IDYES));
+    terminal.WaitFor(TextWith("是否儲存"));
+    EXPECT_EQ(terminal.Terminate(), 0);
 }

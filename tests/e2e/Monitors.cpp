@@ -50,6 +50,18 @@ protected:
         Click(Control(radio));
         Click(Control(IDOK).In(Window("程式關閉")));
     }
+    void SaveCopyOfPage(int monitor, const char* name)
+    {
+        constexpr int NameEdit = 1121;
+        ChooseIn(monitor, "頁面", page_command::CopyAsNewPage);
+        WaitFor(PageOn(monitor, "未命名1"));
+        Press("ctrl+s");
+        WaitFor(Control(NameEdit).Focused());
+        Press("ctrl+a");
+        Type(name);
+        Press("Return");
+        WaitFor(PageOn(monitor, name));
+    }
     std::size_t CountFrames() { return Class("CMainFrame").FindAll(Look()).size(); }
 };
 
@@ -113,7 +125,6 @@ TEST_F(Monitors, WindowsOfAnUnpluggedOneComeIntoSightAndGoBackWithIt)
 
 TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrameAndSpareWhatTheyDontBring)
 {
-    constexpr int NameEdit = 1121;
     const auto Exported = Class("CTickNewsWnd").In(FrameOn(1));
     auto begin = [&](int command) {
         ChooseIn(0, "設定", command);
@@ -139,14 +150,7 @@ TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrameAndSpareWhatTheyDontBr
     end("匯入成功", true);
     WaitFor(Exported);
 
-    ChooseIn(1, "頁面", page_command::CopyAsNewPage);
-    WaitFor(PageOn(1, "未命名1"));
-    Press("ctrl+s");
-    WaitFor(Control(NameEdit).Focused());
-    Press("ctrl+a");
-    Type("Desk");
-    Press("Return");
-    WaitFor(PageOn(1, "Desk"));
+    SaveCopyOfPage(1, "Desk");
     begin(ImportUserSettings);
     Click(Text("全部新聞").In(FrameOn(1)));
     WaitUntilGone(Exported);
@@ -157,7 +161,6 @@ TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrameAndSpareWhatTheyDontBr
 
 TEST_F(Monitors, AnImportSparesWhatIsChangedInAnotherFrameAndNotSavedByItself)
 {
-    constexpr int NameEdit = 1121;
     const auto AddedPage = Class("CUnassignedPaneWnd").In(FrameOn(1));
     auto finish = [&](const char* answer) {
         Click(TextWith("檔案名稱"));
@@ -174,19 +177,18 @@ TEST_F(Monitors, AnImportSparesWhatIsChangedInAnotherFrameAndNotSavedByItself)
     OpenTerminal();
     ChooseIn(0, "設定", ExportUserSettings);
     finish("匯出成功");
-    ChooseIn(1, "頁面", page_command::CopyAsNewPage);
-    WaitFor(PageOn(1, "未命名1"));
-    Press("ctrl+s");
-    WaitFor(Control(NameEdit).Focused());
-    Press("ctrl+a");
-    Type("Desk");
-    Press("Return");
-    WaitFor(PageOn(1, "Desk"));
+    SaveCopyOfPage(1, "Desk");
+    auto addPage = [&] {
+        auto page = WaitFor(Class("CPageViewWnd").In(FrameOn(1))).rect;
+        ClickAt({ page.left + 12, page.bottom - 20 }, RightButton);
+        Click(Command(page_command::AddPage));
+        WaitFor(AddedPage);
+    };
+    addPage();
     ChooseIn(0, "設定", ImportUserSettings);
-    auto page = WaitFor(Class("CPageViewWnd").In(FrameOn(1))).rect;
-    ClickAt({ page.left + 12, page.bottom - 20 }, RightButton);
-    Click(Command(page_command::AddPage));
-    WaitFor(AddedPage);
+    Click(Control(IDNO)); // it isn't to be saved as it is
+    WaitFor(TextWith("檔案名稱"));
+    addPage();
     finish("匯入成功");
     KeepPicture("imported-beside-a-change");
     EXPECT_TRUE(Shows(AddedPage));

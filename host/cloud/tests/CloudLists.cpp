@@ -105,6 +105,9 @@ TEST_F(CloudLists, SymbolsKeepTheirMeaningOnTheWay)
     CloudRow foreign { "X1", "XX", "ZZ", "ZZ" };
     EXPECT_EQ(symbols.ToTerminalSymbol(foreign), "X1.ZZ");
     EXPECT_EQ(symbols.ToServerRow("X1.ZZ"), foreign);
+    CloudRow gone { "9998", "TW", "OTC", "OTC" }; // the other programs still show it
+    EXPECT_EQ(symbols.ToTerminalSymbol(gone), "9998.TW");
+    EXPECT_EQ(symbols.ToServerRow("9998.TW"), gone);
     CloudRow delisted { "2317", "HK", "HK", "HK" }; // a code that is another company's here
     EXPECT_EQ(symbols.ToTerminalSymbol(delisted), "2317.HK");
     EXPECT_EQ(CloudSymbols().ToServerRow("2317.HK"), delisted);

@@ -157,7 +157,8 @@ TEST_F(SymbolDialogTest, ACodeThatIsTypedComesIntoTheListWithOk)
 TEST_F(SymbolDialogTest, CancelTakesBackWhatWasEditedInACloudList)
 {
     constexpr int Edit = 1102, Delete = 1105;
-    lists.SetCloudeList("", "手機自選", "2330.TW,2317.TW");
+    constexpr auto Name = "手機自選 "; // which is the service's, also with its blank
+    lists.SetCloudeList("", Name, "2330.TW,2317.TW");
     for (int answer : { IDCANCEL, IDOK }) {
         owner.Run({
             [&] { Top()->PostMessage(WM_COMMAND, Edit); },
@@ -169,7 +170,7 @@ TEST_F(SymbolDialogTest, CancelTakesBackWhatWasEditedInACloudList)
         });
         EXPECT_EQ(CQOSymbolListMgr::DoCloudSymbolListUI(&lists, table, &owner), answer == IDOK);
         CString symbols;
-        lists.GetSymoblIDList("手機自選", symbols, ListCloud);
+        lists.GetSymoblIDList(Name, symbols, ListCloud);
         EXPECT_EQ(symbols, answer == IDOK ? "2317.TW" : "2330.TW,2317.TW");
     }
 }

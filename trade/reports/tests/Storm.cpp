@@ -21,6 +21,7 @@ int NumberFromEnvironment(const char* name, int usual)
 // How often the user was told what became of his changes of one kind to one order.
 struct ToldChanges {
     int accepted = 0, unclear = 0;
+    int nameless = 0; // refusals that name no order: a lost one may come for the next request, which was done
 };
 
 // Closes dialogs while the clock stands, when no timer of the test's user runs.
@@ -136,6 +137,7 @@ struct OrderStorm : testing::Test, ReportDesk {
         auto& told = changes[{ order.OID.Std(), action }];
         told.accepted += change.GetOutcome() == OrderOutcome::Accepted;
         told.unclear += change.GetOutcome() == OrderOutcome::Unclear;
+        told.nameless += change.GetOutcome() == OrderOutcome::Refused && change.errorCode == "E031";
         if (change.GetOutcome() == OrderOutcome::Accepted && action == AUTH_CHANGEQTY)
             order.SetQty(change.newQty);
     }
@@ -195,7 +197,7 @@ struct OrderStorm : testing::Test, ReportDesk {
                 auto& word = changes[{ order.id, action }];
                 // An earlier answer that comes again tells the truth when nothing can have changed since.
                 int least = action == AUTH_CHANGEQTY ? word.accepted : std::min(word.accepted, 1);
-                EXPECT_TRUE(least <= happened && happened <= word.accepted + word.unclear)
+                EXPECT_TRUE(least <= happened && happened <= word.accepted + word.unclear + word.nameless)
                     << order.id << " " << order.symbol << " was changed " << happened << " times by " << action
                     << ", told " << word.accepted << " and " << word.unclear;
             };
