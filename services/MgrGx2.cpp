@@ -275,16 +275,21 @@ void CMgrGx2::RefreshAccounts(int index)
     HearAccounts(index, GetTSObject(index)->GetAccounts());
 }
 
-// The service gets the accounts of all who are logged in, without the hidden ones.
+// The service gets the accounts of all who are logged in, without the hidden ones. What a user hides while he is logged
+// in goes with his logout: orders may wait for it.
 void CMgrGx2::HandOverAccounts(int index)
 {
     auto& users = *m_accounts.FindByTSID(GetTSID(index));
-    std::vector<AccInfo> accounts;
+    auto nameOf
+        = [](const AccInfo& account) { return std::tuple(CString(account.uid), CString(account.id), account.kind); };
+    std::vector<AccInfo> accounts, before = GetTSObject(index)->GetAccounts();
     for (int i = 0; i < users.GetUserCount(); ++i) {
         auto* user = users.GetUserAt(i);
         auto* stored = GetAccountMgr() ? GetAccountMgr()->FindUIDItem(user->GetUID()) : nullptr;
-        std::ranges::copy_if(user->GetAccounts(), std::back_inserter(accounts),
-            [&](auto& account) { return !stored || !stored->IsAccountHidden(account.id); });
+        std::ranges::copy_if(user->GetAccounts(), std::back_inserter(accounts), [&](auto& account) {
+            return !stored || !stored->IsAccountHidden(account.id, account.kind)
+                || std::ranges::count(before, nameOf(account), nameOf) > 0;
+        });
     }
     GetTSObject(index)->SetAccounts(accounts);
 }

@@ -19,6 +19,7 @@ public:
 };
 
 constexpr UINT HaveLeftText = 64194; // a heading, for what the user was told to be waiting
+constexpr UINT OutdatedText = 64189; // why one can't wait on
 
 // A heading and the orders; when there are many, the first ones and their number.
 CString DescribeWaitingOrders(UINT headingId, const std::vector<CString>& orders);

@@ -435,6 +435,8 @@ LRESULT CFrameMgr::OnFrameGone(WPARAM, LPARAM frame)
 
 void CFrameMgr::QuitIfLastApplication()
 {
+    if (!m_isEndUnasked) // the user was told so, and something may hold up the end
+        TellHost(&IWaitingOrdersHost::EndWaitingOrders, CString(), CString());
     if (QOSApCount() <= 1) {
         m_isClosing = true;
         PostMessage(WM_CLOSE);

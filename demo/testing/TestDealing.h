@@ -46,6 +46,17 @@ public:
             stock_source::Apply(notice);
     }
 
+    // To the last day before a stock begins without its next dividend. Answers that one's date.
+    int GoToEveOfExDate(const char* id)
+    {
+        auto dates = m_market->DatabaseItem(
+            m_market->Symbols()->Find(id), market::ItemExDates, m_market->Now() + 365 * market::Day);
+        int exDate = atoi(dates->rows.back()[0].c_str());
+        m_market->Seek(market::TradingDate(market::TradingDayNumber(exDate) - 1), 100000);
+        Advance(0);
+        return exDate;
+    }
+
     TestApp app;
 
 private:

@@ -23,8 +23,9 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT HaveEndedText = 64147, LoggedOutText = 64180, ProgramEndedText = 64181, MarketClosedText = 64182;
-constexpr UINT NoQuotesText = 64187, OutdatedText = 64189;
+constexpr UINT NoQuotesText = 64187;
 constexpr UINT ShortBreakMs = 5000; // of the quote line
+constexpr UINT LookEveryMs = 1000;
 
 CString GetUserFile()
 {
@@ -125,8 +126,12 @@ std::string CWaitingOrders::GetContent(bool withWaiting) const
     };
     for (auto& lost : m_lost)
         add(lost.service, lost.account, lost.text);
-    for (auto& task : withWaiting ? Tasks().QueryTasks("", "") : std::vector<CTaskRecord>())
+    if (!withWaiting)
+        return content;
+    for (auto& task : Tasks().QueryTasks("", ""))
         add(task.order.TSID, task.order.account, DescribeLost(task, ProgramEndedText));
+    for (auto& result : DealMgr()->ListUnreadResults()) // the program may be killed
+        add(result.service, result.account, result.text);
     return content;
 }
 
@@ -160,8 +165,22 @@ void CWaitingOrders::OnTaskReport(TaskReport report, const std::vector<CTaskReco
         if (reason)
             m_lost.push_back({ order.TSID, order.account, DescribeLost(task, reason), true });
     }
+    if (report == TasksAdded && m_isLineLost) // while they were confirmed
+        ManagerWnd()->SetTimer(m_lineTimer, ShortBreakMs);
+    if (report == TaskSent)
+        ManagerWnd()->SetTimer(m_resultTimer, LookEveryMs);
     Save();
     TellLost();
+}
+
+// Until the user has read them.
+void CWaitingOrders::FollowResults()
+{
+    auto results = DealMgr()->ListUnreadResults();
+    if (results.empty())
+        ManagerWnd()->KillTimer(m_resultTimer);
+    if (std::exchange(m_results, results) != results)
+        Save();
 }
 
 void CWaitingOrders::OnLoginState(int state)
@@ -178,6 +197,8 @@ void CWaitingOrders::OnLoginState(int state)
 // He may rely on them: they still look as if they would leave at their price.
 void CWaitingOrders::OnTimer(UINT_PTR id)
 {
+    if (id == m_resultTimer)
+        FollowResults();
     if (id != m_lineTimer)
         return;
     ManagerWnd()->KillTimer(id);

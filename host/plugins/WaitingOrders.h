@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/addons/MITHost.h"
+#include "libs/orders/DealMgr.h"
 #include "libs/program/TaskQueue.h"
 #include "services/WaitingOrders.h"
 #include "shell/FrameMgrFeature.h"
@@ -37,6 +38,7 @@ private:
     void OnTimer(UINT_PTR id);
     void TellLost();
     void OnLostRead(const std::vector<Lost>& read);
+    void FollowResults();
     void AddUnreadResults();
     void UseUserFile();
     void Save();
@@ -48,7 +50,8 @@ private:
     bool m_isTelling = false;
     bool m_isEndUnasked = false;
     bool m_isLineLost = false; // that of the quotes
-    const UINT_PTR m_lineTimer = MakeTimerId();
+    std::vector<UnreadResult> m_results; // that the user hasn't read, as the file has them
+    const UINT_PTR m_lineTimer = MakeTimerId(), m_resultTimer = MakeTimerId();
 
     DECLARE_MESSAGE_MAP()
 };

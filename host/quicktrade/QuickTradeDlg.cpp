@@ -590,14 +590,19 @@ bool CQuickTradeDlg::IsAnySilent(AUTH_OPTION action, const std::function<bool(co
         [&](auto& sending) { return sending.action == action && std::ranges::any_of(sending.orders, isMeant); });
 }
 
+bool CQuickTradeDlg::IsMissing(const COrder& sent) const
+{
+    return IsAbout(sent) && m_orders.Lacks(sent);
+}
+
 // Nobody must believe that an order is cancelled which the ladder doesn't know yet.
 void CQuickTradeDlg::CancelOpen(GX_BS side, std::optional<double> price)
 {
     if (!m_form.GetAccount())
         return m_form.Complain(ORDER_NO_ACCOUNT);
     auto isMissing = [&](const COrder& order) {
-        return IsAbout(order) && (side == GX_BS_NONE || order.side == side)
-            && (!price || PriceKey(order.price) == PriceKey(*price)) && m_orders.Lacks(order);
+        return (side == GX_BS_NONE || order.side == side) && (!price || PriceKey(order.price) == PriceKey(*price))
+            && IsMissing(order);
     };
     auto open = m_orders.GetOpen(side, price);
     bool isAnyMissing = IsAnySilent(AUTH_NEWORDER, isMissing) || std::ranges::any_of(m_silentElsewhere, isMissing);
@@ -677,14 +682,19 @@ LRESULT CQuickTradeDlg::OnOrderLeaves(WPARAM next, LPARAM payload)
     return 0;
 }
 
+void CQuickTradeDlg::NoteOutcomeElsewhere(const COrder& order)
+{
+    if (order.GetOutcome() != OrderOutcome::Unclear)
+        std::erase_if(m_silentElsewhere, [&](auto& silent) { return silent.CID == order.CID; });
+}
+
 // An unclear order is settled later, and a refusal may prove wrong.
 LRESULT CQuickTradeDlg::OnOrderNotice(WPARAM kind, LPARAM payload)
 {
     if (kind != NoticeOrderAnswered && kind != NoticeBatchAnswered)
         return 0;
     for (auto* told : *reinterpret_cast<COrderArray*>(payload))
-        std::erase_if(m_silentElsewhere,
-            [&](auto& silent) { return silent.CID == told->CID && told->GetOutcome() != OrderOutcome::Unclear; });
+        NoteOutcomeElsewhere(*told);
     if (kind == NoticeBatchAnswered)
         return 0;
     auto& order = *reinterpret_cast<COrderArray*>(payload)->GetAt(0);
@@ -738,11 +748,31 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
         return;
     int better = price >= 0 ? price : isStock ? CMITTask::DayLimit : CMITTask::OwnPrice;
     std::vector<std::unique_ptr<ITradeTask>> tasks;
-    tasks.push_back(CMITTask::Create(GxPNewClientOrderID(), *order, touchPrice, direction, better));
+    order->CID = GxPNewClientOrderID();
+    tasks.push_back(CMITTask::Create(order->CID, *order, touchPrice, direction, better));
     if (!tasks.front() || !m_app.GetMITHost()->AddTasks(std::move(tasks)))
         m_form.SetNote(trade_text::Text(trade_text::Refused), Tone::Warning);
     else if (!IsUnclear()) // an earlier refusal would seem to be about this order
         m_form.SetNote({}, Tone::Plain);
+}
+
+// One that has just been touched is gone from its column, as if it were taken back.
+void CQuickTradeDlg::CancelMITOrders(const std::vector<CString>& ids)
+{
+    m_app.GetMITHost()->RemoveTasks(ids);
+    if (std::ranges::any_of(m_silentElsewhere, [this](auto& order) { return IsMissing(order); }) && !IsUnclear())
+        Tell(GetString(NotAllCancelledText), Tone::Warning);
+}
+
+void CQuickTradeDlg::OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks)
+{
+    for (auto& task : tasks) {
+        if (report == TaskTriggered)
+            m_silentElsewhere.push_back(task.order);
+        else if (report == TaskLapsed || report == TaskSent)
+            NoteOutcomeElsewhere(task.order);
+    }
+    ShowTasks();
 }
 
 bool CQuickTradeDlg::IsAbout(const COrder& order) const

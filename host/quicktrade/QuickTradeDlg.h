@@ -76,7 +76,7 @@ private:
     void PlaceQuickOrder(GX_BS side, QuickPrice kind, double price) override;
     void PlaceMovingOrder(GX_BS side, double price, int gesture) override;
     void AddMITOrder(GX_BS side, double touchPrice, double lastPrice) override;
-    void CancelMITOrders(const std::vector<CString>& ids) override { m_app.GetMITHost()->RemoveTasks(ids); }
+    void CancelMITOrders(const std::vector<CString>& ids) override;
     CQTModeData4* GetModeData() override { return &m_settings; }
     void SelectSymbol(const CString& symbol, GX_DEAL market) override;
     void SelectQuantityPreset(int digit) override;
@@ -87,7 +87,7 @@ private:
     CString GetSymbolList(const CString& id) override;
 
     // IMITListener
-    void OnTaskReport(TaskReport, const std::vector<CTaskRecord>&) override { ShowTasks(); }
+    void OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks) override;
 
     void ShowSymbol();
     bool IsUnclear() const; // of what the last gesture sent
@@ -121,6 +121,8 @@ private:
     LRESULT OnOrdersChanged(WPARAM wParam, LPARAM lParam);
     LRESULT OnSymbolsNotice(WPARAM kind, LPARAM payload);
     bool IsAnySilent(AUTH_OPTION action, const std::function<bool(const COrder&)>& isMeant) const;
+    bool IsMissing(const COrder& sent) const;
+    void NoteOutcomeElsewhere(const COrder& order);
     bool IsAbout(const COrder& order) const;
     bool MayHideTasks();
 
@@ -142,7 +144,7 @@ private:
     bool m_areOrdersKnown = false; // since the account or the symbol has changed
     bool m_areOrdersOld = false; // the last question for them has failed
     std::vector<Sending> m_unanswered; // the last one at the end
-    std::vector<COrder> m_silentElsewhere; // new ones of other windows, and touched ones
+    std::vector<COrder> m_silentElsewhere; // new ones of other windows, and touched ones, also before they leave
     std::vector<COrder> m_sent; // by the last gesture
     CString m_outcome; // as the note tells it
     int m_tellings = 0; // of what has become of a gesture

@@ -5,8 +5,10 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeFormatUtil.h"
 #include "libs/program/Common.h"
 #include "services/WaitingOrders.h"
+#include "trade/ladder/PriceBasis.h"
 #include "trade/ladder/TouchPrice.h"
 
 constexpr UINT PassedText = 64177, HiddenText = 64178, TakeBackText = 64179;
@@ -15,9 +17,15 @@ TouchAnswer ConfirmTouch(
     COrder& order, double touchPrice, ITradeTask::Direction direction, OrderConfirmation confirmation, CWnd& owner)
 {
     auto condition = FormatTouch(touchPrice, direction);
+    PriceBasis basis(order.symbol); // he may answer on another day
     WindowGuard alive(&owner);
     if (!DealMgr()->ApproveWaitingOrder(order, condition, &owner, confirmation) || !alive)
         return TouchAnswer::Dropped;
+    if (basis.HasChanged()) {
+        auto text = CTradeFormatUtil::FormatOrder(order) + "  " + condition + "\n\n" + GetString(OutdatedText);
+        qoShowMessageStr(&owner, text, MB_OK | MB_ICONWARNING);
+        return TouchAnswer::Dropped;
+    }
     auto price = COrderUtil::GetFieldPrice(PooledKey(order.symbol).Get(), market::FieldPrice);
     if (!price || FindDirection(order.IsBuy(), touchPrice, *price) == direction)
         return TouchAnswer::Waits;

@@ -33,6 +33,7 @@ enum TaskReport : int {
     TaskTriggered = 1, // it has left, and its order is on the way to the broker
     TasksAdded = 2,
     TaskLapsed = 3, // after TaskTriggered: the market has closed, so the order wasn't sent
+    TaskSent = 4, // after TaskTriggered: its order has an outcome
     TasksRemoved = 5,
     TasksOutdated
     = 6, // they have left: since they were made the stock begins at other prices, as on an ex-dividend day

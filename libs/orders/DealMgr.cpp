@@ -155,11 +155,21 @@ void CDealMgr::SettleUnclearOrder(const COrder& order)
         m_gate->Settle(order);
 }
 
+std::vector<UnreadResult> CDealMgr::ListUnreadResults() const
+{
+    auto unread = m_gate ? m_gate->ListUnread() : std::vector<UnreadResult>();
+    if (m_actions)
+        std::ranges::move(m_actions->GetOutcomes().ListUnread(), std::back_inserter(unread));
+    return unread;
+}
+
 std::vector<UnreadResult> CDealMgr::TakeUnreadResults()
 {
-    auto unread = m_gate ? m_gate->TakeUnread() : std::vector<UnreadResult>();
+    auto unread = ListUnreadResults();
+    if (m_gate)
+        m_gate->PutUnreadAway();
     if (m_actions)
-        std::ranges::move(m_actions->GetOutcomes().TakeUnread(), std::back_inserter(unread));
+        m_actions->GetOutcomes().PutAway();
     return unread;
 }
 

@@ -50,6 +50,7 @@ enum OrderConfirmation : int {
 // What went wrong with an order, in one line.
 struct UnreadResult {
     CString service, account, text;
+    bool operator==(const UnreadResult& other) const = default;
 };
 
 // Trade services, their accounts, the user's trade settings, and the way to the order gate. UI thread. An unknown
@@ -92,7 +93,8 @@ public:
     void SendAction(const BrokerAction& action, const std::function<bool()>& confirm, CWnd* owner);
     bool IsSending() const; // whoever sends needs the accounts, even when his window is gone
     bool IsAnyOutcomeUnread() const; // a box that the user should read before he goes still stands
-    std::vector<UnreadResult> TakeUnreadResults(); // whose box the user hasn't closed himself; it goes
+    std::vector<UnreadResult> ListUnreadResults() const; // whose box the user hasn't closed himself
+    std::vector<UnreadResult> TakeUnreadResults(); // and their boxes go
     void GetOrderTDate(COrder* order) const; // and sets or clears ORDER_SUSPENDED
     // Signs and runs any other request, with the windows alive. Null without an answer.
     CComPtr<ITSResult> HandleRequest(ITSRequest* request, int seconds = 30);

@@ -692,6 +692,8 @@ void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
         m_unclear.OnAnswered(sent, batch.leftAt);
         if (sent.action == AUTH_CHANGEQTY && sent.order.GetOutcome() == OrderOutcome::Accepted)
             m_deals.GetTradeCenter()->NoteReduction(sent.order);
+        if (!batch.request.occasion.IsEmpty() && (sent.order.state & ORDER_PREORDER)) // it has arrived after the close
+            sent.order.errorText = sent.order.resultText = Text(text::WillWait);
         batch.orders[i] = sent.order;
     }
     batch.hasLeft = true;
@@ -753,17 +755,23 @@ void OrderGate::Settle(const COrder& unclear)
     m_unclear.Watch(SentOrder::Restore(unclear));
 }
 
-std::vector<UnreadResult> OrderGate::TakeUnread()
+std::vector<UnreadResult> OrderGate::ListUnread() const
 {
-    auto unread = m_stopped.TakeUnread();
+    auto unread = m_stopped.ListUnread();
     for (auto& outcomes : m_outcomes) {
         for (auto& order : outcomes->GetOrders()) {
             if (!outcomes->IsRead() && HasTrouble(order))
                 unread.push_back(DescribeResult(order, outcomes->GetTime()));
         }
-        outcomes->PutAway();
     }
     return unread;
+}
+
+void OrderGate::PutUnreadAway()
+{
+    m_stopped.PutAway();
+    for (auto& outcomes : m_outcomes)
+        outcomes->PutAway();
 }
 
 void OrderGate::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& service)

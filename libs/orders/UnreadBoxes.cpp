@@ -37,15 +37,19 @@ bool UnreadBoxes::IsAnyShown() const
     return std::ranges::any_of(m_boxes, [](auto& box) { return IsWindow(box.window) && IsWindowVisible(box.window); });
 }
 
-std::vector<UnreadResult> UnreadBoxes::TakeUnread()
+std::vector<UnreadResult> UnreadBoxes::ListUnread() const
 {
     std::vector<UnreadResult> unread;
-    for (auto& box : std::exchange(m_boxes, {})) {
-        if (*box.isRead)
-            continue;
-        std::ranges::copy_if(
-            box.results, std::back_inserter(unread), [](auto& result) { return !result.text.IsEmpty(); });
-        DestroyWindow(box.window);
-    }
+    for (auto& box : m_boxes)
+        std::ranges::copy_if(box.results, std::back_inserter(unread),
+            [&](auto& result) { return !*box.isRead && !result.text.IsEmpty(); });
     return unread;
+}
+
+void UnreadBoxes::PutAway()
+{
+    for (auto& box : std::exchange(m_boxes, {})) {
+        if (!*box.isRead)
+            DestroyWindow(box.window);
+    }
 }

@@ -10,7 +10,8 @@ public:
         std::function<void()> onRead = {});
     void ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& service);
     bool IsAnyShown() const;
-    std::vector<UnreadResult> TakeUnread(); // and their boxes go
+    std::vector<UnreadResult> ListUnread() const;
+    void PutAway();
 
 private:
     struct Box {

@@ -78,7 +78,7 @@ void CUIDItem::RenewAccounts(const std::vector<AccInfo>& accounts)
     auto before = *this;
     m_accounts.clear();
     for (auto& account : accounts)
-        AddAccount(account.id, before.IsAccountHidden(account.id), account);
+        AddAccount(account.id, before.IsAccountHidden(account.id, account.kind), account);
 }
 
 _AccItem* CUIDItem::GetAccount(int index)
@@ -86,15 +86,15 @@ _AccItem* CUIDItem::GetAccount(int index)
     return index >= 0 && index < GetAccountCount() ? &m_accounts[index] : nullptr;
 }
 
-BOOL CUIDItem::IsAccountHidden(const CString& id) const
+BOOL CUIDItem::IsAccountHidden(const CString& id, int kind) const
 {
-    auto found = std::ranges::find(m_accounts, id, &_AccItem::id);
+    auto found = std::ranges::find_if(m_accounts, [&](auto& account) { return account.Is(id, kind); });
     return !id.IsEmpty() && found != m_accounts.end() && found->isHidden;
 }
 
-bool CUIDItem::HideAccount(const CString& id, bool isHidden)
+bool CUIDItem::HideAccount(const CString& id, int kind, bool isHidden)
 {
-    auto found = std::ranges::find(m_accounts, id, &_AccItem::id);
+    auto found = std::ranges::find_if(m_accounts, [&](auto& account) { return account.Is(id, kind); });
     return found != m_accounts.end() && !std::exchange(found->isHidden, isHidden) == isHidden;
 }
 
@@ -118,9 +118,10 @@ void CUIDItem::Load(const XmlNode& element)
         element.GetAttributeInt("CaMethod", CCaItem().method) };
     auto& listed = AccountsOf(m_uid);
     for (auto& node : element.GetChildren()) {
-        auto id = node.GetAttribute("ID");
-        auto found = std::ranges::find_if(listed, [&](auto& account) { return id == account.id; });
-        AddAccount(id, node.GetAttributeInt("USE"), found == listed.end() ? AccInfo() : *found);
+        _AccItem item { node.GetAttribute("ID"), node.GetAttributeInt("USE") };
+        item.info.kind = node.GetAttributeInt("Kind", GX_ACCOUNT_NONE);
+        auto found = std::ranges::find_if(listed, [&](auto& account) { return item.Is(account.id, account.kind); });
+        AddAccount(item.id, item.isHidden, found == listed.end() ? item.info : *found);
     }
 }
 
@@ -132,7 +133,8 @@ CString CUIDItem::Format() const
             Protect(m_certificate.password), m_certificate.method);
     text += ">\n";
     for (auto& account : m_accounts)
-        text.AppendFormat("<ACC ID='%s' USE='%d'/>\n", Escape(account.id), !!account.isHidden);
+        text.AppendFormat(
+            "<ACC ID='%s' USE='%d' Kind='%d'/>\n", Escape(account.id), !!account.isHidden, account.info.kind);
     return text + "</UID>\n";
 }
 

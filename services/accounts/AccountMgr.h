@@ -13,7 +13,13 @@ CString GetPermissionLetter(int accountKind);
 struct _AccItem {
     CString id;
     BOOL isHidden = TRUE; // from trading
-    AccInfo info; // cleared while the broker hasn't listed the account
+    AccInfo info; // nothing but its kind while the broker hasn't listed the account
+
+    // Accounts in several markets may have one number. Older files tell no kind.
+    bool Is(const CString& other, int kind) const
+    {
+        return id == other && (info.kind == kind || info.kind == GX_ACCOUNT_NONE);
+    }
 };
 
 // Kept for the user; nothing here reads it.
@@ -47,8 +53,8 @@ public:
     void RenewAccounts(const std::vector<AccInfo>& accounts); // hidden marks and permissions stay
     int GetAccountCount() const { return static_cast<int>(m_accounts.size()); }
     _AccItem* GetAccount(int index);
-    BOOL IsAccountHidden(const CString& id) const;
-    bool HideAccount(const CString& id, bool isHidden); // true: that is a change
+    BOOL IsAccountHidden(const CString& id, int kind) const;
+    bool HideAccount(const CString& id, int kind, bool isHidden); // true: that is a change
 
     static CString MakePermissionKey(const CString& uid, const CString& account, int kind, int channel);
     void SetPermission(const CString& key, int value) { m_permissions[key] = value; }

@@ -91,6 +91,10 @@ TEST(PlugIns, OrdersThatWaitNeverEndSilently)
     }
 
     addWaitingOrder();
+    broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    terminal.Click(Text("Wait").In(window));
+    terminal.WaitFor(TextWith("委託失敗"));
+    terminal.WaitUntil("word of it on the disk", [&] { return !terminal.ListFilesWith("委託失敗").empty(); });
     terminal.Kill();
     terminal.Start();
     terminal.SignIn();
@@ -102,6 +106,7 @@ TEST(PlugIns, OrdersThatWaitNeverEndSilently)
             terminal.Click(Control(IDOK).In(Class("LoginAlertDlg")));
         return terminal.Shows(haveEnded);
     });
+    EXPECT_TRUE(terminal.Shows(TextWith("委託失敗"))) << "he hadn't read it";
     terminal.Click(OkBelow("並未送出"));
     terminal.WaitUntilGone(haveEnded);
     terminal.WaitOutTradeLogin();

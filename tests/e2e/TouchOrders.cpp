@@ -170,3 +170,41 @@ TEST(TouchOrders, ThatLeaveWhileALogoutIsAskedAreToldBeforeIt)
     terminal.WaitUntilGone(Class("CQuickTradeDlg"));
     EXPECT_EQ(terminal.Quit(), 0);
 }
+
+TEST(TouchOrders, AreNeverBelievedToBeTakenBackWhileTheyLeave)
+{
+    constexpr int TakeBackSales = 25116;
+    Terminal terminal;
+    terminal.SetMarketStart("20260105101400");
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    OpenTouchLadder(terminal);
+    auto addSale = [&](const char* price) {
+        ClickTouchPrice(terminal, TouchColumn::Sell, price);
+        ConfirmTouchPrice(terminal);
+        terminal.WaitFor(OnLadder(Text("1 跌至")));
+    };
+    addSale("990");
+    broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    terminal.MoveMarketOn("20260105105500");
+    terminal.WaitUntilGone(OnLadder(Text("1 跌至")));
+    terminal.Click(Control(TakeBackSales));
+    terminal.WaitFor(TextWith("尚有委託未傳回").In(Class("CQuickTradeDlg")));
+
+    terminal.WaitFor(TextWith("結果不明")); // which holds up the end of the program
+    addSale("985");
+    terminal.Click(Class("CQOStatusBar"));
+    terminal.Press("alt+F4");
+    terminal.WaitFor(TextWith("將一併取消"));
+    terminal.Click(Control(IDYES));
+    terminal.WaitUntilGone(Class("CMainFrame"));
+    terminal.MoveMarketOn("20260105113000");
+    terminal.WaitFor(OnLadder(TextWith("11:30:")));
+    terminal.KeepPicture("touch-held-up");
+    EXPECT_TRUE(broker.Orders().empty());
+    terminal.Click(Class("CNumEdit").In(Class("CQuickTradeDlg")));
+    CloseLadder(terminal);
+    terminal.Click(Control(IDOK).In(Window("委託結果")));
+    EXPECT_EQ(terminal.WaitForEnd(), 0);
+    EXPECT_TRUE(broker.Orders().empty());
+}

@@ -337,10 +337,9 @@ void CQTPriceWnd4::AddMit(GX_BS side, double price)
     Ask([&](auto& owner) { owner.AddMITOrder(side, price, last); });
 }
 
+// Also without any: the user may have meant one that has just been touched.
 void CQTPriceWnd4::CancelMit(const std::vector<CString>& ids)
 {
-    if (ids.empty())
-        return;
     WriteLog(FormatText("%s: takes back %d", m_symbol, static_cast<int>(ids.size())));
     Ask([&](auto& owner) { owner.CancelMITOrders(ids); });
 }

@@ -33,7 +33,7 @@ CString DescribeOccasion(const CTaskRecord& task)
 }
 
 // The exchange says so together with the closing trade. Who gets late quotes hears of it later than the broker, whose
-// clock doesn't count when it shows another day.
+// clock doesn't count when it shows another day, or is behind the trade: then the market has just opened.
 bool HasClosed(const COrder& order)
 {
     PooledKey pooled(order.symbol);
@@ -41,8 +41,10 @@ bool HasClosed(const COrder& order)
     if (key && key->GetField(market::FieldState) == market::StateClosed)
         return true;
     auto service = DealMgr()->GetTSObject(order.TSID);
-    int today = service ? atoi(CTime(service->GetServerTime()).Format("%Y%m%d")) : 0;
-    return key && today == key->GetTradingDate() && !IsMarketOpen(order);
+    CTime now(service ? service->GetServerTime() : 0);
+    int second = (now.GetHour() * 60 + now.GetMinute()) * 60 + now.GetSecond();
+    return key && atoi(now.Format("%Y%m%d")) == key->GetTradingDate() && second >= key->GetField(market::FieldTime)
+        && !IsMarketOpen(order);
 }
 
 void LogTask(const CString& text)
@@ -226,6 +228,9 @@ LRESULT CTaskMgr::OnSendDue(WPARAM, LPARAM)
     }
     COrderArray orders;
     orders.Add(&task.order);
+    WindowGuard alive(this);
     DealMgr()->SendSpecialOrder(orders, nullptr, nullptr, AUTH_NEWORDER, DescribeOccasion(task));
+    if (alive)
+        Report(TaskSent, { task });
     return 0;
 }

@@ -171,7 +171,7 @@ void CMultiAccount::Fill()
         row->AddItem(new CQotRecItemCheck(kind && GetShownDefault(kind->number) == account.id))->SetEditable(!!kind);
         row->AddItem(new CQotBaseRecItemText(kind ? GetString(kind->caption) : CString()));
         row->AddItem(new CQotBaseRecItemText(row->account));
-        row->AddItem(new CQotRecItemCheck(m_store.FindUIDItem(row->uid)->IsAccountHidden(account.id)))
+        row->AddItem(new CQotRecItemCheck(m_store.FindUIDItem(row->uid)->IsAccountHidden(account.id, account.kind)))
             ->SetEditable(isFurther);
         row->AddItem(new CQotRecItemButtonText(
             isFirst && isFurther ? CActionArgs { CTextArgs(RowDelete, GetString(RemoveText)) } : CActionArgs()));
@@ -233,7 +233,7 @@ void CMultiAccount::TakeRows()
         m_store.SetDefAccount(kind.key, account);
     }
     for (auto* row : rows)
-        m_isChanged |= m_store.FindUIDItem(row->uid)->HideAccount(row->account, row->IsTicked(HiddenColumn));
+        m_isChanged |= m_store.FindUIDItem(row->uid)->HideAccount(row->account, row->kind, row->IsTicked(HiddenColumn));
 }
 
 void CMultiAccount::OnOK()

@@ -60,7 +60,7 @@ TEST_F(TouchPrice, SendsOnceWithTheFirstTradeBeyondIt)
     Trade();
     EXPECT_EQ(desk.PricesAtBroker(), std::vector { now + 23 });
     EXPECT_EQ(desk.tasks.GetTaskCount(), 1);
-    EXPECT_EQ(desk.reports, (std::vector { TasksAdded, TasksAdded, TaskTriggered }));
+    EXPECT_EQ(desk.reports, (std::vector { TasksAdded, TasksAdded, TaskTriggered, TaskSent }));
 }
 
 TEST_F(TouchPrice, ReadsTheNextDayFromItsFirstTrade)
@@ -86,21 +86,16 @@ TEST_F(TouchPrice, ReadsTheNextDayFromItsFirstTrade)
 // Its price falls by the dividend, and nobody has lost anything.
 TEST_F(TouchPrice, LeavesOnTheMorningOfAnExDividendDay)
 {
-    auto* feed = stock_source::GetFeed();
-    auto stock = feed->Symbols()->Find(QuickTradeDesk::Stock);
-    auto dates = feed->DatabaseItem(stock, market::ItemExDates, feed->Now() + 365 * market::Day);
-    int exDay = market::TradingDayNumber(atoi(dates->rows.back()[0].c_str()));
-    ASSERT_GT(market::TradingDate(exDay), desk.Key().GetTradingDate());
-    DataService::Get().SharedMarket()->Seek(market::TradingDate(exDay - 1), 100000);
-    desk.Advance(0);
+    int exDate = desk.GoToEveOfExDate(QuickTradeDesk::Stock);
+    ASSERT_LT(desk.Key().GetTradingDate(), exDate);
     Add(Make("1", 1, CMITTask::UpToPrice));
-    while (desk.Key().GetTradingDate() < market::TradingDate(exDay))
+    while (desk.Key().GetTradingDate() < exDate)
         desk.Advance(3'600'000);
     desk.tasks.PostQuote(desk.symbol);
     EXPECT_EQ(desk.reports.back(), TasksOutdated);
     Add(Make("2", 1, CMITTask::UpToPrice)); // whoever makes it now knows the new prices
     Trade();
-    EXPECT_EQ(desk.reports.back(), TaskTriggered);
+    EXPECT_EQ(desk.reports.back(), TaskSent);
     EXPECT_EQ(desk.CountAtBroker(), 1u);
 }
 
@@ -163,6 +158,19 @@ TEST_F(TouchPrice, TellsOfARefusal)
     EXPECT_FALSE(FindUnasked());
     EXPECT_EQ(desk.CountAtBroker(), 0u);
     EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
+}
+
+TEST_F(TouchPrice, TellsOfAnOrderThatTheBrokerKeepsForTheNextDay)
+{
+    Add(Make("1", desk.PriceNow() + 20, CMITTask::DownToPrice));
+    desk.trading.broker.SetTime(broker::Time::FromText(FormatText("%d 133100", desk.Key().GetTradingDate())));
+    Trade();
+    ASSERT_EQ(desk.CountAtBroker(), 1u);
+    EXPECT_EQ(desk.trading.broker.Orders()[0].state, broker::State::PreOrder);
+    auto saysSo = [](auto& line) { return CString(line.text).Find("預約單") >= 0; };
+    ASSERT_TRUE(FindUnasked());
+    EXPECT_TRUE(std::ranges::any_of(DrawnTexts(*FindUnasked()), saysSo));
+    FindUnasked()->SendMessage(WM_COMMAND, IDOK);
 }
 
 TEST_F(TouchPrice, GoesWithTheLoginOfItsAccount)
@@ -253,5 +261,25 @@ TEST(TouchPriceOfFutures, IsThatOfTheContract)
         StockMgr()->Notify({ RWS_SymbolTick, &trade });
         desk.app.Pump();
     }
+    EXPECT_EQ(desk.CountAtBroker(), 1u);
+}
+
+// The trades of an opening come at its very second, which the broker's clock, as his replies tell it, may not have
+// reached.
+TEST(TouchPriceOfFutures, IsThatOfTheOpening)
+{
+    QuickTradeDesk desk("FITX*1.TF");
+    auto contract = CDealMgr::GetTfxNID(desk.symbol);
+    int evening = desk.Key().GetTradingDate();
+    std::vector<std::unique_ptr<ITradeTask>> tasks;
+    tasks.push_back(CMITTask::Create("1", TestDealing::MakeOrder(contract), 1, CMITTask::UpToPrice));
+    ASSERT_EQ(desk.tasks.AddTasks(std::move(tasks)), 1);
+    while (desk.Key().GetTradingDate() == evening || !desk.Key().UpdateTick(market::SetTrades))
+        desk.Advance(60'000);
+    desk.trading.broker.SetTime(broker::Time::FromText(FormatText("%d 084430", desk.Key().GetTradingDate())));
+    ASSERT_TRUE(desk.trading.SignIn(TestTrading::User));
+    desk.tasks.PostQuote(contract);
+    desk.app.Pump();
+    EXPECT_EQ(desk.reports, (std::vector { TasksAdded, TaskTriggered, TaskSent }));
     EXPECT_EQ(desk.CountAtBroker(), 1u);
 }

@@ -5,6 +5,7 @@
 #include "platform/net/http.h"
 #include "platform/sec/cipher.h"
 #include "platform/testing/drawn.h"
+#include "platform/xml/dom.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "trade/login/IDSetupDlg.h"
@@ -341,6 +342,21 @@ TEST_F(Accounts, ComeAndGoWithoutALogoutOfTheOthers)
     GetStockMgr()->RemoveNotifyWnd(window);
 }
 
+TEST_F(Accounts, AreTradedWithUntilTheLogoutOnceHidden)
+{
+    EXPECT_TRUE(RunSettings({ [](CWnd& dialog) {
+                                 Tick(dialog, 1, HiddenColumn);
+                                 Press(dialog, IDOK);
+                             },
+        ok }));
+    AddSecondUser(); // his answer to the logout was no
+    EXPECT_EQ(AccountCount(), 5u);
+    manager().SetUIDLogin(service().TSID(), "K200000002", "", 0, nullptr);
+    EXPECT_EQ(AccountCount(), 4u);
+    LogInAgain();
+    EXPECT_FALSE(DealMgr()->GetTradeService()->FindAccount(TestTrading::SecondStockAccount));
+}
+
 TEST_F(Accounts, NoFurtherIdComesBackOnceTheLastIsRemoved)
 {
     constexpr const char* Ids[] = { "K200000003", "K200000004" };
@@ -394,6 +410,23 @@ TEST_F(Accounts, AFurtherIdThatIsRemovedInTheSettingsIsOfferedNoMore)
         EXPECT_FALSE(service().FindAccount("K200000002"));
     }
     EXPECT_TRUE(user.IsDone());
+}
+
+TEST_F(Accounts, OfOneNumberAreHiddenOneByOne)
+{
+    constexpr auto Number = "9800-0000058";
+    CUIDItem user("K200000002", ""), stored("", "");
+    AccInfo account;
+    for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_OVERSEAS }) {
+        account.kind = kind;
+        user.AddAccount(Number, FALSE, account);
+    }
+    EXPECT_TRUE(user.HideAccount(Number, GX_ACCOUNT_OVERSEAS, true));
+    XmlDocument document;
+    ASSERT_TRUE(document.LoadText(user.Format()));
+    stored.Load(document.GetRoot());
+    EXPECT_FALSE(stored.IsAccountHidden(Number, GX_ACCOUNT_STOCK));
+    EXPECT_TRUE(stored.IsAccountHidden(Number, GX_ACCOUNT_OVERSEAS));
 }
 
 TEST_F(Accounts, AreKeptAsideWhenTheirFileCantBeRead)
