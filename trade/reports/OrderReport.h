@@ -26,8 +26,7 @@ public:
     void Tick(const CString& key, bool isTicked);
     void TickAll(bool isTicked);
     void TickSide(GXP_SIDE side); // and no other
-    void Close(
-        const CString& key); // its cancellation was accepted, and nothing can be done with it until it is listed anew
+    void Close(const CString& key); // cancelled: nothing can be done with it until it is listed anew
     std::vector<COrder> GetTickedOrders() const; // of the rows that are shown
 
 protected:
