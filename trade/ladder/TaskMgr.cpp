@@ -1,5 +1,6 @@
 #include "trade/ladder/TaskMgr.h"
 
+#include "libs/broker/gxorders.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
@@ -206,6 +207,7 @@ void CTaskMgr::PostQuote(const CString& symbol)
             touched.push_back(Describe(*task));
     }
     for (auto& task : touched) {
+        task.order.CID = GxPNewClientOrderID(); // by which listeners know it on its way
         LogTask(FormatText("%s has reached %g, the order's price is %g", symbol, task.touchPrice, task.order.price));
         m_due.push_back(task);
         PostMessage(WM_SEND_DUE);
