@@ -11,7 +11,7 @@ class OrderReport : public Report {
 public:
     ReportKind GetKind() const override { return ReportKind::Orders; }
     bool Take(ITSResult& result, bool isWhole) override;
-    void Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole);
+    void Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole, bool isBehind = false);
     void Reset(const CString& tsid, const AccInfo& account) override;
 
     OrderFilter GetFilter() const { return m_filter; }
@@ -39,4 +39,5 @@ private:
 
     OrderFilter m_filter = OrderFilter::All;
     std::set<CString> m_ticked;
+    std::set<CString> m_closed; // until a list shows what has become of them
 };

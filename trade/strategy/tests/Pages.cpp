@@ -750,6 +750,7 @@ TEST_F(StrategyPages, TellsThatLegsMayPartAtTheOpening)
 TEST_F(StrategyPages, TakesOrdersAsTheyWereMade)
 {
     auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, {}); // a strategy whose contracts have ended meanwhile
     auto order = Make(Call(0));
     order.price = 0;
     order.timeInForce = GX_COND_FOK;
