@@ -204,8 +204,10 @@ void CqoDoc::SetChangeLevel(int level, bool refreshTitles, bool replace)
         return;
     if (level != Unchanged)
         m_lastChange = ++changeCount;
-    if (level >= ContentChange)
+    if (level >= ContentChange) {
+        m_lastContentChange = m_lastChange;
         m_isKept = false;
+    }
     if (level == Unchanged || (IsSystemPage() && !qoRcIsLoadFromRC()))
         m_changeLevel = Unchanged;
     else

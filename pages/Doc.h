@@ -62,6 +62,7 @@ public:
     // A ChangeLevel. Without `replace` the higher level stays.
     void SetChangeLevel(int level, bool refreshTitles = false, bool replace = false);
     int GetChangeLevel() const { return m_changeLevel; }
+    std::int64_t GetLastContentChange() const { return m_lastContentChange; }
 
     // The history of this document
     bool UpdateNavRecord(); // a new entry for the address that is shown
@@ -135,6 +136,7 @@ private:
     CString m_pageQuery;
     int m_changeLevel = Unchanged;
     std::int64_t m_lastChange = 0; // its number among the changes of all pages
+    std::int64_t m_lastContentChange = 0;
     bool m_isFileProtected = false;
     std::int64_t m_fileVersion = 0; // of the content that was read or written last
     bool m_hasToldLoss = false; // of changes to a delivered page

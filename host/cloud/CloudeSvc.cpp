@@ -36,8 +36,10 @@ CString Escape(CString text)
 const AccInfo* CCloudeSvc::FindAccount(const Owner& owner)
 {
     auto* service = DealMgr()->GetTradeService(owner.service);
-    if (!service || owner.uid.IsEmpty())
-        return service ? service->GetMainAccount() : nullptr;
+    if (!service)
+        return nullptr;
+    if (owner.uid.IsEmpty())
+        return service->GetMainAccount();
     auto& accounts = service->GetAccounts();
     auto found = std::ranges::find_if(accounts, [&](auto& account) { return owner.uid == account.uid; });
     return found == accounts.end() ? nullptr : &*found;

@@ -671,7 +671,7 @@ LRESULT CQuickTradeDlg::OnOrderLeaves(WPARAM next, LPARAM payload)
             m_silentElsewhere.push_back(order);
         return 0;
     }
-    *reinterpret_cast<NextStep*>(next) = m_settings.skipsConfirmation ? NextStep::TypesOn : NextStep::GoesOn;
+    *reinterpret_cast<NextStep*>(next) = NextStep::TypesOn;
     auto& sending = m_unanswered.back();
     if (sending.action == AUTH_NEWORDER && !IsUnclear()) {
         m_sent.clear();

@@ -297,7 +297,7 @@ void CAlertSetupDlg::TakeChangesOfOthers()
         if (!isIn(m_first, row) && !isIn(m_rows, row))
             m_rows.push_back(row);
     }
-    m_first = m_rows;
+    m_first = std::move(present);
 }
 
 void CAlertSetupDlg::OnOK()
@@ -317,6 +317,7 @@ void CAlertSetupDlg::OnOK()
     }
     if (m_manager.Save())
         return CXTResizeDialog::OnOK();
+    m_manager.AlertParamUpdate(); // he may cancel now
     ShowRows(-1);
     qoShowMessageStr(this, CString(NotSaved), MB_OK | MB_ICONEXCLAMATION);
 }

@@ -24,6 +24,7 @@ constexpr std::size_t MostFiles = 5000;
 constexpr const char* BesideMark = ".new"; // what an import writes first
 
 constexpr DialogText ExportFailed { 61545, "無法匯出系統設定。" };
+constexpr DialogText TooLarge { 61564, "下列檔案太大，沒有匯出：\n\n%s" };
 constexpr DialogText NotOurs { 61546, "這不是本系統的設定檔。" };
 constexpr DialogText ImportFailed { 61547, "設定檔已損毀，沒有匯入任何設定。" };
 constexpr DialogText AskReplace { 61549, "匯入會取代目前的自選股、欄位、警示與其他設定%s。\n\n要繼續嗎?" };
@@ -59,32 +60,37 @@ std::vector<std::string> SplitLines(const std::string& text)
     return lines;
 }
 
-bool WriteSettings(
+std::optional<std::vector<CString>> WriteSettings(
     const CString& file, const CString& settingsFolder, const CString& applicationId, const FileFilter& filter)
 {
     auto folder = ToNativePath(settingsFolder);
     SSFILEHANDLE package;
     if (ssFileOpen(file, "qsf", 0, SSFILE_CREATE, package) < 0 || !WriteItem(*package, IdItem, applicationId)
         || !WriteItem(*package, VersionItem, FormatVersion))
-        return false;
+        return {};
     std::string names;
+    std::vector<CString> tooLarge;
     std::error_code error;
     for (std::filesystem::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
         entry.increment(error)) {
         auto name = entry->path().lexically_relative(folder).generic_string();
         std::error_code noFile;
-        if (!IsSettingsFile(name) || !entry->is_regular_file(noFile) || entry->file_size(noFile) > LargestImportedFile)
+        if (!IsSettingsFile(name) || !entry->is_regular_file(noFile))
             continue;
+        if (entry->file_size(noFile) > LargestImportedFile) {
+            tooLarge.emplace_back(name);
+            continue;
+        }
         std::ifstream source(entry->path(), std::ios::binary);
         std::string content { std::istreambuf_iterator<char>(source), {} };
         auto shared = source ? filter(GetFileName(name), std::move(content)) : std::nullopt;
         if (source && !shared)
             continue;
         if (!shared || !WriteItem(*package, "file/" + name, *shared))
-            return false;
+            return {};
         names += name + "\n";
     }
-    return !error && WriteItem(*package, FilesItem, names);
+    return !error && WriteItem(*package, FilesItem, names) ? std::optional(std::move(tooLarge)) : std::nullopt;
 }
 
 // Pages that the user has made or changed are named.
@@ -111,14 +117,15 @@ bool AskToReplace(CWnd* parent, IPackageFile& package, const std::vector<std::st
 }
 
 // An earlier export of that name gives way only to a whole one.
-bool ExportSettings(
+std::optional<std::vector<CString>> ExportSettings(
     const CString& file, const CString& settingsFolder, const CString& applicationId, const FileFilter& filter)
 {
     auto beside = file + ".part";
-    if (WriteSettings(beside, settingsFolder, applicationId, filter) && MoveFile(beside, file, TRUE))
-        return true;
+    auto tooLarge = WriteSettings(beside, settingsFolder, applicationId, filter);
+    if (tooLarge && MoveFile(beside, file, TRUE))
+        return tooLarge;
     DeleteFile(beside);
-    return false;
+    return {};
 }
 
 void SetSettingsFolder(const CString& folder)
@@ -132,10 +139,13 @@ BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& default
     CFileDialog dialog(FALSE, "qsf", defaultName, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, GetFilter(), parent);
     if (qoDoModal(&dialog) != static_cast<int>(IDOK))
         return FALSE;
-    if (ExportSettings(dialog.GetPathName(), folder.IsEmpty() ? theFolder : folder, applicationId, filter))
-        return TRUE;
-    qoShowMessageStr(parent, CString(ExportFailed), MB_OK | MB_ICONEXCLAMATION);
-    return FALSE;
+    auto tooLarge = ExportSettings(dialog.GetPathName(), folder.IsEmpty() ? theFolder : folder, applicationId, filter);
+    if (!tooLarge)
+        qoShowMessageStr(parent, CString(ExportFailed), MB_OK | MB_ICONEXCLAMATION);
+    else if (!tooLarge->empty())
+        qoShowMessageStr(
+            parent, CString(FormatText(CString(TooLarge), JoinSomeNames(*tooLarge, "\n"))), MB_OK | MB_ICONEXCLAMATION);
+    return tooLarge.has_value();
 }
 
 BOOL ShowImportDlg(CWnd* parent, CString& file, CString& folder)

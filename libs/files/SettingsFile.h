@@ -5,6 +5,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <vector>
 
 class CWnd;
 
@@ -17,9 +18,11 @@ void SetSettingsFolder(const CString& folder);
 
 // The content without what stays on this machine. None: all of it does.
 using FileFilter = std::function<std::optional<std::string>(const CString& fileName, std::string content)>;
-// Writes the files of the user with this folder into one, but those with accounts, passwords and keys.
-bool ExportSettings(const CString& file, const CString& folder, const CString& applicationId, const FileFilter& filter);
-// Asks for a file and exports into it. An empty folder: the one above.
+// Writes the files of the user with this folder into one, but those with accounts, passwords and keys. Gives back the
+// names of those that are too large for an import; none when it fails.
+std::optional<std::vector<CString>> ExportSettings(
+    const CString& file, const CString& folder, const CString& applicationId, const FileFilter& filter);
+// Asks for a file and exports into it; tells what it leaves out. An empty folder: the one above.
 BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& defaultName, const CString& applicationId,
     const FileFilter& filter);
 // Chooses the file; `folder` is where the settings will go.

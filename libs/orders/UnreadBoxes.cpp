@@ -24,7 +24,8 @@ void UnreadBoxes::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString
         if (accounts.empty() || !IsWindow(box.window) || box.results.front().service != service)
             continue;
         bool isHis = std::ranges::any_of(box.results, [&](auto& result) {
-            return std::ranges::any_of(accounts, [&](auto& account) { return result.account == account.id; });
+            return result.account.IsEmpty() // anybody's
+                || std::ranges::any_of(accounts, [&](auto& account) { return result.account == account.id; });
         });
         if (isHis != !!IsWindowVisible(box.window))
             ::ShowWindow(box.window, isHis ? SW_SHOWNOACTIVATE : SW_HIDE);

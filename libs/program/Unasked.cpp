@@ -121,10 +121,12 @@ void MoveUnasked(const CWnd& frame)
     auto* next = FindFrameFor(nullptr);
     for (auto box : theBoxes) {
         auto* dialog = IsWindow(box) ? CWnd::FromHandle(box) : nullptr;
-        if (!next || !dialog || !dialog->IsWindowVisible() || dialog->GetTopLevelOwner() != &frame)
+        if (!next || !dialog || dialog->GetTopLevelOwner() != &frame)
             continue;
+        bool isShown = dialog->IsWindowVisible(); // else its client has left, and may come back
         dialog->ShowWindow(SW_HIDE); // the window manager only asks for the owner of a new one
         SetDialogOwner(*dialog, *next);
-        ShowBeside(*dialog);
+        if (isShown)
+            ShowBeside(*dialog);
     }
 }

@@ -267,7 +267,7 @@ void StockData::Apply(const market::Notice& notice)
     }
 }
 
-void StockData::Renew(market::Feed& feed, market::NoticeQueue& queue) const
+void StockData::Renew(market::Feed& feed, market::NoticeQueue& queue)
 {
     auto now = feed.NowOf(m_symbol);
     for (auto& [item, table] : m_items)
@@ -286,6 +286,9 @@ void StockData::Renew(market::Feed& feed, market::NoticeQueue& queue) const
             queue.Post(
                 { .kind = market::NoticeTickList, .symbol = m_symbol, .moment = now, .value = set, .count = count });
     }
+    // Quotes count as live at once, and an order may be quicker than these notices.
+    m_moment = now;
+    Forget(true, false);
 }
 
 void StockData::Forget(bool quote, bool items)

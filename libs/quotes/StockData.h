@@ -35,7 +35,7 @@ public:
     std::shared_ptr<const market::Table> GetItem(int item);
 
     void Apply(const market::Notice& notice);
-    void Renew(market::Feed& feed, market::NoticeQueue& queue) const;
+    void Renew(market::Feed& feed, market::NoticeQueue& queue);
     void Forget(bool quote, bool items);
     market::Moment GetMoment() const { return m_moment; }
 

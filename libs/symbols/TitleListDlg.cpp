@@ -152,7 +152,8 @@ void CTitleListDlg::Move(int by)
 void CTitleListDlg::OnOK()
 {
     if (!m_hasChanged || SaveEditedSets(m_titles, m_opened, m_sets, this))
-        CNamedListDlg::OnOK();
+        return CNamedListDlg::OnOK();
+    m_titles.Update(); // he may cancel now
 }
 
 // ---- The manager's dialogs --------------------------------------------------------------------------------------

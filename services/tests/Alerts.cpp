@@ -3,6 +3,7 @@
 #include "libs/alerts/AlertMgr.h"
 #include "libs/alerts/SymbolAlertData.h"
 #include "libs/alerts/SymbolAlertMgr.h"
+#include "libs/controls/ListTools.h"
 #include "libs/market/Calendar.h"
 #include "libs/market/Exchanges.h"
 #include "libs/quotes/RwProxy.h"
@@ -12,6 +13,7 @@
 #include "platform/res/module.h"
 #include "platform/sys/sound.h"
 #include "platform/testing/clock.h"
+#include "platform/testing/fulldisk.h"
 #include "platform/testing/modal.h"
 #include "platform/testing/sound.h"
 #include "services/MgrRw.h"
@@ -21,7 +23,7 @@ namespace {
 
 constexpr const char* Symbol = "2330.TW";
 constexpr UINT AlertSound = 825;
-constexpr int SymbolEdit = 1121, ValueEdit = 1122, NoteEdit = 1123, AddButton = 1101;
+constexpr int SymbolEdit = 1121, ValueEdit = 1122, NoteEdit = 1123, AddButton = 1101, RemoveButton = 1103, Rows = 1225;
 
 class AlertsTest : public LoginTest {
 protected:
@@ -299,6 +301,37 @@ TEST_F(AlertsTest, TheDialogKeepsWhatOthersChangeWhileItIsOpen)
             kept.insert(condition.priceText);
     }
     EXPECT_EQ(kept, (std::set<CString> { "5001", "5002", "5003", "5004", "5005" }));
+}
+
+TEST_F(AlertsTest, WhatTheDialogCouldNotStoreGoesWithItsCancel)
+{
+    Begin();
+    for (auto* price : { "5000", "5001" })
+        Watch(Symbol, { .priceText = price });
+    alerts->Save();
+    auto editOnAFullDisk = [&](int lastButton) {
+        ModalUser user;
+        user.OnNext([&](CWnd& dialog) {
+            SelectRow(dynamic_cast<CListCtrl&>(*dialog.GetDlgItem(Rows)), 0);
+            dialog.SendMessage(WM_COMMAND, RemoveButton);
+            dialog.SetDlgItemText(SymbolEdit, "2330");
+            dialog.SetDlgItemText(ValueEdit, "5002");
+            dialog.SendMessage(WM_COMMAND, AddButton);
+            user.AnswerNext(IDOK);
+            {
+                FullDisk disk;
+                dialog.SendMessage(WM_COMMAND, IDOK);
+            }
+            dialog.SendMessage(WM_COMMAND, lastButton);
+        });
+        CQoAlertMgr::SetupAlert(alerts, {}, world.host.GetWnd());
+        std::vector<CString> watched;
+        for (auto& condition : alerts->AlertMap()[Symbol].conditions)
+            watched.push_back(condition.priceText);
+        return watched;
+    };
+    EXPECT_EQ(editOnAFullDisk(IDCANCEL), (std::vector<CString> { "5000", "5001" }));
+    EXPECT_EQ(editOnAFullDisk(IDOK), (std::vector<CString> { "5001", "5002" }));
 }
 
 TEST_F(AlertsTest, TheDialogKeepsTheSymbolThatItWasOpenedFrom)

@@ -178,11 +178,17 @@ TEST_F(Monitors, AnImportSparesWhatIsChangedInAnotherFrameAndNotSavedByItself)
     ChooseIn(0, "設定", ExportUserSettings);
     finish("匯出成功");
     SaveCopyOfPage(1, "Desk");
+    auto addPage = [&] {
+        auto page = WaitFor(Class("CPageViewWnd").In(FrameOn(1))).rect;
+        ClickAt({ page.left + 12, page.bottom - 20 }, RightButton);
+        Click(Command(page_command::AddPage));
+        WaitFor(AddedPage);
+    };
+    addPage();
     ChooseIn(0, "設定", ImportUserSettings);
-    auto page = WaitFor(Class("CPageViewWnd").In(FrameOn(1))).rect;
-    ClickAt({ page.left + 12, page.bottom - 20 }, RightButton);
-    Click(Command(page_command::AddPage));
-    WaitFor(AddedPage);
+    Click(Control(IDNO)); // it isn't to be saved as it is
+    WaitFor(TextWith("檔案名稱"));
+    addPage();
     finish("匯入成功");
     KeepPicture("imported-beside-a-change");
     EXPECT_TRUE(Shows(AddedPage));

@@ -1,5 +1,7 @@
 #include "trade/reports/OrderReport.h"
 
+#include "libs/broker/gxlists.h"
+
 namespace {
 
 constexpr LONGLONG LongValidRank = 1LL << 60; // above any time
@@ -12,14 +14,18 @@ bool OrderReport::Take(ITSResult& result, bool isWhole)
     CComPtr<ITSResultQueryOrder> orders;
     if (!GxPResult_Orders(&result, &orders))
         return false;
-    Take(std::move(orders->records), isWhole);
+    Take(std::move(orders->records), isWhole, GxPResult_IsBehind(result));
     return true;
 }
 
-void OrderReport::Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole)
+void OrderReport::Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole, bool isBehind)
 {
     for (auto& record : records) {
         CString key = record.Key();
+        if (!isBehind)
+            m_closed.erase(key);
+        else if (m_closed.contains(key)) // the list may be older than the cancellation
+            record.actions = 0;
         auto rank = record.created.ToKey() + (record.priceType == GX_PT_LONGVALID ? LongValidRank : 0);
         auto stamp = record.updated.ToKey();
         Put(key, std::move(record), rank, stamp);
@@ -33,6 +39,7 @@ void OrderReport::Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole)
 void OrderReport::Reset(const CString& tsid, const AccInfo& account)
 {
     m_ticked.clear();
+    m_closed.clear();
     Report::Reset(tsid, account);
 }
 
@@ -119,6 +126,7 @@ void OrderReport::Close(const CString& key)
     auto* line = FindLine(key);
     if (!line)
         return;
+    m_closed.insert(key);
     std::get<GXP_ORDER_RECORD>(line->record).actions = 0;
     line->order.reset();
     Touch(*line);

@@ -11,7 +11,7 @@ class OrderReport : public Report {
 public:
     ReportKind GetKind() const override { return ReportKind::Orders; }
     bool Take(ITSResult& result, bool isWhole) override;
-    void Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole);
+    void Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole, bool isBehind = false);
     void Reset(const CString& tsid, const AccInfo& account) override;
 
     OrderFilter GetFilter() const { return m_filter; }
@@ -26,8 +26,7 @@ public:
     void Tick(const CString& key, bool isTicked);
     void TickAll(bool isTicked);
     void TickSide(GXP_SIDE side); // and no other
-    void Close(
-        const CString& key); // its cancellation was accepted, and nothing can be done with it until it is listed anew
+    void Close(const CString& key); // cancelled: nothing can be done with it until it is listed anew
     std::vector<COrder> GetTickedOrders() const; // of the rows that are shown
 
 protected:
@@ -40,4 +39,5 @@ private:
 
     OrderFilter m_filter = OrderFilter::All;
     std::set<CString> m_ticked;
+    std::set<CString> m_closed; // until a list shows what has become of them
 };

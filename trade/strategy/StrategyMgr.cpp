@@ -58,13 +58,13 @@ void CStrategyRecord::WriteXml(XmlNode node) const
             leg.SetAttribute("Ordered", unit.Ordered);
             leg.SetAttribute("Filled", unit.Filled);
         }
+        if (unit.Refused) // what is left of it may still be sent
+            leg.SetAttribute("Refused", unit.Refused);
         if (unit.Order.IsEmpty())
             continue;
         leg.SetAttribute("Order", unit.Order);
         if (unit.Closes)
             leg.SetAttribute("Closes", 1);
-        if (unit.Refused)
-            leg.SetAttribute("Refused", unit.Refused);
         if (unit.HasOwnPrice)
             leg.SetAttribute("OwnPrice", 1);
     }

@@ -167,6 +167,8 @@ void CViewStrategyDeal::OnRowsChanged()
 // Whole strategies from other pages, as they were made there. They stand alone in the analysis.
 bool CViewStrategyDeal::Take(std::vector<COrder> orders)
 {
+    if (orders.empty())
+        return true;
     auto isLeg = [](auto& order) { return !order.HasTwoLegs() && FindDealedProd(order.symbol); };
     if (!std::ranges::all_of(orders, isLeg)) {
         qoShowMessage(this, NotDealtText, MB_OK | MB_ICONWARNING);

@@ -1,5 +1,6 @@
 #include "app/frame/bookmarks/Bookmarks.h"
 
+#include "libs/files/UserFile.h"
 #include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
@@ -160,13 +161,11 @@ CString CBookmarkFile::GetUsersPath()
 bool CBookmarkFile::Load(const XmlNode& delivered)
 {
     m_root = {};
-    if (PathFileExists(m_path)) {
-        XmlDocument document;
-        m_isLoaded = document.LoadFile(m_path);
-        ReadBars(document.SelectNode("/BOOKMARK"), m_root);
+    XmlDocument document;
+    m_isLoaded = LoadUserFile(document, m_path, "BOOKMARK");
+    ReadBars(m_isLoaded ? document.GetRoot() : delivered, m_root);
+    if (m_isLoaded || PathFileExists(m_path))
         return m_isLoaded;
-    }
-    ReadBars(delivered, m_root);
     for (UINT text = FirstBarNameText; text <= LastBarNameText; ++text)
         AddBar(GetString(text));
     m_isLoaded = true;

@@ -60,8 +60,8 @@ public:
     {
     }
 
-    // A missing file is made first: the delivered bars, then five empty ones. False for a broken one, which Save then
-    // leaves alone.
+    // A missing file is made first: the delivered bars, then five empty ones. A broken one is put aside before. False
+    // for one that can't be read just now, which Save then leaves alone.
     bool Load(const XmlNode& delivered = {});
     BookmarkResult Save() const;
 

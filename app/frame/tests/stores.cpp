@@ -4,6 +4,7 @@
 #include "libs/files/RegConfig.h"
 #include "pages/Bundles.h"
 #include "pages/UserFiles.h"
+#include "platform/file/care.h"
 #include "platform/file/file.h"
 #include "services/tests/World.h"
 #include "shell/MenuHandler.h"
@@ -51,7 +52,7 @@ TEST_F(FrameStores, BookmarksKeepTheirLimits)
     EXPECT_EQ(ShortenBookmarkName("一二三四五六七八九"), "一二三四五六七八...");
 }
 
-TEST_F(FrameStores, BookmarksComeBackFromTheirFileAndABrokenOneIsLeftAlone)
+TEST_F(FrameStores, BookmarksComeBackFromTheirFileAndABrokenOneIsPutAside)
 {
     CBookmarkFile file(m_path), again(m_path);
     ASSERT_TRUE(file.Load());
@@ -62,9 +63,19 @@ TEST_F(FrameStores, BookmarksComeBackFromTheirFileAndABrokenOneIsLeftAlone)
     EXPECT_EQ(Describe(again.Root()), Describe(file.Root()));
 
     WriteWholeFile(m_path, "<BOOKMARK><CATEGORY");
+    TakeFileTroubles();
+    EXPECT_TRUE(again.Load());
+    EXPECT_EQ(again.GetBarCount(), 5);
+    EXPECT_FALSE(again.Save());
+    auto damaged = TakeFileTroubles().damaged;
+    ASSERT_EQ(damaged.size(), 1u);
+    EXPECT_EQ(ReadWholeFile(damaged[0].keptAs), "<BOOKMARK><CATEGORY");
+
+    DeleteFile(m_path);
+    CreateFolder(m_path); // stands for one that can't be read
     EXPECT_FALSE(again.Load());
     EXPECT_EQ(again.Save(), BookmarkRefusal::NotSaved);
-    EXPECT_EQ(ReadWholeFile(m_path), "<BOOKMARK><CATEGORY");
+    DeleteFolder(m_path);
 }
 
 // The file may be a stranger's. Whoever goes down by recursion must not run out of stack.

@@ -94,19 +94,31 @@ bool MayReplaceOrders(CWnd* parent, const CString& name)
         || qoShowMessage(parent, AskReplaceOrders, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, count) == IDYES;
 }
 
-std::vector<CqoDoc*> FindUnsavedPages()
+void SavePagesByThemselves()
 {
-    auto documents = GetDocumentsOfAllFrames();
-    std::erase_if(documents, [](auto* document) { return document->GetChangeLevel() < ContentChange; });
-    return documents;
+    for (auto* document : GetDocumentsOfAllFrames())
+        document->AutoSave();
 }
 
-void ReopenWorkspaces(IFeatureFrame& frame, const std::vector<CqoDoc*>& kept)
+// Each with its last change.
+using UnsavedPages = std::map<CqoDoc*, std::int64_t>;
+
+UnsavedPages FindUnsavedPages()
+{
+    UnsavedPages pages;
+    for (auto* document : GetDocumentsOfAllFrames()) {
+        if (document->GetChangeLevel() >= ContentChange)
+            pages[document] = document->GetLastContentChange();
+    }
+    return pages;
+}
+
+void ReopenWorkspaces(IFeatureFrame& frame, const UnsavedPages& kept)
 {
     int shown = frame.GetCurrentWorkspace();
     for (int workspace = 0; workspace < PageWorkspaces; ++workspace) {
         auto* document = frame.GetWorkspaceDoc(workspace);
-        if (!document || document->IsUntitledPage() || std::ranges::count(kept, document))
+        if (!document || document->IsUntitledPage() || kept.contains(document))
             continue;
         document->SetChangeLevel(0);
         auto address = document->GetLinkUrl().GetAddress() + CqoDoc::ReplaceMark;
@@ -135,8 +147,7 @@ END_MESSAGE_MAP()
 
 void CTransferFeature::OnExportPages()
 {
-    for (auto* document : GetDocumentsOfAllFrames())
-        document->AutoSave();
+    SavePagesByThemselves();
     CPageExportDlg dialog(FrameWnd(), m_lastFolders[ExportPages]);
     if (!Frame().RunModal(dialog))
         return;
@@ -215,8 +226,7 @@ void CTransferFeature::OnExportSettings()
     if (!hub || !checker.Check(FrameWnd()))
         return;
     Frame().GetFeatures().Find<CFrameBars>()->SaveBarLayout();
-    for (auto* document : GetDocumentsOfAllFrames())
-        document->AutoSave();
+    SavePagesByThemselves();
     auto folder = Services().GetConfig()->GetUserFolder();
     auto removeAccounts = [](auto& name, std::string content) {
         return name.CompareNoCase(CBucketOrderMgr::FileName) == 0 ? CBucketOrderMgr::RemoveAccounts(content)
@@ -242,20 +252,20 @@ void CTransferFeature::OnImportSettings()
     SetSettingsFolder(userFolder);
     if (!checker.Check(FrameWnd()) || !ShowImportDlg(FrameWnd(), file, folder))
         return;
+    SavePagesByThemselves(); // the user may have gone on in another frame, and is asked before that is replaced
     bool isWhole = ShowImportFiles(
         FrameWnd(), file, names, AppValues().GetAppInfo("APPID"),
         [this](auto& name, auto content) {
             return AllowLostProtections(FrameWnd(), name, content) && MayReplaceOrders(FrameWnd(), name);
         },
         [&] {
-            for (auto* document : GetDocumentsOfAllFrames())
-                document->AutoSave(); // the user may have gone on in another frame
+            SavePagesByThemselves();
             CQOCloud::ForgetLastSync(userFolder);
         });
     if (names.IsEmpty())
         return;
     auto changedSince = FindUnsavedPages();
-    std::erase_if(changedSince, [&](auto* document) { return std::ranges::count(givenUp, document) > 0; });
+    std::erase_if(changedSince, [&](auto& page) { return std::ranges::count(givenUp, page) > 0; });
     ReloadUserSettings(*manager);
     manager->SendToAllMainFrames(WM_FRAME_BOOKMARKS);
     for (auto* frame : GetFeatureFrames())

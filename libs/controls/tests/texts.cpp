@@ -1,4 +1,5 @@
 #include "libs/controls/Gif.h"
+#include "libs/files/ImportJudge.h"
 #include "libs/files/PackageFile.h"
 #include "libs/files/SettingsFile.h"
 #include "libs/orders/FeeSpec.h"
@@ -15,6 +16,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 
 TEST(HtmlText, ReadsLikeThePage)
@@ -138,6 +140,9 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     };
     ASSERT_TRUE(ExportSettings(file, folder, "qo", filter));
     EXPECT_FALSE(ExportSettings(file, folder + "/none", "qo", filter)); // and leaves the first as it is
+    write("/Sound/Long.wav", "");
+    std::filesystem::resize_file((folder + "/Sound/Long.wav").Std(), LargestImportedFile + 1);
+    EXPECT_EQ(ExportSettings(file, folder, "qo", filter), std::vector<CString> { "Sound/Long.wav" });
     for (auto* name : OfThisMachine)
         write(name, "new");
     write("/Data/SysParam.xml", "new");

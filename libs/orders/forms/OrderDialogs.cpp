@@ -108,6 +108,12 @@ Tone ToneOfOutcome(const COrder& order)
     return order.GetOutcome() == OrderOutcome::Accepted && order.errorText.IsEmpty() ? Tone::Plain : Tone::Warning;
 }
 
+// Else a floating window, which waits only for dialogs of its own, would go on taking orders.
+void WaitFor(CDialog& dialog, const CWnd* asking)
+{
+    dialog.SetOwner(asking ? asking->GetTopLevelParent() : nullptr);
+}
+
 }
 
 CTradeDialog::CTradeDialog(const CString& title, CWnd* parent)
@@ -115,6 +121,7 @@ CTradeDialog::CTradeDialog(const CString& title, CWnd* parent)
     , m_title(title)
     , m_okText(Text(text::OK))
 {
+    WaitFor(*this, parent);
 }
 
 void CTradeDialog::SetHeadline(const CString& text, Tone tone)
@@ -357,9 +364,9 @@ void COutcomeDialog::Show(CWnd* owner, bool isBeside)
     m_pParentWnd = owner;
     m_isBeside = isBeside;
     if (isBeside)
-        ShowUnasked(*this, owner);
-    else
-        qoDoModal(this);
+        return ShowUnasked(*this, owner);
+    WaitFor(*this, owner);
+    qoDoModal(this);
 }
 
 void COutcomeDialog::Reveal(bool isHis)

@@ -68,51 +68,6 @@ CString DescribeBriefly(COrder order)
     return DescribeProduct(order);
 }
 
-bool IsSignedIn(const COrder& order) // its client
-{
-    auto* service = DealMgr()->GetTradeService(order.TSID);
-    return DealMgr()->IsConnected(order.TSID) && service && service->FindAccount(order.account, order.market);
-}
-
-// As it stands, not as it was sent.
-CString DescribeResult(const COrder& order, const SentState& now, bool hasEnded)
-{
-    using Format = CTradeFormatUtil;
-    auto result = order.resultText, quantity = Format::FormatQty(order, order.GetQty());
-    if (now.cancelled > 0 && order.amountMode) { // the lists count shares
-        result = hasEnded ? now.text : result;
-    } else if (hasEnded && now.filled > 0) {
-        result = Text(
-            text::FilledAndCancelled, Format::FormatQty(order, now.filled), Format::FormatQty(order, now.cancelled));
-        quantity.Empty();
-    } else if (now.cancelled > 0) {
-        result = hasEnded ? now.text : result;
-        quantity = Format::FormatQty(order, hasEnded ? now.cancelled : now.inForce);
-    }
-    return result + " " + (now.isListed ? now.orderNo : order.orderNo) + "  "
-        + Format::FormatOrder(order, quantity, now.isListed ? now.price : Format::FormatPrice(order));
-}
-
-}
-
-OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
-{
-    if (!IsSignedIn(order))
-        return {};
-    auto outcome = order.GetOutcome();
-    auto account = order.account == shownAccount ? CString() : DescribeAccount(order) + "  ";
-    if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused) {
-        auto named = outcome == OrderOutcome::Refused ? "  " + CTradeFormatUtil::FormatOrder(order) : CString();
-        return HasDayPassed(order) ? OrderNote() : OrderNote { account + order.resultText + named, Tone::Warning };
-    }
-    bool isAccepted = outcome == OrderOutcome::Accepted;
-    auto* center = DealMgr()->GetTradeCenter();
-    auto now = center && isAccepted ? center->GetStateOf(order) : SentState();
-    if (isAccepted && !now.isListed && HasDayPassed(order)) // nothing tells any more what became of it
-        return {};
-    bool hasEnded = now.cancelled > 0 && !now.isOpen;
-    return { account + DescribeResult(order, now, hasEnded),
-        isAccepted && !hasEnded && order.errorText.IsEmpty() ? Tone::Accent : Tone::Warning };
 }
 
 COrderForm::COrderForm(const TradePlace& place)
@@ -316,8 +271,8 @@ void COrderForm::Refresh()
     bool isNextUser = m_ticket.IsOfLastUser();
     isNextUser ? ResetTicket(GetPage()) : void(m_ticket.ShowChosenAccount());
     if (isNextUser || m_ticket.GetOrder().account.IsEmpty()) {
-        m_unclearId.Empty();
-        SetStatus({});
+        m_status = {};
+        InvalidateRect(m_statusRect);
     }
     if (isNextUser)
         ShowAll();
@@ -347,15 +302,9 @@ void COrderForm::OnAccount(int choice)
         ShowAccount();
 }
 
-// A result doesn't stand beside another account, unless it is still unclear: then it names its own.
 void COrderForm::ShowAccount()
 {
-    if (m_told && m_told->account != m_ticket.GetOrder().account && m_unclearId.IsEmpty())
-        SetStatus({});
-    else if (m_told)
-        ShowOutcome(COrder(*m_told));
-    else
-        DropStatus();
+    m_status.TurnTo(m_ticket.GetOrder().account);
     ShowChoices();
 }
 
@@ -650,12 +599,8 @@ bool COrderForm::IsStillMeantForLast() const
 
 void COrderForm::ShowOutcome(const COrder& order)
 {
-    auto note = DescribeOutcome(order, m_ticket.GetOrder().account);
-    bool isTold = !note.text.IsEmpty();
-    m_unclearId = isTold && order.GetOutcome() == OrderOutcome::Unclear ? order.CID : "";
-    SetStatus(note.text, note.tone);
-    if (isTold)
-        m_told = order;
+    m_status.Tell(order, m_ticket.GetOrder().account);
+    InvalidateRect(m_statusRect);
 }
 
 void COrderForm::OnOrderAnswered(const COrder& order)
@@ -664,8 +609,7 @@ void COrderForm::OnOrderAnswered(const COrder& order)
     bool isSent = m_sending && m_sending->order.CID == order.CID;
     if (isSent)
         m_sending->wasUnclear |= m_sending->order.GetOutcome() == OrderOutcome::Unclear;
-    bool isTold = m_told ? m_told->CID == order.CID : !m_unclearId.IsEmpty() && order.CID == m_unclearId;
-    if ((isSent && IsLast(*m_sending)) || isTold)
+    if ((isSent && IsLast(*m_sending)) || m_status.Follows(order))
         ShowOutcome(order);
 }
 
@@ -688,7 +632,7 @@ void COrderForm::DropEndedSymbol()
     if (order.symbol.IsEmpty() || order.IsListed())
         return;
     m_ticket.SetSymbol("");
-    if (!m_sending && m_unclearId.IsEmpty())
+    if (!m_sending && !m_status.IsUnclear())
         SetStatus(COrderUtil::OrderCheckErrorString(ORDER_NO_SYMBOL, order.FormatSymbolString(0)));
     ShowNumbers();
 }
@@ -701,7 +645,7 @@ bool COrderForm::WillWait() const
 bool COrderForm::NoticeMarketHours()
 {
     if (!m_sending && m_ticket.FollowClock()) {
-        if (!m_told && !m_ticket.GetOrder().symbol.IsEmpty())
+        if (!m_status.IsOfOrder() && !m_ticket.GetOrder().symbol.IsEmpty())
             SetStatus(
                 Text(text::OtherSession, CTradeFormatUtil::GetTradeTypeString(m_ticket.Get(OrderTicket::Session))));
         ShowNumbers();
@@ -751,8 +695,8 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         }
         return 0;
     case WM_TRADE_ORDERS_CHANGED:
-        if (m_told)
-            ShowOutcome(COrder(*m_told));
+        m_status.Renew(m_ticket.GetOrder().account);
+        InvalidateRect(m_statusRect);
         return 0;
     case WM_ORDER_NOTICE:
         if (wParam == NoticeOrderAnswered)
@@ -773,8 +717,8 @@ void COrderForm::NoteEntry()
 
 void COrderForm::DropStatus()
 {
-    if (m_statusTone != Tone::Dim && m_unclearId.IsEmpty())
-        SetStatus({});
+    m_status.Drop();
+    InvalidateRect(m_statusRect);
 }
 
 void COrderForm::ShowAll()
@@ -832,11 +776,9 @@ void COrderForm::ShowChoices()
     LayOut();
 }
 
-void COrderForm::SetStatus(const CString& status, Tone tone)
+void COrderForm::SetStatus(const CString& text, Tone tone)
 {
-    m_status = status;
-    m_statusTone = tone;
-    m_told.reset();
+    m_status.Set(text, tone);
     InvalidateRect(m_statusRect);
 }
 
@@ -1046,15 +988,18 @@ void COrderForm::Paint()
     bool isUpright = m_options.shape == Shape::Upright;
     for (auto& label : m_labels)
         DrawFormText(dc, label.text, label.rect, look.dim, isUpright ? FormFont::Normal : FormFont::Small);
-    bool sharesLine = m_statusRect.top == m_quoteRect.top && isUpright;
-    if (!sharesLine || m_status.IsEmpty())
+    auto [status, tone] = m_status.GetNote();
+    bool sharesLine = m_statusRect.top == m_quoteRect.top && isUpright, isFree = status.IsEmpty();
+    if (!sharesLine || isFree)
         PaintQuotes(dc);
 
     auto& order = m_ticket.GetOrder();
-    auto amount = m_status.IsEmpty() && !sharesLine ? EstimateAmount(order, GetKey()) : std::nullopt;
-    auto status = amount ? Text(text::Estimate) + "  " + FormatAmount(order, *amount) : m_status;
-    auto color = amount ? look.text : look.TextOf(m_statusTone);
-    if ((m_willWait || m_hasEnded) && m_status.IsEmpty()) {
+    auto color = look.TextOf(tone);
+    if (auto amount = isFree && !sharesLine ? EstimateAmount(order, GetKey()) : std::nullopt) {
+        status = Text(text::Estimate) + "  " + FormatAmount(order, *amount);
+        color = look.text;
+    }
+    if ((m_willWait || m_hasEnded) && isFree) {
         status = m_hasEnded ? COrderUtil::OrderCheckErrorString(ORDER_CONTRACT_ENDED)
                             : Text(text::WillWait) + "  " + status;
         color = look.warning;

@@ -1,18 +1,11 @@
 #pragma once
 
+#include "libs/orders/forms/OrderStatus.h"
 #include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/forms/TradeBar.h"
 #include "libs/orders/TradeMessages.h"
 
 enum class NextStep;
-
-// What became of an order that was sent.
-struct OrderNote {
-    CString text;
-    Tone tone = Tone::Plain;
-};
-// Of a new one, and that it was cancelled since. It names the order's account when that isn't the one shown.
-OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount);
 
 // The fields of one order, in a row or upright. What they show is what the ticket holds, after every keystroke.
 class COrderForm : public CWnd, public IFormSurface, public CTradeBarCtxInterface, public CDealHelper {
@@ -147,14 +140,11 @@ private:
     bool m_hasEnded = false; // the contract is shown as one whose last day is over
     Sending* m_sending = nullptr; // the latest
     std::int64_t m_sentAt = 0; // when the last order left
-    std::int64_t m_turnedAt
-        = 0; // when a page, the clock or what an order clears made it another one, or one that goes elsewhere
+    // When a page, the clock or what an order clears made it another one, or one that goes elsewhere.
+    std::int64_t m_turnedAt = 0;
     std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed
     bool m_showsLast = false; // the fields still hold the order after which it was led on
-    CString m_status;
-    Tone m_statusTone = Tone::Plain;
-    CString m_unclearId; // of the order whose outcome the status waits for
-    std::optional<COrder> m_told; // the order of which the status tells
+    OrderStatus m_status;
 
     CChoiceBox m_pages, m_account;
     std::array<CChoiceBox, OrderTicket::TermCount> m_terms;

@@ -31,8 +31,10 @@ struct Unasked : testing::Test {
 TEST_F(Unasked, WaitsInAnotherFrameWhenItsOwnIsClosed)
 {
     std::vector<int> answers;
-    for (auto* text : { "甲", "乙" })
-        ShowUnasked(&first, text, MB_OK, [&](int button) { answers.push_back(button); });
+    HWND last = nullptr;
+    for (auto* text : { "甲", "乙", "丙" })
+        last = ShowUnasked(&first, text, MB_OK, [&](int button) { answers.push_back(button); });
+    ::ShowWindow(last, SW_HIDE); // until its client comes back
     first.ShowWindow(SW_HIDE);
     MoveUnasked(first);
     first.DestroyWindow();
@@ -40,8 +42,9 @@ TEST_F(Unasked, WaitsInAnotherFrameWhenItsOwnIsClosed)
     ASSERT_TRUE(FindUnasked());
     EXPECT_EQ(FindUnasked()->GetTopLevelOwner(), &second);
     FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+    EXPECT_FALSE(::IsWindowVisible(last));
     second.DestroyWindow();
-    EXPECT_EQ(answers, (std::vector { IDOK, 0 }));
+    EXPECT_EQ(answers, (std::vector<int> { IDOK, 0, 0 }));
 }
 
 TEST_F(Unasked, MovesOffAnOrderFormThatOpensBelow)

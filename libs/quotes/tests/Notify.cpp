@@ -259,6 +259,29 @@ TEST_F(DataServiceTest, TellsWhatALostLineHasLeftUntold)
     TakeAll();
 }
 
+TEST_F(DataServiceTest, WhoHearsThatTheLineIsBackReadsThePricesOfNow)
+{
+    auto& market = DataService::Get().Market();
+    market.AdvanceTo(market::MidnightOf(market::DateOf(market.Now())) + market::Day + 10 * 60 * market::Minute);
+    RwConnect(RwRealTime);
+    CStockKey key;
+    ASSERT_TRUE(key.Setup("2330.TW") && key.UpdateQuote());
+    TakeAll();
+    RwDisconnect(RwRealTime);
+    TakeAll();
+    int before = key.GetField(market::FieldVolume);
+    market.Advance(10 * market::Minute);
+    TakeAll();
+    RwConnect(RwRealTime);
+    alignas(8) char payload[RwMaxPayload];
+    int kind = 0;
+    RwGetNotify(&kind, payload, sizeof payload);
+    EXPECT_EQ(kind, RWS_SystemStatus);
+    EXPECT_GT(key.GetField(market::FieldVolume), before);
+    RwDisconnect(RwRealTime);
+    TakeAll();
+}
+
 TEST_F(DataServiceTest, TellsEveryListenerTheSameDayAtMidnight)
 {
     auto& market = DataService::Get().Market();

@@ -1,10 +1,14 @@
 #include "libs/symbols/TitleDialogs.h"
+#include "libs/controls/ListTools.h"
 #include "platform/ctl/button.h"
+#include "platform/file/care.h"
 #include "platform/file/path.h"
 #include "platform/res/module.h"
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
+#include "platform/testing/fulldisk.h"
 #include "platform/testing/inject.h"
+#include "platform/testing/modal.h"
 #include "platform/testing/owner.h"
 #include "platform/win/modal.h"
 
@@ -58,5 +62,34 @@ TEST(TitleDialogs, MakeChangeAndStoreColumnSets)
     CQOTitleMgr again;
     again.Init(folder);
     EXPECT_EQ(again.GetCount(), count + 1);
+    DeleteFolder(folder);
+}
+
+TEST(TitleDialogs, WhatCouldNotBeStoredGoesWithTheirCancel)
+{
+    constexpr int List = 1225, DeleteButton = 1104;
+    TestApp app;
+    AfxSetResourceHandle(LoadLibrary("qoVersion"));
+    auto folder = CreatePrivateFolder();
+    CQOTitleMgr titles;
+    titles.Init(folder);
+    auto sets = titles.GetTitleList();
+    int last = titles.GetCount();
+    sets.emplace_back("USR0001", "我的欄位", "1,2");
+    ASSERT_TRUE(titles.SaveTitleList(sets));
+    ModalUser user;
+    user.OnNext([&](CWnd& dialog) {
+        SelectRow(dynamic_cast<CListCtrl&>(*dialog.GetDlgItem(List)), last);
+        user.AnswerNext(IDOK);
+        dialog.SendMessage(WM_COMMAND, DeleteButton);
+        FullDisk disk;
+        user.AnswerNext(IDOK);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    EXPECT_FALSE(titles.DoTitleListUI(nullptr));
+    EXPECT_TRUE(user.IsDone());
+    EXPECT_EQ(titles.GetCount(), last + 1);
+    EXPECT_FALSE(titles.HasUnsavedTitles()); // which the program's end would store
     DeleteFolder(folder);
 }

@@ -658,6 +658,7 @@ void CXTPReportControl::OnLButtonDown(UINT flags, CPoint point)
         m_header->OnLButtonDown(point);
         return;
     }
+    UpdateWindow(); // links lie where they were painted, and the rows may have just been filled anew
     auto cell = FindCell(point);
     if (!cell.row) {
         if (m_page.GetArea().PtInRect(point) && !(flags & (MK_CONTROL | MK_SHIFT)))

@@ -1,3 +1,4 @@
+#include "libs/program/Common.h"
 #include "libs/quotes/PriceAge.h"
 #include "platform/testing/clock.h"
 #include "platform/win/adapt.h"
@@ -128,6 +129,7 @@ TEST(PriceLadder, DropsGesturesWhileTheUserIsAsked)
     desk.settings.skipsConfirmation = 0;
     desk.settings.isKeyboardOn = 1;
     desk.Apply();
+    qoSetFilterHwnd({ desk.m_hWnd }, 0); // it waits for no dialog but its own
     ModalUser answers;
     answers.OnNext([&](CWnd& dialog) {
         desk.Grid().SendMessage(

@@ -89,8 +89,10 @@ TEST_F(Reports, WhatWasCancelledCanBeChosenAgainOnlyIfTheBrokerStillListsItAsOpe
     orders.Close("A");
     orders.TickAll(true);
     EXPECT_EQ(Ticked(orders), "B");
-    orders.Take({ Order("A", 90001, 30) }, false);
-    EXPECT_TRUE(orders.CanTick(orders.FindRow("A")));
+    for (bool isBehind : { true, false }) {
+        orders.Take({ Order("A", 90001, 30) }, false, isBehind);
+        EXPECT_EQ(orders.CanTick(orders.FindRow("A")), !isBehind);
+    }
 }
 
 TEST_F(Reports, FiltersFollowTheOrdersAndLeaveNoTickOutOfSight)

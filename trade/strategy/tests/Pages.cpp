@@ -325,6 +325,7 @@ TEST_F(StrategyPages, WhatIsLeftOfAStrategyJoinsItAfterARestartUnlessItGoesToAno
 
 TEST_F(StrategyPages, APieceThatWasRefusedIsNeitherWaitedForNorCountedTwice)
 {
+    history.Load(folder);
     FollowAnswers();
     setting.SetSplit(TRUE);
     setting.SetSplitVol(2);
@@ -350,8 +351,9 @@ TEST_F(StrategyPages, APieceThatWasRefusedIsNeitherWaitedForNorCountedTwice)
     EXPECT_EQ(std::pair(units[0].Vol, units[1].Vol), std::pair(2, -3));
     EXPECT_TRUE(units[0].Order.IsEmpty());
 
+    history.Load(folder); // the next start
     Press(page, CViewStrategyDeal::SendTickedButton); // what is left
-    ASSERT_EQ(units.size(), 3u);
+    ASSERT_EQ(history.GetStrategy(0)->Units.size(), 3u);
     auto uneven = FillOrders().uneven;
     EXPECT_TRUE(uneven.empty()) << uneven[0].text;
 }
@@ -436,7 +438,8 @@ TEST_F(StrategyPages, HoldsOnlyWhatWasFilledAndTellsOfALegAlone)
 
 TEST_F(StrategyPages, ALegAloneIsToldAtEveryLoginUntilTheUserHasReadOfIt)
 {
-    for (auto& account : { CString("another client's"), CString(DealMgr()->GetDefaultAccount(GX_DEAL_OPTION)->id) }) {
+    for (auto& account : { CString("another client's"), CString("") /* stored before it was known */,
+             CString(DealMgr()->GetDefaultAccount(GX_DEAL_OPTION)->id) }) {
         CStrategyMgr sentBefore;
         sentBefore.Load(folder);
         sentBefore.AddStrategy({ .Account = account,
@@ -456,7 +459,7 @@ TEST_F(StrategyPages, ALegAloneIsToldAtEveryLoginUntilTheUserHasReadOfIt)
         StrategyMgr()->Load(folder);
         for (int list = 1; list <= 2; ++list)
             manager.SendMessage(WM_TRADE_ORDERS_CHANGED);
-        for (int told = 0; told < 2; ++told) { // the opening and the closing
+        for (int told = 0; told < 4; ++told) { // two openings and closings
             auto* box = FindUnasked();
             ASSERT_EQ(box != nullptr, start < 3);
             if (start == 1)
@@ -747,6 +750,7 @@ TEST_F(StrategyPages, TellsThatLegsMayPartAtTheOpening)
 TEST_F(StrategyPages, TakesOrdersAsTheyWereMade)
 {
     auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, {}); // a strategy whose contracts have ended meanwhile
     auto order = Make(Call(0));
     order.price = 0;
     order.timeInForce = GX_COND_FOK;

@@ -345,10 +345,15 @@ TEST_F(GridTest, OffersChoices)
 TEST_F(GridTest, TellsOfBoxesAndLinks)
 {
     AddColumns();
-    auto* record = AddStock("", 9.5);
-    record->GetItem(0)->SetCheckboxShown(TRUE);
-    record->GetItem(1)->AddHyperlink(new CXTPReportHyperlink(0, 2));
-    grid.Populate();
+    auto fill = [&] {
+        grid.GetRecords()->RemoveAll();
+        auto* record = AddStock("", 9.5);
+        record->GetItem(0)->SetCheckboxShown(TRUE);
+        record->GetItem(1)->AddHyperlink(new CXTPReportHyperlink(0, 2));
+        grid.Populate();
+        return record;
+    };
+    auto* record = fill();
     app.Pump();
     Click(0, 0);
     EXPECT_TRUE(record->GetItem(0)->IsChecked());
@@ -359,6 +364,10 @@ TEST_F(GridTest, TellsOfBoxesAndLinks)
     EXPECT_EQ(host.Take(), "-54:9.50 -2:9.50");
     user.Click(grid, { link.right + 3, link.CenterPoint().y });
     EXPECT_EQ(host.Take(), "-2:9.50");
+    fill(); // and a press comes before it is painted
+    for (UINT message : { WM_LBUTTONDOWN, WM_LBUTTONUP })
+        grid.SendMessage(message, 0, MAKELPARAM(link.CenterPoint().x, link.CenterPoint().y));
+    EXPECT_EQ(host.Take(), "-54:9.50 -2:9.50");
 }
 
 TEST_F(GridTest, FoldsGroupsAndChildren)
