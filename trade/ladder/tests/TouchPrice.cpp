@@ -213,6 +213,16 @@ TEST_F(TouchPrice, GoesWithTheLoginOfItsAccount)
     EXPECT_EQ(desk.trading.broker.Orders()[0].account, TestTrading::StockAccount);
 }
 
+TEST_F(TouchPrice, EndsWithItsAccountThoughAnotherMarketHasThatNumber)
+{
+    Add(Make("1", desk.PriceNow() - 20, CMITTask::DownToPrice));
+    auto other = desk.trading.Account(TestTrading::FuturesAccount);
+    CopyFixed(other.id, TestTrading::StockAccount);
+    desk.trading.service->SetAccounts({ other });
+    DealMgr()->UpdateAccount();
+    EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
+}
+
 TEST_F(TouchPrice, ShowsInTheLadder)
 {
     desk.settings.isMitOn = 1;
