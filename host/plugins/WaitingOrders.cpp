@@ -157,7 +157,7 @@ void CWaitingOrders::OnTaskReport(TaskReport report, const std::vector<CTaskReco
 {
     for (auto& task : tasks) {
         auto& order = task.order;
-        bool isLoggedOut = report == TasksRemoved && !IsAccountLoggedIn(order.TSID, order.account);
+        bool isLoggedOut = report == TasksRemoved && !IsAccountLoggedIn(order);
         UINT reason = report == TaskLapsed ? MarketClosedText
             : report == TasksOutdated      ? OutdatedText
             : isLoggedOut                  ? LoggedOutText

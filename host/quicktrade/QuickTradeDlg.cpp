@@ -748,8 +748,7 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
         return;
     int better = price >= 0 ? price : isStock ? CMITTask::DayLimit : CMITTask::OwnPrice;
     std::vector<std::unique_ptr<ITradeTask>> tasks;
-    order->CID = GxPNewClientOrderID();
-    tasks.push_back(CMITTask::Create(order->CID, *order, touchPrice, direction, better));
+    tasks.push_back(CMITTask::Create(GxPNewClientOrderID(), *order, touchPrice, direction, better));
     if (!tasks.front() || !m_app.GetMITHost()->AddTasks(std::move(tasks)))
         m_form.SetNote(trade_text::Text(trade_text::Refused), Tone::Warning);
     else if (!IsUnclear()) // an earlier refusal would seem to be about this order

@@ -260,18 +260,11 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
         return {};
     Batch batch { request };
     std::tuple sending(request.owner, request.view, Describe(orders, request.action, request.gesture));
-    if (!request.isUnattended && IsRepeated(sending)) {
-        for (auto* order : originals) {
-            ForgetOutcome(*order);
-            order->resultText = Text(text::StillSending);
-        }
-        // Who has filled in a new price or quantity meant it; no click on a list takes so long.
-        if (request.action == AUTH_CHANGEQTY || request.action == AUTH_CHANGEPRICE)
-            qoShowMessageStr(batch.GetOwner(), Text(text::StillSending), MB_OK | MB_ICONWARNING);
-        return {};
-    }
-    if (!request.isUnattended)
+    if (!request.isUnattended) {
+        if (IsRepeated(sending))
+            return RefuseRepeated(originals, batch);
         m_sending[sending] = &batch;
+    }
     Sending isSending;
     for (auto* order : originals)
         batch.orders.push_back(*order);
@@ -309,6 +302,17 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
         writeBack();
     release();
     return { batch.hasLeft && !isAllRefused(), wasAwaited };
+}
+
+OrderGate::Sent OrderGate::RefuseRepeated(const std::vector<COrder*>& orders, const Batch& batch)
+{
+    for (auto* order : orders) {
+        ForgetOutcome(*order);
+        order->resultText = Text(text::StillSending);
+    }
+    if (batch.IsChange()) // who has filled in a new price or quantity meant it; no click on a list takes so long
+        qoShowMessageStr(batch.GetOwner(), Text(text::StillSending), MB_OK | MB_ICONWARNING);
+    return {};
 }
 
 // Whoever presses again before he can have seen the answer means no second order.

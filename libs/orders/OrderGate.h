@@ -70,6 +70,7 @@ private:
     bool Confirm(Batch& batch, CString& obstacle); // false: the user doesn't want it
     void Stop(Batch& batch, CString obstacle);
     bool IsRepeated(const Gesture& gesture) const;
+    static Sent RefuseRepeated(const std::vector<COrder*>& orders, const Batch& batch);
     void NoteTaken(const Gesture& gesture, std::int64_t leftAt);
     // Each answers why the batch stops, or nothing.
     CString Judge(Batch& batch); // before the user is asked, and after he has answered

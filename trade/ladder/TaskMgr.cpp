@@ -1,5 +1,6 @@
 #include "trade/ladder/TaskMgr.h"
 
+#include "libs/broker/gxorders.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
@@ -55,10 +56,10 @@ void LogTask(const CString& text)
 
 }
 
-bool IsAccountLoggedIn(const CString& serviceId, const CString& account)
+bool IsAccountLoggedIn(const CString& serviceId, const CString& account, GX_DEAL market)
 {
     auto* service = DealMgr()->IsConnected(serviceId) ? DealMgr()->GetTradeService(serviceId) : nullptr;
-    return service && service->FindAccount(account);
+    return service && service->FindAccount(account, market);
 }
 
 BEGIN_MESSAGE_MAP(CTaskMgr, CWnd)
@@ -95,7 +96,7 @@ int CTaskMgr::AddTasks(std::vector<std::unique_ptr<ITradeTask>> tasks)
     for (auto& task : tasks) {
         auto isThere = [&](auto& other) { return other.task->GetID() == task->GetID(); };
         auto& order = task->GetOrder();
-        if (!m_hWnd || std::ranges::any_of(m_tasks, isThere) || !IsAccountLoggedIn(order.TSID, order.account))
+        if (!m_hWnd || std::ranges::any_of(m_tasks, isThere) || !IsAccountLoggedIn(order))
             continue;
         added.push_back(Describe(*task));
         m_tasks.push_back({ std::move(task), PriceBasis(order.symbol) });
@@ -127,10 +128,7 @@ LRESULT CTaskMgr::OnTradeAction(WPARAM action, LPARAM)
 {
     if (static_cast<int>(action) != ActionConnectionChanged)
         return 0;
-    auto hasEnded = [](auto& waiting) {
-        auto& order = waiting.task->GetOrder();
-        return !IsAccountLoggedIn(order.TSID, order.account);
-    };
+    auto hasEnded = [](auto& waiting) { return !IsAccountLoggedIn(waiting.task->GetOrder()); };
     if (int count = RemoveIf(hasEnded))
         LogTask(FormatText("Took back %d of accounts that are logged out", count));
     return 0;
@@ -206,6 +204,7 @@ void CTaskMgr::PostQuote(const CString& symbol)
             touched.push_back(Describe(*task));
     }
     for (auto& task : touched) {
+        task.order.CID = GxPNewClientOrderID(); // by which listeners know it on its way
         LogTask(FormatText("%s has reached %g, the order's price is %g", symbol, task.touchPrice, task.order.price));
         m_due.push_back(task);
         PostMessage(WM_SEND_DUE);

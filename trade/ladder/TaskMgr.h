@@ -4,7 +4,12 @@
 #include "platform/afx.h"
 #include "trade/ladder/PriceBasis.h"
 
-bool IsAccountLoggedIn(const CString& serviceId, const CString& account); // an empty id: the active service
+// An empty id: the active service. Accounts in several markets may have one number.
+bool IsAccountLoggedIn(const CString& serviceId, const CString& account, GX_DEAL market = GX_DEAL_NONE);
+inline bool IsAccountLoggedIn(const COrder& order)
+{
+    return IsAccountLoggedIn(order.TSID, order.account, order.market);
+}
 
 // Keeps the waiting orders and sends each at most once. None outlives the login of its account, the prices that it was
 // made for, nor the program: a start sends nothing.

@@ -56,8 +56,18 @@ TEST_F(TouchPrice, SendsOnceWithTheFirstTradeBeyondIt)
     desk.tasks.PostQuote(desk.symbol);
     desk.app.Pump();
     EXPECT_EQ(desk.CountAtBroker(), 0u);
+    struct : IMITListener {
+        void OnTaskReport(TaskReport, const std::vector<CTaskRecord>& tasks) override
+        {
+            names.insert(tasks[0].order.CID);
+        }
+        std::set<CString> names;
+    } onItsWay;
+    desk.tasks.AddListener(&onItsWay);
     Trade();
     Trade();
+    desk.tasks.RemoveListener(&onItsWay);
+    EXPECT_EQ(onItsWay.names.size(), 1u);
     EXPECT_EQ(desk.PricesAtBroker(), std::vector { now + 23 });
     EXPECT_EQ(desk.tasks.GetTaskCount(), 1);
     EXPECT_EQ(desk.reports, (std::vector { TasksAdded, TasksAdded, TaskTriggered, TaskSent }));
@@ -201,6 +211,16 @@ TEST_F(TouchPrice, GoesWithTheLoginOfItsAccount)
     EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
     ASSERT_EQ(desk.CountAtBroker(), 1u);
     EXPECT_EQ(desk.trading.broker.Orders()[0].account, TestTrading::StockAccount);
+}
+
+TEST_F(TouchPrice, EndsWithItsAccountThoughAnotherMarketHasThatNumber)
+{
+    Add(Make("1", desk.PriceNow() - 20, CMITTask::DownToPrice));
+    auto other = desk.trading.Account(TestTrading::FuturesAccount);
+    CopyFixed(other.id, TestTrading::StockAccount);
+    desk.trading.service->SetAccounts({ other });
+    DealMgr()->UpdateAccount();
+    EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
 }
 
 TEST_F(TouchPrice, ShowsInTheLadder)
