@@ -4,6 +4,7 @@
 #include "libs/market/Fields.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
+#include "libs/quotes/PriceAge.h"
 #include "trade/ladder/TouchPrice.h"
 
 std::unique_ptr<CMITTask> CMITTask::Create(
@@ -21,8 +22,21 @@ std::unique_ptr<CMITTask> CMITTask::Create(
     task->m_betterTicks = betterTicks;
     task->m_day = key.Get()->GetTradingDate();
     task->m_seenTrades = key.Get()->UpdateTick(market::SetTrades);
+    if (!AreQuotesLive())
+        task->SkipMissedTrades(key.Get()->GetSymbolNo());
     task->m_key = std::move(key);
     return task;
+}
+
+// The key stands still while the line is lost. What it has missed until now was before the order.
+void CMITTask::SkipMissedTrades(market::SymbolNo symbol)
+{
+    auto* feed = stock_source::GetFeed();
+    auto now = feed->NowOf(symbol);
+    market::Records trades;
+    feed->Read(symbol, market::SetTrades, now, trades);
+    m_day = feed->TradingDate(symbol, now);
+    m_seenTrades = trades.Size();
 }
 
 bool CMITTask::CheckTask()

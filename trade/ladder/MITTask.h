@@ -22,6 +22,7 @@ public:
 
 private:
     CMITTask() = default;
+    void SkipMissedTrades(market::SymbolNo symbol);
     void SetLimit(CStockKey& key);
 
     CString m_id;

@@ -1,4 +1,5 @@
 #include "libs/orders/HeldContract.h"
+#include "libs/quotes/PriceAge.h"
 #include "platform/testing/modal.h"
 #include "trade/ladder/tests/QuickTradeDesk.h"
 
@@ -121,6 +122,29 @@ TEST_F(TouchPrice, NeverReadsATradeAgain)
         desk.tasks.PostQuote(desk.symbol);
     }
     EXPECT_EQ(desk.tasks.GetTaskCount(), 1);
+}
+
+TEST_F(TouchPrice, WaitsFromItsOwnTimeOnWhileTheLineIsLost)
+{
+    constexpr int Minutes = 60'000, Day = 24 * 60 * Minutes;
+    auto market = DataService::Get().SharedMarket();
+    for (int missed : { 10 * Minutes, Day }) {
+        int seen = desk.Key().UpdateTick(market::SetTrades);
+        SetQuotesLive(false);
+        market->Advance(missed);
+        Add(Make("early", 1, CMITTask::UpToPrice));
+        market->Advance(10 * Minutes);
+        Add(Make("late", 1, CMITTask::UpToPrice));
+        EXPECT_EQ(desk.Key().UpdateTick(market::SetTrades), seen);
+        SetQuotesLive(true);
+        desk.Advance(0);
+        desk.tasks.PostQuote(desk.symbol);
+        auto waiting = desk.tasks.QueryTasks("", "");
+        ASSERT_EQ(waiting.size(), 1u) << missed;
+        EXPECT_EQ(waiting[0].id, "late");
+        Trade();
+        EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
+    }
 }
 
 TEST_F(TouchPrice, MayTakeBackAnotherOrItself)
