@@ -16,6 +16,7 @@
 #include <filesystem>
 #include <fnmatch.h>
 #include <mutex>
+#include <set>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -126,6 +127,35 @@ template <class File> void NoteTrouble(std::vector<File> FileTroubles::* kind, F
         troubles.onFound();
 }
 
+// Those that were there and couldn't be read: whoever replaces one doesn't know what it holds.
+struct UnreadFiles {
+    std::mutex lock;
+    std::set<std::string> paths;
+};
+
+UnreadFiles& TheUnreadFiles()
+{
+    static auto* files = new UnreadFiles;
+    return *files;
+}
+
+void NoteReading(const std::string& path, bool isRead)
+{
+    auto& unread = TheUnreadFiles();
+    std::lock_guard lock(unread.lock);
+    if (struct stat status {}; !isRead && stat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode))
+        unread.paths.insert(FollowLinks(path));
+    else if (!unread.paths.empty())
+        unread.paths.erase(FollowLinks(path));
+}
+
+bool TakeUnread(const std::string& path)
+{
+    auto& unread = TheUnreadFiles();
+    std::lock_guard lock(unread.lock);
+    return unread.paths.erase(path) > 0;
+}
+
 // The new name itself is on the disk only when its folder is.
 void SyncFolderOf(const std::string& path)
 {
@@ -144,11 +174,13 @@ void SyncFolderOf(const std::string& path)
 
 std::optional<std::string> ReadWholeFile(std::string_view path)
 {
+    auto native = ToNativePath(path);
     // A device or a pipe, which a stranger's link may name, has no end.
-    int file = open(ToNativePath(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    int file = open(native.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     struct stat status {};
     if (file < 0 || fstat(file, &status) != 0 || !S_ISREG(status.st_mode)) {
         close(file);
+        NoteReading(native, false);
         return {};
     }
     std::string content;
@@ -158,6 +190,7 @@ std::optional<std::string> ReadWholeFile(std::string_view path)
     while ((count = read(file, block.data(), block.size())) > 0 || (count < 0 && errno == EINTR))
         content.append(block.data(), static_cast<std::size_t>(std::max<ssize_t>(count, 0)));
     close(file);
+    NoteReading(native, count == 0);
     return count < 0 ? std::nullopt : std::optional(std::move(content));
 }
 
@@ -338,6 +371,8 @@ void CFile::PutInPlace()
     bool isWhole = fsync(m_file) == 0;
     auto error = errno;
     isWhole = close(std::exchange(m_file, -1)) == 0 && isWhole;
+    if (isWhole && TakeUnread(m_path.Std()))
+        PutFileAside(m_path, "it couldn't be read when it was last asked for");
     if (isWhole && rename(name.c_str(), m_path) == 0)
         return SyncFolderOf(m_path.Std());
     if (isWhole)

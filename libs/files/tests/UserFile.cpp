@@ -31,12 +31,24 @@ TEST_F(UserFiles, WhatCannotBeReadJustNowStays)
 {
     WriteWholeFile(In("a.xml"), "<List/>");
     XmlDocument document;
-    rlimit usual {};
-    getrlimit(RLIMIT_NOFILE, &usual);
-    rlimit none { 0, usual.rlim_max };
-    setrlimit(RLIMIT_NOFILE, &none);
-    bool isLoaded = LoadUserFile(document, In("a.xml"), "List");
-    setrlimit(RLIMIT_NOFILE, &usual);
-    EXPECT_FALSE(isLoaded);
+    auto loadWithoutHandles = [&] {
+        rlimit usual {};
+        getrlimit(RLIMIT_NOFILE, &usual);
+        rlimit none { 0, usual.rlim_max };
+        setrlimit(RLIMIT_NOFILE, &none);
+        bool isLoaded = LoadUserFile(document, In("a.xml"), "List");
+        setrlimit(RLIMIT_NOFILE, &usual);
+        return isLoaded;
+    };
+    EXPECT_FALSE(loadWithoutHandles());
     EXPECT_TRUE(LoadUserFile(document, In("a.xml"), "List"));
+    WriteWholeFile(In("a.xml"), "<List Rows='1'/>");
+    EXPECT_TRUE(TakeFileTroubles().damaged.empty());
+
+    EXPECT_FALSE(loadWithoutHandles());
+    WriteWholeFile(In("a.xml"), "<List/>"); // by whoever took it for missing
+    auto kept = TakeFileTroubles().damaged;
+    ASSERT_EQ(kept.size(), 1u);
+    EXPECT_EQ(ReadWholeFile(kept[0].keptAs), "<List Rows='1'/>");
+    EXPECT_EQ(ReadWholeFile(In("a.xml")), "<List/>");
 }
