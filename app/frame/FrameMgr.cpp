@@ -314,7 +314,7 @@ BOOL SendShellCommandToRunningInstance(const CString& arguments)
 LRESULT CFrameMgr::OnNewFrameRequest(WPARAM, LPARAM)
 {
     if (KillTimer(CloseTimer)) // the end has waited for an order
-        m_isClosing = m_isEndUnasked = false;
+        m_isClosing = m_isExiting = m_isEndUnasked = false;
     LeaveMiniMode();
     return CreateMainFrames(FrameRequest::Quotes);
 }
