@@ -14,6 +14,7 @@ public:
     // Up: both prices nearer to an immediate fill; down: further from it.
     void Move(const LadderPrices& prices, bool isUp);
 
+    int GetDistance() const { return m_distance; } // also where the ladder ends before
     int GetRow(const LadderPrices& prices, bool isBuy) const; // None without a price
     int GetRow(const LadderPrices& prices, bool isBuy, int middle) const; // while that row was the middle
 

@@ -440,7 +440,7 @@ void CQTPriceWnd4::OrderByKey(GX_BS side)
     int middle = m_prices.FindAtOrBelow(m_price.GetSeen());
     int row = m_keyboard.GetRow(m_prices, side == GX_BS_BUY, middle);
     if (m_grid.ShowsRow(row))
-        return OrderAtMoving(side, ToPrice(m_prices.GetPrice(row)), row - middle);
+        return OrderAtMoving(side, ToPrice(m_prices.GetPrice(row)), m_keyboard.GetDistance());
     CentreRows(); // nobody orders at a price that he doesn't see
     RefreshLadder();
 }
