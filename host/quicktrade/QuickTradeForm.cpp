@@ -25,6 +25,11 @@ bool IsOnLadder(GX_DEAL market)
     return market == GX_DEAL_STOCK || market == GX_DEAL_FUTURES || market == GX_DEAL_OPTION;
 }
 
+int PageOf(const market::Symbol& symbol)
+{
+    return CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType));
+}
+
 }
 
 BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings)
@@ -57,7 +62,9 @@ BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4
     m_options.Create(*this, SettingsId, false);
     m_options.Set(GetString(texts::Settings), CFormButton::Face::Link);
     m_options.onClick = [this] { onSettings(); };
-    BeginPage(BarStock, DealMgr()->GetActServiceTSID());
+    // The market that it returns to says whose default account it begins with.
+    BeginPage(Takes(settings.lastSymbol) ? PageOf(*FindSymbol(settings.lastSymbol)) : BarStock,
+        DealMgr()->GetActServiceTSID());
     ShowAll();
     return TRUE;
 }
@@ -91,8 +98,7 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
         return false;
     if (market != GetMarket()) {
         KeepTerms();
-        BeginPage(
-            CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)), GetServiceId());
+        BeginPage(PageOf(symbol), GetServiceId());
     }
     SetNote({}, Tone::Plain);
     return m_ticket.SetSymbol(CString(symbol.id));
