@@ -133,6 +133,10 @@ void AccountChoice::TakeFrom(const COrder& order)
     auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
     auto client = account ? CString(account->uid) : order.userId;
     Keep(client.IsEmpty() ? order.account : client, order.account, m_kinds); // a client whom nobody knows is away
+    TradeAccountChange change;
+    change.place = m_place.name;
+    DealMgr()->GetForms().Send(
+        WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&change));
 }
 
 void AccountChoice::Take(const AccInfo& account)

@@ -47,7 +47,7 @@ public:
     // By the user, in that window; its neighbours follow. False: the account has gone since.
     bool Choose(const CString& id, const CWnd& window);
     void ChooseAll();
-    void TakeFrom(const COrder& order); // which the user has brought into the window
+    void TakeFrom(const COrder& order); // which the user has brought into the window; what shares its place follows
     void Take(const AccInfo& account); // what he has opened is about that one; the neighbours stay
     // ActionAccountChanged has come. True: Get may answer another one now.
     bool Follow(const TradeAccountChange& change, const CWnd& window);
