@@ -11,7 +11,7 @@ CString NameOfAccount(const CString& client, const std::vector<int>& kinds)
 {
     CString name = "account of " + client + " in";
     for (int kind : kinds)
-        name += CString(FormatText(" %d", kind));
+        name += kind ? CString(FormatText(" %d", kind)) : CString(); // accounts without a kind come with any
     return name;
 }
 

@@ -81,6 +81,8 @@ TEST_F(Accounts, OfAnotherMarketAreTheSameClients)
     EXPECT_EQ(Shown(At("bar", GX_ACCOUNT_FUTOPT)), "");
     ASSERT_TRUE(At("bar", GX_ACCOUNT_FUTOPT).Choose(TestTrading::FuturesAccount, window));
     EXPECT_EQ(Shown(At("bar")), TestTrading::SecondStockAccount) << "the one that he had";
+    AccountChoice page("", { "page", "bar" }, { 0, GX_ACCOUNT_STOCK }, Use::Form); // also for those without a kind
+    EXPECT_EQ(Shown(page), TestTrading::SecondStockAccount);
 }
 
 TEST_F(Accounts, OfTwoClientsMayHaveOneNumber)
