@@ -15,6 +15,16 @@ CString NameOfAccount(const CString& client, const std::vector<int>& kinds)
     return name;
 }
 
+// Of all whom the user signs in, also while somebody can't be.
+bool IsOnlyClient(const CString& id, const CTradeServiceQot& service)
+{
+    CStringArray known;
+    if (auto* store = DealMgr()->GetAccMgrIF())
+        store->GetUIDList(&known);
+    return std::ranges::all_of(service.GetAccounts(), [&](auto& account) { return id == account.uid; })
+        && std::ranges::all_of(known, [&](auto& other) { return id.CompareNoCase(other) == 0; });
+}
+
 }
 
 HWND GetTradeFrame(const CWnd& window)
@@ -83,8 +93,8 @@ CString AccountChoice::FindFirstClient(CTradeServiceQot& service) const
     if (usual != accounts.end())
         return (*usual)->uid;
     CString first = accounts.front()->uid;
-    bool isOnlyOne = std::ranges::all_of(service.GetAccounts(), [&](auto& account) { return first == account.uid; });
-    return m_use == Use::OneClickForm && !isOnlyOne ? CString(Nobody) : first; // also when the others leave
+    bool mustAsk = m_use == Use::OneClickForm && !IsOnlyClient(first, service);
+    return mustAsk ? CString(Nobody) : first; // also when the others leave
 }
 
 // That of the place as which this one begins, else the one that he has ticked. Null: he has none.

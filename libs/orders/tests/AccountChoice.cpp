@@ -39,10 +39,11 @@ struct Accounts : Desk, IAccountMgr {
     }
 
     CString GetDefAccount(const CString& kind) override { return defaults[kind]; }
-    void GetUIDList(CStringArray*) override { }
+    void GetUIDList(CStringArray* ids) override { ids->Copy(known); }
     void GetAccountSort(CStringArray*) override { }
 
     std::map<CString, CString> defaults;
+    CStringArray known;
 };
 
 }
@@ -117,6 +118,8 @@ TEST_F(Accounts, OfTwoClientsMayHaveOneNumber)
 TEST_F(Accounts, BeginWithTheOrderBarOfTheirFrameButOneClickNeedsAChoice)
 {
     EXPECT_EQ(Shown(At("ladder 1", GX_ACCOUNT_STOCK, Use::OneClickForm)), TestTrading::StockAccount);
+    known.Add(StocksOnly); // who can't be signed in yet
+    EXPECT_EQ(Shown(At("ladder 0", GX_ACCOUNT_STOCK, Use::OneClickForm)), "");
     SignIn(StocksOnly);
     EXPECT_EQ(Shown(At("bar")), TestTrading::StockAccount);
     EXPECT_EQ(Shown(At("ladder 2", GX_ACCOUNT_STOCK, Use::OneClickForm)), "");
