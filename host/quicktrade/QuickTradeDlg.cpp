@@ -354,10 +354,12 @@ bool CQuickTradeDlg::Takes(const COrder& order)
     return order.account.IsEmpty() && !order.HasTwoLegs() && !order.IsOddLot() && CQuickTradeForm::Takes(order.symbol);
 }
 
+// It comes to the front, but the keys stay where the price was clicked: here each may be an order.
 bool CQuickTradeDlg::TakeOrder(const COrder& order)
 {
     SelectSymbol(order.symbol, order.market);
-    Show(true);
+    ShowWindow(SW_SHOWNOACTIVATE);
+    ApplyTopMost();
     return true;
 }
 

@@ -9,11 +9,12 @@
 
 namespace {
 
-// Before Start: an arrow key on the ladder sends an order at once.
+// Before Start: an arrow key on the ladder sends an order at once, and a clicked price goes there.
 void OrderByArrows(const Terminal& terminal)
 {
     auto folder = std::filesystem::path(terminal.GetFolder()) / "User/demo/Data";
     create_directories(folder);
+    std::ofstream(folder / "TradeSetting.xml") << R"(<TradeSetting QuoteToOrderTarget="2"/>)";
     std::ofstream(folder / "QTBarSetting.xml")
         << "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1'/><Key Enable='1'/>"
            "<DLG XPT='660' YPT='80' CX='600' CY='400'/></QTModeData></Result>";
@@ -161,6 +162,12 @@ TEST(QuickTrade, OrdersByNoKeyThatIsMeantForTheWatchList)
     terminal.Click(Text("1101.TW").In(list));
     terminal.WaitFor(TextWith("委託成功").In(ladder));
     terminal.KeepPicture("answered");
+    expectKeysInFrame();
+
+    // He turns it to another stock from there.
+    DoubleClickAsk(terminal, "2317.TW");
+    terminal.WaitFor(TextWith("2317").In(ladder));
+    terminal.KeepPicture("turned");
     expectKeysInFrame();
 
     // He closes a window that came by itself.
