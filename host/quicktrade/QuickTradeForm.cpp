@@ -163,7 +163,12 @@ void CQuickTradeForm::SetPrice(COrder& order, QuickPrice kind, double price)
 
 std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, double price)
 {
-    m_symbol.SetText(EntryCodeOf(GetSymbol(), GetMarket())); // another code may be half typed
+    bool hasTakenCode = HasTakenCode();
+    m_symbol.SetText(EntryCodeOf(GetSymbol(), GetMarket())); // which the next press means
+    if (!hasTakenCode) {
+        Complain(ORDER_NO_SYMBOL);
+        return {};
+    }
     auto order = m_ticket.GetOrder();
     order.SetSide(side);
     SetPrice(order, kind, price);
@@ -198,12 +203,26 @@ void CQuickTradeForm::RefreshAccounts()
 
 // ---- The user -----------------------------------------------------------------------------------------------------
 
-void CQuickTradeForm::OnSymbolTyped()
+std::shared_ptr<const market::Symbol> CQuickTradeForm::FindTyped() const
 {
     auto code = m_symbol.GetText().Trim();
     std::shared_ptr<const market::Symbol> symbol;
     for (auto market : { GetMarket(), GX_DEAL_STOCK, GX_DEAL_FUTURES, GX_DEAL_OPTION })
         symbol = symbol ? symbol : FindTradedSymbol(code, market);
+    return symbol;
+}
+
+bool CQuickTradeForm::HasTakenCode() const
+{
+    auto symbol = FindTyped();
+    return m_symbol.GetText() == EntryCodeOf(GetSymbol(), GetMarket())
+        || (symbol && CDealMgr::GetTfxNID(symbol->id) == GetSymbol());
+}
+
+void CQuickTradeForm::OnSymbolTyped()
+{
+    DropComplaint();
+    auto symbol = FindTyped();
     if (!symbol || symbol->id == GetSymbol().Std() || !TakeSymbol(*symbol))
         return;
     ShowNumbers(); // another market has another quantity

@@ -189,6 +189,44 @@ TEST(QuickTrade, OrdersByNoKeyThatIsMeantForTheWatchList)
     EXPECT_EQ(broker.Orders().size(), 2u);
 }
 
+TEST(QuickTrade, TakesTheKeysBackAfterAnEntry)
+{
+    constexpr int SymbolField = 102, QuantityField = 103;
+    const auto ladder = Class("CQuickTradeDlg"), grid = Class("CQTQotReportCtrl4"),
+               quantity = Class("CNumEdit").In(Control(QuantityField).In(ladder)),
+               symbol = Class("CEdit").In(Control(SymbolField).In(ladder));
+    Terminal terminal;
+    OrderByArrows(terminal);
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    for (auto* end : { "Escape", "Tab", "Return" }) {
+        terminal.Press("Insert");
+        terminal.WaitFor(quantity.Focused());
+        terminal.Type("5");
+        terminal.Press(end);
+        terminal.WaitFor(grid.Focused());
+    }
+    terminal.KeepPicture("entered");
+
+    // Not to the old symbol while he believes that it is another one.
+    terminal.DoubleClick(symbol);
+    terminal.Type("231");
+    terminal.Press("Return Left");
+    terminal.WaitFor(TextWith("查無此商品").In(ladder));
+    terminal.KeepPicture("unknown");
+    terminal.WaitFor(symbol.Focused());
+    EXPECT_TRUE(broker.Orders().empty());
+    terminal.Press("End");
+    terminal.Type("7");
+    terminal.Press("Return");
+    terminal.WaitFor(grid.Focused());
+    terminal.Press("Left");
+    terminal.WaitUntil("the order", [&] { return !broker.Orders().empty(); });
+    EXPECT_EQ(broker.Orders()[0].symbol, "2317");
+    EXPECT_EQ(broker.Orders()[0].original.ToDouble(), 5);
+}
+
 TEST(QuickTrade, OrdersByNoKeyAfterTheUserHasLeftItOrWhenItCameByItself)
 {
     const auto ladder = Class("CQuickTradeDlg"), frame = Class("CMainFrame");

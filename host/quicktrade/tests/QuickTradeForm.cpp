@@ -149,6 +149,18 @@ TEST_F(QuickForm, ShowsTheQuantityThatAClickSends)
     EXPECT_EQ(quantity.GetText(), COrderUtil::FormatPrice(order->GetQty()));
 }
 
+TEST_F(QuickForm, OrdersNothingWhileTheUserMayMeanAnotherSymbol)
+{
+    constexpr int SymbolField = 102;
+    CQTModeData4 settings;
+    CQuickTradeForm form;
+    ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2330.TW"));
+    static_cast<CEntryBox*>(form.GetDlgItem(SymbolField))->Focus();
+    user.Type("231");
+    EXPECT_FALSE(form.MakeOrder(GX_BS_BUY, AtMarket, 0));
+    EXPECT_TRUE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "by now he has read its code";
+}
+
 TEST_F(QuickForm, LeavesTheLimitsOfTheNextDayToTheBroker)
 {
     trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 143500"));
