@@ -491,11 +491,10 @@ void CViewStrategyDeal::ShowPositions(ITSResult& result, const std::set<CString>
         return;
     }
     auto legs = MakeLegs(answer->records);
-    std::vector<COrder> old;
-    for (auto* row : GetGrid().GetOrderRows()) {
-        if (row->IsOpen() && replaced.contains(row->Order().bucketKey))
-            old.push_back(row->Order());
-    }
+    auto old = GetBucket().GetOrders();
+    std::erase_if(old, [&](auto& order) {
+        return order.GetOutcome() == OrderOutcome::Unclear || !IsShown(order) || !replaced.contains(order.bucketKey);
+    });
     if (!CheckOrderCount(GetGrid(), static_cast<int>(std::ssize(legs) - std::ssize(old))))
         return;
     GetBucket().Remove(old);

@@ -385,6 +385,20 @@ TEST_F(StrategyPages, LegsStayWithTheirClientWhenHisLoginEnds)
     EXPECT_TRUE(page.GetGrid().GetOrderRows().empty());
 }
 
+TEST_F(StrategyPages, PositionsLeaveWhatIsOnItsWayWithoutAWord)
+{
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, Spread());
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "e*order*" });
+    Later hand(1, [&] {
+        page.SendMessage(WM_COMMAND, CViewStrategyDeal::PositionsButton);
+        EXPECT_TRUE(app.PumpUntil([&] { return page.GetGrid().GetOrderRows().size() > 2; }, 60'000));
+        trading.broker.ClearFaults();
+    });
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 2; }));
+}
+
 TEST_F(StrategyPages, PositionsReplaceOnlyWhatStoodThereAtThePress)
 {
     auto& page = host.Open<CViewStrategyDeal>();
