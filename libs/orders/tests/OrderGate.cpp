@@ -877,7 +877,7 @@ TEST_F(Gate, WhoeverOrdersOnRepeatsAnOrderOnceItIsAnswered)
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
         {
             if (message == WM_ORDER_LEAVES)
-                *reinterpret_cast<NextStep*>(wParam) = NextStep::TypesOn;
+                *reinterpret_cast<NextStep*>(wParam) = NextStep::GoesOn;
             return CWnd::WindowProc(message, wParam, lParam);
         }
     } quickHand;

@@ -385,6 +385,20 @@ TEST_F(StrategyPages, LegsStayWithTheirClientWhenHisLoginEnds)
     EXPECT_TRUE(page.GetGrid().GetOrderRows().empty());
 }
 
+TEST_F(StrategyPages, PositionsLeaveWhatIsOnItsWayWithoutAWord)
+{
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, Spread());
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "e*order*" });
+    Later hand(1, [&] {
+        page.SendMessage(WM_COMMAND, CViewStrategyDeal::PositionsButton);
+        EXPECT_TRUE(app.PumpUntil([&] { return page.GetGrid().GetOrderRows().size() > 2; }, 60'000));
+        trading.broker.ClearFaults();
+    });
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 2; }));
+}
+
 TEST_F(StrategyPages, PositionsReplaceOnlyWhatStoodThereAtThePress)
 {
     auto& page = host.Open<CViewStrategyDeal>();
@@ -574,6 +588,18 @@ TEST_F(StrategyPages, ComparesWhatIsHeldWithTheStrategiesOfItsAccount)
     EXPECT_EQ(std::pair(positions[0].held, positions[0].tracked), std::pair(3, 2));
 }
 
+TEST_F(StrategyPages, APieceOfOneOfTwoEqualLegsThatWasRefusedIsMissed)
+{
+    history.AddStrategy({ .Units = {
+                              { .ProdID = Call(0), .Order = "first", .Ordered = 3, .Refused = 1 },
+                              { .ProdID = Call(0), .Order = "twin", .Ordered = 3 },
+                              { .ProdID = Call(1), .Order = "other", .Ordered = -3 },
+                          } });
+    auto changes
+        = SentStrategies::Update(history, { { "first", { .filled = 2 } }, { "twin", { 3 } }, { "other", { 3 } } });
+    EXPECT_EQ(changes.uneven.size(), 1u);
+}
+
 TEST_F(StrategyPages, AListThatLagsClosesNothingTwice)
 {
     history.AddStrategy(
@@ -726,10 +752,14 @@ TEST_F(StrategyPages, MarksAPriceThatTheMarketHasLeft)
     Answer(IDCANCEL, "missed-confirmation");
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 0);
-    modal.AnswerNext(IDYES);
+    modal.OnNext([&](CWnd& question) {
+        while (GetPriceToOrder(legs[0]) >= ask)
+            Advance(1000);
+        question.SendMessage(WM_COMMAND, IDYES);
+    });
     Press(page, CViewStrategyDeal::SendTickedButton);
     ASSERT_EQ(CountOrders(), 2);
-    EXPECT_EQ(trading.broker.Orders()[trading.broker.Orders().size() - 2].price, broker::Decimal(ask));
+    EXPECT_EQ(trading.broker.Orders()[trading.broker.Orders().size() - 2].price, broker::Decimal(ask)) << "as shown";
 }
 
 TEST_F(StrategyPages, TellsThatLegsMayPartAtTheOpening)
@@ -934,12 +964,15 @@ TEST_F(StrategyPages, MovesAllStrikesOrNone)
     };
     auto& month = CStockMgr2::arrOption.LookupFromTargetID("TXO00.TF")->months.front();
     CString last = month.contracts[month.contracts.size() - 2].symbol;
-    Give(page, Spread());
+    auto legs = Spread();
+    legs.push_back(legs[0]);
+    legs[2].state |= ORDER_HELD;
+    Give(page, legs);
     Press(page, CViewStrategyDeal::StrikeUpButton);
-    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2) }));
+    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2), Call(0) }));
     Give(page, { *MakeLeg(last, GX_BS_BUY, 1, "") });
     Press(page, CViewStrategyDeal::StrikeUpButton);
-    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2), last }));
+    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2), Call(0), last }));
     EXPECT_EQ(page.GetAnalysis().GetLegs().size(), 1u); // what comes from elsewhere stands alone
 }
 
