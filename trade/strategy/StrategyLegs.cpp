@@ -2,6 +2,7 @@
 
 #include "libs/broker/GxProxy2.h"
 #include "libs/orders/forms/ViewBase.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "trade/strategy/StrategyMgr.h"
@@ -21,7 +22,7 @@ const CSymbolInfoFutOpt* FindDealedProd(const CString& symbol)
 
 double GetPriceToOrder(const COrder& leg)
 {
-    return COrderUtil::GetFitPrice(PooledKey(leg.symbol).Get(), leg.side, leg.tradeType);
+    return COrderUtil::GetFitPrice(HeldQuote(leg.symbol).Get(), leg.side, leg.tradeType);
 }
 
 std::optional<COrder> MakeLeg(const CString& symbol, GX_BS side, int volume, const CString& strategyTag)
@@ -37,6 +38,13 @@ std::optional<COrder> MakeLeg(const CString& symbol, GX_BS side, int volume, con
     order.SetQty(std::clamp(volume, 1, MostContracts));
     order.tag = strategyTag.IsEmpty() ? NewStrategyKey() : strategyTag;
     return order;
+}
+
+std::optional<COrder> MakeHeldLeg(const CString& symbol, GX_BS side, int volume, const CString& strategyTag)
+{
+    COrder held;
+    COrderUtil::SetSymbol(held, symbol);
+    return MakeLeg(GetTradedNow(held).symbol, side, volume, strategyTag);
 }
 
 std::vector<COrder> MakeLegs(const CStrategyPackVector& packs)
@@ -59,10 +67,11 @@ std::vector<COrder> MakeLegs(const std::deque<GXP_TFX_QUERYOI_REC>& positions)
 {
     std::vector<COrder> legs;
     auto add = [&](const CString& symbol, GX_BS side, double volume, const CString& tag) {
-        auto known = std::ranges::find_if(legs, [&](auto& leg) { return leg.symbol == symbol && leg.side == side; });
+        auto isIt = [&](auto& leg) { return IsSameHolding(leg.symbol, symbol) && leg.side == side; };
+        auto known = std::ranges::find_if(legs, isIt);
         if (known != legs.end())
             known->SetQty(known->GetQty() + volume);
-        else if (auto leg = MakeLeg(symbol, side, 1, tag); leg && volume > 0) // what is closed may still be listed
+        else if (auto leg = MakeHeldLeg(symbol, side, 1, tag); leg && volume > 0) // what is closed may still be listed
             legs.emplace_back(*leg).SetQty(volume), legs.back().state |= ORDER_HELD;
     };
     for (auto& record : positions) {

@@ -546,6 +546,29 @@ TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)
     EXPECT_EQ(history.GetCount(), 0);
 }
 
+TEST_F(StrategyPages, AtNightWhatIsHeldIsOrderedInItsAllDayContract)
+{
+    auto day = GetHeldId("FITXN*1.TF"), allDay = FindAllDayTwin(day);
+    history.AddStrategy({ .Units = { { day, 2, 100 }, { Call(0), -1, 100 } } });
+    TrackPage::history = &history;
+    GXP_TFX_QUERYOI_REC position;
+    std::tie(position.deal, position.side, position.qty) = std::tuple(GX_DEAL_FUTURES, GXP_SIDE_BUY, 2);
+    position.symbol = CodeOf(day);
+    for (auto [hours, symbol] : { std::pair(0, day), { 11, allDay }, { 10, day } }) { // at 10:00, 21:00 and 07:00
+        Advance(hours * 3'600'000);
+        trading.broker.SetTime(trading.broker.Now() + hours * 3'600'000);
+        trading.SignOut();
+        trading.SignIn(TestTrading::User);
+        Press(host.Open<TrackPage>(), CViewStrategyTrack::SendOppositeButton);
+        ASSERT_EQ(host.handed.size(), 2u);
+        EXPECT_EQ(std::pair(host.handed[0].symbol, host.handed[1].symbol), std::pair(symbol, Call(0)));
+        EXPECT_EQ(host.handed[0].price, COrderUtil::GetFitPrice(HeldQuote(day).Get(), GX_BS_SELL)) << "as it counts";
+        auto legs = MakeLegs({ position, position });
+        ASSERT_EQ(legs.size(), 1u);
+        EXPECT_EQ(std::pair(legs[0].symbol, legs[0].GetQty()), std::pair(symbol, 4.));
+    }
+}
+
 TEST_F(StrategyPages, ALegCostsWhatItsFillsDidUnlessTheUserKnowsBetter)
 {
     auto add = [&](bool hasOwnPrice) {
