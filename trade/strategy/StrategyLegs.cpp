@@ -22,7 +22,7 @@ const CSymbolInfoFutOpt* FindDealedProd(const CString& symbol)
 
 double GetPriceToOrder(const COrder& leg)
 {
-    return COrderUtil::GetFitPrice(HeldQuote(leg.symbol).Get(), leg.side, leg.tradeType);
+    return COrderUtil::GetFitPrice(PooledKey(leg.symbol).Get(), leg.side, leg.tradeType);
 }
 
 std::optional<COrder> MakeLeg(const CString& symbol, GX_BS side, int volume, const CString& strategyTag)
@@ -44,7 +44,10 @@ std::optional<COrder> MakeHeldLeg(const CString& symbol, GX_BS side, int volume,
 {
     COrder held;
     COrderUtil::SetSymbol(held, symbol);
-    return MakeLeg(GetTradedNow(held).symbol, side, volume, strategyTag);
+    auto leg = MakeLeg(GetTradedNow(held).symbol, side, volume, strategyTag);
+    if (leg) // in the morning the day's contract still shows the prices of the day before
+        leg->price = leg->RTPrice = COrderUtil::GetFitPrice(HeldQuote(leg->symbol).Get(), side, leg->tradeType);
+    return leg;
 }
 
 std::vector<COrder> MakeLegs(const CStrategyPackVector& packs)

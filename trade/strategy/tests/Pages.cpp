@@ -646,6 +646,16 @@ TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
     Answer(IDNO, "closes-unlisted");
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 2);
+
+    auto day = GetHeldId("FITXN*1.TF");
+    closing.tag = StrategyMgr()->AddStrategy({ .Units = { { day, 2, 100 } } });
+    std::vector<COrder> both; // by day, and at night once more
+    for (auto& symbol : { day, FindAllDayTwin(day) })
+        COrderUtil::SetSymbol(both.emplace_back(closing), symbol);
+    Give(page, both);
+    Answer(IDNO, "closes-day-and-night");
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 2);
 }
 
 TEST_F(StrategyPages, AsksBeforeItClosesWhatStillOpens)
