@@ -595,6 +595,7 @@ TEST_F(StrategyPages, ComparesWhatIsHeldWithTheStrategiesOfItsAccount)
     auto positions = ComparePositions({ held }, "A", history);
     ASSERT_EQ(positions.size(), 1u);
     EXPECT_EQ(std::pair(positions[0].held, positions[0].tracked), std::pair(3, 2));
+    EXPECT_EQ(ComparePositions({}, "A", history)[0].order.symbol, GetHeldId(held.symbol));
 }
 
 TEST_F(StrategyPages, AListThatLagsClosesNothingTwice)
