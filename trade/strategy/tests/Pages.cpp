@@ -1,3 +1,4 @@
+#include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeUtility.h"
@@ -768,17 +769,23 @@ TEST_F(StrategyPages, MarksAPriceThatTheMarketHasLeft)
 
 TEST_F(StrategyPages, TellsThatLegsMayPartAtTheOpening)
 {
-    trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 143000"));
-    List(); // two answers of the broker tell the time
-    List();
-    auto& page = host.Open<CViewStrategyDeal>();
-    Give(page, Spread());
-    modal.OnNext([](CWnd& dialog) {
-        EXPECT_TRUE(ShowsText(dialog, "預約的策略於開盤時各腳分別成交，可能留下單腳部位"));
-        dialog.SendMessage(WM_COMMAND, IDCANCEL);
-    });
-    Press(page, CViewStrategyDeal::SendTickedButton);
-    EXPECT_EQ(CountOrders(), 0);
+    std::vector atMarket { *MakeLeg(Call(0), GX_BS_BUY, 1, "a"),
+        *MakeLeg(CDealMgr::GetTfxNID("FITXN*1.TF"), GX_BS_SELL, 1, "a") };
+    for (auto& leg : atMarket)
+        OrderTicket::Store(leg, OrderTicket::PriceType, GX_PT_MARKET);
+    for (auto& [time, legs] : { std::pair(" 143000", Spread()), { " 143000", atMarket }, { " 210000", atMarket } }) {
+        trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + time));
+        List(); // two answers of the broker tell the time
+        List();
+        auto& page = host.Open<CViewStrategyDeal>();
+        Give(page, legs);
+        modal.OnNext([](CWnd& dialog) {
+            EXPECT_TRUE(ShowsText(dialog, "預約的策略於開盤時各腳分別成交，可能留下單腳部位"));
+            dialog.SendMessage(WM_COMMAND, IDCANCEL);
+        });
+        Press(page, CViewStrategyDeal::SendTickedButton);
+        EXPECT_EQ(CountOrders(), 0) << time;
+    }
 }
 
 TEST_F(StrategyPages, TakesOrdersAsTheyWereMade)
