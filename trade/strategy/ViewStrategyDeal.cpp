@@ -2,6 +2,7 @@
 
 #include "libs/market/Fields.h"
 #include "libs/orders/forms/SymbolDialogs.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
@@ -363,7 +364,7 @@ bool CViewStrategyDeal::CheckClosing(const std::vector<COrder>& orders)
 // Since these orders were made, it may have been closed, or others may wait to do so. One that is unclear may, too.
 bool CViewStrategyDeal::AskAboutClosed(const std::vector<COrder>& orders)
 {
-    auto keyOf = [](auto& order) { return std::tuple(order.tag, order.symbol, order.IsBuy()); };
+    auto keyOf = [](auto& order) { return std::tuple(order.tag, GetHeldId(order.symbol), order.IsBuy()); };
     std::map<std::tuple<CString, CString, bool>, int> closing, unclear;
     for (auto& order : orders)
         closing[keyOf(order)] += order.offsetType == GX_OFFSET_CLOSE ? static_cast<int>(order.GetQty()) : 0;

@@ -1,5 +1,6 @@
 #include "libs/orders/HeldContract.h"
 #include "libs/quotes/PriceAge.h"
+#include "platform/testing/clock.h"
 #include "platform/testing/modal.h"
 #include "trade/ladder/tests/QuickTradeDesk.h"
 
@@ -205,6 +206,17 @@ TEST_F(TouchPrice, TellsOfAnOrderThatTheBrokerKeepsForTheNextDay)
     ASSERT_TRUE(FindUnasked());
     EXPECT_TRUE(std::ranges::any_of(DrawnTexts(*FindUnasked()), saysSo));
     FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+}
+
+TEST_F(TouchPrice, LeavesBeforeAMachineThatHasSleptKnowsTheTradingDate)
+{
+    constexpr std::int64_t TwoNights = 48 * 3'600'000, Late = 60'000;
+    Add(Make("1", desk.PriceNow() + 100, CMITTask::DownToPrice));
+    desk.Advance(TwoNights);
+    TestClock clock(GetWallTime() / 1'000'000);
+    MoveClock((TwoNights + Late) * 1000);
+    Trade();
+    EXPECT_EQ(desk.reports, (std::vector { TasksAdded, TaskTriggered, TaskSent }));
 }
 
 TEST_F(TouchPrice, GoesWithTheLoginOfItsAccount)

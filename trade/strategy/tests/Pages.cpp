@@ -1,3 +1,4 @@
+#include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeUtility.h"
@@ -560,6 +561,29 @@ TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)
     EXPECT_EQ(history.GetCount(), 0);
 }
 
+TEST_F(StrategyPages, AtNightWhatIsHeldIsOrderedInItsAllDayContract)
+{
+    auto day = GetHeldId("FITXN*1.TF"), allDay = FindAllDayTwin(day);
+    history.AddStrategy({ .Units = { { day, 2, 100 }, { Call(0), -1, 100 } } });
+    TrackPage::history = &history;
+    GXP_TFX_QUERYOI_REC position;
+    std::tie(position.deal, position.side, position.qty) = std::tuple(GX_DEAL_FUTURES, GXP_SIDE_BUY, 2);
+    position.symbol = CodeOf(day);
+    for (auto [hours, symbol] : { std::pair(0, day), { 11, allDay }, { 10, day } }) { // at 10:00, 21:00 and 07:00
+        Advance(hours * 3'600'000);
+        trading.broker.SetTime(trading.broker.Now() + hours * 3'600'000);
+        trading.SignOut();
+        trading.SignIn(TestTrading::User);
+        Press(host.Open<TrackPage>(), CViewStrategyTrack::SendOppositeButton);
+        ASSERT_EQ(host.handed.size(), 2u);
+        EXPECT_EQ(std::pair(host.handed[0].symbol, host.handed[1].symbol), std::pair(symbol, Call(0)));
+        EXPECT_EQ(host.handed[0].price, COrderUtil::GetFitPrice(HeldQuote(day).Get(), GX_BS_SELL)) << "as it counts";
+        auto legs = MakeLegs({ position, position });
+        ASSERT_EQ(legs.size(), 1u);
+        EXPECT_EQ(std::pair(legs[0].symbol, legs[0].GetQty()), std::pair(symbol, 4.));
+    }
+}
+
 TEST_F(StrategyPages, ALegCostsWhatItsFillsDidUnlessTheUserKnowsBetter)
 {
     auto add = [&](bool hasOwnPrice) {
@@ -586,6 +610,7 @@ TEST_F(StrategyPages, ComparesWhatIsHeldWithTheStrategiesOfItsAccount)
     auto positions = ComparePositions({ held }, "A", history);
     ASSERT_EQ(positions.size(), 1u);
     EXPECT_EQ(std::pair(positions[0].held, positions[0].tracked), std::pair(3, 2));
+    EXPECT_EQ(ComparePositions({}, "A", history)[0].order.symbol, GetHeldId(held.symbol));
 }
 
 TEST_F(StrategyPages, APieceOfOneOfTwoEqualLegsThatWasRefusedIsMissed)
@@ -647,6 +672,16 @@ TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
         = { { Call(0), 2, 100 }, { .ProdID = Call(0), .Order = "on no list yet", .Ordered = -2, .Closes = true } } });
     Give(page, { closing });
     Answer(IDNO, "closes-unlisted");
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 2);
+
+    auto day = GetHeldId("FITXN*1.TF");
+    closing.tag = StrategyMgr()->AddStrategy({ .Units = { { day, 2, 100 } } });
+    std::vector<COrder> both; // by day, and at night once more
+    for (auto& symbol : { day, FindAllDayTwin(day) })
+        COrderUtil::SetSymbol(both.emplace_back(closing), symbol);
+    Give(page, both);
+    Answer(IDNO, "closes-day-and-night");
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 2);
 }
@@ -764,17 +799,23 @@ TEST_F(StrategyPages, MarksAPriceThatTheMarketHasLeft)
 
 TEST_F(StrategyPages, TellsThatLegsMayPartAtTheOpening)
 {
-    trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 143000"));
-    List(); // two answers of the broker tell the time
-    List();
-    auto& page = host.Open<CViewStrategyDeal>();
-    Give(page, Spread());
-    modal.OnNext([](CWnd& dialog) {
-        EXPECT_TRUE(ShowsText(dialog, "預約的策略於開盤時各腳分別成交，可能留下單腳部位"));
-        dialog.SendMessage(WM_COMMAND, IDCANCEL);
-    });
-    Press(page, CViewStrategyDeal::SendTickedButton);
-    EXPECT_EQ(CountOrders(), 0);
+    std::vector atMarket { *MakeLeg(Call(0), GX_BS_BUY, 1, "a"),
+        *MakeLeg(CDealMgr::GetTfxNID("FITXN*1.TF"), GX_BS_SELL, 1, "a") };
+    for (auto& leg : atMarket)
+        OrderTicket::Store(leg, OrderTicket::PriceType, GX_PT_MARKET);
+    for (auto& [time, legs] : { std::pair(" 143000", Spread()), { " 143000", atMarket }, { " 210000", atMarket } }) {
+        trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + time));
+        List(); // two answers of the broker tell the time
+        List();
+        auto& page = host.Open<CViewStrategyDeal>();
+        Give(page, legs);
+        modal.OnNext([](CWnd& dialog) {
+            EXPECT_TRUE(ShowsText(dialog, "預約的策略於開盤時各腳分別成交，可能留下單腳部位"));
+            dialog.SendMessage(WM_COMMAND, IDCANCEL);
+        });
+        Press(page, CViewStrategyDeal::SendTickedButton);
+        EXPECT_EQ(CountOrders(), 0) << time;
+    }
 }
 
 TEST_F(StrategyPages, TakesOrdersAsTheyWereMade)
