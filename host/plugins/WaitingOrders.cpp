@@ -75,6 +75,7 @@ bool CWaitingOrders::Init()
 void CWaitingOrders::DestroyWindows()
 {
     Tasks().RemoveListener(this);
+    ManagerWnd()->KillTimer(m_resultTimer);
     m_writer.Stop(true);
     AddUnreadResults();
     if (!m_file.IsEmpty())
@@ -133,7 +134,7 @@ std::string CWaitingOrders::GetContent(bool withWaiting) const
         return content;
     for (auto& task : Tasks().QueryTasks("", ""))
         add(DescribeLost(task, ProgramEndedText));
-    std::ranges::for_each(DealMgr()->ListUnreadResults(), add); // the program may be killed
+    std::ranges::for_each(DealMgr()->ListUnreadResults(), add);
     return content;
 }
 
@@ -168,18 +169,14 @@ void CWaitingOrders::OnTaskReport(TaskReport report, const std::vector<CTaskReco
     }
     if (report == TasksAdded && m_isLineLost) // while they were confirmed
         ManagerWnd()->SetTimer(m_lineTimer, ShortBreakMs);
-    if (report == TaskSent)
-        ManagerWnd()->SetTimer(m_resultTimer, LookEveryMs);
     Save();
     TellLost();
 }
 
-// Until the user has read them.
+// Of any order: the program may be killed before the user reads them.
 void CWaitingOrders::FollowResults()
 {
     auto results = DealMgr()->ListUnreadResults();
-    if (results.empty())
-        ManagerWnd()->KillTimer(m_resultTimer);
     if (std::exchange(m_results, results) != results)
         Save();
 }
@@ -215,6 +212,7 @@ LRESULT CWaitingOrders::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     if (kind == QOS_TradeService && payload && reinterpret_cast<const QosTSState*>(payload)->on) {
         UseUserFile();
+        ManagerWnd()->SetTimer(m_resultTimer, LookEveryMs);
         TellLost();
     }
     return 0;

@@ -93,7 +93,7 @@ TEST(PlugIns, OrdersThatWaitNeverEndSilently)
 
     addWaitingOrder();
     broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-    terminal.Click(Text("Wait").In(window));
+    terminal.Click(Text("Buy").In(window));
     terminal.WaitFor(TextWith("委託失敗"));
     terminal.WaitUntil("word of it on the disk", [&] { return !terminal.ListFilesWith("委託失敗").empty(); });
     terminal.Kill();
