@@ -236,7 +236,7 @@ UnreadResult DescribeResult(const COrder& order, CTime time)
     for (auto& part : { order.statusText == order.resultText ? CString() : order.statusText, order.resultText })
         text += part.IsEmpty() ? part : " " + part;
     text.Replace("\n", " ");
-    return { order.TSID, order.account, text + "）" };
+    return { order.TSID, order.account, AccountKindOf(order.market), text + "）" };
 }
 
 int theSendings = 0;
@@ -777,7 +777,8 @@ void OrderGate::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& 
 {
     m_stopped.ShowOnlyTo(accounts, service);
     auto isHis = [&](const COrder& order) {
-        return std::ranges::any_of(accounts, [&](auto& account) { return order.account == account.id; });
+        return std::ranges::any_of(accounts,
+            [&](auto& account) { return order.account == account.id && AccountKindOf(order.market) == account.kind; });
     };
     for (auto& outcomes : m_outcomes) {
         if (auto& orders = outcomes->GetOrders(); !accounts.empty() && orders.front().TSID == service)

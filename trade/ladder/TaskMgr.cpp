@@ -57,10 +57,10 @@ void LogTask(const CString& text)
 
 }
 
-bool IsAccountLoggedIn(const CString& serviceId, const CString& account, GX_DEAL market)
+bool IsAccountLoggedIn(const CString& serviceId, const CString& account, int accountKind)
 {
-    auto* service = DealMgr()->IsConnected(serviceId) ? DealMgr()->GetTradeService(serviceId) : nullptr;
-    return service && service->FindAccount(account, market);
+    auto service = DealMgr()->IsConnected(serviceId) ? DealMgr()->GetTSObject(serviceId) : nullptr;
+    return service && service->FindAccount(account, accountKind);
 }
 
 BEGIN_MESSAGE_MAP(CTaskMgr, CWnd)

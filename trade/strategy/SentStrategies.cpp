@@ -92,7 +92,7 @@ private:
             return;
         m_told.push_back(uneven);
         m_boxes.Show(nullptr, uneven.text, MB_OK | MB_ICONWARNING,
-            { { DealMgr()->GetActServiceTSID(), uneven.account } }, [uneven] { OnRead(uneven); });
+            { { DealMgr()->GetActServiceTSID(), uneven.account, GX_ACCOUNT_FUTOPT } }, [uneven] { OnRead(uneven); });
     }
 
     static void OnRead(const SentStrategies::Uneven& uneven)

@@ -766,8 +766,9 @@ TEST_F(Gate, WhatAClientHasNotReadWaitsForHimWhileOthersTrade)
     trading.SignIn(TestTrading::User);
     DealMgr()->UpdateAccount();
     EXPECT_TRUE(FindUnasked());
-    GxPLogout(trading.service, TestTrading::User);
+    trading.LeaveNamesake();
     DealMgr()->UpdateAccount();
+    EXPECT_FALSE(FindUnasked());
     EXPECT_EQ(DealMgr()->TakeUnreadResults().size(), 1u);
 }
 

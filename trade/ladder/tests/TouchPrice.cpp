@@ -252,9 +252,7 @@ TEST_F(TouchPrice, GoesWithTheLoginOfItsAccount)
 TEST_F(TouchPrice, EndsWithItsAccountThoughAnotherMarketHasThatNumber)
 {
     Add(Make("1", desk.PriceNow() - 20, CMITTask::DownToPrice));
-    auto other = desk.trading.Account(TestTrading::FuturesAccount);
-    CopyFixed(other.id, TestTrading::StockAccount);
-    desk.trading.service->SetAccounts({ other });
+    desk.trading.LeaveNamesake();
     DealMgr()->UpdateAccount();
     EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
 }
