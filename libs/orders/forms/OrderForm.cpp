@@ -162,6 +162,9 @@ void COrderForm::ResetTicket(int barType)
 {
     m_ticket.Reset(barType, m_tsid);
     m_ticket.FollowClock();
+    m_countsLots = false;
+    if (DealKindOfBar(barType) == GX_DEAL_STOCK)
+        m_stockPage = barType;
 }
 
 void COrderForm::KeepOrder()
@@ -327,8 +330,11 @@ void COrderForm::OnSymbolTyped()
     auto symbol = FindTradedSymbol(typed, m_ticket.GetOrder().market);
     if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
         int page = CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol->type, symbol->subType));
+        page = page == BarStock ? m_stockPage : page;
         if (DealKindOf(*symbol) != GX_DEAL_NONE && std::ranges::count(m_options.pages, page)) {
+            bool countsLots = GetPage() == BarOddLot && page == BarEmerging;
             TurnTicket(page);
+            m_countsLots = countsLots;
             if (onPageChosen)
                 onPageChosen();
         }
@@ -475,7 +481,7 @@ bool COrderForm::OnKey(UINT key, bool isRepeated)
     }
     if (key != VK_RETURN)
         return false;
-    if (isRepeated || (endsSide && IsInUntouchedNumber()) || TakesBackPrice())
+    if (isRepeated || (endsSide && IsInUntouchedNumber()) || AsksForQuantityAgain())
         return true;
     if (isInSymbol && m_ticket.GetOrder().symbol.IsEmpty())
         OnSearch();
@@ -524,17 +530,20 @@ bool COrderForm::IsInUntouchedNumber()
     return isUntouched(m_price) || isUntouched(m_quantity);
 }
 
-// Whoever types without looking enters the price as the quantity when it has no field. So that is taken only when it is
-// entered twice, until he knows.
-bool COrderForm::TakesBackPrice()
+// Whoever types without looking enters the price as the quantity when it has no field, and shares where lots are
+// counted. So that is taken only when it is entered twice, until he knows.
+bool COrderForm::AsksForQuantityAgain()
 {
     auto units = m_ticket.GetUnits();
-    if (m_ticket.HasPriceField() || m_noPrice != NoPrice::Unnoticed || GetFocus() != &m_quantity.GetEdit() || !units)
+    bool isAsExpected = m_ticket.HasPriceField() ? !m_countsLots : m_noPrice != NoPrice::Unnoticed;
+    if (isAsExpected || GetFocus() != &m_quantity.GetEdit() || !units)
         return false;
     bool isTyped = !m_quantity.IsWholeSelected();
     if (std::exchange(m_takenBack, units) == units) {
-        if (isTyped)
+        if (isTyped) {
             m_noPrice = NoPrice::Known;
+            m_countsLots = false;
+        }
         return false;
     }
     if (isTyped)

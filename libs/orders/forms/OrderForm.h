@@ -97,7 +97,7 @@ private:
     void OnQuoteClick(CPoint point);
     bool OnKey(UINT key, bool isRepeated);
     bool IsInUntouchedNumber();
-    bool TakesBackPrice();
+    bool AsksForQuantityAgain();
     void MoveFocus(int step);
     bool IsStillMeantForLast() const;
     NextStep BeginNext();
@@ -150,7 +150,9 @@ private:
     bool m_endsSide = false; // the next Return does, after the letter of one
     // Whether the user knows that there is no price to enter: by his own choice for this order, or from now on.
     enum class NoPrice { Unnoticed, Chosen, Known } m_noPrice = NoPrice::Unnoticed;
+    bool m_countsLots = false; // since a code that he typed has led him here from odd lots
     std::optional<double> m_takenBack; // the number that is to be entered again
+    int m_stockPage = BarStock; // or that of odd lots: where he was last, the next code of a stock belongs
     OrderStatus m_status;
 
     CChoiceBox m_pages, m_account;

@@ -1233,6 +1233,19 @@ TEST_F(Bar, APriceThatIsTypedWithoutLookingNeverBecomesTheQuantity)
     EXPECT_EQ(enter("2317", "b", "6"), sent(6, 6)) << "now he knows";
 }
 
+TEST_F(Bar, SharesNeverBecomeLotsByACodeThatIsTypedBetween)
+{
+    bar.ChangeTrade(BarOddLot);
+    ClickPart(Control(SideId), 0);
+    Enter(Form::SymbolId, CodeOf(TestDealing::EmergingStock()));
+    Enter(Form::QuantityId, "50");
+    user.Key(VK_RETURN);
+    EXPECT_EQ(Shown().GetQty(), 0) << "he may mean shares";
+    Enter(Form::SymbolId, "2317");
+    Enter(Form::QuantityId, "50");
+    EXPECT_EQ(std::pair(bar.GetTrade(), Shown().GetQty()), std::pair(int(BarOddLot), 50.));
+}
+
 TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
