@@ -1014,10 +1014,11 @@ TEST_F(Bar, WhatIsEnteredRightAfterAnOrderLeavesBeginsTheNextOne)
             Control(Form::SendId).OnKey(VK_RETURN, false);
         });
         Control(Form::SendId).OnKey(VK_RETURN, false);
-        EXPECT_EQ(LastOrder().symbol, "2454");
         EXPECT_GE(FindTold("委託成功").Find("2454"), 0);
     }
     EXPECT_EQ(CountOrders(), 4);
+    EXPECT_EQ(
+        std::ranges::count(trading.broker.Orders(), "2454", &broker::Order::symbol), 2); // it may overtake the late one
 }
 
 TEST_F(Bar, WhatIsEnteredAnewWhileAnOrderIsOnItsWayStaysThoughItReadsTheSame)
