@@ -5,6 +5,7 @@
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/sec/certstore.h"
+#include "platform/text/mbcs.h"
 
 #include <stdexcept>
 #include <unistd.h>
@@ -77,6 +78,13 @@ void TestTrading::SignOut()
 {
     GxPLogout(service);
     service->SetConnState(GXP_IDLE);
+}
+
+void TestTrading::LeaveNamesake()
+{
+    auto account = Account(FuturesAccount);
+    CopyFixed(account.id, StockAccount);
+    service->SetAccounts({ account });
 }
 
 void TestTrading::StartTwoServices()

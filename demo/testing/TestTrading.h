@@ -38,6 +38,8 @@ public:
     // Its accounts join those of the service. Null when the broker refuses.
     CComPtr<ITSResultLogin> SignIn(const CString& user);
     void SignOut();
+    // Only another client is left, whose futures account has the number of StockAccount.
+    void LeaveNamesake();
     // The trade layer starts anew, with the plug-in of a second service. Nobody is signed in until `service` is set to
     // one of them.
     void StartTwoServices();

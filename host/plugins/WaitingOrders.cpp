@@ -51,9 +51,10 @@ std::vector<CTaskRecord> FindTasks(IMITHost& host, const CString& serviceId, con
     return tasks;
 }
 
-CString DescribeLost(const CTaskRecord& task, UINT reasonId)
+UnreadResult DescribeLost(const CTaskRecord& task, UINT reasonId)
 {
-    return DescribeTask(task) + "  " + GetString(reasonId);
+    auto& order = task.order;
+    return { order.TSID, order.account, AccountKindOf(order.market), DescribeTask(task) + "  " + GetString(reasonId) };
 }
 
 }
@@ -74,6 +75,7 @@ bool CWaitingOrders::Init()
 void CWaitingOrders::DestroyWindows()
 {
     Tasks().RemoveListener(this);
+    ManagerWnd()->KillTimer(m_resultTimer);
     m_writer.Stop(true);
     AddUnreadResults();
     if (!m_file.IsEmpty())
@@ -83,7 +85,7 @@ void CWaitingOrders::DestroyWindows()
 void CWaitingOrders::AddUnreadResults()
 {
     for (auto& result : DealMgr()->TakeUnreadResults())
-        m_lost.push_back({ result.service, result.account, result.text });
+        m_lost.push_back({ result });
 }
 
 // Of whoever has logged in now.
@@ -100,8 +102,11 @@ void CWaitingOrders::UseUserFile()
     m_lost.clear();
     std::istringstream stored(ReadWholeFile(file).value_or(""));
     for (std::string service, account, text;
-        std::getline(stored, service, '\t') && std::getline(stored, account, '\t') && std::getline(stored, text);)
-        m_lost.push_back({ service, account, text });
+        std::getline(stored, service, '\t') && std::getline(stored, account, '\t') && std::getline(stored, text);) {
+        auto end = text.rfind('\t'); // older files have no kind behind it
+        int kind = end == text.npos ? GX_ACCOUNT_NONE : std::atoi(text.c_str() + end + 1);
+        m_lost.push_back({ { service, account, kind, text.substr(0, end) } });
+    }
 }
 
 // An order that is still told in the old place, or by its copy, might be entered once more when it has long been sent.
@@ -121,17 +126,15 @@ void CWaitingOrders::Save()
 std::string CWaitingOrders::GetContent(bool withWaiting) const
 {
     std::string content;
-    auto add = [&](const CString& service, const CString& account, const CString& text) {
-        content += service + "\t" + account + "\t" + text + "\n";
+    auto add = [&](const UnreadResult& lost) {
+        content += FormatText("%s\t%s\t%s\t%d\n", lost.service, lost.account, lost.text, lost.accountKind);
     };
-    for (auto& lost : m_lost)
-        add(lost.service, lost.account, lost.text);
+    std::ranges::for_each(m_lost, add);
     if (!withWaiting)
         return content;
     for (auto& task : Tasks().QueryTasks("", ""))
-        add(task.order.TSID, task.order.account, DescribeLost(task, ProgramEndedText));
-    for (auto& result : DealMgr()->ListUnreadResults()) // the program may be killed
-        add(result.service, result.account, result.text);
+        add(DescribeLost(task, ProgramEndedText));
+    std::ranges::for_each(DealMgr()->ListUnreadResults(), add);
     return content;
 }
 
@@ -156,29 +159,24 @@ void CWaitingOrders::EndWaitingOrders(const CString& serviceId, const CString& u
 void CWaitingOrders::OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks)
 {
     for (auto& task : tasks) {
-        auto& order = task.order;
-        bool isLoggedOut = report == TasksRemoved && !IsAccountLoggedIn(order);
+        bool isLoggedOut = report == TasksRemoved && !IsAccountLoggedIn(task.order);
         UINT reason = report == TaskLapsed ? MarketClosedText
             : report == TasksOutdated      ? OutdatedText
             : isLoggedOut                  ? LoggedOutText
                                            : 0;
         if (reason)
-            m_lost.push_back({ order.TSID, order.account, DescribeLost(task, reason), true });
+            m_lost.push_back({ DescribeLost(task, reason), true });
     }
     if (report == TasksAdded && m_isLineLost) // while they were confirmed
         ManagerWnd()->SetTimer(m_lineTimer, ShortBreakMs);
-    if (report == TaskSent)
-        ManagerWnd()->SetTimer(m_resultTimer, LookEveryMs);
     Save();
     TellLost();
 }
 
-// Until the user has read them.
+// Of any order: the program may be killed before the user reads them.
 void CWaitingOrders::FollowResults()
 {
     auto results = DealMgr()->ListUnreadResults();
-    if (results.empty())
-        ManagerWnd()->KillTimer(m_resultTimer);
     if (std::exchange(m_results, results) != results)
         Save();
 }
@@ -214,6 +212,7 @@ LRESULT CWaitingOrders::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     if (kind == QOS_TradeService && payload && reinterpret_cast<const QosTSState*>(payload)->on) {
         UseUserFile();
+        ManagerWnd()->SetTimer(m_resultTimer, LookEveryMs);
         TellLost();
     }
     return 0;
@@ -221,7 +220,9 @@ LRESULT CWaitingOrders::OnLoginNotify(WPARAM kind, LPARAM payload)
 
 void CWaitingOrders::TellLost()
 {
-    auto isDue = [](auto& lost) { return lost.isOfThisUser || IsAccountLoggedIn(lost.service, lost.account); };
+    auto isDue = [](auto& lost) {
+        return lost.isOfThisUser || IsAccountLoggedIn(lost.service, lost.account, lost.accountKind);
+    };
     std::vector<Lost> shown;
     std::ranges::copy_if(m_lost, std::back_inserter(shown), isDue);
     if (shown.empty() || std::exchange(m_isTelling, true))

@@ -23,13 +23,8 @@ public:
     void OnUserFolderMoved() override;
 
 private:
-    struct Lost {
-        CString service, account, text;
+    struct Lost : UnreadResult {
         bool isOfThisUser = false; // else only who logs its account in may read it
-        bool operator==(const Lost& other) const
-        {
-            return std::tie(service, account, text) == std::tie(other.service, other.account, other.text);
-        }
     };
 
     static IMITHost& Tasks();

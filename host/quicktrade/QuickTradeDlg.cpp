@@ -354,10 +354,12 @@ bool CQuickTradeDlg::Takes(const COrder& order)
     return order.account.IsEmpty() && !order.HasTwoLegs() && !order.IsOddLot() && CQuickTradeForm::Takes(order.symbol);
 }
 
+// It comes to the front, but the keys stay where the price was clicked: here each may be an order.
 bool CQuickTradeDlg::TakeOrder(const COrder& order)
 {
     SelectSymbol(order.symbol, order.market);
-    Show(true);
+    ShowWindow(SW_SHOWNOACTIVATE);
+    ApplyTopMost();
     return true;
 }
 
@@ -412,12 +414,29 @@ void CQuickTradeDlg::SelectQuantityPreset(int digit)
         m_form.SetQuantity(presets[digit - 1]);
 }
 
+// Where keys order and cancel, the next one is meant for the ladder again.
+void CQuickTradeDlg::LeaveEntry()
+{
+    if (m_settings.isKeyboardOn)
+        RestoreFocus();
+}
+
+void CQuickTradeDlg::OnOK()
+{
+    if (m_ladder.IsChild(GetFocus())) // a typed price is meant for its buttons, and the arrows have others
+        return;
+    if (m_form.HasTakenCode())
+        LeaveEntry();
+    else
+        m_form.Complain(ORDER_NO_SYMBOL);
+}
+
 void CQuickTradeDlg::OnCommandKey(UINT key)
 {
     if (key == VK_INSERT)
-        m_form.FocusQuantity();
-    else
-        m_ladder.ResetKeyboardPrices();
+        return m_form.FocusQuantity();
+    m_ladder.ResetKeyboardPrices();
+    LeaveEntry(); // also that of a price
 }
 
 CString CQuickTradeDlg::GetHeldSymbols()

@@ -56,7 +56,8 @@ public:
 
     void Hide() override { OnClose(); }
     BOOL OnInitDialog() override;
-    void OnCancel() override { } // Esc is a key of the ladder
+    void OnOK() override;
+    void OnCancel() override { LeaveEntry(); }
 
 private:
     struct Sending {
@@ -89,6 +90,7 @@ private:
     // IMITListener
     void OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks) override;
 
+    void LeaveEntry();
     void ShowSymbol();
     bool IsUnclear() const; // of what the last gesture sent
     void OnOtherAccount();

@@ -20,6 +20,12 @@ namespace {
 constexpr int Margin = 6, Gap = 6, SettingsWidth = 70, QuantityWidth = 150, NoteHeight = 24;
 constexpr OrderTicket::Term Terms[] = { OrderTicket::OrderType, OrderTicket::Offset, OrderTicket::Condition };
 
+bool HasOtherSize(const CString& last, const market::Symbol& next)
+{
+    auto known = FindSymbol(last); // unless it has ended
+    return !last.IsEmpty() && (!known || known->ratio != next.ratio);
+}
+
 bool IsOnLadder(GX_DEAL market)
 {
     return market == GX_DEAL_STOCK || market == GX_DEAL_FUTURES || market == GX_DEAL_OPTION;
@@ -95,7 +101,12 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
             CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)), GetServiceId());
     }
     SetNote({}, Tone::Plain);
-    return m_ticket.SetSymbol(CString(symbol.id));
+    bool hasOtherSize = market != GX_DEAL_STOCK && HasOtherSize(GetSymbol(), symbol);
+    if (!m_ticket.SetSymbol(CString(symbol.id)))
+        return false;
+    if (hasOtherSize) // 20 small contracts must not become 20 large ones
+        m_ticket.SetUnits(OrderTicket::GetDefaultUnits(m_ticket.GetOrder()));
+    return true;
 }
 
 // Which side it is is known only at the click: the user's usual one must not hide the terms of the other.
@@ -152,7 +163,12 @@ void CQuickTradeForm::SetPrice(COrder& order, QuickPrice kind, double price)
 
 std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, double price)
 {
-    m_symbol.SetText(EntryCodeOf(GetSymbol(), GetMarket())); // another code may be half typed
+    bool hasTakenCode = HasTakenCode();
+    m_symbol.SetText(EntryCodeOf(GetSymbol(), GetMarket())); // which the next press means
+    if (!hasTakenCode) {
+        Complain(ORDER_NO_SYMBOL);
+        return {};
+    }
     auto order = m_ticket.GetOrder();
     order.SetSide(side);
     SetPrice(order, kind, price);
@@ -187,12 +203,26 @@ void CQuickTradeForm::RefreshAccounts()
 
 // ---- The user -----------------------------------------------------------------------------------------------------
 
-void CQuickTradeForm::OnSymbolTyped()
+std::shared_ptr<const market::Symbol> CQuickTradeForm::FindTyped() const
 {
     auto code = m_symbol.GetText().Trim();
     std::shared_ptr<const market::Symbol> symbol;
     for (auto market : { GetMarket(), GX_DEAL_STOCK, GX_DEAL_FUTURES, GX_DEAL_OPTION })
         symbol = symbol ? symbol : FindTradedSymbol(code, market);
+    return symbol;
+}
+
+bool CQuickTradeForm::HasTakenCode() const
+{
+    auto symbol = FindTyped();
+    return m_symbol.GetText() == EntryCodeOf(GetSymbol(), GetMarket())
+        || (symbol && CDealMgr::GetTfxNID(symbol->id) == GetSymbol());
+}
+
+void CQuickTradeForm::OnSymbolTyped()
+{
+    DropComplaint();
+    auto symbol = FindTyped();
     if (!symbol || symbol->id == GetSymbol().Std() || !TakeSymbol(*symbol))
         return;
     ShowNumbers(); // another market has another quantity

@@ -27,6 +27,7 @@ public:
     const AccInfo* GetAccount() const; // null: none
     void SetQuantity(int units);
     void FocusQuantity() { m_quantity.Focus(); }
+    bool HasTakenCode() const; // false: the user may believe that another symbol is traded
     void RefreshAccounts(); // after a login or logout
     void SetNote(const CString& text, Tone tone);
     void Complain(int verdict); // until the user changes what is wrong
@@ -45,6 +46,7 @@ private:
     using CWnd::Create;
     enum Control : UINT { AccountId = 101, SymbolId, QuantityId, SettingsId, FirstTermId = 120 };
 
+    std::shared_ptr<const market::Symbol> FindTyped() const;
     void OnSymbolTyped();
     void OnSearch();
     void OnQuantityMenu();

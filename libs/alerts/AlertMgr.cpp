@@ -293,11 +293,13 @@ void CQoAlertMgr::GetNewStockKey()
             key->UpdateTick(market::SetTrades);
             entry.key = std::move(key);
         }
-        auto& key = *entry.key;
         for (auto& condition : entry.conditions) {
-            if (condition.start.tradingDate == 0)
-                condition.start = { std::max(key.GetTradingDate(), EverBefore), key.UpdateTick(market::SetTrades),
-                    ReadWatched(key, QuoteNow, condition.field), GetLastDay(symbol) };
+            if (condition.start.tradingDate == 0) {
+                auto present = entry.key->CopyWithMissed();
+                condition.start
+                    = { std::max(present->GetTradingDate(), EverBefore), present->UpdateTick(market::SetTrades),
+                          ReadWatched(*present, QuoteNow, condition.field), GetLastDay(symbol) };
+            }
             if (HasNamePassedOn(symbol, condition.start.lastDay)) // the contract that was meant has ended
                 condition.active = false;
         }

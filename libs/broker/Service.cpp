@@ -248,11 +248,18 @@ int Service::GetLoginSerial(const CString& uid) const
     return uid.IsEmpty() ? m_loginSerial : user == m_userSerials.end() ? 0 : user->second;
 }
 
+// A machine that has slept over the change of the day hasn't asked since.
 std::optional<GXP_TDATE> Service::GetTDate(int dateType) const
 {
+    auto now = GetServerTime();
     std::lock_guard guard(m_lock);
     auto found = std::ranges::find(m_dates, dateType, &GXP_TDATE::dateType);
-    return found == m_dates.end() ? std::nullopt : std::optional(*found);
+    if (found == m_dates.end())
+        return {};
+    auto dates = *found;
+    if (dates.changeTime <= now && atoi(CTime(now).Format("%Y%m%d")) == dates.nextDate)
+        dates.lastDate = std::exchange(dates.date, dates.nextDate);
+    return dates;
 }
 
 bool Service::IsHalted(int dateType) const

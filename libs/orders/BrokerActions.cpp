@@ -17,9 +17,9 @@ CWnd* FindWindowOf(HWND window)
     return IsWindow(window) ? CWnd::FromHandle(window) : nullptr;
 }
 
-std::pair<CString, CString> KeyOf(const BrokerAction& action)
+std::tuple<CString, CString, int> KeyOf(const BrokerAction& action)
 {
-    return { action.service, action.account.id };
+    return { action.service, action.account.id, action.account.kind };
 }
 
 int GetLogin(const BrokerAction& action)
@@ -85,7 +85,7 @@ void BrokerActions::Tell(const BrokerAction& action, HWND owner, ITSResult& resu
     auto reason = isDone ? ReadAnswer(result) : result.GetMsgText();
     CString text = isDone && reason.IsEmpty() ? CString(FormatText(GetString(AcceptedText), action.name))
                                               : action.name + "：" + reason;
-    UnreadResult unread { action.service, action.account.id };
+    UnreadResult unread { action.service, action.account.id, action.account.kind };
     if (!isDone) {
         auto time = CTime(DealMgr()->GetTSObject(action.service)->GetServerTime());
         unread.text = text + time.Format("  （%m/%d %H:%M:%S）");

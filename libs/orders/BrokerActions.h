@@ -27,6 +27,6 @@ private:
     CString Transmit(const BrokerAction& action, HWND owner); // why it can't leave
     void Tell(const BrokerAction& action, HWND owner, ITSResult& result);
 
-    std::set<std::pair<CString, CString>> m_unanswered; // services and accounts
+    std::set<std::tuple<CString, CString, int>> m_unanswered; // services, accounts and their kinds
     UnreadBoxes m_outcomes;
 };

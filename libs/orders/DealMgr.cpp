@@ -443,7 +443,7 @@ BOOL CDealMgr::LoadSetting(const char* folder)
     BOOL isLoaded = m_setting.Load(m_settingPath);
     if (isThere && !isLoaded) { // he would trust in limits that are gone
         if (PathFileExists(m_settingPath))
-            PutFileAside(m_settingPath, "it can't be read"); // the next save would replace it
+            PutFileAside(m_settingPath, "it can't be read"); // and told once: each login loads it again
         ShowUnasked(nullptr, trade_text::Text(trade_text::LimitsLost), MB_OK | MB_ICONWARNING);
     }
     TellForms();

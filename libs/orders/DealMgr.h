@@ -49,7 +49,9 @@ enum OrderConfirmation : int {
 
 // What went wrong with an order, in one line.
 struct UnreadResult {
-    CString service, account, text;
+    CString service, account;
+    int accountKind = GX_ACCOUNT_NONE; // several markets may have one number; none: any of them
+    CString text;
     bool operator==(const UnreadResult& other) const = default;
 };
 

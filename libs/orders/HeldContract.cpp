@@ -5,6 +5,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/quotes/StockKey.h"
 
 CString GetHeldId(const CString& symbol)
@@ -45,6 +46,17 @@ CString FindAllDayTwin(const CString& symbol)
     auto contract = FindSymbol(CDealMgr::GetTfxNID(symbol));
     CString day;
     return contract && CDealMgr::IsAllDayTradeSymbol(contract->exchange, contract->twinId, day) ? contract->twinId : "";
+}
+
+COrder GetTradedNow(const COrder& holding)
+{
+    auto symbol = holding.HasTwoLegs() ? nullptr : FindSymbol(FindAllDayTwin(holding.symbol));
+    if (!symbol)
+        return holding;
+    auto allDay = holding;
+    allDay.symbol = symbol->id;
+    allDay.symbolName = symbol->name;
+    return OpensBefore(allDay, holding) ? allDay : holding;
 }
 
 HeldQuote::HeldQuote(const CString& symbol)

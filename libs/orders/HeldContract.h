@@ -15,6 +15,8 @@ int GetLastDay(const CString& contract); // yyyymmdd; 0: it has none, as a conti
 bool HasNamePassedOn(const CString& contract, int lastDay); // since that was its last day; 0: unknown
 
 CString FindAllDayTwin(const CString& symbol); // of a contract of the day; empty: none
+// What is ordered for a holding has its all-day contract where that is traded first: at night, and before it.
+COrder GetTradedNow(const COrder& holding);
 
 // What a holding counts at: the quote of its symbol, and at night that of the all-day contract, which is the same one.
 class HeldQuote {

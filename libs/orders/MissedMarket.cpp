@@ -38,9 +38,13 @@ CString DescribeWaitingLegs(const std::vector<COrder>& orders)
 {
     constexpr UINT WaitingText = 45617;
     auto isLeg = [](auto& order) { return (order.state & ORDER_STRATEGYLEG) && !order.HasTwoLegs(); };
-    auto mayMiss = [&](auto& order) { return isLeg(order) && order.HasLimitPrice() && !IsMarketOpen(order); };
-    bool mayPart = std::ranges::count_if(orders, isLeg) > 1 && std::ranges::any_of(orders, mayMiss);
-    return mayPart ? GetString(WaitingText) : CString();
+    auto first = std::ranges::find_if(orders, isLeg);
+    auto mayPart = [&](auto& order) { // futures are traded at night, options aren't
+        bool mayMiss = order.HasLimitPrice() && !IsMarketOpen(order);
+        return isLeg(order) && (mayMiss || OpensBefore(order, *first) || OpensBefore(*first, order));
+    };
+    bool areSeveral = std::ranges::count_if(orders, isLeg) > 1;
+    return areSeveral && std::ranges::any_of(orders, mayPart) ? GetString(WaitingText) : CString();
 }
 
 CString DescribeLateTouch(const COrder& order)

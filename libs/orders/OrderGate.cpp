@@ -65,7 +65,6 @@ struct OrderGate::Batch {
     bool hidesReservation = false; // the user may take one of the orders for one that is traded now
     std::vector<SentOrder> sent;
     std::int64_t leftAt = 0;
-    bool isFollowed = false; // by others of its window, while it is on its way
     bool hasLeft = false;
     bool isLate = false; // the user does something else by now
     bool isSettled = false; // while he read the outcome
@@ -79,7 +78,7 @@ struct OrderGate::Batch {
     bool IsAnswered() const
     {
         bool isUnclear = std::ranges::count(orders, OrderOutcome::Unclear, &COrder::GetOutcome) > 0;
-        return isTold && (!IsNew() || (isFollowed && !isUnclear));
+        return isTold && (!IsNew() || !isUnclear);
     }
     bool IsSameLogin() const { return service->IsLoggedIn() && FindLoginSerial() == loginSerial; }
     // Others may come and go.
@@ -186,7 +185,9 @@ CString Describe(const COrderArray& orders, AUTH_OPTION action, std::optional<in
     CString text = gesture ? FormatText("%d:", *gesture) : "";
     auto add = [&](auto... choices) { (text.AppendFormat(" %.15g", static_cast<double>(choices)), ...); };
     for (auto* order : orders) {
-        text += order->account + " " + order->OID + " " + order->orderNo + " " + order->symbol + "/" + order->legSymbol;
+        for (auto& part : { order->bucketKey, order->account, order->OID, order->orderNo })
+            text += part + " ";
+        text += order->symbol + "/" + order->legSymbol;
         add(action, order->side, order->leg1Side, order->legSide, order->tradeType, order->orderType, order->offsetType,
             order->timeInForce, order->tradingPeriod, order->amountMode, order->costCurrency, order->priceType);
         add(order->HasLimitPrice() && !gesture ? order->price : 0, // the market's may move between the clicks
@@ -235,7 +236,7 @@ UnreadResult DescribeResult(const COrder& order, CTime time)
     for (auto& part : { order.statusText == order.resultText ? CString() : order.statusText, order.resultText })
         text += part.IsEmpty() ? part : " " + part;
     text.Replace("\n", " ");
-    return { order.TSID, order.account, text + "）" };
+    return { order.TSID, order.account, AccountKindOf(order.market), text + "）" };
 }
 
 int theSendings = 0;
@@ -272,10 +273,6 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
         for (std::size_t i = 0; i < originals.size(); ++i)
             *originals[i] = batch.orders[i];
     };
-    auto release = [&] {
-        if (auto own = m_sending.find(sending); own != m_sending.end() && own->second == &batch)
-            m_sending.erase(own);
-    };
     auto isAllRefused = [&] {
         return std::ranges::count(batch.orders, OrderOutcome::Refused, &COrder::GetOutcome) == std::ssize(originals);
     };
@@ -284,8 +281,6 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
         writeBack();
         if (!request.isUnattended && !isAllRefused())
             NoteTaken(sending, batch.leftAt);
-        if (batch.isLate && isAllRefused()) // the user may send them again, whatever he has open
-            release();
         Tell(batch);
     };
     Run(batch);
@@ -300,7 +295,8 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
     }
     if (batch.isSettled)
         writeBack();
-    release();
+    if (auto own = m_sending.find(sending); own != m_sending.end() && own->second == &batch)
+        m_sending.erase(own);
     return { batch.hasLeft && !isAllRefused(), wasAwaited };
 }
 
@@ -641,7 +637,6 @@ CString OrderGate::Transmit(Batch& batch)
         m_deals.GetForms().Send(
             WM_ORDER_LEAVES, reinterpret_cast<WPARAM>(&next), reinterpret_cast<LPARAM>(&sent.order));
     batch.leftAt = GetSteadyTime();
-    batch.isFollowed = next == NextStep::TypesOn;
     if (request->Call() >= 0) {
         bool isPaused = next == NextStep::Waits && !batch.request.isUnattended;
         std::optional<InputPause> pause(std::in_place, isPaused ? batch.GetOwner() : nullptr);
@@ -662,7 +657,7 @@ CString OrderGate::Transmit(Batch& batch)
         });
         bool isAnswered = request->Wait(PauseSeconds);
         pause.reset();
-        batch.isLate |= batch.request.isUnattended || batch.isFollowed || !isAnswered
+        batch.isLate |= batch.request.isUnattended || next == NextStep::TypesOn || !isAnswered
             || (!isPaused && HasPressedSince(batch.leftAt));
         if (!isAnswered)
             request->Wait(AnswerSeconds - PauseSeconds);
@@ -782,7 +777,8 @@ void OrderGate::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& 
 {
     m_stopped.ShowOnlyTo(accounts, service);
     auto isHis = [&](const COrder& order) {
-        return std::ranges::any_of(accounts, [&](auto& account) { return order.account == account.id; });
+        return std::ranges::any_of(accounts,
+            [&](auto& account) { return order.account == account.id && AccountKindOf(order.market) == account.kind; });
     };
     for (auto& outcomes : m_outcomes) {
         if (auto& orders = outcomes->GetOrders(); !accounts.empty() && orders.front().TSID == service)

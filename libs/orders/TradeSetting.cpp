@@ -41,6 +41,11 @@ GX_OFFSET CTradeSafeSetting::GetDefaultOffset() const
     return isDayTrade ? GX_OFFSET_DAYTRADE : GX_OFFSET_AUTO;
 }
 
+int CTradeSafeSetting::GetDefaultCurrency() const
+{
+    return SubBrokerageFlags & UseDefaultCurrency ? SubBrokerageCurrency : 0;
+}
+
 void CTradeSafeSetting::DoPropExchange(CXTPPropExchange* exchange)
 {
     ExchangeNumbers(exchange,

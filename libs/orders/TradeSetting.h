@@ -105,6 +105,7 @@ public:
     void SetArUseProd(std::vector<CString> symbols) { m_onlyTrade = std::move(symbols); }
 
     GX_OFFSET GetDefaultOffset() const; // of a new futures order
+    int GetDefaultCurrency() const; // in which a new overseas order is settled
     void DoPropExchange(CXTPPropExchange* exchange);
 
 private:

@@ -78,6 +78,14 @@ bool HasClosedForever(const CString& id, CStockKey* key, CTime now)
     return HasDayEnded(symbol->sessions, now, lastDate) || (isClosed && HasDayBegun(symbol->sessions, now, lastDate));
 }
 
+bool IsContractOpen(ITSObject& service, const COrder& order, CTime time)
+{
+    auto symbol = FindSymbol(COrderUtil::GetQuoteSymbol(order));
+    auto dates = service.GetTDate(DateTypeOf(order.market)).value_or(GXP_TDATE());
+    int lastDate = AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT ? dates.lastDate : 0; // New York has its own rests
+    return !symbol || IsWithin(WithAuctions(*symbol), time, dates.date, lastDate);
+}
+
 }
 
 int DateTypeOf(GX_DEAL market)
@@ -150,10 +158,21 @@ bool IsMarketOpen(const COrder& order)
         return true;
     if (AccountKindOf(order.market) == GX_ACCOUNT_STOCK)
         return IsStockSessionOpen(*service, order.tradeType);
-    auto symbol = FindSymbol(COrderUtil::GetQuoteSymbol(order));
-    auto dates = service->GetTDate(DateTypeOf(order.market)).value_or(GXP_TDATE());
-    int lastDate = AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT ? dates.lastDate : 0; // New York has its own rests
-    return !symbol || IsWithin(WithAuctions(*symbol), CTime(service->GetServerTime()), dates.date, lastDate);
+    return IsContractOpen(*service, order, CTime(service->GetServerTime()));
+}
+
+bool OpensBefore(const COrder& contract, const COrder& other)
+{
+    constexpr int Step = 15 * 60, Day = 24 * 60 * 60;
+    auto service = DealMgr()->GetTSObject(other.TSID);
+    for (int ahead = 0; service && ahead < Day; ahead += Step) {
+        CTime time(service->GetServerTime() + ahead);
+        if (IsContractOpen(*service, other, time))
+            return false;
+        if (IsContractOpen(*service, contract, time))
+            return true;
+    }
+    return false;
 }
 
 bool IsForNextDay(const COrder& order, CStockKey* key)

@@ -12,6 +12,7 @@ int GetTradingDate(int dateType, const char* tsid = nullptr); // yyyymmdd, as th
 bool HasDayPassed(const COrder& order); // whether the broker has begun a later one than the order's
 // Whether the market takes the order at this moment. If not, it waits for the next opening as a reservation.
 bool IsMarketOpen(const COrder& order);
+bool OpensBefore(const COrder& contract, const COrder& other); // or is open while the other isn't
 // Whether its day comes after that of the quote, with another reference price and other limits.
 bool IsForNextDay(const COrder& order, CStockKey* key);
 std::optional<double> GetReferencePrice(const COrder& order, CStockKey* key); // on its day

@@ -25,7 +25,8 @@ void UnreadBoxes::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString
             continue;
         bool isHis = std::ranges::any_of(box.results, [&](auto& result) {
             return result.account.IsEmpty() // anybody's
-                || std::ranges::any_of(accounts, [&](auto& account) { return result.account == account.id; });
+                || std::ranges::any_of(accounts,
+                    [&](auto& account) { return result.account == account.id && result.accountKind == account.kind; });
         });
         if (isHis != !!IsWindowVisible(box.window))
             ::ShowWindow(box.window, isHis ? SW_SHOWNOACTIVATE : SW_HIDE);

@@ -177,7 +177,7 @@ private:
         auto event = Current().trade;
         {
             std::lock_guard lock(m_lock);
-            if (!event || !m_trades.contains(notice.symbol))
+            if (!event || !m_trades.contains(notice.symbol) || !DataService::Get().IsConnected())
                 return;
         }
         market::Quote quote;

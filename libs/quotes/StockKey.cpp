@@ -11,6 +11,7 @@
 #include "libs/quotes/ExtAttr.h"
 #include "libs/quotes/FieldKinds.h"
 #include "libs/quotes/Frequency.h"
+#include "libs/quotes/PriceAge.h"
 
 #include <cmath>
 #include <cstring>
@@ -466,6 +467,16 @@ CStockKey* CStockKey::fnDupCopy()
     copy->m_symbol = m_symbol;
     copy->m_data = m_data ? m_data->Freeze() : nullptr;
     return copy.release();
+}
+
+std::unique_ptr<CStockKey> CStockKey::CopyWithMissed()
+{
+    std::unique_ptr<CStockKey> copy(fnDupCopy());
+    if (m_data && !AreQuotesLive()) {
+        copy->m_data = std::make_shared<StockData>(m_symbol);
+        copy->AddTickID(market::SetTrades); // fixes its moment
+    }
+    return copy;
 }
 
 void CStockKey::AddFixPage(int page)

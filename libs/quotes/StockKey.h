@@ -126,6 +126,8 @@ public:
 
     // An independent copy for a worker, fixed at this moment. The caller deletes it.
     CStockKey* fnDupCopy();
+    // Such a copy for what waits for trades from now on: it also has those that this one misses while the line is lost.
+    std::unique_ptr<CStockKey> CopyWithMissed();
 
     // Values that the user keeps per symbol and per symbol type
     BOOL fnStockDataGetInt(const char* name, int& value) const;

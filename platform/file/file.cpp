@@ -371,7 +371,7 @@ void CFile::PutInPlace()
     bool isWhole = fsync(m_file) == 0;
     auto error = errno;
     isWhole = close(std::exchange(m_file, -1)) == 0 && isWhole;
-    if (isWhole && TakeUnread(m_path.Std()))
+    if (isWhole && TakeUnread(m_path.Std()) && PathFileExists(m_path)) // else its reader has put it aside
         PutFileAside(m_path, "it couldn't be read when it was last asked for");
     if (isWhole && rename(name.c_str(), m_path) == 0)
         return SyncFolderOf(m_path.Std());

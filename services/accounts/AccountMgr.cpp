@@ -151,7 +151,7 @@ BOOL CAccountMgr::Load(const CString& folder)
         m_path = GetFileOfUser(config->GetUserRootFolder(), service->UID(), FileEnding);
     auto stored = ReadWholeFile(m_path);
     if (!stored && PathFileExists(m_path))
-        PutFileAside(m_path, "it can't be read"); // the next save would replace it
+        PutFileAside(m_path, "it can't be read"); // and told now: the next save may come with the end of the program
     auto bytes = stored.value_or("");
     m_fileText = bytes.find("'gb2312'") < bytes.find('\n') ? FromGbk(bytes) : FromBig5(bytes);
     m_fileText.Replace("\r\n", "\n");

@@ -6,6 +6,7 @@
 #include "libs/controls/ListTools.h"
 #include "libs/market/Calendar.h"
 #include "libs/market/Exchanges.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
@@ -499,6 +500,33 @@ TEST_F(AlertsTest, APriceIsReachedByAJumpThatNobodySaw)
     Reopen();
     Trade(1);
     expectJump(last);
+}
+
+// He sees old prices meanwhile, and may have heard of the new ones.
+TEST_F(AlertsTest, AnAlertThatIsSetWhileTheLineIsLostWaitsForLaterTrades)
+{
+    Begin();
+    CStockKey shown;
+    ASSERT_TRUE(shown.Setup(Symbol) && shown.UpdateQuote());
+    auto seen = shown.UpdateTick(market::SetTrades);
+    DataService::Get().Disconnect();
+    SetQuotesLive(false);
+    Market().Advance(120 * 60'000);
+    WatchPricesAround(Symbol, GetPrices(Symbol).back(), 0.5);
+    EXPECT_EQ(shown.UpdateTick(market::SetTrades), seen);
+    DataService::Get().Connect();
+    SetQuotesLive(true);
+    TakeAll();
+    EXPECT_EQ(GetReached(), std::set<double>());
+
+    auto missed = GetPrices(Symbol);
+    Trade(60);
+    auto prices = GetPrices(Symbol);
+    auto [low, high] = std::ranges::minmax(std::span(prices).subspan(missed.size() - 1));
+    auto reached = GetReached();
+    ASSERT_GT(reached.size(), 1u);
+    EXPECT_GE(*reached.begin(), low);
+    EXPECT_LE(*reached.rbegin(), high);
 }
 
 // The market's notices may come before the connection, and the clock only with it.

@@ -7,6 +7,12 @@ namespace {
 const auto Menu = Class("CXTPPopupBar"), Tape = Class("CMatchGrid"), Ticker = Class("CMarqueeMatch");
 constexpr int ContentBox = 1280, TickerButton = 1178, NextButton = 12324, FinishButton = 12325, AddMenuSymbol = 6120;
 const auto VolumeTitle = Text("單量").In(Tape);
+const Match TradedSymbol { "the symbol left of a time", [](auto& sight, auto& seen) {
+                              return std::ranges::any_of(sight, [&](auto& other) {
+                                  return other.parent == seen.parent && other.rect.top == seen.rect.top
+                                      && other.rect.left > seen.rect.right && other.text.starts_with("10:0");
+                              });
+                          } };
 
 void OpenMonitor(Terminal& terminal)
 {
@@ -29,7 +35,7 @@ TEST(Monitor, ShowsTradesAndKeepsWhatTheUserChose)
     EXPECT_FALSE(hasOneTable());
     terminal.CutQuoteLine(); // the tape comes to rest once it has told what is on its way
     terminal.WaitUntil("the menu of a trade", [&] {
-        terminal.RightClick(Text("電子代工").In(Tape));
+        terminal.RightClick(TradedSymbol.In(Tape));
         terminal.WaitFor(Menu);
         return terminal.Shows(Command(AddMenuSymbol).In(Menu)) || (terminal.Press("Escape"), false);
     });

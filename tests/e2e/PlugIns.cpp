@@ -1,4 +1,5 @@
 #include "demo/broker/TestBroker.h"
+#include "platform/file/file.h"
 #include "services/ManagerCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
@@ -92,10 +93,13 @@ TEST(PlugIns, OrdersThatWaitNeverEndSilently)
 
     addWaitingOrder();
     broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-    terminal.Click(Text("Wait").In(window));
+    terminal.Click(Text("Buy").In(window));
     terminal.WaitFor(TextWith("委託失敗"));
     terminal.WaitUntil("word of it on the disk", [&] { return !terminal.ListFilesWith("委託失敗").empty(); });
     terminal.Kill();
+    auto file = terminal.GetFolder() + "/User/demo/Data/WaitingOrders.txt";
+    auto lines = ReadWholeFile(file).value_or("");
+    WriteWholeFile(file, lines + lines.substr(0, lines.find("\t1\n")) + " older\n");
     terminal.Start();
     terminal.SignIn();
     EXPECT_FALSE(terminal.Shows(haveEnded)); // it is another user's, perhaps
@@ -107,6 +111,7 @@ TEST(PlugIns, OrdersThatWaitNeverEndSilently)
         return terminal.Shows(haveEnded);
     });
     EXPECT_TRUE(terminal.Shows(TextWith("委託失敗"))) << "he hadn't read it";
+    EXPECT_TRUE(terminal.Shows(TextWith("older")));
     terminal.Click(OkBelow("並未送出"));
     terminal.WaitUntilGone(haveEnded);
     terminal.WaitOutTradeLogin();

@@ -9,11 +9,12 @@
 
 namespace {
 
-// Before Start: an arrow key on the ladder sends an order at once.
+// Before Start: an arrow key on the ladder sends an order at once, and a clicked price goes there.
 void OrderByArrows(const Terminal& terminal)
 {
     auto folder = std::filesystem::path(terminal.GetFolder()) / "User/demo/Data";
     create_directories(folder);
+    std::ofstream(folder / "TradeSetting.xml") << R"(<TradeSetting QuoteToOrderTarget="2"/>)";
     std::ofstream(folder / "QTBarSetting.xml")
         << "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1'/><Key Enable='1'/>"
            "<DLG XPT='660' YPT='80' CX='600' CY='400'/></QTModeData></Result>";
@@ -163,6 +164,12 @@ TEST(QuickTrade, OrdersByNoKeyThatIsMeantForTheWatchList)
     terminal.KeepPicture("answered");
     expectKeysInFrame();
 
+    // He turns it to another stock from there.
+    DoubleClickAsk(terminal, "2317.TW");
+    terminal.WaitFor(TextWith("2317").In(ladder));
+    terminal.KeepPicture("turned");
+    expectKeysInFrame();
+
     // He closes a window that came by itself.
     terminal.RightClick(Text("2330.TW").In(list));
     terminal.Choose({ Command(CmdSymbolAlert).In(Class("CXTPPopupBar")) });
@@ -180,6 +187,44 @@ TEST(QuickTrade, OrdersByNoKeyThatIsMeantForTheWatchList)
     terminal.WaitUntil("the second order", [&] { return broker.Orders().size() > 1; });
     terminal.KeepPicture("woken");
     EXPECT_EQ(broker.Orders().size(), 2u);
+}
+
+TEST(QuickTrade, TakesTheKeysBackAfterAnEntry)
+{
+    constexpr int SymbolField = 102, QuantityField = 103;
+    const auto ladder = Class("CQuickTradeDlg"), grid = Class("CQTQotReportCtrl4"),
+               quantity = Class("CNumEdit").In(Control(QuantityField).In(ladder)),
+               symbol = Class("CEdit").In(Control(SymbolField).In(ladder));
+    Terminal terminal;
+    OrderByArrows(terminal);
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    for (auto* end : { "Escape", "Tab", "Return" }) {
+        terminal.Press("Insert");
+        terminal.WaitFor(quantity.Focused());
+        terminal.Type("5");
+        terminal.Press(end);
+        terminal.WaitFor(grid.Focused());
+    }
+    terminal.KeepPicture("entered");
+
+    // Not to the old symbol while he believes that it is another one.
+    terminal.DoubleClick(symbol);
+    terminal.Type("231");
+    terminal.Press("Return Left");
+    terminal.WaitFor(TextWith("查無此商品").In(ladder));
+    terminal.KeepPicture("unknown");
+    terminal.WaitFor(symbol.Focused());
+    EXPECT_TRUE(broker.Orders().empty());
+    terminal.Press("End");
+    terminal.Type("7");
+    terminal.Press("Return");
+    terminal.WaitFor(grid.Focused());
+    terminal.Press("Left");
+    terminal.WaitUntil("the order", [&] { return !broker.Orders().empty(); });
+    EXPECT_EQ(broker.Orders()[0].symbol, "2317");
+    EXPECT_EQ(broker.Orders()[0].original.ToDouble(), 5);
 }
 
 TEST(QuickTrade, OrdersByNoKeyAfterTheUserHasLeftItOrWhenItCameByItself)

@@ -166,7 +166,7 @@ void CModeViewFutOptTFXQueryOI::AddRows()
 std::optional<COrder> CModeViewFutOptTFXQueryOI::PrepareOrder(const COrder& row, int)
 {
     auto position = GetTradedNow(row);
-    return MakeClosingOrder(position, PooledKey(position.symbol).Get(), PooledKey(position.legSymbol).Get());
+    return MakeClosingOrder(position, HeldQuote(position.symbol).Get(), HeldQuote(position.legSymbol).Get());
 }
 
 LRESULT CModeViewFutOptTFXQueryOI::OnQuote(WPARAM kind, LPARAM payload)

@@ -1,11 +1,9 @@
 #include "trade/holdings/Positions.h"
 
 #include "libs/market/Fields.h"
-#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/TradeSymbols.h"
-#include "libs/orders/TradingHours.h"
 #include "libs/quotes/StockKey.h"
 
 namespace {
@@ -109,19 +107,6 @@ double GetLiveProfit(const COrder& held, std::optional<double> price, std::optio
     if (!secondPrice)
         return first + held.gain2;
     return first + GetLegProfit(held.legSymbol, held.legSide, held.legQty, held.legAvgPrice, *secondPrice);
-}
-
-COrder GetTradedNow(const COrder& position)
-{
-    if (position.HasTwoLegs() || IsMarketOpen(position))
-        return position;
-    auto symbol = FindSymbol(FindAllDayTwin(position.symbol));
-    if (!symbol)
-        return position;
-    auto allDay = position;
-    allDay.symbol = symbol->id;
-    allDay.symbolName = symbol->name;
-    return IsMarketOpen(allDay) ? allDay : position;
 }
 
 COrder MakeClosingOrder(const COrder& position, CStockKey* quote, CStockKey* secondQuote)

@@ -19,8 +19,5 @@ std::optional<double> GetLivePrice(CStockKey* quote);
 // A leg without a price counts as the broker has reported it.
 double GetLiveProfit(const COrder& position, std::optional<double> price, std::optional<double> secondPrice);
 
-// At night a position is closed in its all-day contract.
-COrder GetTradedNow(const COrder& position);
-
 // Each leg the other way, at what it would cost now; without both quotes it has no price.
 COrder MakeClosingOrder(const COrder& position, CStockKey* quote, CStockKey* secondQuote);

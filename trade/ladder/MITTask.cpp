@@ -4,7 +4,6 @@
 #include "libs/market/Fields.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
-#include "libs/quotes/PriceAge.h"
 #include "trade/ladder/TouchPrice.h"
 
 std::unique_ptr<CMITTask> CMITTask::Create(
@@ -20,23 +19,12 @@ std::unique_ptr<CMITTask> CMITTask::Create(
     task->m_touchPrice = touchPrice;
     task->m_direction = direction;
     task->m_betterTicks = betterTicks;
-    task->m_day = key.Get()->GetTradingDate();
-    task->m_seenTrades = key.Get()->UpdateTick(market::SetTrades);
-    if (!AreQuotesLive())
-        task->SkipMissedTrades(key.Get()->GetSymbolNo());
+    key.Get()->UpdateTick(market::SetTrades); // they come from now on
+    auto present = key.Get()->CopyWithMissed();
+    task->m_day = present->GetTradingDate();
+    task->m_seenTrades = present->UpdateTick(market::SetTrades);
     task->m_key = std::move(key);
     return task;
-}
-
-// The key stands still while the line is lost. What it has missed until now was before the order.
-void CMITTask::SkipMissedTrades(market::SymbolNo symbol)
-{
-    auto* feed = stock_source::GetFeed();
-    auto now = feed->NowOf(symbol);
-    market::Records trades;
-    feed->Read(symbol, market::SetTrades, now, trades);
-    m_day = feed->TradingDate(symbol, now);
-    m_seenTrades = trades.Size();
 }
 
 bool CMITTask::CheckTask()

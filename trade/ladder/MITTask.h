@@ -22,7 +22,6 @@ public:
 
 private:
     CMITTask() = default;
-    void SkipMissedTrades(market::SymbolNo symbol);
     void SetLimit(CStockKey& key);
 
     CString m_id;

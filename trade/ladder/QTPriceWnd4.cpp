@@ -147,6 +147,7 @@ void CQTPriceWnd4::ApplySettings(const CQTModeData4& settings)
     if (settings.isKeyboardOn != m_settings.isKeyboardOn)
         m_keyboard.Clear();
     m_settings = settings;
+    ModifyStyleEx(WS_EX_CONTROLPARENT, settings.isKeyboardOn ? WS_EX_CONTROLPARENT : 0); // Tab leads to the grid
     m_grid.ApplySettings(settings);
     m_grid.SetCentred(settings.isCentred != 0);
     if (movesRows) {

@@ -34,7 +34,8 @@ CString DescribeOccasion(const CTaskRecord& task)
 }
 
 // The exchange says so together with the closing trade. Who gets late quotes hears of it later than the broker, whose
-// clock doesn't count when it shows another day, or is behind the trade: then the market has just opened.
+// clock doesn't count when it shows another day, or is behind the trade: then the market has just opened. Neither does
+// a date that hasn't been asked for since the machine slept.
 bool HasClosed(const COrder& order)
 {
     PooledKey pooled(order.symbol);
@@ -45,7 +46,7 @@ bool HasClosed(const COrder& order)
     CTime now(service ? service->GetServerTime() : 0);
     int second = (now.GetHour() * 60 + now.GetMinute()) * 60 + now.GetSecond();
     return key && atoi(now.Format("%Y%m%d")) == key->GetTradingDate() && second >= key->GetField(market::FieldTime)
-        && !IsMarketOpen(order);
+        && GetTradingDate(DateTypeOf(order.market), order.TSID) >= key->GetTradingDate() && !IsMarketOpen(order);
 }
 
 void LogTask(const CString& text)
@@ -56,10 +57,10 @@ void LogTask(const CString& text)
 
 }
 
-bool IsAccountLoggedIn(const CString& serviceId, const CString& account, GX_DEAL market)
+bool IsAccountLoggedIn(const CString& serviceId, const CString& account, int accountKind)
 {
-    auto* service = DealMgr()->IsConnected(serviceId) ? DealMgr()->GetTradeService(serviceId) : nullptr;
-    return service && service->FindAccount(account, market);
+    auto service = DealMgr()->IsConnected(serviceId) ? DealMgr()->GetTSObject(serviceId) : nullptr;
+    return service && service->FindAccount(account, accountKind);
 }
 
 BEGIN_MESSAGE_MAP(CTaskMgr, CWnd)

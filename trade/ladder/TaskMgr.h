@@ -1,14 +1,15 @@
 #pragma once
 
 #include "libs/addons/MITHost.h"
+#include "libs/orders/TradeSymbols.h"
 #include "platform/afx.h"
 #include "trade/ladder/PriceBasis.h"
 
 // An empty id: the active service. Accounts in several markets may have one number.
-bool IsAccountLoggedIn(const CString& serviceId, const CString& account, GX_DEAL market = GX_DEAL_NONE);
+bool IsAccountLoggedIn(const CString& serviceId, const CString& account, int accountKind);
 inline bool IsAccountLoggedIn(const COrder& order)
 {
-    return IsAccountLoggedIn(order.TSID, order.account, order.market);
+    return IsAccountLoggedIn(order.TSID, order.account, AccountKindOf(order.market));
 }
 
 // Keeps the waiting orders and sends each at most once. None outlives the login of its account, the prices that it was

@@ -42,8 +42,7 @@ bool IsToldLater(const COrder& report)
 bool IsOfNobody(const COrder& report)
 {
     auto* service = DealMgr()->GetTradeService(report.TSID);
-    return !service
-        || std::ranges::none_of(service->GetAccounts(), [&](auto& account) { return report.account == account.id; });
+    return !service || !service->FindAccount(report.account, report.market);
 }
 
 bool FilterActReport(const COrder& report)

@@ -92,7 +92,7 @@ private:
             return;
         m_told.push_back(uneven);
         m_boxes.Show(nullptr, uneven.text, MB_OK | MB_ICONWARNING,
-            { { DealMgr()->GetActServiceTSID(), uneven.account } }, [uneven] { OnRead(uneven); });
+            { { DealMgr()->GetActServiceTSID(), uneven.account, GX_ACCOUNT_FUTOPT } }, [uneven] { OnRead(uneven); });
     }
 
     static void OnRead(const SentStrategies::Uneven& uneven)
@@ -220,7 +220,8 @@ std::vector<LegSum> SumLegs(const CStrategyRecord& record, bool closes)
             legs, [&](auto& known) { return known.isSold == isSold && IsSameHolding(known.product, unit.ProdID); });
         if (leg == legs.end())
             leg = legs.insert(leg, { unit.ProdID, isSold });
-        int count = std::abs(unit.Ordered), again = std::min(count, leg->refused);
+        int count = std::abs(unit.Ordered);
+        int again = count <= leg->refused ? count : 0; // more than was refused is an equal leg
         leg->ordered += count - again;
         leg->filled += unit.Filled;
         leg->refused += unit.Refused - again;

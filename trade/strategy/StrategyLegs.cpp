@@ -2,6 +2,7 @@
 
 #include "libs/broker/GxProxy2.h"
 #include "libs/orders/forms/ViewBase.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "trade/strategy/StrategyMgr.h"
@@ -39,6 +40,16 @@ std::optional<COrder> MakeLeg(const CString& symbol, GX_BS side, int volume, con
     return order;
 }
 
+std::optional<COrder> MakeHeldLeg(const CString& symbol, GX_BS side, int volume, const CString& strategyTag)
+{
+    COrder held;
+    COrderUtil::SetSymbol(held, symbol);
+    auto leg = MakeLeg(GetTradedNow(held).symbol, side, volume, strategyTag);
+    if (leg) // in the morning the day's contract still shows the prices of the day before
+        leg->price = leg->RTPrice = COrderUtil::GetFitPrice(HeldQuote(leg->symbol).Get(), side, leg->tradeType);
+    return leg;
+}
+
 std::vector<COrder> MakeLegs(const CStrategyPackVector& packs)
 {
     std::vector<COrder> orders;
@@ -59,10 +70,11 @@ std::vector<COrder> MakeLegs(const std::deque<GXP_TFX_QUERYOI_REC>& positions)
 {
     std::vector<COrder> legs;
     auto add = [&](const CString& symbol, GX_BS side, double volume, const CString& tag) {
-        auto known = std::ranges::find_if(legs, [&](auto& leg) { return leg.symbol == symbol && leg.side == side; });
+        auto isIt = [&](auto& leg) { return IsSameHolding(leg.symbol, symbol) && leg.side == side; };
+        auto known = std::ranges::find_if(legs, isIt);
         if (known != legs.end())
             known->SetQty(known->GetQty() + volume);
-        else if (auto leg = MakeLeg(symbol, side, 1, tag); leg && volume > 0) // what is closed may still be listed
+        else if (auto leg = MakeHeldLeg(symbol, side, 1, tag); leg && volume > 0) // what is closed may still be listed
             legs.emplace_back(*leg).SetQty(volume), legs.back().state |= ORDER_HELD;
     };
     for (auto& record : positions) {

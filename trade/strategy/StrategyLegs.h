@@ -16,6 +16,8 @@ const CSymbolInfoFutOpt* FindDealedProd(const CString& symbol);
 double GetPriceToOrder(const COrder& leg); // the one that fills it now; 0 while it is unknown
 // At that price; none for a contract that may not be a leg.
 std::optional<COrder> MakeLeg(const CString& symbol, GX_BS side, int volume, const CString& strategyTag);
+// The same for what is held, in the contract that is traded now.
+std::optional<COrder> MakeHeldLeg(const CString& symbol, GX_BS side, int volume, const CString& strategyTag);
 // A strategy with a leg that may not be one is left out as a whole.
 std::vector<COrder> MakeLegs(const CStrategyPackVector& packs);
 // Of open positions: one for each contract and side, marked as held.

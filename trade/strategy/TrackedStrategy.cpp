@@ -121,7 +121,11 @@ std::vector<TrackedPosition> ComparePositions(
         auto found = std::ranges::find_if(positions, [&](auto& one) {
             return one.order.IsSell() == order.IsSell() && IsSameHolding(one.order.symbol, order.symbol);
         });
-        return found != positions.end() ? *found : positions.emplace_back(TrackedPosition { order });
+        if (found != positions.end())
+            return *found;
+        auto& added = positions.emplace_back(TrackedPosition { order });
+        COrderUtil::SetSymbol(added.order, GetHeldId(order.symbol)); // as the broker names it
+        return added;
     };
     for (auto& order : held)
         entryFor(order).held += static_cast<int>(order.GetQty());

@@ -1,6 +1,8 @@
 #include "trade/strategy/ViewStrategyDeal.h"
 
+#include "libs/market/Fields.h"
 #include "libs/orders/forms/SymbolDialogs.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
@@ -252,18 +254,17 @@ void CViewStrategyDeal::ChangeRows(const std::function<void(COrder&)>& change)
     OnRowsChanged();
 }
 
-// All or none: a strategy whose legs move apart would be another one.
+// All or none: a strategy whose legs move apart would be another one. Positions stay what they are.
 void CViewStrategyDeal::StepStrikes(int steps)
 {
-    auto isOption = [](const COrder& order) { return order.market == GX_DEAL_OPTION; };
+    auto moves = [](const COrder& order) { return order.market == GX_DEAL_OPTION && !(order.state & ORDER_HELD); };
     for (auto* row : GetGrid().GetOrderRows()) {
-        if (row->IsOpen() && isOption(row->Order()) && !FindStrike(row->Order().symbol, steps))
+        if (row->IsOpen() && moves(row->Order()) && !FindStrike(row->Order().symbol, steps))
             return;
     }
     ChangeRows([&](COrder& order) {
-        if (!isOption(order))
+        if (!moves(order))
             return;
-        order.state &= ~ORDER_HELD;
         COrderUtil::SetSymbol(order, CString(FindStrike(order.symbol, steps)->symbol));
         order.price = order.HasLimitPrice() ? GetPriceToOrder(order) : 0;
     });
@@ -363,7 +364,7 @@ bool CViewStrategyDeal::CheckClosing(const std::vector<COrder>& orders)
 // Since these orders were made, it may have been closed, or others may wait to do so. One that is unclear may, too.
 bool CViewStrategyDeal::AskAboutClosed(const std::vector<COrder>& orders)
 {
-    auto keyOf = [](auto& order) { return std::tuple(order.tag, order.symbol, order.IsBuy()); };
+    auto keyOf = [](auto& order) { return std::tuple(order.tag, GetHeldId(order.symbol), order.IsBuy()); };
     std::map<std::tuple<CString, CString, bool>, int> closing, unclear;
     for (auto& order : orders)
         closing[keyOf(order)] += order.offsetType == GX_OFFSET_CLOSE ? static_cast<int>(order.GetQty()) : 0;
@@ -420,18 +421,20 @@ bool CViewStrategyDeal::AskAboutPrices(std::vector<COrder>& orders)
     if (FindMissedLegs(orders).empty())
         return true;
     CString lines;
-    for (auto& order : orders) {
+    auto atMarket = orders; // at the prices that the question shows
+    for (auto& order : atMarket) {
         auto market = DescribeMissedMarket(order);
         if (market.IsEmpty())
             continue;
         lines += CString(FormatText(GetString(MissedLegText), CTradeFormatUtil::FormatBSString(order.side),
             order.FormatSymbolString(0), COrderUtil::FormatPrice(order.price), market));
-    }
-    int answer = qoShowMessage(this, MissedText, MB_YESNOCANCEL | MB_ICONWARNING | MB_DEFBUTTON3, lines);
-    for (auto& order : orders) {
-        if (answer == IDYES && !DescribeMissedMarket(order).IsEmpty())
+        int otherSide = order.IsBuy() ? market::FieldAsk : market::FieldBid;
+        if (COrderUtil::GetFieldPrice(PooledKey(order.symbol).Get(), otherSide)) // else it shows none
             order.price = GetPriceToOrder(order);
     }
+    int answer = qoShowMessage(this, MissedText, MB_YESNOCANCEL | MB_ICONWARNING | MB_DEFBUTTON3, lines);
+    if (answer == IDYES)
+        orders = std::move(atMarket);
     return answer == IDYES || answer == IDNO;
 }
 
@@ -489,11 +492,10 @@ void CViewStrategyDeal::ShowPositions(ITSResult& result, const std::set<CString>
         return;
     }
     auto legs = MakeLegs(answer->records);
-    std::vector<COrder> old;
-    for (auto* row : GetGrid().GetOrderRows()) {
-        if (row->IsOpen() && replaced.contains(row->Order().bucketKey))
-            old.push_back(row->Order());
-    }
+    auto old = GetBucket().GetOrders();
+    std::erase_if(old, [&](auto& order) {
+        return order.GetOutcome() == OrderOutcome::Unclear || !IsShown(order) || !replaced.contains(order.bucketKey);
+    });
     if (!CheckOrderCount(GetGrid(), static_cast<int>(std::ssize(legs) - std::ssize(old))))
         return;
     GetBucket().Remove(old);

@@ -346,8 +346,8 @@ void CViewStrategyTrack::HandOver(const std::vector<CTrackDetailRec*>& strategie
         auto tag = turnsRound ? row->GetOrder()->strategy.key : NewStrategyKey();
         for (auto& held : GetLegsOf(*row->GetOrder())) {
             auto side = held.IsSell() == turnsRound ? GX_BS_BUY : GX_BS_SELL;
-            auto leg
-                = held.GetQty() < 1 ? std::nullopt : MakeLeg(held.symbol, side, static_cast<int>(held.GetQty()), tag);
+            auto leg = held.GetQty() < 1 ? std::nullopt
+                                         : MakeHeldLeg(held.symbol, side, static_cast<int>(held.GetQty()), tag);
             if (!leg)
                 continue;
             leg->account = row->GetOrder()->account;

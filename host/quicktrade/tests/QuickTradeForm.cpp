@@ -103,6 +103,21 @@ TEST_F(QuickForm, IsClosedAndOpenedWithTheQuantityOfEachMarket)
     expect({ "another", "" }, "FITX*1.TF", 1);
 }
 
+TEST_F(QuickForm, KeepsItsQuantityOnlyForContractsOfOneSize)
+{
+    CQTModeData4 settings;
+    for (auto [symbols, units] :
+        { std::pair(std::vector { "FITMF*1.TF", "FITX*1.TF" }, 1), { { "FITMF*1.TF", "2330.TW", "FITX*1.TF" }, 1 },
+            { { "FITX*1.TF", "FITXN*1.TF", "FITX*2.TF" }, 20 }, { { "FITMF*1.TF", "2330.TW", "FITMF*2.TF" }, 20 } }) {
+        CQuickTradeForm form;
+        ASSERT_TRUE(form.Create(window, { symbols.back(), "" }, settings) && form.SetSymbol(symbols.front()));
+        form.SetQuantity(20);
+        for (auto* symbol : symbols)
+            ASSERT_TRUE(form.SetSymbol(symbol));
+        EXPECT_EQ(form.MakeOrder(GX_BS_BUY, AtMarket, 0).value().GetQty(), units) << symbols.front();
+    }
+}
+
 TEST_F(QuickForm, AQuantityBeyondAllNumbersIsKeptAsTheHighest)
 {
     CQTModeData4 settings;
@@ -132,6 +147,18 @@ TEST_F(QuickForm, ShowsTheQuantityThatAClickSends)
     auto order = form.MakeOrder(GX_BS_BUY, AtMarket, 0);
     ASSERT_TRUE(order);
     EXPECT_EQ(quantity.GetText(), COrderUtil::FormatPrice(order->GetQty()));
+}
+
+TEST_F(QuickForm, OrdersNothingWhileTheUserMayMeanAnotherSymbol)
+{
+    constexpr int SymbolField = 102;
+    CQTModeData4 settings;
+    CQuickTradeForm form;
+    ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2330.TW"));
+    static_cast<CEntryBox*>(form.GetDlgItem(SymbolField))->Focus();
+    user.Type("231");
+    EXPECT_FALSE(form.MakeOrder(GX_BS_BUY, AtMarket, 0));
+    EXPECT_TRUE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "by now he has read its code";
 }
 
 TEST_F(QuickForm, LeavesTheLimitsOfTheNextDayToTheBroker)

@@ -399,6 +399,17 @@ TEST_F(Line, ALateAnswerToAnOrderThatWasGivenUpTellsTheListsAndTakesItsNumber)
     EXPECT_EQ(Send({ Stock() }).at(0).outcome, Unclear);
 }
 
+TEST_F(Line, AMachineThatHasSleptKnowsTheTradingDateOnWhichItWakes)
+{
+    constexpr std::int64_t Hour = 3'600'000'000;
+    TestClock clock(GetWallTime() / 1'000'000);
+    for (auto [hours, lastDate, date] : { std::tuple(4, 20260102, 20260105), { 19, 20260105, 20260106 } }) {
+        MoveClock(hours * Hour);
+        auto dates = trading.service->GetTDate(GXP_DATE_STOCK).value();
+        EXPECT_EQ(std::pair(dates.lastDate, dates.date), std::pair(lastDate, date));
+    }
+}
+
 TEST_F(Line, TheNumbersOfOrdersBeginAnewEachDay)
 {
     auto take = [&](int date, const char* oid) {

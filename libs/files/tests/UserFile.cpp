@@ -51,4 +51,9 @@ TEST_F(UserFiles, WhatCannotBeReadJustNowStays)
     ASSERT_EQ(kept.size(), 1u);
     EXPECT_EQ(ReadWholeFile(kept[0].keptAs), "<List Rows='1'/>");
     EXPECT_EQ(ReadWholeFile(In("a.xml")), "<List/>");
+
+    EXPECT_FALSE(loadWithoutHandles());
+    PutFileAside(In("a.xml"), "it can't be read");
+    WriteWholeFile(In("a.xml"), "<List/>");
+    EXPECT_EQ(TakeFileTroubles().damaged.size(), 1u) << "told twice";
 }

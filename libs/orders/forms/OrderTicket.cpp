@@ -113,9 +113,9 @@ void OrderTicket::Reset(int barType, const CString& tsid)
     m_order.market = DealKindOfBar(barType);
     m_order.tradeType = TradeTypeOfBar(barType);
     m_order.side = m_order.HasTwoLegs() ? GX_BS_NONE : static_cast<GX_BS>(SettingOf(m_order.market).GetDefBuySell());
-    auto& limits = DealMgr()->GetTradeSetting()->Safe;
-    m_order.offsetType = limits.GetDefaultOffset();
-    m_order.costCurrency = limits.SubBrokerageFlags ? limits.SubBrokerageCurrency : 0;
+    auto& defaults = DealMgr()->GetTradeSetting()->Safe;
+    m_order.offsetType = defaults.GetDefaultOffset();
+    m_order.costCurrency = defaults.GetDefaultCurrency();
     m_user.Empty();
     ShowChosenAccount();
     m_chosen.reset();
@@ -201,8 +201,8 @@ std::vector<FormChoice> OrderTicket::GetChoices(const COrder& order, int barType
         return order.market == GX_DEAL_OVERSEAS
             ? std::vector<FormChoice> { { 0, Text(text::ForeignCurrency) }, { 1, Text(text::LocalCurrency) } }
             : std::vector<FormChoice> {};
-    case Method:
-        if (order.CheckHKUSStatus() && order.IsBuy())
+    case Method: // an amount stays one while the next code is typed
+        if (order.IsBuy() && (order.CheckHKUSStatus() || (order.amountMode && order.symbol.IsEmpty())))
             return { { 0, Text(text::ByShares) }, { 1, Text(text::ByAmount) } };
         return { { 0, Text(text::ByShares) } };
     case Side:
@@ -568,12 +568,14 @@ void OrderTicket::SetDefaultUnits()
 
 bool OrderTicket::FollowDefaults()
 {
-    auto before = std::tuple(m_order.side, m_units);
+    auto before = std::tuple(m_order.side, m_order.costCurrency, m_units);
+    if (!m_chosen[Settlement])
+        Store(Settlement, DealMgr()->GetTradeSetting()->Safe.GetDefaultCurrency());
     if (m_order.side == GX_BS_NONE && !m_order.HasTwoLegs())
         Set(Side, SettingOf(m_order.market).GetDefBuySell());
     if (m_areUnitsDefault)
         SetDefaultUnits();
-    return before != std::tuple(m_order.side, m_units);
+    return before != std::tuple(m_order.side, m_order.costCurrency, m_units);
 }
 
 void OrderTicket::SetUnits(std::optional<double> units)
@@ -617,13 +619,17 @@ CString OrderTicket::FindFault() const
 
 void OrderTicket::ClearAfterSend()
 {
+    auto& defaults = DealMgr()->GetTradeSetting()->Safe;
     int options = DealMgr()->GetTradeSetting()->GetOrderOptions(m_order.market);
     auto& setting = SettingOf(m_order.market);
     bool clearsAll = (options & OptionClearAll) == OptionClearAll;
     if (m_order.orderType == GX_OT_SELLFIRST ? !setting.GetSaveOT16() : clearsAll)
         Store(OrderType, GX_OT_CASH);
-    if (clearsAll)
-        Store(Offset, DealMgr()->GetTradeSetting()->Safe.GetDefaultOffset());
+    if (clearsAll) {
+        Store(Offset, defaults.GetDefaultOffset());
+        Store(Settlement, defaults.GetDefaultCurrency());
+        m_chosen.reset(Settlement);
+    }
     if ((options & OptionClearSide) && m_order.market != GX_DEAL_OPTION2) // there it says how the legs are read
         Store(Side, setting.GetDefBuySell());
     if (options & OptionClearQty)

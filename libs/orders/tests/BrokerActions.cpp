@@ -124,8 +124,7 @@ TEST_F(Actions, AFailureThatNobodyHasReadIsHiddenFromOthersAndToldLater)
     Apply("6901");
     app.PumpUntil([] { return FindUnasked(); }, 60'000);
     EXPECT_TRUE(DealMgr()->IsAnyOutcomeUnread());
-    trading.SignOut();
-    trading.SignIn(Other);
+    trading.LeaveNamesake();
     DealMgr()->UpdateAccount();
     EXPECT_FALSE(FindUnasked());
     auto unread = DealMgr()->TakeUnreadResults();

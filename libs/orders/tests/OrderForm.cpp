@@ -694,6 +694,36 @@ TEST_F(Bar, AnAmountIsAskedForAndNamedAsOne)
     EXPECT_EQ(std::pair(Shown().amountMode, Shown().GetQty()), std::pair(0, 1.)) << "as a new form";
 }
 
+TEST_F(Bar, AnAmountStaysOneWhileTheNextCodeIsTyped)
+{
+    Load(Make("AAPL.US"));
+    Choose(OrderTicket::Method, 1);
+    Enter(Form::QuantityId, "500");
+    for (auto [code, isByAmount, quantity] : { std::tuple("TEC1", 1, 500.), { "0700", 0, 200. } }) {
+        Enter(Form::SymbolId, code);
+        EXPECT_EQ(std::tuple(Shown().amountMode, Shown().GetQty()), std::tuple(isByAmount, quantity)) << code;
+    }
+}
+
+TEST_F(Bar, AnOrdersCurrencyIsNotThatOfTheNextUnlessItIsTheUsualOne)
+{
+    setting.OrderOptions[WordOverseas] = OptionClearAll | OptionNoConfirm;
+    Load(Make("AAPL.US"));
+    Choose(OrderTicket::Settlement, 1);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(std::pair(CountOrders(), Shown().costCurrency), std::pair(1, 0));
+    setting.Safe.SubBrokerageFlags = CTradeSafeSetting::UseDefaultCurrency;
+    for (int usual : { 1, 0 }) {
+        setting.Safe.SubBrokerageCurrency = usual;
+        DealMgr()->SaveTradeSetting();
+        EXPECT_EQ(Shown().costCurrency, usual);
+    }
+    Choose(OrderTicket::Settlement, 0);
+    setting.Safe.SubBrokerageCurrency = 1;
+    DealMgr()->SaveTradeSetting();
+    EXPECT_EQ(Shown().costCurrency, 0) << "as he has chosen";
+}
+
 TEST_F(Bar, AComplaintGoesWithItsCorrectionAndAResultWhenTheNextOrderBegins)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;

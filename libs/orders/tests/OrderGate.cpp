@@ -766,8 +766,9 @@ TEST_F(Gate, WhatAClientHasNotReadWaitsForHimWhileOthersTrade)
     trading.SignIn(TestTrading::User);
     DealMgr()->UpdateAccount();
     EXPECT_TRUE(FindUnasked());
-    GxPLogout(trading.service, TestTrading::User);
+    trading.LeaveNamesake();
     DealMgr()->UpdateAccount();
+    EXPECT_FALSE(FindUnasked());
     EXPECT_EQ(DealMgr()->TakeUnreadResults().size(), 1u);
 }
 
@@ -877,7 +878,7 @@ TEST_F(Gate, WhoeverOrdersOnRepeatsAnOrderOnceItIsAnswered)
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
         {
             if (message == WM_ORDER_LEAVES)
-                *reinterpret_cast<NextStep*>(wParam) = NextStep::TypesOn;
+                *reinterpret_cast<NextStep*>(wParam) = NextStep::GoesOn;
             return CWnd::WindowProc(message, wParam, lParam);
         }
     } quickHand;

@@ -66,6 +66,7 @@ CXTPReportControl::~CXTPReportControl()
 {
     if (m_hWnd)
         DestroyWindow();
+    m_records.RemoveAll(); // a handler that still runs may have old rows of theirs
     if (m_images)
         m_images->Release();
 }

@@ -361,11 +361,12 @@ TEST_F(Holdings, EveryPositionHasAClosingOrderThatTurnsEachLegAndIsAccepted)
     }
 }
 
-TEST_F(Holdings, AtNightAPositionIsClosedInItsAllDayContract)
+TEST_F(Holdings, AtNightAndBeforeItAPositionIsClosedInItsAllDayContract)
 {
     auto& view = *Open<CModeViewFutOptTFXQueryOI>(407);
     auto held = *CStockTradeRec::OrderOf(view.GetGrid().GetRecords()->GetAt(0));
-    for (auto [time, isOfTheDay] : { std::pair("100000", true), { "210000", false }, { "060000", true } }) {
+    for (auto [time, isOfTheDay] :
+        { std::pair("100000", true), { "140000", false }, { "210000", false }, { "060000", true } }) {
         trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " " + time));
         trading.SignOut();
         trading.SignIn(TestTrading::User);

@@ -1,5 +1,6 @@
 #include "libs/orders/HeldContract.h"
 #include "libs/quotes/PriceAge.h"
+#include "platform/testing/clock.h"
 #include "platform/testing/modal.h"
 #include "trade/ladder/tests/QuickTradeDesk.h"
 
@@ -207,6 +208,17 @@ TEST_F(TouchPrice, TellsOfAnOrderThatTheBrokerKeepsForTheNextDay)
     FindUnasked()->SendMessage(WM_COMMAND, IDOK);
 }
 
+TEST_F(TouchPrice, LeavesBeforeAMachineThatHasSleptKnowsTheTradingDate)
+{
+    constexpr std::int64_t TwoNights = 48 * 3'600'000, Late = 60'000;
+    Add(Make("1", desk.PriceNow() + 100, CMITTask::DownToPrice));
+    desk.Advance(TwoNights);
+    TestClock clock(GetWallTime() / 1'000'000);
+    MoveClock((TwoNights + Late) * 1000);
+    Trade();
+    EXPECT_EQ(desk.reports, (std::vector { TasksAdded, TaskTriggered, TaskSent }));
+}
+
 TEST_F(TouchPrice, GoesWithTheLoginOfItsAccount)
 {
     desk.trading.StartTwoServices();
@@ -240,9 +252,7 @@ TEST_F(TouchPrice, GoesWithTheLoginOfItsAccount)
 TEST_F(TouchPrice, EndsWithItsAccountThoughAnotherMarketHasThatNumber)
 {
     Add(Make("1", desk.PriceNow() - 20, CMITTask::DownToPrice));
-    auto other = desk.trading.Account(TestTrading::FuturesAccount);
-    CopyFixed(other.id, TestTrading::StockAccount);
-    desk.trading.service->SetAccounts({ other });
+    desk.trading.LeaveNamesake();
     DealMgr()->UpdateAccount();
     EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
 }

@@ -1,3 +1,4 @@
+#include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeUtility.h"
@@ -385,6 +386,20 @@ TEST_F(StrategyPages, LegsStayWithTheirClientWhenHisLoginEnds)
     EXPECT_TRUE(page.GetGrid().GetOrderRows().empty());
 }
 
+TEST_F(StrategyPages, PositionsLeaveWhatIsOnItsWayWithoutAWord)
+{
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, Spread());
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "e*order*" });
+    Later hand(1, [&] {
+        page.SendMessage(WM_COMMAND, CViewStrategyDeal::PositionsButton);
+        EXPECT_TRUE(app.PumpUntil([&] { return page.GetGrid().GetOrderRows().size() > 2; }, 60'000));
+        trading.broker.ClearFaults();
+    });
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 2; }));
+}
+
 TEST_F(StrategyPages, PositionsReplaceOnlyWhatStoodThereAtThePress)
 {
     auto& page = host.Open<CViewStrategyDeal>();
@@ -546,6 +561,29 @@ TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)
     EXPECT_EQ(history.GetCount(), 0);
 }
 
+TEST_F(StrategyPages, AtNightWhatIsHeldIsOrderedInItsAllDayContract)
+{
+    auto day = GetHeldId("FITXN*1.TF"), allDay = FindAllDayTwin(day);
+    history.AddStrategy({ .Units = { { day, 2, 100 }, { Call(0), -1, 100 } } });
+    TrackPage::history = &history;
+    GXP_TFX_QUERYOI_REC position;
+    std::tie(position.deal, position.side, position.qty) = std::tuple(GX_DEAL_FUTURES, GXP_SIDE_BUY, 2);
+    position.symbol = CodeOf(day);
+    for (auto [hours, symbol] : { std::pair(0, day), { 11, allDay }, { 10, day } }) { // at 10:00, 21:00 and 07:00
+        Advance(hours * 3'600'000);
+        trading.broker.SetTime(trading.broker.Now() + hours * 3'600'000);
+        trading.SignOut();
+        trading.SignIn(TestTrading::User);
+        Press(host.Open<TrackPage>(), CViewStrategyTrack::SendOppositeButton);
+        ASSERT_EQ(host.handed.size(), 2u);
+        EXPECT_EQ(std::pair(host.handed[0].symbol, host.handed[1].symbol), std::pair(symbol, Call(0)));
+        EXPECT_EQ(host.handed[0].price, COrderUtil::GetFitPrice(HeldQuote(day).Get(), GX_BS_SELL)) << "as it counts";
+        auto legs = MakeLegs({ position, position });
+        ASSERT_EQ(legs.size(), 1u);
+        EXPECT_EQ(std::pair(legs[0].symbol, legs[0].GetQty()), std::pair(symbol, 4.));
+    }
+}
+
 TEST_F(StrategyPages, ALegCostsWhatItsFillsDidUnlessTheUserKnowsBetter)
 {
     auto add = [&](bool hasOwnPrice) {
@@ -572,6 +610,19 @@ TEST_F(StrategyPages, ComparesWhatIsHeldWithTheStrategiesOfItsAccount)
     auto positions = ComparePositions({ held }, "A", history);
     ASSERT_EQ(positions.size(), 1u);
     EXPECT_EQ(std::pair(positions[0].held, positions[0].tracked), std::pair(3, 2));
+    EXPECT_EQ(ComparePositions({}, "A", history)[0].order.symbol, GetHeldId(held.symbol));
+}
+
+TEST_F(StrategyPages, APieceOfOneOfTwoEqualLegsThatWasRefusedIsMissed)
+{
+    history.AddStrategy({ .Units = {
+                              { .ProdID = Call(0), .Order = "first", .Ordered = 3, .Refused = 1 },
+                              { .ProdID = Call(0), .Order = "twin", .Ordered = 3 },
+                              { .ProdID = Call(1), .Order = "other", .Ordered = -3 },
+                          } });
+    auto changes
+        = SentStrategies::Update(history, { { "first", { .filled = 2 } }, { "twin", { 3 } }, { "other", { 3 } } });
+    EXPECT_EQ(changes.uneven.size(), 1u);
 }
 
 TEST_F(StrategyPages, AListThatLagsClosesNothingTwice)
@@ -621,6 +672,16 @@ TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
         = { { Call(0), 2, 100 }, { .ProdID = Call(0), .Order = "on no list yet", .Ordered = -2, .Closes = true } } });
     Give(page, { closing });
     Answer(IDNO, "closes-unlisted");
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 2);
+
+    auto day = GetHeldId("FITXN*1.TF");
+    closing.tag = StrategyMgr()->AddStrategy({ .Units = { { day, 2, 100 } } });
+    std::vector<COrder> both; // by day, and at night once more
+    for (auto& symbol : { day, FindAllDayTwin(day) })
+        COrderUtil::SetSymbol(both.emplace_back(closing), symbol);
+    Give(page, both);
+    Answer(IDNO, "closes-day-and-night");
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 2);
 }
@@ -726,25 +787,35 @@ TEST_F(StrategyPages, MarksAPriceThatTheMarketHasLeft)
     Answer(IDCANCEL, "missed-confirmation");
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 0);
-    modal.AnswerNext(IDYES);
+    modal.OnNext([&](CWnd& question) {
+        while (GetPriceToOrder(legs[0]) >= ask)
+            Advance(1000);
+        question.SendMessage(WM_COMMAND, IDYES);
+    });
     Press(page, CViewStrategyDeal::SendTickedButton);
     ASSERT_EQ(CountOrders(), 2);
-    EXPECT_EQ(trading.broker.Orders()[trading.broker.Orders().size() - 2].price, broker::Decimal(ask));
+    EXPECT_EQ(trading.broker.Orders()[trading.broker.Orders().size() - 2].price, broker::Decimal(ask)) << "as shown";
 }
 
 TEST_F(StrategyPages, TellsThatLegsMayPartAtTheOpening)
 {
-    trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 143000"));
-    List(); // two answers of the broker tell the time
-    List();
-    auto& page = host.Open<CViewStrategyDeal>();
-    Give(page, Spread());
-    modal.OnNext([](CWnd& dialog) {
-        EXPECT_TRUE(ShowsText(dialog, "預約的策略於開盤時各腳分別成交，可能留下單腳部位"));
-        dialog.SendMessage(WM_COMMAND, IDCANCEL);
-    });
-    Press(page, CViewStrategyDeal::SendTickedButton);
-    EXPECT_EQ(CountOrders(), 0);
+    std::vector atMarket { *MakeLeg(Call(0), GX_BS_BUY, 1, "a"),
+        *MakeLeg(CDealMgr::GetTfxNID("FITXN*1.TF"), GX_BS_SELL, 1, "a") };
+    for (auto& leg : atMarket)
+        OrderTicket::Store(leg, OrderTicket::PriceType, GX_PT_MARKET);
+    for (auto& [time, legs] : { std::pair(" 143000", Spread()), { " 143000", atMarket }, { " 210000", atMarket } }) {
+        trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + time));
+        List(); // two answers of the broker tell the time
+        List();
+        auto& page = host.Open<CViewStrategyDeal>();
+        Give(page, legs);
+        modal.OnNext([](CWnd& dialog) {
+            EXPECT_TRUE(ShowsText(dialog, "預約的策略於開盤時各腳分別成交，可能留下單腳部位"));
+            dialog.SendMessage(WM_COMMAND, IDCANCEL);
+        });
+        Press(page, CViewStrategyDeal::SendTickedButton);
+        EXPECT_EQ(CountOrders(), 0) << time;
+    }
 }
 
 TEST_F(StrategyPages, TakesOrdersAsTheyWereMade)
@@ -934,12 +1005,15 @@ TEST_F(StrategyPages, MovesAllStrikesOrNone)
     };
     auto& month = CStockMgr2::arrOption.LookupFromTargetID("TXO00.TF")->months.front();
     CString last = month.contracts[month.contracts.size() - 2].symbol;
-    Give(page, Spread());
+    auto legs = Spread();
+    legs.push_back(legs[0]);
+    legs[2].state |= ORDER_HELD;
+    Give(page, legs);
     Press(page, CViewStrategyDeal::StrikeUpButton);
-    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2) }));
+    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2), Call(0) }));
     Give(page, { *MakeLeg(last, GX_BS_BUY, 1, "") });
     Press(page, CViewStrategyDeal::StrikeUpButton);
-    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2), last }));
+    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2), Call(0), last }));
     EXPECT_EQ(page.GetAnalysis().GetLegs().size(), 1u); // what comes from elsewhere stands alone
 }
 

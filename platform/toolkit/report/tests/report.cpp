@@ -79,6 +79,21 @@ TEST_F(GridTest, SurvivesHandlersThatEmptyIt)
     EXPECT_EQ(grid.GetSafeHwnd(), nullptr);
 }
 
+TEST_F(GridTest, MayGoWhenAHandlerHasBuiltItsRowsAnew)
+{
+    auto page = std::make_unique<CXTPReportControl>();
+    page->Create(WS_CHILD | WS_VISIBLE, CRect(0, 200, 400, 300), &host, 7);
+    page->AddColumn(new CXTPReportColumn(0, "名稱", 120));
+    page->AddRecord(new CXTPReportRecord)->AddItem(new CXTPReportRecordItemText("S0"));
+    page->Populate();
+    host.onNotify = [&](UINT, XTP_NM_REPORTRECORDITEM&) {
+        page->Populate();
+        page.reset();
+    };
+    user.Click(*page, page->GetRows()->GetAt(0)->GetItemRect(page->GetColumns()->GetAt(0)).CenterPoint());
+    EXPECT_FALSE(page);
+}
+
 namespace {
 
 // One record for all rows: its cells say what row is asked for.
