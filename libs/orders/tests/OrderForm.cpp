@@ -1413,6 +1413,30 @@ TEST_F(Bar, TheChangeDialogFollowsFills)
     EXPECT_EQ(dialog.DoModal(), IDCANCEL);
 }
 
+TEST_F(Bar, TheChangeDialogFollowsTheMarketAndKeepsWhatIsTyped)
+{
+    auto order = TestDealing::MakeResting("2330.TW");
+    window.Send(order);
+    auto listed = Listed(order);
+    COrderModify dialog(&listed, &window);
+    dialog.m_nModifyType = COrderModify::Price;
+    modal.OnNext([&](CWnd&) {
+        user.Type("123");
+        PooledKey quote(order.symbol);
+        auto before = CStockMgr2::FormatPriceNow(quote.Get());
+        while (CStockMgr2::FormatPriceNow(quote.Get()) == before)
+            Advance(1000);
+        RwTick trade { .sets = { market::SetTrades } };
+        order.symbol.Std().copy(trade.id, sizeof trade.id - 1);
+        StockMgr()->Notify({ RWS_SymbolTick, &trade });
+        EXPECT_TRUE(ShowsText(*dialog.GetDlgItem(100), CStockMgr2::FormatPriceNow(quote.Get())));
+        EXPECT_EQ(dynamic_cast<CEntryBox&>(*dialog.GetDlgItem(COrderModify::EntryId)).GetText(), "123");
+        KeepPicture(dialog, "modify-market");
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+}
+
 TEST_F(Bar, AChangeIsAskedForAndShowsInTheOrdersEvents)
 {
     auto order = Make("2888.TW", GX_BS_BUY, 5);
