@@ -454,10 +454,10 @@ TEST_F(Bar, ItsAccountsChangeOnlyByAChoiceInItsWindow)
 
     // In a list: beside the bar, also while it shows another market, or in another window.
     DeskWnd other;
-    DealMgr()->ChooseAccount(*accounts[0], true, &other);
+    DealMgr()->ChooseAccount(*accounts[0], true, &other, "list");
     EXPECT_EQ(Shown().account, second);
     bar.ChangeTrade(BarFutures);
-    DealMgr()->ChooseAccount(*accounts[0], true, &window);
+    DealMgr()->ChooseAccount(*accounts[0], true, &window, "list");
     bar.ChangeTrade(BarStock);
     EXPECT_EQ(Shown().account, first);
 
@@ -468,6 +468,20 @@ TEST_F(Bar, ItsAccountsChangeOnlyByAChoiceInItsWindow)
     twin.ChangeTrade(BarStock);
     EXPECT_TRUE(twin.GetActiveTradeDlgDealHelper()->LoadOrder(&elsewhere, FALSE));
     EXPECT_EQ(Shown().account, second);
+}
+
+TEST_F(Bar, TurnsToTheClientWhomItsUserChoosesAlsoWhereThatOneHasNoAccount)
+{
+    ASSERT_TRUE(trading.SignIn("K200000002")); // for stocks only
+    DealMgr()->UpdateAccount();
+    AccInfo his = *DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK).back();
+    bar.ChangeTrade(BarFutures);
+    DealMgr()->ChooseAccount(his, true, &window, "list");
+    EXPECT_EQ(Shown().account, TestTrading::FuturesAccount);
+    DealMgr()->ChooseAccount(his, true, &window);
+    EXPECT_EQ(Shown().account, "");
+    TakePrice("2317.TW");
+    EXPECT_EQ(Shown().account, his.id);
 }
 
 TEST_F(Bar, ItsOwnChoiceOfASessionFollowsTheClock)
