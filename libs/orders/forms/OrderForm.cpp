@@ -157,11 +157,17 @@ void COrderForm::CreateButtons()
     m_links[SafetyLink].onClick = [this] { Tell(ActionOpenSettings, FALSE); };
 }
 
+// Prepared orders may leave on another day.
+bool COrderForm::FollowClock()
+{
+    return m_ticket.FollowClock(m_options.addsToBucket);
+}
+
 // A new order begins in the session that is open.
 void COrderForm::ResetTicket(int barType)
 {
     m_ticket.Reset(barType, m_tsid);
-    m_ticket.FollowClock();
+    FollowClock();
     m_countsLots = false;
     if (DealKindOfBar(barType) == GX_DEAL_STOCK)
         m_stockPage = barType;
@@ -180,7 +186,7 @@ void COrderForm::TakeKeptOrder()
 {
     if (!m_ticket.TakeKept(m_options.window))
         return;
-    m_ticket.FollowClock();
+    FollowClock();
     ShowAll();
 }
 
@@ -201,9 +207,12 @@ LRESULT COrderForm::Tell(TradeAction action, LPARAM payload)
 
 void COrderForm::SetOptions(const Options& options)
 {
-    if (options.addsToBucket != m_options.addsToBucket)
+    bool isOther = options.addsToBucket != m_options.addsToBucket;
+    if (isOther)
         m_turnedAt = GetSteadyTime();
     m_options = options;
+    if (isOther && !m_sending && FollowClock())
+        ShowNumbers();
     if (!ShowPage(GetPage(), false) && !m_options.pages.empty())
         ShowPage(m_options.pages.front(), true);
     ShowChoices();
@@ -244,7 +253,7 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
         return FALSE;
     ClearWhatHasLeft();
     m_ticket.Take(*order, priceRule == PriceFromQuote);
-    m_ticket.FollowClock();
+    FollowClock();
     SetStatus({});
     if (!order->HasLimitPrice())
         m_noPrice = NoPrice::Chosen;
@@ -283,7 +292,7 @@ void COrderForm::Refresh()
     }
     if (isNextUser)
         ShowAll();
-    bool isOther = m_ticket.FollowClock();
+    bool isOther = FollowClock();
     if (m_ticket.FollowDefaults() || isOther)
         ShowNumbers();
     ShowChoices();
@@ -702,7 +711,7 @@ void COrderForm::TurnNumbers()
 bool COrderForm::NoticeMarketHours()
 {
     bool hadPrice = m_ticket.HasPriceField();
-    if (!m_sending && m_ticket.FollowClock()) {
+    if (!m_sending && FollowClock()) {
         if (!m_status.IsOfOrder() && !m_ticket.GetOrder().symbol.IsEmpty())
             SetStatus(
                 Text(text::OtherSession, CTradeFormatUtil::GetTradeTypeString(m_ticket.Get(OrderTicket::Session))));

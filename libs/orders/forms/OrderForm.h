@@ -80,6 +80,7 @@ private:
     void CreateFields();
     void CreateButtons();
     void ResetTicket(int barType);
+    bool FollowClock();
     void KeepOrder();
     void TakeKeptOrder();
     void TurnTicket(int barType);

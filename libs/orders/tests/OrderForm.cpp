@@ -1372,12 +1372,19 @@ TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
     }
 }
 
-TEST_F(Bar, TheBarOfABucketOnlyAdds)
+TEST_F(Bar, TheBarOfABucketOnlyAddsAndStaysInTheSessionOfTheDay)
 {
-    bar.m_isMultiOrder = 1;
-    Load(Make("2330.TW"));
+    SignInAt("141000");
+    Enter(Form::SymbolId, "2330");
+    ClickPart(Control(SideId), 0);
+    for (bool isPrepared : { true, false, true }) {
+        bar.m_isMultiOrder = isPrepared;
+        bar.ChangeTrade(BarStock);
+        EXPECT_EQ(Shown().tradeType, isPrepared ? GX_TT_BOARD : GX_TT_FIXED);
+    }
     user.Click(Control(Form::SendId));
-    EXPECT_EQ(window.added.size(), 1u);
+    ASSERT_EQ(window.added.size(), 1u);
+    EXPECT_EQ(window.added[0].tradeType, GX_TT_BOARD);
     EXPECT_EQ(CountOrders(), 0);
 }
 
