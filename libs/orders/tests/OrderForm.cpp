@@ -460,6 +460,14 @@ TEST_F(Bar, ItsAccountsChangeOnlyByAChoiceInItsWindow)
     DealMgr()->ChooseAccount(*accounts[0], true, &window);
     bar.ChangeTrade(BarStock);
     EXPECT_EQ(Shown().account, first);
+
+    // A holding that is clicked turns all that show the same place.
+    CTradeBar twin;
+    CTradeUtility::SetupTradeBar("", &twin, &other, { "bar", "" }, CTradeBar::InView, TRUE);
+    elsewhere.SetAccount(*accounts[1]);
+    twin.ChangeTrade(BarStock);
+    EXPECT_TRUE(twin.GetActiveTradeDlgDealHelper()->LoadOrder(&elsewhere, FALSE));
+    EXPECT_EQ(Shown().account, second);
 }
 
 TEST_F(Bar, ItsOwnChoiceOfASessionFollowsTheClock)
