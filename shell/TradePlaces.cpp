@@ -16,7 +16,7 @@ CString NameIn(const IMainFrame* frame, const CString& name)
 
 TradePlace GetOrderBarPlace(const IMainFrame* frame)
 {
-    return { NameIn(frame, "order bar"), {} };
+    return { NameIn(frame, "order bar"), {}, PlaceMemory::EveryRun };
 }
 
 TradePlace GetFolderBarPlace(const IMainFrame* frame)
@@ -29,9 +29,14 @@ TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name)
     return { NameIn(frame, name), GetOrderBarPlace(frame).name };
 }
 
+TradePlace GetWindowPlace(const IMainFrame* frame, const CString& name)
+{
+    return { NameIn(frame, name), GetOrderBarPlace(frame).name, PlaceMemory::EveryRun };
+}
+
 TradePlace GetPlaceBeside(const IMainFrame* frame, const CString& name)
 {
-    return { name, GetOrderBarPlace(frame).name };
+    return { name, GetOrderBarPlace(frame).name, PlaceMemory::EveryRun };
 }
 
 void LeavePlace(const TradePlace& place)

@@ -5,11 +5,13 @@
 class IMainFrame;
 
 // The places of trade windows. Order bars of one frame are one, whichever of them it shows; all others begin as that.
-// Without a frame they stand in none.
+// Those of the frame do so after each start of the program, windows of their own go on where they were left. Without a
+// frame they stand in none.
 TradePlace GetOrderBarPlace(const IMainFrame* frame);
 TradePlace GetFolderBarPlace(const IMainFrame* frame); // of the floating order folder
 TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name);
-TradePlace GetPlaceBeside(const IMainFrame* frame, const CString& name); // of a window of its own, opened from there
+TradePlace GetWindowPlace(const IMainFrame* frame, const CString& name); // of a window of its own, to order from
+TradePlace GetPlaceBeside(const IMainFrame* frame, const CString& name); // of one that is there for all frames
 
 // Its window has closed, and comes back before those that were closed earlier.
 void LeavePlace(const TradePlace& place);

@@ -14,7 +14,6 @@
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
-#include "libs/orders/TradeUtility.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/DataNotify.h"
@@ -48,15 +47,9 @@ CString GetLadderFolder()
     return Services().GetConfig()->GetUserDataFolder();
 }
 
-// The file goes with the user's settings to other machines: it names no client.
-CString GetMarkOf(const CString& client)
-{
-    return CUrlReplace::EncryptMD5(client);
-}
-
 TradePlace GetPlaceOf(const CQTModeData4& settings, const IMainFrame* frame)
 {
-    return GetPlaceIn(frame, CString(FormatText("ladder %d", settings.index)));
+    return GetWindowPlace(frame, CString(FormatText("ladder %d", settings.index)));
 }
 
 std::vector<COrder> TakeOver(CPtrArray& given)

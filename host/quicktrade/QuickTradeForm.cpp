@@ -31,6 +31,11 @@ bool IsOnLadder(GX_DEAL market)
     return market == GX_DEAL_STOCK || market == GX_DEAL_FUTURES || market == GX_DEAL_OPTION;
 }
 
+int PageOf(const market::Symbol& symbol)
+{
+    return CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType));
+}
+
 }
 
 BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings)
@@ -63,7 +68,9 @@ BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4
     m_options.Create(*this, SettingsId, false);
     m_options.Set(GetString(texts::Settings), CFormButton::Face::Link);
     m_options.onClick = [this] { onSettings(); };
-    BeginPage(BarStock, DealMgr()->GetActServiceTSID());
+    // The market that it returns to says whose default account it begins with.
+    BeginPage(Takes(settings.lastSymbol) ? PageOf(*FindSymbol(settings.lastSymbol)) : BarStock,
+        DealMgr()->GetActServiceTSID());
     ShowAll();
     return TRUE;
 }
@@ -97,8 +104,7 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
         return false;
     if (market != GetMarket()) {
         KeepTerms();
-        BeginPage(
-            CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)), GetServiceId());
+        BeginPage(PageOf(symbol), GetServiceId());
     }
     SetNote({}, Tone::Plain);
     bool hasOtherSize = market != GX_DEAL_STOCK && HasOtherSize(GetSymbol(), symbol);

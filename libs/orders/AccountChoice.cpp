@@ -11,8 +11,18 @@ CString NameOfAccount(const CString& client, const std::vector<int>& kinds)
 {
     CString name = "account of " + client + " in";
     for (int kind : kinds)
-        name += CString(FormatText(" %d", kind));
+        name += kind ? CString(FormatText(" %d", kind)) : CString(); // accounts without a kind come with any
     return name;
+}
+
+// Of all whom the user signs in, also while somebody can't be.
+bool IsOnlyClient(const CString& id, const CTradeServiceQot& service)
+{
+    CStringArray known;
+    if (auto* store = DealMgr()->GetAccMgrIF())
+        store->GetUIDList(&known);
+    return std::ranges::all_of(service.GetAccounts(), [&](auto& account) { return id == account.uid; })
+        && std::ranges::all_of(known, [&](auto& other) { return id.CompareNoCase(other) == 0; });
 }
 
 }
@@ -46,25 +56,25 @@ AccountChoice::Chosen AccountChoice::Get() const
         client = FindFirstClient(*service);
         if (client.IsEmpty())
             return {};
-        places.Propose(m_place.name, Client, client);
+        places.Propose(m_place.name, Client, client, client == Nobody ? PlaceMemory::ThisRun : m_place.life);
     }
-    auto accounts = ListAccounts(client);
+    auto accounts = ListAccountsOf(client);
     auto name = NameOfAccount(client, m_kinds);
     auto id = places.Get(m_place.name, name);
     if (auto* first = id.IsEmpty() ? FindFirstAccount(*service, client) : nullptr) {
-        id = first->id;
-        places.Propose(m_place.name, name, id);
+        id = GetMarkOf(first->id);
+        places.Propose(m_place.name, name, id, m_place.life);
     }
-    auto found = std::ranges::find_if(accounts, [&](auto* one) { return id == one->id; });
+    auto found = std::ranges::find_if(accounts, [&](auto* one) { return id == GetMarkOf(one->id); });
     return found == accounts.end() ? Chosen() : Chosen { Chosen::One, *found };
 }
 
-std::vector<const AccInfo*> AccountChoice::ListAccounts(const CString& client) const
+std::vector<const AccInfo*> AccountChoice::ListAccountsOf(const CString& client) const
 {
     auto* service = DealMgr()->GetTradeService(m_tsid);
     auto accounts = service ? service->GetAccountsFor(GX_DEAL_NONE) : std::vector<const AccInfo*>();
     std::erase_if(accounts, [&](auto* account) {
-        return !std::ranges::count(m_kinds, account->kind) || (!client.IsEmpty() && client != account->uid);
+        return !std::ranges::count(m_kinds, account->kind) || (!client.IsEmpty() && client != GetMarkOf(account->uid));
     });
     return accounts;
 }
@@ -81,30 +91,31 @@ CString AccountChoice::FindFirstClient(CTradeServiceQot& service) const
         return model;
     auto usual = std::ranges::find_if(accounts, [](auto* one) { return DealMgr()->IsDefaultAccount(*one); });
     if (usual != accounts.end())
-        return (*usual)->uid;
-    CString first = accounts.front()->uid;
-    bool isOnlyOne = std::ranges::all_of(service.GetAccounts(), [&](auto& account) { return first == account.uid; });
-    return m_use == Use::OneClickForm && !isOnlyOne ? CString(Nobody) : first; // also when the others leave
+        return GetMarkOf((*usual)->uid);
+    auto* first = accounts.front();
+    bool mustAsk = m_use == Use::OneClickForm && !IsOnlyClient(first->uid, service);
+    return mustAsk ? CString(Nobody) : GetMarkOf(first->uid); // also when the others leave
 }
 
 // That of the place as which this one begins, else the one that he has ticked. Null: he has none.
 const AccInfo* AccountChoice::FindFirstAccount(CTradeServiceQot& service, const CString& client) const
 {
-    auto accounts = ListAccounts(client);
+    auto accounts = ListAccountsOf(client);
     auto model = service.GetPlaces().Get(m_place.beginsAs, NameOfAccount(client, m_kinds));
-    auto found = std::ranges::find_if(accounts, [&](auto* one) { return model == one->id; });
+    auto found = std::ranges::find_if(accounts, [&](auto* one) { return model == GetMarkOf(one->id); });
     if (found == accounts.end())
         found = std::ranges::find_if(accounts, [](auto* one) { return DealMgr()->IsDefaultAccount(*one); });
     return found != accounts.end() ? *found : accounts.empty() ? nullptr : accounts.front();
 }
 
-void AccountChoice::Keep(const CString& client, const CString& account, const std::vector<int>& kinds) const
+void AccountChoice::Keep(const CString& clientId, const CString& accountId, const std::vector<int>& kinds) const
 {
     auto* service = DealMgr()->GetTradeService(m_tsid);
     if (!service)
         return;
-    service->GetPlaces().Set(m_place.name, Client, client);
-    service->GetPlaces().Set(m_place.name, NameOfAccount(client, kinds), account);
+    auto client = GetMarkOf(clientId);
+    service->GetPlaces().Set(m_place.name, Client, client, m_place.life);
+    service->GetPlaces().Set(m_place.name, NameOfAccount(client, kinds), GetMarkOf(accountId), m_place.life);
 }
 
 bool AccountChoice::Choose(const CString& id, const CWnd& window)
@@ -133,6 +144,10 @@ void AccountChoice::TakeFrom(const COrder& order)
     auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
     auto client = account ? CString(account->uid) : order.userId;
     Keep(client.IsEmpty() ? order.account : client, order.account, m_kinds); // a client whom nobody knows is away
+    TradeAccountChange change;
+    change.place = m_place.name;
+    DealMgr()->GetForms().Send(
+        WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&change));
 }
 
 void AccountChoice::Take(const AccInfo& account)

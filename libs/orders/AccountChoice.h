@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/broker/gxtypes.h"
+#include "libs/orders/PlaceMemory.h"
 #include "platform/afx.h"
 
 #include <vector>
@@ -12,12 +13,14 @@ struct TradeAccountChange;
 // Where a trade window stands. No other window has that name, and this one has it again when it is made anew, such as
 // "frame 1/bar" or "ladder 2". A new one begins with the client of another place, the order bar of its frame.
 struct TradePlace {
-    TradePlace(const CString& name, const CString& beginsAs)
+    TradePlace(const CString& name, const CString& beginsAs, PlaceMemory::Life life = PlaceMemory::ThisRun)
         : name(name)
         , beginsAs(beginsAs)
+        , life(life)
     {
     }
     CString name, beginsAs;
+    PlaceMemory::Life life; // of the choice: whoever types blind the next morning orders for the same client
 };
 
 // The top-level window of which that one is a part, also while its docking pane floats.
@@ -42,20 +45,22 @@ public:
     };
     // None: the window shows nothing of any account and sends nothing, until the user chooses or the client is back.
     Chosen Get() const;
-    std::vector<const AccInfo*> ListAccounts(const CString& client = {}) const; // to choose from; empty: of all clients
+    std::vector<const AccInfo*> ListAccounts() const { return ListAccountsOf({}); } // of all clients, to choose from
 
     // By the user, in that window; its neighbours follow. False: the account has gone since.
     bool Choose(const CString& id, const CWnd& window);
     void ChooseAll();
-    void TakeFrom(const COrder& order); // which the user has brought into the window
+    void TakeFrom(const COrder& order); // which the user has brought into the window; what shares its place follows
     void Take(const AccInfo& account); // what he has opened is about that one; the neighbours stay
     // ActionAccountChanged has come. True: Get may answer another one now.
     bool Follow(const TradeAccountChange& change, const CWnd& window);
 
 private:
+    // Clients and accounts are remembered by their marks.
+    std::vector<const AccInfo*> ListAccountsOf(const CString& client) const; // empty: of all
     CString FindFirstClient(CTradeServiceQot& service) const;
     const AccInfo* FindFirstAccount(CTradeServiceQot& service, const CString& client) const;
-    void Keep(const CString& client, const CString& account, const std::vector<int>& kinds) const;
+    void Keep(const CString& clientId, const CString& accountId, const std::vector<int>& kinds) const;
 
     CString m_tsid;
     TradePlace m_place;

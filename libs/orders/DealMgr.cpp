@@ -110,6 +110,7 @@ void CDealMgr::Term()
     m_settingPath.Empty();
     m_setting.Init();
     m_accountStore = nullptr;
+    m_placeStore = nullptr;
     for (int kind : AccountKinds)
         LastTradeAccount(kind).Empty();
 }
@@ -287,7 +288,8 @@ BOOL CDealMgr::UpdateAccount(const char* tsid)
     auto& [accounts, places] = m_services[service->GetTSID()];
     auto before = std::exchange(accounts, service->GetAccounts());
     if (before.empty() && !accounts.empty())
-        places.BeginFor(accounts.front().uid, ListDefaultAccounts());
+        places.BeginFor(
+            accounts.front().uid, ListDefaultAccounts(), { m_placeStore, "TradePlaces\\" + service->GetTSID() });
     CStringArray order;
     if (m_accountStore)
         m_accountStore->GetAccountSort(&order);
@@ -395,11 +397,14 @@ const AccInfo* CDealMgr::GetDefaultAccount(GX_DEAL market, const char* tsid)
     return accounts.empty() ? nullptr : accounts.front();
 }
 
+// Empty: none is ticked.
 CString CDealMgr::ListDefaultAccounts() const
 {
     CString accounts;
-    for (auto* kind : { "S", "F", "H" })
-        accounts += (m_accountStore ? m_accountStore->GetDefAccount(kind) : CString()) + " ";
+    for (auto* kind : { "S", "F", "H" }) {
+        if (auto account = m_accountStore ? m_accountStore->GetDefAccount(kind) : CString(); !account.IsEmpty())
+            accounts += kind + account;
+    }
     return accounts;
 }
 

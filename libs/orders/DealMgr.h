@@ -125,6 +125,8 @@ public:
     // Accounts
     void SetAccMgrIF(IAccountMgr* store) { m_accountStore = store; }
     IAccountMgr* GetAccMgrIF() const { return m_accountStore; }
+    // Where it lies for whom order windows work, until the next start of the program. Null: nowhere.
+    void SetPlaceStore(CRegConfig* settings) { m_placeStore = settings; }
     // After a login, a logout or a change of the accounts: reads them anew and tells the order forms.
     BOOL UpdateAccount(const char* tsid = "");
     CTradeServiceQot* GetTradeService(const char* tsid = "");
@@ -170,6 +172,7 @@ private:
     CTradePriceSetting m_setting;
     CString m_settingPath;
     IAccountMgr* m_accountStore = nullptr;
+    CRegConfig* m_placeStore = nullptr;
     int m_simulation = 0;
     NotifyWindows m_windows, m_forms;
     CComPtr<ITSRequest> m_pending;

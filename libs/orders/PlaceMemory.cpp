@@ -1,5 +1,14 @@
 #include "libs/orders/PlaceMemory.h"
 
+#include "libs/files/RegConfig.h"
+#include "libs/orders/TradeUtility.h"
+#include "platform/xml/dom.h"
+
+CString GetMarkOf(const CString& id)
+{
+    return CUrlReplace::EncryptMD5(id);
+}
+
 const PlaceMemory::Value* PlaceMemory::Find(const CString& place, const CString& what) const
 {
     auto found = m_values.find({ place, what });
@@ -18,19 +27,61 @@ bool PlaceMemory::IsChosen(const CString& place, const CString& what) const
     return value && !value->isProposed;
 }
 
-void PlaceMemory::Set(const CString& place, const CString& what, const CString& value)
+void PlaceMemory::Put(const CString& place, const CString& what, const Value& value)
 {
-    m_values[{ place, what }] = { value };
+    auto before = std::exchange(m_values[{ place, what }], value);
+    if (value.isLasting && before != value) // at once: the program may be killed
+        Save();
 }
 
-void PlaceMemory::Propose(const CString& place, const CString& what, const CString& value)
+void PlaceMemory::Set(const CString& place, const CString& what, const CString& value, Life life)
 {
-    m_values[{ place, what }] = { value, true };
+    Put(place, what, { value, false, life == EveryRun });
 }
 
-void PlaceMemory::BeginFor(const CString& user, const CString& defaultAccounts)
+void PlaceMemory::Propose(const CString& place, const CString& what, const CString& value, Life life)
 {
-    bool isOther = std::exchange(m_user, user) != user;
-    bool hasOtherDefaults = std::exchange(m_defaultAccounts, defaultAccounts) != defaultAccounts;
-    std::erase_if(m_values, [&](auto& entry) { return isOther || (hasOtherDefaults && entry.second.isProposed); });
+    Put(place, what, { value, true, life == EveryRun });
+}
+
+void PlaceMemory::BeginFor(const CString& user, const CString& defaultAccounts, const Store& store)
+{
+    m_store = store;
+    if (std::exchange(m_user, user) != user)
+        Load();
+    auto defaults = GetMarkOf(defaultAccounts);
+    // Without any, a client couldn't sign in: nobody takes his place.
+    if (!defaultAccounts.IsEmpty() && std::exchange(m_defaultAccounts, defaults) != defaults)
+        std::erase_if(m_values, [](auto& entry) { return entry.second.isProposed; });
+}
+
+void PlaceMemory::Load()
+{
+    m_values.clear();
+    XmlDocument document;
+    if (!m_store.settings || !document.LoadText(m_store.settings->Load(m_store.section, GetMarkOf(m_user), "")))
+        return;
+    m_defaultAccounts = document.GetRoot().GetAttribute("Defaults");
+    for (auto& node : document.GetRoot().GetChildren())
+        m_values[{ node.GetAttribute("Name"), node.GetAttribute("What") }]
+            = { node.GetAttribute("Value"), node.GetAttributeInt("Proposed") != 0, true };
+}
+
+void PlaceMemory::Save() const
+{
+    if (!m_store.settings)
+        return;
+    XmlDocument document;
+    auto root = document.CreateRoot("Places");
+    root.SetAttribute("Defaults", m_defaultAccounts);
+    for (auto& [name, value] : m_values) {
+        if (!value.isLasting)
+            continue;
+        auto node = root.AddChild("Place");
+        node.SetAttribute("Name", name.first);
+        node.SetAttribute("What", name.second);
+        node.SetAttribute("Value", value.text);
+        node.SetAttribute("Proposed", value.isProposed);
+    }
+    m_store.settings->Save(m_store.section, GetMarkOf(m_user), document.GetXml().GetString());
 }

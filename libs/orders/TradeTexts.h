@@ -197,6 +197,7 @@ enum Id : UINT {
     OtherSession = 45166,
     FilledAndCancelled = 45167,
     NothingOpen = 45168,
+    QuantityAgain = 45169,
     ContractEnded = 45172,
     ReserveSide = 45186,
     WillWait = 45187,

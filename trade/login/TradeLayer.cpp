@@ -9,6 +9,7 @@
 #include "shell/FrameMgrFeature.h"
 #include "trade/login/BusyDialogs.h"
 #include "trade/login/NoticeDialogs.h"
+#include "util/Services.h"
 
 namespace {
 
@@ -31,6 +32,7 @@ public:
         GetMgrMsg()->AddNotifyWnd(WM_TRADEMSG, quotes->m_hWnd);
         GetMgrGx2()->AddNotifyWnd(WM_TRADESESSION, quotes->m_hWnd);
         DealMgr()->SetAccMgrIF(&m_accounts);
+        DealMgr()->SetPlaceStore(Services().GetRegConfig());
         return true;
     }
 

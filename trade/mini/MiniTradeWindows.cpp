@@ -80,7 +80,7 @@ CMiniTradeDlg* CMiniTradeWindows::Open(IMainFrame& frame)
     constexpr int Remembered = 10;
     std::vector<TradePlace> free;
     for (int number = 1; number <= Remembered + std::ssize(m_windows); ++number) {
-        auto place = GetPlaceIn(&frame, CString(FormatText("mini %d", number)));
+        auto place = GetWindowPlace(&frame, CString(FormatText("mini %d", number)));
         if (std::ranges::none_of(m_windows, [&](auto& window) { return window->GetPlace().name == place.name; }))
             free.push_back(place);
     }

@@ -33,6 +33,26 @@ TEST_F(QuickForm, ItsAccountsChangeOnlyByAChoiceInItsWindow)
     EXPECT_STREQ(form.GetAccount()->id, accounts[1]->id);
 }
 
+TEST_F(QuickForm, BeginsWithTheDefaultAccountOfTheMarketThatItReturnsTo)
+{
+    struct Defaults : IAccountMgr {
+        CString GetDefAccount(const CString& kind) override
+        {
+            return kind == "F" ? "9801-0000074" : TestTrading::StockAccount; // of two clients
+        }
+        void GetUIDList(CStringArray*) override { }
+        void GetAccountSort(CStringArray*) override { }
+    } defaults;
+    DealMgr()->SetAccMgrIF(&defaults);
+    ASSERT_TRUE(trading.SignIn("K200000004"));
+    DealMgr()->UpdateAccount();
+    CQTModeData4 settings;
+    settings.lastSymbol = "FITX*1.TF";
+    CQuickTradeForm form;
+    ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol(settings.lastSymbol) && form.GetAccount());
+    EXPECT_STREQ(form.GetAccount()->id, "9801-0000074");
+}
+
 TEST_F(QuickForm, NobodyTakesThePlaceOfAnAccountThatHasLoggedOut)
 {
     ASSERT_TRUE(trading.SignIn("K200000002"));

@@ -420,6 +420,13 @@ CString CEntryBox::GetText() const
     return text;
 }
 
+bool CEntryBox::IsWholeSelected() const
+{
+    int start = 0, end = 0;
+    m_edit->GetSel(start, end);
+    return end - start == m_edit->GetWindowTextLength();
+}
+
 void DrawStepMark(CDC& dc, const CRect& rect, bool isPlus, COLORREF color)
 {
     auto centre = rect.CenterPoint();

@@ -143,6 +143,7 @@ public:
     void SetText(const CString& text);
     CString GetText() const;
     std::optional<double> GetNumber() const { return ParseEntry(GetText()); }
+    bool IsWholeSelected() const; // nothing was typed since it was
     void SetNote(const CString& note);
     void Enable(bool isEnabled);
     void HideButtons() { m_hasButtons = false; }

@@ -110,6 +110,8 @@ void COrderForm::CreateFields()
         m_terms[term].onChoice = [this, term](int value) {
             m_ticket.Set(static_cast<Term>(term), value);
             NoteEntry();
+            if (term == OrderTicket::PriceType || term == OrderTicket::Session)
+                m_noPrice = NoPrice::Chosen;
             SetStatus({});
             ShowNumbers();
         };
@@ -160,6 +162,9 @@ void COrderForm::ResetTicket(int barType)
 {
     m_ticket.Reset(barType, m_tsid);
     m_ticket.FollowClock();
+    m_countsLots = false;
+    if (DealKindOfBar(barType) == GX_DEAL_STOCK)
+        m_stockPage = barType;
 }
 
 void COrderForm::KeepOrder()
@@ -242,6 +247,8 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
     m_ticket.Take(*order, priceRule == PriceFromQuote);
     m_ticket.FollowClock();
     SetStatus({});
+    if (!order->HasLimitPrice())
+        m_noPrice = NoPrice::Chosen;
     ShowAll();
     if (takesFocus)
         FocusFirstGap();
@@ -324,8 +331,11 @@ void COrderForm::OnSymbolTyped()
     auto symbol = FindTradedSymbol(typed, m_ticket.GetOrder().market);
     if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
         int page = CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol->type, symbol->subType));
+        page = page == BarStock ? m_stockPage : page;
         if (DealKindOf(*symbol) != GX_DEAL_NONE && std::ranges::count(m_options.pages, page)) {
+            bool countsLots = GetPage() == BarOddLot && page == BarEmerging;
             TurnTicket(page);
+            m_countsLots = countsLots;
             if (onPageChosen)
                 onPageChosen();
         }
@@ -444,8 +454,9 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
         return FALSE;
     if (OnKey(static_cast<UINT>(message->wParam), message->lParam & OrderRepeatedKey))
         return TRUE;
-    bool isNoSide = message->typed > ' ' && GetFocus() == &m_terms[OrderTicket::Side];
-    if (isNoSide && m_ledOnAt) { // a Return too many has led him here, and he types the next code
+    // A Return too many has led him to the side, or the last order to its button, and he types the next code.
+    bool isPastCode = (GetFocus() == &m_terms[OrderTicket::Side] && m_ledOnAt) || GetFocus() == &m_send;
+    if (message->typed > ' ' && isPastCode && m_symbol.IsShown()) {
         m_symbol.Focus();
         message->hwnd = m_symbol.GetEdit();
     }
@@ -454,6 +465,7 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
 
 bool COrderForm::OnKey(UINT key, bool isRepeated)
 {
+    bool endsSide = std::exchange(m_endsSide, false);
     if (key == VK_TAB)
         return MoveFocus(GetKeyState(VK_SHIFT) < 0 ? -1 : 1), true;
     auto* focused = dynamic_cast<CFormControl*>(GetFocus());
@@ -465,11 +477,12 @@ bool COrderForm::OnKey(UINT key, bool isRepeated)
     if ((key == 'B' || key == 'S') && !isInSymbol) {
         m_ticket.Set(OrderTicket::Side, key == 'B' ? GX_BS_BUY : GX_BS_SELL);
         NoteEntry();
+        m_endsSide = true;
         return ShowNumbers(), true;
     }
     if (key != VK_RETURN)
         return false;
-    if (isRepeated)
+    if (isRepeated || (endsSide && IsInUntouchedNumber()) || AsksForQuantityAgain())
         return true;
     if (isInSymbol && m_ticket.GetOrder().symbol.IsEmpty())
         OnSearch();
@@ -507,7 +520,38 @@ void COrderForm::FocusFirstGap()
         return m_legs.IsShown() ? m_legs.Focus() : m_symbol.Focus();
     if (order.side == GX_BS_NONE)
         return m_terms[OrderTicket::Side].Focus();
+    m_takenBack.reset();
     (m_ticket.HasPriceField() ? m_price : m_quantity).Focus();
+}
+
+// Where the letter of a side was typed too many, its Return is, too.
+bool COrderForm::IsInUntouchedNumber()
+{
+    auto isUntouched = [](CEntryBox& entry) { return GetFocus() == &entry.GetEdit() && entry.IsWholeSelected(); };
+    return isUntouched(m_price) || isUntouched(m_quantity);
+}
+
+// Whoever types without looking enters the price as the quantity when it has no field, and shares where lots are
+// counted. So that is taken only when it is entered twice, until he knows.
+bool COrderForm::AsksForQuantityAgain()
+{
+    auto units = m_ticket.GetUnits();
+    bool isAsExpected = m_ticket.HasPriceField() ? !m_countsLots : m_noPrice != NoPrice::Unnoticed;
+    if (isAsExpected || GetFocus() != &m_quantity.GetEdit() || !units)
+        return false;
+    bool isTyped = !m_quantity.IsWholeSelected();
+    if (std::exchange(m_takenBack, units) == units) {
+        if (isTyped) {
+            m_noPrice = NoPrice::Known;
+            m_countsLots = false;
+        }
+        return false;
+    }
+    if (isTyped)
+        m_ticket.SetUnits({});
+    ShowNumbers();
+    SetStatus(Text(text::QuantityAgain));
+    return true;
 }
 
 bool COrderForm::MaySend()
@@ -588,6 +632,8 @@ void COrderForm::ClearWhatHasLeft()
 {
     m_ledOnAt = 0;
     m_showsLast = false;
+    if (m_noPrice == NoPrice::Chosen)
+        m_noPrice = NoPrice::Unnoticed;
     if (m_sending && m_sending->leftAt && !std::exchange(m_sending->isFollowed, true) && !m_sending->isEdited)
         m_ticket.ClearAfterSend();
 }
@@ -643,13 +689,25 @@ bool COrderForm::WillWait() const
     return !m_options.addsToBucket && m_ticket.WillWait();
 }
 
+// The price field has come or gone while the user may have been in it, or have typed half a price into the next one.
+void COrderForm::TurnNumbers()
+{
+    bool isInQuantity = GetFocus() == &m_quantity.GetEdit();
+    if (isInQuantity && !m_quantity.IsWholeSelected())
+        m_ticket.SetUnits({});
+    ShowNumbers();
+    if (isInQuantity || GetFocus() == &m_price.GetEdit())
+        FocusFirstGap();
+}
+
 bool COrderForm::NoticeMarketHours()
 {
+    bool hadPrice = m_ticket.HasPriceField();
     if (!m_sending && m_ticket.FollowClock()) {
         if (!m_status.IsOfOrder() && !m_ticket.GetOrder().symbol.IsEmpty())
             SetStatus(
                 Text(text::OtherSession, CTradeFormatUtil::GetTradeTypeString(m_ticket.Get(OrderTicket::Session))));
-        ShowNumbers();
+        m_ticket.HasPriceField() == hadPrice ? ShowNumbers() : TurnNumbers();
         NoteReplaced(*this); // its fields may have moved
         return true;
     }
@@ -732,6 +790,8 @@ void COrderForm::ShowAll()
 void COrderForm::ShowNumbers()
 {
     auto price = m_ticket.HasPriceField() ? m_ticket.GetPrice() : std::nullopt;
+    if (m_ticket.HasPriceField())
+        m_noPrice = NoPrice::Unnoticed;
     m_price.Enable(m_ticket.HasPriceField());
     m_price.SetText(price ? m_ticket.FormatPrice(*price) : "");
     m_price.GetEdit().SetCueBanner(m_ticket.HasPriceField() ? "" : CTradeFormatUtil::FormatPrice(m_ticket.GetOrder()));

@@ -96,6 +96,8 @@ private:
     void OnQuantityMenu();
     void OnQuoteClick(CPoint point);
     bool OnKey(UINT key, bool isRepeated);
+    bool IsInUntouchedNumber();
+    bool AsksForQuantityAgain();
     void MoveFocus(int step);
     bool IsStillMeantForLast() const;
     NextStep BeginNext();
@@ -112,6 +114,7 @@ private:
     void OnQuoteNotice(WPARAM kind, LPARAM payload);
     void DropEndedSymbol();
     bool WillWait() const;
+    void TurnNumbers();
     // True: the order would go to another session now, or wait, and the form hadn't said so.
     bool NoticeMarketHours();
     void AnnounceSymbol();
@@ -144,6 +147,12 @@ private:
     std::int64_t m_turnedAt = 0;
     std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed
     bool m_showsLast = false; // the fields still hold the order after which it was led on
+    bool m_endsSide = false; // the next Return does, after the letter of one
+    // Whether the user knows that there is no price to enter: by his own choice for this order, or from now on.
+    enum class NoPrice { Unnoticed, Chosen, Known } m_noPrice = NoPrice::Unnoticed;
+    bool m_countsLots = false; // since a code that he typed has led him here from odd lots
+    std::optional<double> m_takenBack; // the number that is to be entered again
+    int m_stockPage = BarStock; // or that of odd lots: where he was last, the next code of a stock belongs
     OrderStatus m_status;
 
     CChoiceBox m_pages, m_account;

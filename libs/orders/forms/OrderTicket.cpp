@@ -420,11 +420,9 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     auto chosen = m_chosen, usual = m_usual;
     auto units = m_units, ownUnits = m_areUnitsDefault ? m_units : std::nullopt;
     bool isClick = order.orderType == GX_OT_NONE; // on a price
+    if (!order.account.IsEmpty())
+        GetChoice().TakeFrom(order); // its form hears of that, too
     Reset(m_barType, before.TSID);
-    if (!order.account.IsEmpty()) {
-        GetChoice().TakeFrom(order);
-        ShowChosenAccount();
-    }
     if (m_order.market == GX_DEAL_STOCK && (order.IsOddLot() || m_barType == BarStock))
         Store(Session, order.tradeType);
     m_chosen[Session] = chosen[Session] && m_order.tradeType == before.tradeType;

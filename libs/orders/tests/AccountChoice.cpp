@@ -1,8 +1,12 @@
 #include "libs/orders/AccountChoice.h"
 
 #include "libs/broker/GxObj.h"
+#include "libs/files/RegConfig.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/tests/Desk.h"
+#include "platform/file/care.h"
+#include "platform/file/file.h"
+#include "platform/file/path.h"
 
 namespace {
 
@@ -39,10 +43,41 @@ struct Accounts : Desk, IAccountMgr {
     }
 
     CString GetDefAccount(const CString& kind) override { return defaults[kind]; }
-    void GetUIDList(CStringArray*) override { }
+    void GetUIDList(CStringArray* ids) override { ids->Copy(known); }
     void GetAccountSort(CStringArray*) override { }
 
     std::map<CString, CString> defaults;
+    CStringArray known;
+};
+
+struct Mornings : Accounts {
+    Mornings()
+    {
+        SetRegistryFolder(folder);
+        store.Init(HKEY_CURRENT_USER, "Software\\Test");
+        Restart();
+    }
+    ~Mornings() override
+    {
+        DealMgr()->Term();
+        SetRegistryFolder("");
+        DeleteFolder(folder);
+    }
+
+    void Restart()
+    {
+        DealMgr()->Term();
+        DealMgr()->SetPlaceStore(&store);
+        DealMgr()->SetAccMgrIF(this);
+        DealMgr()->Init(nullptr);
+    }
+    static AccountChoice In(const char* place, Use use = Use::Form)
+    {
+        return { "", { place, "bar", PlaceMemory::EveryRun }, { GX_ACCOUNT_STOCK }, use };
+    }
+
+    CString folder = CreatePrivateFolder();
+    CRegConfig store;
 };
 
 }
@@ -81,6 +116,8 @@ TEST_F(Accounts, OfAnotherMarketAreTheSameClients)
     EXPECT_EQ(Shown(At("bar", GX_ACCOUNT_FUTOPT)), "");
     ASSERT_TRUE(At("bar", GX_ACCOUNT_FUTOPT).Choose(TestTrading::FuturesAccount, window));
     EXPECT_EQ(Shown(At("bar")), TestTrading::SecondStockAccount) << "the one that he had";
+    AccountChoice page("", { "page", "bar" }, { 0, GX_ACCOUNT_STOCK }, Use::Form); // also for those without a kind
+    EXPECT_EQ(Shown(page), TestTrading::SecondStockAccount);
 }
 
 TEST_F(Accounts, OfTwoClientsMayHaveOneNumber)
@@ -115,6 +152,8 @@ TEST_F(Accounts, OfTwoClientsMayHaveOneNumber)
 TEST_F(Accounts, BeginWithTheOrderBarOfTheirFrameButOneClickNeedsAChoice)
 {
     EXPECT_EQ(Shown(At("ladder 1", GX_ACCOUNT_STOCK, Use::OneClickForm)), TestTrading::StockAccount);
+    known.Add(StocksOnly); // who can't be signed in yet
+    EXPECT_EQ(Shown(At("ladder 0", GX_ACCOUNT_STOCK, Use::OneClickForm)), "");
     SignIn(StocksOnly);
     EXPECT_EQ(Shown(At("bar")), TestTrading::StockAccount);
     EXPECT_EQ(Shown(At("ladder 2", GX_ACCOUNT_STOCK, Use::OneClickForm)), "");
@@ -131,6 +170,52 @@ TEST_F(Accounts, BeginWithTheOrderBarOfTheirFrameButOneClickNeedsAChoice)
     EXPECT_EQ(Shown(At("ladder 1", GX_ACCOUNT_STOCK, Use::OneClickForm)), TestTrading::StockAccount);
     SignOut(TestTrading::User);
     EXPECT_EQ(Shown(At("ladder 2", GX_ACCOUNT_STOCK, Use::OneClickForm)), "") << "a logout is no choice";
+}
+
+TEST_F(Mornings, FindEachWindowToOrderFromOnTheAccountThatItWasLeftOn)
+{
+    SignIn(StocksOnly);
+    ASSERT_TRUE(In("bar").Choose(HisStocks, window));
+    EXPECT_EQ(Shown(In("ladder", Use::OneClickForm)), HisStocks);
+    ASSERT_TRUE(In("bar").Choose(TestTrading::SecondStockAccount, window));
+    Restart();
+    EXPECT_EQ(Shown(In("bar")), TestTrading::SecondStockAccount);
+    EXPECT_EQ(Shown(In("ladder", Use::OneClickForm)), HisStocks);
+    EXPECT_EQ(Shown(At("page")), TestTrading::SecondStockAccount);
+    auto stored = ReadWholeFile(folder + "/user.registry").value_or("");
+    EXPECT_NE(stored.find("ladder"), std::string::npos);
+    for (auto* id : { "9800-", "K20000000" })
+        EXPECT_EQ(stored.find(id), std::string::npos);
+
+    ASSERT_TRUE(In("bar").Choose(HisStocks, window));
+    SignOut(StocksOnly);
+    Restart();
+    for (auto* place : { "bar", "ladder", "opened for the first time" })
+        EXPECT_EQ(Shown(In(place)), "") << place;
+    SignIn(StocksOnly);
+    EXPECT_EQ(Shown(In("bar")), HisStocks);
+
+    ASSERT_TRUE(In("bar").Choose(TestTrading::StockAccount, window));
+    SignOut(TestTrading::User);
+    Restart();
+    EXPECT_EQ(Shown(In("bar")), HisStocks) << "of the next user";
+}
+
+TEST_F(Mornings, WithoutTheDefaultClientFindNobodyElseInHisPlace)
+{
+    SignIn(StocksOnly);
+    defaults["S"] = HisStocks;
+    Restart();
+    EXPECT_EQ(Shown(In("bar")), HisStocks);
+    SignOut(StocksOnly);
+    for (auto* ticked : { HisStocks, "" }) { // a wrong password clears it
+        defaults["S"] = ticked;
+        Restart();
+        EXPECT_EQ(Shown(In("bar")), "");
+    }
+    defaults["S"] = TestTrading::SecondStockAccount;
+    Restart();
+    EXPECT_EQ(Shown(In("bar")), TestTrading::SecondStockAccount);
 }
 
 TEST_F(Accounts, TurnToANewDefaultWhereNobodyChose)

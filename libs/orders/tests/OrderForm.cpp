@@ -467,6 +467,14 @@ TEST_F(Bar, ItsAccountsChangeOnlyByAChoiceInItsWindow)
     DealMgr()->ChooseAccount(*accounts[0], true, &window);
     bar.ChangeTrade(BarStock);
     EXPECT_EQ(Shown().account, first);
+
+    // A holding that is clicked turns all that show the same place.
+    CTradeBar twin;
+    CTradeUtility::SetupTradeBar("", &twin, &other, { "bar", "" }, CTradeBar::InView, TRUE);
+    elsewhere.SetAccount(*accounts[1]);
+    twin.ChangeTrade(BarStock);
+    EXPECT_TRUE(twin.GetActiveTradeDlgDealHelper()->LoadOrder(&elsewhere, FALSE));
+    EXPECT_EQ(Shown().account, second);
 }
 
 TEST_F(Bar, ItsOwnChoiceOfASessionFollowsTheClock)
@@ -1106,10 +1114,11 @@ TEST_F(Bar, WhatIsEnteredRightAfterAnOrderLeavesBeginsTheNextOne)
             Control(Form::SendId).OnKey(VK_RETURN, false);
         });
         Control(Form::SendId).OnKey(VK_RETURN, false);
-        EXPECT_EQ(LastOrder().symbol, "2454");
         EXPECT_GE(FindTold("委託成功").Find("2454"), 0);
     }
     EXPECT_EQ(CountOrders(), 4);
+    EXPECT_EQ(
+        std::ranges::count(trading.broker.Orders(), "2454", &broker::Order::symbol), 2); // it may overtake the late one
 }
 
 TEST_F(Bar, WhatIsEnteredAnewWhileAnOrderIsOnItsWayStaysThoughItReadsTheSame)
@@ -1280,6 +1289,73 @@ TEST_F(Bar, WhateverBecameOfAnOrderOfTheKeyboardBarTheNextCodeComesIntoItsField)
     user.Type("7");
     user.Key(VK_RETURN);
     EXPECT_EQ(std::pair(LastOrder().symbol, LastOrder().original), std::pair(std::string("2454"), broker::Decimal(7)));
+}
+
+TEST_F(Bar, APriceThatIsTypedWithoutLookingNeverBecomesTheQuantity)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm | OptionClearQty;
+    CKBTradeBar keyboard;
+    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
+    auto enter = [&](auto... texts) {
+        for (auto* text : { texts... }) {
+            user.Type(text);
+            user.Key(VK_RETURN);
+        }
+        return std::pair(CountOrders(), LastOrder().original);
+    };
+    auto sent = [](int orders, int lots) { return std::pair(orders, broker::Decimal(lots)); };
+    auto moveTo = [&](const char* time) {
+        trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " " + time));
+        List(); // a clock that jumps is believed when it is told again
+        List();
+        keyboard.GetTopWindow()->SendMessage(WM_TIMER, 1);
+    };
+    keyboard.SetFocus();
+    enter("2317", "b", "180", "1");
+    EXPECT_EQ(enter("2317", "s", "180"), sent(1, 1)) << "the side was there already";
+    EXPECT_EQ(enter("2"), sent(2, 2));
+    EXPECT_EQ(std::pair(LastOrder().side, LastOrder().price), std::pair(std::string("S"), broker::Decimal(180)));
+
+    enter("2317");
+    moveTo("141000"); // while he is in the price field
+    EXPECT_EQ(enter("180", "1"), sent(2, 2));
+    user.Type("18");
+    moveTo("143500");
+    EXPECT_EQ(enter("180.5", "3"), sent(3, 3));
+    EXPECT_EQ(LastOrder().price, broker::Decimal(180.5));
+
+    auto atMarket = Make("2317.TW");
+    atMarket.priceType = GX_PT_MARKET; // and stays so
+    keyboard.Order2Ui(&atMarket, TRUE, PriceAsGiven);
+    EXPECT_EQ(enter("4"), sent(4, 4)) << "he has just chosen it";
+    EXPECT_EQ(enter("2317", "b", "180", "1"), sent(4, 4)) << "by now he may think of a price";
+    EXPECT_EQ(enter("5"), sent(4, 4));
+    EXPECT_EQ(enter("5"), sent(5, 5));
+    EXPECT_EQ(enter("2317", "b", "6"), sent(6, 6)) << "now he knows";
+}
+
+TEST_F(Bar, SharesNeverBecomeLotsByACodeThatIsTypedBetween)
+{
+    bar.ChangeTrade(BarOddLot);
+    ClickPart(Control(SideId), 0);
+    Enter(Form::SymbolId, CodeOf(TestDealing::EmergingStock()));
+    Enter(Form::QuantityId, "50");
+    user.Key(VK_RETURN);
+    EXPECT_EQ(Shown().GetQty(), 0) << "he may mean shares";
+    Enter(Form::SymbolId, "2317");
+    Enter(Form::QuantityId, "50");
+    EXPECT_EQ(std::pair(bar.GetTrade(), Shown().GetQty()), std::pair(int(BarOddLot), 50.));
+}
+
+TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    Load(Make("2317.TW"));
+    Control(Form::SendId).Focus();
+    user.Key(VK_RETURN);
+    user.Type("2454");
+    user.Key(VK_RETURN);
+    EXPECT_EQ(std::pair(CountOrders(), Shown().symbol), std::pair(1, CString("2454.TW")));
 }
 
 TEST_F(Bar, TwoLegsAreChosenInTheirChains)
