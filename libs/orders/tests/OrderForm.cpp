@@ -84,6 +84,13 @@ struct Bar : Desk {
         return told == texts.end() ? CString() : told->text;
     }
 
+    void SaveDefaults(int lots, GX_BS side)
+    {
+        setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefPieces(lots);
+        setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefBuySell(side);
+        DealMgr()->SaveTradeSetting();
+    }
+
     void SignInAt(const char* time)
     {
         trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " " + time));
@@ -1034,22 +1041,77 @@ TEST_F(Bar, WhatWasLentDoesNotOutlastAnOrderThatClearsAll)
 
 TEST_F(Bar, NewDefaultsHoldAtOnceForWhatWasNotEntered)
 {
-    auto save = [&](int lots, GX_BS side) {
-        setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefPieces(lots);
-        setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefBuySell(side);
-        DealMgr()->SaveTradeSetting();
-    };
     Enter(Form::SymbolId, "2317");
     auto clicked = Shown(); // a price of the same stock
     clicked.account.Empty();
     Load(clicked);
-    save(3, GX_BS_SELL);
+    SaveDefaults(3, GX_BS_SELL);
     EXPECT_EQ(Shown().GetQty(), 3000);
     EXPECT_TRUE(Shown().IsSell());
     Enter(Form::QuantityId, "3");
-    save(2, GX_BS_BUY);
+    SaveDefaults(2, GX_BS_BUY);
     EXPECT_EQ(Shown().GetQty(), 3000);
     EXPECT_TRUE(Shown().IsSell());
+}
+
+TEST_F(Bar, NewDefaultsTurnOnlyAnOrderThatIsNotBegunAlsoWhenItComesBack)
+{
+    struct {
+        const char* name;
+        std::function<void()> enter;
+        GX_BS side = GX_BS_BUY;
+        int quantity = 1000;
+    } cases[] = {
+        { "nothing", [] {}, GX_BS_SELL },
+        { "only a code", [&] { Enter(Form::SymbolId, "2317"); }, GX_BS_SELL },
+        { "as much as is usual",
+            [&] {
+                Enter(Form::SymbolId, "2317");
+                Enter(Form::QuantityId, "5");
+            },
+            GX_BS_BUY, 5000 },
+        { "another page",
+            [&] {
+                bar.ChangeTrade(BarFutures);
+                bar.ChangeTrade(BarStock);
+            },
+            GX_BS_SELL },
+        { "its side", [&] { ClickPart(Control(SideId), 0); } },
+        { "a price to buy at", [&] { TakePrice("2317.TW"); } },
+        { "a symbol that was clicked", [&] { TakePrice("2317.TW", GX_BS_NONE, GX_TT_BOARD, 0); }, GX_BS_SELL },
+    };
+    for (bool isAway : { false, true }) {
+        for (auto& c : cases) {
+            SaveDefaults(5, GX_BS_BUY);
+            OpenIn(c.name);
+            user.Click(Control(Form::ClearId));
+            c.enter();
+            if (isAway)
+                OpenIn("another");
+            SaveDefaults(1, GX_BS_SELL);
+            if (isAway)
+                OpenIn(c.name);
+            EXPECT_EQ(std::pair(Shown().side, int(Shown().GetQty())), std::pair(c.side, c.quantity))
+                << c.name << isAway;
+        }
+    }
+}
+
+TEST_F(Bar, FuturesAreDayTradedOnlyWhileThatIsUsualOrChosen)
+{
+    bar.ChangeTrade(BarFutures);
+    auto save = [&](int flags) {
+        setting.Safe.FutOptFlags = flags;
+        setting.Safe.FutDefaultCondition = CTradeSafeSetting::ConditionDayTrade;
+        DealMgr()->SaveTradeSetting();
+    };
+    save(CTradeSafeSetting::UseDefaultCondition);
+    EXPECT_EQ(Shown().offsetType, GX_OFFSET_DAYTRADE);
+    save(0);
+    EXPECT_EQ(Shown().offsetType, GX_OFFSET_AUTO);
+    Choose(OrderTicket::Offset, GX_OFFSET_NEW);
+    save(CTradeSafeSetting::UseDefaultCondition);
+    EXPECT_EQ(Shown().offsetType, GX_OFFSET_NEW);
 }
 
 TEST_F(Bar, AnUnclearOrderCannotBeClickedAgain)
