@@ -628,6 +628,9 @@ CString OrderGate::Transmit(Batch& batch)
         return Text(text::LoginEnded);
     if (!request->Sign())
         return Text(text::NotSigned, request->GetSignError());
+    auto& onLeaving = batch.request.onLeaving;
+    if (auto obstacle = onLeaving ? onLeaving() : CString(); !obstacle.IsEmpty())
+        return obstacle;
     for (auto& order : batch.orders) {
         if (batch.IsChange())
             m_changes[order.OID] = { request };
