@@ -64,6 +64,7 @@ private:
     };
     First FindFirstClient(CTradeServiceQot& service) const;
     const AccInfo* FindFirstAccount(CTradeServiceQot& service, const CString& client) const;
+    void KeepClient(const CString& id) const;
     void Keep(const CString& clientId, const CString& accountId, const std::vector<int>& kinds) const;
 
     CString m_tsid;

@@ -454,10 +454,10 @@ TEST_F(Bar, ItsAccountsChangeOnlyByAChoiceInItsWindow)
 
     // In a list: beside the bar, also while it shows another market, or in another window.
     DeskWnd other;
-    DealMgr()->ChooseAccount(*accounts[0], true, &other);
+    DealMgr()->ChooseAccount(*accounts[0], true, &other, "list");
     EXPECT_EQ(Shown().account, second);
     bar.ChangeTrade(BarFutures);
-    DealMgr()->ChooseAccount(*accounts[0], true, &window);
+    DealMgr()->ChooseAccount(*accounts[0], true, &window, "list");
     bar.ChangeTrade(BarStock);
     EXPECT_EQ(Shown().account, first);
 
@@ -468,6 +468,20 @@ TEST_F(Bar, ItsAccountsChangeOnlyByAChoiceInItsWindow)
     twin.ChangeTrade(BarStock);
     EXPECT_TRUE(twin.GetActiveTradeDlgDealHelper()->LoadOrder(&elsewhere, FALSE));
     EXPECT_EQ(Shown().account, second);
+}
+
+TEST_F(Bar, TurnsToTheClientWhomItsUserChoosesAlsoWhereThatOneHasNoAccount)
+{
+    ASSERT_TRUE(trading.SignIn("K200000002")); // for stocks only
+    DealMgr()->UpdateAccount();
+    AccInfo his = *DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK).back();
+    bar.ChangeTrade(BarFutures);
+    DealMgr()->ChooseAccount(his, true, &window, "list");
+    EXPECT_EQ(Shown().account, TestTrading::FuturesAccount);
+    DealMgr()->ChooseAccount(his, true, &window);
+    EXPECT_EQ(Shown().account, "");
+    TakePrice("2317.TW");
+    EXPECT_EQ(Shown().account, his.id);
 }
 
 TEST_F(Bar, ItsOwnChoiceOfASessionFollowsTheClock)
@@ -1408,6 +1422,30 @@ TEST_F(Bar, TheChangeDialogFollowsFills)
         user.Type(std::to_string(open).c_str());
         user.Key(VK_RETURN);
         EXPECT_TRUE(dialog.IsWindowVisible());
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+}
+
+TEST_F(Bar, TheChangeDialogFollowsTheMarketAndKeepsWhatIsTyped)
+{
+    auto order = TestDealing::MakeResting("2330.TW");
+    window.Send(order);
+    auto listed = Listed(order);
+    COrderModify dialog(&listed, &window);
+    dialog.m_nModifyType = COrderModify::Price;
+    modal.OnNext([&](CWnd&) {
+        user.Type("123");
+        PooledKey quote(order.symbol);
+        auto before = CStockMgr2::FormatPriceNow(quote.Get());
+        while (CStockMgr2::FormatPriceNow(quote.Get()) == before)
+            Advance(1000);
+        RwTick trade { .sets = { market::SetTrades } };
+        order.symbol.Std().copy(trade.id, sizeof trade.id - 1);
+        StockMgr()->Notify({ RWS_SymbolTick, &trade });
+        EXPECT_TRUE(ShowsText(*dialog.GetDlgItem(100), CStockMgr2::FormatPriceNow(quote.Get())));
+        EXPECT_EQ(dynamic_cast<CEntryBox&>(*dialog.GetDlgItem(COrderModify::EntryId)).GetText(), "123");
+        KeepPicture(dialog, "modify-market");
         dialog.SendMessage(WM_COMMAND, IDCANCEL);
     });
     EXPECT_EQ(dialog.DoModal(), IDCANCEL);
