@@ -79,7 +79,7 @@ private:
     IWVQTWnd* m_listener = nullptr;
     std::map<UINT_PTR, CQTReqInfo> m_queries;
     UINT_PTR m_lastId = 0;
-    std::set<IWVQTWnd*> m_lackingFill; // for a moment, of which they needn't tell
+    std::set<IWVQTWnd*> m_lackingFill; // for too short a time to warn
     LagPause m_lagPause;
     FillEcho m_fillEcho;
     bool m_isLagging = false; // what is behind or didn't come is asked for again in a moment
