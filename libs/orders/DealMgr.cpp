@@ -343,6 +343,13 @@ void CDealMgr::TellAccount(const AccInfo& account, bool allForms, const CWnd* wh
     TellViews(change);
 }
 
+void CDealMgr::TellFormsIn(const CString& place)
+{
+    TradeAccountChange change;
+    change.place = place;
+    m_forms.Send(WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&change));
+}
+
 void CDealMgr::TellViews(TradeAccountChange& change)
 {
     change.isForViews = true;

@@ -141,6 +141,7 @@ public:
     // in a form, it is for `allForms`. Windows say so by their AccountChoice; without a place it comes with its client.
     void ChooseAccount(
         const AccInfo& account, bool allForms = false, const CWnd* where = nullptr, const CString& place = {});
+    void TellFormsIn(const CString& place); // which stands on another account since
     // Orders of one account have left from that window: the lists in it turn to them.
     void ShowAccountOf(const std::vector<COrder>& orders, const CWnd* where);
     BOOL BuildRequestAccInfo(ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char* source = "5",

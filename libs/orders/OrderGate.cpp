@@ -503,6 +503,8 @@ void OrderGate::AskStandings(Batch& batch, const CTradeSafeSetting& limits)
 CString OrderGate::CheckLimits(Batch& batch)
 {
     auto limits = m_deals.GetTradeSetting()->Safe;
+    if (batch.request.isUnattended)
+        limits.StockWarnFlags = 0; // nobody is shown them, and asking would hold the order up
     bool hasLimits = limits.StockFlags || limits.FutOptFlags || limits.StockWarnFlags;
     if (!hasLimits || (!batch.IsNew() && batch.request.action != AUTH_CHANGEPRICE))
         return {};
