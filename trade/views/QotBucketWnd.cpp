@@ -172,25 +172,26 @@ void CQotBucketWnd::SelectTradeViewSet(int setId)
             setId = set;
     }
     auto* set = FindSet(setId);
-    m_setId = setId;
+    int before = std::exchange(m_setId, setId);
     GetBuckets().ClearBuckets();
     SetGroup(set && set->Group ? &*set->Group : nullptr);
     if (!set)
         return;
-    ShowBarOfSet(*set);
+    ShowBarOfSet(*set, before);
     FillBuckets(*set);
     LayOut();
 }
 
-// The page that the user has chosen in the bar stays when it is one of this market.
-void CQotBucketWnd::ShowBarOfSet(const CTradeViewSetItem& set)
+// The page that the user has chosen in the bar stays when its orders go to this market.
+void CQotBucketWnd::ShowBarOfSet(const CTradeViewSetItem& set, int before)
 {
     if (m_host || !set.TradeBar)
         return DestroyOrderBar();
     if (!GetTradeBar() && !CreateOrderBar(set.TradeBarLayout, set.TradeBarType, CTradeBar::InBucket))
         return;
     auto& bar = *GetTradeBar();
-    if (GetSetOfGroup(GroupOfBar(bar.GetTrade())) != m_setId)
+    auto* form = bar.GetActiveTradeDlgInterface();
+    if (form && GetSetOfOrder(*form->GetOrder(), before) != m_setId)
         bar.ChangeTrade(MarketOf(m_setId).bar);
     bar.EnableWindow(m_showsBar);
     bar.ShowWindow(m_showsBar ? SW_SHOWNA : SW_HIDE);

@@ -46,7 +46,7 @@ private:
     }
     bool FitsAccounts() const override;
     CRect PlaceOwnRow(CRect area) override;
-    void ShowBarOfSet(const CTradeViewSetItem& set);
+    void ShowBarOfSet(const CTradeViewSetItem& set, int before); // the one shown until now
     void FillBuckets(const CTradeViewSetItem& set);
     void SwitchTo(int setId);
     void InsertBucket(int index, const CBucketTabItem& bucket);

@@ -63,15 +63,16 @@ bool CQotView::ChangeGroup(int group)
     return true;
 }
 
-// One that collects orders goes on collecting: else the button that the user is about to press would send.
+// The bar goes on collecting orders, or sending them: else its button would do what the user doesn't expect.
 bool CQotView::FollowBar(int barType)
 {
     int group = GroupOfBar(barType);
     if (BarKindForGroup(GetGroupIndex(), -1) == BarKindForGroup(group, -1))
         return false;
-    bool collects = GetTradeBar() && GetTradeBar()->m_isMultiOrder;
-    if (ChangeGroup(group) && collects)
-        SelectPage(GetViewLocation(LocationOrderBucket).viewIndex);
+    auto collects = [this] { return GetTradeBar() && GetTradeBar()->m_isMultiOrder; };
+    bool hasCollected = collects();
+    if (ChangeGroup(group) && collects() != hasCollected)
+        SelectPage(GetViewLocation(hasCollected ? LocationOrderBucket : LocationQuery).viewIndex);
     return true;
 }
 

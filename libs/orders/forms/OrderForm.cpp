@@ -90,7 +90,8 @@ BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Op
     if (auto* center = DealMgr()->GetTradeCenter())
         center->AddNotifyWnd(m_hWnd);
     SetTimer(HoursTimer, HoursTimerMs);
-    int last = m_ticket.FindLastPage(tsid, options.window).value_or(barType);
+    int first = barType == BarStock ? m_ticket.FindStockPage(tsid, options.window) : barType;
+    int last = m_ticket.FindLastPage(tsid, options.window).value_or(first);
     return ShowPage(std::ranges::count(options.pages, last) ? last : barType, true);
 }
 
@@ -163,7 +164,7 @@ void COrderForm::ResetTicket(int barType)
     FollowClock();
     m_countsLots = false;
     if (DealKindOfBar(barType) == GX_DEAL_STOCK)
-        m_stockPage = barType;
+        m_ticket.KeepStockPage(m_options.window);
 }
 
 void COrderForm::KeepOrder()
@@ -350,7 +351,7 @@ void COrderForm::OnSymbolTyped()
     auto symbol = FindTradedSymbol(typed, m_ticket.GetOrder().market);
     if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
         int page = CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol->type, symbol->subType));
-        page = page == BarStock ? m_stockPage : page;
+        page = page == BarStock ? m_ticket.FindStockPage(m_tsid, m_options.window) : page;
         if (DealKindOf(*symbol) != GX_DEAL_NONE && std::ranges::count(m_options.pages, page)) {
             bool countsLots = GetPage() == BarOddLot && page == BarEmerging;
             TurnTicket(page);

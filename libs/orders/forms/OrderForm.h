@@ -158,7 +158,6 @@ private:
     enum class NoPrice { Unnoticed, Chosen, Known } m_noPrice = NoPrice::Unnoticed;
     bool m_countsLots = false; // since a code that he typed has led him here from odd lots
     std::optional<double> m_takenBack; // the number that is to be entered again
-    int m_stockPage = BarStock; // or that of odd lots: where he was last, the next code of a stock belongs
     OrderStatus m_status;
 
     CChoiceBox m_pages, m_account;

@@ -75,7 +75,7 @@ CString GetUserOf(const CString& tsid)
     return service ? service->GetPlaces().GetUser() : CString();
 }
 
-constexpr auto LastPage = "last page";
+constexpr auto LastPage = "last page", StockPage = "last page for stocks";
 
 CString NameKept(const char* what, int barType, const CString& window)
 {
@@ -151,6 +151,19 @@ std::optional<int> OrderTicket::FindLastPage(const CString& tsid, const CString&
     auto* service = DealMgr()->GetTradeService(tsid);
     auto page = service ? service->GetPlaces().Get(m_place.name, LastPage + window) : CString();
     return page.IsEmpty() ? std::nullopt : std::optional(atoi(page));
+}
+
+void OrderTicket::KeepStockPage(const CString& window) const
+{
+    if (auto* service = DealMgr()->GetTradeService(m_order.TSID))
+        service->GetPlaces().Set(m_place.name, StockPage + window, FormatText("%d", m_barType), m_place.life);
+}
+
+int OrderTicket::FindStockPage(const CString& tsid, const CString& window) const
+{
+    auto* service = DealMgr()->GetTradeService(tsid);
+    auto page = service ? service->GetPlaces().Get(m_place.name, StockPage + window) : CString();
+    return atoi(page) == BarOddLot ? BarOddLot : BarStock;
 }
 
 bool OrderTicket::TakeKept(const CString& window)

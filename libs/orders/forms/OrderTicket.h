@@ -30,6 +30,9 @@ public:
     void Keep(const CString& window = {}) const;
     bool TakeKept(const CString& window = {});
     std::optional<int> FindLastPage(const CString& tsid, const CString& window) const; // that was kept there
+    // Where the next code of a stock belongs, as long as the place knows for whom it works: lots, or odd ones.
+    void KeepStockPage(const CString& window) const;
+    int FindStockPage(const CString& tsid, const CString& window) const;
     bool FollowDefaults(); // which he may have changed; what he has entered stays. True: something is other now
     int GetBarType() const { return m_barType; }
     const COrder& GetOrder() const { return m_order; }

@@ -2,8 +2,10 @@
 
 #include "libs/broker/GxObj.h"
 #include "libs/files/RegConfig.h"
+#include "libs/orders/forms/TradeBar.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/tests/Desk.h"
+#include "libs/orders/TradeUtility.h"
 #include "platform/file/care.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
@@ -206,6 +208,26 @@ TEST_F(Mornings, FindEachWindowToOrderFromOnTheAccountThatItWasLeftOn)
     SignOut(TestTrading::User);
     Restart();
     EXPECT_EQ(Shown(In("bar")), HisStocks) << "of the next user";
+}
+
+TEST_F(Mornings, FindWhoeverOrdersOddLotsThereAgain)
+{
+    auto open = [&](CTradeBar& bar) {
+        TradePlace place("bar", "", PlaceMemory::EveryRun);
+        CTradeUtility::SetupTradeBar("", &bar, &window, place, CTradeBar::InPane, TRUE);
+        return bar.GetTrade();
+    };
+    for (int page : { BarStock, BarOddLot, BarStock }) {
+        {
+            CTradeBar bar;
+            open(bar);
+            bar.ChangeTrade(page);
+            bar.ChangeTrade(BarOverseas); // in the night: there a code without a market is another company's
+        }
+        Restart();
+        CTradeBar next;
+        EXPECT_EQ(open(next), page);
+    }
 }
 
 TEST_F(Mornings, WithoutTheDefaultClientFindNobodyElseInHisPlace)

@@ -4,6 +4,7 @@
 #include "libs/orders/forms/OrderForm.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeLayouts.h"
+#include "libs/orders/TradeUtility.h"
 #include "platform/ctl/listbox.h"
 #include "platform/file/file.h"
 #include "trade/views/multi/ViewTradeM.h"
@@ -113,6 +114,21 @@ TEST_F(BucketWnd, OrdersGoToTheBucketOfTheirMarketOrNotAtAll)
     EXPECT_EQ(Rows(first), (Names { contract }));
     EXPECT_EQ(Rows(second).size(), 3u);
     EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(BucketWnd, WhoeverPreparesOddLotsStaysThereWhenHisOrderOpensAnotherMarket)
+{
+    auto& bar = *first.GetTradeBar();
+    for (auto& order : { Make(TestDealing::EmergingStock()), Make("2330.TW", GX_BS_BUY, 50, GX_TT_INTRADAYODD) }) {
+        bar.ChangeTrade(CTradeUtility::TransTTToTradeType(order.tradeType));
+        std::vector orders { order };
+        EXPECT_TRUE(Hand(orders));
+    }
+    EXPECT_EQ(bar.GetTrade(), BarOddLot) << "the next 50 would be lots";
+    constexpr UINT Stocks = 6711, FutOpt = 6712;
+    Command(FutOpt);
+    Command(Stocks);
+    EXPECT_EQ(bar.GetTrade(), BarStock);
 }
 
 TEST_F(BucketWnd, AllWindowsOfAnOwnerShowTheSameBuckets)
@@ -301,7 +317,7 @@ TEST_F(BucketWnd, TheBarAboveAFolderPageCollectsWhileOrdersAreShown)
     first.DestroyWindow();
 }
 
-TEST_F(BucketWnd, ABarThatCollectsOrdersNeverSendsOneOfAnotherMarket)
+TEST_F(BucketWnd, ABarGoesOnCollectingOrSendingInAnotherMarket)
 {
     setting.OrderOptions[WordStock] = setting.OrderOptions[WordFutures] = OptionNoConfirm;
     auto& view = *new CLoneTradeView;
@@ -323,6 +339,8 @@ TEST_F(BucketWnd, ABarThatCollectsOrdersNeverSendsOneOfAnotherMarket)
     }
     EXPECT_EQ(CountOrders(), 0);
     view.SelectPage(0);
+    EXPECT_FALSE(bar.m_isMultiOrder);
+    view.FollowBar(BarStock); // where he has left the other page
     EXPECT_FALSE(bar.m_isMultiOrder);
     view.DestroyWindow();
 }
