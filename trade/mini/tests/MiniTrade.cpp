@@ -150,6 +150,16 @@ TEST_F(MiniTrade, ItsQuotesOutliveTheFrameWhoseColorsTheyHad)
     manager.features.TellInReverse(&CFrameMgrFeature::DestroyWindows);
 }
 
+TEST_F(MiniTrade, AReturnSendsNoOrderThatWasLeftInItWhenItComesBack)
+{
+    window.SetOrder(TestDealing::MakeResting("2330.TW"), PriceAsGiven);
+    Forms().GetShownPage()->GetWindow(GW_CHILD)->GetDlgItem(COrderForm::SendId)->SetFocus();
+    window.Hide();
+    window.Show();
+    user.Key(VK_RETURN);
+    EXPECT_TRUE(dealing.broker.Orders().empty());
+}
+
 TEST_F(MiniTrade, AllItsTabsOrderForTheAccountThatWasChosenInOne)
 {
     auto choose = [&](int index) {
