@@ -102,10 +102,11 @@ END_MESSAGE_MAP()
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
 
-CQuickTradeDlg::CQuickTradeDlg(IWVApp& app, const Windows& all)
+CQuickTradeDlg::CQuickTradeDlg(IWVApp& app, const Windows& all, bool leavesKeys)
     : CPinnedDlg(TemplateId, true)
     , m_app(app)
     , m_all(all)
+    , m_leavesKeys(leavesKeys)
 {
 }
 
@@ -220,6 +221,8 @@ void CQuickTradeDlg::Show(bool isShown)
 {
     if (!isShown)
         return void(ShowWindow(SW_HIDE));
+    if (std::exchange(m_leavesKeys, false))
+        return ComeToFront();
     Reveal();
     SetActiveWindow();
     m_ladder.FocusGrid();
@@ -348,13 +351,18 @@ bool CQuickTradeDlg::Takes(const COrder& order)
     return order.account.IsEmpty() && !order.HasTwoLegs() && !order.IsOddLot() && CQuickTradeForm::Takes(order.symbol);
 }
 
-// It comes to the front, but the keys stay where the price was clicked: here each may be an order.
 bool CQuickTradeDlg::TakeOrder(const COrder& order)
 {
     SelectSymbol(order.symbol, order.market);
+    ComeToFront();
+    return true;
+}
+
+// The keys stay where the price was clicked: here each may be an order.
+void CQuickTradeDlg::ComeToFront()
+{
     ShowWindow(SW_SHOWNOACTIVATE);
     ApplyTopMost();
-    return true;
 }
 
 void CQuickTradeDlg::ApplySettings()

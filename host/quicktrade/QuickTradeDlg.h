@@ -24,7 +24,7 @@ public:
 
     using Windows = std::vector<std::unique_ptr<CQuickTradeDlg>>;
 
-    CQuickTradeDlg(IWVApp& app, const Windows& all);
+    CQuickTradeDlg(IWVApp& app, const Windows& all, bool leavesKeys);
     ~CQuickTradeDlg() override;
 
     using CPinnedDlg::Create;
@@ -92,6 +92,7 @@ private:
     // IMITListener
     void OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks) override;
 
+    void ComeToFront();
     void LeaveEntry();
     void ShowSymbol();
     bool IsUnclear() const; // of what the last gesture sent
@@ -137,6 +138,7 @@ private:
 
     IWVApp& m_app;
     const Windows& m_all;
+    bool m_leavesKeys; // when it is shown first: a price that was clicked elsewhere has opened it
     IExtUIWindowEvent* m_sink = nullptr;
     IMainFrame* m_frame = nullptr;
     TradePlace m_place { {}, {} }; // from Create on

@@ -10,6 +10,8 @@
 #include "libs/orders/TradingHours.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/text/Texts.h"
+#include "platform/base/clock.h"
+#include "platform/win/hand.h"
 #include "trade/ladder/QTModeData4.h"
 
 namespace text = trade_text;
@@ -169,9 +171,10 @@ void CQuickTradeForm::SetPrice(COrder& order, QuickPrice kind, double price)
 
 std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, double price)
 {
-    bool hasTakenCode = HasTakenCode();
+    if (!HasTakenCode())
+        m_codeReturnedAt = GetSteadyTime();
     m_symbol.SetText(EntryCodeOf(GetSymbol(), GetMarket())); // which the next press means
-    if (!hasTakenCode) {
+    if (IsTooRecent(m_codeReturnedAt)) { // but not one before the user has read it
         Complain(ORDER_NO_SYMBOL);
         return {};
     }

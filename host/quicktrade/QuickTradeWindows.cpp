@@ -50,6 +50,7 @@ private:
     static CQuickTradeDlg* FindLastActive(const IMainFrame* frame);
 
     inline static CQuickTradeDlg::Windows windows;
+    inline static bool isForPrice = false; // the one that opens now: a price was clicked elsewhere
 };
 
 }
@@ -63,7 +64,7 @@ IExtUIWindow* CQuickTradeWindows::Open(IWVApp* app, CWnd* manager)
     auto* frame = GetFrameMgr()->GetActiveMainFrame();
     if (!frame) // the program has ended during the login
         return nullptr;
-    auto window = std::make_unique<CQuickTradeDlg>(*app, windows);
+    auto window = std::make_unique<CQuickTradeDlg>(*app, windows, isForPrice);
     return window->Create(*manager, frame) ? windows.emplace_back(std::move(window)).get() : nullptr;
 }
 
@@ -96,8 +97,11 @@ bool CQuickTradeWindows::ShowQuickTradeWithOrder(const COrder& order)
     if (!CQuickTradeDlg::Takes(order))
         return false;
     auto* frame = GetFrameMgr()->GetActiveMainFrame(); // until a ladder opens
-    if (!FindLastActive(frame))
+    if (!FindLastActive(frame)) {
+        isForPrice = true;
         FindFrameMgrFeature<CPluginHost>()->OpenQuickTrade();
+        isForPrice = false;
+    }
     auto* window = FindLastActive(frame);
     return window && window->TakeOrder(order);
 }

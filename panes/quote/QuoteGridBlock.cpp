@@ -57,6 +57,14 @@ void CQuoteGridBlock::SetRowTextHeight(int height)
         grid->SetRowTextHeight(height);
 }
 
+void CQuoteGridBlock::ApplyColors(CColorSet* colors)
+{
+    for (auto& grid : m_grids)
+        grid->SetColorSet(colors);
+    if (colors)
+        m_controls.ApplyColors(*colors);
+}
+
 void CQuoteGridBlock::EnableServerTime(bool isEnabled)
 {
     for (auto& grid : m_grids)

@@ -27,6 +27,7 @@ public:
     CQuoteGrid* GetGrid(int index) const; // null outside
     CQuoteSideControls& GetControls() { return m_controls; }
     void SetRowTextHeight(int height);
+    void ApplyColors(CColorSet* colors); // null: no frame is left
     void EnableServerTime(bool isEnabled);
     void SetResizing(bool isResizing); // while the user drags the border of a column
     bool IsResizing() const { return m_isResizing; }

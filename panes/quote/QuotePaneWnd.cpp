@@ -225,10 +225,9 @@ void CQuotePaneWnd::Refresh()
 void CQuotePaneWnd::ApplyColors()
 {
     m_colors = GetColorSetOf(this);
-    if (!m_colors)
-        return;
-    m_grids.GetControls().ApplyColors(*m_colors);
-    m_listChooser.ApplyColors(*m_colors);
+    m_grids.ApplyColors(m_colors);
+    if (m_colors)
+        m_listChooser.ApplyColors(*m_colors);
 }
 
 LRESULT CQuotePaneWnd::OnColorsChanged(WPARAM, LPARAM)

@@ -28,6 +28,11 @@ bool IsAlike(const CRect& a, const CRect& b)
 
 }
 
+bool DisplacedWindows::Place::WasMovedTo(const CRect& rect) const
+{
+    return !refuge.IsRectNull() && !IsAlike(rect, refuge);
+}
+
 DisplacedWindows& DisplacedWindows::Get()
 {
     static DisplacedWindows windows;
@@ -63,11 +68,18 @@ void DisplacedWindows::OnSettled()
     BringIntoSight();
     for (auto& place : std::exchange(m_before, {})) {
         auto* record = FindRecord(place.window);
-        bool isKnown = std::ranges::find(m_displaced, place.window, &Place::window) != m_displaced.end();
-        if (!record || isKnown || IsOnAMonitor(place.rect))
+        if (!record)
             continue;
-        place.refuge = IsOnAMonitor(record->rect) ? record->rect : CRect();
-        m_displaced.push_back(place);
+        auto known = std::ranges::find(m_displaced, place.window, &Place::window);
+        bool isRefugee = known != m_displaced.end() && !known->WasMovedTo(place.rect);
+        if (!isRefugee && IsOnAMonitor(place.rect))
+            continue;
+        auto home = isRefugee ? *known : place; // its first one, also when its refuge goes, too
+        home.refuge = IsOnAMonitor(record->rect) ? record->rect : CRect();
+        if (known != m_displaced.end())
+            *known = home;
+        else
+            m_displaced.push_back(home);
     }
 }
 
@@ -90,8 +102,7 @@ void DisplacedWindows::ReturnHome()
 void DisplacedWindows::Return(const Place& place)
 {
     auto* record = FindRecord(place.window);
-    bool wasMoved = record && !place.refuge.IsRectNull() && !IsAlike(record->rect, place.refuge);
-    if (!record || wasMoved || !record->IsVisible() || record->style & WS_MINIMIZE)
+    if (!record || place.WasMovedTo(record->rect) || !record->IsVisible() || record->style & WS_MINIMIZE)
         return;
     if (place.WasMaximised())
         m_toMaximise.push_back(place);

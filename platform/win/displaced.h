@@ -19,6 +19,7 @@ private:
         WINDOWPLACEMENT placement;
         CRect refuge; // null: the window manager has not brought it there yet
 
+        bool WasMovedTo(const CRect& rect) const; // from its refuge
         bool WasMaximised() const { return placement.showCmd == SW_SHOWMAXIMIZED; }
     };
 

@@ -119,15 +119,23 @@ TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
     terminal.KeepPicture("settled");
 }
 
+// A clicked price opens it in front of the list, which keeps the keys.
 TEST(QuickTrade, ItsPinStaysLooseAfterARestart)
 {
     auto topMost = Command("最上層顯示");
     Terminal terminal;
-    terminal.StartBroker();
+    OrderByArrows(terminal);
+    auto& broker = terminal.StartBroker();
     for (bool isPinned : { true, false }) {
         terminal.StartTrading();
-        terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+        DoubleClickAsk(terminal, "2317.TW");
         auto window = terminal.WaitFor(Class("CQuickTradeDlg")).rect;
+        terminal.Press("Left");
+        terminal.Type("23");
+        terminal.WaitFor(Class("CFAPSymbolComboBoxEditCtrl").Reading("23").Focused());
+        terminal.Press("Escape");
+        terminal.KeepPicture(isPinned ? "clicked-pinned" : "clicked-loose");
+        EXPECT_TRUE(broker.Orders().empty());
         terminal.ClickAt({ window.left + 200, window.top + 10 }, Terminal::RightButton);
         EXPECT_EQ(terminal.WaitFor(topMost).isChecked, isPinned);
         terminal.Click(topMost);

@@ -119,6 +119,7 @@ void CMiniTradeWindows::OnMainFrameGone(IMainFrame& gone)
         if (window->GetFrame() == &gone)
             window->FollowFrame(Manager().GetMainFrame(0));
     }
+    OnColorsChanged(0, 0); // they may have had those of the frame that goes
 }
 
 LRESULT CMiniTradeWindows::OnTradeAction(WPARAM action, LPARAM)

@@ -101,6 +101,7 @@ public:
     void SetResizeActive(bool isActive) { m_isResizeActive = isActive; }
     bool IsResizeActive() const { return m_isResizeActive; }
     void ReleaseHeaderPress();
+    void SetColorSet(CColorSet* colors) { m_colorSet = colors; } // once its window has those of another frame
 
 protected:
     virtual void DrawBackground(CDC* dc, const CRect& clip) { }

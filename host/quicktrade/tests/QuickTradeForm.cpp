@@ -2,6 +2,7 @@
 
 #include "libs/orders/tests/Desk.h"
 #include "libs/quotes/PriceAge.h"
+#include "platform/win/hand.h"
 #include "trade/ladder/QTModeData4.h"
 
 namespace {
@@ -178,6 +179,8 @@ TEST_F(QuickForm, OrdersNothingWhileTheUserMayMeanAnotherSymbol)
     static_cast<CEntryBox*>(form.GetDlgItem(SymbolField))->Focus();
     user.Type("231");
     EXPECT_FALSE(form.MakeOrder(GX_BS_BUY, AtMarket, 0));
+    EXPECT_FALSE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "a hurried hand";
+    NoteLook();
     EXPECT_TRUE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "by now he has read its code";
 }
 

@@ -15,9 +15,9 @@ protected:
         m_display.monitors.pop_back();
         Settle();
     }
-    void PlugIn()
+    void PlugIn(const Display::Monitor& monitor)
     {
-        m_display.monitors.push_back(Second);
+        m_display.monitors.push_back(monitor);
         Settle();
     }
     void Settle()
@@ -48,16 +48,33 @@ TEST_F(Unplugged, WindowsOfAMonitorComeIntoSightAndGoBackWithIt)
     Unplug();
     EXPECT_EQ(PlaceOf(m_far), CRect(600, 100, 1000, 400));
     EXPECT_EQ(PlaceOf(m_top), CRect(100, 100, 500, 400));
-    PlugIn();
+    PlugIn(Second);
     EXPECT_EQ(PlaceOf(m_far), Home);
     EXPECT_EQ(PlaceOf(m_top), CRect(100, 100, 500, 400));
+}
+
+TEST_F(Unplugged, AWindowGoesHomeAlsoWhenItsRefugeHasGoneToo)
+{
+    const Display::Monitor third { { 2000, 0, 3000, 800 }, { 2000, 0, 3000, 800 }, "three", 1, false };
+    const CRect home { 2500, 100, 2900, 400 };
+    PlugIn(third);
+    m_far.MoveWindow(home);
+    Unplug();
+    EXPECT_EQ(PlaceOf(m_far), CRect(600, 100, 1000, 400));
+    const auto first = m_display.monitors.front();
+    m_display.monitors.erase(m_display.monitors.begin());
+    Settle();
+    EXPECT_EQ(PlaceOf(m_far), CRect(1000, 100, 1400, 400));
+    PlugIn(first);
+    PlugIn(third);
+    EXPECT_EQ(PlaceOf(m_far), home);
 }
 
 TEST_F(Unplugged, AWindowThatTheUserHasMovedSinceStays)
 {
     Unplug();
     m_far.MoveWindow(10, 20, 400, 300);
-    PlugIn();
+    PlugIn(Second);
     EXPECT_EQ(PlaceOf(m_far), CRect(10, 20, 410, 320));
 }
 

@@ -3,6 +3,8 @@
 #include "libs/orders/TradeUtility.h"
 #include "panes/quote/tests/QuoteWorld.h"
 #include "platform/testing/inject.h"
+#include "shell/FeatureRoles.h"
+#include "shell/FrameMgrFeature.h"
 #include "shell/Messages.h"
 #include "trade/mini/MiniTradeDlg.h"
 #include "trade/mini/MiniTradeQuoteWnd.h"
@@ -32,10 +34,10 @@ TEST(MiniTradeTypes, AnAccountForSubBrokerageBringsItsTab)
         EXPECT_EQ(GetMiniTradeTypes(c.service, c.accounts), c.types) << c.service;
 }
 
-class TestFrameMgr : public PlainFrameMgr {
+class TestFrameMgr : public PlainManager<IFeatureFrameMgr> {
 public:
-    explicit TestFrameMgr(TestMainFrame& frame)
-        : m_frame(frame)
+    explicit TestFrameMgr(IMainFrame& frame)
+        : first(&frame)
     {
         SetFrameMgr(this);
     }
@@ -43,10 +45,16 @@ public:
 
     CWnd* GetWnd() override { return &m_wnd; }
     int GetMainFrameCount() const override { return 1; }
-    IMainFrame* GetMainFrame(int) override { return &m_frame; }
+    IMainFrame* GetMainFrame(int) override { return first; }
+    const CFeatureList& GetFeatures() const override { return features; }
+    bool IsExiting() const override { return false; }
+    void ExitApplication() override { }
+    void AnnounceSystemParameters() override { }
+
+    IMainFrame* first;
+    CFrameMgrFeature::Features features;
 
 private:
-    TestMainFrame& m_frame;
     Receiver m_wnd;
 };
 
@@ -121,6 +129,25 @@ TEST_F(MiniTrade, SendsOneOrderForOneClickWithThePriceThatWasClicked)
     ASSERT_EQ(dealing.broker.Orders().size(), 1u);
     user.Click(*form.GetDlgItem(Send)); // the quantity has gone
     EXPECT_EQ(dealing.broker.Orders().size(), 1u);
+}
+
+TEST_F(MiniTrade, ItsQuotesOutliveTheFrameWhoseColorsTheyHad)
+{
+    auto closed = std::make_unique<TestMainFrame>();
+    manager.first = closed.get();
+    manager.features.Create(manager);
+    ASSERT_TRUE(
+        manager.features.Find<IMiniTradeFeature>()->ShowMiniTradeWithOrder(TestDealing::MakeOrder("2330.TW"), frame));
+    auto& opened = *CWnd::GetActiveWindow();
+    opened.SendMessage(WM_COMMAND, ShowQuotes);
+    auto& quotes = static_cast<CMiniTradeQuoteTab&>(*opened.GetDlgItem(QuoteTabs));
+    quotes.SetCurSel(1);
+    auto& page = dynamic_cast<CMiniTradeUDQuoteWnd&>(*CWnd::FromHandle(quotes.GetItem(1)->GetHandle()));
+    manager.first = &frame;
+    manager.features.Tell(&CFrameMgrFeature::OnMainFrameGone, *closed);
+    closed.reset();
+    EXPECT_TRUE(FindText(*page.GetPane().GetGrid(0), "2330.TW"));
+    manager.features.TellInReverse(&CFrameMgrFeature::DestroyWindows);
 }
 
 TEST_F(MiniTrade, AReturnSendsNoOrderThatWasLeftInItWhenItComesBack)
