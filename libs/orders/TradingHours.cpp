@@ -222,9 +222,12 @@ bool HasContractEnded(const COrder& order, CStockKey* key)
 GX_TT GetOpenSession(GX_TT session)
 {
     auto service = DealMgr()->GetTSObject();
-    for (auto [ofDay, late] : { std::pair(GX_TT_BOARD, GX_TT_FIXED), { GX_TT_INTRADAYODD, GX_TT_ODD } }) {
-        if (session == ofDay || session == late)
-            return service && !IsStockSessionOpen(*service, ofDay) && IsStockSessionOpen(*service, late) ? late : ofDay;
-    }
-    return session;
+    auto ofDay = GetDaySession(session);
+    auto late = ofDay == GX_TT_BOARD ? GX_TT_FIXED : ofDay == GX_TT_INTRADAYODD ? GX_TT_ODD : ofDay;
+    return service && !IsStockSessionOpen(*service, ofDay) && IsStockSessionOpen(*service, late) ? late : ofDay;
+}
+
+GX_TT GetDaySession(GX_TT session)
+{
+    return session == GX_TT_FIXED ? GX_TT_BOARD : session == GX_TT_ODD ? GX_TT_INTRADAYODD : session;
 }

@@ -20,6 +20,7 @@ std::optional<double> GetReferencePrice(const COrder& order, CStockKey* key); //
 bool HasContractEnded(const COrder& order, CStockKey* key);
 // Of the day's session and the one after the close: the latter only while it takes orders in place of the former.
 GX_TT GetOpenSession(GX_TT session);
+GX_TT GetDaySession(GX_TT session); // the former
 // The symbol's sessions with the auctions of Hong Kong around them, which take orders, too.
 std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol);
 

@@ -89,7 +89,8 @@ void CMiniTradeDlg::OnDestroy()
 
 void CMiniTradeDlg::Show()
 {
-    if (!IsWindowVisible()) {
+    bool comesBack = !IsWindowVisible();
+    if (comesBack) {
         CRect window, frame;
         GetWindowRect(window);
         m_frame->GetWnd()->GetWindowRect(frame);
@@ -102,6 +103,8 @@ void CMiniTradeDlg::Show()
     }
     ShowWindow(SW_SHOW);
     SetActiveWindow();
+    if (auto* order = GetCurrentOrder(); comesBack && order && !order->symbol.IsEmpty())
+        m_trade.GetShownPage()->Activate(TRUE); // or the next Return could send it
     ApplyTopMost();
     m_quotes.RefreshShownReport();
 }

@@ -107,14 +107,7 @@ void COrderForm::CreateFields()
     };
     for (UINT term = 0; term < m_terms.size(); ++term) {
         m_terms[term].Create(*this, FirstTermId + term);
-        m_terms[term].onChoice = [this, term](int value) {
-            m_ticket.Set(static_cast<Term>(term), value);
-            NoteEntry();
-            if (term == OrderTicket::PriceType || term == OrderTicket::Session)
-                m_noPrice = NoPrice::Chosen;
-            SetStatus({});
-            ShowNumbers();
-        };
+        m_terms[term].onChoice = [this, term](int value) { Choose(static_cast<Term>(term), value); };
     }
     m_terms[OrderTicket::Side].SetFace(CChoiceBox::Face::Segments);
 
@@ -157,11 +150,17 @@ void COrderForm::CreateButtons()
     m_links[SafetyLink].onClick = [this] { Tell(ActionOpenSettings, FALSE); };
 }
 
+// Prepared orders may leave on another day.
+bool COrderForm::FollowClock()
+{
+    return m_ticket.FollowClock(m_options.addsToBucket);
+}
+
 // A new order begins in the session that is open.
 void COrderForm::ResetTicket(int barType)
 {
     m_ticket.Reset(barType, m_tsid);
-    m_ticket.FollowClock();
+    FollowClock();
     m_countsLots = false;
     if (DealKindOfBar(barType) == GX_DEAL_STOCK)
         m_stockPage = barType;
@@ -180,7 +179,7 @@ void COrderForm::TakeKeptOrder()
 {
     if (!m_ticket.TakeKept(m_options.window))
         return;
-    m_ticket.FollowClock();
+    FollowClock();
     ShowAll();
 }
 
@@ -201,9 +200,12 @@ LRESULT COrderForm::Tell(TradeAction action, LPARAM payload)
 
 void COrderForm::SetOptions(const Options& options)
 {
-    if (options.addsToBucket != m_options.addsToBucket)
+    bool isOther = options.addsToBucket != m_options.addsToBucket;
+    if (isOther)
         m_turnedAt = GetSteadyTime();
     m_options = options;
+    if (isOther && !m_sending && FollowClock())
+        ShowNumbers();
     if (!ShowPage(GetPage(), false) && !m_options.pages.empty())
         ShowPage(m_options.pages.front(), true);
     ShowChoices();
@@ -244,12 +246,12 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
         return FALSE;
     ClearWhatHasLeft();
     m_ticket.Take(*order, priceRule == PriceFromQuote);
-    m_ticket.FollowClock();
+    FollowClock();
     SetStatus({});
     if (!order->HasLimitPrice())
         m_noPrice = NoPrice::Chosen;
     ShowAll();
-    if (takesFocus)
+    if (takesFocus || GetFocus() == &m_send)
         FocusFirstGap();
     return TRUE;
 }
@@ -283,7 +285,7 @@ void COrderForm::Refresh()
     }
     if (isNextUser)
         ShowAll();
-    bool isOther = m_ticket.FollowClock();
+    bool isOther = FollowClock();
     if (m_ticket.FollowDefaults() || isOther)
         ShowNumbers();
     ShowChoices();
@@ -321,9 +323,26 @@ void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
         ShowAccount();
 }
 
+void COrderForm::Choose(Term term, int value)
+{
+    bool beginsNext = m_numbers != Numbers::Entered;
+    if (term == OrderTicket::Side && m_numbers == Numbers::Sent) // by another term he doesn't mean to turn the side
+        ClearWhatHasLeft();
+    m_ticket.Set(term, value);
+    NoteEntry();
+    if (beginsNext)
+        m_numbers = Numbers::Awaited;
+    if (term == OrderTicket::PriceType || term == OrderTicket::Session)
+        m_noPrice = NoPrice::Chosen;
+    SetStatus({});
+    ShowNumbers();
+    if (term == OrderTicket::Session)
+        m_saidItWaits = m_willWait;
+}
+
 void COrderForm::OnSymbolTyped()
 {
-    if (std::exchange(m_showsLast, false)) // he counts on fields that are as after an answer
+    if (std::exchange(m_showsLast, false) || m_numbers == Numbers::Sent) // he counts on fields as after an answer
         m_ticket.ClearAfterSend();
     ClearWhatHasLeft();
     auto typed = m_symbol.GetText().Trim();
@@ -342,6 +361,7 @@ void COrderForm::OnSymbolTyped()
     bool isKnown = m_ticket.SetSymbol(symbol ? CString(symbol->id) : "");
     SetStatus({});
     ShowNumbers();
+    NoteBegun();
     if (isKnown)
         AnnounceSymbol();
 }
@@ -453,11 +473,13 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
         return FALSE;
     if (OnKey(static_cast<UINT>(message->wParam), message->lParam & OrderRepeatedKey))
         return TRUE;
-    // A Return too many has led him to the side, or the last order to its button, and he types the next code.
-    bool isPastCode = (GetFocus() == &m_terms[OrderTicket::Side] && m_ledOnAt) || GetFocus() == &m_send;
-    if (message->typed > ' ' && isPastCode && m_symbol.IsShown()) {
-        m_symbol.Focus();
-        message->hwnd = m_symbol.GetEdit();
+    // A Return too many has led him to the side, or the last order to its button, and he types the next code, or after
+    // a side its price.
+    bool hasSide = m_numbers == Numbers::Awaited, isPrice = hasSide && message->typed <= '9';
+    bool isPastCode = (GetFocus() == &m_terms[OrderTicket::Side] && (m_ledOnAt || hasSide)) || GetFocus() == &m_send;
+    if (message->typed > ' ' && isPastCode && (isPrice || m_symbol.IsShown())) {
+        isPrice ? FocusFirstGap() : m_symbol.Focus();
+        message->hwnd = ::GetFocus();
     }
     return FALSE;
 }
@@ -469,15 +491,17 @@ bool COrderForm::OnKey(UINT key, bool isRepeated)
         return MoveFocus(GetKeyState(VK_SHIFT) < 0 ? -1 : 1), true;
     auto* focused = dynamic_cast<CFormControl*>(GetFocus());
     bool isInSymbol = GetFocus() == &m_symbol.GetEdit();
-    if (key == VK_RETURN && (isInSymbol || focused == &m_legs) && IsStillMeantForLast())
+    // Whoever has begun the next order goes on with it, wherever the last one has left the focus.
+    bool entersNext = key == VK_RETURN && m_numbers == Numbers::Awaited && (!focused || focused == &m_send);
+    if (entersNext && !isRepeated)
+        FocusFirstGap();
+    if (entersNext || (key == VK_RETURN && (isInSymbol || focused == &m_legs) && IsStillMeantForLast()))
         return true;
     if (focused && focused->OnKey(key, isRepeated))
         return true;
     if ((key == 'B' || key == 'S') && !isInSymbol) {
-        m_ticket.Set(OrderTicket::Side, key == 'B' ? GX_BS_BUY : GX_BS_SELL);
-        NoteEntry();
         m_endsSide = true;
-        return ShowNumbers(), true;
+        return Choose(OrderTicket::Side, key == 'B' ? GX_BS_BUY : GX_BS_SELL), true;
     }
     if (key != VK_RETURN)
         return false;
@@ -519,6 +543,7 @@ void COrderForm::FocusFirstGap()
         return m_legs.IsShown() ? m_legs.Focus() : m_symbol.Focus();
     if (order.side == GX_BS_NONE)
         return m_terms[OrderTicket::Side].Focus();
+    m_numbers = Numbers::Entered;
     m_takenBack.reset();
     (m_ticket.HasPriceField() ? m_price : m_quantity).Focus();
 }
@@ -526,8 +551,8 @@ void COrderForm::FocusFirstGap()
 // Where the letter of a side was typed too many, its Return is, too.
 bool COrderForm::IsInUntouchedNumber()
 {
-    auto isUntouched = [](CEntryBox& entry) { return GetFocus() == &entry.GetEdit() && entry.IsWholeSelected(); };
-    return isUntouched(m_price) || isUntouched(m_quantity);
+    auto& first = m_ticket.HasPriceField() ? m_price : m_quantity; // later on it is the last that he enters
+    return GetFocus() == &first.GetEdit() && first.IsWholeSelected();
 }
 
 // Whoever types without looking enters the price as the quantity when it has no field, and shares where lots are
@@ -557,11 +582,13 @@ bool COrderForm::MaySend()
 {
     if (!CanDeal() || IsTooRecent(m_sentAt, RepeatDelay))
         return false;
-    if (HasJustCome(*this) || IsTooRecent(m_turnedAt)) // he has read what was there before
+    bool hasTurned = NoticeMarketHours() || HasJustCome(*this) || IsTooRecent(m_turnedAt);
+    bool isAsked = m_willWait && !m_saidItWaits;
+    if (hasTurned && !isAsked) // he has read what was there before
         return false;
     if (auto fault = m_ticket.FindFault(); !fault.IsEmpty())
         return SetStatus(fault), false;
-    return !NoticeMarketHours();
+    return true;
 }
 
 // While the broker is silent, the user may enter and send the next order.
@@ -571,7 +598,7 @@ void COrderForm::Submit()
         return void(BeginNext());
     auto order = m_ticket.GetOrder();
     order.CID = GxPNewClientOrderID(); // by which it is known on its way
-    order.state |= m_willWait ? ORDER_PREORDER : 0u;
+    order.state |= m_saidItWaits ? ORDER_PREORDER : 0u; // else he is asked
     auto entered = m_ticket.GetOrder().GetXML();
     Sending sending { order };
     auto* earlier = std::exchange(m_sending, &sending);
@@ -585,7 +612,7 @@ void COrderForm::Submit()
         m_sentAt = isTaken ? GetSteadyTime() : m_sentAt;
         SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
         if (isTaken)
-            SelectNumber();
+            EndEntry();
     } else if (IsLast(sending))
         ShowOutcome(order);
     if (!sending.leftAt)
@@ -617,9 +644,11 @@ NextStep COrderForm::BeginNext()
     return NextStep::TypesOn;
 }
 
-// The next one that is typed must not join what has left: 1 lot and then 5 aren't 15.
-void COrderForm::SelectNumber()
+// What follows is for the next order. A number that is typed must not join what has left: 1 lot and then 5 aren't 15.
+void COrderForm::EndEntry()
 {
+    m_numbers = Numbers::Sent;
+    m_saidItWaits = m_willWait;
     for (auto* entry : { &m_price, &m_quantity }) {
         if (GetFocus() == &entry->GetEdit())
             entry->Focus();
@@ -702,7 +731,7 @@ void COrderForm::TurnNumbers()
 bool COrderForm::NoticeMarketHours()
 {
     bool hadPrice = m_ticket.HasPriceField();
-    if (!m_sending && m_ticket.FollowClock()) {
+    if (!m_sending && FollowClock()) {
         if (!m_status.IsOfOrder() && !m_ticket.GetOrder().symbol.IsEmpty())
             SetStatus(
                 Text(text::OtherSession, CTradeFormatUtil::GetTradeTypeString(m_ticket.Get(OrderTicket::Session))));
@@ -748,7 +777,7 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             SetStatus(Text(text::Sending), Tone::Dim);
             if (!std::exchange(m_sending->leftAt, m_sentAt)) {
                 *reinterpret_cast<NextStep*>(wParam) = BeginNext();
-                SelectNumber();
+                EndEntry();
             }
         }
         return 0;
@@ -767,6 +796,7 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 void COrderForm::NoteEntry()
 {
+    m_numbers = Numbers::Entered;
     if (m_sending)
         m_sending->isEdited = true;
     m_showsLast = false;
@@ -784,6 +814,13 @@ void COrderForm::ShowAll()
     auto& order = m_ticket.GetOrder();
     m_symbol.SetText(EntryCodeOf(COrderUtil::GetQuoteSymbol(order), order.market));
     ShowNumbers();
+    NoteBegun();
+}
+
+void COrderForm::NoteBegun()
+{
+    m_numbers = Numbers::Entered;
+    m_saidItWaits = m_willWait;
 }
 
 void COrderForm::ShowNumbers()
@@ -822,6 +859,7 @@ void COrderForm::ShowChoices()
     m_quantity.SetNote(m_ticket.GetUnitName());
     if (!std::exchange(m_willWait, WillWait()) && m_willWait) // also while he types
         m_turnedAt = GetSteadyTime();
+    m_saidItWaits = m_saidItWaits && m_willWait;
     m_hasEnded = HasContractEnded(order, GetKey());
     auto sendText = m_options.addsToBucket
         ? Text(text::AddToBucket)

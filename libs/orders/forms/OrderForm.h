@@ -80,6 +80,7 @@ private:
     void CreateFields();
     void CreateButtons();
     void ResetTicket(int barType);
+    bool FollowClock();
     void KeepOrder();
     void TakeKeptOrder();
     void TurnTicket(int barType);
@@ -89,6 +90,7 @@ private:
     // The user
     void OnPage(int barType);
     void OnAccount(int choice);
+    void Choose(OrderTicket::Term term, int value);
     void NoteEntry(); // in any other field than the symbol's
     void OnSymbolTyped();
     void OnSearch();
@@ -101,7 +103,7 @@ private:
     void MoveFocus(int step);
     bool IsStillMeantForLast() const;
     NextStep BeginNext();
-    void SelectNumber();
+    void EndEntry();
     void ClearWhatHasLeft();
     bool IsLast(const Sending& sending) const { return !sending.leftAt || sending.leftAt == m_sentAt; }
     bool MaySend();
@@ -121,6 +123,7 @@ private:
 
     // The ticket to the controls
     void ShowAll();
+    void NoteBegun(); // another order than the last one
     void ShowNumbers();
     void ShowChoices();
     void SetStatus(const CString& text, Tone tone = Tone::Warning);
@@ -140,6 +143,7 @@ private:
     OrderTicket m_ticket;
     bool m_isEnabled = true;
     bool m_willWait = false; // the order is shown as a reservation
+    bool m_saidItWaits = false; // as one since it was begun, and not only since the clock has ended its session
     bool m_hasEnded = false; // the contract is shown as one whose last day is over
     Sending* m_sending = nullptr; // the latest
     std::int64_t m_sentAt = 0; // when the last order left
@@ -147,6 +151,8 @@ private:
     std::int64_t m_turnedAt = 0;
     std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed
     bool m_showsLast = false; // the fields still hold the order after which it was led on
+    // Whose price and quantity they show. Awaited: those of the last order, though the next one was begun.
+    enum class Numbers { Entered, Sent, Awaited } m_numbers = Numbers::Entered;
     bool m_endsSide = false; // the next Return does, after the letter of one
     // Whether the user knows that there is no price to enter: by his own choice for this order, or from now on.
     enum class NoPrice { Unnoticed, Chosen, Known } m_noPrice = NoPrice::Unnoticed;

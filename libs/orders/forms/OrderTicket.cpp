@@ -288,9 +288,9 @@ void OrderTicket::Set(Term term, int value)
         FillCurrentPrice();
 }
 
-bool OrderTicket::FollowClock()
+bool OrderTicket::FollowClock(bool isPrepared)
 {
-    auto open = GetOpenSession(m_order.tradeType);
+    auto open = isPrepared ? GetDaySession(m_order.tradeType) : GetOpenSession(m_order.tradeType);
     bool isChosen = m_chosen[Session] && m_sessionDay == GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
     if (open == m_order.tradeType || isChosen || (open == GX_TT_FIXED && m_isPriceEntered))
         return false;

@@ -42,7 +42,9 @@ public:
     }
     int Get(Term term) const { return Get(m_order, term); }
     void Set(Term term, int value);
-    bool FollowClock(); // to the session that is open, unless that would undo a choice. True: it is another now
+    // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
+    // choice. True: it is another now.
+    bool FollowClock(bool isPrepared);
 
     std::vector<const AccInfo*> GetAccounts() const;
     void ShowAccounts(CChoiceBox& box);

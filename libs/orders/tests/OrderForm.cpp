@@ -515,7 +515,43 @@ TEST_F(Bar, ItsOwnChoiceOfASessionFollowsTheClock)
     EXPECT_EQ(makeSmallWindow()->GetOrder()->tradeType, GX_TT_BOARD);
 }
 
-TEST_F(Bar, AnOrderThatTheClockHasJustChangedIsNotSentYet)
+TEST_F(Bar, TheNextOrderIsEnteredBeforeAReturnSendsIt)
+{
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    HoldClock(GetWallTime());
+    auto pressReturn = [&](int times) {
+        for (; times > 0; --times)
+            user.Key(VK_RETURN);
+    };
+    for (bool hasMouse : { false, true }) {
+        Load(TestDealing::MakeResting("2317.TW", 5));
+        Control(Form::QuantityId).Focus();
+        MoveClock(1'000'000);
+        hasMouse ? user.Click(Control(Form::SendId)) : pressReturn(2);
+        int before = CountOrders();
+        MoveClock(1'000'000);
+        hasMouse ? ClickPart(Control(SideId), 1) : user.Type("s");
+        pressReturn(1);
+        user.Type("190");
+        pressReturn(2);
+        EXPECT_EQ(CountOrders(), before);
+        pressReturn(1);
+        EXPECT_EQ(CountOrders(), before + 1);
+        EXPECT_EQ(std::tuple(LastOrder().side, LastOrder().original, LastOrder().price),
+            std::tuple("S", 1, broker::Decimal(190)));
+        user.Type("2454"); // where no text can be typed
+        EXPECT_EQ(Shown().symbol, "2454.TW");
+    }
+    Control(Form::SendId).Focus();
+    TakePrice("2330.TW");
+    MoveClock(1'000'000);
+    int before = CountOrders();
+    pressReturn(1);
+    EXPECT_EQ(CountOrders(), before);
+    ReleaseClock();
+}
+
+TEST_F(Bar, AnOrderThatWasBegunBeforeItsSessionEndedIsAskedAbout)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
     auto moveTo = [&](const char* time) {
@@ -530,19 +566,22 @@ TEST_F(Bar, AnOrderThatTheClockHasJustChangedIsNotSentYet)
         auto& send = Control(Form::SendId);
         ASSERT_TRUE(ShowsText(send, "買進下單"));
         auto& quantity = dynamic_cast<CEntryBox&>(Control(Form::QuantityId));
-        HoldClock(GetWallTime());
-        MoveClock(1); // since his last look
         moveTo("133500");
         if (isTyping)
             quantity.onEdit();
         else
             bar.GetTopWindow()->SendMessage(WM_TIMER, 1);
         ASSERT_TRUE(ShowsText(send, "預約買進"));
-        send.OnKey(VK_RETURN, false);
-        EXPECT_EQ(CountOrders(), before) << "he meant one for today";
-        Control(Form::SendId).OnKey(VK_RETURN, false); // now he has seen it
+        for (auto answer : { IDCANCEL, IDOK }) {
+            modal.OnNext([=](CWnd& dialog) {
+                EXPECT_TRUE(ShowsText(dialog, "非交易時間，將成為預約單"));
+                dialog.SendMessage(WM_COMMAND, static_cast<WPARAM>(answer));
+            });
+            send.OnKey(VK_RETURN, false); // he may not have seen it
+        }
         EXPECT_EQ(CountOrders(), before + 1);
-        ReleaseClock();
+        Control(Form::SendId).OnKey(VK_RETURN, false);
+        EXPECT_EQ(CountOrders(), before + 2) << "now he knows";
     }
 }
 
@@ -1259,6 +1298,7 @@ TEST_F(Bar, APriceThatIsTypedWithoutLookingNeverBecomesTheQuantity)
     EXPECT_EQ(enter("180", "1"), sent(2, 2));
     user.Type("18");
     moveTo("143500");
+    modal.AnswerNext(IDOK); // it was begun in another session
     EXPECT_EQ(enter("180.5", "3"), sent(3, 3));
     EXPECT_EQ(LastOrder().price, broker::Decimal(180.5));
 
@@ -1380,12 +1420,19 @@ TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
     }
 }
 
-TEST_F(Bar, TheBarOfABucketOnlyAdds)
+TEST_F(Bar, TheBarOfABucketOnlyAddsAndStaysInTheSessionOfTheDay)
 {
-    bar.m_isMultiOrder = 1;
-    Load(Make("2330.TW"));
+    SignInAt("141000");
+    Enter(Form::SymbolId, "2330");
+    ClickPart(Control(SideId), 0);
+    for (bool isPrepared : { true, false, true }) {
+        bar.m_isMultiOrder = isPrepared;
+        bar.ChangeTrade(BarStock);
+        EXPECT_EQ(Shown().tradeType, isPrepared ? GX_TT_BOARD : GX_TT_FIXED);
+    }
     user.Click(Control(Form::SendId));
-    EXPECT_EQ(window.added.size(), 1u);
+    ASSERT_EQ(window.added.size(), 1u);
+    EXPECT_EQ(window.added[0].tradeType, GX_TT_BOARD);
     EXPECT_EQ(CountOrders(), 0);
 }
 

@@ -123,6 +123,16 @@ TEST_F(MiniTrade, SendsOneOrderForOneClickWithThePriceThatWasClicked)
     EXPECT_EQ(dealing.broker.Orders().size(), 1u);
 }
 
+TEST_F(MiniTrade, AReturnSendsNoOrderThatWasLeftInItWhenItComesBack)
+{
+    window.SetOrder(TestDealing::MakeResting("2330.TW"), PriceAsGiven);
+    Forms().GetShownPage()->GetWindow(GW_CHILD)->GetDlgItem(COrderForm::SendId)->SetFocus();
+    window.Hide();
+    window.Show();
+    user.Key(VK_RETURN);
+    EXPECT_TRUE(dealing.broker.Orders().empty());
+}
+
 TEST_F(MiniTrade, AllItsTabsOrderForTheAccountThatWasChosenInOne)
 {
     auto choose = [&](int index) {
