@@ -188,6 +188,7 @@ void COrderForm::TurnTicket(int barType)
 {
     auto begun = m_ticket.GetOrder();
     ResetTicket(barType);
+    m_countsLots = barType == BarEmerging && m_stockPage == BarOddLot;
     if (begun.side != GX_BS_NONE && !begun.HasTwoLegs() && !m_ticket.GetOrder().HasTwoLegs())
         m_ticket.Set(OrderTicket::Side, begun.side);
 }
@@ -248,9 +249,9 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
     m_ticket.Take(*order, priceRule == PriceFromQuote);
     FollowClock();
     SetStatus({});
-    if (!order->HasLimitPrice())
-        m_noPrice = NoPrice::Chosen;
     ShowAll();
+    if (!order->HasLimitPrice())
+        m_blindQuantity.NoteChoice(false);
     if (takesFocus || GetFocus() == &m_send)
         FocusFirstGap();
     return TRUE;
@@ -300,6 +301,8 @@ void COrderForm::OnPage(int barType)
 {
     if (!ShowPage(barType, false))
         return;
+    m_countsLots = false; // by his own choice
+    ShowNumbers();
     FocusFirstGap();
     if (onPageChosen)
         onPageChosen();
@@ -332,12 +335,18 @@ void COrderForm::Choose(Term term, int value)
     NoteEntry();
     if (beginsNext)
         m_numbers = Numbers::Awaited;
-    if (term == OrderTicket::PriceType || term == OrderTicket::Session)
-        m_noPrice = NoPrice::Chosen;
     SetStatus({});
     ShowNumbers();
+    if (term == OrderTicket::PriceType || term == OrderTicket::Session)
+        m_blindQuantity.NoteChoice(beginsNext || m_ticket.GetOrder().symbol.IsEmpty());
     if (term == OrderTicket::Session)
         m_saidItWaits = m_willWait;
+}
+
+int COrderForm::GetPageFor(GX_TT tradeType) const
+{
+    int page = CTradeUtility::TransTTToTradeType(tradeType);
+    return page == BarStock ? m_stockPage : page;
 }
 
 void COrderForm::OnSymbolTyped()
@@ -348,12 +357,9 @@ void COrderForm::OnSymbolTyped()
     auto typed = m_symbol.GetText().Trim();
     auto symbol = FindTradedSymbol(typed, m_ticket.GetOrder().market);
     if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
-        int page = CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol->type, symbol->subType));
-        page = page == BarStock ? m_stockPage : page;
+        int page = GetPageFor(SymbolTypeToTradeType(symbol->type, symbol->subType));
         if (DealKindOf(*symbol) != GX_DEAL_NONE && std::ranges::count(m_options.pages, page)) {
-            bool countsLots = GetPage() == BarOddLot && page == BarEmerging;
             TurnTicket(page);
-            m_countsLots = countsLots;
             if (onPageChosen)
                 onPageChosen();
         }
@@ -393,7 +399,7 @@ void COrderForm::OnSearch()
         if (!CallSymbolDlgSearch(this, order.market, symbol, name) || !alive)
             return;
         if (!COrderUtil::SetSymbol(order, symbol)
-            || (!m_ticket.Fits(order) && !ShowPage(CTradeUtility::TransTTToTradeType(order.tradeType), false)))
+            || (!m_ticket.Fits(order) && !ShowPage(GetPageFor(order.tradeType), false)))
             return SetStatus(COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, symbol));
         ClearWhatHasLeft();
         m_ticket.SetSymbol(symbol);
@@ -469,9 +475,10 @@ void COrderForm::OnQuoteClick(CPoint point)
 
 BOOL COrderForm::PreTranslateMessage(MSG* message)
 {
-    if (message->message != WM_KEYDOWN || GetKeyState(VK_CONTROL) < 0)
+    if (message->message != WM_KEYDOWN || message->wParam == VK_SHIFT || GetKeyState(VK_CONTROL) < 0)
         return FALSE;
-    if (OnKey(static_cast<UINT>(message->wParam), message->lParam & OrderRepeatedKey))
+    auto sideKeys = std::exchange(m_sideKeys, {});
+    if (OnKey(static_cast<UINT>(message->wParam), message->lParam & OrderRepeatedKey, sideKeys))
         return TRUE;
     // A Return too many has led him to the side, or the last order to its button, and he types the next code, or after
     // a side its price.
@@ -479,14 +486,24 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
     bool isPastCode = (GetFocus() == &m_terms[OrderTicket::Side] && (m_ledOnAt || hasSide)) || GetFocus() == &m_send;
     if (message->typed > ' ' && isPastCode && (isPrice || m_symbol.IsShown())) {
         isPrice ? FocusFirstGap() : m_symbol.Focus();
+        if (!isPrice && !sideKeys.letters.IsEmpty())
+            BeginCodeWith(sideKeys);
         message->hwnd = ::GetFocus();
     }
     return FALSE;
 }
 
-bool COrderForm::OnKey(UINT key, bool isRepeated)
+// They were no side, but the first letters of a code such as SAL.
+void COrderForm::BeginCodeWith(const SideKeys& keys)
 {
-    bool endsSide = std::exchange(m_endsSide, false);
+    m_ticket.Set(OrderTicket::Side, keys.sideBefore);
+    m_numbers = keys.numbersBefore;
+    m_symbol.GetEdit().SetWindowText(keys.letters);
+    m_symbol.GetEdit().SetSel(keys.letters.GetLength(), keys.letters.GetLength());
+}
+
+bool COrderForm::OnKey(UINT key, bool isRepeated, const SideKeys& sideKeys)
+{
     if (key == VK_TAB)
         return MoveFocus(GetKeyState(VK_SHIFT) < 0 ? -1 : 1), true;
     auto* focused = dynamic_cast<CFormControl*>(GetFocus());
@@ -500,12 +517,14 @@ bool COrderForm::OnKey(UINT key, bool isRepeated)
     if (focused && focused->OnKey(key, isRepeated))
         return true;
     if ((key == 'B' || key == 'S') && !isInSymbol) {
-        m_endsSide = true;
+        m_sideKeys = sideKeys.letters.IsEmpty() ? SideKeys { {}, m_ticket.GetOrder().side, m_numbers } : sideKeys;
+        m_sideKeys.letters += static_cast<char>(key);
         return Choose(OrderTicket::Side, key == 'B' ? GX_BS_BUY : GX_BS_SELL), true;
     }
     if (key != VK_RETURN)
         return false;
-    if (isRepeated || (endsSide && IsInUntouchedNumber()) || AsksForQuantityAgain())
+    bool endsSide = !sideKeys.letters.IsEmpty();
+    if (isRepeated || (endsSide && IsInUntouchedNumber()) || RefusesQuantity())
         return true;
     if (isInSymbol && m_ticket.GetOrder().symbol.IsEmpty())
         OnSearch();
@@ -544,7 +563,7 @@ void COrderForm::FocusFirstGap()
     if (order.side == GX_BS_NONE)
         return m_terms[OrderTicket::Side].Focus();
     m_numbers = Numbers::Entered;
-    m_takenBack.reset();
+    m_blindQuantity.BeginNumbers();
     (m_ticket.HasPriceField() ? m_price : m_quantity).Focus();
 }
 
@@ -555,27 +574,30 @@ bool COrderForm::IsInUntouchedNumber()
     return GetFocus() == &first.GetEdit() && first.IsWholeSelected();
 }
 
-// Whoever types without looking enters the price as the quantity when it has no field, and shares where lots are
-// counted. So that is taken only when it is entered twice, until he knows.
-bool COrderForm::AsksForQuantityAgain()
+bool COrderForm::RefusesQuantity()
 {
-    auto units = m_ticket.GetUnits();
-    bool isAsExpected = m_ticket.HasPriceField() ? !m_countsLots : m_noPrice != NoPrice::Unnoticed;
-    if (isAsExpected || GetFocus() != &m_quantity.GetEdit() || !units)
+    if (GetFocus() != &m_quantity.GetEdit())
         return false;
-    bool isTyped = !m_quantity.IsWholeSelected();
-    if (std::exchange(m_takenBack, units) == units) {
-        if (isTyped) {
-            m_noPrice = NoPrice::Known;
-            m_countsLots = false;
-        }
+    bool isTyped = !m_quantity.IsWholeSelected(), isCode = isTyped && IsQuantityCode();
+    if (!isCode && !m_blindQuantity.AsksAgain(m_ticket.GetUnits(), isTyped))
         return false;
-    }
     if (isTyped)
         m_ticket.SetUnits({});
     ShowNumbers();
-    SetStatus(Text(text::QuantityAgain));
+    SetStatus(isCode ? COrderUtil::OrderCheckErrorString(ORDER_NO_QUANTITY) : Text(text::QuantityAgain));
+    if (isCode)
+        BeginNext();
     return true;
+}
+
+// Whoever takes the last order for sent types the next code there: 0050 aren't 50 lots.
+bool COrderForm::IsQuantityCode() const
+{
+    constexpr int LeastLength = 4;
+    auto& order = m_ticket.GetOrder();
+    bool isStock = order.market == GX_DEAL_STOCK || order.market == GX_DEAL_EMERGING;
+    auto text = m_quantity.GetText();
+    return isStock && text.GetLength() >= LeastLength && FindTradedSymbol(text, order.market);
 }
 
 bool COrderForm::MaySend()
@@ -660,8 +682,7 @@ void COrderForm::ClearWhatHasLeft()
 {
     m_ledOnAt = 0;
     m_showsLast = false;
-    if (m_noPrice == NoPrice::Chosen)
-        m_noPrice = NoPrice::Unnoticed;
+    m_blindQuantity.BeginOrder();
     if (m_sending && m_sending->leftAt && !std::exchange(m_sending->isFollowed, true) && !m_sending->isEdited)
         m_ticket.ClearAfterSend();
 }
@@ -826,8 +847,10 @@ void COrderForm::NoteBegun()
 void COrderForm::ShowNumbers()
 {
     auto price = m_ticket.HasPriceField() ? m_ticket.GetPrice() : std::nullopt;
-    if (m_ticket.HasPriceField())
-        m_noPrice = NoPrice::Unnoticed;
+    using Surprise = BlindQuantity::Surprise;
+    m_blindQuantity.Show(!m_ticket.HasPriceField() ? Surprise::NoPriceField
+            : m_countsLots                         ? Surprise::Lots
+                                                   : Surprise::None);
     m_price.Enable(m_ticket.HasPriceField());
     m_price.SetText(price ? m_ticket.FormatPrice(*price) : "");
     m_price.GetEdit().SetCueBanner(m_ticket.HasPriceField() ? "" : CTradeFormatUtil::FormatPrice(m_ticket.GetOrder()));
