@@ -74,6 +74,18 @@ CString GetBranch(int loginKind, const ITSConfig& config)
                                                                                  : CString();
 }
 
+// A paragraph; nothing when he has read all.
+CString DescribeUnreadResults(ITSObject& service, const CString& client)
+{
+    std::vector<CString> lines;
+    for (auto& result : DealMgr()->ListUnreadResults()) {
+        auto account = service.FindAccount(result.account, result.accountKind);
+        if (account && client == account->uid)
+            lines.push_back(result.text);
+    }
+    return lines.empty() ? CString() : "\n\n" + DescribeWaitingOrders(HaveEndedText, lines);
+}
+
 void AskTradeWindowsToQuery()
 {
     if (StockMgr()->GetSafeHwnd())
@@ -783,6 +795,8 @@ void CMgrGx2::OnSessionEnded(int index, const CString& uid)
     CString text;
     auto now = CTime(GetTSObject(index)->GetServerTime()).Format("%H:%M"); // he may read it after his next login
     text.Format(SessionEndedText, now, users->FindAccount(uid)->GetDispUID());
+    if (uid != users->UID()) // their boxes go with him, and the user stays
+        text += DescribeUnreadResults(*GetTSObject(index), uid);
     TellHost(&INoticeHost::ShowWarning, text); // before what else ends with the session
     if (uid != users->UID())
         SetUIDLogin(GetTSID(index), uid, "", 0, nullptr);

@@ -19,6 +19,7 @@ public:
 };
 
 constexpr UINT HaveLeftText = 64194; // a heading, for what the user was told to be waiting
+constexpr UINT HaveEndedText = 64147; // another, for what didn't leave, has failed or is unclear
 constexpr UINT OutdatedText = 64189; // why one can't wait on
 
 // A heading and the orders; when there are many, the first ones and their number.

@@ -22,7 +22,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT HaveEndedText = 64147, LoggedOutText = 64180, ProgramEndedText = 64181, MarketClosedText = 64182;
+constexpr UINT LoggedOutText = 64180, ProgramEndedText = 64181, MarketClosedText = 64182;
 constexpr UINT NoQuotesText = 64187;
 constexpr UINT ShortBreakMs = 5000; // of the quote line
 constexpr UINT LookEveryMs = 1000;

@@ -369,30 +369,39 @@ void CQuickTradeDlg::EditSettings()
         return;
     WindowGuard alive(this);
     int hadTouchOrders = m_settings.IsMITEnabled();
-    auto known = LoadKnown(), edited = known;
-    edited.TakeChanges(m_known, m_settings);
+    auto edited = m_settings;
     CQTSettingDlg4 sheet(GetString(texts::Settings), this, edited);
     if (sheet.DoModal() != IDOK || !alive)
         return;
-    m_known = known;
     m_settings = edited;
     if (hadTouchOrders && !m_settings.IsMITEnabled() && !MayHideTasks()) {
         if (!alive)
             return;
         m_settings.isMitOn = 1;
     }
+    FollowSettings(hadTouchOrders);
+}
+
+void CQuickTradeDlg::ReloadSettings()
+{
+    int hadTouchOrders = m_settings.IsMITEnabled();
+    auto known = m_known;
+    known.Load(GetLadderFolder(), m_settings.index);
+    auto settings = known;
+    settings.TakeChanges(m_known, m_settings);
+    settings.isMitOn |= m_settings.isMitOn; // what waits for a price stays in sight
+    m_known = known;
+    m_settings = settings;
+    FollowSettings(hadTouchOrders);
+}
+
+void CQuickTradeDlg::FollowSettings(int hadTouchOrders)
+{
     KeepPlace();
     m_settings.width += (m_settings.IsMITEnabled() - hadTouchOrders) * TouchColumnsWidth;
     SaveSettings();
     PlaceWindow();
     ApplySettings();
-}
-
-CQTModeData4 CQuickTradeDlg::LoadKnown() const
-{
-    auto known = m_known;
-    known.Load(GetLadderFolder(), m_settings.index);
-    return known;
 }
 
 void CQuickTradeDlg::SaveSettings()

@@ -34,6 +34,8 @@ public:
     static bool Takes(const COrder& order); // one for a ladder
     bool TakeOrder(const COrder& order);
     CString GetServiceId() const { return m_form.GetServiceId(); }
+    void SaveSettings();
+    void ReloadSettings(); // which were imported; what was changed here since they were saved stays
 
     // IExtUIWindow
     void Show(bool isShown) override;
@@ -100,8 +102,7 @@ private:
     void ApplySettings();
     void EditSettings();
     CQTModeData4 FindSettings(const IMainFrame* frame) const;
-    CQTModeData4 LoadKnown() const;
-    void SaveSettings();
+    void FollowSettings(int hadTouchOrders); // until now
     void PlaceWindow();
     void KeepPlace();
     void LayOut();

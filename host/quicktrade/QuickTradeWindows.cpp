@@ -2,6 +2,7 @@
 #include "host/quicktrade/QuickTradeDlg.h"
 #include "libs/orders/DealMgr.h"
 #include "services/LoginState.h"
+#include "services/ServiceHost.h"
 #include "shell/FeatureRoles.h"
 #include "trade/frame/TradeDock.h"
 
@@ -9,7 +10,7 @@ namespace {
 
 // The program's own quick-trade windows. They open as those of the add-on do, which come in their place when it is
 // installed.
-class CQuickTradeWindows : public CFrameMgrFeature, public IQuickTradeFeature {
+class CQuickTradeWindows : public CFrameMgrFeature, public IQuickTradeFeature, public ITradeFilesHost {
 public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
@@ -29,6 +30,16 @@ public:
     {
         if (state == StateLoggedOut)
             EndAll();
+    }
+    void ReloadUserTradeFiles(const CString&) override
+    {
+        for (auto& window : windows)
+            window->ReloadSettings();
+    }
+    void SaveUserTradeFiles() override
+    {
+        for (auto& window : windows)
+            window->SaveSettings();
     }
     bool ShowQuickTradeWithOrder(const COrder& order) override;
 

@@ -108,14 +108,18 @@ const AccInfo* AccountChoice::FindFirstAccount(CTradeServiceQot& service, const 
     return found != accounts.end() ? *found : accounts.empty() ? nullptr : accounts.front();
 }
 
+void AccountChoice::KeepClient(const CString& id) const
+{
+    if (auto* service = DealMgr()->GetTradeService(m_tsid))
+        service->GetPlaces().Set(m_place.name, Client, GetMarkOf(id), m_place.life);
+}
+
 void AccountChoice::Keep(const CString& clientId, const CString& accountId, const std::vector<int>& kinds) const
 {
-    auto* service = DealMgr()->GetTradeService(m_tsid);
-    if (!service)
-        return;
-    auto client = GetMarkOf(clientId);
-    service->GetPlaces().Set(m_place.name, Client, client, m_place.life);
-    service->GetPlaces().Set(m_place.name, NameOfAccount(client, kinds), GetMarkOf(accountId), m_place.life);
+    KeepClient(clientId);
+    if (auto* service = DealMgr()->GetTradeService(m_tsid))
+        service->GetPlaces().Set(
+            m_place.name, NameOfAccount(GetMarkOf(clientId), kinds), GetMarkOf(accountId), m_place.life);
 }
 
 bool AccountChoice::Choose(const CString& id, const CWnd& window)
@@ -166,9 +170,12 @@ bool AccountChoice::Follow(const TradeAccountChange& change, const CWnd& window)
     auto* shown = Get().account;
     bool isOtherMarket
         = !std::ranges::count(m_kinds, change.kind) || (change.staysInMarket && shown && shown->kind != change.kind);
+    bool turnsToClient = change.isOfClient && m_use == Use::Form;
     if (!isOtherMarket)
         Keep(change.client, change.account, m_kinds);
+    else if (turnsToClient) // he has his own accounts there, or none
+        KeepClient(change.client);
     else if (shown && change.client == shown->uid) // once the window turns to that market
         Keep(change.client, change.account, { change.kind });
-    return !isOtherMarket;
+    return !isOtherMarket || turnsToClient;
 }

@@ -60,6 +60,7 @@ private:
     std::vector<const AccInfo*> ListAccountsOf(const CString& client) const; // empty: of all
     CString FindFirstClient(CTradeServiceQot& service) const;
     const AccInfo* FindFirstAccount(CTradeServiceQot& service, const CString& client) const;
+    void KeepClient(const CString& id) const;
     void Keep(const CString& clientId, const CString& accountId, const std::vector<int>& kinds) const;
 
     CString m_tsid;

@@ -334,6 +334,7 @@ void CDealMgr::TellAccount(const AccInfo& account, bool allForms, const CWnd* wh
     TradeAccountChange change { account.kind, account.id };
     change.client = account.uid;
     change.place = place;
+    change.isOfClient = place.IsEmpty();
     change.staysInMarket = allForms;
     change.frame = where ? GetTradeFrame(*where) : nullptr;
     change.isForViews = !allForms && !m_setting.GetViewSyncAccTrade();

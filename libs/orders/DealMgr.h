@@ -136,7 +136,7 @@ public:
     const AccInfo* GetDefaultAccount(GX_DEAL market, const char* tsid = "");
     bool IsDefaultAccount(const AccInfo& account) const; // the user has ticked it
     // The user has turned to that one. Order forms and reports follow as far as he has set that; chosen elsewhere than
-    // in a form, it is for `allForms`. Windows say so by their AccountChoice.
+    // in a form, it is for `allForms`. Windows say so by their AccountChoice; without a place it comes with its client.
     void ChooseAccount(
         const AccInfo& account, bool allForms = false, const CWnd* where = nullptr, const CString& place = {});
     // Orders of one account have left from that window: the lists in it turn to them.

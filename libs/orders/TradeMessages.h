@@ -67,6 +67,7 @@ struct TradeAccountChange {
     HWND frame = nullptr; // the top-level window in which it was chosen; null: the login chose it
     CString client = {}; // whose account it is
     CString place = {}; // in which it was chosen: a TradePlace
+    bool isOfClient = false; // the user has turned to all that the client has
 };
 
 struct CGenAPIResult {

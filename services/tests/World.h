@@ -55,7 +55,7 @@ public:
     void AddSystemMessage(const SystemMessage& message) override { notices.push_back(message.content); }
     bool SyncCloudFile(int type, int) override { return syncedFiles.push_back(type), true; }
     int ShowAppMessage(const CString&, CWnd*, UINT) override { return ++questions, answer; }
-    void ShowWarning(const CString&) override { ++questions; }
+    void ShowWarning(const CString& text) override { ++questions, notices.push_back(text); }
     void ShowForceVersionPrompt(const CString& reason) override { ++questions, notices.push_back(reason); }
     void CheckAddOnVersionsXml(const CString& versions) override { notices.push_back(versions); }
     bool EndLoginExtras() override { return logsInAgain; }

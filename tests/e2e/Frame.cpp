@@ -252,8 +252,10 @@ TEST_F(Frame, WhatCameInForTradeWindowsOutlivesTheProgram)
     WaitFor(Class("CQuickTradeDlg"));
     ImportSettings({ { "Data/StrategyHistory.xml", strategy("{theirs}") }, { "Data/Other.xml", "<New/>" },
                        { "Data/QTBarSetting.xml",
-                           "<Result><QTModeData Index='0'><Normal Vol='8,7,77,1,2,3,4,5,6'/></QTModeData></Result>" } },
+                           "<Result><QTModeData Index='0'><Normal Vol='8,7,77,1,2,3,4,5,6'/><MIT Enable='1'/>"
+                           "</QTModeData></Result>" } },
         { "Data/StrategyHistory.xml" });
+    WaitFor(Text("MIT").In(Class("CQTQotReportCtrl4"))); // the open ladder follows at once
     constexpr int SettingsLink = 104;
     Click(Control(SettingsLink).In(Class("CQuickTradeDlg")));
     auto sheet = Class("CQTSettingDlg4");

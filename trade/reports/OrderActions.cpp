@@ -82,19 +82,19 @@ CActionArgs GetOrderButtons(const COrder& order)
     return buttons;
 }
 
-std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders, CWnd& owner, int& opensReport)
+bool RunOrderAction(RowAction action, std::vector<COrder>& orders, CWnd& owner, int& opensReport)
 {
     LoggedStep step(CTradeFormatUtil::GetProcessString(static_cast<int>(action)));
     if (orders.empty()) {
         qoShowMessageStr(&owner, GetString(texts::TickOrders), MB_OK);
-        return {};
+        return false;
     }
     // The list may go while the dialog stands: what is confirmed there is sent, or the user is told why not.
     WindowGuard alive(&owner);
     auto* frame = owner.GetTopLevelParent();
     bool isChange = action == RowReduce || action == RowReprice;
     if (isChange && (orders.size() > 1 || !AskForChange(action, orders.front(), owner)))
-        return {};
+        return false;
     COrderArray list;
     for (auto& order : orders) {
         list.Add(&order);
@@ -103,7 +103,7 @@ std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders,
     }
     auto* sender = alive ? &owner : frame;
     DealMgr()->SendOrder(list, OptionOf(action), &opensReport, sender, sender);
-    return orders;
+    return true;
 }
 
 void ShowOrderDetail(COrder order, CWnd& owner)

@@ -50,31 +50,35 @@ void COrderGrid::CancelTicked()
 }
 
 // What awaits its answer is still ticked. Cancelled again it would be refused, as if it had been filled.
-void COrderGrid::Cancel(std::vector<COrder> orders)
+bool COrderGrid::IsLeaving(const COrder& order) const
 {
-    auto isLeaving = [this](auto& order) { return m_cancelling.contains(order.OID); };
-    if (std::erase_if(orders, isLeaving) && orders.empty())
-        return;
-    std::set<CString> begun;
-    for (auto& order : orders)
-        begun.insert(order.OID);
-    m_cancelling.insert(begun.begin(), begun.end());
-    WindowGuard alive(this);
-    Act(RowCancel, std::move(orders));
-    if (alive)
-        std::erase_if(m_cancelling, [&](auto& oid) { return begun.contains(oid); });
+    auto isThis = [&](const COrder& sent) {
+        bool isOver = sent.GetOutcome() == OrderOutcome::Refused || sent.GetOutcome() == OrderOutcome::Unclear;
+        return sent.OID == order.OID && !isOver;
+    };
+    return std::ranges::any_of(m_cancelling, [&](auto* orders) { return std::ranges::any_of(*orders, isThis); });
 }
 
-void COrderGrid::Act(RowAction action, std::vector<COrder> orders)
+void COrderGrid::Cancel(std::vector<COrder> orders)
+{
+    if (std::erase_if(orders, [this](auto& order) { return IsLeaving(order); }) && orders.empty())
+        return;
+    m_cancelling.push_back(&orders);
+    WindowGuard alive(this);
+    Act(RowCancel, orders);
+    if (alive)
+        m_cancelling.pop_back();
+}
+
+void COrderGrid::Act(RowAction action, std::vector<COrder>& orders)
 {
     WindowGuard alive(this);
     int opensReport = 0;
-    auto sent = RunOrderAction(action, std::move(orders), *this, opensReport);
-    if (!alive)
+    if (!RunOrderAction(action, orders, *this, opensReport) || !alive)
         return;
     std::set<CString> touched;
     Change([&] {
-        for (auto& order : sent) {
+        for (auto& order : orders) {
             if (order.GetOutcome() == OrderOutcome::Unsent)
                 continue;
             touched.insert(order.OID);
@@ -88,7 +92,7 @@ void COrderGrid::Act(RowAction action, std::vector<COrder> orders)
     });
     RequeryOrders(touched);
     if (onSent && opensReport && !touched.empty())
-        onSent(sent.front());
+        onSent(orders.front());
 }
 
 void COrderGrid::OnRecordsChanged()
@@ -121,10 +125,10 @@ void COrderGrid::OnCellNotice(const XTP_NM_REPORTRECORDITEM& notice)
         auto action = static_cast<RowAction>(static_cast<const QOT_NM_REPORTBUTTON&>(notice).action);
         if (action == RowDetail)
             ShowOrderDetail(m_orders.GetRowOrder(row), *this);
-        else if (action == RowCancel)
-            Cancel({ m_orders.GetRowOrder(row) });
+        else if (std::vector orders { m_orders.GetRowOrder(row) }; action == RowCancel)
+            Cancel(std::move(orders));
         else
-            Act(action, { m_orders.GetRowOrder(row) });
+            Act(action, orders);
     } else if (notice.hdr.code == XTP_NM_REPORT_CHECKED)
         ToggleTick(row);
     else if (notice.hdr.code == NM_CLICK && field == ReportField::Tick && row < 0)

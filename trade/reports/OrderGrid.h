@@ -29,8 +29,9 @@ private:
     void OnRecordsChanged() override;
     bool HasError(int row) const;
     void ToggleTick(int row);
+    bool IsLeaving(const COrder& order) const;
     void Cancel(std::vector<COrder> orders);
-    void Act(RowAction action, std::vector<COrder> orders);
+    void Act(RowAction action, std::vector<COrder>& orders); // which get their outcome
 
     void OnTimer(UINT_PTR id);
     void OnKeyDown(UINT key, UINT repeat, UINT flags);
@@ -40,5 +41,5 @@ private:
     OrderReport m_orders;
     CFont m_linkFont;
     bool m_hasTickedAll = false;
-    std::set<CString> m_cancelling; // by COrder::OID, until the broker has answered
+    std::vector<const std::vector<COrder>*> m_cancelling; // of each call that still runs, with their outcome so far
 };

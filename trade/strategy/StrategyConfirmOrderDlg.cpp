@@ -105,7 +105,8 @@ BOOL CStrategyConfirmOrderDlg::OnInitDialog()
     m_quantityArrows.SetValue(1);
     FillAccounts();
     FillConfirmList();
-    return TRUE;
+    FocusDialogControl(&m_quantity); // what is typed blind
+    return FALSE;
 }
 
 void CStrategyConfirmOrderDlg::FillAccounts()

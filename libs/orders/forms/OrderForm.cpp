@@ -187,9 +187,10 @@ void COrderForm::TakeKeptOrder()
 void COrderForm::TurnTicket(int barType)
 {
     auto begun = m_ticket.GetOrder();
+    bool hasOwnSide = begun.side != GX_BS_NONE && !m_ticket.IsUsual(OrderTicket::Side);
     ResetTicket(barType);
     m_countsLots = barType == BarEmerging && m_stockPage == BarOddLot;
-    if (begun.side != GX_BS_NONE && !begun.HasTwoLegs() && !m_ticket.GetOrder().HasTwoLegs())
+    if (hasOwnSide && !begun.HasTwoLegs() && !m_ticket.GetOrder().HasTwoLegs())
         m_ticket.Set(OrderTicket::Side, begun.side);
 }
 

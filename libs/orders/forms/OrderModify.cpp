@@ -63,6 +63,7 @@ BOOL COrderModify::OnInitDialog()
     m_entry.Focus();
     if (auto* center = DealMgr()->GetTradeCenter())
         center->AddNotifyWnd(m_hWnd);
+    StockMgr()->AddNotifyWnd(m_hWnd);
     return FALSE;
 }
 
@@ -70,7 +71,15 @@ LRESULT COrderModify::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_TRADE_ORDERS_CHANGED)
         TakeFills();
+    else if (message == WM_RW_NOTIFY && IsAboutPrice(DataNotify::FromMessage(wParam, lParam)))
+        ShowFacts();
     return CTradeDialog::WindowProc(message, wParam, lParam);
+}
+
+bool COrderModify::IsAboutPrice(const DataNotify& notice) const
+{
+    auto* key = m_key.Get();
+    return key && (notice.GetConnCode() || key->IsNotifyForMe(notice)); // an old price is marked
 }
 
 // It may be filled while the user decides.

@@ -20,6 +20,7 @@ public:
 
 private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    bool IsAboutPrice(const DataNotify& notice) const;
     void TakeFills();
     void Step(int steps);
     CString Apply(COrder& order) const; // what is wrong with the entry, or nothing

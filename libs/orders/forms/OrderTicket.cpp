@@ -112,10 +112,11 @@ void OrderTicket::Reset(int barType, const CString& tsid)
     m_order.TSID = tsid;
     m_order.market = DealKindOfBar(barType);
     m_order.tradeType = TradeTypeOfBar(barType);
-    m_order.side = m_order.HasTwoLegs() ? GX_BS_NONE : static_cast<GX_BS>(SettingOf(m_order.market).GetDefBuySell());
-    auto& defaults = DealMgr()->GetTradeSetting()->Safe;
-    m_order.offsetType = defaults.GetDefaultOffset();
-    m_order.costCurrency = defaults.GetDefaultCurrency();
+    m_usual.reset();
+    SetDefault(Offset);
+    SetDefault(Settlement);
+    if (!m_order.HasTwoLegs())
+        SetDefault(Side);
     m_user.Empty();
     ShowChosenAccount();
     m_chosen.reset();
@@ -140,6 +141,8 @@ void OrderTicket::Keep(const CString& window) const
     service->GetPlaces().Set(m_place.name, LastPage + window, FormatText("%d", m_barType));
     keep("order", m_order.GetXML());
     keep("chosen terms", m_chosen.to_string());
+    keep("usual terms", m_usual.to_string());
+    keep("usual quantity", m_areUnitsDefault ? "yes" : "");
     keep("day of the session", FormatText("%d", m_sessionDay));
 }
 
@@ -169,13 +172,14 @@ bool OrderTicket::TakeKept(const CString& window)
     kept.price = 0;
     Take(kept, true);
     auto units = m_units;
-    bool areUnitsDefault = m_areUnitsDefault;
     for (int term = 0; term < TermCount; ++term) {
         if (chosen[term])
             Set(static_cast<Term>(term), Get(kept, static_cast<Term>(term)));
     }
     SetUnits(kept.GetQty() > 0 ? units : std::nullopt); // none after an order that was unclear
-    m_areUnitsDefault = areUnitsDefault && m_units;
+    m_areUnitsDefault = !recall("usual quantity").IsEmpty();
+    m_usual = std::bitset<TermCount>(recall("usual terms").Std());
+    FollowDefaults();
     return true;
 }
 
@@ -263,13 +267,29 @@ bool OrderTicket::KeepOffered(COrder& order, int barType, Term term)
 void OrderTicket::Store(Term term, int value)
 {
     Store(m_order, term, value);
+    m_usual.reset(term);
     if (term == Method) // the number would mean something else
         SetDefaultUnits();
+}
+
+int OrderTicket::GetDefault(Term term) const
+{
+    auto& setting = *DealMgr()->GetTradeSetting();
+    return term == Offset    ? setting.Safe.GetDefaultOffset()
+        : term == Settlement ? setting.Safe.GetDefaultCurrency()
+                             : SettingOf(m_order.market).GetDefBuySell();
+}
+
+void OrderTicket::SetDefault(Term term)
+{
+    Store(term, GetDefault(term));
+    m_usual.set(term);
 }
 
 void OrderTicket::Set(Term term, int value)
 {
     m_chosen.set(term);
+    m_usual.reset(term);
     if (term == Session)
         m_sessionDay = GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
     if (value == Get(term))
@@ -397,7 +417,7 @@ bool OrderTicket::SetSymbol(const CString& id)
 void OrderTicket::Take(const COrder& order, bool fillsPrice)
 {
     auto before = m_order;
-    auto chosen = m_chosen;
+    auto chosen = m_chosen, usual = m_usual;
     auto units = m_units, ownUnits = m_areUnitsDefault ? m_units : std::nullopt;
     bool isClick = order.orderType == GX_OT_NONE; // on a price
     if (!order.account.IsEmpty())
@@ -417,11 +437,14 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     }
     // A prepared order still means the contract of its day.
     m_order.lastDay = order.lastDay && order.symbol == m_order.symbol ? order.lastDay : m_order.FindLastDay();
-    auto& sided = isClick && order.side == GX_BS_NONE && m_order.symbol == before.symbol ? before : order;
-    if (sided.IsBuy() || sided.IsSell())
+    bool keepsSide = isClick && order.side == GX_BS_NONE && m_order.symbol == before.symbol;
+    auto& sided = keepsSide ? before : order;
+    if (sided.IsBuy() || sided.IsSell()) {
         Store(Side, sided.IsBuy() ? GX_BS_BUY : GX_BS_SELL);
+        m_usual[Side] = keepsSide && usual[Side];
+    }
     Store(OrderType, isClick ? GX_OT_CASH : order.orderType);
-    if (order.offsetType != GX_OFFSET_AUTO)
+    if (order.offsetType != GX_OFFSET_AUTO && order.offsetType != m_order.offsetType)
         Store(Offset, order.offsetType);
     bool staysValid = before.priceType == GX_PT_LONGVALID && order.priceType == GX_PT_LIMIT;
     Store(PriceType, staysValid ? GX_PT_LONGVALID : order.priceType);
@@ -566,14 +589,19 @@ void OrderTicket::SetDefaultUnits()
 
 bool OrderTicket::FollowDefaults()
 {
-    auto before = std::tuple(m_order.side, m_order.costCurrency, m_units);
-    if (!m_chosen[Settlement])
-        Store(Settlement, DealMgr()->GetTradeSetting()->Safe.GetDefaultCurrency());
-    if (m_order.side == GX_BS_NONE && !m_order.HasTwoLegs())
-        Set(Side, SettingOf(m_order.market).GetDefBuySell());
+    auto terms = [this] { return std::tuple(m_order.side, m_order.offsetType, m_order.costCurrency, m_units); };
+    auto before = terms();
+    bool isBegun = m_order.side != GX_BS_NONE && (m_isPriceEntered || !m_areUnitsDefault);
+    if (isBegun && m_order.side != GetDefault(Side)) // what was entered is meant for the side that was shown
+        m_usual.reset(Side);
+    for (auto term : { Offset, Settlement, Side }) {
+        if (m_usual[term])
+            SetDefault(term);
+    }
+    KeepTermsOffered();
     if (m_areUnitsDefault)
         SetDefaultUnits();
-    return before != std::tuple(m_order.side, m_order.costCurrency, m_units);
+    return before != terms();
 }
 
 void OrderTicket::SetUnits(std::optional<double> units)
@@ -617,19 +645,18 @@ CString OrderTicket::FindFault() const
 
 void OrderTicket::ClearAfterSend()
 {
-    auto& defaults = DealMgr()->GetTradeSetting()->Safe;
     int options = DealMgr()->GetTradeSetting()->GetOrderOptions(m_order.market);
     auto& setting = SettingOf(m_order.market);
     bool clearsAll = (options & OptionClearAll) == OptionClearAll;
     if (m_order.orderType == GX_OT_SELLFIRST ? !setting.GetSaveOT16() : clearsAll)
         Store(OrderType, GX_OT_CASH);
     if (clearsAll) {
-        Store(Offset, defaults.GetDefaultOffset());
-        Store(Settlement, defaults.GetDefaultCurrency());
+        SetDefault(Offset);
+        SetDefault(Settlement);
         m_chosen.reset(Settlement);
     }
     if ((options & OptionClearSide) && m_order.market != GX_DEAL_OPTION2) // there it says how the legs are read
-        Store(Side, setting.GetDefBuySell());
+        SetDefault(Side);
     if (options & OptionClearQty)
         SetDefaultUnits();
     if (options & OptionClearPrice) {

@@ -41,6 +41,7 @@ public:
         return GetChoices(m_order, m_barType, term);
     }
     int Get(Term term) const { return Get(m_order, term); }
+    bool IsUsual(Term term) const { return m_usual[term]; }
     void Set(Term term, int value);
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
     // choice. True: it is another now.
@@ -84,6 +85,8 @@ private:
     bool IsForSame(const COrder& before) const; // symbol and side
     void KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen, bool hasPrice);
     void Store(Term term, int value);
+    int GetDefault(Term term) const; // of Offset, Settlement or Side
+    void SetDefault(Term term);
     void ShowPrice(std::optional<double> price);
     std::optional<double> GetDefaultUnits() const; // of an amount none
     void SetDefaultUnits();
@@ -97,6 +100,7 @@ private:
     bool m_areUnitsDefault = true; // nobody has entered others
     bool m_isPriceEntered = false; // by the user
     std::bitset<TermCount> m_chosen; // the terms that he has set
+    std::bitset<TermCount> m_usual; // those that stand on his defaults, and follow them
     int m_sessionDay = 0; // the trading day for which he chose the session
     std::vector<CString> m_offered; // accounts; each keeps its number, since others may go while the list is open
     PooledKey m_key, m_secondKey;

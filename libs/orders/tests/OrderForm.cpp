@@ -85,6 +85,13 @@ struct Bar : Desk {
         return told == texts.end() ? CString() : told->text;
     }
 
+    void SaveDefaults(int lots, GX_BS side)
+    {
+        setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefPieces(lots);
+        setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefBuySell(side);
+        DealMgr()->SaveTradeSetting();
+    }
+
     void SignInAt(const char* time)
     {
         trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " " + time));
@@ -455,10 +462,10 @@ TEST_F(Bar, ItsAccountsChangeOnlyByAChoiceInItsWindow)
 
     // In a list: beside the bar, also while it shows another market, or in another window.
     DeskWnd other;
-    DealMgr()->ChooseAccount(*accounts[0], true, &other);
+    DealMgr()->ChooseAccount(*accounts[0], true, &other, "list");
     EXPECT_EQ(Shown().account, second);
     bar.ChangeTrade(BarFutures);
-    DealMgr()->ChooseAccount(*accounts[0], true, &window);
+    DealMgr()->ChooseAccount(*accounts[0], true, &window, "list");
     bar.ChangeTrade(BarStock);
     EXPECT_EQ(Shown().account, first);
 
@@ -469,6 +476,20 @@ TEST_F(Bar, ItsAccountsChangeOnlyByAChoiceInItsWindow)
     twin.ChangeTrade(BarStock);
     EXPECT_TRUE(twin.GetActiveTradeDlgDealHelper()->LoadOrder(&elsewhere, FALSE));
     EXPECT_EQ(Shown().account, second);
+}
+
+TEST_F(Bar, TurnsToTheClientWhomItsUserChoosesAlsoWhereThatOneHasNoAccount)
+{
+    ASSERT_TRUE(trading.SignIn("K200000002")); // for stocks only
+    DealMgr()->UpdateAccount();
+    AccInfo his = *DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK).back();
+    bar.ChangeTrade(BarFutures);
+    DealMgr()->ChooseAccount(his, true, &window, "list");
+    EXPECT_EQ(Shown().account, TestTrading::FuturesAccount);
+    DealMgr()->ChooseAccount(his, true, &window);
+    EXPECT_EQ(Shown().account, "");
+    TakePrice("2317.TW");
+    EXPECT_EQ(Shown().account, his.id);
 }
 
 TEST_F(Bar, ItsOwnChoiceOfASessionFollowsTheClock)
@@ -1021,22 +1042,77 @@ TEST_F(Bar, WhatWasLentDoesNotOutlastAnOrderThatClearsAll)
 
 TEST_F(Bar, NewDefaultsHoldAtOnceForWhatWasNotEntered)
 {
-    auto save = [&](int lots, GX_BS side) {
-        setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefPieces(lots);
-        setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefBuySell(side);
-        DealMgr()->SaveTradeSetting();
-    };
     Enter(Form::SymbolId, "2317");
     auto clicked = Shown(); // a price of the same stock
     clicked.account.Empty();
     Load(clicked);
-    save(3, GX_BS_SELL);
+    SaveDefaults(3, GX_BS_SELL);
     EXPECT_EQ(Shown().GetQty(), 3000);
     EXPECT_TRUE(Shown().IsSell());
     Enter(Form::QuantityId, "3");
-    save(2, GX_BS_BUY);
+    SaveDefaults(2, GX_BS_BUY);
     EXPECT_EQ(Shown().GetQty(), 3000);
     EXPECT_TRUE(Shown().IsSell());
+}
+
+TEST_F(Bar, NewDefaultsTurnOnlyAnOrderThatIsNotBegunAlsoWhenItComesBack)
+{
+    struct {
+        const char* name;
+        std::function<void()> enter;
+        GX_BS side = GX_BS_BUY;
+        int quantity = 1000;
+    } cases[] = {
+        { "nothing", [] {}, GX_BS_SELL },
+        { "only a code", [&] { Enter(Form::SymbolId, "2317"); }, GX_BS_SELL },
+        { "as much as is usual",
+            [&] {
+                Enter(Form::SymbolId, "2317");
+                Enter(Form::QuantityId, "5");
+            },
+            GX_BS_BUY, 5000 },
+        { "another page",
+            [&] {
+                bar.ChangeTrade(BarFutures);
+                bar.ChangeTrade(BarStock);
+            },
+            GX_BS_SELL },
+        { "its side", [&] { ClickPart(Control(SideId), 0); } },
+        { "a price to buy at", [&] { TakePrice("2317.TW"); } },
+        { "a symbol that was clicked", [&] { TakePrice("2317.TW", GX_BS_NONE, GX_TT_BOARD, 0); }, GX_BS_SELL },
+    };
+    for (bool isAway : { false, true }) {
+        for (auto& c : cases) {
+            SaveDefaults(5, GX_BS_BUY);
+            OpenIn(c.name);
+            user.Click(Control(Form::ClearId));
+            c.enter();
+            if (isAway)
+                OpenIn("another");
+            SaveDefaults(1, GX_BS_SELL);
+            if (isAway)
+                OpenIn(c.name);
+            EXPECT_EQ(std::pair(Shown().side, int(Shown().GetQty())), std::pair(c.side, c.quantity))
+                << c.name << isAway;
+        }
+    }
+}
+
+TEST_F(Bar, FuturesAreDayTradedOnlyWhileThatIsUsualOrChosen)
+{
+    bar.ChangeTrade(BarFutures);
+    auto save = [&](int flags) {
+        setting.Safe.FutOptFlags = flags;
+        setting.Safe.FutDefaultCondition = CTradeSafeSetting::ConditionDayTrade;
+        DealMgr()->SaveTradeSetting();
+    };
+    save(CTradeSafeSetting::UseDefaultCondition);
+    EXPECT_EQ(Shown().offsetType, GX_OFFSET_DAYTRADE);
+    save(0);
+    EXPECT_EQ(Shown().offsetType, GX_OFFSET_AUTO);
+    Choose(OrderTicket::Offset, GX_OFFSET_NEW);
+    save(CTradeSafeSetting::UseDefaultCondition);
+    EXPECT_EQ(Shown().offsetType, GX_OFFSET_NEW);
 }
 
 TEST_F(Bar, AnUnclearOrderCannotBeClickedAgain)
@@ -1492,6 +1568,30 @@ TEST_F(Bar, TheChangeDialogFollowsFills)
         user.Type(std::to_string(open).c_str());
         user.Key(VK_RETURN);
         EXPECT_TRUE(dialog.IsWindowVisible());
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+}
+
+TEST_F(Bar, TheChangeDialogFollowsTheMarketAndKeepsWhatIsTyped)
+{
+    auto order = TestDealing::MakeResting("2330.TW");
+    window.Send(order);
+    auto listed = Listed(order);
+    COrderModify dialog(&listed, &window);
+    dialog.m_nModifyType = COrderModify::Price;
+    modal.OnNext([&](CWnd&) {
+        user.Type("123");
+        PooledKey quote(order.symbol);
+        auto before = CStockMgr2::FormatPriceNow(quote.Get());
+        while (CStockMgr2::FormatPriceNow(quote.Get()) == before)
+            Advance(1000);
+        RwTick trade { .sets = { market::SetTrades } };
+        order.symbol.Std().copy(trade.id, sizeof trade.id - 1);
+        StockMgr()->Notify({ RWS_SymbolTick, &trade });
+        EXPECT_TRUE(ShowsText(*dialog.GetDlgItem(100), CStockMgr2::FormatPriceNow(quote.Get())));
+        EXPECT_EQ(dynamic_cast<CEntryBox&>(*dialog.GetDlgItem(COrderModify::EntryId)).GetText(), "123");
+        KeepPicture(dialog, "modify-market");
         dialog.SendMessage(WM_COMMAND, IDCANCEL);
     });
     EXPECT_EQ(dialog.DoModal(), IDCANCEL);

@@ -374,6 +374,24 @@ TEST_F(TradeLogin, EndsWhenTheBrokerOrTheUserSaysSo)
     EXPECT_EQ(manager().TradeConnState(0), CMgrGx2::Idle);
 }
 
+TEST_F(TradeLogin, TheEndOfAFurtherClientNamesWhatTheUserHasNotReadOfHisOrders)
+{
+    ASSERT_TRUE(LogIn());
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000002", "demo0002"));
+    for (auto* account : { TestTrading::StockAccount, "9800-0000058" }) {
+        COrder order; // that can't leave
+        order.SetAccount(trading.Account(account));
+        order.symbolName = account;
+        COrderArray list;
+        list.Add(&order);
+        DealMgr()->SendSpecialOrder(list, nullptr, nullptr);
+    }
+    gxp::PostNotice({ .tsid = manager().GetTSID(0), .uid = "K200000002", .code = GXP_STATE_SESSIONENDED });
+    EXPECT_TRUE(world.app.PumpUntil([&] { return !world.host.notices.empty(); }, Patience));
+    auto told = world.host.notices.back();
+    EXPECT_TRUE(told.Find("9800-0000058") > 0 && told.Find(TestTrading::StockAccount) < 0) << told;
+}
+
 TEST_F(TradeLogin, EndsWithALogoutThatComesWhileABoxIsOpen)
 {
     ASSERT_TRUE(LogIn());

@@ -194,6 +194,28 @@ TEST_F(ReportPane, WhatIsBeingCancelledIsNotCancelledAgainWithTheNextOrder)
     EXPECT_EQ(std::pair(CountChanges(first), CountChanges(second)), std::pair(1, 1));
 }
 
+TEST_F(ReportPane, WhoseCancellationWasRefusedIsCancelledAgainWhileALaterOneIsUnanswered)
+{
+    DealMgr()->GetTradeSetting()->OrderOptions.fill(OptionNoConfirm);
+    auto first = Place(Resting("2317.TW")), second = Place(Resting("2330.TW"));
+    auto cancel = [&](const COrder& order) { user.Click(orders, ButtonOf(order, 0)); };
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "e*order*" });
+    trading.broker.SetFault({ .kind = FaultKind::RowError, .value = "1", .page = "e*order*" });
+    Later hand(Later::InSilence(trading.broker, host), [&] {
+        trading.broker.ClearFaults(); // the refusal comes
+        trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "e*order*" });
+        Later again([] { return DealMgr()->IsAnyOutcomeUnread(); },
+            [&] {
+                cancel(first);
+                trading.broker.ClearFaults();
+            });
+        cancel(second);
+    });
+    cancel(first);
+    EXPECT_EQ(AtBroker(first).state, broker::State::Cancelled);
+    EXPECT_EQ(AtBroker(second).state, broker::State::Cancelled);
+}
+
 TEST_F(ReportPane, AClickCancelsTheOrderThatWasPressedWhateverArrivesMeanwhile)
 {
     DealMgr()->GetTradeSetting()->OrderOptions.fill(OptionNoConfirm);

@@ -164,6 +164,10 @@ TEST_F(Strategies, TheOrderIsShownBeforeItIsSent)
         dialog.GetDlgItem(670)->GetWindowText(account);
         EXPECT_EQ(account, last.dispId);
         EXPECT_EQ(PacksOf(dialog).GetItemCount(), 2);
+        user.Type("5"); // blind
+        CString quantity;
+        dialog.GetDlgItemText(1121, quantity);
+        EXPECT_EQ(quantity, "5");
         KeepPicture(dialog, "confirm");
         Press(dialog, 741);
     });
