@@ -585,7 +585,8 @@ bool COrderForm::RefusesQuantity()
     if (isTyped)
         m_ticket.SetUnits({});
     ShowNumbers();
-    SetStatus(isCode ? COrderUtil::OrderCheckErrorString(ORDER_NO_QUANTITY) : Text(text::QuantityAgain));
+    SetStatus(isCode ? COrderUtil::OrderCheckErrorString(ORDER_NO_QUANTITY)
+                     : Text(isTyped ? text::QuantityAgain : text::ReturnAgain));
     if (isCode)
         BeginNext();
     return true;
