@@ -211,6 +211,8 @@ void COrderForm::SetOptions(const Options& options)
     if (!ShowPage(GetPage(), false) && !m_options.pages.empty())
         ShowPage(m_options.pages.front(), true);
     ShowChoices();
+    if (isOther)
+        m_saidItWaits = m_willWait; // its button says so from now on
 }
 
 BOOL COrderForm::ShowPage(int barType, bool resets)
@@ -352,7 +354,7 @@ int COrderForm::GetPageFor(GX_TT tradeType) const
 
 void COrderForm::OnSymbolTyped()
 {
-    if (std::exchange(m_showsLast, false) || m_numbers == Numbers::Sent) // he counts on fields as after an answer
+    if (std::exchange(m_showsLast, false)) // he counts on fields as after an answer
         m_ticket.ClearAfterSend();
     ClearWhatHasLeft();
     auto typed = m_symbol.GetText().Trim();
@@ -481,13 +483,12 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
     auto sideKeys = std::exchange(m_sideKeys, {});
     if (OnKey(static_cast<UINT>(message->wParam), message->lParam & OrderRepeatedKey, sideKeys))
         return TRUE;
-    // A Return too many has led him to the side, or the last order to its button, and he types the next code, or after
-    // a side its price.
-    bool hasSide = m_numbers == Numbers::Awaited, isPrice = hasSide && message->typed <= '9';
-    bool isPastCode = (GetFocus() == &m_terms[OrderTicket::Side] && (m_ledOnAt || hasSide)) || GetFocus() == &m_send;
-    if (message->typed > ' ' && isPastCode && (isPrice || m_symbol.IsShown())) {
-        isPrice ? FocusFirstGap() : m_symbol.Focus();
-        if (!isPrice && !sideKeys.letters.IsEmpty())
+    // A Return too many has led him to the side, or the last order to its button, and he types the next code.
+    bool isLedOn = m_ledOnAt || m_numbers == Numbers::Awaited;
+    bool isPastCode = (GetFocus() == &m_terms[OrderTicket::Side] && isLedOn) || GetFocus() == &m_send;
+    if (message->typed > ' ' && isPastCode && m_symbol.IsShown()) {
+        m_symbol.Focus();
+        if (!sideKeys.letters.IsEmpty())
             BeginCodeWith(sideKeys);
         message->hwnd = ::GetFocus();
     }
@@ -643,13 +644,18 @@ void COrderForm::Submit()
         BeginNext();
     else if (m_ledOnAt)
         m_ledOnAt = GetSteadyTime();
+    // Whatever the settings: another click must not repeat what the user was told of as unclear.
+    bool isUnclear = sending.wasUnclear || order.GetOutcome() == OrderOutcome::Unclear;
+    if (isUnclear && m_numbers == Numbers::Awaited) {
+        m_ticket.SetUnits({});
+        ShowNumbers();
+    }
     if (!isTaken || sending.isFollowed || m_ticket.GetOrder().GetXML() != entered)
         return;
     if (!sending.isEdited)
         m_ticket.ClearAfterSend();
     m_showsLast = false;
-    // Whatever the settings: another click must not repeat what the user was told of as unclear.
-    if (sending.wasUnclear || order.GetOutcome() == OrderOutcome::Unclear)
+    if (isUnclear)
         m_ticket.SetUnits({});
     if (m_ticket.GetOrder().GetXML() != entered)
         m_turnedAt = GetSteadyTime();

@@ -1125,6 +1125,30 @@ TEST_F(Bar, AnUnclearOrderCannotBeClickedAgain)
     Control(Form::SendId).OnKey(VK_RETURN, false);
     Control(Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(CountOrders(), 1);
+
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    Load(Make("2317.TW"));
+    Later next(1, [&] { ClickPart(Control(SideId), 0); }); // the same side again
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    trading.broker.ClearFaults();
+    app.Pump();
+    EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(Bar, ARefusedOrderKeepsItsTermsWhileItsCodeIsCorrected)
+{
+    SaveDefaults(1, GX_BS_BUY);
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    auto order = TestDealing::MakeResting("2317.TW", 5);
+    order.SetSide(GX_BS_SELL);
+    Load(order);
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    modal.AnswerNext(IDOK);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    Enter(Form::SymbolId, "2454");
+    EXPECT_EQ(
+        std::tuple(Shown().symbol, Shown().side, Shown().GetQty()), std::tuple(CString("2454.TW"), GX_BS_SELL, 5000));
 }
 
 TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
@@ -1432,12 +1456,17 @@ TEST_F(Bar, SharesNeverBecomeLotsByACodeThatIsTypedBetween)
 TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
-    Load(Make("2317.TW"));
-    Control(Form::SendId).Focus();
-    user.Key(VK_RETURN);
-    user.Type("2454");
-    user.Key(VK_RETURN);
-    EXPECT_EQ(std::pair(CountOrders(), Shown().symbol), std::pair(1, CString("2454.TW")));
+    for (bool choosesFirst : { false, true }) {
+        int before = CountOrders();
+        Load(Make("2317.TW"));
+        Control(Form::SendId).Focus();
+        user.Key(VK_RETURN);
+        if (choosesFirst)
+            Choose(OrderTicket::OrderType, GX_OT_MARGIN);
+        user.Type("2454");
+        user.Key(VK_RETURN);
+        EXPECT_EQ(std::pair(CountOrders(), Shown().symbol), std::pair(before + 1, CString("2454.TW")));
+    }
 
     setting.OrderOptions[WordOverseas] = OptionNoConfirm;
     for (auto* code : { "SAL", "BAF", "SPX1" }) { // which begin like a side
