@@ -47,9 +47,10 @@ CString GetLadderFolder()
     return Services().GetConfig()->GetUserDataFolder();
 }
 
+// Its account and quantity go with the ladder, in whatever frame it opens.
 TradePlace GetPlaceOf(const CQTModeData4& settings, const IMainFrame* frame)
 {
-    return GetWindowPlace(frame, CString(FormatText("ladder %d", settings.index)));
+    return GetPlaceBeside(frame, CString(FormatText("ladder %d", settings.index)));
 }
 
 std::vector<COrder> TakeOver(CPtrArray& given)
@@ -124,8 +125,8 @@ BOOL CQuickTradeDlg::Create(CWnd& manager, IMainFrame* frame)
     return CDialog::Create(TemplateId, &manager);
 }
 
-// Those of the window that was closed last, in this frame if one was. What a click does there, its user has chosen: the
-// next one of the program begins anew.
+// Those of the window that was closed last. What a click does there, its user has chosen: the next one of the program
+// begins anew.
 CQTModeData4 CQuickTradeDlg::FindSettings(const IMainFrame* frame) const
 {
     auto* service = DealMgr()->GetTradeService();

@@ -53,20 +53,24 @@ AccountChoice::Chosen AccountChoice::Get() const
     if (client == AllClients || (client.IsEmpty() && m_use == Use::Prepared))
         return { Chosen::All };
     if (client.IsEmpty()) {
-        client = FindFirstClient(*service);
+        auto first = FindFirstClient(*service);
+        client = first.client;
         if (client.IsEmpty())
             return {};
-        places.Propose(m_place.name, Client, client, client == Nobody ? PlaceMemory::ThisRun : m_place.life);
+        places.Propose(m_place.name, Client, client, first.life);
     }
     auto accounts = ListAccountsOf(client);
     auto name = NameOfAccount(client, m_kinds);
     auto id = places.Get(m_place.name, name);
-    if (auto* first = id.IsEmpty() ? FindFirstAccount(*service, client) : nullptr) {
-        id = GetMarkOf(first->id);
-        places.Propose(m_place.name, name, id, m_place.life);
-    }
     auto found = std::ranges::find_if(accounts, [&](auto* one) { return id == GetMarkOf(one->id); });
-    return found == accounts.end() ? Chosen() : Chosen { Chosen::One, *found };
+    if (found != accounts.end())
+        return { Chosen::One, *found };
+    // One that nobody chose may have been hidden or renumbered since. Another stands in for it, of the same client.
+    auto* first = places.IsChosen(m_place.name, name) ? nullptr : FindFirstAccount(*service, client);
+    if (!first)
+        return {};
+    places.Propose(m_place.name, name, GetMarkOf(first->id), id.IsEmpty() ? m_place.life : PlaceMemory::ThisLogin);
+    return { Chosen::One, first };
 }
 
 std::vector<const AccInfo*> AccountChoice::ListAccountsOf(const CString& client) const
@@ -80,7 +84,7 @@ std::vector<const AccInfo*> AccountChoice::ListAccountsOf(const CString& client)
 }
 
 // Where nobody has chosen yet. Empty: none has such an account.
-CString AccountChoice::FindFirstClient(CTradeServiceQot& service) const
+AccountChoice::First AccountChoice::FindFirstClient(CTradeServiceQot& service) const
 {
     auto accounts = ListAccounts();
     if (accounts.empty())
@@ -88,21 +92,27 @@ CString AccountChoice::FindFirstClient(CTradeServiceQot& service) const
     auto& places = service.GetPlaces();
     auto model = places.Get(m_place.beginsAs, Client);
     if (!model.IsEmpty() && (m_use != Use::OneClickForm || places.IsChosen(m_place.beginsAs, Client)))
-        return model;
+        return { model, std::min(m_place.life, places.GetLife(m_place.beginsAs, Client)) };
     auto usual = std::ranges::find_if(accounts, [](auto* one) { return DealMgr()->IsDefaultAccount(*one); });
     if (usual != accounts.end())
-        return GetMarkOf((*usual)->uid);
+        return { GetMarkOf((*usual)->uid), m_place.life };
     auto* first = accounts.front();
-    bool mustAsk = m_use == Use::OneClickForm && !IsOnlyClient(first->uid, service);
-    return mustAsk ? CString(Nobody) : GetMarkOf(first->uid); // also when the others leave
+    if (m_use == Use::OneClickForm && !IsOnlyClient(first->uid, service))
+        return { Nobody }; // also when the others leave
+    bool standsIn = places.HasDefaults(); // for the one who has been ticked
+    return { GetMarkOf(first->uid), standsIn ? PlaceMemory::ThisLogin : m_place.life };
 }
 
-// That of the place as which this one begins, else the one that he has ticked. Null: he has none.
+// That of the place as which this one begins, else the one that he has ticked. Null: he has none, or has chosen there
+// one that is gone.
 const AccInfo* AccountChoice::FindFirstAccount(CTradeServiceQot& service, const CString& client) const
 {
     auto accounts = ListAccountsOf(client);
-    auto model = service.GetPlaces().Get(m_place.beginsAs, NameOfAccount(client, m_kinds));
+    auto name = NameOfAccount(client, m_kinds);
+    auto model = service.GetPlaces().Get(m_place.beginsAs, name);
     auto found = std::ranges::find_if(accounts, [&](auto* one) { return model == GetMarkOf(one->id); });
+    if (found == accounts.end() && service.GetPlaces().IsChosen(m_place.beginsAs, name))
+        return nullptr;
     if (found == accounts.end())
         found = std::ranges::find_if(accounts, [](auto* one) { return DealMgr()->IsDefaultAccount(*one); });
     return found != accounts.end() ? *found : accounts.empty() ? nullptr : accounts.front();
@@ -148,10 +158,7 @@ void AccountChoice::TakeFrom(const COrder& order)
     auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
     auto client = account ? CString(account->uid) : order.userId;
     Keep(client.IsEmpty() ? order.account : client, order.account, m_kinds); // a client whom nobody knows is away
-    TradeAccountChange change;
-    change.place = m_place.name;
-    DealMgr()->GetForms().Send(
-        WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&change));
+    DealMgr()->TellFormsIn(m_place.name);
 }
 
 void AccountChoice::Take(const AccInfo& account)

@@ -58,7 +58,11 @@ public:
 private:
     // Clients and accounts are remembered by their marks.
     std::vector<const AccInfo*> ListAccountsOf(const CString& client) const; // empty: of all
-    CString FindFirstClient(CTradeServiceQot& service) const;
+    struct First {
+        CString client;
+        PlaceMemory::Life life = PlaceMemory::ThisLogin;
+    };
+    First FindFirstClient(CTradeServiceQot& service) const;
     const AccInfo* FindFirstAccount(CTradeServiceQot& service, const CString& client) const;
     void KeepClient(const CString& id) const;
     void Keep(const CString& clientId, const CString& accountId, const std::vector<int>& kinds) const;

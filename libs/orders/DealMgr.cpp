@@ -116,13 +116,14 @@ void CDealMgr::Term()
 }
 
 int CDealMgr::SendOrder(const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view,
-    int confirmation, std::optional<int> gesture)
+    int confirmation, std::optional<int> gesture, const std::function<CString()>& onLeaving)
 {
     auto gate = m_gate;
     OrderGate::Request request { .action = static_cast<AUTH_OPTION>(option), .confirmation = confirmation };
     request.owner = owner ? owner->m_hWnd : nullptr;
     request.view = view ? view->m_hWnd : nullptr;
     request.gesture = gesture;
+    request.onLeaving = onLeaving;
     auto sent = gate ? gate->Send(orders, request) : OrderGate::Sent();
     Give(openReport, int { sent.isTaken && sent.wasAwaited });
     return sent.isTaken;
@@ -340,6 +341,13 @@ void CDealMgr::TellAccount(const AccInfo& account, bool allForms, const CWnd* wh
     change.isForViews = !allForms && !m_setting.GetViewSyncAccTrade();
     m_forms.Send(WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&change));
     TellViews(change);
+}
+
+void CDealMgr::TellFormsIn(const CString& place)
+{
+    TradeAccountChange change;
+    change.place = place;
+    m_forms.Send(WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&change));
 }
 
 void CDealMgr::TellViews(TradeAccountChange& change)

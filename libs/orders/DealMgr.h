@@ -78,9 +78,11 @@ public:
     // have been shown to the user. Non-zero when any was accepted or is unclear. Messages run meanwhile. The windows
     // of AddNotifyWnd and the view get WM_ORDER_NOTICE. `openReport`: the user may be led to them, since he has turned
     // to nothing else meanwhile. `gesture`: what was pressed, where the price moves with the market; pressed again too
-    // early it means the same order, at whatever price.
+    // early it means the same order, at whatever price. `onLeaving` runs just before the broker gets them, for whoever
+    // has to store that first; a text that it returns keeps them here.
     int SendOrder(const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view,
-        int confirmation = ConfirmBySettings, std::optional<int> gesture = {});
+        int confirmation = ConfirmBySettings, std::optional<int> gesture = {},
+        const std::function<CString()>& onLeaving = {});
     // The same for what nobody clicked for: not confirmed and not split, but within the safety limits.
     // The occasion stands above whatever the user has to read of them.
     int SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner, AUTH_OPTION option = AUTH_NEWORDER,
@@ -139,6 +141,7 @@ public:
     // in a form, it is for `allForms`. Windows say so by their AccountChoice; without a place it comes with its client.
     void ChooseAccount(
         const AccInfo& account, bool allForms = false, const CWnd* where = nullptr, const CString& place = {});
+    void TellFormsIn(const CString& place); // which stands on another account since
     // Orders of one account have left from that window: the lists in it turn to them.
     void ShowAccountOf(const std::vector<COrder>& orders, const CWnd* where);
     BOOL BuildRequestAccInfo(ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char* source = "5",

@@ -503,6 +503,8 @@ void OrderGate::AskStandings(Batch& batch, const CTradeSafeSetting& limits)
 CString OrderGate::CheckLimits(Batch& batch)
 {
     auto limits = m_deals.GetTradeSetting()->Safe;
+    if (batch.request.isUnattended)
+        limits.StockWarnFlags = 0; // nobody is shown them, and asking would hold the order up
     bool hasLimits = limits.StockFlags || limits.FutOptFlags || limits.StockWarnFlags;
     if (!hasLimits || (!batch.IsNew() && batch.request.action != AUTH_CHANGEPRICE))
         return {};
@@ -628,6 +630,9 @@ CString OrderGate::Transmit(Batch& batch)
         return Text(text::LoginEnded);
     if (!request->Sign())
         return Text(text::NotSigned, request->GetSignError());
+    auto& onLeaving = batch.request.onLeaving;
+    if (auto obstacle = onLeaving ? onLeaving() : CString(); !obstacle.IsEmpty())
+        return obstacle;
     for (auto& order : batch.orders) {
         if (batch.IsChange())
             m_changes[order.OID] = { request };

@@ -33,6 +33,7 @@ public:
         bool isUnattended = false; // no gesture of the user stands behind it
         CString occasion = {}; // what stands behind it instead, for whoever reads its result
         std::optional<int> gesture = {}; // of an order whose price moves with the market
+        std::function<CString()> onLeaving = {}; // just before they are sent: why they mustn't be, or nothing
     };
 
     explicit OrderGate(CDealMgr& deals);

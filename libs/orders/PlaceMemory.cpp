@@ -27,21 +27,37 @@ bool PlaceMemory::IsChosen(const CString& place, const CString& what) const
     return value && !value->isProposed;
 }
 
+PlaceMemory::Life PlaceMemory::GetLife(const CString& place, const CString& what) const
+{
+    auto* value = Find(place, what);
+    return value ? value->life : ThisRun;
+}
+
 void PlaceMemory::Put(const CString& place, const CString& what, const Value& value)
 {
     auto before = std::exchange(m_values[{ place, what }], value);
-    if (value.isLasting && before != value) // at once: the program may be killed
+    if (before != value && std::max(before.life, value.life) == EveryRun) // at once: the program may be killed
         Save();
 }
 
 void PlaceMemory::Set(const CString& place, const CString& what, const CString& value, Life life)
 {
-    Put(place, what, { value, false, life == EveryRun });
+    Put(place, what, { value, false, life });
 }
 
 void PlaceMemory::Propose(const CString& place, const CString& what, const CString& value, Life life)
 {
-    Put(place, what, { value, true, life == EveryRun });
+    Put(place, what, { value, true, life });
+}
+
+void PlaceMemory::ForgetAfterLogout(const CString& client)
+{
+    auto mark = GetMarkOf(client);
+    for (auto& [name, value] : m_values) {
+        if (value.text == mark || name.second.Find(mark) >= 0)
+            value.life = ThisLogin;
+    }
+    Save();
 }
 
 void PlaceMemory::BeginFor(const CString& user, const CString& defaultAccounts, const Store& store)
@@ -51,20 +67,22 @@ void PlaceMemory::BeginFor(const CString& user, const CString& defaultAccounts, 
         Load();
     auto defaults = GetMarkOf(defaultAccounts);
     // Without any, a client couldn't sign in: nobody takes his place.
-    if (!defaultAccounts.IsEmpty() && std::exchange(m_defaultAccounts, defaults) != defaults)
-        std::erase_if(m_values, [](auto& entry) { return entry.second.isProposed; });
+    bool hasOthers = !defaultAccounts.IsEmpty() && std::exchange(m_defaultAccounts, defaults) != defaults;
+    std::erase_if(m_values,
+        [=](auto& entry) { return entry.second.life == ThisLogin || (hasOthers && entry.second.isProposed); });
 }
 
 void PlaceMemory::Load()
 {
     m_values.clear();
+    m_defaultAccounts.Empty();
     XmlDocument document;
     if (!m_store.settings || !document.LoadText(m_store.settings->Load(m_store.section, GetMarkOf(m_user), "")))
         return;
     m_defaultAccounts = document.GetRoot().GetAttribute("Defaults");
     for (auto& node : document.GetRoot().GetChildren())
         m_values[{ node.GetAttribute("Name"), node.GetAttribute("What") }]
-            = { node.GetAttribute("Value"), node.GetAttributeInt("Proposed") != 0, true };
+            = { node.GetAttribute("Value"), node.GetAttributeInt("Proposed") != 0, EveryRun };
 }
 
 void PlaceMemory::Save() const
@@ -75,7 +93,7 @@ void PlaceMemory::Save() const
     auto root = document.CreateRoot("Places");
     root.SetAttribute("Defaults", m_defaultAccounts);
     for (auto& [name, value] : m_values) {
-        if (!value.isLasting)
+        if (value.life != EveryRun)
             continue;
         auto node = root.AddChild("Place");
         node.SetAttribute("Name", name.first);

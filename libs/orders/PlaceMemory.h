@@ -13,21 +13,26 @@ CString GetMarkOf(const CString& id);
 // left. It belongs to the client who signed in first: the next user of the program inherits nothing.
 class PlaceMemory {
 public:
-    enum Life { ThisRun, EveryRun }; // of the program
+    // Until nobody is signed in, until the program ends, or from start to start.
+    enum Life { ThisLogin, ThisRun, EveryRun };
 
     CString GetUser() const { return m_user; } // that client
+    bool HasDefaults() const { return !m_defaultAccounts.IsEmpty(); } // he has ticked some, which may be away
     CString Get(const CString& place, const CString& what) const; // empty: nothing yet
     bool IsChosen(const CString& place, const CString& what) const; // by the user
+    Life GetLife(const CString& place, const CString& what) const;
     void Set(const CString& place, const CString& what, const CString& value, Life life = ThisRun);
     // Until he ticks other defaults.
     void Propose(const CString& place, const CString& what, const CString& value, Life life = ThisRun);
+    void ForgetAfterLogout(const CString& client); // by then no window turns to somebody else by itself
 
 private:
     friend class CDealMgr;
 
     struct Value {
         CString text;
-        bool isProposed = false, isLasting = false;
+        bool isProposed = false;
+        Life life = ThisRun;
 
         bool operator==(const Value&) const = default;
     };

@@ -168,9 +168,9 @@ bool CTradeWorkspace::ChangeGroup(int group)
 
 void CTradeWorkspace::ShowGroupOfBar(int barType)
 {
-    auto* view = GetView();
-    if (view && BarKindForGroup(view->GetGroupIndex(), -1) != BarKindForGroup(GroupOfBar(barType), -1))
-        ChangeGroup(GroupOfBar(barType));
+    int group = GroupOfBar(barType);
+    if (HasGroup(group) && GetView() && GetView()->FollowBar(barType))
+        ChangeGroup(group); // the next start begins there
 }
 
 // ---- Coming and going ---------------------------------------------------------------------------------------------

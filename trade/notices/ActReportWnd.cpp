@@ -31,11 +31,18 @@ void OpenDetails(const COrder& report)
     frame->OpenUrl(BuildReportActionText(report));
 }
 
+// An order with IOC or FOK never rests, so that only the exchange cancels what is left of it.
+bool IsUnexpected(const COrder& report)
+{
+    bool neverRests = report.timeInForce == GX_COND_IOC || report.timeInForce == GX_COND_FOK;
+    return HasFailed(report) || (neverRests && report.m_dwOFT & OFT_CANCEL && report.cancelQty > 0);
+}
+
 // What went as the user believes can wait until he is back; what didn't can't, unless nothing may show.
 bool IsToldLater(const COrder& report)
 {
     auto* mini = FindFrameMgrFeature<IMiniModeFeature>();
-    return mini && (mini->IsHidden() || (mini->IsMiniMode() && !HasFailed(report)));
+    return mini && (mini->IsHidden() || (mini->IsMiniMode() && !IsUnexpected(report)));
 }
 
 // Its account isn't logged in any more.
@@ -205,7 +212,7 @@ bool CActReportWnd::ActReportWarnning(const COrder& report)
     bool isWanted = report.m_dwOFT & OFT_ORDER ? settings.showsOrders
         : report.m_dwOFT & OFT_FILL            ? settings.showsFills
                                                : settings.showsOrders || settings.showsFills;
-    if (!isWanted && !HasFailed(report)) // he believes it done, and no switch is about that
+    if (!isWanted && !IsUnexpected(report)) // he believes it done, and no switch is about that
         return true;
     if (FilterActReport(report))
         return ShowActWarnning(report);
@@ -221,10 +228,10 @@ bool CActReportWnd::ShowActWarnning(const COrder& report)
         return false;
     }
     bool usesCentre = ActReportSettings::Load().usesCentre, isToldLater = IsToldLater(report);
-    if (usesCentre || isToldLater || HasFailed(report))
+    if (usesCentre || isToldLater || IsUnexpected(report))
         m_centre.AddReport(report, *content);
     if (isToldLater) {
-        if (HasFailed(report))
+        if (IsUnexpected(report))
             m_missed.push_back(report);
         return false;
     }

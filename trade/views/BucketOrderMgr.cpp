@@ -171,7 +171,7 @@ std::vector<COrder> CBucketTabItem::PutAwayOrders(const std::set<CString>& sendi
     return away;
 }
 
-void CBucketTabItem::Write(XmlNode node) const
+void CBucketTabItem::Write(XmlNode node, const std::set<CString>& asked) const
 {
     node.SetAttribute("Inst", Inst);
     node.SetAttribute("Type", Type);
@@ -179,8 +179,12 @@ void CBucketTabItem::Write(XmlNode node) const
     node.SetAttribute("Key", Key);
     node.SetAttribute("ActiveTab", ActiveTab);
     node.SetAttribute("KeepOrder", KeepOrder);
-    for (auto& order : m_orders)
-        AddXml(node, ToStored(*order));
+    for (auto& order : m_orders) {
+        auto stored = *order;
+        if (asked.contains(stored.CID))
+            stored.state &= ~ORDER_UNCLEAR;
+        AddXml(node, ToStored(stored));
+    }
     for (auto& xml : m_absent)
         AddXml(node, xml);
 }
@@ -222,8 +226,11 @@ bool CBucketOrderMgr::Read()
         m_tabs.push_back(std::move(tab));
     }
     for (auto& tab : m_tabs) {
-        for (auto& order : tab->m_orders)
+        for (auto& order : tab->m_orders) {
+            if (m_asked.contains(order->CID)) // the question about it still stands
+                order->state |= ORDER_UNCLEAR;
             SettleIfUnclear(*order);
+        }
     }
     return true;
 }
@@ -266,7 +273,7 @@ BOOL CBucketOrderMgr::Save(const char* path)
     XmlDocument document;
     auto root = document.CreateRoot("BucketTabs");
     for (auto& tab : m_tabs)
-        tab->Write(root.AddChild("Tab"));
+        tab->Write(root.AddChild("Tab"), m_asked);
     bool isSaved = document.SaveFile(target, GetXmlEncoding());
     if (target == m_path)
         m_changes.OnSaved(isSaved);
@@ -507,21 +514,29 @@ int CBucketOrderMgr::SendOrders(
         stored.checked = false;
     }
     m_sending.insert(cids.begin(), cids.end());
+    m_asked.insert(cids.begin(), cids.end());
+    OnChanged();
     std::weak_ptr life = m_life;
-    bool isSaved = Save();
-    int result = isSaved ? DealMgr()->SendOrder(orders, AUTH_NEWORDER, openReport, owner, view, confirmation) : 0;
+    auto onLeaving = [&] { return life.expired() ? GetString(NotSavedText) : StoreLeaving(cids); };
+    int result = DealMgr()->SendOrder(orders, AUTH_NEWORDER, openReport, owner, view, confirmation, {}, onLeaving);
     if (life.expired())
         return result;
     for (int i = 0; i < orders.GetSize(); ++i) {
         if (m_sending.contains(cids[i])) // else a notice has told of it
             Conclude(cids[i], *orders[i]);
         m_sending.erase(cids[i]);
+        m_asked.erase(cids[i]);
     }
     FollowAccounts(); // they stayed while it was open what becomes of them
     Save();
-    if (!isSaved)
-        qoShowMessage(owner, NotSavedText, MB_OK | MB_ICONWARNING);
     return result;
+}
+
+CString CBucketOrderMgr::StoreLeaving(const std::vector<CString>& cids)
+{
+    for (auto& cid : cids)
+        m_asked.erase(cid);
+    return Save() ? CString() : GetString(NotSavedText);
 }
 
 void CBucketOrderMgr::OnOrdersAnswered(const COrderArray& orders)

@@ -49,7 +49,7 @@ private:
     std::vector<COrder*> RecallOrders(); // whose clients are there again
     std::vector<COrder> PutAwayOrders(const std::set<CString>& sending); // whose clients have left
     void Read(const XmlNode& node);
-    void Write(XmlNode node) const;
+    void Write(XmlNode node, const std::set<CString>& asked) const;
 
     std::vector<std::unique_ptr<COrder>> m_orders;
     std::vector<CString> m_absent; // stored orders whose account or symbol isn't there now
@@ -81,8 +81,9 @@ struct BucketChangeNotice {
 // Every order bucket of the user, in memory and in OrderBucket.xml. Pointers to buckets hold until the next Load. UI
 // thread.
 //
-// An order that is being sent stands in the file as unclear from before the send until its outcome is stored, so that
-// it can't come back as a fresh one. An unclear order can only be removed until the broker's lists settle it.
+// An order that is being sent is unclear from before the question about it until its outcome is known. In the file it
+// is from just before it leaves, so that it can't come back as a fresh one, but does if it never left. An unclear order
+// can only be removed until the broker's lists settle it.
 class CBucketOrderMgr {
 public:
     // `saveLater` is asked as UnsavedChanges says.
@@ -125,6 +126,7 @@ private:
     bool Read();
     void SettleIfUnclear(const COrder& order) const;
     UINT FindObstacle(const CString& tabKey, const COrderArray& orders) const; // a text, or 0
+    CString StoreLeaving(const std::vector<CString>& cids); // why they mustn't leave, or nothing
     void Conclude(const CString& cid, const COrder& answered);
     void BeginNextStrategy(COrder& leg);
     void OnChanged() { m_changes.Add(); }
@@ -134,6 +136,7 @@ private:
     std::vector<std::unique_ptr<CBucketTabItem>> m_tabs;
     NotifyWindows m_listeners;
     std::set<CString> m_sending; // by COrder::CID
+    std::set<CString> m_asked; // those of them that haven't left yet
     std::map<CString, CString> m_nextStrategies; // COrder::tag of legs that were accepted: of those that stay
     UnsavedChanges m_changes;
     std::shared_ptr<int> m_life = std::make_shared<int>(); // a send may outlast the store

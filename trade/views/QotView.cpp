@@ -63,6 +63,18 @@ bool CQotView::ChangeGroup(int group)
     return true;
 }
 
+// One that collects orders goes on collecting: else the button that the user is about to press would send.
+bool CQotView::FollowBar(int barType)
+{
+    int group = GroupOfBar(barType);
+    if (BarKindForGroup(GetGroupIndex(), -1) == BarKindForGroup(group, -1))
+        return false;
+    bool collects = GetTradeBar() && GetTradeBar()->m_isMultiOrder;
+    if (ChangeGroup(group) && collects)
+        SelectPage(GetViewLocation(LocationOrderBucket).viewIndex);
+    return true;
+}
+
 bool CQotView::LoadGroup(int group)
 {
     auto* layout = GetFrameTradeNode(this);
@@ -106,8 +118,6 @@ LRESULT CQotView::OnTradeAction(WPARAM action, LPARAM payload)
 {
     if (static_cast<int>(action) != ActionTradeChanged || !GetTradeBar())
         return RouteAction(action, payload);
-    int barType = GetTradeBar()->GetTrade();
-    if (BarKindForGroup(GetGroupIndex(), -1) != BarKindForGroup(GroupOfBar(barType), -1))
-        ChangeGroup(GroupOfBar(barType));
+    FollowBar(GetTradeBar()->GetTrade());
     return 1;
 }

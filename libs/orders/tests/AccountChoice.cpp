@@ -71,6 +71,13 @@ struct Mornings : Accounts {
         DealMgr()->SetAccMgrIF(this);
         DealMgr()->Init(nullptr);
     }
+    void Hide(const char* account)
+    {
+        auto accounts = trading.service->GetAccounts();
+        std::erase_if(accounts, [=](auto& one) { return CString(account) == one.id; });
+        trading.service->SetAccounts(accounts);
+        DealMgr()->UpdateAccount();
+    }
     static AccountChoice In(const char* place, Use use = Use::Form)
     {
         return { "", { place, "bar", PlaceMemory::EveryRun }, { GX_ACCOUNT_STOCK }, use };
@@ -216,6 +223,54 @@ TEST_F(Mornings, WithoutTheDefaultClientFindNobodyElseInHisPlace)
     defaults["S"] = TestTrading::SecondStockAccount;
     Restart();
     EXPECT_EQ(Shown(In("bar")), TestTrading::SecondStockAccount);
+}
+
+TEST_F(Mornings, WhoStandsInForTheDefaultClientGoesWithTheLogout)
+{
+    defaults["S"] = HisStocks;
+    Restart();
+    auto show = [] { return std::pair(Shown(In("bar")), Shown(In("mini"))); };
+    auto both = [](const char* account) { return std::pair(CString(account), CString(account)); };
+    EXPECT_EQ(show(), both(TestTrading::StockAccount));
+    SignIn(StocksOnly);
+    EXPECT_EQ(show(), both(TestTrading::StockAccount)) << "no window turns by itself";
+    Restart();
+    EXPECT_EQ(show(), both(HisStocks));
+
+    AccountChoice otherBar("", { "other bar", "", PlaceMemory::EveryRun }, { GX_ACCOUNT_STOCK }, Use::Form);
+    SignOut(StocksOnly);
+    defaults.clear(); // by his wrong password
+    Restart();
+    EXPECT_EQ(Shown(otherBar), TestTrading::StockAccount);
+    SignIn(StocksOnly);
+    defaults["S"] = HisStocks;
+    Restart();
+    EXPECT_EQ(Shown(otherBar), HisStocks);
+}
+
+TEST_F(Mornings, AnAccountThatIsGoneIsMissedOnlyWhereItWasChosen)
+{
+    EXPECT_EQ(Shown(In("bar")), TestTrading::StockAccount);
+    ASSERT_TRUE(In("ladder").Choose(TestTrading::StockAccount, window));
+    Hide(TestTrading::StockAccount);
+    Restart();
+    EXPECT_EQ(Shown(In("bar")), TestTrading::SecondStockAccount);
+    EXPECT_EQ(Shown(In("ladder")), "");
+    AccountChoice besideLadder("", { "mini", "ladder" }, { GX_ACCOUNT_STOCK }, Use::Form);
+    EXPECT_EQ(Shown(besideLadder), "");
+    ASSERT_TRUE(In("ladder").Choose(TestTrading::SecondStockAccount, window));
+    EXPECT_EQ(Shown(besideLadder), TestTrading::SecondStockAccount);
+}
+
+TEST_F(Mornings, NoWindowWaitsForAClientWhoWasRemoved)
+{
+    SignIn(StocksOnly);
+    ASSERT_TRUE(In("bar").Choose(HisStocks, window));
+    SignOut(StocksOnly);
+    DealMgr()->GetTradeService()->GetPlaces().ForgetAfterLogout(StocksOnly);
+    EXPECT_EQ(Shown(In("bar")), "");
+    Restart();
+    EXPECT_EQ(Shown(In("bar")), TestTrading::StockAccount);
 }
 
 TEST_F(Accounts, TurnToANewDefaultWhereNobodyChose)

@@ -344,8 +344,11 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     }
     EXPECT_EQ(CountOrders(), 0);
     order.SetQty(2000);
+    setting.Safe.StockWarnFlags = Safe::WarnDisposition; // nobody would read it
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eQuota2", .hits = -1 });
     EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
     EXPECT_EQ(CountOrders(), 1);
+    EXPECT_EQ(trading.broker.FaultHits(), 0);
 }
 
 TEST_F(Gate, JudgesAWaitingOrderLikeOneThatIsSent)

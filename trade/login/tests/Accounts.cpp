@@ -433,9 +433,12 @@ TEST_F(Accounts, AFurtherIdThatIsRemovedInTheSettingsIsOfferedNoMore)
     auto openUsers = [](CWnd& dialog) { Press(dialog, Add); };
     for (auto& steps : { std::vector<ModalUser::Step> { removeThere, ok }, { openUsers, removeAmongUsers, ok, ok } }) {
         AddSecondUser();
+        auto& places = DealMgr()->GetTradeService()->GetPlaces();
+        places.Set("bar", "client", GetMarkOf("K200000002"));
         EXPECT_TRUE(RunSettings(steps));
         LogInAgain();
         EXPECT_FALSE(service().FindAccount("K200000002"));
+        EXPECT_EQ(places.Get("bar", "client"), "") << "no window waits for him";
     }
     EXPECT_TRUE(user.IsDone());
 }

@@ -6,9 +6,12 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/hand.h"
+#include "services/QocMgr.h"
+#include "trade/notices/ActReportSettings.h"
 #include "trade/notices/ActReportWnd.h"
 #include "trade/notices/FillSum.h"
 #include "trade/notices/ReportConversion.h"
+#include "util/Services.h"
 
 #include <gtest/gtest.h>
 
@@ -141,6 +144,26 @@ TEST_F(Notices, CardsComeForReportsButNotForPreOrdersAndFillsOfAnOrderShareOne)
     EXPECT_FALSE(ShowsText(popup, "刪單失敗")); // which was on top
     user.Click(popup, popup.FindItem(CActPopupControl::CloseAllItem)->GetRect().CenterPoint());
     EXPECT_FALSE(popup.m_hWnd);
+}
+
+TEST_F(Notices, WithOrderNoticesOffOnlyWhatTheUserDoesNotExpectIsTold)
+{
+    CQocMgr services; // they hold the settings
+    Services().Set(&services);
+    ActReportSettings { .showsOrders = false, .pulsesTray = false, .rings = false }.Save();
+    auto& popup = window.GetPopup();
+    struct {
+        const char* body;
+        bool isTold;
+    } cases[] = { { "1=1 8=S 9=2330 22=5 13=I 37=a1", false }, { "1=4 8=S 9=2330 22=5 13=R 37=a2", false },
+        { "1=4 8=S 9=2330 22=0 13=I 37=a3", false }, { "1=4 8=S 9=2330 22=3 13=I 37=a4", true },
+        { "1=4 8=S 9=2330 22=5 13=F 37=a5", true }, { "1=41 8=S 9=2330 22=5 13=R 37=a6", true } };
+    for (auto& c : cases) {
+        auto before = popup.CountCards();
+        Hear(Tagged(3, c.body));
+        EXPECT_EQ(popup.CountCards() > before, c.isTold) << c.body;
+    }
+    Services().Set(static_cast<CQocMgr*>(nullptr));
 }
 
 TEST_F(Notices, AFurtherFillOfAnOrderKeepsNobodyFromItsCard)

@@ -1,5 +1,6 @@
 #include "trade/views/BucketOrderMgr.h"
 
+#include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/tests/Desk.h"
@@ -367,6 +368,52 @@ TEST_F(Buckets, ADeclinedOrderStaysAndAKeptOneCanBeSentAgain)
     EXPECT_EQ(OrdersOf(store, tab).size(), 1u);
 }
 
+TEST_F(Buckets, AKillLeavesAnOrderFreeUntilJustBeforeItIsSent)
+{
+    struct CLeavingWnd : CWnd {
+        CLeavingWnd()
+        {
+            CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+            DealMgr()->GetForms().Add(m_hWnd);
+        }
+        ~CLeavingWnd() override { DestroyWindow(); }
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_ORDER_LEAVES)
+                onLeaving();
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        std::function<void()> onLeaving;
+    } form;
+    std::vector orders { Add(Resting("2330.TW")), Add(Resting("2317.TW")) };
+    auto expectAfterAKill = [&](OrderOutcome outcome) {
+        CBucketOrderMgr next;
+        next.Load(folder);
+        EXPECT_EQ(next.FindTab(tab)->CountOrders(), 2);
+        for (auto& order : OrdersOf(next, tab))
+            EXPECT_EQ(order.GetOutcome(), outcome);
+    };
+    int leaving = 0;
+    form.onLeaving = [&] {
+        ++leaving;
+        expectAfterAKill(OrderOutcome::Unclear);
+    };
+    for (auto answer : { IDCANCEL, IDOK }) {
+        modal.OnNext([&](CWnd& question) {
+            store.SaveChanges();
+            expectAfterAKill(OrderOutcome::Unsent);
+            store.Load(folder); // for another frame it is still being sent
+            EXPECT_EQ(OrdersOf(store, tab)[0].GetOutcome(), OrderOutcome::Unclear);
+            question.SendMessage(WM_COMMAND, static_cast<WPARAM>(answer));
+        });
+        Send(orders, ConfirmAlways);
+        EXPECT_EQ(CountOrders(), leaving);
+        orders = OrdersOf(store, tab);
+    }
+    EXPECT_EQ(leaving, 2);
+    EXPECT_TRUE(orders.empty());
+}
+
 TEST_F(Buckets, AnOrderCaughtInASendComesBackAsUnclearAndIsNeverSentTwice)
 {
     std::vector orders { Add(Resting("2330.TW")) };
@@ -489,7 +536,7 @@ TEST_F(Buckets, WithoutAFileNothingIsSent)
     modal.AnswerNext(IDOK);
     EXPECT_FALSE(unsaved.SendOrders(key, list, nullptr, &window, &window, ConfirmedAlready));
     EXPECT_EQ(CountOrders(), 0);
-    EXPECT_EQ(OrdersOf(unsaved, key)[0].GetOutcome(), OrderOutcome::Unsent);
+    EXPECT_EQ(OrdersOf(unsaved, key)[0].GetOutcome(), OrderOutcome::Refused);
 }
 
 TEST_F(Buckets, AGroupKeepsItsOrderAmongTheOthers)

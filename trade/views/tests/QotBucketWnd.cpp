@@ -1,10 +1,13 @@
 #include "trade/views/QotBucketWnd.h"
 
 #include "libs/login/QOSProxy.h"
+#include "libs/orders/forms/OrderForm.h"
 #include "libs/orders/tests/Desk.h"
+#include "libs/orders/TradeLayouts.h"
 #include "platform/ctl/listbox.h"
 #include "platform/file/file.h"
 #include "trade/views/multi/ViewTradeM.h"
+#include "trade/views/QotView.h"
 #include "trade/views/tests/ManagerWnd.h"
 
 #include <filesystem>
@@ -65,6 +68,21 @@ struct BucketWnd : Desk {
     CBucketOrderMgr& store = *manager.GetFeatures().Find<IOrderBucketsFeature>()->GetBucketOrderMgr();
     CString folder;
     CQotBucketWnd first, second;
+};
+
+// Of the trade workspace, without a frame.
+class CLoneTradeView : public CQotView {
+public:
+    CLoneTradeView()
+    {
+        m_layout.InitAppData(~DWORD {}, DealMgr()->GetActServiceTSID());
+        for (auto& list : m_layout.GetNode().SelectNodes("GroupDoc/View-0")) // which this program lacks
+            list.SetAttribute("Class", "CCountingPage");
+    }
+    CXTPPropExchangeXMLNode* GetFrameTradeNode(CWnd*) override { return &m_layout; }
+
+private:
+    CQotAppProp m_layout;
 };
 
 using Names = std::vector<CString>;
@@ -281,4 +299,30 @@ TEST_F(BucketWnd, TheBarAboveAFolderPageCollectsWhileOrdersAreShown)
     tabs.GetShownPage()->ShowWindow(SW_HIDE);
     EXPECT_FALSE(bar.m_isMultiOrder);
     first.DestroyWindow();
+}
+
+TEST_F(BucketWnd, ABarThatCollectsOrdersNeverSendsOneOfAnotherMarket)
+{
+    setting.OrderOptions[WordStock] = setting.OrderOptions[WordFutures] = OptionNoConfirm;
+    auto& view = *new CLoneTradeView;
+    view.Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 1100, 600), &window, 2);
+    view.ChangeGroup(GroupStock);
+    view.SelectPage(view.GetViewLocation(LocationOrderBucket).viewIndex);
+    auto& bar = *view.GetTradeBar();
+    auto control = [&](int id) -> auto& { return dynamic_cast<CFormControl&>(*bar.GetTopWindow()->GetDlgItem(id)); };
+    for (auto& symbol : { TestDealing::EmergingStock(), CString("2330.TW"), CString("FITX*1.TF") }) {
+        control(COrderForm::SymbolId).Focus();
+        user.Type(symbol.SpanExcluding("."));
+        auto entered = Make(symbol);
+        bar.GetActiveTradeDlgDealHelper()->LoadOrder(&entered, FALSE);
+        NoteLook();
+        control(COrderForm::SendId).OnKey(VK_RETURN, false);
+        auto* page = dynamic_cast<CViewTradeM*>(view.GetShownLeafPage());
+        ASSERT_TRUE(page) << symbol;
+        EXPECT_EQ(page->CountShown(), 1) << symbol;
+    }
+    EXPECT_EQ(CountOrders(), 0);
+    view.SelectPage(0);
+    EXPECT_FALSE(bar.m_isMultiOrder);
+    view.DestroyWindow();
 }
