@@ -21,8 +21,8 @@
 
 #include <ranges>
 
-constexpr UINT AnswerMs = 60'000;
-constexpr UINT_PTR QueryIds = 10'000, LagTimer = QueryIds;
+constexpr UINT AnswerMs = 60'000, QuickMs = 600;
+constexpr UINT_PTR QueryIds = 10'000, LagTimer = QueryIds, FillTimer = LagTimer + 1;
 
 static int AccountKindOfQuery(int market)
 {
@@ -80,6 +80,9 @@ LRESULT CWVQTHelperImp::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             m_isLagging = false;
             OnTradeNotice(nullptr);
             AwaitFill();
+        } else if (wParam == FillTimer) {
+            KillTimer(FillTimer);
+            WarnOfOldPositions();
         } else if (auto query = Take(wParam); query.window) {
             query.request->Cancel();
             if (FindAccount(query))
@@ -356,7 +359,10 @@ void CWVQTHelperImp::OnReply(CQTReqInfo& query, ITSResult& result)
     else if (query.type == QTHoldings) {
         auto isTaken
             = Deliver(query, isStock ? ReadStockHoldings(result, query.symbol) : ReadPositions(result, query.symbol));
-        if (!isTaken && !isStock && query.isAutomatic && Has(query.window))
+        if (!query.isBeforeFill)
+            m_lackingFill.erase(query.window);
+        bool isOld = query.isBeforeFill && !m_lackingFill.contains(query.window);
+        if ((isOld || (!isTaken && !isStock && query.isAutomatic)) && Has(query.window))
             query.window->OnPositionRefreshFailed();
     } else if (auto answer = query.type == QTQuota ? ReadQuota(result.GetXML()) : ReadDayTrade(result.GetXML()))
         Deliver(query, { *std::move(answer) });
@@ -428,9 +434,13 @@ void CWVQTHelperImp::OnTradeNotice(const GXP_NOTIFY* notice)
         query.account = account.id;
         if (int hasChanged = 0; notice)
             GiveUpdates(query, account, ReadOrders(notice->accepted, query.symbol), hasChanged);
+        bool hasFill = notice && notice->hasFill;
+        if (hasFill)
+            NoteFill(window);
+        if (hasFill || work == NoticeWork::Refresh)
+            Ask(query, QTHoldings);
         if (work == NoticeWork::Refresh) {
             Ask(query, QTOrders);
-            Ask(query, QTHoldings);
             continue;
         }
         for (auto& order : notice->orders) {
@@ -439,6 +449,25 @@ void CWVQTHelperImp::OnTradeNotice(const GXP_NOTIFY* notice)
             if (query.oid.IsEmpty() || !Send(query))
                 Ask(query, QTOrders);
         }
+    }
+}
+
+// Until positions come that were asked for after it, the window shows old ones. It says so only if that takes a while:
+// with a quick broker the warning would flicker.
+void CWVQTHelperImp::NoteFill(IWVQTWnd* window)
+{
+    for (auto& query : m_queries | std::views::values)
+        query.isBeforeFill |= query.window == window && query.type == QTHoldings;
+    if (m_lackingFill.empty())
+        SetTimer(FillTimer, QuickMs);
+    m_lackingFill.insert(window);
+}
+
+void CWVQTHelperImp::WarnOfOldPositions()
+{
+    for (auto* window : std::exchange(m_lackingFill, {})) {
+        if (Has(window))
+            window->OnPositionRefreshFailed();
     }
 }
 

@@ -5,6 +5,7 @@
 
 #include <array>
 #include <map>
+#include <set>
 
 struct GXP_NOTIFY;
 
@@ -46,6 +47,7 @@ private:
         CString oid; // of an order that a notice names: only that one
         int hasFill = 0;
         bool isOutdated = false; // more has happened since: a whole list follows
+        bool isBeforeFill = false; // the positions have changed since it was asked
         CComPtr<ITSRequest> request;
     };
 
@@ -69,12 +71,15 @@ private:
 
     void OnQuoteNotice(WPARAM kind, LPARAM payload);
     void OnTradeNotice(const GXP_NOTIFY* notice);
+    void NoteFill(IWVQTWnd* window);
+    void WarnOfOldPositions();
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     std::array<IWVQTWnd*, MostWindows> m_windows {}; // null: a free place
     IWVQTWnd* m_listener = nullptr;
     std::map<UINT_PTR, CQTReqInfo> m_queries;
     UINT_PTR m_lastId = 0;
+    std::set<IWVQTWnd*> m_lackingFill; // for too short a time to warn
     LagPause m_lagPause;
     FillEcho m_fillEcho;
     bool m_isLagging = false; // what is behind or didn't come is asked for again in a moment

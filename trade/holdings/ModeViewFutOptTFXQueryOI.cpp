@@ -116,10 +116,13 @@ void CModeViewFutOptTFXQueryOI::OnSelectButton()
 
 void CModeViewFutOptTFXQueryOI::SetKind(GX_TT kind)
 {
+    bool isOtherQuestion = (kind == GX_TT_OPTION2) != (m_kind == GX_TT_OPTION2);
     m_kind = kind;
     auto* name = std::ranges::find(KindNames, kind, &std::pair<GX_TT, UINT>::first);
     NameShownPart(kind == GX_TT_ALLFUTOPT ? m_selectCaption : GetString(name->second));
-    if (!m_positions.empty())
+    if (isOtherQuestion)
+        OnAccountChanged(); // the last answer says nothing of this kind
+    else if (!m_positions.empty())
         ShowRows();
     QueryAnew();
 }

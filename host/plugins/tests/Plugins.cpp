@@ -186,7 +186,7 @@ public:
     }
     int UpdateOneStock(COrder* order, int) override { return updates.emplace_back(order), 1; }
     int UpdateOneFutopt(COrder* order, int*, int) override { return updates.emplace_back(order), 1; }
-    void OnPositionRefreshFailed() override { }
+    void OnPositionRefreshFailed() override { ++warnings; }
     void OnQueryError(int kind, void*) override { errors.push_back(kind); }
     void OnCommand(int) override { }
 
@@ -195,6 +195,7 @@ public:
     std::map<int, std::vector<COrder>> answers;
     std::vector<std::unique_ptr<COrder>> updates;
     std::vector<int> errors;
+    int warnings = 0;
 };
 
 TEST_F(PluginHelpers, AQuickTradeWindowGetsTheOrdersOfItsSymbol)
@@ -356,6 +357,39 @@ TEST_F(PluginHelpers, AQuickTradeWindowHasOneContractUnderAllItsNames)
     quickTrade.SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
     EXPECT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTHoldings); }));
     EXPECT_TRUE(window.updates.empty());
+    quickTrade.Term();
+    owner.DestroyWindow();
+}
+
+TEST_F(PluginHelpers, AQuickTradeWindowWarnsUntilPositionsComeThatHaveTheFill)
+{
+    CWnd owner;
+    owner.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    CWVQTHelperImp quickTrade;
+    quickTrade.Create(&owner, 3);
+    QuickTradeWnd window;
+    quickTrade.RegisterWnd(&window);
+    AccInfo account;
+    window.GetAccount(&account);
+    GXP_NOTIFY fill { .kind = GXP_NOTIFY_ORDER, .tsid = DealMgr()->GetActServiceTSID(), .account = account.id };
+    fill.hasFill = true;
+    auto tellFill = [&] { quickTrade.SendMessage(WM_TRADESESSION, fill.kind, reinterpret_cast<LPARAM>(&fill)); };
+
+    broker::Fault slow { .kind = broker::FaultKind::Slow, .value = "600000", .page = "eRtPosition" };
+    dealing.broker.SetFault(slow);
+    quickTrade.Query(&window, QTStock, QTHoldings, &account, window.symbol, 1, nullptr);
+    ASSERT_TRUE(quotes.app.PumpUntil([&] { return dealing.broker.FaultHits() == 1; }));
+    tellFill();
+    ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTHoldings); })) << "asked for at once";
+    window.warnings = 0;
+    dealing.broker.ClearFaults();
+    EXPECT_TRUE(quotes.app.PumpUntil([&] { return window.warnings > 0; })) << "the answer is from before the fill";
+
+    slow.hits = -1;
+    dealing.broker.SetFault(slow);
+    window.warnings = 0;
+    tellFill();
+    EXPECT_TRUE(quotes.app.PumpUntil([&] { return window.warnings > 0; }));
     quickTrade.Term();
     owner.DestroyWindow();
 }

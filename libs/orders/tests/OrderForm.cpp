@@ -1157,7 +1157,9 @@ TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
     trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eOrder" });
     trading.broker.SetFault({ .kind = broker::FaultKind::Stale, .page = "eQueryAll", .hits = -1 }); // nor do lists tell
     Load(Make("2888.TW"));
-    Later next(Later::InSilence(trading.broker, window), [&] {
+    // A list that is asked for meets a fault, too.
+    auto isSilent = [&, isAwaited = Later::InSilence(trading.broker, window)] { return CountOrders() && isAwaited(); };
+    Later next(isSilent, [&] {
         Control(Form::SendId).OnKey(VK_RETURN, false); // the same once more
         EXPECT_EQ(CountOrders(), 1);
         Load(Make("2317.TW"));

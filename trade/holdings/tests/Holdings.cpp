@@ -2,6 +2,7 @@
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/TradeLayouts.h"
 #include "libs/quotes/PriceAge.h"
+#include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "platform/testing/clock.h"
 #include "platform/testing/modal.h"
@@ -350,6 +351,7 @@ TEST_F(Holdings, EveryPositionHasAClosingOrderThatTurnsEachLegAndIsAccepted)
             EXPECT_TRUE(Send(order)) << held.symbol;
     }
     view.SetKind(GX_TT_OPTION2);
+    EXPECT_EQ(view.GetGrid().GetPaintManager()->m_noItemsText, GetString(texts::Asking));
     Settle();
     CString shown;
     view.GetDlgItemText(CAccountView::SelectButton, shown);
