@@ -593,14 +593,15 @@ bool COrderForm::RefusesQuantity()
     return true;
 }
 
-// Whoever takes the last order for sent types the next code there: 0050 aren't 50 lots.
-bool COrderForm::IsQuantityCode() const
+// Whoever takes the last order for sent types the next code there: 0050 aren't 50 lots, unless he enters them again.
+bool COrderForm::IsQuantityCode()
 {
     constexpr int LeastLength = 4;
     auto& order = m_ticket.GetOrder();
     bool isStock = order.market == GX_DEAL_STOCK || order.market == GX_DEAL_EMERGING;
     auto text = m_quantity.GetText();
-    return isStock && text.GetLength() >= LeastLength && FindTradedSymbol(text, order.market);
+    return isStock && text.GetLength() >= LeastLength && FindTradedSymbol(text, order.market)
+        && std::exchange(m_codeAsQuantity, text) != text;
 }
 
 bool COrderForm::MaySend()
@@ -691,6 +692,7 @@ void COrderForm::ClearWhatHasLeft()
     m_ledOnAt = 0;
     m_showsLast = false;
     m_blindQuantity.BeginOrder();
+    m_codeAsQuantity.Empty();
     if (m_sending && m_sending->leftAt && !std::exchange(m_sending->isFollowed, true) && !m_sending->isEdited)
         m_ticket.ClearAfterSend();
 }

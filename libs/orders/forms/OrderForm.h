@@ -110,7 +110,7 @@ private:
     bool OnKey(UINT key, bool isRepeated, const SideKeys& sideKeys);
     bool IsInUntouchedNumber();
     bool RefusesQuantity(); // after a Return
-    bool IsQuantityCode() const;
+    bool IsQuantityCode();
     void MoveFocus(int step);
     bool IsStillMeantForLast() const;
     NextStep BeginNext();
@@ -165,6 +165,7 @@ private:
     Numbers m_numbers = Numbers::Entered;
     SideKeys m_sideKeys;
     BlindQuantity m_blindQuantity;
+    CString m_codeAsQuantity; // that was refused last
     bool m_countsLots = false; // since a code has led him here from odd lots
     int m_stockPage = BarStock; // or that of odd lots: where he was last, the next code of a stock belongs
     OrderStatus m_status;
