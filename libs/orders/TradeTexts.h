@@ -199,6 +199,7 @@ enum Id : UINT {
     NothingOpen = 45168,
     QuantityAgain = 45169,
     ContractEnded = 45172,
+    ReturnAgain = 45173,
     ReserveSide = 45186,
     WillWait = 45187,
     AskedAgain = 45188,

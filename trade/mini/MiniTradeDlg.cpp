@@ -103,7 +103,7 @@ void CMiniTradeDlg::Show()
     }
     ShowWindow(SW_SHOW);
     SetActiveWindow();
-    if (auto* order = GetCurrentOrder(); comesBack && order && !order->symbol.IsEmpty())
+    if (auto* order = GetCurrentOrder(); comesBack && m_sections.hasTrade && order && !order->symbol.IsEmpty())
         m_trade.GetShownPage()->Activate(TRUE); // or the next Return could send it
     ApplyTopMost();
     m_quotes.RefreshShownReport();

@@ -190,6 +190,7 @@ void COrderForm::TurnTicket(int barType)
     auto begun = m_ticket.GetOrder();
     bool hasOwnSide = begun.side != GX_BS_NONE && !m_ticket.IsUsual(OrderTicket::Side);
     ResetTicket(barType);
+    m_countsLots = barType == BarEmerging && m_ticket.FindStockPage(m_tsid, m_options.window) == BarOddLot;
     if (hasOwnSide && !begun.HasTwoLegs() && !m_ticket.GetOrder().HasTwoLegs())
         m_ticket.Set(OrderTicket::Side, begun.side);
 }
@@ -211,6 +212,8 @@ void COrderForm::SetOptions(const Options& options)
     if (!ShowPage(GetPage(), false) && !m_options.pages.empty())
         ShowPage(m_options.pages.front(), true);
     ShowChoices();
+    if (isOther)
+        m_saidItWaits = m_willWait; // its button says so from now on
 }
 
 BOOL COrderForm::ShowPage(int barType, bool resets)
@@ -250,9 +253,9 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
     m_ticket.Take(*order, priceRule == PriceFromQuote);
     FollowClock();
     SetStatus({});
-    if (!order->HasLimitPrice())
-        m_noPrice = NoPrice::Chosen;
     ShowAll();
+    if (!order->HasLimitPrice())
+        m_blindQuantity.NoteChoice(false);
     if (takesFocus || GetFocus() == &m_send)
         FocusFirstGap();
     return TRUE;
@@ -302,6 +305,8 @@ void COrderForm::OnPage(int barType)
 {
     if (!ShowPage(barType, false))
         return;
+    m_countsLots = false; // by his own choice
+    ShowNumbers();
     FocusFirstGap();
     if (onPageChosen)
         onPageChosen();
@@ -334,28 +339,31 @@ void COrderForm::Choose(Term term, int value)
     NoteEntry();
     if (beginsNext)
         m_numbers = Numbers::Awaited;
-    if (term == OrderTicket::PriceType || term == OrderTicket::Session)
-        m_noPrice = NoPrice::Chosen;
     SetStatus({});
     ShowNumbers();
+    if (term == OrderTicket::PriceType || term == OrderTicket::Session)
+        m_blindQuantity.NoteChoice(beginsNext || m_ticket.GetOrder().symbol.IsEmpty());
     if (term == OrderTicket::Session)
         m_saidItWaits = m_willWait;
 }
 
+int COrderForm::GetPageFor(GX_TT tradeType) const
+{
+    int page = CTradeUtility::TransTTToTradeType(tradeType);
+    return page == BarStock ? m_ticket.FindStockPage(m_tsid, m_options.window) : page;
+}
+
 void COrderForm::OnSymbolTyped()
 {
-    if (std::exchange(m_showsLast, false) || m_numbers == Numbers::Sent) // he counts on fields as after an answer
+    if (std::exchange(m_showsLast, false)) // he counts on fields as after an answer
         m_ticket.ClearAfterSend();
     ClearWhatHasLeft();
     auto typed = m_symbol.GetText().Trim();
     auto symbol = FindTradedSymbol(typed, m_ticket.GetOrder().market);
     if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
-        int page = CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol->type, symbol->subType));
-        page = page == BarStock ? m_ticket.FindStockPage(m_tsid, m_options.window) : page;
+        int page = GetPageFor(SymbolTypeToTradeType(symbol->type, symbol->subType));
         if (DealKindOf(*symbol) != GX_DEAL_NONE && std::ranges::count(m_options.pages, page)) {
-            bool countsLots = GetPage() == BarOddLot && page == BarEmerging;
             TurnTicket(page);
-            m_countsLots = countsLots;
             if (onPageChosen)
                 onPageChosen();
         }
@@ -395,7 +403,7 @@ void COrderForm::OnSearch()
         if (!CallSymbolDlgSearch(this, order.market, symbol, name) || !alive)
             return;
         if (!COrderUtil::SetSymbol(order, symbol)
-            || (!m_ticket.Fits(order) && !ShowPage(CTradeUtility::TransTTToTradeType(order.tradeType), false)))
+            || (!m_ticket.Fits(order) && !ShowPage(GetPageFor(order.tradeType), false)))
             return SetStatus(COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, symbol));
         ClearWhatHasLeft();
         m_ticket.SetSymbol(symbol);
@@ -471,24 +479,34 @@ void COrderForm::OnQuoteClick(CPoint point)
 
 BOOL COrderForm::PreTranslateMessage(MSG* message)
 {
-    if (message->message != WM_KEYDOWN || GetKeyState(VK_CONTROL) < 0)
+    if (message->message != WM_KEYDOWN || message->wParam == VK_SHIFT || GetKeyState(VK_CONTROL) < 0)
         return FALSE;
-    if (OnKey(static_cast<UINT>(message->wParam), message->lParam & OrderRepeatedKey))
+    auto sideKeys = std::exchange(m_sideKeys, {});
+    if (OnKey(static_cast<UINT>(message->wParam), message->lParam & OrderRepeatedKey, sideKeys))
         return TRUE;
-    // A Return too many has led him to the side, or the last order to its button, and he types the next code, or after
-    // a side its price.
-    bool hasSide = m_numbers == Numbers::Awaited, isPrice = hasSide && message->typed <= '9';
-    bool isPastCode = (GetFocus() == &m_terms[OrderTicket::Side] && (m_ledOnAt || hasSide)) || GetFocus() == &m_send;
-    if (message->typed > ' ' && isPastCode && (isPrice || m_symbol.IsShown())) {
-        isPrice ? FocusFirstGap() : m_symbol.Focus();
+    // A Return too many has led him to the side, or the last order to its button, and he types the next code.
+    bool isLedOn = m_ledOnAt || m_numbers == Numbers::Awaited;
+    bool isPastCode = (GetFocus() == &m_terms[OrderTicket::Side] && isLedOn) || GetFocus() == &m_send;
+    if (message->typed > ' ' && isPastCode && m_symbol.IsShown()) {
+        m_symbol.Focus();
+        if (!sideKeys.letters.IsEmpty())
+            BeginCodeWith(sideKeys);
         message->hwnd = ::GetFocus();
     }
     return FALSE;
 }
 
-bool COrderForm::OnKey(UINT key, bool isRepeated)
+// They were no side, but the first letters of a code such as SAL.
+void COrderForm::BeginCodeWith(const SideKeys& keys)
 {
-    bool endsSide = std::exchange(m_endsSide, false);
+    m_ticket.Set(OrderTicket::Side, keys.sideBefore);
+    m_numbers = keys.numbersBefore;
+    m_symbol.GetEdit().SetWindowText(keys.letters);
+    m_symbol.GetEdit().SetSel(keys.letters.GetLength(), keys.letters.GetLength());
+}
+
+bool COrderForm::OnKey(UINT key, bool isRepeated, const SideKeys& sideKeys)
+{
     if (key == VK_TAB)
         return MoveFocus(GetKeyState(VK_SHIFT) < 0 ? -1 : 1), true;
     auto* focused = dynamic_cast<CFormControl*>(GetFocus());
@@ -502,12 +520,14 @@ bool COrderForm::OnKey(UINT key, bool isRepeated)
     if (focused && focused->OnKey(key, isRepeated))
         return true;
     if ((key == 'B' || key == 'S') && !isInSymbol) {
-        m_endsSide = true;
+        m_sideKeys = sideKeys.letters.IsEmpty() ? SideKeys { {}, m_ticket.GetOrder().side, m_numbers } : sideKeys;
+        m_sideKeys.letters += static_cast<char>(key);
         return Choose(OrderTicket::Side, key == 'B' ? GX_BS_BUY : GX_BS_SELL), true;
     }
     if (key != VK_RETURN)
         return false;
-    if (isRepeated || (endsSide && IsInUntouchedNumber()) || AsksForQuantityAgain())
+    bool endsSide = !sideKeys.letters.IsEmpty();
+    if (isRepeated || (endsSide && IsInUntouchedNumber()) || RefusesQuantity())
         return true;
     if (isInSymbol && m_ticket.GetOrder().symbol.IsEmpty())
         OnSearch();
@@ -546,7 +566,7 @@ void COrderForm::FocusFirstGap()
     if (order.side == GX_BS_NONE)
         return m_terms[OrderTicket::Side].Focus();
     m_numbers = Numbers::Entered;
-    m_takenBack.reset();
+    m_blindQuantity.BeginNumbers();
     (m_ticket.HasPriceField() ? m_price : m_quantity).Focus();
 }
 
@@ -557,27 +577,32 @@ bool COrderForm::IsInUntouchedNumber()
     return GetFocus() == &first.GetEdit() && first.IsWholeSelected();
 }
 
-// Whoever types without looking enters the price as the quantity when it has no field, and shares where lots are
-// counted. So that is taken only when it is entered twice, until he knows.
-bool COrderForm::AsksForQuantityAgain()
+bool COrderForm::RefusesQuantity()
 {
-    auto units = m_ticket.GetUnits();
-    bool isAsExpected = m_ticket.HasPriceField() ? !m_countsLots : m_noPrice != NoPrice::Unnoticed;
-    if (isAsExpected || GetFocus() != &m_quantity.GetEdit() || !units)
+    if (GetFocus() != &m_quantity.GetEdit())
         return false;
-    bool isTyped = !m_quantity.IsWholeSelected();
-    if (std::exchange(m_takenBack, units) == units) {
-        if (isTyped) {
-            m_noPrice = NoPrice::Known;
-            m_countsLots = false;
-        }
+    bool isTyped = !m_quantity.IsWholeSelected(), isCode = isTyped && IsQuantityCode();
+    if (!isCode && !m_blindQuantity.AsksAgain(m_ticket.GetUnits(), isTyped))
         return false;
-    }
     if (isTyped)
         m_ticket.SetUnits({});
     ShowNumbers();
-    SetStatus(Text(text::QuantityAgain));
+    SetStatus(isCode ? COrderUtil::OrderCheckErrorString(ORDER_NO_QUANTITY)
+                     : Text(isTyped ? text::QuantityAgain : text::ReturnAgain));
+    if (isCode)
+        BeginNext();
     return true;
+}
+
+// Whoever takes the last order for sent types the next code there: 0050 aren't 50 lots, unless he enters them again.
+bool COrderForm::IsQuantityCode()
+{
+    constexpr int LeastLength = 4;
+    auto& order = m_ticket.GetOrder();
+    bool isStock = order.market == GX_DEAL_STOCK || order.market == GX_DEAL_EMERGING;
+    auto text = m_quantity.GetText();
+    return isStock && text.GetLength() >= LeastLength && FindTradedSymbol(text, order.market)
+        && std::exchange(m_codeAsQuantity, text) != text;
 }
 
 bool COrderForm::MaySend()
@@ -621,13 +646,18 @@ void COrderForm::Submit()
         BeginNext();
     else if (m_ledOnAt)
         m_ledOnAt = GetSteadyTime();
+    // Whatever the settings: another click must not repeat what the user was told of as unclear.
+    bool isUnclear = sending.wasUnclear || order.GetOutcome() == OrderOutcome::Unclear;
+    if (isUnclear && m_numbers == Numbers::Awaited) {
+        m_ticket.SetUnits({});
+        ShowNumbers();
+    }
     if (!isTaken || sending.isFollowed || m_ticket.GetOrder().GetXML() != entered)
         return;
     if (!sending.isEdited)
         m_ticket.ClearAfterSend();
     m_showsLast = false;
-    // Whatever the settings: another click must not repeat what the user was told of as unclear.
-    if (sending.wasUnclear || order.GetOutcome() == OrderOutcome::Unclear)
+    if (isUnclear)
         m_ticket.SetUnits({});
     if (m_ticket.GetOrder().GetXML() != entered)
         m_turnedAt = GetSteadyTime();
@@ -662,8 +692,8 @@ void COrderForm::ClearWhatHasLeft()
 {
     m_ledOnAt = 0;
     m_showsLast = false;
-    if (m_noPrice == NoPrice::Chosen)
-        m_noPrice = NoPrice::Unnoticed;
+    m_blindQuantity.BeginOrder();
+    m_codeAsQuantity.Empty();
     if (m_sending && m_sending->leftAt && !std::exchange(m_sending->isFollowed, true) && !m_sending->isEdited)
         m_ticket.ClearAfterSend();
 }
@@ -828,8 +858,10 @@ void COrderForm::NoteBegun()
 void COrderForm::ShowNumbers()
 {
     auto price = m_ticket.HasPriceField() ? m_ticket.GetPrice() : std::nullopt;
-    if (m_ticket.HasPriceField())
-        m_noPrice = NoPrice::Unnoticed;
+    using Surprise = BlindQuantity::Surprise;
+    m_blindQuantity.Show(!m_ticket.HasPriceField() ? Surprise::NoPriceField
+            : m_countsLots                         ? Surprise::Lots
+                                                   : Surprise::None);
     m_price.Enable(m_ticket.HasPriceField());
     m_price.SetText(price ? m_ticket.FormatPrice(*price) : "");
     m_price.GetEdit().SetCueBanner(m_ticket.HasPriceField() ? "" : CTradeFormatUtil::FormatPrice(m_ticket.GetOrder()));

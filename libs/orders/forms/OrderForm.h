@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/orders/forms/BlindQuantity.h"
 #include "libs/orders/forms/OrderStatus.h"
 #include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/forms/TradeBar.h"
@@ -76,6 +77,13 @@ private:
         bool isFollowed = false; // the user has begun the next order
         bool isEdited = false; // or entered something for it, which may read the same
     };
+    // Whose price and quantity are shown. Awaited: those of the last order, though the next one was begun.
+    enum class Numbers { Entered, Sent, Awaited };
+    struct SideKeys { // that were pressed last
+        CString letters;
+        GX_BS sideBefore = GX_BS_NONE;
+        Numbers numbersBefore = Numbers::Entered;
+    };
 
     void CreateFields();
     void CreateButtons();
@@ -92,14 +100,17 @@ private:
     void OnAccount(int choice);
     void Choose(OrderTicket::Term term, int value);
     void NoteEntry(); // in any other field than the symbol's
+    int GetPageFor(GX_TT tradeType) const;
     void OnSymbolTyped();
     void OnSearch();
     void OnPriceMenu();
     void OnQuantityMenu();
     void OnQuoteClick(CPoint point);
-    bool OnKey(UINT key, bool isRepeated);
+    void BeginCodeWith(const SideKeys& keys);
+    bool OnKey(UINT key, bool isRepeated, const SideKeys& sideKeys);
     bool IsInUntouchedNumber();
-    bool AsksForQuantityAgain();
+    bool RefusesQuantity(); // after a Return
+    bool IsQuantityCode();
     void MoveFocus(int step);
     bool IsStillMeantForLast() const;
     NextStep BeginNext();
@@ -151,13 +162,11 @@ private:
     std::int64_t m_turnedAt = 0;
     std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed
     bool m_showsLast = false; // the fields still hold the order after which it was led on
-    // Whose price and quantity they show. Awaited: those of the last order, though the next one was begun.
-    enum class Numbers { Entered, Sent, Awaited } m_numbers = Numbers::Entered;
-    bool m_endsSide = false; // the next Return does, after the letter of one
-    // Whether the user knows that there is no price to enter: by his own choice for this order, or from now on.
-    enum class NoPrice { Unnoticed, Chosen, Known } m_noPrice = NoPrice::Unnoticed;
-    bool m_countsLots = false; // since a code that he typed has led him here from odd lots
-    std::optional<double> m_takenBack; // the number that is to be entered again
+    Numbers m_numbers = Numbers::Entered;
+    SideKeys m_sideKeys;
+    BlindQuantity m_blindQuantity;
+    CString m_codeAsQuantity; // that was refused last
+    bool m_countsLots = false; // since a code has led him here from odd lots
     OrderStatus m_status;
 
     CChoiceBox m_pages, m_account;

@@ -10,6 +10,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/quotes/PriceAge.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "platform/gdi/shade.h"
 #include "platform/testing/clock.h"
 #include "platform/win/hand.h"
@@ -1124,6 +1125,30 @@ TEST_F(Bar, AnUnclearOrderCannotBeClickedAgain)
     Control(Form::SendId).OnKey(VK_RETURN, false);
     Control(Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(CountOrders(), 1);
+
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    Load(Make("2317.TW"));
+    Later next(1, [&] { ClickPart(Control(SideId), 0); }); // the same side again
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    trading.broker.ClearFaults();
+    app.Pump();
+    EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(Bar, ARefusedOrderKeepsItsTermsWhileItsCodeIsCorrected)
+{
+    SaveDefaults(1, GX_BS_BUY);
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    auto order = TestDealing::MakeResting("2317.TW", 5);
+    order.SetSide(GX_BS_SELL);
+    Load(order);
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    modal.AnswerNext(IDOK);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    Enter(Form::SymbolId, "2454");
+    EXPECT_EQ(
+        std::tuple(Shown().symbol, Shown().side, Shown().GetQty()), std::tuple(CString("2454.TW"), GX_BS_SELL, 5000));
 }
 
 TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
@@ -1370,24 +1395,35 @@ TEST_F(Bar, APriceThatIsTypedWithoutLookingNeverBecomesTheQuantity)
     EXPECT_EQ(enter("2317", "s", "180"), sent(1, 1)) << "the side was there already";
     EXPECT_EQ(enter("2"), sent(2, 2));
     EXPECT_EQ(std::pair(LastOrder().side, LastOrder().price), std::pair(std::string("S"), broker::Decimal(180)));
+    enter("2317", "180");
+    EXPECT_EQ(enter("b"), sent(3, 1)) << "the side comes last";
 
     enter("2317");
     moveTo("141000"); // while he is in the price field
-    EXPECT_EQ(enter("180", "1"), sent(2, 2));
+    EXPECT_EQ(enter("180", "1"), sent(3, 1));
     user.Type("18");
     moveTo("143500");
     modal.AnswerNext(IDOK); // it was begun in another session
-    EXPECT_EQ(enter("180.5", "3"), sent(3, 3));
+    EXPECT_EQ(enter("180.5", "3"), sent(4, 3));
     EXPECT_EQ(LastOrder().price, broker::Decimal(180.5));
 
     auto atMarket = Make("2317.TW");
     atMarket.priceType = GX_PT_MARKET; // and stays so
     keyboard.Order2Ui(&atMarket, TRUE, PriceAsGiven);
-    EXPECT_EQ(enter("4"), sent(4, 4)) << "he has just chosen it";
-    EXPECT_EQ(enter("2317", "b", "180", "1"), sent(4, 4)) << "by now he may think of a price";
-    EXPECT_EQ(enter("5"), sent(4, 4));
-    EXPECT_EQ(enter("5"), sent(5, 5));
-    EXPECT_EQ(enter("2317", "b", "6"), sent(6, 6)) << "now he knows";
+    EXPECT_EQ(enter("4"), sent(5, 4)) << "he has just chosen it";
+    EXPECT_EQ(enter("2317", "b", "180", "1"), sent(5, 4)) << "by now he may think of a price";
+    EXPECT_EQ(enter("5"), sent(5, 4));
+    EXPECT_EQ(enter("5"), sent(6, 5));
+    EXPECT_EQ(enter("2317", "b", "6"), sent(7, 6)) << "now he knows";
+    EXPECT_EQ(enter("2317", "s", "0050"), sent(7, 6)) << "the next code, once more by who knows the last one sent";
+    EXPECT_EQ(enter("2317", "b", "7"), sent(8, 7));
+
+    setting.OrderOptions[WordStock] = OptionNoConfirm | OptionClearPrice;
+    enter("2317", "b", "180", "1");
+    dynamic_cast<CChoiceBox&>(Control(keyboard, Form::FirstTermId + UINT(OrderTicket::PriceType)))
+        .onChoice(GX_PT_MARKET);
+    Control(keyboard, Form::SymbolId).Focus();
+    EXPECT_EQ(enter("2454", "b", "2"), sent(10, 2)) << "he has chosen it for this code";
 }
 
 TEST_F(Bar, SharesNeverBecomeLotsByACodeThatIsTypedBetween)
@@ -1401,17 +1437,47 @@ TEST_F(Bar, SharesNeverBecomeLotsByACodeThatIsTypedBetween)
     Enter(Form::SymbolId, "2317");
     Enter(Form::QuantityId, "50");
     EXPECT_EQ(std::pair(bar.GetTrade(), Shown().GetQty()), std::pair(int(BarOddLot), 50.));
+
+    CQOSymbolListMgr lists;
+    StockMgr()->Init("test", &lists);
+    auto search = [&](const char* code) {
+        modal.OnNext([&, code](CWnd& dialog) {
+            user.Type(code);
+            dialog.SendMessage(WM_COMMAND, IDOK);
+        });
+        ClickPart(Control(Form::SymbolId), CEntryBox::More);
+    };
+    search(CodeOf(TestDealing::EmergingStock()));
+    Enter(Form::QuantityId, "50");
+    user.Key(VK_RETURN);
+    EXPECT_EQ(std::pair(bar.GetTrade(), Shown().GetQty()), std::pair(int(BarEmerging), 0.));
+    search("2317");
+    EXPECT_EQ(std::pair(bar.GetTrade(), Shown().symbol), std::pair(int(BarOddLot), CString("2317.TW")));
 }
 
 TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
-    Load(Make("2317.TW"));
-    Control(Form::SendId).Focus();
-    user.Key(VK_RETURN);
-    user.Type("2454");
-    user.Key(VK_RETURN);
-    EXPECT_EQ(std::pair(CountOrders(), Shown().symbol), std::pair(1, CString("2454.TW")));
+    for (bool choosesFirst : { false, true }) {
+        int before = CountOrders();
+        Load(Make("2317.TW"));
+        Control(Form::SendId).Focus();
+        user.Key(VK_RETURN);
+        if (choosesFirst)
+            Choose(OrderTicket::OrderType, GX_OT_MARGIN);
+        user.Type("2454");
+        user.Key(VK_RETURN);
+        EXPECT_EQ(std::pair(CountOrders(), Shown().symbol), std::pair(before + 1, CString("2454.TW")));
+    }
+
+    setting.OrderOptions[WordOverseas] = OptionNoConfirm;
+    for (auto* code : { "SAL", "BAF", "SPX1" }) { // which begin like a side
+        Load(Make("AAPL.US"));
+        Control(Form::SendId).Focus();
+        user.Key(VK_RETURN);
+        user.Type(code);
+        EXPECT_EQ(std::pair(Shown().symbol, Shown().side), std::pair(CString(code) + ".US", GX_BS_BUY));
+    }
 }
 
 TEST_F(Bar, TwoLegsAreChosenInTheirChains)
