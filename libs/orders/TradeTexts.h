@@ -200,6 +200,7 @@ enum Id : UINT {
     QuantityAgain = 45169,
     ContractEnded = 45172,
     ReturnAgain = 45173,
+    SideChosen = 45174,
     ReserveSide = 45186,
     WillWait = 45187,
     AskedAgain = 45188,

@@ -520,14 +520,18 @@ bool COrderForm::OnKey(UINT key, bool isRepeated, const SideKeys& sideKeys)
     if (focused && focused->OnKey(key, isRepeated))
         return true;
     if ((key == 'B' || key == 'S') && !isInSymbol) {
+        if (m_numbers == Numbers::Sent) // the side to which a code such as SAL goes back is that of the next order
+            ClearWhatHasLeft();
         m_sideKeys = sideKeys.letters.IsEmpty() ? SideKeys { {}, m_ticket.GetOrder().side, m_numbers } : sideKeys;
         m_sideKeys.letters += static_cast<char>(key);
         return Choose(OrderTicket::Side, key == 'B' ? GX_BS_BUY : GX_BS_SELL), true;
     }
     if (key != VK_RETURN)
         return false;
-    bool endsSide = !sideKeys.letters.IsEmpty();
-    if (isRepeated || (endsSide && IsInUntouchedNumber()) || RefusesQuantity())
+    bool endsSide = !isRepeated && !sideKeys.letters.IsEmpty() && IsInUntouchedNumber();
+    if (endsSide) // he may take the order for sent
+        SetStatus(Text(text::SideChosen));
+    if (isRepeated || endsSide || RefusesQuantity())
         return true;
     if (isInSymbol && m_ticket.GetOrder().symbol.IsEmpty())
         OnSearch();
@@ -601,8 +605,9 @@ bool COrderForm::IsQuantityCode()
     auto& order = m_ticket.GetOrder();
     bool isStock = order.market == GX_DEAL_STOCK || order.market == GX_DEAL_EMERGING;
     auto text = m_quantity.GetText();
-    return isStock && text.GetLength() >= LeastLength && FindTradedSymbol(text, order.market)
-        && std::exchange(m_codeAsQuantity, text) != text;
+    // Of 00679B only the digits have come here.
+    bool isCode = text.GetLength() >= LeastLength && (text[0] == '0' || FindTradedSymbol(text, order.market));
+    return isStock && isCode && std::exchange(m_codeAsQuantity, text) != text;
 }
 
 bool COrderForm::MaySend()

@@ -1392,7 +1392,9 @@ TEST_F(Bar, APriceThatIsTypedWithoutLookingNeverBecomesTheQuantity)
     };
     keyboard.SetFocus();
     enter("2317", "b", "180", "1");
-    EXPECT_EQ(enter("2317", "s", "180"), sent(1, 1)) << "the side was there already";
+    enter("2317", "s");
+    EXPECT_TRUE(ShowsText(*keyboard.GetTopWindow(), "已選買賣別，尚未送出，請再按 Enter 繼續"));
+    EXPECT_EQ(enter("180"), sent(1, 1)) << "the side was there already";
     EXPECT_EQ(enter("2"), sent(2, 2));
     EXPECT_EQ(std::pair(LastOrder().side, LastOrder().price), std::pair(std::string("S"), broker::Decimal(180)));
     enter("2317", "180");
@@ -1416,6 +1418,7 @@ TEST_F(Bar, APriceThatIsTypedWithoutLookingNeverBecomesTheQuantity)
     EXPECT_EQ(enter("5"), sent(6, 5));
     EXPECT_EQ(enter("2317", "b", "6"), sent(7, 6)) << "now he knows";
     EXPECT_EQ(enter("2317", "s", "0050"), sent(7, 6)) << "the next code, once more by who knows the last one sent";
+    EXPECT_EQ(enter("2317", "s", "00679B"), sent(7, 6));
     EXPECT_EQ(enter("2317", "b", "7"), sent(8, 7));
 
     setting.OrderOptions[WordStock] = OptionNoConfirm | OptionClearPrice;
@@ -1478,6 +1481,14 @@ TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
         user.Type(code);
         EXPECT_EQ(std::pair(Shown().symbol, Shown().side), std::pair(CString(code) + ".US", GX_BS_BUY));
     }
+    setting.OrderOptions[WordOverseas] = OptionClearAll | OptionNoConfirm;
+    Load(Make("AAPL.US"));
+    Control(Form::SendId).Focus();
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eHKOrder" });
+    Later next(Later::InSilence(trading.broker, window), [&] { user.Type("SAL"); });
+    user.Key(VK_RETURN);
+    EXPECT_EQ(std::pair(Shown().symbol, Shown().side), std::pair(CString("SAL.US"), GX_BS_NONE))
+        << "as after the answer";
 }
 
 TEST_F(Bar, TwoLegsAreChosenInTheirChains)
