@@ -1,4 +1,5 @@
 #include "host/cloud/CloudeSvc.h"
+#include "libs/orders/BrokerCalls.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "platform/file/path.h"
@@ -60,6 +61,26 @@ protected:
     {
         app.PumpUntil([&] { return !program.service.IsBusy(); }, 60'000);
     }
+
+    // As the user's phone does.
+    CString Ask(const std::vector<CString>& parameters)
+    {
+        CString answer;
+        CComPtr<ITSParam> values;
+        CComPtr<ITSRequest> request;
+        auto* account = DealMgr()->GetTradeService()->GetMainAccount();
+        GxPCreateTSParam(&values);
+        values->SetCount(static_cast<int>(parameters.size()));
+        for (int i = 0; i < values->GetCount(); ++i)
+            values->SetParam(i, parameters[i]);
+        GxPRequest_MIXQueryData(trading.service, &request, "eSymbolList", values);
+        BrokerCalls phone;
+        phone.Start(*trading.service, request, account->id, account->kind,
+            [&](ITSResult& result) { answer = result.GetInfoXML(); });
+        app.PumpUntil([&] { return !phone.IsBusy(); }, 60'000);
+        return answer;
+    }
+    void Store(const CString& groups) { Ask({ "U", "<Result><Data>" + groups + "</Data></Result>" }); }
 
 private:
     std::ptrdiff_t Count() const
@@ -239,6 +260,37 @@ TEST_F(CloudLists, AnEditAfterTheLogoutGoesToTheBrokerAtTheNextLogin)
     ASSERT_TRUE(other.service.DnLoadSymbolList());
     Settle(other);
     EXPECT_EQ(other.Read(), merged);
+}
+
+TEST_F(CloudLists, GoBackUnderTheNamesThatTheBrokerHas)
+{
+    Store("<Group grp='1' gname='' src='APP'><Row sno='2330' area='TW' mkt='TSE' type='TSE'/></Group>"
+          "<Group grp='2' gname='A,B' src='APP'/><Group grp='3' gname='A,B' src='APP'/>");
+    Program program(window);
+    ASSERT_TRUE(program.service.DnLoadSymbolList());
+    Settle(program);
+    NamedLists lists { { "自選股", { "2330.TW" } }, { "A，B", {} }, { "A，B (2)", {} } };
+    EXPECT_EQ(program.Read(), lists);
+    EXPECT_FALSE(program.service.StoreLastChanges());
+
+    program.lists.SetCloudeList("", "A，B (2)", "2317.TW");
+    Upload(program);
+    auto stored = Ask({ "Q" });
+    for (auto* group : { "grp=\"1\" gname=\"\"", "grp=\"2\" gname=\"A,B\"", "grp=\"3\" gname=\"A,B\"", "2317" })
+        EXPECT_GE(stored.Find(group), 0) << group << " in " << stored;
+}
+
+TEST_F(CloudLists, AnAnswerWithoutAnyDeletesNone)
+{
+    Store("<Group grp='7' gname='A' src='APP'/><Group grp='8' gname='B' src='APP'/>");
+    Program program(window);
+    ASSERT_TRUE(program.service.DnLoadSymbolList());
+    Settle(program);
+    program.lists.SetCloudeList("", "A", "2330.TW");
+    Store("");
+    Upload(program);
+    EXPECT_EQ(program.Read(), (NamedLists { { "A", { "2330.TW" } }, { "B", {} } }));
+    EXPECT_GE(Ask({ "Q" }).Find("grp=\"8\" gname=\"B\""), 0);
 }
 
 TEST_F(CloudLists, AListThatIsDeletedAfterAnUploadWithoutAnAnswerStaysAway)
