@@ -1,9 +1,12 @@
-#include "host/cloud/CloudeSvc.h"
+#include "host/cloud/CloudSync.h"
+#include "libs/cloud/SymbolListFile.h"
 #include "libs/orders/BrokerCalls.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "platform/file/file.h"
 #include "platform/file/path.h"
-#include "services/CloudListHost.h"
+#include "services/tests/World.h"
+#include "shell/tests/PlainFrames.h"
 
 namespace {
 
@@ -306,4 +309,25 @@ TEST_F(CloudLists, AListThatIsDeletedAfterAnUploadWithoutAnAnswerStaysAway)
     program.lists.SetCloudeList("", "A", "2330.TW");
     Upload(program);
     EXPECT_EQ(program.Read(), (NamedLists { { "A", { "2330.TW" } } }));
+}
+
+// A key changes one list and saves all: those that have just come mustn't be missing then.
+TEST(CloudSync, ListsAreHereAsSoonAsTheirFileHasCome)
+{
+    struct NoFrames : PlainManager<IFeatureFrameMgr> {
+        const CFeatureList& GetFeatures() const override { return features; }
+        bool IsExiting() const override { return false; }
+        void ExitApplication() override { }
+        void AnnounceSystemParameters() override { }
+        CFeatureList features;
+    } manager;
+    World world;
+    world.Start();
+    auto folder = world.config.GetUserDataFolder();
+    GetSymbolLists()->Init(folder, {});
+    CCloudSyncEventImp sync(manager);
+    sync.InitCloud();
+    WriteWholeFile(folder + "/SymbolList.xml", ReplaceSymbolLists("", { { "雲端", { "2330.TW" } } }));
+    sync.OnSyncResult(CloudSymbolLists, CloudChanged);
+    EXPECT_TRUE(GetSymbolLists()->CheckSymbolListExist("雲端"));
 }
