@@ -168,7 +168,8 @@ void CCloudSyncEventImp::OnSyncResult(int type, int result)
         m_cloud->Save();
     }
     if (result == CloudChanged) {
-        GetSymbolLists()->UpdateQOSymbolList(); // at once: the next key may edit and save them
+        if (auto* lists = GetSymbolLists())
+            lists->UpdateQOSymbolList(); // at once: the next key may edit and save them
         QOSCall("", -1, QOSC_UserLists, "ListCntChange");
     }
 }
