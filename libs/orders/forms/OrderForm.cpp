@@ -161,10 +161,9 @@ bool COrderForm::FollowClock()
 void COrderForm::ResetTicket(int barType)
 {
     m_ticket.Reset(barType, m_tsid);
+    m_ticket.CountAsBefore(m_options.window);
     FollowClock();
     m_countsLots = false;
-    if (DealKindOfBar(barType) == GX_DEAL_STOCK)
-        m_ticket.KeepStockPage(m_options.window);
 }
 
 void COrderForm::KeepOrder()
@@ -190,9 +189,9 @@ void COrderForm::TurnTicket(int barType)
     auto begun = m_ticket.GetOrder();
     bool hasOwnSide = begun.side != GX_BS_NONE && !m_ticket.IsUsual(OrderTicket::Side);
     ResetTicket(barType);
-    m_countsLots = barType == BarEmerging && m_ticket.FindStockPage(m_tsid, m_options.window) == BarOddLot;
+    m_countsLots = barType == BarEmerging && CountsShares();
     if (hasOwnSide && !begun.HasTwoLegs() && !m_ticket.GetOrder().HasTwoLegs())
-        m_ticket.Set(OrderTicket::Side, begun.side);
+        m_ticket.KeepSide(begun);
 }
 
 LRESULT COrderForm::Tell(TradeAction action, LPARAM payload)
@@ -336,6 +335,7 @@ void COrderForm::Choose(Term term, int value)
     if (term == OrderTicket::Side && m_numbers == Numbers::Sent) // by another term he doesn't mean to turn the side
         ClearWhatHasLeft();
     m_ticket.Set(term, value);
+    m_ticket.KeepStockPage(m_options.window);
     NoteEntry();
     if (beginsNext)
         m_numbers = Numbers::Awaited;
@@ -368,6 +368,7 @@ void COrderForm::OnSymbolTyped()
                 onPageChosen();
         }
     }
+    m_countsLots |= m_ticket.GetOrder().oddFlag != FALSE;
     bool isKnown = m_ticket.SetSymbol(symbol ? CString(symbol->id) : "");
     SetStatus({});
     ShowNumbers();

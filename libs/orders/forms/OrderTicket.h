@@ -30,9 +30,12 @@ public:
     void Keep(const CString& window = {}) const;
     bool TakeKept(const CString& window = {});
     std::optional<int> FindLastPage(const CString& tsid, const CString& window) const; // that was kept there
-    // Where the next code of a stock belongs, as long as the place knows for whom it works: lots, or odd ones.
+    // Where the next code of a stock belongs, as long as the place knows for whom it works: lots, or odd ones. Who has
+    // counted stocks in shares goes on so, also on the page of lots, until he chooses again.
     void KeepStockPage(const CString& window) const;
     int FindStockPage(const CString& tsid, const CString& window) const;
+    bool CountsShares(const CString& window) const;
+    void CountAsBefore(const CString& window); // after a Reset
     bool FollowDefaults(); // which he may have changed; what he has entered stays. True: something is other now
     int GetBarType() const { return m_barType; }
     const COrder& GetOrder() const { return m_order; }
@@ -46,6 +49,7 @@ public:
     int Get(Term term) const { return Get(m_order, term); }
     bool IsUsual(Term term) const { return m_usual[term]; }
     void Set(Term term, int value);
+    void KeepSide(const COrder& begun); // on another page: a sale must not become a purchase
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
     // choice. True: it is another now.
     bool FollowClock(bool isPrepared);
@@ -86,6 +90,7 @@ private:
     void HoldSymbols();
     void KeepTermsOffered();
     bool IsForSame(const COrder& before) const; // symbol and side
+    bool GoesOnWith(COrder begun, bool isSideUsual) const;
     void KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen, bool hasPrice);
     void Store(Term term, int value);
     int GetDefault(Term term) const; // of Offset, Settlement or Side
