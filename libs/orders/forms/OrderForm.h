@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/orders/forms/BlindQuantity.h"
+#include "libs/orders/forms/BlindTyping.h"
 #include "libs/orders/forms/OrderStatus.h"
 #include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/forms/TradeBar.h"
@@ -79,13 +79,6 @@ private:
         bool isFollowed = false; // the user has begun the next order
         bool isEdited = false; // or entered something for it, which may read the same
     };
-    // Whose price and quantity are shown. Awaited: those of the last order, though the next one was begun.
-    enum class Numbers { Entered, Sent, Awaited };
-    struct SideKeys { // that were pressed last
-        CString letters;
-        GX_BS sideBefore = GX_BS_NONE;
-        Numbers numbersBefore = Numbers::Entered;
-    };
 
     void CreateFields();
     void CreateButtons();
@@ -101,20 +94,21 @@ private:
     void OnPage(int barType);
     void OnAccount(int choice);
     void Choose(OrderTicket::Term term, int value);
-    void NoteEntry(); // in any other field than the symbol's
-    int GetPageFor(GX_TT tradeType) const;
+    void NoteEntry(); // of a number
+    void NoteEdit(); // of anything but the symbol
+    int FindOwnPage(int page) const;
     void OnSymbolTyped();
     void OnSearch();
     void OnPriceMenu();
     void OnQuantityMenu();
     void OnQuoteClick(CPoint point);
-    void BeginCodeWith(const SideKeys& keys);
-    bool OnKey(UINT key, bool isRepeated, const SideKeys& sideKeys);
-    bool IsInUntouchedNumber();
-    bool RefusesQuantity(); // after a Return
-    bool IsQuantityCode();
+    std::array<std::pair<BlindTyping::Field, CFormControl*>, 6> GetTypingFields();
+    void FocusField(BlindTyping::Field wanted);
+    BlindTyping::Form DescribeForTyping();
+    void Take(BlindTyping::Step step);
+    void RefuseQuantity(const CString& reason);
+    void BeginCode(); // where he types it without having gone there
     void MoveFocus(int step);
-    bool IsStillMeantForLast() const;
     NextStep BeginNext();
     void EndEntry();
     void ClearWhatHasLeft();
@@ -162,13 +156,7 @@ private:
     std::int64_t m_sentAt = 0; // when the last order left
     // When a page, the clock or what an order clears made it another one, or one that goes elsewhere.
     std::int64_t m_turnedAt = 0;
-    std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed
-    bool m_showsLast = false; // the fields still hold the order after which it was led on
-    Numbers m_numbers = Numbers::Entered;
-    SideKeys m_sideKeys;
-    BlindQuantity m_blindQuantity;
-    CString m_codeAsQuantity; // that was refused last
-    bool m_countsLots = false; // since a code has led him here from odd lots
+    BlindTyping m_typing;
     OrderStatus m_status;
 
     CChoiceBox m_pages, m_account;

@@ -844,33 +844,19 @@ TEST_F(Bar, AComplaintGoesWithItsCorrectionAndAResultWhenTheNextOrderBegins)
 
 TEST_F(Bar, ReadsThatItSendsOnlyWhileItDoes)
 {
-    struct Listener : CWnd {
-        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
-        {
-            if (message == WM_ORDER_LEAVES)
-                wasSending = ShowsText(form, "傳送中…");
-            return CWnd::WindowProc(message, wParam, lParam);
-        }
-        explicit Listener(CWnd& watched)
-            : form(watched)
-        {
-            CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
-            DealMgr()->GetForms().Add(m_hWnd);
-        }
-        ~Listener() override { DestroyWindow(); }
-        CWnd& form;
-        bool wasSending = false;
-    } listener { *bar.GetTopWindow() };
+    auto& form = *bar.GetTopWindow();
+    bool wasSending = false;
+    OrderWatcher watcher([&](NextStep&) { wasSending = ShowsText(form, "傳送中…"); });
     trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = "999", .page = "eOrder" });
     Load(Make("2888.TW"));
     auto expectNothingSent = [&](CWnd& dialog) {
-        EXPECT_FALSE(ShowsText(listener.form, "傳送中…"));
+        EXPECT_FALSE(ShowsText(form, "傳送中…"));
         dialog.SendMessage(WM_COMMAND, IDOK);
     };
     modal.OnNext(expectNothingSent); // to confirm it
     modal.OnNext(expectNothingSent); // its outcome
     Control(Form::SendId).OnKey(VK_RETURN, false);
-    EXPECT_TRUE(listener.wasSending);
+    EXPECT_TRUE(wasSending);
 }
 
 TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
