@@ -120,6 +120,7 @@ void OrderTicket::Reset(int barType, const CString& tsid)
     m_user.Empty();
     ShowChosenAccount();
     m_chosen.reset();
+    m_isSideAhead = false;
     HoldSymbols();
     SetPrice({});
     SetDefaultUnits();
@@ -322,6 +323,8 @@ void OrderTicket::Set(Term term, int value)
 {
     m_chosen.set(term);
     m_usual.reset(term);
+    if (term == Side)
+        m_isSideAhead = m_order.symbol.IsEmpty();
     if (term == Session)
         m_sessionDay = GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
     if (value == Get(term))
@@ -343,7 +346,7 @@ void OrderTicket::Set(Term term, int value)
 void OrderTicket::KeepSide(const COrder& begun)
 {
     Set(Side, begun.side);
-    m_chosen[Side] = begun.symbol.IsEmpty(); // else it was meant for that one
+    m_isSideAhead = begun.symbol.IsEmpty(); // else it was meant for that one
 }
 
 bool OrderTicket::FollowClock(bool isPrepared)
@@ -436,6 +439,8 @@ bool OrderTicket::SetSymbol(const CString& id)
 {
     auto changed = m_order;
     bool isTraded = COrderUtil::SetSymbol(changed, id) && Fits(changed);
+    m_isSideAhead = m_isSideAhead && !isTraded;
+    bool staysAhead = m_areUnitsAhead && !isTraded;
     if (isTraded)
         m_order = changed;
     else
@@ -449,6 +454,7 @@ bool OrderTicket::SetSymbol(const CString& id)
         SetDefaultUnits();
     else
         SetUnits(m_units);
+    m_areUnitsAhead = staysAhead;
     return isTraded;
 }
 
@@ -459,6 +465,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     auto chosen = m_chosen, usual = m_usual;
     auto units = m_units, ownUnits = m_areUnitsDefault ? m_units : std::nullopt;
     bool isClick = order.orderType == GX_OT_NONE; // on a price
+    bool isSideAhead = m_isSideAhead, areUnitsAhead = m_areUnitsAhead && !m_areUnitsDefault;
     if (!order.account.IsEmpty())
         GetChoice().TakeFrom(order); // its form hears of that, too
     Reset(m_barType, before.TSID);
@@ -476,7 +483,6 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     }
     // A prepared order still means the contract of its day.
     m_order.lastDay = order.lastDay && order.symbol == m_order.symbol ? order.lastDay : m_order.FindLastDay();
-    bool isSideAhead = before.symbol.IsEmpty() && chosen[Side];
     bool keepsSide = isClick && order.side == GX_BS_NONE && (isSideAhead || m_order.symbol == before.symbol);
     auto& sided = keepsSide ? before : order;
     if (sided.IsBuy() || sided.IsSell()) {
@@ -505,7 +511,9 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
         FillCurrentPrice();
     if (isClick && m_order.amountMode)
         return SetUnits(units);
-    bool keepsUnits = isClick && order.GetQty() == 0 && GoesOnWith(before, usual[Side]);
+    if (before.side == GX_BS_NONE) // its number is for the side that comes
+        before.side = m_order.side;
+    bool keepsUnits = isClick && order.GetQty() == 0 && (areUnitsAhead || IsForSame(before));
     auto& sized = keepsUnits ? before : order;
     m_order.oddFlag = sized.oddFlag;
     bool hasQuantity = sized.GetQty() > 0 || !order.account.IsEmpty();
@@ -518,18 +526,6 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
 bool OrderTicket::IsForSame(const COrder& before) const
 {
     return m_order.symbol == before.symbol && m_order.legSymbol == before.legSymbol && m_order.side == before.side;
-}
-
-// What was entered before there was a symbol or a side is for those that come.
-bool OrderTicket::GoesOnWith(COrder begun, bool isSideUsual) const
-{
-    if (begun.side == GX_BS_NONE || (isSideUsual && begun.symbol.IsEmpty()))
-        begun.side = m_order.side;
-    if (begun.symbol.IsEmpty()) {
-        begun.symbol = m_order.symbol;
-        begun.legSymbol = m_order.legSymbol;
-    }
-    return IsForSame(begun);
 }
 
 // A price that was clicked says nothing of them. What came with a holding stays for that alone.
@@ -659,6 +655,7 @@ void OrderTicket::SetUnits(std::optional<double> units)
 {
     m_units = units;
     m_areUnitsDefault = false;
+    m_areUnitsAhead = m_order.symbol.IsEmpty();
     m_order.SetQty(units.value_or(0) * m_order.GetVolUnit());
 }
 

@@ -90,7 +90,6 @@ private:
     void HoldSymbols();
     void KeepTermsOffered();
     bool IsForSame(const COrder& before) const; // symbol and side
-    bool GoesOnWith(COrder begun, bool isSideUsual) const;
     void KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen, bool hasPrice);
     void Store(Term term, int value);
     int GetDefault(Term term) const; // of Offset, Settlement or Side
@@ -107,6 +106,7 @@ private:
     std::optional<double> m_price, m_units;
     bool m_areUnitsDefault = true; // nobody has entered others
     bool m_isPriceEntered = false; // by the user
+    bool m_isSideAhead = false, m_areUnitsAhead = false; // entered before any symbol, for the one that comes
     std::bitset<TermCount> m_chosen; // the terms that he has set
     std::bitset<TermCount> m_usual; // those that stand on his defaults, and follow them
     int m_sessionDay = 0; // the trading day for which he chose the session

@@ -736,8 +736,16 @@ TEST_F(Bar, WhatWasEnteredBeforeAClickIsForThatOne)
                 << code;
         }
     }
-    TakePrice("2317.TW", GX_BS_SELL);
-    EXPECT_EQ(Shown().GetQty(), 1000);
+    for (auto* code : { "2330", "2" }) {
+        Load(Make("2330.TW", GX_BS_SELL, 5));
+        Enter(Form::SymbolId, code);
+        TakePrice("2317.TW", GX_BS_SELL);
+        EXPECT_EQ(Shown().GetQty(), 1000) << "the number was entered for another, and " << code;
+    }
+    bar.ChangeTrade(BarOverseas);
+    TakePrice("0700.HK");
+    EXPECT_EQ(Shown().GetQty(), GetQuantityStep(Shown())) << "one lot";
+    bar.ChangeTrade(BarStock);
 
     auto follow = [&](const char* symbol, GX_TT session) {
         TakePrice(symbol, GX_BS_NONE, session, 0);
