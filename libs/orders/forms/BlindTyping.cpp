@@ -10,7 +10,10 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
         // Whoever has begun the next order goes on with it, wherever the last one has left the focus.
         bool isElsewhere = form.field == Field::Side || form.field == Field::Legs || form.field == Field::Other;
         bool entersNext = m_numbers == Numbers::Awaited && !isElsewhere;
-        return key.isRepeated ? Step::Stay : entersNext ? Step::ToGap : ReadReturn(form, !letters.text.IsEmpty());
+        auto step = key.isRepeated ? Step::Stay : entersNext ? Step::ToGap : ReadReturn(form, !letters.text.IsEmpty());
+        if (step == Step::RefuseCode)
+            m_letters = letters;
+        return step;
     }
     if ((key.code == 'B' || key.code == 'S') && form.field != Field::Code) {
         m_letters = letters;
@@ -20,10 +23,13 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
     // A Return too many has led him to the side, or the last order to its button, and he types the next code.
     bool isLedOn = m_ledOnAt || m_numbers == Numbers::Awaited;
     bool isPastCode = (form.field == Field::Side && isLedOn) || form.field == Field::Send;
-    if (key.typed <= ' ' || !isPastCode || !form.hasCode)
-        return Step::OfField;
-    m_letters = letters;
-    return Step::ToCode;
+    if (key.typed > ' ' && isPastCode && form.hasCode) {
+        m_letters = letters;
+        return Step::ToCode;
+    }
+    // Or he takes the side for chosen. If it isn't, the order is refused, and what he types next is no part of it.
+    bool isForNumber = (key.typed > ' ' && key.typed <= '9') || key.code == VK_UP || key.code == VK_DOWN;
+    return form.field == Field::Side && isForNumber ? Step::ToNumber : Step::OfField;
 }
 
 BlindTyping::Step BlindTyping::ReadReturn(const Form& form, bool hasSideLetters)
@@ -76,6 +82,11 @@ BlindTyping::Field BlindTyping::GoToGap(const COrder& order, bool hasPrice)
         return Field::Code;
     if (order.side == GX_BS_NONE)
         return Field::Side;
+    return BeginNumbers(hasPrice);
+}
+
+BlindTyping::Field BlindTyping::BeginNumbers(bool hasPrice)
+{
     m_numbers = Numbers::Entered;
     m_quantity.BeginNumbers();
     return hasPrice ? Field::Price : Field::Quantity;

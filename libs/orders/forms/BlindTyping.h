@@ -28,7 +28,8 @@ public:
         Stay, // a Return too many
         Buy,
         Sell,
-        ToCode, // which begins with TakeBackLetters
+        ToCode, // which begins with TakeBackLetters, and gets this key
+        ToNumber, // by BeginNumbers, which gets this key
         ToGap,
         ToSide,
         ToSend,
@@ -37,11 +38,13 @@ public:
         TellSide, // which is all that was entered
         AskReturn, // again
         AskQuantity, // again
-        RefuseCode, // that was typed as a quantity
+        RefuseCode, // that was typed as a quantity; takes back letters, too
     };
 
     Step Read(const Key& key, const Form& form);
     Field GoToGap(const COrder& order, bool hasPrice); // never the button: a key for another window must not order
+
+    Field BeginNumbers(bool hasPrice); // of an order
 
     // What the user does beside typing, and what becomes of his order.
     void NoteEntry(); // of a number, or of all
@@ -63,7 +66,7 @@ public:
         GX_BS sideBefore = GX_BS_NONE;
     };
     void NoteSideBefore(GX_BS side);
-    SideLetters TakeBackLetters(); // they were no side, but the first ones of a code such as SAL
+    SideLetters TakeBackLetters(); // they were no side, but belong to a code such as SAL
 
 private:
     // Whose price and quantity are shown. Awaited: those of the last order, though the next one was begun.

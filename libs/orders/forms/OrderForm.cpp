@@ -467,9 +467,8 @@ void COrderForm::OnQuoteClick(CPoint point)
 {
     if (!AreQuotesLive())
         return;
-    for (int index = 0; int field : GetQuoteFields()) {
-        auto price = GetQuoteRect(index++).PtInRect(point) ? m_ticket.GetQuote(field) : std::nullopt;
-        if (price) {
+    for (auto& [field, rect] : GetShownQuotes()) {
+        if (auto price = rect.PtInRect(point) ? m_ticket.GetQuote(field) : std::nullopt) {
             if (!m_ticket.GetOrder().HasLimitPrice())
                 m_ticket.Set(OrderTicket::PriceType, GX_PT_LIMIT);
             m_ticket.SetPrice(price);
@@ -486,10 +485,13 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
     auto key = static_cast<UINT>(message->wParam);
     bool isRepeated = message->lParam & OrderRepeatedKey;
     auto step = m_typing.Read({ key, message->typed, isRepeated }, DescribeForTyping());
-    if (step == BlindTyping::Step::ToCode) {
-        BeginCode();
+    if (step == BlindTyping::Step::ToCode || step == BlindTyping::Step::ToNumber) {
+        if (step == BlindTyping::Step::ToCode)
+            BeginCode();
+        else
+            FocusField(m_typing.BeginNumbers(m_ticket.HasPriceField()));
         message->hwnd = ::GetFocus();
-        return FALSE;
+        return GetFocus()->GetParent()->PreTranslateMessage(message);
     }
     if (step != BlindTyping::Step::OfField)
         return Take(step), TRUE;
@@ -564,6 +566,7 @@ void COrderForm::Take(BlindTyping::Step step)
     case Step::AskQuantity:
         return RefuseQuantity(Text(text::QuantityAgain));
     case Step::RefuseCode:
+        TakeBackSide();
         RefuseQuantity(COrderUtil::OrderCheckErrorString(ORDER_NO_QUANTITY));
         BeginNext();
         return;
@@ -582,12 +585,19 @@ void COrderForm::RefuseQuantity(const CString& reason)
 void COrderForm::BeginCode()
 {
     m_symbol.Focus();
-    auto letters = m_typing.TakeBackLetters();
-    if (letters.text.IsEmpty())
+    auto letters = TakeBackSide();
+    if (letters.IsEmpty())
         return;
-    m_ticket.Set(OrderTicket::Side, letters.sideBefore);
-    m_symbol.GetEdit().SetWindowText(letters.text);
-    m_symbol.GetEdit().SetSel(letters.text.GetLength(), letters.text.GetLength());
+    m_symbol.GetEdit().SetWindowText(letters);
+    m_symbol.GetEdit().SetSel(letters.GetLength(), letters.GetLength());
+}
+
+CString COrderForm::TakeBackSide()
+{
+    auto letters = m_typing.TakeBackLetters();
+    if (!letters.text.IsEmpty())
+        m_ticket.Set(OrderTicket::Side, letters.sideBefore);
+    return letters.text;
 }
 
 void COrderForm::MoveFocus(int step)
@@ -1068,6 +1078,25 @@ CRect COrderForm::GetQuoteRect(int index) const
         CSize(QuoteWidth, LineHeight) };
 }
 
+bool COrderForm::SharesLine() const
+{
+    return m_options.shape == Shape::Upright && m_statusRect.top == m_quoteRect.top;
+}
+
+std::vector<std::pair<int, CRect>> COrderForm::GetShownQuotes() const
+{
+    std::vector<std::pair<int, CRect>> shown;
+    if (SharesLine() && (m_hasEnded || !m_status.GetNote().text.IsEmpty()))
+        return shown;
+    for (int field : GetQuoteFields()) {
+        auto rect = GetQuoteRect(static_cast<int>(shown.size()));
+        if (rect.bottom > m_quoteRect.bottom)
+            break;
+        shown.emplace_back(field, rect);
+    }
+    return shown;
+}
+
 COLORREF COrderForm::GetBackAt(CPoint point) const
 {
     auto& look = GetLook();
@@ -1082,10 +1111,7 @@ void COrderForm::PaintQuotes(CDC& dc)
     constexpr int CaptionWidth = 29;
     auto& look = GetLook();
     auto reference = m_ticket.GetOrder().HasTwoLegs() ? std::nullopt : m_ticket.GetQuote(market::FieldReference);
-    for (int index = 0; int field : GetQuoteFields()) {
-        auto rect = GetQuoteRect(index++);
-        if (rect.bottom > m_quoteRect.bottom)
-            return;
+    for (auto [field, rect] : GetShownQuotes()) {
         auto price = m_ticket.GetQuote(field);
         auto tone = !AreQuotesLive()                       ? Tone::Dim
             : !price || !reference || *price == *reference ? Tone::Plain
@@ -1112,17 +1138,16 @@ void COrderForm::Paint()
     for (auto& label : m_labels)
         DrawFormText(dc, label.text, label.rect, look.dim, isUpright ? FormFont::Normal : FormFont::Small);
     auto [status, tone] = m_status.GetNote();
-    bool sharesLine = m_statusRect.top == m_quoteRect.top && isUpright, isFree = status.IsEmpty();
-    if (!sharesLine || isFree)
-        PaintQuotes(dc);
+    bool isFree = status.IsEmpty();
+    PaintQuotes(dc);
 
     auto& order = m_ticket.GetOrder();
     auto color = look.TextOf(tone);
-    if (auto amount = isFree && !sharesLine ? EstimateAmount(order, GetKey()) : std::nullopt) {
+    if (auto amount = isFree && !SharesLine() ? EstimateAmount(order, GetKey()) : std::nullopt) {
         status = Text(text::Estimate) + "  " + FormatAmount(order, *amount);
         color = look.text;
     }
-    if ((m_willWait || m_hasEnded) && isFree) {
+    if (((m_willWait && !SharesLine()) || m_hasEnded) && isFree) { // else the button says that it waits
         status = m_hasEnded ? COrderUtil::OrderCheckErrorString(ORDER_CONTRACT_ENDED)
                             : Text(text::WillWait) + "  " + status;
         color = look.warning;

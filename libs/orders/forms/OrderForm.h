@@ -108,6 +108,7 @@ private:
     void Take(BlindTyping::Step step);
     void RefuseQuantity(const CString& reason);
     void BeginCode(); // where he types it without having gone there
+    CString TakeBackSide(); // the letters that had chosen it
     void MoveFocus(int step);
     NextStep BeginNext();
     void EndEntry();
@@ -141,6 +142,8 @@ private:
     void LayOutLines(const CRect& area);
     std::vector<int> GetQuoteFields() const;
     CRect GetQuoteRect(int index) const;
+    bool SharesLine() const; // a message covers the quotes
+    std::vector<std::pair<int, CRect>> GetShownQuotes() const; // fields
     void Paint();
     void PaintQuotes(CDC& dc);
     bool CanDeal() const;

@@ -18,6 +18,7 @@ struct BlindKeys : testing::Test {
         order.symbol = "2317.TW";
         order.side = GX_BS_SELL;
         HoldClock(GetWallTime());
+        NoteInputDelay(0); // that of another test
     }
     ~BlindKeys() override { ReleaseClock(); }
 
@@ -72,6 +73,7 @@ TEST_F(BlindKeys, AfterAnOrderAReturnTooManyIsNoneAndTextIsTheNextCode)
     EXPECT_EQ(Press(Field::Side, '2'), Step::ToCode);
     typing.BeginOrder();
     EXPECT_EQ(Return(Field::Code), Step::ToGap);
+    EXPECT_EQ(Press(Field::Side, '2'), Step::ToNumber) << "he has entered the code";
 }
 
 TEST_F(BlindKeys, LettersOfASideMayBeginACodeOrBeTypedTooMany)
@@ -99,7 +101,9 @@ TEST_F(BlindKeys, ACodeThatIsTypedAsTheQuantityCountsWhenItIsEnteredAgain)
 {
     form.isTyped = true;
     form.quantity = "0050";
+    Press(Field::Quantity, 'B');
     EXPECT_EQ(Return(Field::Quantity), Step::RefuseCode);
+    EXPECT_EQ(typing.TakeBackLetters().text, "B");
     EXPECT_EQ(Return(Field::Quantity), Step::Send);
     typing.BeginOrder();
     EXPECT_EQ(Return(Field::Quantity), Step::RefuseCode);

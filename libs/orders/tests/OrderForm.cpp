@@ -1456,6 +1456,7 @@ TEST_F(Bar, APriceThatIsTypedWithoutLookingNeverBecomesTheQuantity)
     EXPECT_EQ(enter("2317", "b", "6"), sent(7, 6)) << "now he knows";
     EXPECT_EQ(enter("2317", "s", "0050"), sent(7, 6)) << "the next code, once more by who knows the last one sent";
     EXPECT_EQ(enter("2317", "s", "00679B"), sent(7, 6));
+    EXPECT_TRUE(keyboard.GetActiveTradeDlgInterface()->GetOrder()->IsSell()) << "that B is no side";
     EXPECT_EQ(enter("2317", "b", "7"), sent(8, 7));
 
     setting.OrderOptions[WordStock] = OptionNoConfirm | OptionClearPrice;
@@ -1546,6 +1547,55 @@ TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
     user.Key(VK_RETURN);
     EXPECT_EQ(std::pair(Shown().symbol, Shown().side), std::pair(CString("SAL.US"), GX_BS_NONE))
         << "as after the answer";
+}
+
+TEST_F(Bar, WhoeverPassesOverAMissingSideSendsNothingForTheWrongSymbolOrSide)
+{
+    setting.OrderOptions[WordOverseas] = setting.OrderOptions[WordStock] = OptionNoConfirm;
+    bar.ChangeTrade(BarOverseas);
+    Control(Form::SymbolId).Focus();
+    for (auto* code : { "AAPL", "SAL" }) { // whose S is no side
+        for (auto* text : { code, "180", "1", "" }) {
+            user.Type(text);
+            user.Key(VK_RETURN);
+        }
+        EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().price),
+            std::tuple(CString(code) + ".US", GX_BS_NONE, 180.));
+    }
+    EXPECT_TRUE(ShowsText(*bar.GetTopWindow(), "請填入買賣別"));
+
+    CKBTradeBar keyboard;
+    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
+    keyboard.SetFocus();
+    user.Type("2317");
+    user.Key(VK_RETURN);
+    user.Key(VK_UP); // the price
+    for (int press = 0; press < 3; ++press)
+        user.Key(VK_RETURN);
+    EXPECT_EQ(keyboard.GetActiveTradeDlgInterface()->GetOrder()->price, StockMgr()->GetPriceNow("2317.TW") + 0.5);
+    EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(Bar, AClickOnAMessageTakesNoPriceThatItCovers)
+{
+    std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, BarStock, { "mini", "" }));
+    auto& form = *mini->GetTopWindow();
+    auto order = Make("2317.TW");
+    order.price = 175.3;
+    for (int height : { 160, 225 }) { // covers the quotes, or lies where the limits would
+        mini->MoveWindow(0, 0, 330, height);
+        EXPECT_TRUE(mini->SetOrder(&order, PriceAsGiven));
+        NoteLook();
+        Control(*mini, Form::SendId).OnKey(VK_RETURN, false);
+        KeepPicture(*mini, FormatText("mini-message-%d", height).c_str());
+        auto message = FindText(form, "委託價不符合升降單位");
+        ASSERT_TRUE(message);
+        user.Click(form, message->rect.CenterPoint());
+        EXPECT_EQ(mini->GetOrder()->price, 175.3) << height;
+        EXPECT_TRUE(mini->SetOrder(&order, PriceAsGiven)); // without it
+        user.Click(form, FindText(form, "成交").value().rect.CenterPoint());
+        EXPECT_NE(mini->GetOrder()->price, 175.3) << height;
+    }
 }
 
 TEST_F(Bar, TwoLegsAreChosenInTheirChains)
