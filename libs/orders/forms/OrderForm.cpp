@@ -161,10 +161,9 @@ bool COrderForm::FollowClock()
 void COrderForm::ResetTicket(int barType)
 {
     m_ticket.Reset(barType, m_tsid);
+    m_ticket.CountAsBefore(m_options.window);
     FollowClock();
     m_typing.NotePage(false);
-    if (DealKindOfBar(barType) == GX_DEAL_STOCK)
-        m_ticket.KeepStockPage(m_options.window);
 }
 
 void COrderForm::KeepOrder()
@@ -190,9 +189,9 @@ void COrderForm::TurnTicket(int barType)
     auto begun = m_ticket.GetOrder();
     bool hasOwnSide = begun.side != GX_BS_NONE && !m_ticket.IsUsual(OrderTicket::Side);
     ResetTicket(barType);
-    m_typing.NotePage(barType == BarEmerging && m_ticket.FindStockPage(m_tsid, m_options.window) == BarOddLot);
+    m_typing.NotePage(barType == BarEmerging && CountsShares());
     if (hasOwnSide && !begun.HasTwoLegs() && !m_ticket.GetOrder().HasTwoLegs())
-        m_ticket.Set(OrderTicket::Side, begun.side);
+        m_ticket.KeepSide(begun);
 }
 
 LRESULT COrderForm::Tell(TradeAction action, LPARAM payload)
@@ -338,6 +337,7 @@ void COrderForm::Choose(Term term, int value)
         m_typing.NoteSideBefore(m_ticket.GetOrder().side);
     }
     m_ticket.Set(term, value);
+    m_ticket.KeepStockPage(m_options.window);
     NoteEdit();
     SetStatus({});
     ShowNumbers();
@@ -367,6 +367,8 @@ void COrderForm::OnSymbolTyped()
                 onPageChosen();
         }
     }
+    if (m_ticket.GetOrder().oddFlag)
+        m_typing.NotePage(true);
     bool isKnown = m_ticket.SetSymbol(symbol ? CString(symbol->id) : "");
     SetStatus({});
     ShowNumbers();

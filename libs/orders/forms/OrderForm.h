@@ -51,6 +51,8 @@ public:
     BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) override;
     const COrder* GetOrder() override { return &m_ticket.GetOrder(); }
     GX_BS GetDefaultSide() const override { return m_ticket.GetOrder().side; }
+    int GetStockPage() const override { return m_ticket.FindStockPage(m_tsid, m_options.window); }
+    bool CountsShares() const override { return m_ticket.CountsShares(m_options.window); }
     void EnableDeal(const char* tsid, BOOL enable, int = 0) override;
     void Refresh() override;
     BOOL LoadOrder(const COrder* order, BOOL takesFocus) override;

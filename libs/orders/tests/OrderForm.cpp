@@ -739,6 +739,47 @@ TEST_F(Bar, ANewPriceKeepsTheQuantityOnlyForTheSameSymbolSideAndLot)
     EXPECT_EQ(std::tuple(Shown().tradeType, Shown().price), std::tuple(GX_TT_BOARD, 150.));
 }
 
+TEST_F(Bar, WhatWasEnteredBeforeAClickIsForThatOne)
+{
+    setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefBuySell(GX_BS_NONE);
+    for (auto* code : { "", "2330" }) {
+        for (auto usual : { GX_BS_NONE, GX_BS_BUY }) {
+            setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefBuySell(usual);
+            user.Click(Control(Form::ClearId));
+            Enter(Form::QuantityId, "5");
+            Enter(Form::SymbolId, code);
+            bool isOther = *code && usual != GX_BS_NONE; // than the side that was shown for it
+            TakePrice("2330.TW", GX_BS_SELL);
+            EXPECT_EQ(std::pair(Shown().side, Shown().GetQty()), std::pair(GX_BS_SELL, isOther ? 1000. : 5000.))
+                << code;
+        }
+    }
+    for (auto* code : { "2330", "2" }) {
+        Load(Make("2330.TW", GX_BS_SELL, 5));
+        Enter(Form::SymbolId, code);
+        TakePrice("2317.TW", GX_BS_SELL);
+        EXPECT_EQ(Shown().GetQty(), 1000) << "the number was entered for another, and " << code;
+    }
+    bar.ChangeTrade(BarOverseas);
+    TakePrice("0700.HK");
+    EXPECT_EQ(Shown().GetQty(), GetQuantityStep(Shown())) << "one lot";
+    bar.ChangeTrade(BarStock);
+
+    auto follow = [&](const char* symbol, GX_TT session) {
+        TakePrice(symbol, GX_BS_NONE, session, 0);
+        return Shown().side;
+    };
+    user.Click(Control(Form::ClearId));
+    Choose(OrderTicket::Side, GX_BS_SELL);
+    EXPECT_EQ(follow("2330.TW", GX_TT_BOARD), GX_BS_SELL);
+    EXPECT_EQ(follow("2317.TW", GX_TT_BOARD), GX_BS_BUY) << "as another order begins";
+    Choose(OrderTicket::Side, GX_BS_SELL);
+    EXPECT_EQ(follow("FITX*1.TF", TradeTypeOfBar(BarFutures)), GX_BS_NONE) << "he meant to sell the stock";
+    user.Click(Control(Form::ClearId));
+    Choose(OrderTicket::Side, GX_BS_SELL);
+    EXPECT_EQ(follow("2330.TW", GX_TT_BOARD), GX_BS_SELL) << "from another market";
+}
+
 TEST_F(Bar, AnOrderOfAllOrNothingStaysOneWhenItsMarketPriceGetsARange)
 {
     auto order = Make("FITX*1.TF");
@@ -936,6 +977,16 @@ TEST_F(Bar, OddSharesOfAnEmergingStockAreSharesFromTheFormToTheLists)
     EXPECT_TRUE(window.Send(listed, AUTH_CHANGEQTY)) << listed.resultText;
     bar.GetActiveTradeDlgDealHelper()->LoadOrder(&order, FALSE);
     EXPECT_EQ(Shown().origQty, 300);
+
+    setting.OrderOptions[WordStock] = OptionNoConfirm | OptionClearQty;
+    user.Click(Control(Form::SendId));
+    DealMgr()->SaveTradeSetting();
+    Enter(Form::QuantityId, "50");
+    EXPECT_EQ(Shown().origQty, 50) << "not of lots";
+    Enter(Form::SymbolId, CodeOf(order.symbol));
+    Enter(Form::QuantityId, "50");
+    user.Key(VK_RETURN);
+    EXPECT_EQ(Shown().origQty, 0) << "he may still mean shares";
 }
 
 TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
@@ -1461,6 +1512,26 @@ TEST_F(Bar, SharesNeverBecomeLotsByACodeThatIsTypedBetween)
     EXPECT_EQ(std::pair(bar.GetTrade(), Shown().GetQty()), std::pair(int(BarEmerging), 0.));
     search("2317");
     EXPECT_EQ(std::pair(bar.GetTrade(), Shown().symbol), std::pair(int(BarOddLot), CString("2317.TW")));
+}
+
+TEST_F(Bar, StocksThatWereCountedInSharesStaySoUntilItsUserChooses)
+{
+    auto enterNext = [&] { // after a look at another market
+        Enter(Form::SymbolId, CodeOf(TestDealing::EmergingStock()));
+        EXPECT_EQ(bar.GetTrade(), BarEmerging);
+        Enter(Form::SymbolId, "2317");
+        Enter(Form::QuantityId, "50");
+        return std::pair(bar.GetTrade(), Shown().GetQty());
+    };
+    Choose(OrderTicket::Session, GX_TT_INTRADAYODD);
+    EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50.));
+    user.Click(Control(Form::ClearId));
+    EXPECT_TRUE(Shown().IsOddLot());
+    Choose(OrderTicket::Session, GX_TT_BOARD);
+    EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50'000.));
+    bar.ChangeTrade(BarOddLot);
+    bar.ChangeTrade(BarStock);
+    EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50'000.));
 }
 
 TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
