@@ -287,6 +287,33 @@ TEST_F(PageFileTest, AnOlderPageBringsBackNothingThatTheUserDeletedOrRenamed)
     EXPECT_EQ(titles.GetCount(), std::ssize(delivered) + 1);
 }
 
+TEST_F(PageFileTest, AFriendsPageShowsItsOwnColumns)
+{
+    auto& titles = *GetStockMgr()->GetTitleMgr();
+    auto sets = titles.GetTitleList();
+    sets.emplace_back("USR0001", "mine", "1,2");
+    ASSERT_TRUE(titles.SaveTitleList(sets));
+    auto getShownSet = [&](const char* name, const char* fields) {
+        auto cell = CellXml("1,1,99,99", "4");
+        cell.Replace("Symbol=", "TitleListID='USR0001' Symbol=");
+        auto title = FormatText("<Title ID='USR0001' Name='%s' Value='%s'/>", name, fields);
+        EXPECT_TRUE(Open(FileXml(title + PageXml(cell))) && document.OnSaveDocument(m_file));
+        XmlDocument stored;
+        stored.LoadText(Stored());
+        return stored.SelectNode("//@TitleListID").GetText();
+    };
+    for (int time = 0; time < 2; ++time) // the second opening adds nothing
+        EXPECT_EQ(getShownSet("of a friend", "1,48"), "USR0002");
+    EXPECT_EQ(titles.GetCount(), std::ssize(sets) + 1);
+    EXPECT_EQ(titles.GetTitle(titles.GetCount() - 1)->GetFieldList(), "1,48");
+
+    sets = titles.GetTitleList();
+    *std::ranges::find(sets, "USR0001", &CQOTitle::GetID) = { "USR0001", "renamed", "1,2,50" };
+    ASSERT_TRUE(titles.SaveTitleList(sets));
+    EXPECT_EQ(getShownSet("mine", "1,2"), "USR0001") << "his own page follows his changes";
+    EXPECT_EQ(titles.GetCount(), std::ssize(sets));
+}
+
 TEST_F(PageFileTest, ADeliveredPageKeepsTheUsersChoicesUntilItIsRestored)
 {
     const CString address = "page://[ZOLT.RCFILE]\\Own.qop";
