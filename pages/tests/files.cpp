@@ -170,7 +170,7 @@ TEST_F(PageFileTest, AWorkspaceWithAnOlderCopyOfAPageNeverReplacesWhatAnotherSav
     CqoDoc other;
     other.m_bAutoDelete = FALSE;
     ASSERT_TRUE(other.OnOpenDocument("page://" + m_file));
-    other.GetActivePage()->Name = "Mine";
+    other.GetActivePage()->GetActivePaneData()->SetModeNo(ModeKChart);
     other.SetChangeLevel(ContentChange);
     ASSERT_TRUE(other.DoFileSave());
     auto saved = Stored();
@@ -188,6 +188,34 @@ TEST_F(PageFileTest, AWorkspaceWithAnOlderCopyOfAPageNeverReplacesWhatAnotherSav
     ASSERT_TRUE(document.SaveModified());
     other.SetChangeLevel(ContentChange);
     EXPECT_TRUE(other.DoFileSave());
+}
+
+TEST_F(PageFileTest, EachWorkspaceOfAPageAddsItsChangesToThoseOfTheOthers)
+{
+    auto folder = GetProgramFolder() + "/System/Rc";
+    ASSERT_TRUE(CreateFolder(folder) && WriteWholeFile(folder + "/Both.qop", FileXml(PageXml(Whole)).Std()));
+    ASSERT_TRUE(WriteWholeFile(m_file, FileXml(PageXml(Whole)).Std()));
+    for (auto& address : { CString("page://[ZOLT.RCFILE]\\Both.qop"), "page://" + m_file }) {
+        CqoDoc other;
+        other.m_bAutoDelete = FALSE;
+        ASSERT_TRUE(document.OnOpenDocument(address) && other.OnOpenDocument(address));
+        auto change = [](CqoDoc& workspace, const char* symbol, auto edit) {
+            auto& tab = *workspace.GetActivePage()->GetActivePaneData();
+            tab.LoadToolData(symbol);
+            edit(tab);
+            workspace.SetChangeLevel(ContentChange);
+            workspace.KeepChanges();
+        };
+        change(document, "2330", [](auto& tab) { tab.AddTool("a"); });
+        change(other, "2330", [](auto& tab) { tab.AddTool("b"); });
+        Settings().symbol = "2454.TW";
+        change(document, "2317", [](auto& tab) { tab.AddTool("c"); });
+        change(other, "2330", [](auto& tab) { tab.RemoveAllTools(); });
+        EXPECT_TRUE(other.PrepareToLeave()) << "asks nothing";
+        ASSERT_TRUE(document.OnOpenDocument(address));
+        EXPECT_EQ(document.GetActivePage()->GetActivePaneData()->GetToolDataCommand(), "[2330]a[2317]c");
+        EXPECT_EQ(Settings().symbol, "2454.TW");
+    }
 }
 
 TEST_F(PageFileTest, APageWhoseFileIsGoneSparesTheOneThatHasTakenItsPlace)
@@ -430,6 +458,7 @@ TEST_F(PageFileTest, WorkspacesOfOneDeliveredPageSpareWhatTheOtherHasSaved)
     EXPECT_TRUE(other.PrepareToLeave());
     EXPECT_EQ(reopen(), "2317.TW");
 
+    other.GetActivePage()->GetActivePaneData()->SetModeNo(ModeKChart);
     other.SetChangeLevel(ContentChange);
     Answer(IDCANCEL);
     EXPECT_FALSE(other.PrepareToLeave());
@@ -443,6 +472,7 @@ TEST_F(PageFileTest, WorkspacesOfOneDeliveredPageSpareWhatTheOtherHasSaved)
     other.RestoreSystemPage();
     document.SetChangeLevel(ContentChange);
     EXPECT_TRUE(document.AutoSave());
+    other.GetActivePage()->GetActivePaneData()->SetModeNo(ModeKChart);
     other.SetChangeLevel(ContentChange);
     EXPECT_FALSE(other.AutoSave());
 }
