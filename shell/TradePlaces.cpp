@@ -1,6 +1,7 @@
 #include "shell/TradePlaces.h"
 
 #include "libs/orders/DealMgr.h"
+#include "services/accounts/TradeSvcAccount.h"
 #include "shell/IMainFrame.h"
 
 namespace {
@@ -17,6 +18,15 @@ CString NameIn(const IMainFrame* frame, const CString& name)
 TradePlace GetOrderBarPlace(const IMainFrame* frame)
 {
     return { NameIn(frame, "order bar"), {}, PlaceMemory::EveryRun };
+}
+
+CString FindClientOf(const IMainFrame* frame)
+{
+    auto* users = GetActiveSvcAccount();
+    if (!users)
+        return {};
+    auto client = AccountChoice(users->TSID(), GetOrderBarPlace(frame), {}, AccountChoice::Use::Form).FindClient();
+    return client.IsEmpty() ? users->CurrentUID() : client;
 }
 
 TradePlace GetFolderBarPlace(const IMainFrame* frame)

@@ -8,6 +8,8 @@ class IMainFrame;
 // Those of the frame do so after each start of the program, windows of their own go on where they were left. Without a
 // frame they stand in none.
 TradePlace GetOrderBarPlace(const IMainFrame* frame);
+// For whom the user orders there. Where that is nobody who is signed in, the client to whom he turned last.
+CString FindClientOf(const IMainFrame* frame);
 TradePlace GetFolderBarPlace(const IMainFrame* frame); // of the floating order folder
 TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name);
 TradePlace GetWindowPlace(const IMainFrame* frame, const CString& name); // of a window of its own, to order from

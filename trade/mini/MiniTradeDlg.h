@@ -30,6 +30,7 @@ public:
 
     // CTradePaneBase
     const COrder* GetCurrentOrder() override;
+    bool CountsShares() const override { return m_trade.CountsShares(); }
     void ApplyOrder(const QuoteOrder& order) override { SetOrder(order.order, order.priceRule); }
 
     BOOL OnInitDialog() override;

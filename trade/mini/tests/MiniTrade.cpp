@@ -1,7 +1,10 @@
 #include "demo/testing/TestDealing.h"
+#include "libs/files/RegConfig.h"
 #include "libs/orders/forms/OrderForm.h"
 #include "libs/orders/TradeUtility.h"
 #include "panes/quote/tests/QuoteWorld.h"
+#include "platform/file/care.h"
+#include "platform/file/path.h"
 #include "platform/testing/inject.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameMgrFeature.h"
@@ -214,6 +217,39 @@ TEST_F(MiniTrade, IsClosedAndOpenedAsItWasLeft)
     EXPECT_EQ(std::tuple(kept.symbol, kept.side, kept.orderType, kept.GetQty(), kept.account),
         std::tuple("2330.TW", GX_BS_SELL, GX_OT_SHORT, 7000, TestTrading::StockAccount));
     EXPECT_EQ(reopen("mini 2").second.symbol, "");
+}
+
+TEST_F(MiniTrade, GoesOnWithOddLotsAfterAnotherMarketAndTheNextMorning)
+{
+    auto folder = CreatePrivateFolder();
+    SetRegistryFolder(folder);
+    CRegConfig store;
+    store.Init(HKEY_CURRENT_USER, "Software\\Test");
+    DealMgr()->SetPlaceStore(&store);
+    auto openAnew = [&] { // after another user, of whom nothing is left but what lasts
+        window.DestroyWindow();
+        for (auto* user : { "K200000002", TestTrading::User }) {
+            dealing.SignOut();
+            DealMgr()->UpdateAccount();
+            dealing.SignIn(user);
+            DealMgr()->UpdateAccount();
+        }
+        auto next = std::make_unique<CMiniTradeDlg>(TradePlace { "mini 1", "", PlaceMemory::EveryRun });
+        next->Create(frame);
+        return next;
+    };
+    for (auto page : { BarOddLot, BarStock }) {
+        auto next = openAnew();
+        auto& forms = static_cast<CMiniTradeMainTab&>(*next->GetDlgItem(TradeTabs));
+        forms.SelectPage(page);
+        forms.SelectPage(BarFutures);
+        EXPECT_EQ(next->CountsShares(), page == BarOddLot);
+        next = openAnew();
+        EXPECT_EQ(next->GetCurrentOrder()->IsOddLot(), page == BarOddLot);
+    }
+    DealMgr()->SetPlaceStore(nullptr);
+    SetRegistryFolder("");
+    DeleteFolder(folder);
 }
 
 TEST_F(MiniTrade, APageThatGoesWithItsClientComesBackWithHim)
