@@ -168,7 +168,7 @@ bool CReqMgr::Send(TSRequestRecord& record)
         .method = "POST",
         .address = SecureAddress(record.Url),
         .body = std::move(body),
-        .connectTimeoutMs = patience * 1000,
+        .connectTimeoutMs = std::min(patience, record.ConnectTimeout) * 1000,
         .receiveTimeoutMs = patience * 1000,
         .totalTimeoutMs = record.Timeout * 1000,
         .maximumBytes = MaximumReply,
