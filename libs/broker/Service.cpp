@@ -301,7 +301,9 @@ std::shared_ptr<Session> Service::FindSession(const CString& uid) const
 
 Service::Login Service::OpenLogin(std::shared_ptr<Session> session, const ReportChannel::Address& reports)
 {
-    return { session, std::make_unique<ReportChannel>(reports, [this, session] { TellSessionEnded(*session); }) };
+    return { session,
+        std::make_unique<ReportChannel>(
+            reports, [this, session] { TellSessionEnded(*session); }, [this, session] { Check(session); }) };
 }
 
 void Service::AddSession(std::shared_ptr<Session> session, const ReportChannel::Address& reports)
@@ -440,20 +442,26 @@ void Service::QueryDates(Wire& wire, Reply& reply, Records& records, const Sessi
     PostNotice({ .tsid = m_tsid, .code = GXP_STATE_NEWDAY });
 }
 
-// Once a minute: dates, halts and the broker's clock, and the order line stays warm.
+// Dates, halts and the broker's clock; and whether it still knows the session.
+void Service::Check(const std::shared_ptr<Session>& session)
+{
+    Push(Workers::Kind::List, [this, session](Wire& wire) {
+        Reply reply;
+        Records records;
+        if (session->isKnownLost || !SpeakFor(wire, session))
+            return;
+        QueryDates(wire, reply, records, *session);
+        Heed(wire, *session, reply);
+    });
+}
+
+// Once a minute; the order line stays warm, too.
 void Service::KeepUp()
 {
     auto session = FindSession();
     if (!session || session->isKnownLost)
         return;
-    Push(Workers::Kind::List, [this, session](Wire& wire) {
-        Reply reply;
-        Records records;
-        if (!SpeakFor(wire, session))
-            return;
-        QueryDates(wire, reply, records, *session);
-        Heed(wire, *session, reply);
-    });
+    Check(session);
     Push(Workers::Kind::Order, [session](Wire& wire) {
         for (int market : { 2, 5 }) {
             if (SpeakFor(wire, session))

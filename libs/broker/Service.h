@@ -96,6 +96,7 @@ private:
     // Under the lock. Each market may have a password of its own, so its account comes before its user's others.
     const AccInfo* FindAccountOf(const CString& uid, const CString& id, int kind) const;
     Login OpenLogin(std::shared_ptr<Session> session, const ReportChannel::Address& reports);
+    void Check(const std::shared_ptr<Session>& session);
     void KeepUp();
     void TellSessionEnded(Session& session);
 

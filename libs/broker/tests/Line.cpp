@@ -817,6 +817,18 @@ TEST_F(Line, AGapABrokenChannelAndALostSessionAreTold)
     }
 }
 
+TEST_F(Line, ASessionHasEndedWhenTheBrokerSaysSoAndNotWhenSomethingOnTheWayBarsTheReports)
+{
+    trading.broker.SetFault({ .kind = FaultKind::BarReport, .hits = 3 });
+    Send({ Stock() });
+    EXPECT_TRUE(AwaitNotice([](auto& notice) {
+        EXPECT_NE(notice.code, GXP_STATE_SESSIONENDED);
+        return notice.code == GXP_STATE_RECONNECTED;
+    }));
+    trading.broker.Reset(); // now it knows nobody
+    EXPECT_TRUE(AwaitNotice([](auto& notice) { return notice.code == GXP_STATE_SESSIONENDED; }));
+}
+
 TEST_F(Line, WhileNoReportsComeTheListsAreAskedAgainAndAgain)
 {
     auto isSilent = [](auto& notice) { return notice.code == GXP_STATE_SILENT; };
