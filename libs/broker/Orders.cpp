@@ -152,7 +152,7 @@ private:
             answers.push_back(Judge(*order, reply, answers.size(), age));
             if (MayComeLater(answers.back()))
                 m_service->NoteMissingAnswer(*order);
-            if (!IsCancelled()) // else only the lists hear of it
+            if (!IsCancelled() || answers.back().outcome == GXP_OUTCOME::Refused) // else only the lists hear of it
                 AnswerTo(order) = answers.back();
         }
         ShowAccepted(parcel, answers);

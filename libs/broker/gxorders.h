@@ -35,8 +35,8 @@ struct GXP_ORDER_ANSWER {
 
 class ITSOrderRequest : public ITSRequest {
 public:
-    // One for each order, in their order; final once the request has ended or was cancelled. After Cancel, what had
-    // not left is refused and stays here, and what is under way is unclear.
+    // One for each order, in their order; final once the request has ended. After Cancel, what had not left is refused
+    // and stays here, and what is under way is unclear, unless its refusal comes later.
     virtual std::vector<GXP_ORDER_ANSWER> GetAnswers() const = 0;
 };
 
