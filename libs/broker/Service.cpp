@@ -375,7 +375,7 @@ void Service::TellSessionEnded(Session& lost)
 // ---- Within jobs ----
 
 std::optional<std::int64_t> Service::RunWithPassword(Wire& wire, Reply& reply, int market, int command,
-    GXP_ACCOUNT_INFO account, const TSRows& rows, const TSCARecord* signature)
+    GXP_ACCOUNT_INFO account, const TSRows& rows, const TSCARecord* signature, const TSPatience& patience)
 {
     std::optional<std::int64_t> age;
     std::vector<CSecret> refused;
@@ -383,7 +383,7 @@ std::optional<std::int64_t> Service::RunWithPassword(Wire& wire, Reply& reply, i
     while (auto password = FindPassword(account, refused)) {
         account.password = *password;
         reply = {};
-        wire.Run(reply, market, command, account, rows, signature);
+        wire.Run(reply, market, command, account, rows, signature, patience);
         age = TakeReply(reply);
         if (reply.set.CodeText != GXP_CODE_WRONG_LOGIN) {
             if (reply.outcome != TSRUN_UNCLEAR && !refused.empty())

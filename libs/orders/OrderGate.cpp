@@ -628,7 +628,10 @@ CString OrderGate::Transmit(Batch& batch)
             wire.push_back(sent.ToWire(piece));
     }
     CComPtr<ITSOrderRequest> request;
-    if (!batch.IsSameLogin() || !GxPRequest_Orders(batch.service, &request, batch.request.action, wire))
+    // Who waits learns that it never left. A stop whose user may be away had better leave late.
+    int longestConnecting = batch.request.isUnattended ? 0 : AnswerSeconds - 1;
+    if (!batch.IsSameLogin()
+        || !GxPRequest_Orders(batch.service, &request, batch.request.action, wire, longestConnecting))
         return Text(text::LoginEnded);
     if (!request->Sign())
         return Text(text::NotSigned, request->GetSignError());

@@ -819,12 +819,14 @@ TEST_F(Line, AGapABrokenChannelAndALostSessionAreTold)
 
 TEST_F(Line, ASessionHasEndedWhenTheBrokerSaysSoAndNotWhenSomethingOnTheWayBarsTheReports)
 {
-    trading.broker.SetFault({ .kind = FaultKind::BarReport, .hits = 3 });
+    trading.broker.SetFault({ .kind = FaultKind::BarReport, .hits = -1 });
     Send({ Stock() });
-    EXPECT_TRUE(AwaitNotice([](auto& notice) {
-        EXPECT_NE(notice.code, GXP_STATE_SESSIONENDED);
-        return notice.code == GXP_STATE_RECONNECTED;
-    }));
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(AwaitNotice([](auto& notice) {
+            EXPECT_NE(notice.code, GXP_STATE_SESSIONENDED);
+            return notice.code == GXP_STATE_SILENT;
+        }));
+    }
     trading.broker.Reset(); // now it knows nobody
     EXPECT_TRUE(AwaitNotice([](auto& notice) { return notice.code == GXP_STATE_SESSIONENDED; }));
 }

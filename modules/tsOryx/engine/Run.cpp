@@ -14,7 +14,6 @@ namespace {
 constexpr int SendFailed = 8000;
 constexpr int BuildFailed = 8001;
 constexpr int UnknownCommand = 8003;
-constexpr int LongestConnecting = 4; // seconds: who waits five for an order learns in time that it never left
 
 void SetError(CBrenFmt& writer, int code, int clientError)
 {
@@ -170,8 +169,6 @@ int RIRObj::RunUrls(
             record.Body = request->GetBodyText();
             record.BodyForLog = ReadableForm(record.Body, request->HidesParameters());
             record.Timeout = SelectTimeout(request->IsOrderRequest(), market, command, false);
-            record.ConnectTimeout
-                = request->IsOrderRequest() ? std::min(record.Timeout, LongestConnecting) : record.Timeout;
             record.Patience = m_patience;
             record.AllowEncryption = request->AllowsEncryption();
             record.Request = request.get();
