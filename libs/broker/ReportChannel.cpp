@@ -9,7 +9,7 @@ namespace {
 
 constexpr int ConnectMs = 4000;
 constexpr int SilenceMs = 40'000; // the broker answers within 25 seconds, with nothing if need be
-constexpr int LostMs = 10'000; // and at once when it needn't wait; its machine does so all the time
+constexpr int LostMs = 10'000; // it answers at once when it needn't wait, and its machine always does
 constexpr int Forbidden = 403;
 constexpr auto OwnChannel = "1";
 

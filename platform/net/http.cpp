@@ -118,7 +118,7 @@ CString BypassList(const CString& hosts)
     return list;
 }
 
-// What is still on its way when its request is given up must not arrive later, as the system would have it.
+// The system would go on for minutes to bring what was on its way when its request was given up.
 int LimitTravel(void* request, curl_socket_t socket, curlsocktype)
 {
     auto& sent = *static_cast<const HttpRequest*>(request);
