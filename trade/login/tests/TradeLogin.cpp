@@ -289,7 +289,9 @@ TEST_F(TradeLogin, IsNotLeftToTheNextUserOfTheQuotes)
     ASSERT_TRUE(signInToQuotes("demo") && LogIn());
     for (auto [id, state] : { std::pair("demo", CMgrGx2::LoggedIn), { "sales", CMgrGx2::Idle } }) {
         GetMgrQos()->SetConnState(StateLoggedOut);
+        int told = world.host.tradeLogins;
         ASSERT_TRUE(signInToQuotes(id));
+        EXPECT_EQ(world.host.tradeLogins - told, state == CMgrGx2::LoggedIn) << "the cloud ended with the quotes";
         EXPECT_EQ(std::min<int>(manager().TradeConnState(0), CMgrGx2::LoggedIn), state) << id;
     }
 }
