@@ -4,6 +4,7 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/demo/DemoMarket.h"
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/StockMgr2.h"
@@ -139,6 +140,28 @@ public:
         order.price = price;
         return order;
     }
+};
+
+// Hears of each order that leaves, as order forms do, and says what its user does next.
+class OrderWatcher : public CWnd {
+public:
+    explicit OrderWatcher(std::function<void(NextStep& next)> onLeaving)
+        : m_onLeaving(std::move(onLeaving))
+    {
+        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+        DealMgr()->GetForms().Add(m_hWnd);
+    }
+    ~OrderWatcher() override { DestroyWindow(); }
+
+private:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == WM_ORDER_LEAVES)
+            m_onLeaving(*reinterpret_cast<NextStep*>(wParam));
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+
+    std::function<void(NextStep& next)> m_onLeaving;
 };
 
 // Does something as soon as it may be done, in a function that runs messages until the broker answers.

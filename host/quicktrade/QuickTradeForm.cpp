@@ -33,11 +33,6 @@ bool IsOnLadder(GX_DEAL market)
     return market == GX_DEAL_STOCK || market == GX_DEAL_FUTURES || market == GX_DEAL_OPTION;
 }
 
-int PageOf(const market::Symbol& symbol)
-{
-    return CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType));
-}
-
 }
 
 BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings)
@@ -71,7 +66,7 @@ BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4
     m_options.Set(GetString(texts::Settings), CFormButton::Face::Link);
     m_options.onClick = [this] { onSettings(); };
     // The market that it returns to says whose default account it begins with.
-    BeginPage(Takes(settings.lastSymbol) ? PageOf(*FindSymbol(settings.lastSymbol)) : BarStock,
+    BeginPage(Takes(settings.lastSymbol) ? CTradeUtility::PageOf(*FindSymbol(settings.lastSymbol)) : BarStock,
         DealMgr()->GetActServiceTSID());
     ShowAll();
     return TRUE;
@@ -106,7 +101,7 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
         return false;
     if (market != GetMarket()) {
         KeepTerms();
-        BeginPage(PageOf(symbol), GetServiceId());
+        BeginPage(CTradeUtility::PageOf(symbol), GetServiceId());
     }
     SetNote({}, Tone::Plain);
     bool hasOtherSize = market != GX_DEAL_STOCK && HasOtherSize(GetSymbol(), symbol);

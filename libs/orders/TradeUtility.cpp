@@ -46,6 +46,11 @@ int CTradeUtility::TransTTToTradeType(int tradeType)
     return tradeType == GX_TT_ODD ? BarOddLot : BarStock;
 }
 
+int CTradeUtility::PageOf(const market::Symbol& symbol)
+{
+    return TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType));
+}
+
 int CTradeUtility::GetPriceRuleOpt(const COrder* order)
 {
     return order && order->HasLimitPrice() && order->price == 0 ? PriceFromQuote : PriceAsGiven;

@@ -19,6 +19,7 @@ class CTradeUtility {
 public:
     static CTime GetBrokerTime(const char* tsid = ""); // the machine's before the broker has told it
     static int TransTTToTradeType(int tradeType); // a TradeBarType
+    static int PageOf(const market::Symbol& symbol); // likewise
     static int GetPriceRuleOpt(const COrder* order);
     static void AdjustListColWidth(CListCtrl& list);
     // Sets the bar up and creates it. `barType` is a view set's: 3 futures, 4 emerging, 5 overseas, 6 odd lots.

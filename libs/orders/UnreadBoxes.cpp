@@ -2,6 +2,11 @@
 
 #include "libs/program/Unasked.h"
 
+bool IsOneOf(const std::vector<AccInfo>& accounts, const CString& id, int kind)
+{
+    return std::ranges::any_of(accounts, [&](auto& account) { return id == account.id && kind == account.kind; });
+}
+
 void UnreadBoxes::Show(
     CWnd* owner, const CString& text, UINT style, std::vector<UnreadResult> results, std::function<void()> onRead)
 {
@@ -24,9 +29,8 @@ void UnreadBoxes::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString
         if (accounts.empty() || !IsWindow(box.window) || box.results.front().service != service)
             continue;
         bool isHis = std::ranges::any_of(box.results, [&](auto& result) {
-            return result.account.IsEmpty() // anybody's
-                || std::ranges::any_of(accounts,
-                    [&](auto& account) { return result.account == account.id && result.accountKind == account.kind; });
+            bool isAnybodys = result.account.IsEmpty();
+            return isAnybodys || IsOneOf(accounts, result.account, result.accountKind);
         });
         if (isHis != !!IsWindowVisible(box.window))
             ::ShowWindow(box.window, isHis ? SW_SHOWNOACTIVATE : SW_HIDE);

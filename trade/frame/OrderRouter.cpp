@@ -83,7 +83,7 @@ public:
     void OnTradeViewShown(bool) override { Dock().OnActivePaneChanged(); }
 
     void ExtendSymbolMenu(CMenu& menu, const CString& symbol) override;
-    void OnSymbolEntered(const CString& symbol) override { PriceToOrder(symbol, false); }
+    void OnSymbolEntered(const CString& symbol) override { PriceToOrder(symbol); }
 
 private:
     CTradeDock& Dock() const { return *FindFrameFeature<CTradeDock>(&Frame()); }
@@ -96,7 +96,7 @@ private:
     bool Route(const QuoteRequest& request, int target = TargetBySetting);
     bool DoOrderCommand(const COrder& order, int priceRule, int target);
     bool FillOrderBar(const COrder& order, int priceRule);
-    void PriceToOrder(const CString& symbol, bool isOddLot);
+    void PriceToOrder(const CString& symbol);
     int SendOrders(const COrderArray& orders);
     bool TellChosenMarket(HWND bar) const;
     void TakeSymbol(const COrder& order);
@@ -182,10 +182,11 @@ void COrderRouter::OnOrderCommand(UINT id)
 }
 
 // The order bar follows the symbol that the user looks at, when he wants that and sees it.
-void COrderRouter::PriceToOrder(const CString& symbol, bool isOddLot)
+void COrderRouter::PriceToOrder(const CString& symbol)
 {
     auto* form = DealMgr()->GetTradeSetting()->GetPriceToOrder() ? GetShownForm() : nullptr;
-    if (auto order = form && CanTrade(symbol) ? FollowSymbol(symbol, *form->GetOrder(), isOddLot) : std::nullopt)
+    if (auto order
+        = form && CanTrade(symbol) ? FollowSymbol(symbol, *form->GetOrder(), form->CountsShares()) : std::nullopt)
         FillOrderBar(*order, PriceFromQuote);
 }
 
@@ -307,7 +308,7 @@ void COrderRouter::TakeSymbol(const COrder& order)
     FrameWnd()->SendMessage(WM_PANE_SETSYMBOLALL, reinterpret_cast<WPARAM>(symbol.GetString()), 0);
     Frame().SetSymbolBoxText(symbol, false);
     if (order.IsOddLot())
-        PriceToOrder(symbol, true);
+        PriceToOrder(symbol);
 }
 
 void COrderRouter::TakeGivenOrder(TradeAction action, std::unique_ptr<COrder> order)

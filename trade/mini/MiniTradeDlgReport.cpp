@@ -91,7 +91,8 @@ bool CMiniTradeDlgReport::SetOrder(const COrder& order, int priceRule)
 void CMiniTradeDlgReport::SetSymbol(const CString& symbol)
 {
     auto* page = m_trade.GetShownPage();
-    auto order = page && IsSymbolTradable(symbol) ? FollowSymbol(symbol, *page->GetOrder()) : std::nullopt;
+    auto order = page && IsSymbolTradable(symbol) ? FollowSymbol(symbol, *page->GetOrder(), m_trade.CountsShares())
+                                                  : std::nullopt;
     if (order
         && SupportBitOfBar(CTradeUtility::TransTTToTradeType(order->tradeType)) & DealMgr()->GetAccountSupportTrade(""))
         SetOrder(*order, PriceFromQuote);

@@ -16,7 +16,7 @@ namespace {
 constexpr UINT TabId = 6945;
 constexpr CSize TabPadding { 5, 3 }; // so that the tabs of all markets fit
 constexpr UINT FirstCaption = 62640, OddLotCaption = 62648;
-constexpr auto ShownPage = "page"; // that the user chose
+constexpr auto ShownPage = "page", StockPage = "page for stocks"; // that the user chose
 
 UINT GetCaptionOf(int barType)
 {
@@ -80,8 +80,7 @@ void CMiniTradeMainTab::ApplyTradeState(const CString& tsid, bool isConnected)
     auto types
         = GetMiniTradeTypes(DealMgr()->GetConfigObject(tsid).supportTrade, DealMgr()->GetAccountSupportTrade(tsid));
     if (types != GetTypes() && (isConnected || m_pages.empty())) {
-        auto* service = DealMgr()->GetTradeService(tsid);
-        int chosen = service ? atoi(service->GetPlaces().Get(m_place->name, ShownPage)) : BarStock;
+        int chosen = RecallPage(ShownPage).value_or(RecallPage(StockPage).value_or(BarStock));
         MakePages(types);
         SelectPage(chosen); // also one that had gone with its client
     }
@@ -116,8 +115,27 @@ bool CMiniTradeMainTab::SelectPage(int barType)
 void CMiniTradeMainTab::RememberPage() const
 {
     auto* service = DealMgr()->GetTradeService();
-    if (auto* page = GetShownPage(); page && service)
-        service->GetPlaces().Set(m_place->name, ShownPage, FormatText("%d", page->GetTradeType()));
+    auto* page = GetShownPage();
+    if (!page || !service)
+        return;
+    auto type = FormatText("%d", page->GetTradeType());
+    service->GetPlaces().Set(m_place->name, ShownPage, type);
+    if (DealKindOfBar(page->GetTradeType()) == GX_DEAL_STOCK) // 50 shares are none of lots the next morning either
+        service->GetPlaces().Set(m_place->name, StockPage, type, m_place->life);
+}
+
+std::optional<int> CMiniTradeMainTab::RecallPage(const char* which) const
+{
+    auto* service = DealMgr()->GetTradeService();
+    auto page = service ? service->GetPlaces().Get(m_place->name, which) : CString();
+    return page.IsEmpty() ? std::nullopt : std::optional(atoi(page));
+}
+
+bool CMiniTradeMainTab::CountsShares() const
+{
+    int stocks = RecallPage(StockPage).value_or(BarStock);
+    return std::ranges::any_of(
+        m_pages, [=](auto& page) { return page->GetTradeType() == stocks && page->GetOrder()->IsOddLot(); });
 }
 
 bool CMiniTradeMainTab::SetOrder(const COrder& order, int priceRule)

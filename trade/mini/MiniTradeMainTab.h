@@ -20,6 +20,7 @@ public:
     CMiniTradeBase* GetShownPage() const; // null: no market can be traded
     CString GetShownSymbol() const;
     bool SelectPage(int barType);
+    bool CountsShares() const; // of stocks, also while another market is shown
     // Turns to the form of its market and fills it. False: there is none.
     bool SetOrder(const COrder& order, int priceRule);
     CSize GetWantedSize() const; // that shows every form whole
@@ -35,6 +36,7 @@ private:
     void MakePages(const std::vector<int>& types);
     void RememberPage() const;
     std::vector<int> GetTypes() const;
+    std::optional<int> RecallPage(const char* which) const;
 
     std::optional<TradePlace> m_place; // from Create on
     std::vector<std::unique_ptr<CMiniTradeBase>> m_pages;

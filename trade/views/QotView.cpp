@@ -56,9 +56,10 @@ void CQotView::Reset()
 
 bool CQotView::ChangeGroup(int group)
 {
+    bool isFirst = GetGroupIndex() == GroupNone;
     if (!LoadGroup(group))
         return false;
-    ShowBarOfGroup(group);
+    ShowBarOfGroup(group, isFirst);
     GetTabs().SelectOrFirst(GetRememberedTab());
     return true;
 }
@@ -88,14 +89,18 @@ bool CQotView::LoadGroup(int group)
     return true;
 }
 
-void CQotView::ShowBarOfGroup(int group)
+void CQotView::ShowBarOfGroup(int group, bool isFirst)
 {
     auto* bar = GetTradeBar();
     if (!bar)
         return;
     if (GroupOfBar(bar->GetTrade()) == GroupFutOpt)
         m_futOptBar = bar->GetTrade();
-    auto kind = BarKindForGroup(group, m_futOptBar);
+    auto* form = bar->GetActiveTradeDlgInterface();
+    int stockBar = form ? form->GetStockPage() : BarStock;
+    auto kind = BarKindForGroup(group, m_futOptBar, stockBar);
+    if (isFirst && kind == BarStock) // not yet the user's choice
+        kind = stockBar;
     bar->EnableWindow(kind.has_value());
     bar->ShowWindow(kind ? SW_SHOWNA : SW_HIDE);
     bar->m_placement = group == GroupPlain ? CTradeBar::InPlainView : CTradeBar::InView;

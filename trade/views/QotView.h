@@ -23,7 +23,7 @@ public:
 private:
     void TurnTo(int tradeKind) override;
     bool LoadGroup(int group);
-    void ShowBarOfGroup(int group);
+    void ShowBarOfGroup(int group, bool isFirst);
 
     int OnCreate(CREATESTRUCT* create);
     void OnDestroy();

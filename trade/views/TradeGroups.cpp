@@ -1,7 +1,5 @@
 #include "trade/views/TradeGroups.h"
 
-#include "libs/orders/TradeSymbols.h"
-
 #include <ranges>
 
 namespace {
@@ -58,14 +56,15 @@ int GroupOfBar(int barType)
     return GroupOfOrder(DealKindOfBar(barType), TradeTypeOfBar(barType));
 }
 
-std::optional<int> BarKindForGroup(int group, int futOptBar)
+std::optional<int> BarKindForGroup(int group, int futOptBar, int stockBar)
 {
     switch (group) {
     case GroupStock:
     case GroupAfterHours:
-    case GroupStockAccount:
     case GroupPlain:
         return BarStock;
+    case GroupStockAccount:
+        return stockBar;
     case GroupFutOpt:
     case GroupFutOptAccount:
         return futOptBar;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/orders/forms/QotViewInterface.h"
+#include "libs/orders/TradeSymbols.h"
 
 #include <optional>
 
@@ -38,8 +39,9 @@ bool IsGroupSupported(int group, DWORD support);
 int DealKindToViewPage(int market);
 int GroupOfOrder(int market, int tradeType); // odd lots and the time after hours have their own
 int GroupOfBar(int barType);
-// The page of the order bar above a group; none: it has no bar. `futOptBar` is the last one used for contracts.
-std::optional<int> BarKindForGroup(int group, int futOptBar);
+// The page of the order bar above a group; none: it has no bar. The others are the last ones used for contracts and for
+// stocks: a look at an account changes nothing there.
+std::optional<int> BarKindForGroup(int group, int futOptBar, int stockBar = BarStock);
 
 // "letter:service:deal kind:trade type:symbol:order flags", or "M:service:group id,page".
 struct TradeCommand {

@@ -161,10 +161,9 @@ bool COrderForm::FollowClock()
 void COrderForm::ResetTicket(int barType)
 {
     m_ticket.Reset(barType, m_tsid);
+    m_ticket.CountAsBefore(m_options.window);
     FollowClock();
-    m_countsLots = false;
-    if (DealKindOfBar(barType) == GX_DEAL_STOCK)
-        m_ticket.KeepStockPage(m_options.window);
+    m_typing.NotePage(false);
 }
 
 void COrderForm::KeepOrder()
@@ -190,9 +189,9 @@ void COrderForm::TurnTicket(int barType)
     auto begun = m_ticket.GetOrder();
     bool hasOwnSide = begun.side != GX_BS_NONE && !m_ticket.IsUsual(OrderTicket::Side);
     ResetTicket(barType);
-    m_countsLots = barType == BarEmerging && m_ticket.FindStockPage(m_tsid, m_options.window) == BarOddLot;
+    m_typing.NotePage(barType == BarEmerging && CountsShares());
     if (hasOwnSide && !begun.HasTwoLegs() && !m_ticket.GetOrder().HasTwoLegs())
-        m_ticket.Set(OrderTicket::Side, begun.side);
+        m_ticket.KeepSide(begun);
 }
 
 LRESULT COrderForm::Tell(TradeAction action, LPARAM payload)
@@ -255,7 +254,7 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
     SetStatus({});
     ShowAll();
     if (!order->HasLimitPrice())
-        m_blindQuantity.NoteChoice(false);
+        m_typing.NoteChoice(OrderTicket::PriceType, true);
     if (takesFocus || GetFocus() == &m_send)
         FocusFirstGap();
     return TRUE;
@@ -305,7 +304,7 @@ void COrderForm::OnPage(int barType)
 {
     if (!ShowPage(barType, false))
         return;
-    m_countsLots = false; // by his own choice
+    m_typing.NotePage(false); // by his own choice
     ShowNumbers();
     FocusFirstGap();
     if (onPageChosen)
@@ -332,42 +331,44 @@ void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 
 void COrderForm::Choose(Term term, int value)
 {
-    bool beginsNext = m_numbers != Numbers::Entered;
-    if (term == OrderTicket::Side && m_numbers == Numbers::Sent) // by another term he doesn't mean to turn the side
-        ClearWhatHasLeft();
+    if (term == OrderTicket::Side) { // by another term he doesn't mean to turn it
+        if (m_typing.HoldsSentNumbers())
+            ClearWhatHasLeft();
+        m_typing.NoteSideBefore(m_ticket.GetOrder().side);
+    }
     m_ticket.Set(term, value);
-    NoteEntry();
-    if (beginsNext)
-        m_numbers = Numbers::Awaited;
+    m_ticket.KeepStockPage(m_options.window);
+    NoteEdit();
     SetStatus({});
     ShowNumbers();
-    if (term == OrderTicket::PriceType || term == OrderTicket::Session)
-        m_blindQuantity.NoteChoice(beginsNext || m_ticket.GetOrder().symbol.IsEmpty());
+    m_typing.NoteChoice(term, !m_ticket.GetOrder().symbol.IsEmpty());
     if (term == OrderTicket::Session)
         m_saidItWaits = m_willWait;
 }
 
-int COrderForm::GetPageFor(GX_TT tradeType) const
+// Stocks have two.
+int COrderForm::FindOwnPage(int page) const
 {
-    int page = CTradeUtility::TransTTToTradeType(tradeType);
     return page == BarStock ? m_ticket.FindStockPage(m_tsid, m_options.window) : page;
 }
 
 void COrderForm::OnSymbolTyped()
 {
-    if (std::exchange(m_showsLast, false)) // he counts on fields as after an answer
+    if (m_typing.ShowsLast()) // he counts on fields as after an answer
         m_ticket.ClearAfterSend();
     ClearWhatHasLeft();
     auto typed = m_symbol.GetText().Trim();
     auto symbol = FindTradedSymbol(typed, m_ticket.GetOrder().market);
     if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
-        int page = GetPageFor(SymbolTypeToTradeType(symbol->type, symbol->subType));
+        int page = FindOwnPage(CTradeUtility::PageOf(*symbol));
         if (DealKindOf(*symbol) != GX_DEAL_NONE && std::ranges::count(m_options.pages, page)) {
             TurnTicket(page);
             if (onPageChosen)
                 onPageChosen();
         }
     }
+    if (m_ticket.GetOrder().oddFlag)
+        m_typing.NotePage(true);
     bool isKnown = m_ticket.SetSymbol(symbol ? CString(symbol->id) : "");
     SetStatus({});
     ShowNumbers();
@@ -403,7 +404,8 @@ void COrderForm::OnSearch()
         if (!CallSymbolDlgSearch(this, order.market, symbol, name) || !alive)
             return;
         if (!COrderUtil::SetSymbol(order, symbol)
-            || (!m_ticket.Fits(order) && !ShowPage(GetPageFor(order.tradeType), false)))
+            || (!m_ticket.Fits(order)
+                && !ShowPage(FindOwnPage(CTradeUtility::TransTTToTradeType(order.tradeType)), false)))
             return SetStatus(COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, symbol));
         ClearWhatHasLeft();
         m_ticket.SetSymbol(symbol);
@@ -411,7 +413,7 @@ void COrderForm::OnSearch()
         ShowAll();
         FocusFirstGap();
         if (m_options.shape == Shape::KeyboardRow) // he may type on without having seen the search
-            m_ledOnAt = GetSteadyTime();
+            m_typing.LeadOn();
         AnnounceSymbol();
     }
 }
@@ -465,9 +467,8 @@ void COrderForm::OnQuoteClick(CPoint point)
 {
     if (!AreQuotesLive())
         return;
-    for (int index = 0; int field : GetQuoteFields()) {
-        auto price = GetQuoteRect(index++).PtInRect(point) ? m_ticket.GetQuote(field) : std::nullopt;
-        if (price) {
+    for (auto& [field, rect] : GetShownQuotes()) {
+        if (auto price = rect.PtInRect(point) ? m_ticket.GetQuote(field) : std::nullopt) {
             if (!m_ticket.GetOrder().HasLimitPrice())
                 m_ticket.Set(OrderTicket::PriceType, GX_PT_LIMIT);
             m_ticket.SetPrice(price);
@@ -481,71 +482,122 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
 {
     if (message->message != WM_KEYDOWN || message->wParam == VK_SHIFT || GetKeyState(VK_CONTROL) < 0)
         return FALSE;
-    auto sideKeys = std::exchange(m_sideKeys, {});
-    if (OnKey(static_cast<UINT>(message->wParam), message->lParam & OrderRepeatedKey, sideKeys))
-        return TRUE;
-    // A Return too many has led him to the side, or the last order to its button, and he types the next code.
-    bool isLedOn = m_ledOnAt || m_numbers == Numbers::Awaited;
-    bool isPastCode = (GetFocus() == &m_terms[OrderTicket::Side] && isLedOn) || GetFocus() == &m_send;
-    if (message->typed > ' ' && isPastCode && m_symbol.IsShown()) {
-        m_symbol.Focus();
-        if (!sideKeys.letters.IsEmpty())
-            BeginCodeWith(sideKeys);
+    auto key = static_cast<UINT>(message->wParam);
+    bool isRepeated = message->lParam & OrderRepeatedKey;
+    auto step = m_typing.Read({ key, message->typed, isRepeated }, DescribeForTyping());
+    if (step == BlindTyping::Step::ToCode || step == BlindTyping::Step::ToNumber) {
+        if (step == BlindTyping::Step::ToCode)
+            BeginCode();
+        else
+            FocusField(m_typing.BeginNumbers(m_ticket.HasPriceField()));
         message->hwnd = ::GetFocus();
+        return GetFocus()->GetParent()->PreTranslateMessage(message);
     }
-    return FALSE;
-}
-
-// They were no side, but the first letters of a code such as SAL.
-void COrderForm::BeginCodeWith(const SideKeys& keys)
-{
-    m_ticket.Set(OrderTicket::Side, keys.sideBefore);
-    m_numbers = keys.numbersBefore;
-    m_symbol.GetEdit().SetWindowText(keys.letters);
-    m_symbol.GetEdit().SetSel(keys.letters.GetLength(), keys.letters.GetLength());
-}
-
-bool COrderForm::OnKey(UINT key, bool isRepeated, const SideKeys& sideKeys)
-{
-    if (key == VK_TAB)
-        return MoveFocus(GetKeyState(VK_SHIFT) < 0 ? -1 : 1), true;
+    if (step != BlindTyping::Step::OfField)
+        return Take(step), TRUE;
     auto* focused = dynamic_cast<CFormControl*>(GetFocus());
-    bool isInSymbol = GetFocus() == &m_symbol.GetEdit();
-    // Whoever has begun the next order goes on with it, wherever the last one has left the focus.
-    bool entersNext = key == VK_RETURN && m_numbers == Numbers::Awaited && (!focused || focused == &m_send);
-    if (entersNext && !isRepeated)
-        FocusFirstGap();
-    if (entersNext || (key == VK_RETURN && (isInSymbol || focused == &m_legs) && IsStillMeantForLast()))
-        return true;
-    if (focused && focused->OnKey(key, isRepeated))
-        return true;
-    if ((key == 'B' || key == 'S') && !isInSymbol) {
-        if (m_numbers == Numbers::Sent) // the side to which a code such as SAL goes back is that of the next order
-            ClearWhatHasLeft();
-        m_sideKeys = sideKeys.letters.IsEmpty() ? SideKeys { {}, m_ticket.GetOrder().side, m_numbers } : sideKeys;
-        m_sideKeys.letters += static_cast<char>(key);
-        return Choose(OrderTicket::Side, key == 'B' ? GX_BS_BUY : GX_BS_SELL), true;
+    if (key != VK_TAB && focused && focused->OnKey(key, isRepeated))
+        return TRUE;
+    if (key != VK_TAB && key != VK_RETURN)
+        return FALSE;
+    return MoveFocus(key == VK_TAB && GetKeyState(VK_SHIFT) < 0 ? -1 : 1), TRUE;
+}
+
+std::array<std::pair<BlindTyping::Field, CFormControl*>, 6> COrderForm::GetTypingFields()
+{
+    using Field = BlindTyping::Field;
+    return { { { Field::Code, &m_symbol }, { Field::Legs, &m_legs }, { Field::Side, &m_terms[OrderTicket::Side] },
+        { Field::Price, &m_price }, { Field::Quantity, &m_quantity }, { Field::Send, &m_send } } };
+}
+
+void COrderForm::FocusField(BlindTyping::Field wanted)
+{
+    if (wanted == BlindTyping::Field::Code && m_legs.IsShown())
+        wanted = BlindTyping::Field::Legs;
+    for (auto [field, control] : GetTypingFields()) {
+        if (field == wanted)
+            control->Focus();
     }
-    if (key != VK_RETURN)
-        return false;
-    bool endsSide = !isRepeated && !sideKeys.letters.IsEmpty() && IsInUntouchedNumber();
-    if (endsSide) // he may take the order for sent
-        SetStatus(Text(text::SideChosen));
-    if (isRepeated || endsSide || RefusesQuantity())
-        return true;
-    if (isInSymbol && m_ticket.GetOrder().symbol.IsEmpty())
-        OnSearch();
-    else if (m_options.shape == Shape::KeyboardRow && GetFocus() == &m_quantity.GetEdit())
-        Submit();
-    else if (isInSymbol && m_showsLast) // he may not have read that it was refused
-        m_terms[OrderTicket::Side].Focus();
-    else if (isInSymbol || focused == &m_terms[OrderTicket::Side])
-        FocusFirstGap();
-    else if (GetFocus() == &m_quantity.GetEdit())
-        m_send.Focus();
-    else
-        MoveFocus(1);
-    return true;
+}
+
+BlindTyping::Form COrderForm::DescribeForTyping()
+{
+    using Field = BlindTyping::Field;
+    auto* focus = GetFocus();
+    BlindTyping::Form form { .order = m_ticket.GetOrder(),
+        .field = dynamic_cast<CFormControl*>(focus) ? Field::Other : Field::None,
+        .hasCode = m_symbol.IsShown(),
+        .hasPrice = m_ticket.HasPriceField(),
+        .isForKeyboard = m_options.shape == Shape::KeyboardRow,
+        .isLastSilent = m_sending && !m_sending->isFollowed,
+        .quantity = m_quantity.GetText(),
+        .units = m_ticket.GetUnits() };
+    for (auto [field, control] : GetTypingFields()) {
+        if (control == focus || control->IsChild(focus))
+            form.field = field;
+    }
+    form.isTyped = (form.field == Field::Price && !m_price.IsWholeSelected())
+        || (form.field == Field::Quantity && !m_quantity.IsWholeSelected());
+    return form;
+}
+
+void COrderForm::Take(BlindTyping::Step step)
+{
+    using Step = BlindTyping::Step;
+    switch (step) {
+    case Step::Buy:
+        return Choose(OrderTicket::Side, GX_BS_BUY);
+    case Step::Sell:
+        return Choose(OrderTicket::Side, GX_BS_SELL);
+    case Step::ToGap:
+        return FocusFirstGap();
+    case Step::ToSide:
+        return FocusField(BlindTyping::Field::Side);
+    case Step::ToSend:
+        return FocusField(BlindTyping::Field::Send);
+    case Step::Search:
+        return OnSearch();
+    case Step::Send:
+        return Submit();
+    case Step::TellSide:
+        return SetStatus(Text(text::SideChosen));
+    case Step::AskReturn:
+        return SetStatus(Text(text::ReturnAgain));
+    case Step::AskQuantity:
+        return RefuseQuantity(Text(text::QuantityAgain));
+    case Step::RefuseCode:
+        TakeBackSide();
+        RefuseQuantity(COrderUtil::OrderCheckErrorString(ORDER_NO_QUANTITY));
+        BeginNext();
+        return;
+    default:
+        return;
+    }
+}
+
+void COrderForm::RefuseQuantity(const CString& reason)
+{
+    m_ticket.SetUnits({});
+    ShowNumbers();
+    SetStatus(reason);
+}
+
+void COrderForm::BeginCode()
+{
+    m_symbol.Focus();
+    auto letters = TakeBackSide();
+    if (letters.IsEmpty())
+        return;
+    m_symbol.GetEdit().SetWindowText(letters);
+    m_symbol.GetEdit().SetSel(letters.GetLength(), letters.GetLength());
+}
+
+CString COrderForm::TakeBackSide()
+{
+    auto letters = m_typing.TakeBackLetters();
+    if (!letters.text.IsEmpty())
+        m_ticket.Set(OrderTicket::Side, letters.sideBefore);
+    return letters.text;
 }
 
 void COrderForm::MoveFocus(int step)
@@ -561,53 +613,9 @@ void COrderForm::MoveFocus(int step)
     stops[(current - stops.begin() + step + count) % count]->Focus();
 }
 
-// Never the button that sends: a key that was meant for another window must not make an order.
 void COrderForm::FocusFirstGap()
 {
-    auto& order = m_ticket.GetOrder();
-    if (order.symbol.IsEmpty())
-        return m_legs.IsShown() ? m_legs.Focus() : m_symbol.Focus();
-    if (order.side == GX_BS_NONE)
-        return m_terms[OrderTicket::Side].Focus();
-    m_numbers = Numbers::Entered;
-    m_blindQuantity.BeginNumbers();
-    (m_ticket.HasPriceField() ? m_price : m_quantity).Focus();
-}
-
-// Where the letter of a side was typed too many, its Return is, too.
-bool COrderForm::IsInUntouchedNumber()
-{
-    auto& first = m_ticket.HasPriceField() ? m_price : m_quantity; // later on it is the last that he enters
-    return GetFocus() == &first.GetEdit() && first.IsWholeSelected();
-}
-
-bool COrderForm::RefusesQuantity()
-{
-    if (GetFocus() != &m_quantity.GetEdit())
-        return false;
-    bool isTyped = !m_quantity.IsWholeSelected(), isCode = isTyped && IsQuantityCode();
-    if (!isCode && !m_blindQuantity.AsksAgain(m_ticket.GetUnits(), isTyped))
-        return false;
-    if (isTyped)
-        m_ticket.SetUnits({});
-    ShowNumbers();
-    SetStatus(isCode ? COrderUtil::OrderCheckErrorString(ORDER_NO_QUANTITY)
-                     : Text(isTyped ? text::QuantityAgain : text::ReturnAgain));
-    if (isCode)
-        BeginNext();
-    return true;
-}
-
-// Whoever takes the last order for sent types the next code there: 0050 aren't 50 lots, unless he enters them again.
-bool COrderForm::IsQuantityCode()
-{
-    constexpr int LeastLength = 4;
-    auto& order = m_ticket.GetOrder();
-    bool isStock = order.market == GX_DEAL_STOCK || order.market == GX_DEAL_EMERGING;
-    auto text = m_quantity.GetText();
-    // Of 00679B only the digits have come here.
-    bool isCode = text.GetLength() >= LeastLength && (text[0] == '0' || FindTradedSymbol(text, order.market));
-    return isStock && isCode && std::exchange(m_codeAsQuantity, text) != text;
+    FocusField(m_typing.GoToGap(m_ticket.GetOrder(), m_ticket.HasPriceField()));
 }
 
 bool COrderForm::MaySend()
@@ -649,21 +657,18 @@ void COrderForm::Submit()
         ShowOutcome(order);
     if (!sending.leftAt)
         BeginNext();
-    else if (m_ledOnAt)
-        m_ledOnAt = GetSteadyTime();
-    // Whatever the settings: another click must not repeat what the user was told of as unclear.
+    else
+        m_typing.NoteAnswer();
+    bool isAsEntered = isTaken && !sending.isFollowed && m_ticket.GetOrder().GetXML() == entered;
     bool isUnclear = sending.wasUnclear || order.GetOutcome() == OrderOutcome::Unclear;
-    if (isUnclear && m_numbers == Numbers::Awaited) {
-        m_ticket.SetUnits({});
-        ShowNumbers();
-    }
-    if (!isTaken || sending.isFollowed || m_ticket.GetOrder().GetXML() != entered)
+    if (!isAsEntered && !(isUnclear && m_typing.AwaitsNumbers()))
         return;
-    if (!sending.isEdited)
+    if (isAsEntered && !sending.isEdited)
         m_ticket.ClearAfterSend();
-    m_showsLast = false;
-    if (isUnclear)
+    if (isUnclear) // whatever the settings: another click must not repeat what the user was told of
         m_ticket.SetUnits({});
+    if (isAsEntered)
+        m_typing.ForgetLast();
     if (m_ticket.GetOrder().GetXML() != entered)
         m_turnedAt = GetSteadyTime();
     ShowNumbers();
@@ -675,16 +680,15 @@ NextStep COrderForm::BeginNext()
 {
     if (m_options.shape != Shape::KeyboardRow || !IsChild(GetFocus()))
         return NextStep::GoesOn;
-    m_legs.IsShown() ? m_legs.Focus() : m_symbol.Focus();
-    m_ledOnAt = GetSteadyTime();
-    m_showsLast = !m_ticket.GetOrder().symbol.IsEmpty();
+    FocusField(BlindTyping::Field::Code);
+    m_typing.LeadOn(!m_ticket.GetOrder().symbol.IsEmpty());
     return NextStep::TypesOn;
 }
 
 // What follows is for the next order. A number that is typed must not join what has left: 1 lot and then 5 aren't 15.
 void COrderForm::EndEntry()
 {
-    m_numbers = Numbers::Sent;
+    m_typing.NoteLeaving();
     m_saidItWaits = m_willWait;
     for (auto* entry : { &m_price, &m_quantity }) {
         if (GetFocus() == &entry->GetEdit())
@@ -695,18 +699,9 @@ void COrderForm::EndEntry()
 // The next order begins: its user counts on fields that are as after an answer.
 void COrderForm::ClearWhatHasLeft()
 {
-    m_ledOnAt = 0;
-    m_showsLast = false;
-    m_blindQuantity.BeginOrder();
-    m_codeAsQuantity.Empty();
+    m_typing.BeginOrder();
     if (m_sending && m_sending->leftAt && !std::exchange(m_sending->isFollowed, true) && !m_sending->isEdited)
         m_ticket.ClearAfterSend();
-}
-
-// A second Return, after which the next code must still come into its field.
-bool COrderForm::IsStillMeantForLast() const
-{
-    return m_ledOnAt && (IsTooRecent(m_ledOnAt) || (m_sending && !m_sending->isFollowed));
 }
 
 void COrderForm::ShowOutcome(const COrder& order)
@@ -833,11 +828,15 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 void COrderForm::NoteEntry()
 {
-    m_numbers = Numbers::Entered;
+    m_typing.NoteEntry();
+    NoteEdit();
+    DropStatus();
+}
+
+void COrderForm::NoteEdit()
+{
     if (m_sending)
         m_sending->isEdited = true;
-    m_showsLast = false;
-    DropStatus();
 }
 
 void COrderForm::DropStatus()
@@ -856,17 +855,14 @@ void COrderForm::ShowAll()
 
 void COrderForm::NoteBegun()
 {
-    m_numbers = Numbers::Entered;
+    m_typing.NoteEntry();
     m_saidItWaits = m_willWait;
 }
 
 void COrderForm::ShowNumbers()
 {
     auto price = m_ticket.HasPriceField() ? m_ticket.GetPrice() : std::nullopt;
-    using Surprise = BlindQuantity::Surprise;
-    m_blindQuantity.Show(!m_ticket.HasPriceField() ? Surprise::NoPriceField
-            : m_countsLots                         ? Surprise::Lots
-                                                   : Surprise::None);
+    m_typing.NoteNumbers(m_ticket.HasPriceField());
     m_price.Enable(m_ticket.HasPriceField());
     m_price.SetText(price ? m_ticket.FormatPrice(*price) : "");
     m_price.GetEdit().SetCueBanner(m_ticket.HasPriceField() ? "" : CTradeFormatUtil::FormatPrice(m_ticket.GetOrder()));
@@ -1082,6 +1078,25 @@ CRect COrderForm::GetQuoteRect(int index) const
         CSize(QuoteWidth, LineHeight) };
 }
 
+bool COrderForm::SharesLine() const
+{
+    return m_options.shape == Shape::Upright && m_statusRect.top == m_quoteRect.top;
+}
+
+std::vector<std::pair<int, CRect>> COrderForm::GetShownQuotes() const
+{
+    std::vector<std::pair<int, CRect>> shown;
+    if (SharesLine() && (m_hasEnded || !m_status.GetNote().text.IsEmpty()))
+        return shown;
+    for (int field : GetQuoteFields()) {
+        auto rect = GetQuoteRect(static_cast<int>(shown.size()));
+        if (rect.bottom > m_quoteRect.bottom)
+            break;
+        shown.emplace_back(field, rect);
+    }
+    return shown;
+}
+
 COLORREF COrderForm::GetBackAt(CPoint point) const
 {
     auto& look = GetLook();
@@ -1096,10 +1111,7 @@ void COrderForm::PaintQuotes(CDC& dc)
     constexpr int CaptionWidth = 29;
     auto& look = GetLook();
     auto reference = m_ticket.GetOrder().HasTwoLegs() ? std::nullopt : m_ticket.GetQuote(market::FieldReference);
-    for (int index = 0; int field : GetQuoteFields()) {
-        auto rect = GetQuoteRect(index++);
-        if (rect.bottom > m_quoteRect.bottom)
-            return;
+    for (auto [field, rect] : GetShownQuotes()) {
         auto price = m_ticket.GetQuote(field);
         auto tone = !AreQuotesLive()                       ? Tone::Dim
             : !price || !reference || *price == *reference ? Tone::Plain
@@ -1126,17 +1138,16 @@ void COrderForm::Paint()
     for (auto& label : m_labels)
         DrawFormText(dc, label.text, label.rect, look.dim, isUpright ? FormFont::Normal : FormFont::Small);
     auto [status, tone] = m_status.GetNote();
-    bool sharesLine = m_statusRect.top == m_quoteRect.top && isUpright, isFree = status.IsEmpty();
-    if (!sharesLine || isFree)
-        PaintQuotes(dc);
+    bool isFree = status.IsEmpty();
+    PaintQuotes(dc);
 
     auto& order = m_ticket.GetOrder();
     auto color = look.TextOf(tone);
-    if (auto amount = isFree && !sharesLine ? EstimateAmount(order, GetKey()) : std::nullopt) {
+    if (auto amount = isFree && !SharesLine() ? EstimateAmount(order, GetKey()) : std::nullopt) {
         status = Text(text::Estimate) + "  " + FormatAmount(order, *amount);
         color = look.text;
     }
-    if ((m_willWait || m_hasEnded) && isFree) {
+    if (((m_willWait && !SharesLine()) || m_hasEnded) && isFree) { // else the button says that it waits
         status = m_hasEnded ? COrderUtil::OrderCheckErrorString(ORDER_CONTRACT_ENDED)
                             : Text(text::WillWait) + "  " + status;
         color = look.warning;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/orders/forms/BlindQuantity.h"
+#include "libs/orders/forms/BlindTyping.h"
 #include "libs/orders/forms/OrderStatus.h"
 #include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/forms/TradeBar.h"
@@ -51,6 +51,8 @@ public:
     BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) override;
     const COrder* GetOrder() override { return &m_ticket.GetOrder(); }
     GX_BS GetDefaultSide() const override { return m_ticket.GetOrder().side; }
+    int GetStockPage() const override { return m_ticket.FindStockPage(m_tsid, m_options.window); }
+    bool CountsShares() const override { return m_ticket.CountsShares(m_options.window); }
     void EnableDeal(const char* tsid, BOOL enable, int = 0) override;
     void Refresh() override;
     BOOL LoadOrder(const COrder* order, BOOL takesFocus) override;
@@ -77,13 +79,6 @@ private:
         bool isFollowed = false; // the user has begun the next order
         bool isEdited = false; // or entered something for it, which may read the same
     };
-    // Whose price and quantity are shown. Awaited: those of the last order, though the next one was begun.
-    enum class Numbers { Entered, Sent, Awaited };
-    struct SideKeys { // that were pressed last
-        CString letters;
-        GX_BS sideBefore = GX_BS_NONE;
-        Numbers numbersBefore = Numbers::Entered;
-    };
 
     void CreateFields();
     void CreateButtons();
@@ -99,20 +94,22 @@ private:
     void OnPage(int barType);
     void OnAccount(int choice);
     void Choose(OrderTicket::Term term, int value);
-    void NoteEntry(); // in any other field than the symbol's
-    int GetPageFor(GX_TT tradeType) const;
+    void NoteEntry(); // of a number
+    void NoteEdit(); // of anything but the symbol
+    int FindOwnPage(int page) const;
     void OnSymbolTyped();
     void OnSearch();
     void OnPriceMenu();
     void OnQuantityMenu();
     void OnQuoteClick(CPoint point);
-    void BeginCodeWith(const SideKeys& keys);
-    bool OnKey(UINT key, bool isRepeated, const SideKeys& sideKeys);
-    bool IsInUntouchedNumber();
-    bool RefusesQuantity(); // after a Return
-    bool IsQuantityCode();
+    std::array<std::pair<BlindTyping::Field, CFormControl*>, 6> GetTypingFields();
+    void FocusField(BlindTyping::Field wanted);
+    BlindTyping::Form DescribeForTyping();
+    void Take(BlindTyping::Step step);
+    void RefuseQuantity(const CString& reason);
+    void BeginCode(); // where he types it without having gone there
+    CString TakeBackSide(); // the letters that had chosen it
     void MoveFocus(int step);
-    bool IsStillMeantForLast() const;
     NextStep BeginNext();
     void EndEntry();
     void ClearWhatHasLeft();
@@ -145,6 +142,8 @@ private:
     void LayOutLines(const CRect& area);
     std::vector<int> GetQuoteFields() const;
     CRect GetQuoteRect(int index) const;
+    bool SharesLine() const; // a message covers the quotes
+    std::vector<std::pair<int, CRect>> GetShownQuotes() const; // fields
     void Paint();
     void PaintQuotes(CDC& dc);
     bool CanDeal() const;
@@ -160,13 +159,7 @@ private:
     std::int64_t m_sentAt = 0; // when the last order left
     // When a page, the clock or what an order clears made it another one, or one that goes elsewhere.
     std::int64_t m_turnedAt = 0;
-    std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed
-    bool m_showsLast = false; // the fields still hold the order after which it was led on
-    Numbers m_numbers = Numbers::Entered;
-    SideKeys m_sideKeys;
-    BlindQuantity m_blindQuantity;
-    CString m_codeAsQuantity; // that was refused last
-    bool m_countsLots = false; // since a code has led him here from odd lots
+    BlindTyping m_typing;
     OrderStatus m_status;
 
     CChoiceBox m_pages, m_account;

@@ -75,7 +75,7 @@ CString GetUserOf(const CString& tsid)
     return service ? service->GetPlaces().GetUser() : CString();
 }
 
-constexpr auto LastPage = "last page", StockPage = "last page for stocks";
+constexpr auto LastPage = "last page", StockPage = "last page for stocks", InShares = " in shares";
 
 CString NameKept(const char* what, int barType, const CString& window)
 {
@@ -120,6 +120,7 @@ void OrderTicket::Reset(int barType, const CString& tsid)
     m_user.Empty();
     ShowChosenAccount();
     m_chosen.reset();
+    m_isSideAhead = false;
     HoldSymbols();
     SetPrice({});
     SetDefaultUnits();
@@ -155,8 +156,11 @@ std::optional<int> OrderTicket::FindLastPage(const CString& tsid, const CString&
 
 void OrderTicket::KeepStockPage(const CString& window) const
 {
-    if (auto* service = DealMgr()->GetTradeService(m_order.TSID))
-        service->GetPlaces().Set(m_place.name, StockPage + window, FormatText("%d", m_barType), m_place.life);
+    auto* service = DealMgr()->GetTradeService(m_order.TSID);
+    if (!service || m_order.market != GX_DEAL_STOCK)
+        return;
+    auto page = FormatText("%d%s", m_barType, m_order.IsOddLot() ? InShares : "");
+    service->GetPlaces().Set(m_place.name, StockPage + window, page, m_place.life);
 }
 
 int OrderTicket::FindStockPage(const CString& tsid, const CString& window) const
@@ -164,6 +168,21 @@ int OrderTicket::FindStockPage(const CString& tsid, const CString& window) const
     auto* service = DealMgr()->GetTradeService(tsid);
     auto page = service ? service->GetPlaces().Get(m_place.name, StockPage + window) : CString();
     return atoi(page) == BarOddLot ? BarOddLot : BarStock;
+}
+
+bool OrderTicket::CountsShares(const CString& window) const
+{
+    auto* service = DealMgr()->GetTradeService(m_order.TSID);
+    return service && service->GetPlaces().Get(m_place.name, StockPage + window).Find(InShares) >= 0;
+}
+
+void OrderTicket::CountAsBefore(const CString& window)
+{
+    if (m_barType == BarStock && FindStockPage(m_order.TSID, window) == BarStock && CountsShares(window)) {
+        Set(Session, GX_TT_INTRADAYODD);
+        m_chosen.reset(Session);
+    }
+    KeepStockPage(window);
 }
 
 bool OrderTicket::TakeKept(const CString& window)
@@ -193,6 +212,7 @@ bool OrderTicket::TakeKept(const CString& window)
     m_areUnitsDefault = !recall("usual quantity").IsEmpty();
     m_usual = std::bitset<TermCount>(recall("usual terms").Std());
     FollowDefaults();
+    KeepStockPage(window);
     return true;
 }
 
@@ -303,6 +323,8 @@ void OrderTicket::Set(Term term, int value)
 {
     m_chosen.set(term);
     m_usual.reset(term);
+    if (term == Side)
+        m_isSideAhead = m_order.symbol.IsEmpty();
     if (term == Session)
         m_sessionDay = GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
     if (value == Get(term))
@@ -319,6 +341,12 @@ void OrderTicket::Set(Term term, int value)
         SetDefaultUnits();
     if (HasPriceField() && (!m_price || (term == Session && !m_isPriceEntered))) // each session has its own
         FillCurrentPrice();
+}
+
+void OrderTicket::KeepSide(const COrder& begun)
+{
+    Set(Side, begun.side);
+    m_isSideAhead = begun.symbol.IsEmpty(); // else it was meant for that one
 }
 
 bool OrderTicket::FollowClock(bool isPrepared)
@@ -411,6 +439,8 @@ bool OrderTicket::SetSymbol(const CString& id)
 {
     auto changed = m_order;
     bool isTraded = COrderUtil::SetSymbol(changed, id) && Fits(changed);
+    m_isSideAhead = m_isSideAhead && !isTraded;
+    bool staysAhead = m_areUnitsAhead && !isTraded;
     if (isTraded)
         m_order = changed;
     else
@@ -418,11 +448,13 @@ bool OrderTicket::SetSymbol(const CString& id)
     HoldSymbols();
     KeepTermsOffered();
     FillCurrentPrice();
-    if (m_areUnitsDefault || m_units == 0 || m_order.oddFlag
+    // Odd shares of an emerging stock are only for the one that brought them.
+    if (std::exchange(m_order.oddFlag, FALSE) || m_areUnitsDefault || m_units == 0
         || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
         SetDefaultUnits();
     else
         SetUnits(m_units);
+    m_areUnitsAhead = staysAhead;
     return isTraded;
 }
 
@@ -433,6 +465,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     auto chosen = m_chosen, usual = m_usual;
     auto units = m_units, ownUnits = m_areUnitsDefault ? m_units : std::nullopt;
     bool isClick = order.orderType == GX_OT_NONE; // on a price
+    bool isSideAhead = m_isSideAhead, areUnitsAhead = m_areUnitsAhead && !m_areUnitsDefault;
     if (!order.account.IsEmpty())
         GetChoice().TakeFrom(order); // its form hears of that, too
     Reset(m_barType, before.TSID);
@@ -450,7 +483,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     }
     // A prepared order still means the contract of its day.
     m_order.lastDay = order.lastDay && order.symbol == m_order.symbol ? order.lastDay : m_order.FindLastDay();
-    bool keepsSide = isClick && order.side == GX_BS_NONE && m_order.symbol == before.symbol;
+    bool keepsSide = isClick && order.side == GX_BS_NONE && (isSideAhead || m_order.symbol == before.symbol);
     auto& sided = keepsSide ? before : order;
     if (sided.IsBuy() || sided.IsSell()) {
         Store(Side, sided.IsBuy() ? GX_BS_BUY : GX_BS_SELL);
@@ -478,12 +511,15 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
         FillCurrentPrice();
     if (isClick && m_order.amountMode)
         return SetUnits(units);
-    auto& sized = isClick && order.GetQty() == 0 && IsForSame(before) ? before : order;
+    if (before.side == GX_BS_NONE) // its number is for the side that comes
+        before.side = m_order.side;
+    bool keepsUnits = isClick && order.GetQty() == 0 && (areUnitsAhead || IsForSame(before));
+    auto& sized = keepsUnits ? before : order;
+    m_order.oddFlag = sized.oddFlag;
     bool hasQuantity = sized.GetQty() > 0 || !order.account.IsEmpty();
     if (!hasQuantity || sized.IsOddLot() != m_order.IsOddLot())
         return SetDefaultUnits();
-    m_order.oddFlag = sized.oddFlag;
-    SetUnits(sized.GetQty() / m_order.GetVolUnit());
+    SetUnits(keepsUnits ? units : sized.GetQty() / m_order.GetVolUnit());
     m_areUnitsDefault = order.account.IsEmpty() && m_units == ownUnits; // one share that is held is no usual lot
 }
 
@@ -553,6 +589,8 @@ void OrderTicket::FillCurrentPrice()
     if (!AreQuotesLive())
         return SetPrice({});
     int kind = m_order.side == GX_BS_NONE ? LastPrice : SettingOf(m_order.market).GetBarPriceType();
+    if (m_order.market == GX_DEAL_OPTION2 && kind == LastPrice) // the last ones of two options may be of different days
+        kind = OtherSide;
     auto price = GetQuote(kind == LastPrice        ? market::FieldPrice
             : (kind == OwnSide) == m_order.IsBuy() ? market::FieldBid
                                                    : market::FieldAsk);
@@ -583,7 +621,7 @@ int OrderTicket::GetDefaultUnits(const COrder& order)
 {
     auto& setting = SettingOf(order.market == GX_DEAL_EMERGING ? GX_DEAL_STOCK : order.market);
     int step = GetQuantityStep(order),
-        units = std::max(1, order.IsOddLot() ? setting.GetDefShares() : setting.GetDefPieces());
+        units = std::max(1, order.IsInShares() ? setting.GetDefShares() : setting.GetDefPieces());
     return (units + step - 1) / step * step;
 }
 
@@ -592,10 +630,8 @@ std::optional<double> OrderTicket::GetDefaultUnits() const
     return m_order.amountMode ? std::nullopt : std::optional<double>(GetDefaultUnits(m_order));
 }
 
-// Odd shares of an emerging stock are only for the order that brought them.
 void OrderTicket::SetDefaultUnits()
 {
-    m_order.oddFlag = FALSE;
     SetUnits(GetDefaultUnits());
     m_areUnitsDefault = true;
 }
@@ -621,6 +657,7 @@ void OrderTicket::SetUnits(std::optional<double> units)
 {
     m_units = units;
     m_areUnitsDefault = false;
+    m_areUnitsAhead = m_order.symbol.IsEmpty();
     m_order.SetQty(units.value_or(0) * m_order.GetVolUnit());
 }
 

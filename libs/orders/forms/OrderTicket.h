@@ -30,9 +30,12 @@ public:
     void Keep(const CString& window = {}) const;
     bool TakeKept(const CString& window = {});
     std::optional<int> FindLastPage(const CString& tsid, const CString& window) const; // that was kept there
-    // Where the next code of a stock belongs, as long as the place knows for whom it works: lots, or odd ones.
+    // Where the next code of a stock belongs, as long as the place knows for whom it works: lots, or odd ones. Who has
+    // counted stocks in shares goes on so, also on the page of lots, until he chooses again.
     void KeepStockPage(const CString& window) const;
     int FindStockPage(const CString& tsid, const CString& window) const;
+    bool CountsShares(const CString& window) const;
+    void CountAsBefore(const CString& window); // after a Reset
     bool FollowDefaults(); // which he may have changed; what he has entered stays. True: something is other now
     int GetBarType() const { return m_barType; }
     const COrder& GetOrder() const { return m_order; }
@@ -46,6 +49,7 @@ public:
     int Get(Term term) const { return Get(m_order, term); }
     bool IsUsual(Term term) const { return m_usual[term]; }
     void Set(Term term, int value);
+    void KeepSide(const COrder& begun); // on another page: a sale must not become a purchase
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
     // choice. True: it is another now.
     bool FollowClock(bool isPrepared);
@@ -102,6 +106,7 @@ private:
     std::optional<double> m_price, m_units;
     bool m_areUnitsDefault = true; // nobody has entered others
     bool m_isPriceEntered = false; // by the user
+    bool m_isSideAhead = false, m_areUnitsAhead = false; // entered before any symbol, for the one that comes
     std::bitset<TermCount> m_chosen; // the terms that he has set
     std::bitset<TermCount> m_usual; // those that stand on his defaults, and follow them
     int m_sessionDay = 0; // the trading day for which he chose the session

@@ -232,7 +232,10 @@ BOOL CMiniTradeBase::Create(CWnd* parent)
 {
     if (!CreateHolder(*this, WS_VISIBLE, CRect(CPoint(), COrderForm::UprightSize), parent, BarId)
         || !m_form->Create(*this, DealMgr()->GetActServiceTSID(), m_type,
-            { .shape = COrderForm::Shape::Upright, .pages = { m_type }, .showsLinks = false }))
+            { .shape = COrderForm::Shape::Upright,
+                .pages = { m_type },
+                .showsLinks = false,
+                .window = FormatText(" tab %d", m_type) }))
         return FALSE;
     Fill(*this, m_form.get());
     return TRUE;

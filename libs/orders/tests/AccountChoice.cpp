@@ -2,7 +2,7 @@
 
 #include "libs/broker/GxObj.h"
 #include "libs/files/RegConfig.h"
-#include "libs/orders/forms/TradeBar.h"
+#include "libs/orders/forms/OrderForm.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeUtility.h"
@@ -228,6 +228,16 @@ TEST_F(Mornings, FindWhoeverOrdersOddLotsThereAgain)
         CTradeBar next;
         EXPECT_EQ(open(next), page);
     }
+    {
+        CTradeBar bar;
+        open(bar);
+        auto& session = *bar.GetTopWindow()->GetDlgItem(COrderForm::FirstTermId + int(OrderTicket::Session));
+        dynamic_cast<CChoiceBox&>(session).onChoice(GX_TT_INTRADAYODD);
+    }
+    Restart();
+    CTradeBar next;
+    EXPECT_EQ(open(next), BarStock);
+    EXPECT_TRUE(next.GetActiveTradeDlgInterface()->GetOrder()->IsOddLot());
 }
 
 TEST_F(Mornings, WithoutTheDefaultClientFindNobodyElseInHisPlace)

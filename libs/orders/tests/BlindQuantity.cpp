@@ -18,6 +18,7 @@ TEST(BlindQuantity, CountsWhenItIsEnteredTwiceUntilTheUserKnows)
         "choose code code 4?", // he has given up the first one
     };
     HoldClock(GetWallTime());
+    NoteInputDelay(0); // that of another test
     for (auto* steps : cases) {
         BlindQuantity quantity;
         quantity.Show(BlindQuantity::Surprise::NoPriceField);

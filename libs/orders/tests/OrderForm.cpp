@@ -286,6 +286,24 @@ TEST_F(Bar, AResultTellsWhatBecameOfTheOrderAndLeavesWithItsDay)
     EXPECT_TRUE(isGoneOn("20260107", "處理失敗"));
 }
 
+TEST_F(Bar, AReservationIsToldAsTakenOnItsDay)
+{
+    trading.broker.SetTime(broker::Time::FromText("20260105 150500"));
+    List();
+    Load(Make("2317.TW"));
+    modal.AnswerNext(IDOK);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    List();
+    EXPECT_NE(FindTold("預約成功"), "");
+    auto& sent = window.notices.front();
+    GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDER, .account = sent.account, .accepted { {} } };
+    notice.accepted[0].cid = sent.CID;
+    notice.accepted[0].oid = sent.OID;
+    notice.accepted[0].updated = { 20991231 };
+    StockMgr()->SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+    EXPECT_EQ(DescribeOutcome(sent, sent.account).text.Find("委託成功"), 0);
+}
+
 TEST_F(Bar, AResultLeavesWithItsAccountUnlessItIsUnclear)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
@@ -721,6 +739,47 @@ TEST_F(Bar, ANewPriceKeepsTheQuantityOnlyForTheSameSymbolSideAndLot)
     EXPECT_EQ(std::tuple(Shown().tradeType, Shown().price), std::tuple(GX_TT_BOARD, 150.));
 }
 
+TEST_F(Bar, WhatWasEnteredBeforeAClickIsForThatOne)
+{
+    setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefBuySell(GX_BS_NONE);
+    for (auto* code : { "", "2330" }) {
+        for (auto usual : { GX_BS_NONE, GX_BS_BUY }) {
+            setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefBuySell(usual);
+            user.Click(Control(Form::ClearId));
+            Enter(Form::QuantityId, "5");
+            Enter(Form::SymbolId, code);
+            bool isOther = *code && usual != GX_BS_NONE; // than the side that was shown for it
+            TakePrice("2330.TW", GX_BS_SELL);
+            EXPECT_EQ(std::pair(Shown().side, Shown().GetQty()), std::pair(GX_BS_SELL, isOther ? 1000. : 5000.))
+                << code;
+        }
+    }
+    for (auto* code : { "2330", "2" }) {
+        Load(Make("2330.TW", GX_BS_SELL, 5));
+        Enter(Form::SymbolId, code);
+        TakePrice("2317.TW", GX_BS_SELL);
+        EXPECT_EQ(Shown().GetQty(), 1000) << "the number was entered for another, and " << code;
+    }
+    bar.ChangeTrade(BarOverseas);
+    TakePrice("0700.HK");
+    EXPECT_EQ(Shown().GetQty(), GetQuantityStep(Shown())) << "one lot";
+    bar.ChangeTrade(BarStock);
+
+    auto follow = [&](const char* symbol, GX_TT session) {
+        TakePrice(symbol, GX_BS_NONE, session, 0);
+        return Shown().side;
+    };
+    user.Click(Control(Form::ClearId));
+    Choose(OrderTicket::Side, GX_BS_SELL);
+    EXPECT_EQ(follow("2330.TW", GX_TT_BOARD), GX_BS_SELL);
+    EXPECT_EQ(follow("2317.TW", GX_TT_BOARD), GX_BS_BUY) << "as another order begins";
+    Choose(OrderTicket::Side, GX_BS_SELL);
+    EXPECT_EQ(follow("FITX*1.TF", TradeTypeOfBar(BarFutures)), GX_BS_NONE) << "he meant to sell the stock";
+    user.Click(Control(Form::ClearId));
+    Choose(OrderTicket::Side, GX_BS_SELL);
+    EXPECT_EQ(follow("2330.TW", GX_TT_BOARD), GX_BS_SELL) << "from another market";
+}
+
 TEST_F(Bar, AnOrderOfAllOrNothingStaysOneWhenItsMarketPriceGetsARange)
 {
     auto order = Make("FITX*1.TF");
@@ -811,33 +870,19 @@ TEST_F(Bar, AComplaintGoesWithItsCorrectionAndAResultWhenTheNextOrderBegins)
 
 TEST_F(Bar, ReadsThatItSendsOnlyWhileItDoes)
 {
-    struct Listener : CWnd {
-        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
-        {
-            if (message == WM_ORDER_LEAVES)
-                wasSending = ShowsText(form, "傳送中…");
-            return CWnd::WindowProc(message, wParam, lParam);
-        }
-        explicit Listener(CWnd& watched)
-            : form(watched)
-        {
-            CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
-            DealMgr()->GetForms().Add(m_hWnd);
-        }
-        ~Listener() override { DestroyWindow(); }
-        CWnd& form;
-        bool wasSending = false;
-    } listener { *bar.GetTopWindow() };
+    auto& form = *bar.GetTopWindow();
+    bool wasSending = false;
+    OrderWatcher watcher([&](NextStep&) { wasSending = ShowsText(form, "傳送中…"); });
     trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = "999", .page = "eOrder" });
     Load(Make("2888.TW"));
     auto expectNothingSent = [&](CWnd& dialog) {
-        EXPECT_FALSE(ShowsText(listener.form, "傳送中…"));
+        EXPECT_FALSE(ShowsText(form, "傳送中…"));
         dialog.SendMessage(WM_COMMAND, IDOK);
     };
     modal.OnNext(expectNothingSent); // to confirm it
     modal.OnNext(expectNothingSent); // its outcome
     Control(Form::SendId).OnKey(VK_RETURN, false);
-    EXPECT_TRUE(listener.wasSending);
+    EXPECT_TRUE(wasSending);
 }
 
 TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
@@ -932,6 +977,16 @@ TEST_F(Bar, OddSharesOfAnEmergingStockAreSharesFromTheFormToTheLists)
     EXPECT_TRUE(window.Send(listed, AUTH_CHANGEQTY)) << listed.resultText;
     bar.GetActiveTradeDlgDealHelper()->LoadOrder(&order, FALSE);
     EXPECT_EQ(Shown().origQty, 300);
+
+    setting.OrderOptions[WordStock] = OptionNoConfirm | OptionClearQty;
+    user.Click(Control(Form::SendId));
+    DealMgr()->SaveTradeSetting();
+    Enter(Form::QuantityId, "50");
+    EXPECT_EQ(Shown().origQty, 50) << "not of lots";
+    Enter(Form::SymbolId, CodeOf(order.symbol));
+    Enter(Form::QuantityId, "50");
+    user.Key(VK_RETURN);
+    EXPECT_EQ(Shown().origQty, 0) << "he may still mean shares";
 }
 
 TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
@@ -1419,6 +1474,7 @@ TEST_F(Bar, APriceThatIsTypedWithoutLookingNeverBecomesTheQuantity)
     EXPECT_EQ(enter("2317", "b", "6"), sent(7, 6)) << "now he knows";
     EXPECT_EQ(enter("2317", "s", "0050"), sent(7, 6)) << "the next code, once more by who knows the last one sent";
     EXPECT_EQ(enter("2317", "s", "00679B"), sent(7, 6));
+    EXPECT_TRUE(keyboard.GetActiveTradeDlgInterface()->GetOrder()->IsSell()) << "that B is no side";
     EXPECT_EQ(enter("2317", "b", "7"), sent(8, 7));
 
     setting.OrderOptions[WordStock] = OptionNoConfirm | OptionClearPrice;
@@ -1458,6 +1514,26 @@ TEST_F(Bar, SharesNeverBecomeLotsByACodeThatIsTypedBetween)
     EXPECT_EQ(std::pair(bar.GetTrade(), Shown().symbol), std::pair(int(BarOddLot), CString("2317.TW")));
 }
 
+TEST_F(Bar, StocksThatWereCountedInSharesStaySoUntilItsUserChooses)
+{
+    auto enterNext = [&] { // after a look at another market
+        Enter(Form::SymbolId, CodeOf(TestDealing::EmergingStock()));
+        EXPECT_EQ(bar.GetTrade(), BarEmerging);
+        Enter(Form::SymbolId, "2317");
+        Enter(Form::QuantityId, "50");
+        return std::pair(bar.GetTrade(), Shown().GetQty());
+    };
+    Choose(OrderTicket::Session, GX_TT_INTRADAYODD);
+    EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50.));
+    user.Click(Control(Form::ClearId));
+    EXPECT_TRUE(Shown().IsOddLot());
+    Choose(OrderTicket::Session, GX_TT_BOARD);
+    EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50'000.));
+    bar.ChangeTrade(BarOddLot);
+    bar.ChangeTrade(BarStock);
+    EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50'000.));
+}
+
 TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
@@ -1491,6 +1567,55 @@ TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
         << "as after the answer";
 }
 
+TEST_F(Bar, WhoeverPassesOverAMissingSideSendsNothingForTheWrongSymbolOrSide)
+{
+    setting.OrderOptions[WordOverseas] = setting.OrderOptions[WordStock] = OptionNoConfirm;
+    bar.ChangeTrade(BarOverseas);
+    Control(Form::SymbolId).Focus();
+    for (auto* code : { "AAPL", "SAL" }) { // whose S is no side
+        for (auto* text : { code, "180", "1", "" }) {
+            user.Type(text);
+            user.Key(VK_RETURN);
+        }
+        EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().price),
+            std::tuple(CString(code) + ".US", GX_BS_NONE, 180.));
+    }
+    EXPECT_TRUE(ShowsText(*bar.GetTopWindow(), "請填入買賣別"));
+
+    CKBTradeBar keyboard;
+    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
+    keyboard.SetFocus();
+    user.Type("2317");
+    user.Key(VK_RETURN);
+    user.Key(VK_UP); // the price
+    for (int press = 0; press < 3; ++press)
+        user.Key(VK_RETURN);
+    EXPECT_EQ(keyboard.GetActiveTradeDlgInterface()->GetOrder()->price, StockMgr()->GetPriceNow("2317.TW") + 0.5);
+    EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(Bar, AClickOnAMessageTakesNoPriceThatItCovers)
+{
+    std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, BarStock, { "mini", "" }));
+    auto& form = *mini->GetTopWindow();
+    auto order = Make("2317.TW");
+    order.price = 175.3;
+    for (int height : { 160, 225 }) { // covers the quotes, or lies where the limits would
+        mini->MoveWindow(0, 0, 330, height);
+        EXPECT_TRUE(mini->SetOrder(&order, PriceAsGiven));
+        NoteLook();
+        Control(*mini, Form::SendId).OnKey(VK_RETURN, false);
+        KeepPicture(*mini, FormatText("mini-message-%d", height).c_str());
+        auto message = FindText(form, "委託價不符合升降單位");
+        ASSERT_TRUE(message);
+        user.Click(form, message->rect.CenterPoint());
+        EXPECT_EQ(mini->GetOrder()->price, 175.3) << height;
+        EXPECT_TRUE(mini->SetOrder(&order, PriceAsGiven)); // without it
+        user.Click(form, FindText(form, "成交").value().rect.CenterPoint());
+        EXPECT_NE(mini->GetOrder()->price, 175.3) << height;
+    }
+}
+
 TEST_F(Bar, TwoLegsAreChosenInTheirChains)
 {
     SetWindowScheme(window, ColorScheme::Dark);
@@ -1519,6 +1644,10 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
     Control(Form::LegsId).OnKey(VK_SPACE, false);
     EXPECT_EQ(Shown().legSymbol, last.symbol);
     EXPECT_NE(Shown().symbol, last.symbol);
+    auto cost
+        = [](const CString& symbol, GX_BS side) { return COrderUtil::GetFitPrice(PooledKey(symbol).Get(), side); };
+    EXPECT_EQ(Shown().price, cost(Shown().symbol, GX_BS_BUY) - cost(Shown().legSymbol, GX_BS_SELL))
+        << "not as they were traded last, perhaps days apart";
 
     bar.ChangeTrade(BarFutures2);
     modal.OnNext([&](CWnd& dialog) {

@@ -871,27 +871,14 @@ TEST_F(Gate, WhileAnOrderIsSilentItsWindowCancelsAndOrdersOthers)
 
 TEST_F(Gate, WhoeverOrdersOnRepeatsAnOrderOnceItIsAnswered)
 {
-    struct QuickHand : CWnd {
-        QuickHand()
-        {
-            CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
-            DealMgr()->GetForms().Add(m_hWnd);
-        }
-        ~QuickHand() override { DestroyWindow(); }
-        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
-        {
-            if (message == WM_ORDER_LEAVES)
-                *reinterpret_cast<NextStep*>(wParam) = NextStep::GoesOn;
-            return CWnd::WindowProc(message, wParam, lParam);
-        }
-    } quickHand;
+    OrderWatcher quickHand([](NextStep& next) { next = NextStep::GoesOn; });
     auto first = Resting("2317.TW"), silent = Resting("2454.TW");
     user.isHurried = true;
     std::optional<std::int64_t> toldAt;
     window.onNotice = [&] { toldAt = toldAt.value_or(GetSteadyTime()); };
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "300", .page = "eOrder" });
     trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eOrder", .skip = 1 });
-    Later next(1, [&] {
+    Later next(Later::InSilence(trading.broker, window), [&] { // else the first may meet the second fault
         Later repeat(1, [&] {
             auto sendAgain = [&] {
                 user.Click(window, {});

@@ -117,12 +117,14 @@ TEST_F(QuoteToOrder, ASymbolAloneNamesNoSideAndLeavesWhatWasBegunForItself)
 {
     auto futures = TestDealing::MakeOrder("FITX*1.TF");
     auto odd = TestDealing::MakeOrder("2330.TW", GX_BS_BUY, 1, GX_TT_INTRADAYODD);
-    EXPECT_FALSE(FollowSymbol("FITX*1.TF", futures));
-    EXPECT_FALSE(FollowSymbol("2330.TW", odd));
-    auto other = FollowSymbol("2317.TW", odd);
-    ASSERT_TRUE(other);
-    EXPECT_EQ(std::tuple(other->tradeType, other->side), std::tuple(GX_TT_INTRADAYODD, GX_BS_NONE));
-    EXPECT_EQ(FollowSymbol("2317.TW", futures)->tradeType, GX_TT_BOARD);
+    EXPECT_FALSE(FollowSymbol("FITX*1.TF", futures, false));
+    EXPECT_FALSE(FollowSymbol("2330.TW", odd, true));
+    for (auto& shown : { odd, futures }) {
+        auto other = FollowSymbol("2317.TW", shown, true);
+        ASSERT_TRUE(other);
+        EXPECT_EQ(std::tuple(other->tradeType, other->side), std::tuple(GX_TT_INTRADAYODD, GX_BS_NONE));
+    }
+    EXPECT_EQ(FollowSymbol("2317.TW", futures, false)->tradeType, GX_TT_BOARD);
 }
 
 TEST_F(QuoteToOrder, SettingsTurnClicksButNotWhatAMenuItemSays)

@@ -509,7 +509,9 @@ TEST_F(TradeLogin, FurtherIdsComeBackWithTheMainOne)
     EXPECT_EQ(AccountCount(), 4u);
     EXPECT_FALSE(trading.service->FindAccount(TestTrading::SecondStockAccount));
     EXPECT_STREQ(DealMgr()->GetTradeService()->GetAccounts().front().id, "9800-0000058");
-    EXPECT_NE(GetActiveSvcAccount()->BuildWebHeaders("", "2330").Find("X-KV-UID: K200000001\r\nX-KV-AUTHKEY: "), -1);
+    EXPECT_NE(
+        GetActiveSvcAccount()->BuildWebHeaders("K200000001", "", "2330").Find("X-KV-UID: K200000001\r\nX-KV-AUTHKEY: "),
+        -1);
 
     // A file that somebody has edited logs nobody in, and doesn't become trusted by being read.
     manager().LogoutAll();

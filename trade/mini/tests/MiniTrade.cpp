@@ -1,11 +1,15 @@
 #include "demo/testing/TestDealing.h"
+#include "libs/files/RegConfig.h"
 #include "libs/orders/forms/OrderForm.h"
 #include "libs/orders/TradeUtility.h"
 #include "panes/quote/tests/QuoteWorld.h"
+#include "platform/file/care.h"
+#include "platform/file/path.h"
 #include "platform/testing/inject.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameMgrFeature.h"
 #include "shell/Messages.h"
+#include "trade/frame/TradeCommands.h"
 #include "trade/mini/MiniTradeDlg.h"
 #include "trade/mini/MiniTradeQuoteWnd.h"
 #include "trade/mini/MiniTradeUDQuoteWnd.h"
@@ -131,6 +135,39 @@ TEST_F(MiniTrade, SendsOneOrderForOneClickWithThePriceThatWasClicked)
     EXPECT_EQ(dealing.broker.Orders().size(), 1u);
 }
 
+TEST_F(MiniTrade, OfSeveralTheOneInWhichItsUserWasLastComesBackFirst)
+{
+    manager.features.Create(manager);
+    auto open = [&] {
+        manager.features.RouteCommand(trade_command::MiniTrade, CN_COMMAND, nullptr, nullptr);
+        return dynamic_cast<CMiniTradeDlg*>(CWnd::GetActiveWindow());
+    };
+    auto* last = open();
+    auto place = last->GetPlace().name;
+    EXPECT_NE(open()->GetPlace().name, place);
+    last->SetActiveWindow();
+    manager.features.TellInReverse(&CFrameMgrFeature::DestroyWindows); // as a logout does
+    last = open();
+    EXPECT_EQ(last->GetPlace().name, place);
+
+    // One that is closed while it sends an order is still there.
+    DealMgr()->GetTradeSetting()->OrderOptions[WordStock] = 0;
+    last->SetOrder(TestDealing::MakeResting("2330.TW"), PriceAsGiven);
+    CMiniTradeDlg* reopened = nullptr;
+    frame.Then([&] {
+        last->SendMessage(WM_CLOSE);
+        reopened = open();
+        Dialog().SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    ReleaseClock();
+    auto& forms = static_cast<CMiniTradeMainTab&>(*last->GetDlgItem(TradeTabs));
+    user.Click(*forms.GetShownPage()->GetWindow(GW_CHILD)->GetDlgItem(COrderForm::SendId));
+    app.Pump();
+    EXPECT_EQ(reopened, last);
+    EXPECT_TRUE(last->IsWindowVisible());
+    manager.features.TellInReverse(&CFrameMgrFeature::DestroyWindows);
+}
+
 TEST_F(MiniTrade, ItsQuotesOutliveTheFrameWhoseColorsTheyHad)
 {
     auto closed = std::make_unique<TestMainFrame>();
@@ -216,6 +253,39 @@ TEST_F(MiniTrade, IsClosedAndOpenedAsItWasLeft)
     EXPECT_EQ(reopen("mini 2").second.symbol, "");
 }
 
+TEST_F(MiniTrade, GoesOnWithOddLotsAfterAnotherMarketAndTheNextMorning)
+{
+    auto folder = CreatePrivateFolder();
+    SetRegistryFolder(folder);
+    CRegConfig store;
+    store.Init(HKEY_CURRENT_USER, "Software\\Test");
+    DealMgr()->SetPlaceStore(&store);
+    auto openAnew = [&] { // after another user, of whom nothing is left but what lasts
+        window.DestroyWindow();
+        for (auto* user : { "K200000002", TestTrading::User }) {
+            dealing.SignOut();
+            DealMgr()->UpdateAccount();
+            dealing.SignIn(user);
+            DealMgr()->UpdateAccount();
+        }
+        auto next = std::make_unique<CMiniTradeDlg>(TradePlace { "mini 1", "", PlaceMemory::EveryRun });
+        next->Create(frame);
+        return next;
+    };
+    for (auto page : { BarOddLot, BarStock }) {
+        auto next = openAnew();
+        auto& forms = static_cast<CMiniTradeMainTab&>(*next->GetDlgItem(TradeTabs));
+        forms.SelectPage(page);
+        forms.SelectPage(BarFutures);
+        EXPECT_EQ(next->CountsShares(), page == BarOddLot);
+        next = openAnew();
+        EXPECT_EQ(next->GetCurrentOrder()->IsOddLot(), page == BarOddLot);
+    }
+    DealMgr()->SetPlaceStore(nullptr);
+    SetRegistryFolder("");
+    DeleteFolder(folder);
+}
+
 TEST_F(MiniTrade, APageThatGoesWithItsClientComesBackWithHim)
 {
     constexpr auto WithoutOverseas = "K200000002";
@@ -246,6 +316,8 @@ TEST_F(MiniTrade, TheSingleQuoteFollowsTheFormsWhileTheUserWantsThat)
     EXPECT_FALSE(MiniTradeQuoteFile().IsSynchronized());
     page.SendMessage(WM_COMMAND, Synchronize);
     EXPECT_EQ(follow("2888.TW"), "2888.TW");
+    window.SetOrder(TestDealing::MakeOrder("2317.TW"), PriceAsGiven); // a price was clicked elsewhere
+    EXPECT_EQ(SingleSymbol(), "2317.TW");
 }
 
 TEST_F(MiniTrade, KeepsOneSectionAndItsHeight)

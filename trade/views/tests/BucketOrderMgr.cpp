@@ -370,21 +370,6 @@ TEST_F(Buckets, ADeclinedOrderStaysAndAKeptOneCanBeSentAgain)
 
 TEST_F(Buckets, AKillLeavesAnOrderFreeUntilJustBeforeItIsSent)
 {
-    struct CLeavingWnd : CWnd {
-        CLeavingWnd()
-        {
-            CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
-            DealMgr()->GetForms().Add(m_hWnd);
-        }
-        ~CLeavingWnd() override { DestroyWindow(); }
-        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
-        {
-            if (message == WM_ORDER_LEAVES)
-                onLeaving();
-            return CWnd::WindowProc(message, wParam, lParam);
-        }
-        std::function<void()> onLeaving;
-    } form;
     std::vector orders { Add(Resting("2330.TW")), Add(Resting("2317.TW")) };
     auto expectAfterAKill = [&](OrderOutcome outcome) {
         CBucketOrderMgr next;
@@ -394,10 +379,10 @@ TEST_F(Buckets, AKillLeavesAnOrderFreeUntilJustBeforeItIsSent)
             EXPECT_EQ(order.GetOutcome(), outcome);
     };
     int leaving = 0;
-    form.onLeaving = [&] {
+    OrderWatcher form([&](NextStep&) {
         ++leaving;
         expectAfterAKill(OrderOutcome::Unclear);
-    };
+    });
     for (auto answer : { IDCANCEL, IDOK }) {
         modal.OnNext([&](CWnd& question) {
             store.SaveChanges();

@@ -317,6 +317,18 @@ TEST_F(BucketWnd, TheBarAboveAFolderPageCollectsWhileOrdersAreShown)
     first.DestroyWindow();
 }
 
+TEST_F(BucketWnd, ALookAtAnAccountLeavesABarOnOddLots)
+{
+    auto& view = *new CLoneTradeView;
+    view.Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 1100, 600), &window, 2);
+    for (auto [chosen, page] : { std::pair(GroupOddLot, BarOddLot), { GroupStock, BarStock } }) {
+        for (auto group : { chosen, GroupFutOpt, GroupStockAccount })
+            view.ChangeGroup(group);
+        EXPECT_EQ(view.GetTradeBar()->GetTrade(), page);
+    }
+    view.DestroyWindow();
+}
+
 TEST_F(BucketWnd, ABarGoesOnCollectingOrSendingInAnotherMarket)
 {
     setting.OrderOptions[WordStock] = setting.OrderOptions[WordFutures] = OptionNoConfirm;

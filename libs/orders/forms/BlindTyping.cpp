@@ -1,0 +1,158 @@
+#include "libs/orders/forms/BlindTyping.h"
+
+#include "platform/base/clock.h"
+#include "platform/win/hand.h"
+
+BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
+{
+    auto letters = std::exchange(m_letters, {});
+    if (key.code == VK_RETURN) {
+        // Whoever has begun the next order goes on with it, wherever the last one has left the focus.
+        bool isElsewhere = form.field == Field::Side || form.field == Field::Legs || form.field == Field::Other;
+        bool entersNext = m_numbers == Numbers::Awaited && !isElsewhere;
+        auto step = key.isRepeated ? Step::Stay : entersNext ? Step::ToGap : ReadReturn(form, !letters.text.IsEmpty());
+        if (step == Step::RefuseCode)
+            m_letters = letters;
+        return step;
+    }
+    if ((key.code == 'B' || key.code == 'S') && form.field != Field::Code) {
+        m_letters = letters;
+        m_letters.text += static_cast<char>(key.code);
+        return key.code == 'B' ? Step::Buy : Step::Sell;
+    }
+    // A Return too many has led him to the side, or the last order to its button, and he types the next code.
+    bool isLedOn = m_ledOnAt || m_numbers == Numbers::Awaited;
+    bool isPastCode = (form.field == Field::Side && isLedOn) || form.field == Field::Send;
+    if (key.typed > ' ' && isPastCode && form.hasCode) {
+        m_letters = letters;
+        return Step::ToCode;
+    }
+    // Or he takes the side for chosen. If it isn't, the order is refused, and what he types next is no part of it.
+    bool isForNumber = (key.typed > ' ' && key.typed <= '9') || key.code == VK_UP || key.code == VK_DOWN;
+    return form.field == Field::Side && isForNumber ? Step::ToNumber : Step::OfField;
+}
+
+BlindTyping::Step BlindTyping::ReadReturn(const Form& form, bool hasSideLetters)
+{
+    bool isMeantForLast = m_ledOnAt && (IsTooRecent(m_ledOnAt) || form.isLastSilent);
+    auto firstNumber = form.hasPrice ? Field::Price : Field::Quantity; // later on the side is the last that he enters
+    if (hasSideLetters && form.field == firstNumber && !form.isTyped)
+        return Step::TellSide; // he may take the order for sent
+    switch (form.field) {
+    case Field::Code:
+        return isMeantForLast             ? Step::Stay // the next code must still come into its field
+            : form.order.symbol.IsEmpty() ? Step::Search
+            : m_showsLast                 ? Step::ToSide // he may not have read that it was refused
+                                          : Step::ToGap;
+    case Field::Legs:
+        return isMeantForLast ? Step::Stay : Step::OfField;
+    case Field::Side:
+        return Step::ToGap;
+    case Field::Quantity:
+        return ReadQuantity(form);
+    default:
+        return Step::OfField;
+    }
+}
+
+BlindTyping::Step BlindTyping::ReadQuantity(const Form& form)
+{
+    if (form.isTyped && IsCode(form))
+        return Step::RefuseCode;
+    if (m_quantity.AsksAgain(form.units, form.isTyped))
+        return form.isTyped ? Step::AskQuantity : Step::AskReturn;
+    return form.isForKeyboard ? Step::Send : Step::ToSend;
+}
+
+// Whoever takes the last order for sent types the next code there: 0050 aren't 50 lots, unless he enters them again.
+bool BlindTyping::IsCode(const Form& form)
+{
+    constexpr int LeastLength = 4;
+    auto market = form.order.market;
+    bool isStock = market == GX_DEAL_STOCK || market == GX_DEAL_EMERGING;
+    auto& text = form.quantity;
+    // Of 00679B only the digits have come here.
+    bool isCode = text.GetLength() >= LeastLength && (text[0] == '0' || FindTradedSymbol(text, market));
+    return isStock && isCode && std::exchange(m_refusedCode, text) != text;
+}
+
+BlindTyping::Field BlindTyping::GoToGap(const COrder& order, bool hasPrice)
+{
+    if (order.symbol.IsEmpty())
+        return Field::Code;
+    if (order.side == GX_BS_NONE)
+        return Field::Side;
+    return BeginNumbers(hasPrice);
+}
+
+BlindTyping::Field BlindTyping::BeginNumbers(bool hasPrice)
+{
+    m_numbers = Numbers::Entered;
+    m_quantity.BeginNumbers();
+    return hasPrice ? Field::Price : Field::Quantity;
+}
+
+void BlindTyping::NoteEntry()
+{
+    m_numbers = Numbers::Entered;
+    m_showsLast = false;
+}
+
+void BlindTyping::NoteChoice(OrderTicket::Term term, bool hasSymbol)
+{
+    bool beginsNext = m_numbers != Numbers::Entered;
+    m_numbers = beginsNext ? Numbers::Awaited : Numbers::Entered;
+    m_showsLast = false;
+    if (term == OrderTicket::PriceType || term == OrderTicket::Session)
+        m_quantity.NoteChoice(beginsNext || !hasSymbol);
+}
+
+void BlindTyping::NotePage(bool countsLots)
+{
+    m_countsLots = countsLots;
+}
+
+void BlindTyping::BeginOrder()
+{
+    m_ledOnAt = 0;
+    m_showsLast = false;
+    m_quantity.BeginOrder();
+    m_refusedCode.Empty();
+}
+
+void BlindTyping::NoteNumbers(bool hasPrice)
+{
+    using Surprise = BlindQuantity::Surprise;
+    m_quantity.Show(!hasPrice ? Surprise::NoPriceField : m_countsLots ? Surprise::Lots : Surprise::None);
+}
+
+void BlindTyping::NoteLeaving()
+{
+    m_numbers = Numbers::Sent;
+}
+
+void BlindTyping::LeadOn(bool showsLast)
+{
+    m_ledOnAt = GetSteadyTime();
+    m_showsLast = showsLast;
+}
+
+void BlindTyping::NoteAnswer()
+{
+    m_ledOnAt = m_ledOnAt ? GetSteadyTime() : 0;
+}
+
+void BlindTyping::NoteSideBefore(GX_BS side)
+{
+    if (m_letters.text.GetLength() > 1)
+        return;
+    m_letters.sideBefore = side;
+    m_numbersBefore = m_numbers;
+}
+
+BlindTyping::SideLetters BlindTyping::TakeBackLetters()
+{
+    if (!m_letters.text.IsEmpty())
+        m_numbers = m_numbersBefore;
+    return std::exchange(m_letters, {});
+}

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "libs/orders/forms/BlindQuantity.h"
+#include "libs/orders/forms/OrderTicket.h"
+
+// What the keys of an order form mean, and which field takes the next ones. Its user may look at the quotes instead:
+// he types on, whatever became of the last order.
+class BlindTyping {
+public:
+    enum class Field { None, Code, Legs, Side, Price, Quantity, Send, Other };
+    struct Form { // when a key is pressed
+        const COrder& order;
+        Field field = Field::None; // that has the keyboard
+        bool hasCode = true, hasPrice = true; // as fields
+        bool isForKeyboard = true; // a Return sends from the quantity
+        bool isLastSilent = false; // the last order awaits its answer, and the next one isn't begun
+        bool isTyped = false; // the number in the field; else it stands there as it was found
+        CString quantity = {}; // its text
+        std::optional<double> units = {};
+    };
+    struct Key {
+        UINT code;
+        char32_t typed = 0;
+        bool isRepeated = false; // since it is held
+    };
+    enum class Step {
+        OfField, // whatever the field makes of it; a Return that it doesn't take leads to the next field
+        Stay, // a Return too many
+        Buy,
+        Sell,
+        ToCode, // which begins with TakeBackLetters, and gets this key
+        ToNumber, // by BeginNumbers, which gets this key
+        ToGap,
+        ToSide,
+        ToSend,
+        Search,
+        Send,
+        TellSide, // which is all that was entered
+        AskReturn, // again
+        AskQuantity, // again
+        RefuseCode, // that was typed as a quantity; takes back letters, too
+    };
+
+    Step Read(const Key& key, const Form& form);
+    Field GoToGap(const COrder& order, bool hasPrice); // never the button: a key for another window must not order
+
+    Field BeginNumbers(bool hasPrice); // of an order
+
+    // What the user does beside typing, and what becomes of his order.
+    void NoteEntry(); // of a number, or of all
+    void NoteChoice(OrderTicket::Term term, bool hasSymbol);
+    void NotePage(bool countsLots); // in place of the shares that he has counted, since a code has led him there
+    void BeginOrder(); // another code, or another order in its place
+    void NoteNumbers(bool hasPrice); // as they are shown now
+    void NoteLeaving(); // of the order
+    void LeadOn(bool showsLast = false); // to the code of the next one
+    void NoteAnswer();
+    void ForgetLast() { m_showsLast = false; }
+
+    bool ShowsLast() const { return m_showsLast; } // all of the last order, until the next one begins
+    bool HoldsSentNumbers() const { return m_numbers == Numbers::Sent; }
+    bool AwaitsNumbers() const { return m_numbers == Numbers::Awaited; }
+
+    struct SideLetters { // pressed last
+        CString text;
+        GX_BS sideBefore = GX_BS_NONE;
+    };
+    void NoteSideBefore(GX_BS side);
+    SideLetters TakeBackLetters(); // they were no side, but belong to a code such as SAL
+
+private:
+    // Whose price and quantity are shown. Awaited: those of the last order, though the next one was begun.
+    enum class Numbers { Entered, Sent, Awaited };
+
+    Step ReadReturn(const Form& form, bool hasSideLetters);
+    Step ReadQuantity(const Form& form);
+    bool IsCode(const Form& form);
+
+    std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed
+    bool m_showsLast = false;
+    Numbers m_numbers = Numbers::Entered, m_numbersBefore = Numbers::Entered; // those letters
+    SideLetters m_letters;
+    BlindQuantity m_quantity;
+    CString m_refusedCode;
+    bool m_countsLots = false;
+};

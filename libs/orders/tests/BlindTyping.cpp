@@ -1,0 +1,110 @@
+#include "libs/orders/forms/BlindTyping.h"
+
+#include "platform/testing/clock.h"
+#include "platform/win/hand.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using Typing = BlindTyping;
+using Field = Typing::Field;
+using Step = Typing::Step;
+
+struct BlindKeys : testing::Test {
+    BlindKeys()
+    {
+        order.market = GX_DEAL_STOCK;
+        order.symbol = "2317.TW";
+        order.side = GX_BS_SELL;
+        HoldClock(GetWallTime());
+        NoteInputDelay(0); // that of another test
+    }
+    ~BlindKeys() override { ReleaseClock(); }
+
+    Step Press(Field field, char key)
+    {
+        form.field = field;
+        auto typed = static_cast<char32_t>(key == VK_RETURN ? 0 : key);
+        auto step = typing.Read({ static_cast<UINT>(key), typed }, form);
+        if (step == Step::Buy || step == Step::Sell)
+            typing.NoteSideBefore(order.side);
+        return step;
+    }
+    Step Return(Field field) { return Press(field, VK_RETURN); }
+
+    COrder order;
+    Typing typing;
+    Typing::Form form { order };
+};
+
+}
+
+TEST_F(BlindKeys, AReturnLeadsThroughTheFieldsToTheOrder)
+{
+    struct {
+        Field field;
+        Step step;
+    } cases[] = { { Field::Code, Step::ToGap }, { Field::Side, Step::ToGap }, { Field::Price, Step::OfField },
+        { Field::Quantity, Step::Send }, { Field::Send, Step::OfField }, { Field::Legs, Step::OfField } };
+    for (auto& [field, step] : cases) {
+        EXPECT_EQ(Return(field), step) << int(field);
+        form.field = field;
+        EXPECT_EQ(typing.Read({ VK_RETURN, 0, true }, form), Step::Stay) << int(field);
+    }
+    form.isForKeyboard = false;
+    EXPECT_EQ(Return(Field::Quantity), Step::ToSend);
+    order.symbol.Empty();
+    EXPECT_EQ(Return(Field::Code), Step::Search);
+}
+
+TEST_F(BlindKeys, AfterAnOrderAReturnTooManyIsNoneAndTextIsTheNextCode)
+{
+    typing.NoteLeaving();
+    typing.LeadOn(true);
+    form.isLastSilent = true;
+    MoveClock(HandDelay);
+    EXPECT_EQ(Return(Field::Code), Step::Stay);
+    typing.NoteAnswer();
+    form.isLastSilent = false;
+    EXPECT_EQ(Return(Field::Code), Step::Stay) << "he can't have read it";
+    MoveClock(HandDelay);
+    EXPECT_EQ(Return(Field::Code), Step::ToSide);
+    EXPECT_EQ(Press(Field::Side, '2'), Step::ToCode);
+    typing.BeginOrder();
+    EXPECT_EQ(Return(Field::Code), Step::ToGap);
+    EXPECT_EQ(Press(Field::Side, '2'), Step::ToNumber) << "he has entered the code";
+}
+
+TEST_F(BlindKeys, LettersOfASideMayBeginACodeOrBeTypedTooMany)
+{
+    EXPECT_EQ(Press(Field::Send, 'S'), Step::Sell);
+    EXPECT_EQ(Press(Field::Send, 'B'), Step::Buy);
+    EXPECT_EQ(Press(Field::Send, 'U'), Step::ToCode);
+    auto letters = typing.TakeBackLetters();
+    EXPECT_EQ(std::pair(letters.text, letters.sideBefore), std::pair(CString("SB"), GX_BS_SELL));
+    EXPECT_EQ(Press(Field::Code, 'S'), Step::OfField);
+
+    EXPECT_EQ(Press(Field::Price, 'S'), Step::Sell);
+    EXPECT_EQ(Return(Field::Price), Step::TellSide);
+    EXPECT_EQ(Return(Field::Price), Step::OfField);
+    form.isTyped = true;
+    Press(Field::Price, 'S');
+    EXPECT_EQ(Return(Field::Price), Step::OfField) << "the side comes last";
+
+    typing.NoteLeaving();
+    typing.NoteChoice(OrderTicket::Side, true);
+    EXPECT_EQ(Return(Field::Send), Step::ToGap) << "its price is that of the last order";
+}
+
+TEST_F(BlindKeys, ACodeThatIsTypedAsTheQuantityCountsWhenItIsEnteredAgain)
+{
+    form.isTyped = true;
+    form.quantity = "0050";
+    Press(Field::Quantity, 'B');
+    EXPECT_EQ(Return(Field::Quantity), Step::RefuseCode);
+    EXPECT_EQ(typing.TakeBackLetters().text, "B");
+    EXPECT_EQ(Return(Field::Quantity), Step::Send);
+    typing.BeginOrder();
+    EXPECT_EQ(Return(Field::Quantity), Step::RefuseCode);
+}
