@@ -619,7 +619,7 @@ CString OrderGate::TransmitInTurn(Batch& batch)
     return obstacle;
 }
 
-CString OrderGate::Sign(const Batch& batch, CComPtr<ITSOrderRequest>& request)
+CString OrderGate::Sign(Batch& batch, CComPtr<ITSOrderRequest>& request)
 {
     std::vector<GXP_ORDER> wire;
     for (auto& sent : batch.sent) {
