@@ -4,6 +4,7 @@
 #include "libs/files/Folders.h"
 #include "libs/files/RcFile.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/orders/DealMgr.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/symbols/Title.h"
@@ -163,6 +164,8 @@ void CStockMgr::OnLoggedIn()
     m_uiFunctions = GetExtraValue("UIFunc");
     ReadRealTimeSort();
     TellHost(&IUserFilesHost::ShowHKUpdateCommand, IsHKUpdateEnabled());
+    if (DealMgr()->IsConnected()) // he has gone on trading, but the logout before has ended the cloud
+        TellHost(&ICloudHost::OnTradeLogin);
 }
 
 void CStockMgr::ReloadUserFiles()

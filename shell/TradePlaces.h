@@ -8,11 +8,13 @@ class IMainFrame;
 // Those of the frame do so after each start of the program, windows of their own go on where they were left. Without a
 // frame they stand in none.
 TradePlace GetOrderBarPlace(const IMainFrame* frame);
+// For whom the user orders there. Where that is nobody who is signed in, the client to whom he turned last.
+CString FindClientOf(const IMainFrame* frame);
 TradePlace GetFolderBarPlace(const IMainFrame* frame); // of the floating order folder
 TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name);
 TradePlace GetWindowPlace(const IMainFrame* frame, const CString& name); // of a window of its own, to order from
 TradePlace GetPlaceBeside(const IMainFrame* frame, const CString& name); // of one that is there for all frames
 
-// Its window has closed, and comes back before those that were closed earlier.
-void LeavePlace(const TradePlace& place);
+// Its window has closed, and comes back before those in which the user was earlier (CPinnedDlg::GetActivation).
+void LeavePlace(const TradePlace& place, std::int64_t activation);
 std::size_t FindPlaceLeftLast(const std::vector<TradePlace>& places); // of these; the first where none was left

@@ -4,6 +4,7 @@
 #include "libs/cloud/CloudFiles.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/program/SingleDBChecker.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/Texts.h"
 #include "services/LoginItems.h"
 #include "services/QocMgr.h"
@@ -166,8 +167,11 @@ void CCloudSyncEventImp::OnSyncResult(int type, int result)
         m_cloud->SetFirstLogin(false);
         m_cloud->Save();
     }
-    if (result == CloudChanged)
+    if (result == CloudChanged) {
+        if (auto* lists = GetSymbolLists())
+            lists->UpdateQOSymbolList(); // at once: the next key may edit and save them
         QOSCall("", -1, QOSC_UserLists, "ListCntChange");
+    }
 }
 
 // ---- Commands -----------------------------------------------------------------------------------------------------

@@ -30,6 +30,18 @@ CString Escape(CString text)
     return text;
 }
 
+// The program tells lists by their names, and a comma ends that of the group before it.
+CString NameApart(CString name, const NamedLists& others)
+{
+    name.Replace(",", "，");
+    if (name.IsEmpty())
+        name = GetString(texts::OwnSymbols);
+    auto numbered = name;
+    for (int copy = 2; std::ranges::count(others, numbered, &NamedList::name) > 0; ++copy)
+        numbered = FormatText("%s (%d)", name, copy);
+    return numbered;
+}
+
 }
 
 // Null: not logged in.
@@ -260,14 +272,13 @@ std::optional<NamedLists> CCloudeSvc::ParseDownload(const CString& reply)
     if (!document.LoadText(reply.Std()) || !IsBounded(document))
         return {};
     NamedLists lists;
-    m_groups.clear();
+    std::map<CString, Group> groups;
     for (auto& group : document.SelectNodes("//Data/Group")) {
         if (!group.HasAttribute("grp") || !group.HasAttribute("gname") || !group.HasAttribute("src"))
             continue;
-        NamedList list { group.GetAttribute("gname"), {} };
-        for (int copy = 2; m_groups.contains(list.name); ++copy) // the program tells lists by their names
-            list.name = FormatText("%s (%d)", group.GetAttribute("gname"), copy);
-        m_groups[list.name] = { group.GetAttribute("grp"), group.GetAttribute("src") };
+        Group own { group.GetAttribute("grp"), group.GetAttribute("gname"), group.GetAttribute("src") };
+        NamedList list { NameApart(own.gname, lists), {} };
+        groups[list.name] = std::move(own);
         for (auto& row : group.GetChildren()) {
             if (row.HasAttribute("sno"))
                 list.entries.push_back(m_symbols.ToTerminalSymbol({ row.GetAttribute("sno"), row.GetAttribute("area"),
@@ -275,6 +286,8 @@ std::optional<NamedLists> CCloudeSvc::ParseDownload(const CString& reply)
         }
         lists.push_back(std::move(list));
     }
+    if (!groups.empty() || m_owner != m_asked) // else they are what the user still has here
+        m_groups = std::move(groups);
     return lists;
 }
 
@@ -283,9 +296,9 @@ CString CCloudeSvc::BuildUploadXML(const NamedLists& lists) const
     CString body = "<Result><Data>";
     for (auto& list : lists) {
         auto found = m_groups.find(list.name);
-        auto group = found == m_groups.end() ? Group() : found->second;
+        auto group = found == m_groups.end() ? Group { .gname = list.name } : found->second;
         body += CString(FormatText(
-            "<Group grp='%s' gname='%s' src='%s' >", Escape(group.grp), Escape(list.name), Escape(group.src)));
+            "<Group grp='%s' gname='%s' src='%s' >", Escape(group.grp), Escape(group.gname), Escape(group.src)));
         bool followsText = false; // a symbol that has no row stands there as it is
         for (auto& id : list.entries) {
             auto row = m_symbols.ToServerRow(id);

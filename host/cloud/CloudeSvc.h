@@ -34,6 +34,7 @@ public:
 private:
     struct Group {
         CString grp; // the server's own, which go back unchanged
+        CString gname;
         CString src;
     };
     struct Owner {

@@ -430,6 +430,8 @@ void Service::QueryDates(Wire& wire, Reply& reply, Records& records, const Sessi
     if (reply.outcome != TSRUN_SUCCESS || !document.LoadText(reply.xml))
         return;
     records.AddDates(document.GetRoot());
+    if (records.dates.empty()) // those that are known hold on
+        return;
     std::lock_guard guard(m_lock);
     bool isNewDay
         = !m_dates.empty() && !std::ranges::equal(m_dates, records.dates, {}, &GXP_TDATE::date, &GXP_TDATE::date);

@@ -41,6 +41,7 @@ void CloudSettingsDlg::OnOK()
 {
     m_cloud.SetIsSyncUserList(IsDlgButtonChecked(SyncCheck) != 0);
     m_cloud.SetIsSyncAlerts(IsDlgButtonChecked(AlertsCheck) != 0);
+    m_cloud.SetFirstLogin(false); // which would switch it on again
     m_cloud.Save();
     if (m_cloud.GetISyncSetting().areListsSynced)
         m_cloud.DoSync(CloudSymbolLists);

@@ -10,7 +10,7 @@ namespace {
 constexpr int MostConflicts = 5;
 constexpr int LongestPauseSteps = 5;
 constexpr UINT ShortestPauseMs = 500;
-constexpr const char* Sent = "-sent";
+constexpr const char *Sent = "-sent", *SentFrom = "-sentfrom";
 
 }
 
@@ -74,9 +74,8 @@ NamedLists FileSync::ReadBase(const NamedLists& theirs) const
 {
     // The answer to an upload was lost. What the cloud holds now tells whether it had arrived.
     auto sent = ReadWholeFile(GetBaseFile(Sent));
-    if (sent && m_format.read(*sent) == theirs)
-        return theirs;
-    auto last = ReadWholeFile(GetBaseFile());
+    bool hasArrived = sent && m_format.read(*sent) == theirs;
+    auto last = ReadWholeFile(GetBaseFile(hasArrived ? SentFrom : ""));
     return m_format.read((last ? last : ReadWholeFile(m_format.firstFile)).value_or("")).value_or(NamedLists());
 }
 
@@ -88,10 +87,10 @@ bool FileSync::WriteBase(const std::string& content)
     return true;
 }
 
-void FileSync::KeepUnanswered()
+void FileSync::KeepSent(const std::string& merged)
 {
-    if (auto sent = std::exchange(m_sent, {}); !sent.empty() && CreateFolder(GetCloudFolder()))
-        WriteWholeFile(GetBaseFile(Sent), sent);
+    if (CreateFolder(GetCloudFolder()) && WriteWholeFile(GetBaseFile(SentFrom), m_mine))
+        WriteWholeFile(GetBaseFile(Sent), merged);
 }
 
 void FileSync::Merge(const CloudCopy& theirs)
@@ -104,19 +103,16 @@ void FileSync::Merge(const CloudCopy& theirs)
         return Finish(CloudFailed); // unreadable lists are neither replaced nor spread
     if (mine->empty() && others->empty())
         return Finish(CloudUnchanged);
-    // Without a file in the cloud, or here, none was deleted on purpose.
-    auto base = theirs.version && !mine->empty() ? ReadBase(*others) : NamedLists();
-    auto lists = MergeLists(base, *mine, *others);
+    auto lists = MergeLists(ReadBase(*others), *mine, *others);
     auto merged = lists == *mine ? m_mine : m_format.replace(m_mine, lists, theirs.content);
     if (lists == *others)
         return Adopt(merged, theirs.version);
-    m_sent = merged;
+    KeepSent(merged);
     bool isAsked = m_files.Store(GetName(), { theirs.version, merged }, [=, this](auto outcome, int version) {
-        if (outcome != CloudFiles::Outcome::Failed)
-            m_sent.clear();
-        if (outcome == CloudFiles::Outcome::Stored)
+        bool isForgotten = !PathFileExists(GetBaseFile(Sent)); // by an import, which has deleted nothing
+        if (outcome == CloudFiles::Outcome::Stored && !isForgotten)
             Adopt(merged, version);
-        else if (outcome == CloudFiles::Outcome::Conflict && ++m_conflicts < MostConflicts)
+        else if (outcome != CloudFiles::Outcome::Failed && ++m_conflicts < MostConflicts)
             FetchLater();
         else
             Finish(CloudFailed);
@@ -144,7 +140,6 @@ void FileSync::Adopt(const std::string& merged, int version)
 
 void FileSync::Finish(CloudResult result)
 {
-    KeepUnanswered();
     m_isRunning = false;
     if (std::exchange(m_isDue, false))
         Start();

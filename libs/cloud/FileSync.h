@@ -21,7 +21,6 @@ public:
     using OnEnd = std::function<void(CloudResult)>; // CloudChanged: the file is another now. May end this object
 
     FileSync(const CloudFormat& format, const CString& userFolder, KeepFormer keepFormer, OnEnd onEnd);
-    ~FileSync() { KeepUnanswered(); }
 
     static void ForgetLast(const CString& userFolder, const CString& name); // what cloud and program had in common
 
@@ -41,8 +40,9 @@ private:
     CString GetCloudFolder() const { return m_userFolder + RecordFolder; }
     NamedLists ReadBase(const NamedLists& theirs) const;
     bool WriteBase(const std::string& content);
-    void KeepUnanswered();
-    // As this user's cloud and the program last had it both, or with "-sent" what was sent and may have arrived.
+    void KeepSent(const std::string& merged); // the answer may be lost, or the program end before it
+    // As this user's cloud and the program last had it both. With "-sent" what was sent and may have arrived, with
+    // "-sentfrom" what the program had itself then.
     CString GetBaseFile(const char* kind = "") const;
 
     CloudFormat m_format;
@@ -55,6 +55,5 @@ private:
     int m_attempts = 0, m_conflicts = 0; // with another program
     CString m_owner; // of the cloud that was asked
     std::string m_mine; // the user's file as it was merged
-    std::string m_sent; // until the answer comes
     CloudFiles m_files;
 };

@@ -67,6 +67,8 @@ std::optional<NamedList> MergeList(const NamedList* before, const NamedList* min
 
 NamedLists MergeLists(const NamedLists& base, const NamedLists& mine, const NamedLists& theirs)
 {
+    if (mine.empty() || theirs.empty())
+        return mine.empty() ? theirs : mine;
     // The order of who has changed it; the others find their new lists at the end.
     bool leadsTheirs = GetNames(mine) == GetNames(base);
     auto names = GetNames(leadsTheirs ? theirs : mine);

@@ -107,6 +107,8 @@ std::string ReplaceSymbolLists(const std::string& bytes, const NamedLists& lists
         node.SetAttribute("Name", name);
         node.SetAttribute("Now", ends[name]);
     }
+    if (!present.contains(defaultName))
+        defaultName = ends[defaultName];
     auto found = std::ranges::find(lists, defaultName, &NamedList::name);
     root.SetAttribute("Default", found == lists.end() ? 0 : static_cast<int>(found - lists.begin()));
     return document.ToBytes("utf-8");

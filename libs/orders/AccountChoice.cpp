@@ -73,6 +73,17 @@ AccountChoice::Chosen AccountChoice::Get() const
     return { Chosen::One, first };
 }
 
+CString AccountChoice::FindClient() const
+{
+    auto* service = DealMgr()->GetTradeService(m_tsid);
+    if (!service)
+        return {};
+    auto client = service->GetPlaces().Get(m_place.name, Client);
+    auto& accounts = service->GetAccounts();
+    auto found = std::ranges::find_if(accounts, [&](auto& account) { return client == GetMarkOf(account.uid); });
+    return found == accounts.end() ? CString() : CString(found->uid);
+}
+
 std::vector<const AccInfo*> AccountChoice::ListAccountsOf(const CString& client) const
 {
     auto* service = DealMgr()->GetTradeService(m_tsid);

@@ -45,6 +45,7 @@ public:
     };
     // None: the window shows nothing of any account and sends nothing, until the user chooses or the client is back.
     Chosen Get() const;
+    CString FindClient() const; // in whatever market; empty: nobody was chosen there yet, or he is signed out
     std::vector<const AccInfo*> ListAccounts() const { return ListAccountsOf({}); } // of all clients, to choose from
 
     // By the user, in that window; its neighbours follow. False: the account has gone since.
@@ -52,6 +53,7 @@ public:
     void ChooseAll();
     void TakeFrom(const COrder& order); // which the user has brought into the window; what shares its place follows
     void Take(const AccInfo& account); // what he has opened is about that one; the neighbours stay
+    void KeepClient(const CString& id) const; // whoever looks next finds him, with his usual account
     // ActionAccountChanged has come. True: Get may answer another one now.
     bool Follow(const TradeAccountChange& change, const CWnd& window);
 
@@ -64,7 +66,6 @@ private:
     };
     First FindFirstClient(CTradeServiceQot& service) const;
     const AccInfo* FindFirstAccount(CTradeServiceQot& service, const CString& client) const;
-    void KeepClient(const CString& id) const;
     void Keep(const CString& clientId, const CString& accountId, const std::vector<int>& kinds) const;
 
     CString m_tsid;

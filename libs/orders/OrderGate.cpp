@@ -333,10 +333,11 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
 {
     Batch batch { request, { order } };
     auto judge = [&] {
-        batch.warnings.clear();
-        auto obstacle = Check(batch);
+        auto obstacle = Judge(batch);
+        batch.sent = { { batch.orders.front(), AUTH_NEWORDER, { order.GetQty() } } };
+        CComPtr<ITSOrderRequest> trial; // goes with its signature, which would be outdated when the price comes
         if (obstacle.IsEmpty())
-            obstacle = CheckLimits(batch);
+            obstacle = Sign(batch, trial);
         if (!obstacle.IsEmpty())
             qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
         if (auto late = DescribeLateTouch(order); !late.IsEmpty())
@@ -348,12 +349,11 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
     auto allDay = FindSymbol(FindAllDayTwin(order.symbol));
     bool missesNight = allDay && !IsMarketOpen(batch.orders.front()); // while the user may think that it watches
     if (request.confirmation != ConfirmedAlready || !batch.warnings.empty() || missesNight) {
-        SentOrder asked(batch.orders.front(), AUTH_NEWORDER, { order.GetQty() });
-        asked.condition = condition;
+        batch.sent.front().condition = condition;
         batch.warnings.push_back(Text(text::TouchWaits));
         if (allDay)
             batch.warnings.push_back(Text(text::TouchByDay, CString(allDay->name)));
-        if (!ConfirmOrders({ asked }, batch.warnings, batch.GetOwner()) || !judge())
+        if (!ConfirmOrders(batch.sent, batch.warnings, batch.GetOwner()) || !judge())
             return false;
     }
     order = batch.orders.front(); // now it names its service
@@ -618,18 +618,23 @@ CString OrderGate::TransmitInTurn(Batch& batch)
     return obstacle;
 }
 
-CString OrderGate::Transmit(Batch& batch)
+CString OrderGate::Sign(const Batch& batch, CComPtr<ITSOrderRequest>& request)
 {
     std::vector<GXP_ORDER> wire;
     for (auto& sent : batch.sent) {
         for (auto& piece : sent.pieces)
             wire.push_back(sent.ToWire(piece));
     }
-    CComPtr<ITSOrderRequest> request;
     if (!batch.IsSameLogin() || !GxPRequest_Orders(batch.service, &request, batch.request.action, wire))
         return Text(text::LoginEnded);
-    if (!request->Sign())
-        return Text(text::NotSigned, request->GetSignError());
+    return request->Sign() ? CString() : Text(text::NotSigned, request->GetSignError());
+}
+
+CString OrderGate::Transmit(Batch& batch)
+{
+    CComPtr<ITSOrderRequest> request;
+    if (auto obstacle = Sign(batch, request); !obstacle.IsEmpty())
+        return obstacle;
     auto& onLeaving = batch.request.onLeaving;
     if (auto obstacle = onLeaving ? onLeaving() : CString(); !obstacle.IsEmpty())
         return obstacle;

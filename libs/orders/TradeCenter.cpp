@@ -382,6 +382,7 @@ SentState CTradeCenter::GetStateOf(const COrder& sent) const
         if (record.oid == sent.OID)
             state.orderNo = record.orderNo;
         state.isOpen |= record.current > record.filled;
+        state.isReserved |= record.isPreOrder;
         state.filled += record.filled;
         state.inForce += record.qty - cancelled;
         state.cancelled += cancelled;

@@ -14,6 +14,7 @@ struct SentState {
     double filled = 0, cancelled = 0;
     double inForce = 0; // with its fills
     bool isListed = false, isOpen = false;
+    bool isReserved = false; // it waits for its day
     CString text; // the broker's, of what was cancelled
     CString price; // as it is now; several after a change of single pieces
     CString orderNo; // which a repricing may change

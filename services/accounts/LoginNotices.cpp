@@ -44,7 +44,7 @@ bool AskForDeclaration(CMgrGx2& manager, int index)
 {
     auto* users = Services().GetTradeSvcAccounts()->FindByTSID(manager.GetTSID(index));
     auto address = GetDeclarationAddress(*manager.GetTSObject(index)->GetConfig());
-    auto headers = users->BuildWebHeaders("", "");
+    auto headers = users->BuildWebHeaders(users->UID(), "", "");
     if (address.IsEmpty() || headers.IsEmpty())
         return false;
     CString body(CTradeUtility::EncryptData(FormatText("UID=%s&Market=US,CN&Purpose=SUES", users->UID()), headers));

@@ -38,18 +38,18 @@ CTradeSvcAccount* GetActiveSvcAccount()
 }
 
 std::optional<std::string> BuildEncryptedPwdParam(
-    CString& headers, const CString& account, const CString& symbol, WebProof kind)
+    CString& headers, const CString& uid, const CString& account, const CString& symbol, WebProof kind)
 {
     auto* service = GetActiveSvcAccount();
     if (!service)
         return {};
-    auto source = service->CurrentUID();
+    auto source = uid;
     if (auto* sessions = GetMgrGx2(); kind == WebProof::Password)
         source = sessions ? sessions->GetPassword(sessions->FindTradeServiceIndex(service->TSID()), source) : CString();
     CString time, proof;
     if (source.IsEmpty() || !CTradeUtility::EncryptMessage(source, time, proof))
         return {};
-    headers = service->BuildWebHeaders(account, symbol);
+    headers = service->BuildWebHeaders(uid, account, symbol);
     return CTradeUtility::EncryptData(FormatText("time=%s&pwd=%s", time.Trim(), proof.Trim()), headers);
 }
 
@@ -203,13 +203,13 @@ CUserAcc* CTradeSvcAccount::SetLoggedIn(const CString& uid, int state)
     return user;
 }
 
-CString CTradeSvcAccount::BuildWebHeaders(const CString& account, const CString& symbol) const
+CString CTradeSvcAccount::BuildWebHeaders(const CString& uid, const CString& account, const CString& symbol) const
 {
-    auto* user = FindAccount(m_currentUid);
+    auto* user = FindAccount(uid);
     if (!user)
         return {};
-    const std::pair<const char*, CString> values[] = { { "UIDMAIN", m_mainUid }, { "UID", m_currentUid },
-        { "AID", account }, { "AUTHKEY", user->m_authKey }, { "BID", BrokerCode }, { "STKID", symbol } };
+    const std::pair<const char*, CString> values[] = { { "UIDMAIN", m_mainUid }, { "UID", uid }, { "AID", account },
+        { "AUTHKEY", user->m_authKey }, { "BID", BrokerCode }, { "STKID", symbol } };
     CString headers;
     for (auto& [name, value] : values) {
         if (auto line = value.SpanExcluding("\r\n"); !line.IsEmpty())

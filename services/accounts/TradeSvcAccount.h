@@ -81,8 +81,8 @@ public:
     int IsLoggedIn(const CString& uid) const;
     CUserAcc* SetLoggedIn(const CString& uid, int state);
 
-    // What shows the current user to the broker's web pages.
-    CString BuildWebHeaders(const CString& account, const CString& symbol) const;
+    // What shows that client to the broker's web pages.
+    CString BuildWebHeaders(const CString& uid, const CString& account, const CString& symbol) const;
 
     // The further user ids that go with the main one.
     int ExchangeUIDFile(BOOL isLoad) { return isLoad ? LoadUIDFile() : SaveUIDFile(); }
@@ -118,10 +118,10 @@ CTradeSvcAccount* GetActiveSvcAccount();
 
 enum class WebProof { UserId, Password }; // of the trade login
 
-// The enciphered form with which the broker's pages are opened, and the headers that go with it. Nothing, and the
-// headers as they were, without an active service, its key or what the proof is made from.
-std::optional<std::string> BuildEncryptedPwdParam(
-    CString& headers, const CString& account, const CString& symbol = {}, WebProof proof = WebProof::UserId);
+// The enciphered form with which the broker's pages are opened for a client, and the headers that go with it. Nothing,
+// and the headers as they were, without an active service, its key or what the proof is made from.
+std::optional<std::string> BuildEncryptedPwdParam(CString& headers, const CString& uid, const CString& account,
+    const CString& symbol = {}, WebProof proof = WebProof::UserId);
 
 // A file named after a user id, which came from the network. Empty when the id would lead out of the folder.
 CString GetFileOfUser(const CString& folder, const CString& uid, const char* ending);

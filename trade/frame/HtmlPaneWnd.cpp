@@ -5,8 +5,10 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/program/Unasked.h"
 #include "libs/text/StrUtil.h"
 #include "libs/text/Texts.h"
+#include "services/accounts/TradeSvcAccount.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "util/ProgramLog.h"
@@ -14,6 +16,7 @@
 namespace {
 
 constexpr UINT PageId = 11051;
+constexpr UINT OrderDoesNotFitText = 45199;
 
 CString GetConfiguredPage(IActReportConfig::Action action)
 {
@@ -41,6 +44,12 @@ CString MakeWebTradeAddress(const CString& page, const WebTradeCredentials& cred
         return address;
     return address + "&f=" + CUrlEncoder::Encode(order->symbol.SpanExcluding(".")) + (order->IsBuy() ? "&g=B" : "&g=S")
         + "&h=0&i=" + FormatPrice(order->price);
+}
+
+bool FitsWebTrade(const COrder& order, const CString& client)
+{
+    bool isOfAnother = !order.userId.IsEmpty() && order.userId != client;
+    return order.market != GX_DEAL_OVERSEAS && !order.HasTwoLegs() && !order.IsInShares() && !isOfAnother;
 }
 
 BEGIN_MESSAGE_MAP(CHtmlPaneWnd, CWnd)
@@ -78,9 +87,12 @@ bool CHtmlPaneWnd::PutOrder(const COrder* order)
 {
     auto page = GetConfiguredPage(IActReportConfig::TradeBar);
     auto* login = GetLoginSetting();
-    bool isOverseas = order && order->market == GX_DEAL_OVERSEAS; // the page would read its code as a stock of ours
-    if (page.IsEmpty() || !login || isOverseas)
+    if (page.IsEmpty() || !login)
         return false;
+    if (auto* users = GetActiveSvcAccount(); order && !FitsWebTrade(*order, users ? users->UID() : CString())) {
+        ShowUnasked(this, GetString(OrderDoesNotFitText), MB_OK | MB_ICONWARNING);
+        return false;
+    }
     WebTradeCredentials credentials { login->UserID(), login->LaunchedBy.value };
     if (order)
         WriteProgramLog(LogInformation, "WebTrade: %s", MakeWebTradeAddress(page, { login->UserID() }, order));

@@ -10,6 +10,8 @@ struct WebTradeCredentials {
     CString stamp, sealedUser, sealedLaunch; // fit for an address as they are
 };
 CString MakeWebTradeAddress(const CString& page, const WebTradeCredentials& credentials, const COrder* order);
+// The page takes a bare code for lots of one of our symbols, to order for the client who signed in first.
+bool FitsWebTrade(const COrder& order, const CString& client);
 
 // The broker's trading page in place of the order bar. An order only fills its form; the user sends it there.
 class CHtmlPaneWnd : public CWnd {

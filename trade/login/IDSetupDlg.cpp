@@ -9,6 +9,7 @@
 #include "services/ServiceHost.h"
 #include "services/WaitingOrders.h"
 #include "shell/IMainFrame.h"
+#include "shell/TradePlaces.h"
 
 namespace {
 
@@ -55,8 +56,11 @@ void SwitchLoginId(CTradeSvcAccount& service, const CString& uid, CWnd* parent)
         qoDoModal(&dialog);
     }
     auto* frame = GetMainFrameOf(parent);
-    if (service.IsLoggedIn(uid))
-        GetMgrGx2()->SwitchUID(service.TSID(), uid, frame ? frame->GetWnd() : nullptr);
+    if (!service.IsLoggedIn(uid))
+        return;
+    // Its order bar may have no window yet that would hear of it.
+    AccountChoice(service.TSID(), GetOrderBarPlace(frame), {}, AccountChoice::Use::Form).KeepClient(uid);
+    GetMgrGx2()->SwitchUID(service.TSID(), uid, frame ? frame->GetWnd() : nullptr);
 }
 
 // ---- One login ----

@@ -117,8 +117,10 @@ bool OrdersMore(const CTradePriceSetting& now, const CTradePriceSetting& next)
 {
     return std::ranges::any_of(Markets, [&](auto market) {
         auto &before = *now.GetTPSettingType(market), &after = *next.GetTPSettingType(market);
+        bool keepsLast = now.GetOrderOptions(market) & ~next.GetOrderOptions(market) & OptionClearQty;
         return !next.IsConfirmed(market)
-            && (after.GetDefPieces() > before.GetDefPieces() || after.GetDefShares() > before.GetDefShares());
+            && (keepsLast || after.GetDefPieces() > before.GetDefPieces()
+                || after.GetDefShares() > before.GetDefShares());
     });
 }
 

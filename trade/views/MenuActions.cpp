@@ -6,10 +6,17 @@
 #include "libs/web/QocUtil.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
+#include "shell/TradePlaces.h"
 
 namespace {
 
 constexpr int PurchaseItem = 7001, FirstCertificateItem = 7005, LastCertificateItem = 7006;
+
+// Of the frame in which the user is.
+CString FindClient()
+{
+    return FindClientOf(GetFrameMgr() ? GetFrameMgr()->GetActiveMainFrame() : nullptr);
+}
 
 CString GetViewSetting(int id, int kind)
 {
@@ -64,7 +71,8 @@ CString GetServiceHandler(int id)
 std::optional<WebLogin> MakeWebLogin(WebProof proof, const CString& symbol)
 {
     CString headers;
-    auto body = DealMgr()->IsConnected() ? BuildEncryptedPwdParam(headers, {}, symbol, proof) : std::nullopt;
+    auto body
+        = DealMgr()->IsConnected() ? BuildEncryptedPwdParam(headers, FindClient(), {}, symbol, proof) : std::nullopt;
     if (!body)
         return {};
     return WebLogin { headers, *body };
@@ -73,12 +81,10 @@ std::optional<WebLogin> MakeWebLogin(WebProof proof, const CString& symbol)
 CString ExpandAccountMacros(const CString& address)
 {
     auto* service = DealMgr()->GetTradeService();
-    auto* user = GetActiveSvcAccount();
-    if (!service || !user)
+    if (!service)
         return address;
     auto& accounts = service->GetAccounts();
-    auto account
-        = std::ranges::find_if(accounts, [&](auto& one) { return user->CurrentUID().CompareNoCase(one.uid) == 0; });
+    auto account = std::ranges::find_if(accounts, [client = FindClient()](auto& one) { return client == one.uid; });
     CString expanded;
     return account != accounts.end() && CUrlReplace::UrlReplace(*account, address, expanded) ? expanded : address;
 }
@@ -122,10 +128,8 @@ public:
     DECLARE_DYNCREATE(CMenuCAHandler)
     bool Run(const CString& format, const CString&, int item) override
     {
-        auto* service = GetActiveSvcAccount();
-        auto account = service ? service->UID() : CString();
         auto now = CTradeUtility::GetBrokerTime();
-        return Browse(BuildSignedUrl(Bare(format), item, account, now).value_or(Bare(format)));
+        return Browse(BuildSignedUrl(Bare(format), item, FindClient(), now).value_or(Bare(format)));
     }
 };
 IMPLEMENT_DYNCREATE(CMenuCAHandler, CMenuCustomHandler)

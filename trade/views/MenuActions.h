@@ -22,7 +22,7 @@ std::optional<WebLogin> MakeWebLogin(WebProof proof, const CString& symbol = {})
 // What the active service has configured for a menu item or page; empty for none.
 CString GetServiceAddress(int id);
 CString GetServiceHandler(int id);
-// With the account of the user who is logged in; as it is without one.
+// With an account of the client for whom the user orders; as it is without one.
 CString ExpandAccountMacros(const CString& address);
 
 // The four "%s" of `format` become account, date, time and a digest of them; none for an item that isn't signed.

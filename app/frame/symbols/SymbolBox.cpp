@@ -10,6 +10,7 @@
 #include "pages/View.h"
 #include "platform/sys/monitor.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/win/hand.h"
 #include "services/LoginControl.h"
 #include "services/StockMgr.h"
 #include "shell/FrameCommands.h"
@@ -150,9 +151,12 @@ void CSymbolBox::SetSymbolBoxText(const CString& text, bool takesFocus)
         box->OnEditChanged();
 }
 
+// Another program may have sent it: the order bar and the pages have turned to it under the user's hand.
 void CSymbolBox::OnSubmitSymbol()
 {
-    SubmitSymbolText(GetSymbolEditText(), SwitchSymbolButton);
+    WindowGuard alive(FrameWnd());
+    if (SubmitSymbolText(GetSymbolEditText(), SwitchSymbolButton) && alive)
+        NoteReplaced(*FrameWnd());
 }
 
 void CSymbolBox::OnSymbolBox(UINT id, NMHDR* header, LRESULT* result)

@@ -1,8 +1,12 @@
-#include "host/cloud/CloudeSvc.h"
+#include "host/cloud/CloudSync.h"
+#include "libs/cloud/SymbolListFile.h"
+#include "libs/orders/BrokerCalls.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "platform/file/file.h"
 #include "platform/file/path.h"
-#include "services/CloudListHost.h"
+#include "services/tests/World.h"
+#include "shell/tests/PlainFrames.h"
 
 namespace {
 
@@ -60,6 +64,26 @@ protected:
     {
         app.PumpUntil([&] { return !program.service.IsBusy(); }, 60'000);
     }
+
+    // As the user's phone does.
+    CString Ask(const std::vector<CString>& parameters)
+    {
+        CString answer;
+        CComPtr<ITSParam> values;
+        CComPtr<ITSRequest> request;
+        auto* account = DealMgr()->GetTradeService()->GetMainAccount();
+        GxPCreateTSParam(&values);
+        values->SetCount(static_cast<int>(parameters.size()));
+        for (int i = 0; i < values->GetCount(); ++i)
+            values->SetParam(i, parameters[i]);
+        GxPRequest_MIXQueryData(trading.service, &request, "eSymbolList", values);
+        BrokerCalls phone;
+        phone.Start(*trading.service, request, account->id, account->kind,
+            [&](ITSResult& result) { answer = result.GetInfoXML(); });
+        app.PumpUntil([&] { return !phone.IsBusy(); }, 60'000);
+        return answer;
+    }
+    void Store(const CString& groups) { Ask({ "U", "<Result><Data>" + groups + "</Data></Result>" }); }
 
 private:
     std::ptrdiff_t Count() const
@@ -241,6 +265,37 @@ TEST_F(CloudLists, AnEditAfterTheLogoutGoesToTheBrokerAtTheNextLogin)
     EXPECT_EQ(other.Read(), merged);
 }
 
+TEST_F(CloudLists, GoBackUnderTheNamesThatTheBrokerHas)
+{
+    Store("<Group grp='1' gname='' src='APP'><Row sno='2330' area='TW' mkt='TSE' type='TSE'/></Group>"
+          "<Group grp='2' gname='A,B' src='APP'/><Group grp='3' gname='A,B' src='APP'/>");
+    Program program(window);
+    ASSERT_TRUE(program.service.DnLoadSymbolList());
+    Settle(program);
+    NamedLists lists { { "自選股", { "2330.TW" } }, { "A，B", {} }, { "A，B (2)", {} } };
+    EXPECT_EQ(program.Read(), lists);
+    EXPECT_FALSE(program.service.StoreLastChanges());
+
+    program.lists.SetCloudeList("", "A，B (2)", "2317.TW");
+    Upload(program);
+    auto stored = Ask({ "Q" });
+    for (auto* group : { "grp=\"1\" gname=\"\"", "grp=\"2\" gname=\"A,B\"", "grp=\"3\" gname=\"A,B\"", "2317" })
+        EXPECT_GE(stored.Find(group), 0) << group << " in " << stored;
+}
+
+TEST_F(CloudLists, AnAnswerWithoutAnyDeletesNone)
+{
+    Store("<Group grp='7' gname='A' src='APP'/><Group grp='8' gname='B' src='APP'/>");
+    Program program(window);
+    ASSERT_TRUE(program.service.DnLoadSymbolList());
+    Settle(program);
+    program.lists.SetCloudeList("", "A", "2330.TW");
+    Store("");
+    Upload(program);
+    EXPECT_EQ(program.Read(), (NamedLists { { "A", { "2330.TW" } }, { "B", {} } }));
+    EXPECT_GE(Ask({ "Q" }).Find("grp=\"8\" gname=\"B\""), 0);
+}
+
 TEST_F(CloudLists, AListThatIsDeletedAfterAnUploadWithoutAnAnswerStaysAway)
 {
     Program program(window);
@@ -254,4 +309,25 @@ TEST_F(CloudLists, AListThatIsDeletedAfterAnUploadWithoutAnAnswerStaysAway)
     program.lists.SetCloudeList("", "A", "2330.TW");
     Upload(program);
     EXPECT_EQ(program.Read(), (NamedLists { { "A", { "2330.TW" } } }));
+}
+
+// A key changes one list and saves all: those that have just come mustn't be missing then.
+TEST(CloudSync, ListsAreHereAsSoonAsTheirFileHasCome)
+{
+    struct NoFrames : PlainManager<IFeatureFrameMgr> {
+        const CFeatureList& GetFeatures() const override { return features; }
+        bool IsExiting() const override { return false; }
+        void ExitApplication() override { }
+        void AnnounceSystemParameters() override { }
+        CFeatureList features;
+    } manager;
+    World world;
+    world.Start();
+    auto folder = world.config.GetUserDataFolder();
+    GetSymbolLists()->Init(folder, {});
+    CCloudSyncEventImp sync(manager);
+    sync.InitCloud();
+    WriteWholeFile(folder + "/SymbolList.xml", ReplaceSymbolLists("", { { "雲端", { "2330.TW" } } }));
+    sync.OnSyncResult(CloudSymbolLists, CloudChanged);
+    EXPECT_TRUE(GetSymbolLists()->CheckSymbolListExist("雲端"));
 }

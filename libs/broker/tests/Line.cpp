@@ -410,6 +410,16 @@ TEST_F(Line, AMachineThatHasSleptKnowsTheTradingDateOnWhichItWakes)
     }
 }
 
+TEST_F(Line, AnEmptyAnswerTakesNoTradingDateAway)
+{
+    trading.broker.SetFault({ .kind = FaultKind::NoRows, .page = "etdate" });
+    CComPtr<ITSRequest> dates;
+    GxPRequest_TDate(trading.service, &dates);
+    EXPECT_EQ(Finish(dates)->GetResultCode(), GXP_OK);
+    EXPECT_EQ(trading.broker.FaultHits(), 1);
+    EXPECT_TRUE(trading.service->GetTDate(GXP_DATE_STOCK));
+}
+
 TEST_F(Line, TheNumbersOfOrdersBeginAnewEachDay)
 {
     auto take = [&](int date, const char* oid) {

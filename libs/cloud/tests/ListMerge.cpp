@@ -21,6 +21,7 @@ TEST(ListMerge, KeepsWhatEitherSideHasDone)
             { { "a", { "2", "7", "8" } } } },
         { "ordered anew there", { a, b }, { a, b }, { b, a }, { b, a } },
         { "ordered anew here", { a, b }, { b, a }, { a, b }, { b, a } },
+        { "none there", { a, b }, { a, { "b", { "3", "5" } } }, {}, { a, { "b", { "3", "5" } } } },
         { "nothing would be left", { a }, { a }, {}, { a } },
     };
     for (auto& test : cases)

@@ -74,8 +74,14 @@ private:
 const NamedList Tech { "科技 & <電子>", { "2330.TW", "#晶圓", "2454.TW" } };
 const NamedList Banks { "金融", { "2881.TW" } };
 const NamedList Steel { "鋼鐵", { "2002.TW" } };
+const NamedList Ships { "航運", { "2603.TW" } };
 
-using Cloud = Desk;
+struct Cloud : Desk {
+    std::ptrdiff_t CountRequests() const
+    {
+        return std::ranges::count(trading.broker.Arrivals(), "euserfile", &broker::Arrival::page);
+    }
+};
 
 }
 
@@ -149,6 +155,18 @@ TEST_F(Cloud, AnImportedBackupStaysAndTakesNothingAway)
     EXPECT_EQ(here.Read(), (NamedLists { Tech, Banks, Steel }));
     EXPECT_EQ(elsewhere.Sync(), CloudChanged);
     EXPECT_EQ(elsewhere.Read().size(), 3U);
+
+    // Also when it comes while an upload awaits its answer.
+    here.Write({ Tech, Banks, Steel, Ships });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eUserFile", .skip = 1 });
+    here.result = -1;
+    here.cloud.DoSync(CloudSymbolLists);
+    EXPECT_TRUE(app.PumpUntil([&, sent = CountRequests() + 2] { return CountRequests() == sent; }, 60'000));
+    here.Write({ Tech });
+    CQOCloud::ForgetLastSync(here.GetDataFolder() + "/..");
+    trading.broker.ClearFaults();
+    EXPECT_EQ(here.WaitForResult(), CloudChanged);
+    EXPECT_EQ(here.Read(), (NamedLists { Tech, Banks, Steel, Ships }));
 }
 
 TEST_F(Cloud, LosesNoListWhenTwoProgramsChangeThemAtOnce)
@@ -180,6 +198,10 @@ TEST_F(Cloud, TellsOfAFailureAndLeavesTheFileAlone)
     EXPECT_EQ(program.Sync(), CloudFailed);
     EXPECT_EQ(program.Read(), NamedLists { Tech });
     EXPECT_TRUE(program.cloud.GetISyncSetting().hasLastSyncFailed);
+
+    Answer(IDOK, "cloud-settings"); // with the sync off: the next login leaves it so
+    program.cloud.DoSyncDlg(&window);
+    EXPECT_FALSE(program.cloud.GetFirstLogin());
 }
 
 TEST_F(Cloud, MergesAlertsAndForgetsDeletedOnes)
@@ -247,19 +269,31 @@ TEST_F(Cloud, WhatIsDeletedAfterAnUploadWithoutAnAnswerStaysAway)
     }
 }
 
+TEST_F(Cloud, AnUploadWithoutAnAnswerDeletesNothingThatAnotherProgramHasAdded)
+{
+    Program here(app, "here", { Tech }), elsewhere(app, "elsewhere", { Tech });
+    here.Sync();
+    elsewhere.Sync();
+    elsewhere.Write({ Tech, Banks });
+    elsewhere.Sync();
+    here.Write({ Tech, Steel });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eUserFile", .skip = 1 });
+    EXPECT_EQ(here.Sync(), CloudFailed);
+    EXPECT_EQ(here.Sync(), CloudChanged);
+    EXPECT_EQ(here.Read(), (NamedLists { Tech, Steel, Banks }));
+}
+
 TEST_F(Cloud, AlertsThatGoOnFiringOnlyPutTheSyncOff)
 {
     constexpr int Fired = 7;
     Program program(app, "busy", { Tech });
     TestClock clock;
     trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "100", .page = "eUserFile", .hits = -1 });
-    auto countRequests
-        = [&] { return std::ranges::count(trading.broker.Arrivals(), "euserfile", &broker::Arrival::page); };
     program.cloud.DoSync(CloudAlerts);
     for (int i = 0; i < Fired; ++i) {
         program.WriteAlerts(FormatText("<Alert Symbol=\"2330.TW\" Value=\"%d\"/>", 600 + i));
-        auto stored = countRequests() + 2; // after a question
-        EXPECT_TRUE(app.PumpUntil([&] { return clock.Advance(app, 200, 200), countRequests() == stored; }));
+        auto stored = CountRequests() + 2; // after a question
+        EXPECT_TRUE(app.PumpUntil([&] { return clock.Advance(app, 200, 200), CountRequests() == stored; }));
         EXPECT_EQ(program.result, -1);
     }
     EXPECT_TRUE(app.PumpUntil([&] { return clock.Advance(app, 200, 200), program.result >= 0; }));

@@ -16,3 +16,12 @@ TEST(SymbolListFile, AFormerNameLeadsToTheListOfToday)
         names += node.GetAttribute("Name") + "=" + node.GetAttribute("Now") + " ";
     EXPECT_EQ(names, "a=c b=c x= y= z= ");
 }
+
+TEST(SymbolListFile, TheDefaultListIsTheSameUnderItsNewName)
+{
+    XmlDocument file;
+    ASSERT_TRUE(file.LoadBytes(
+        ReplaceSymbolLists("<SymbolList Default='1'><List Name='a' Value=''/><List Name='b' Value=''/></SymbolList>",
+            { { "a", {} }, { "c", {} } }, "<SymbolList><Former Name='b' Now='c'/></SymbolList>")));
+    EXPECT_EQ(file.GetRoot().GetAttributeInt("Default"), 1);
+}

@@ -22,7 +22,9 @@ bool IsSignedIn(const COrder& order) // its client
 CString DescribeResult(const COrder& order, const SentState& now, bool hasEnded)
 {
     using Format = CTradeFormatUtil;
-    auto result = order.resultText, quantity = Format::FormatQty(order, order.GetQty());
+    bool hasBegun = (order.state & ORDER_PREORDER) && now.isListed && !now.isReserved && order.errorText.IsEmpty();
+    auto result = hasBegun ? Text(text::Accepted) : order.resultText;
+    auto quantity = Format::FormatQty(order, order.GetQty());
     if (now.cancelled > 0 && order.amountMode) { // the lists count shares
         result = hasEnded ? now.text : result;
     } else if (hasEnded && now.filled > 0) {

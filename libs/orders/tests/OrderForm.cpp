@@ -286,6 +286,24 @@ TEST_F(Bar, AResultTellsWhatBecameOfTheOrderAndLeavesWithItsDay)
     EXPECT_TRUE(isGoneOn("20260107", "處理失敗"));
 }
 
+TEST_F(Bar, AReservationIsToldAsTakenOnItsDay)
+{
+    trading.broker.SetTime(broker::Time::FromText("20260105 150500"));
+    List();
+    Load(Make("2317.TW"));
+    modal.AnswerNext(IDOK);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    List();
+    EXPECT_NE(FindTold("預約成功"), "");
+    auto& sent = window.notices.front();
+    GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDER, .account = sent.account, .accepted { {} } };
+    notice.accepted[0].cid = sent.CID;
+    notice.accepted[0].oid = sent.OID;
+    notice.accepted[0].updated = { 20991231 };
+    StockMgr()->SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+    EXPECT_EQ(DescribeOutcome(sent, sent.account).text.Find("委託成功"), 0);
+}
+
 TEST_F(Bar, AResultLeavesWithItsAccountUnlessItIsUnclear)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
@@ -1714,6 +1732,10 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
     Control(Form::LegsId).OnKey(VK_SPACE, false);
     EXPECT_EQ(Shown().legSymbol, last.symbol);
     EXPECT_NE(Shown().symbol, last.symbol);
+    auto cost
+        = [](const CString& symbol, GX_BS side) { return COrderUtil::GetFitPrice(PooledKey(symbol).Get(), side); };
+    EXPECT_EQ(Shown().price, cost(Shown().symbol, GX_BS_BUY) - cost(Shown().legSymbol, GX_BS_SELL))
+        << "not as they were traded last, perhaps days apart";
 
     bar.ChangeTrade(BarFutures2);
     modal.OnNext([&](CWnd& dialog) {

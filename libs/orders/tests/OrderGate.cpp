@@ -316,10 +316,14 @@ TEST_F(Gate, SignsAllOrSendsNone)
     auto again = orders;
     EXPECT_TRUE(window.Send(orders));
     EXPECT_EQ(orders[1].GetOutcome(), OrderOutcome::Accepted);
+    auto approve = [&] { return DealMgr()->ApproveWaitingOrder(again[1], "跌至 11", &window, ConfirmedAlready); };
+    EXPECT_TRUE(approve());
 
     unlink(trading.GetSetup().keyFile.Left(trading.GetSetup().keyFile.ReverseFind('/')) + "/K200000003.pem");
-    modal.AnswerNext(IDOK);
-    EXPECT_FALSE(window.Send(again));
+    for (bool waits : { false, true }) {
+        Answer(IDOK, "not-signed");
+        EXPECT_FALSE(waits ? approve() : window.Send(again)) << waits;
+    }
     EXPECT_EQ(CountOrders(), 2);
 }
 

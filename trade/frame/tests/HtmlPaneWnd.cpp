@@ -16,3 +16,19 @@ TEST(WebTrade, TheAddressCarriesTheWholePriceAndNoForeignParameters)
     order.price = 0.125;
     EXPECT_EQ(MakeWebTradeAddress("p?x", {}, &order), "p?x&a=&b=&c=&d=&e=&f=2330&g=S&h=0&i=0.125");
 }
+
+TEST(WebTrade, ThePageGetsNoOrderThatItWouldTakeForAnother)
+{
+    auto fits = [](auto change) {
+        COrder order;
+        order.userId = "K200000001";
+        change(order);
+        return FitsWebTrade(order, "K200000001");
+    };
+    EXPECT_TRUE(fits([](COrder&) { }));
+    EXPECT_TRUE(fits([](COrder& order) { order.userId = ""; })); // from a quote
+    EXPECT_FALSE(fits([](COrder& order) { order.userId = "K200000002"; }));
+    EXPECT_FALSE(fits([](COrder& order) { order.market = GX_DEAL_OVERSEAS; }));
+    EXPECT_FALSE(fits([](COrder& order) { order.market = GX_DEAL_OPTION2; }));
+    EXPECT_FALSE(fits([](COrder& order) { order.tradeType = GX_TT_INTRADAYODD; }));
+}

@@ -8,6 +8,7 @@
 #include "platform/xml/dom.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
+#include "shell/TradePlaces.h"
 #include "trade/login/IDSetupDlg.h"
 #include "trade/login/MultiAccount.h"
 #include "trade/login/ReloginDialogs.h"
@@ -526,7 +527,8 @@ TEST_F(Accounts, TheFuturesPasswordIsKeptOnlyOnRequest)
     EXPECT_EQ(GetLoginSetting()->FuturePassword(), "n3wdemo");
 
     CString headers;
-    EXPECT_EQ(BuildEncryptedPwdParam(headers, TestTrading::FuturesAccount).value().find("pwd="), std::string::npos);
+    EXPECT_EQ(BuildEncryptedPwdParam(headers, TestTrading::User, TestTrading::FuturesAccount).value().find("pwd="),
+        std::string::npos);
     EXPECT_NE(headers.Find("X-KV-AID: 9801-0000033"), -1);
 }
 
@@ -550,6 +552,24 @@ TEST_F(Accounts, AKeptFuturesPasswordIsOfferedToItsOwnerAlone)
     }
 }
 
+TEST_F(Accounts, TheBrokersPagesOpenForTheClientOfTheOrderBar)
+{
+    constexpr auto Other = "K200000002", Account = "9800-0000058";
+    auto place = GetOrderBarPlace(nullptr);
+    auto getClient = [&] {
+        AccountChoice bar("", place, { GX_ACCOUNT_STOCK }, AccountChoice::Use::Form);
+        return CString(bar.Get().account->uid);
+    };
+    EXPECT_EQ(getClient(), TestTrading::User);
+    ASSERT_TRUE(manager().LoginFurtherUID(service().TSID(), Other, "demo0002"));
+    manager().SwitchAccount(service().TSID(), Account); // which leaves the order bar where it was
+    EXPECT_EQ(FindClientOf(nullptr), TestTrading::User);
+
+    SwitchLoginId(service(), Other, nullptr); // also while it is hidden
+    EXPECT_EQ(getClient(), Other);
+    EXPECT_EQ(FindClientOf(nullptr), Other);
+}
+
 TEST_F(Accounts, TheProofForTheBrokersPagesIsMadeFromWhatEachAsksFor)
 {
     auto open = [](const std::string& sealed) {
@@ -559,13 +579,13 @@ TEST_F(Accounts, TheProofForTheBrokersPagesIsMadeFromWhatEachAsksFor)
     };
     for (auto [proof, source] : { std::pair(WebProof::UserId, "K200000001"), { WebProof::Password, "demo0001" } }) {
         CString headers;
-        broker::Form form(open(BuildEncryptedPwdParam(headers, {}, {}, proof).value()));
+        broker::Form form(open(BuildEncryptedPwdParam(headers, TestTrading::User, {}, {}, proof).value()));
         EXPECT_EQ(open(form.Get("pwd")), source + ("|" + form.Get("time")));
     }
 
     auto askSite = [&](const char* uid, WebProof proof) {
         CString headers;
-        auto body = BuildEncryptedPwdParam(headers, {}, {}, proof).value();
+        auto body = BuildEncryptedPwdParam(headers, TestTrading::User, {}, {}, proof).value();
         return HttpSession().Send({ .method = "POST",
             .address = trading.broker.Address() + "web/password",
             .headers = { { "X-KV-UID", uid } },

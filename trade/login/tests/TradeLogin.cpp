@@ -289,7 +289,9 @@ TEST_F(TradeLogin, IsNotLeftToTheNextUserOfTheQuotes)
     ASSERT_TRUE(signInToQuotes("demo") && LogIn());
     for (auto [id, state] : { std::pair("demo", CMgrGx2::LoggedIn), { "sales", CMgrGx2::Idle } }) {
         GetMgrQos()->SetConnState(StateLoggedOut);
+        int told = world.host.tradeLogins;
         ASSERT_TRUE(signInToQuotes(id));
+        EXPECT_EQ(world.host.tradeLogins - told, state == CMgrGx2::LoggedIn) << "the cloud ended with the quotes";
         EXPECT_EQ(std::min<int>(manager().TradeConnState(0), CMgrGx2::LoggedIn), state) << id;
     }
 }
@@ -507,7 +509,9 @@ TEST_F(TradeLogin, FurtherIdsComeBackWithTheMainOne)
     EXPECT_EQ(AccountCount(), 4u);
     EXPECT_FALSE(trading.service->FindAccount(TestTrading::SecondStockAccount));
     EXPECT_STREQ(DealMgr()->GetTradeService()->GetAccounts().front().id, "9800-0000058");
-    EXPECT_NE(GetActiveSvcAccount()->BuildWebHeaders("", "2330").Find("X-KV-UID: K200000001\r\nX-KV-AUTHKEY: "), -1);
+    EXPECT_NE(
+        GetActiveSvcAccount()->BuildWebHeaders("K200000001", "", "2330").Find("X-KV-UID: K200000001\r\nX-KV-AUTHKEY: "),
+        -1);
 
     // A file that somebody has edited logs nobody in, and doesn't become trusted by being read.
     manager().LogoutAll();

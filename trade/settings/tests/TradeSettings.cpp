@@ -261,6 +261,9 @@ TEST_F(Sheets, AnImportAsksBeforeItTakesAProtectionAway)
     setting.OrderOptions[WordFutures] |= OptionNoConfirm;
     incoming.OrderOptions = setting.OrderOptions;
     EXPECT_FALSE(answer(IDNO));
+    incoming = setting;
+    incoming.OrderOptions[WordFutures] &= ~OptionClearQty; // the next order would be as large as the last one
+    EXPECT_FALSE(answer(IDNO));
     setting.OrderOptions[WordFutures] = OptionClearAll;
     EXPECT_TRUE(FindLostProtections("SysParam.xml", "").empty());
     EXPECT_EQ(FindLostProtections("TradeSetting.xml", "damaged").size(), 2u); // it would stand for the defaults
@@ -302,7 +305,7 @@ TEST_F(Sheets, AnImportAsksBeforeItTakesAProtectionAway)
 
     auto temporary = GetTempFolder();
     setenv("TMPDIR", "/proc", 1); // no room to look into a file: it might take everything away
-    EXPECT_EQ(FindLostProtections("TradeSetting.xml", Harmless).size(), 2u);
+    EXPECT_EQ(FindLostProtections("TradeSetting.xml", Harmless).size(), 3u);
     EXPECT_EQ(FindLostProtections(CQTModeData4::FileName, "<Result/>").size(), 1u);
     setenv("TMPDIR", temporary, 1);
     Services().Set(static_cast<CConfig*>(nullptr));
