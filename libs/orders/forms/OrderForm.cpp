@@ -396,6 +396,7 @@ void COrderForm::OnSearch()
         order.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
         order.legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
         order.orderType = GX_OT_NONE; // what else was chosen stays
+        order.offsetType = GX_OFFSET_AUTO; // but not what came with the last two
         order.price = 0;
         if (SetOrder(&order, TRUE, PriceFromQuote))
             AnnounceSymbol();

@@ -466,7 +466,7 @@ void OrderTicket::HoldSymbols()
     m_secondKey = PooledKey(m_order.market == GX_DEAL_OPTION2 ? m_order.legSymbol : "");
 }
 
-bool OrderTicket::HasOtherSize()
+bool OrderTicket::NoteContractSize()
 {
     auto symbol = IsContract(m_order) ? FindSymbol(m_order.symbol) : nullptr;
     auto last = symbol ? std::exchange(m_contractSize, symbol->ratio) : 0;
@@ -489,7 +489,7 @@ bool OrderTicket::SetSymbol(const CString& id)
         DropTermsOfHolding();
     KeepTermsOffered();
     FillCurrentPrice();
-    bool wereForOtherSize = HasOtherSize() && !areUnitsAhead; // 20 small contracts must not become 20 large ones
+    bool wereForOtherSize = NoteContractSize() && !areUnitsAhead; // 20 small contracts must not become 20 large ones
     // Odd shares of an emerging stock are only for the one that brought them.
     if (std::exchange(m_order.oddFlag, FALSE) || m_areUnitsDefault || m_units == 0 || wereForOtherSize
         || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))

@@ -89,7 +89,7 @@ public:
 private:
     AccountChoice GetChoice() const;
     void HoldSymbols();
-    bool HasOtherSize(); // than the contract before
+    bool NoteContractSize(); // true: it is another now
     void KeepTermsOffered();
     void DropTermsOfHolding();
     bool IsForSame(const COrder& before) const; // symbol and side

@@ -1724,6 +1724,9 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
     Control(Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(CountOrders(), 1);
     auto last = Shown();
+    auto closing = last; // what is held
+    closing.offsetType = GX_OFFSET_CLOSE;
+    Load(closing);
     modal.OnNext([&](CWnd& dialog) {
         ClickCell(dialog, 21, 1);
         ClickCell(dialog, 22, 1);
@@ -1732,6 +1735,7 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
     Control(Form::LegsId).OnKey(VK_SPACE, false);
     EXPECT_EQ(Shown().legSymbol, last.symbol);
     EXPECT_NE(Shown().symbol, last.symbol);
+    EXPECT_EQ(Shown().offsetType, GX_OFFSET_AUTO);
     auto cost
         = [](const CString& symbol, GX_BS side) { return COrderUtil::GetFitPrice(PooledKey(symbol).Get(), side); };
     EXPECT_EQ(Shown().price, cost(Shown().symbol, GX_BS_BUY) - cost(Shown().legSymbol, GX_BS_SELL))
@@ -1896,15 +1900,13 @@ TEST_F(Bar, AChangeIsAskedForAndShowsInTheOrdersEvents)
 TEST_F(Bar, AReservationAtTheMarketThatGetsALimitWaitsForIt)
 {
     SignInAt("200000");
-    List(); // a clock that jumps is believed when it is told again
     auto order = Make("FITX*1.TF");
     OrderTicket::Store(order, OrderTicket::PriceType, GX_PT_MARKET);
     order.timeInForce = GX_COND_IOC;
     window.Send(order);
     ASSERT_EQ(LastOrder().condition, 'I');
-    for (auto& o : List())
-        std::cerr << "LISTED " << o.symbol << " " << o.OID << " " << order.OID << "\n";
-    auto listed = Listed(order);
+    COrder listed; // once the clock that has jumped is believed
+    ASSERT_TRUE(app.PumpUntil([&] { return (listed = Listed(order)).GetOpenQty() > 0; }, 60'000));
     COrderModify dialog(&listed, &window);
     dialog.m_nModifyType = COrderModify::Price;
     modal.OnNext([&](CWnd&) {
