@@ -544,9 +544,9 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     Store(Method, order.amountMode && order.IsBuy());
     if (isClick)
         KeepTermsOf(before, chosen, order.price != 0);
-    bool isRemembered = SettingOf(m_order.market).GetSaveOT16();
-    bool staysFirst = isClick ? isRemembered || IsForSame(before) : isRemembered && m_order.IsBuy(); // what he sold
-    m_sellsFirst = sellsFirst && staysFirst;
+    bool isHeld = !isClick && !m_order.IsBuy(); // what he sells, so not first
+    bool isRemembered = SettingOf(m_order.market).GetSaveOT16() || (isClick && IsForSame(before));
+    m_sellsFirst = sellsFirst && isRemembered && !isHeld;
     KeepTermsOffered();
 
     bool hasPrice = HasPriceField() && order.HasLimitPrice() && std::abs(order.price) < market::MarketPrice / 1000
