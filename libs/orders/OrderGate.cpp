@@ -64,6 +64,7 @@ struct OrderGate::Batch {
     std::vector<CString> warnings;
     bool hidesReservation = false; // the user may take one of the orders for one that is traded now
     std::vector<SentOrder> sent;
+    CComPtr<ITSOrderRequest> givenUp; // its answer may still come
     std::int64_t leftAt = 0;
     bool hasLeft = false;
     bool isLate = false; // the user does something else by now
@@ -618,14 +619,18 @@ CString OrderGate::TransmitInTurn(Batch& batch)
     return obstacle;
 }
 
-CString OrderGate::Sign(const Batch& batch, CComPtr<ITSOrderRequest>& request)
+CString OrderGate::Sign(Batch& batch, CComPtr<ITSOrderRequest>& request)
 {
     std::vector<GXP_ORDER> wire;
     for (auto& sent : batch.sent) {
+        sent.place = wire.size();
         for (auto& piece : sent.pieces)
             wire.push_back(sent.ToWire(piece));
     }
-    if (!batch.IsSameLogin() || !GxPRequest_Orders(batch.service, &request, batch.request.action, wire))
+    // Who waits learns that it never left. A stop whose user may be away had better leave late.
+    int longestConnecting = batch.request.isUnattended ? 0 : AnswerSeconds - 1;
+    if (!batch.IsSameLogin()
+        || !GxPRequest_Orders(batch.service, &request, batch.request.action, wire, longestConnecting))
         return Text(text::LoginEnded);
     return request->Sign() ? CString() : Text(text::NotSigned, request->GetSignError());
 }
@@ -679,20 +684,14 @@ CString OrderGate::Transmit(Batch& batch)
 
 void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
 {
-    if (request.IsBusy())
+    if (request.IsBusy()) {
         request.Cancel();
+        batch.givenUp = &request;
+    }
     std::erase_if(m_changes, [&](auto& change) { return change.second.request.p == &request; });
     auto answers = request.GetAnswers();
-    auto answer = answers.begin();
-    for (auto& sent : batch.sent) {
-        for (auto& piece : sent.pieces) {
-            piece.answer = *answer++;
-            // An earlier answer may come again, without the name of its order.
-            if (batch.IsNew() && m_deals.GetTradeCenter()->IsOfAnother(sent.order.account, piece.answer.oid, piece.cid))
-                piece.answer = { GXP_OUTCOME::Unclear };
-        }
-        sent.Conclude();
-    }
+    for (auto& sent : batch.sent)
+        sent.Take(answers);
     std::vector<SentOrder*> sentOrders;
     std::ranges::transform(batch.sent, std::back_inserter(sentOrders), [](auto& sent) { return &sent; });
     UnclearOrders::Consult(sentOrders); // the lists may have shown them while their answer was awaited
@@ -720,7 +719,7 @@ void OrderGate::Tell(Batch& batch)
     }
     for (auto& sent : batch.sent) {
         if (sent.order.GetOutcome() == OrderOutcome::Unclear)
-            m_unclear.Watch(sent);
+            m_unclear.Watch(sent, batch.givenUp);
     }
     if (batch.IsNew()) {
         auto told = batch.orders;

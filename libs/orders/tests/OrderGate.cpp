@@ -1066,6 +1066,19 @@ TEST_F(Gate, AnUnclearCancellationIsTriedAgainThoughADialogStandsInAnotherFrame)
     EXPECT_EQ(LastOrder().state, broker::State::Cancelled);
 }
 
+TEST_F(Gate, ARefusalThatComesAfterTheUserWasToldThatNothingIsKnownIsTold)
+{
+    expectsEveryDialog = false;
+    trading.broker.SetFault({ FaultKind::Slow, "600000", "eOrder" });
+    trading.broker.SetFault({ FaultKind::RowError, "1", "eOrder" });
+    auto order = Resting("2330.TW");
+    window.Send(order);
+    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
+    trading.broker.ClearFaults();
+    EXPECT_TRUE(app.PumpUntil([&] { return ToldOf(order).size() > 1; }, 60'000));
+    EXPECT_EQ(ToldOf(order), (std::vector { OrderOutcome::Unclear, OrderOutcome::Refused }));
+}
+
 TEST_F(Gate, WhatTheListsHaveShownMeanwhileIsNotUnclear)
 {
     auto order = Resting("2330.TW");
