@@ -251,6 +251,7 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
     ClearWhatHasLeft();
     m_ticket.Take(*order, priceRule == PriceFromQuote);
     FollowClock();
+    m_ticket.KeepStockPage(m_options.window);
     SetStatus({});
     ShowAll();
     if (!order->HasLimitPrice())
@@ -334,7 +335,7 @@ void COrderForm::Choose(Term term, int value)
     if (term == OrderTicket::Side) { // by another term he doesn't mean to turn it
         if (m_typing.HoldsSentNumbers())
             ClearWhatHasLeft();
-        m_typing.NoteSideBefore(m_ticket.GetOrder().side);
+        m_typing.NoteSideBefore(m_ticket.GetOrder().side, m_ticket.IsUsual(term));
     }
     m_ticket.Set(term, value);
     m_ticket.KeepStockPage(m_options.window);
@@ -597,7 +598,7 @@ CString COrderForm::TakeBackSide()
 {
     auto letters = m_typing.TakeBackLetters();
     if (!letters.text.IsEmpty())
-        m_ticket.Set(OrderTicket::Side, letters.sideBefore);
+        m_ticket.RestoreSide(letters.sideBefore, letters.wasUsual);
     return letters.text;
 }
 

@@ -368,6 +368,12 @@ void OrderTicket::KeepSide(const COrder& begun)
     m_isSideAhead = begun.symbol.IsEmpty(); // else it was meant for that one
 }
 
+void OrderTicket::RestoreSide(GX_BS side, bool wasUsual)
+{
+    Set(Side, side);
+    m_usual[Side] = wasUsual;
+}
+
 bool OrderTicket::FollowClock(bool isPrepared)
 {
     auto open = isPrepared ? GetDaySession(m_order.tradeType) : GetOpenSession(m_order.tradeType);

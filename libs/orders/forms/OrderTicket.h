@@ -51,6 +51,7 @@ public:
     bool IsUsual(Term term) const { return m_usual[term]; }
     void Set(Term term, int value);
     void KeepSide(const COrder& begun); // on another page: a sale must not become a purchase
+    void RestoreSide(GX_BS side, bool wasUsual); // since the last choice was none
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
     // choice. True: it is another now.
     bool FollowClock(bool isPrepared);

@@ -1615,6 +1615,10 @@ TEST_F(Bar, StocksThatWereCountedInSharesStaySoUntilItsUserChooses)
     EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50.));
     user.Click(Control(Form::ClearId));
     EXPECT_TRUE(Shown().IsOddLot());
+    TakePrice("2317.TW"); // of lots
+    user.Click(Control(Form::ClearId));
+    EXPECT_FALSE(Shown().IsOddLot());
+    Choose(OrderTicket::Session, GX_TT_INTRADAYODD);
     Choose(OrderTicket::Session, GX_TT_BOARD);
     EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50'000.));
     bar.ChangeTrade(BarOddLot);
@@ -1653,6 +1657,15 @@ TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
     user.Key(VK_RETURN);
     EXPECT_EQ(std::pair(Shown().symbol, Shown().side), std::pair(CString("SAL.US"), GX_BS_NONE))
         << "as after the answer";
+
+    SaveDefaults(1, GX_BS_BUY);
+    bar.ChangeTrade(BarStock, TRUE);
+    user.Click(Control(Form::ClearId));
+    Enter(Form::SymbolId, "2317");
+    Control(Form::SendId).Focus();
+    user.Type("SAL.US");
+    EXPECT_EQ(std::pair(Shown().symbol, Shown().side), std::pair(CString("SAL.US"), GX_BS_NONE))
+        << "only stocks are usually bought";
 }
 
 TEST_F(Bar, WhoeverPassesOverAMissingSideSendsNothingForTheWrongSymbolOrSide)
