@@ -892,9 +892,10 @@ TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
         GX_DEAL market;
         const char* found;
     } cases[] = { { "700", GX_DEAL_OVERSEAS, "0700.HK" }, { "700.HK", GX_DEAL_OVERSEAS, "0700.HK" },
-        { "0700.hk", GX_DEAL_OVERSEAS, "0700.HK" }, { "700.US", GX_DEAL_OVERSEAS, "" },
-        { "AAPL", GX_DEAL_OVERSEAS, "AAPL.US" }, { "000001", GX_DEAL_OVERSEAS, "000001.SZ" },
-        { "2317", GX_DEAL_STOCK, "2317.TW" }, { "700", GX_DEAL_STOCK, "" } };
+        { "0700.hk", GX_DEAL_OVERSEAS, "0700.HK" }, { "00700", GX_DEAL_OVERSEAS, "0700.HK" },
+        { "700.US", GX_DEAL_OVERSEAS, "" }, { "AAPL", GX_DEAL_OVERSEAS, "AAPL.US" },
+        { "000001", GX_DEAL_OVERSEAS, "000001.SZ" }, { "2317", GX_DEAL_STOCK, "2317.TW" },
+        { "700", GX_DEAL_STOCK, "" } };
     for (auto& each : cases) {
         auto symbol = FindTradedSymbol(each.typed, each.market);
         EXPECT_EQ(symbol ? symbol->id : "", each.found) << each.typed;
@@ -925,8 +926,9 @@ TEST_F(Bar, ReadsEachSymbolBackFromItsEntryCodeAndABrokersCodeWithItsMarket)
         const char *code, *exchange;
         GX_DEAL market;
         const char* found;
-    } cases[] = { { "0056", "HK", GX_DEAL_OVERSEAS, "0056.HK" }, { "0056", "", GX_DEAL_STOCK, "0056.TW" },
-        { "AAPL", "HK", GX_DEAL_OVERSEAS, "" }, { "AAPL", "", GX_DEAL_OVERSEAS, "AAPL.US" } };
+    } cases[] = { { "0056", "HK", GX_DEAL_OVERSEAS, "0056.HK" }, { "00713", "HK", GX_DEAL_OVERSEAS, "0713.HK" },
+        { "0056", "", GX_DEAL_STOCK, "0056.TW" }, { "AAPL", "HK", GX_DEAL_OVERSEAS, "" },
+        { "AAPL", "", GX_DEAL_OVERSEAS, "AAPL.US" } };
     for (auto& each : cases) {
         auto symbol = FindBrokerSymbol(each.code, each.exchange, each.market);
         EXPECT_EQ(symbol ? symbol->id : "", each.found) << each.code << each.exchange;
