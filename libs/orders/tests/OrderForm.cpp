@@ -1516,6 +1516,27 @@ TEST_F(Bar, SharesNeverBecomeLotsByACodeThatIsTypedBetween)
     EXPECT_EQ(std::pair(bar.GetTrade(), Shown().symbol), std::pair(int(BarOddLot), CString("2317.TW")));
 }
 
+TEST_F(Bar, SharesOfAnotherMarketNeverBecomeLotsByALookAtAStockHere)
+{
+    auto enter = [&](const char* lots) {
+        Enter(Form::QuantityId, lots);
+        user.Key(VK_RETURN);
+        return Shown().GetQty();
+    };
+    bar.ChangeTrade(BarOverseas);
+    TakePrice("2330.TW", GX_BS_NONE, GX_TT_BOARD, 0);
+    Enter(Form::SymbolId, "1218"); // of both markets
+    EXPECT_EQ(enter("400"), 0);
+    EXPECT_EQ(enter("4"), 0);
+    EXPECT_EQ(enter("4"), 4000);
+
+    bar.ChangeTrade(BarOverseas);
+    TakePrice("2330.TW");
+    EXPECT_EQ(enter("4"), 4000) << "he has clicked its price";
+    Enter(Form::SymbolId, "1218");
+    EXPECT_EQ(enter("400"), 0);
+}
+
 TEST_F(Bar, StocksThatWereCountedInSharesStaySoUntilItsUserChooses)
 {
     auto enterNext = [&] { // after a look at another market
