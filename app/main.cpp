@@ -105,6 +105,7 @@ int main(int count, char** arguments)
     if (count == 3 && arguments[1] == CrashMessageOption)
         return ShowCrashMessage(arguments[2]);
     umask(077); // lists, accounts and orders are nobody else's business
+    setenv("RES_OPTIONS", "timeout:2 attempts:3", 0); // a dead name server before a good one would outlast an order
     CqoApp::Command command;
     CString root;
     for (int i = 1; i < count; ++i) {

@@ -25,7 +25,7 @@ public:
         return IDCANCEL;
     }
     virtual int RunChangePasswordForGood(int kind) { return IDCANCEL; } // a PasswordAlert
-    virtual int RunSignCheck(int index) { return IDCANCEL; }
+    virtual int RunSignCheck(int index, const CString& onlyUserId) { return IDCANCEL; }
     virtual void ShowCertificateMessage(int kind, const CString& userId, const CString& html) { }
     virtual int RunTrustPage(const CString& address, const CString& headers, const CString& body) { return IDCANCEL; }
     virtual void ShowPicture(const CString& name, int seconds) { }

@@ -531,11 +531,11 @@ void CMgrGx2::CheckAccounts(int index)
     LogOut(index);
 }
 
-void CMgrGx2::SetupCA(int index)
+void CMgrGx2::SetupCA(int index, const CString& uid)
 {
-    if (std::ranges::any_of(ListTradeCertificates(), IsCheckRequired))
-        GetLoginDialogs().RunSignCheck(index);
-    NotifyCertificateExpiry();
+    if (std::ranges::any_of(ListTradeCertificates(uid), IsCheckRequired))
+        GetLoginDialogs().RunSignCheck(index, uid);
+    NotifyCertificateExpiry(uid);
 }
 
 // ---- While logged in ----
@@ -560,6 +560,7 @@ int CMgrGx2::LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login)
     RequireFirstPasswords(index);
     RefreshAccounts(index);
     AskTradeWindowsToQuery();
+    SetupCA(index, uid);
     return users.IsLoggedIn(uid);
 }
 

@@ -70,7 +70,7 @@ public:
     int HandleConn(int index, int loginKind = -1);
     int HandleConnUID(const CString& id, const CString& uid, const CString& password);
     void CheckAccounts(int index); // the broker's notices, after a completed login
-    void SetupCA(int index);
+    void SetupCA(int index, const CString& uid = {}); // tries the certificates of a user id, or of all
 
     // While logged in
     int LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login); // until the logout

@@ -49,17 +49,16 @@ TradePlace GetPlaceBeside(const IMainFrame* frame, const CString& name)
     return { name, GetOrderBarPlace(frame).name, PlaceMemory::EveryRun };
 }
 
-void LeavePlace(const TradePlace& place)
+void LeavePlace(const TradePlace& place, std::int64_t activation)
 {
-    static int leavings = 0;
     if (auto* service = DealMgr()->GetTradeService())
-        service->GetPlaces().Set(place.name, WasLeft, FormatText("%d", ++leavings));
+        service->GetPlaces().Set(place.name, WasLeft, std::to_string(activation), place.life);
 }
 
 std::size_t FindPlaceLeftLast(const std::vector<TradePlace>& places)
 {
     auto* service = DealMgr()->GetTradeService();
     auto last = std::ranges::max_element(
-        places, {}, [=](auto& place) { return service ? atoi(service->GetPlaces().Get(place.name, WasLeft)) : 0; });
+        places, {}, [=](auto& place) { return service ? atoll(service->GetPlaces().Get(place.name, WasLeft)) : 0; });
     return static_cast<std::size_t>(last - places.begin());
 }

@@ -15,6 +15,6 @@ TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name);
 TradePlace GetWindowPlace(const IMainFrame* frame, const CString& name); // of a window of its own, to order from
 TradePlace GetPlaceBeside(const IMainFrame* frame, const CString& name); // of one that is there for all frames
 
-// Its window has closed, and comes back before those that were closed earlier.
-void LeavePlace(const TradePlace& place);
+// Its window has closed, and comes back before those in which the user was earlier (CPinnedDlg::GetActivation).
+void LeavePlace(const TradePlace& place, std::int64_t activation);
 std::size_t FindPlaceLeftLast(const std::vector<TradePlace>& places); // of these; the first where none was left

@@ -1,6 +1,7 @@
 #include "ui/PinnedDlg.h"
 
 #include "libs/program/Common.h"
+#include "platform/base/clock.h"
 #include "platform/gdi/imagelist.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -112,9 +113,10 @@ void CPinnedDlg::OnContextMenu(CWnd*, CPoint screen)
 
 void CPinnedDlg::OnActivate(UINT state, CWnd* other, BOOL minimized)
 {
-    static int activations = 0;
-    if (state != WA_INACTIVE)
-        m_activation = ++activations;
+    static std::int64_t last = 0;
+    bool isLeftOver = other && !other->IsWindowVisible(); // of windows that close together
+    if (state != WA_INACTIVE && !isLeftOver)
+        m_activation = last = std::max(last + 1, GetWallTime());
     COwnerDrawCaptionDlg::OnActivate(state, other, minimized);
 }
 

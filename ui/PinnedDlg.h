@@ -10,8 +10,8 @@ public:
 
     virtual void Hide() = 0;
     bool IsTopMost() const { return m_isTopMost; }
-    // Greater than that of all in which the user was before he came to this one.
-    int GetActivation() const { return m_activation; }
+    // Greater than that of all in which the user was before he came to this one, also in earlier runs. 0: never.
+    std::int64_t GetActivation() const { return m_activation; }
 
     BOOL OnInitDialog() override;
     void OnOK() override { }
@@ -44,7 +44,7 @@ private:
     void OnNcMouseMove(UINT hitTest, CPoint screen);
     void OnActivate(UINT state, CWnd* other, BOOL minimized);
 
-    int m_activation = 0;
+    std::int64_t m_activation = 0;
     bool m_isTopMost;
     bool m_isPinHot = false;
 };

@@ -35,6 +35,7 @@ constexpr std::pair<FaultKind, const char*> FaultNames[] = {
     { FaultKind::LostLine, "lostline" },
     { FaultKind::Renumber, "renumber" },
     { FaultKind::CutReport, "cutreport" },
+    { FaultKind::BarReport, "barreport" },
     { FaultKind::Expire, "expire" },
     { FaultKind::Halt, "halt" },
     { FaultKind::WrongTime, "wrongtime" },
@@ -61,7 +62,8 @@ constexpr std::pair<FaultKind, const char*> FaultNames[] = {
 bool IsReportFault(FaultKind kind)
 {
     return kind == FaultKind::DupFill || kind == FaultKind::Reorder || kind == FaultKind::LostLine
-        || kind == FaultKind::Renumber || kind == FaultKind::CutReport || kind == FaultKind::OddReport;
+        || kind == FaultKind::Renumber || kind == FaultKind::CutReport || kind == FaultKind::BarReport
+        || kind == FaultKind::OddReport;
 }
 
 // The tagged form of reports: "tag 0x06 value" joined with 0x07, head and body with 0x05.

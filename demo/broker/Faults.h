@@ -24,6 +24,7 @@ enum class FaultKind {
     LostLine, // report channel: a line is dropped; with the value 1, or of a customer (by his seven digits), on its way
     Renumber, // report channel: its lines count from 1 again
     CutReport, // report channel: the connection ends
+    BarReport, // report channel: 403, as from something on the way that doesn't let it through
     Expire, // forgets the session
     Halt, // trading is suspended: refuses new orders
     WrongSize, // announces `value` bytes more (or fewer) than it sends

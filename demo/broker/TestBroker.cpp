@@ -334,6 +334,8 @@ struct TestBroker::Parts {
             reply.cutAfter = 0;
             return reply;
         }
+        if (core.TakeReportFault(FaultKind::BarReport, ""))
+            return { .status = 403 };
         auto collect = [&] {
             reply.body.clear();
             if (last > core.LastReport(user))

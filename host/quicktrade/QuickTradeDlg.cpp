@@ -195,7 +195,7 @@ void CQuickTradeDlg::OnDestroy()
     m_form.KeepTerms();
     KeepPlace();
     SaveSettings();
-    LeavePlace(m_place);
+    LeavePlace(m_place, GetActivation());
     DealMgr()->RemoveNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Remove(m_hWnd);
     StockMgr()->RemoveNotifyWnd(m_hWnd);

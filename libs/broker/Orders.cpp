@@ -22,9 +22,10 @@ int AccountKindOf(GX_DEAL deal)
 
 class OrderRequest : public Request<ITSOrderRequest> {
 public:
-    OrderRequest(ITSObject* service, AUTH_OPTION action, const std::vector<GXP_ORDER>& orders)
+    OrderRequest(ITSObject* service, AUTH_OPTION action, const std::vector<GXP_ORDER>& orders, int longestConnecting)
         : Request(service, Workers::Kind::Order)
         , m_action(action)
+        , m_longestConnecting(longestConnecting)
         , m_orders(orders)
     {
         auto accounts = m_service->GetAccounts();
@@ -143,8 +144,8 @@ private:
             return;
         auto form = MakeOrderForm(m_action, parcel.orders, parcel.account.accountKind);
         Reply reply;
-        auto age = m_service->RunWithPassword(
-            wire, reply, form.market, form.command, parcel.account, form.rows, &parcel.signature);
+        auto age = m_service->RunWithPassword(wire, reply, form.market, form.command, parcel.account, form.rows,
+            &parcel.signature, { .connecting = m_longestConnecting });
         if (age >= LongestSecond && m_action == AUTH_NEWORDER && ShowsTimeOf(reply, wire, *parcel.session))
             age = 0;
         std::vector<GXP_ORDER_ANSWER> answers;
@@ -152,7 +153,7 @@ private:
             answers.push_back(Judge(*order, reply, answers.size(), age));
             if (MayComeLater(answers.back()))
                 m_service->NoteMissingAnswer(*order);
-            if (!IsCancelled()) // else only the lists hear of it
+            if (!IsCancelled() || answers.back().outcome == GXP_OUTCOME::Refused) // else only the lists hear of it
                 AnswerTo(order) = answers.back();
         }
         ShowAccepted(parcel, answers);
@@ -250,6 +251,7 @@ private:
     }
 
     const AUTH_OPTION m_action;
+    const int m_longestConnecting;
     std::vector<GXP_ORDER> m_orders;
     std::vector<Parcel> m_parcels;
     std::atomic<std::size_t> m_parcelsLeft = 0;
@@ -260,10 +262,11 @@ private:
 
 }
 
-int GxPRequest_Orders(
-    ITSObject* service, ITSOrderRequest** request, AUTH_OPTION action, const std::vector<GXP_ORDER>& orders)
+int GxPRequest_Orders(ITSObject* service, ITSOrderRequest** request, AUTH_OPTION action,
+    const std::vector<GXP_ORDER>& orders, int longestConnecting)
 {
-    return service && !orders.empty() && gxp::HandOut(request, new gxp::OrderRequest(service, action, orders));
+    return service && !orders.empty()
+        && gxp::HandOut(request, new gxp::OrderRequest(service, action, orders, longestConnecting));
 }
 
 bool GxPIsChanged(const GXP_ORDER_RECORD& shown, AUTH_OPTION action, const GXP_ORDER& change)

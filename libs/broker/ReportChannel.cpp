@@ -7,7 +7,9 @@
 
 namespace {
 
+constexpr int ConnectMs = 4000;
 constexpr int SilenceMs = 40'000; // the broker answers within 25 seconds, with nothing if need be
+constexpr int LostMs = 10'000; // it answers at once when it needn't wait, and its machine always does
 constexpr int Forbidden = 403;
 constexpr auto OwnChannel = "1";
 
@@ -20,9 +22,11 @@ std::string_view TakeUntil(std::string_view& text, char separator)
 
 }
 
-ReportChannel::ReportChannel(const Address& address, std::function<void()> onSessionEnded)
+ReportChannel::ReportChannel(
+    const Address& address, std::function<void()> onSessionEnded, std::function<void()> onRefused)
     : m_address(address)
     , m_onSessionEnded(std::move(onSessionEnded))
+    , m_onRefused(std::move(onRefused))
     , m_thread([this] { Listen(); })
 {
 }
@@ -44,7 +48,7 @@ void ReportChannel::Listen()
         auto reply = Ask(m_address.lastLine, m_isUp); // the first answer comes at once, to show that the line stands
         if (reply.error == HttpCancelled)
             return;
-        if (reply.status == Forbidden || (reply && !Read(reply.body))) {
+        if (reply && !Read(reply.body)) {
             SetUp(false);
             return m_onSessionEnded();
         }
@@ -54,8 +58,11 @@ void ReportChannel::Listen()
         if (reply && failures)
             TellGap();
         failures = reply ? 0 : failures + 1;
-        if (failures && failures % 2 == 0) // in ever longer pauses
-            gxp::PostNotice({ .tsid = m_address.tsid, .uid = m_address.uid, .code = GXP_STATE_SILENT });
+        if (failures % 2 == 0) // at the first failure, then in ever longer pauses
+            continue;
+        gxp::PostNotice({ .tsid = m_address.tsid, .uid = m_address.uid, .code = GXP_STATE_SILENT });
+        if (reply.status == Forbidden)
+            m_onRefused();
     }
 }
 
@@ -63,7 +70,9 @@ HttpReply ReportChannel::Ask(std::int64_t lastLine, bool waits)
 {
     return m_http.Send({ .address = FormatText("%s/report?seq=%d%s", m_address.base, lastLine, waits ? "" : "&wait=0"),
         .headers = { { "X-KV-UID", m_address.uid }, { "X-KV-AUTHKEY", m_address.authKey } },
-        .receiveTimeoutMs = SilenceMs,
+        .connectTimeoutMs = ConnectMs,
+        .receiveTimeoutMs = waits ? SilenceMs : LostMs,
+        .lostAfterMs = LostMs,
         .proxy = m_address.proxy,
         .proxyBypass = "127.0.0.1;localhost",
         .followsRedirects = false,

@@ -19,8 +19,9 @@ public:
         std::int64_t lastLine = 0; // up to this one they are older than the login
     };
 
-    // `onSessionEnded` runs on the channel's thread, as its last deed.
-    ReportChannel(const Address& address, std::function<void()> onSessionEnded);
+    // Both run on the channel's thread. `onSessionEnded` is its last deed; `onRefused`: the session may have ended, or
+    // something on the way to the broker doesn't let the channel through.
+    ReportChannel(const Address& address, std::function<void()> onSessionEnded, std::function<void()> onRefused);
     ~ReportChannel();
 
     bool IsUp() const { return m_isUp; }
@@ -40,6 +41,7 @@ private:
     Address m_address;
     std::vector<Range> m_missing; // lines that got lost on their way
     std::function<void()> m_onSessionEnded;
+    std::function<void()> m_onRefused;
     HttpSession m_http;
     std::atomic<bool> m_isUp = false;
     std::mutex m_lock;

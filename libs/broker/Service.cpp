@@ -301,7 +301,9 @@ std::shared_ptr<Session> Service::FindSession(const CString& uid) const
 
 Service::Login Service::OpenLogin(std::shared_ptr<Session> session, const ReportChannel::Address& reports)
 {
-    return { session, std::make_unique<ReportChannel>(reports, [this, session] { TellSessionEnded(*session); }) };
+    return { session,
+        std::make_unique<ReportChannel>(
+            reports, [this, session] { TellSessionEnded(*session); }, [this, session] { Check(session); }) };
 }
 
 void Service::AddSession(std::shared_ptr<Session> session, const ReportChannel::Address& reports)
@@ -373,7 +375,7 @@ void Service::TellSessionEnded(Session& lost)
 // ---- Within jobs ----
 
 std::optional<std::int64_t> Service::RunWithPassword(Wire& wire, Reply& reply, int market, int command,
-    GXP_ACCOUNT_INFO account, const TSRows& rows, const TSCARecord* signature)
+    GXP_ACCOUNT_INFO account, const TSRows& rows, const TSCARecord* signature, const TSPatience& patience)
 {
     std::optional<std::int64_t> age;
     std::vector<CSecret> refused;
@@ -381,7 +383,7 @@ std::optional<std::int64_t> Service::RunWithPassword(Wire& wire, Reply& reply, i
     while (auto password = FindPassword(account, refused)) {
         account.password = *password;
         reply = {};
-        wire.Run(reply, market, command, account, rows, signature);
+        wire.Run(reply, market, command, account, rows, signature, patience);
         age = TakeReply(reply);
         if (reply.set.CodeText != GXP_CODE_WRONG_LOGIN) {
             if (reply.outcome != TSRUN_UNCLEAR && !refused.empty())
@@ -442,20 +444,26 @@ void Service::QueryDates(Wire& wire, Reply& reply, Records& records, const Sessi
     PostNotice({ .tsid = m_tsid, .code = GXP_STATE_NEWDAY });
 }
 
-// Once a minute: dates, halts and the broker's clock, and the order line stays warm.
+// Dates, halts and the broker's clock; and whether it still knows the session.
+void Service::Check(const std::shared_ptr<Session>& session)
+{
+    Push(Workers::Kind::List, [this, session](Wire& wire) {
+        Reply reply;
+        Records records;
+        if (session->isKnownLost || !SpeakFor(wire, session))
+            return;
+        QueryDates(wire, reply, records, *session);
+        Heed(wire, *session, reply);
+    });
+}
+
+// Once a minute; the order line stays warm, too.
 void Service::KeepUp()
 {
     auto session = FindSession();
     if (!session || session->isKnownLost)
         return;
-    Push(Workers::Kind::List, [this, session](Wire& wire) {
-        Reply reply;
-        Records records;
-        if (!SpeakFor(wire, session))
-            return;
-        QueryDates(wire, reply, records, *session);
-        Heed(wire, *session, reply);
-    });
+    Check(session);
     Push(Workers::Kind::Order, [session](Wire& wire) {
         for (int market : { 2, 5 }) {
             if (SpeakFor(wire, session))

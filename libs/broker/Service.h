@@ -81,7 +81,7 @@ public:
     // What needs the password of the account's user. While several are possible, one that is refused gives way to the
     // next: never two of them are right, so the broker does it once. Answers as `TakeReply` does.
     std::optional<std::int64_t> RunWithPassword(Wire& wire, Reply& reply, int market, int command,
-        GXP_ACCOUNT_INFO account, const TSRows& rows, const TSCARecord* signature);
+        GXP_ACCOUNT_INFO account, const TSRows& rows, const TSCARecord* signature, const TSPatience& patience = {});
 
 private:
     struct Login {
@@ -96,6 +96,7 @@ private:
     // Under the lock. Each market may have a password of its own, so its account comes before its user's others.
     const AccInfo* FindAccountOf(const CString& uid, const CString& id, int kind) const;
     Login OpenLogin(std::shared_ptr<Session> session, const ReportChannel::Address& reports);
+    void Check(const std::shared_ptr<Session>& session);
     void KeepUp();
     void TellSessionEnded(Session& session);
 

@@ -89,9 +89,9 @@ bool Wire::SpeakFor(const std::shared_ptr<Session>& session, const Servers& serv
 }
 
 void Wire::Run(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows,
-    const TSCARecord* signature)
+    const TSCARecord* signature, const TSPatience& patience)
 {
-    FollowSetup();
+    FollowSetup(patience);
     auto identity = ToPlugin(account);
     int asked = m_setup.clock.Ask();
     reply.outcome
@@ -101,22 +101,20 @@ void Wire::Run(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& ac
 
 void Wire::RunList(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows)
 {
-    constexpr int Patience = 4; // seconds
+    constexpr int Patience = 4, LongestConnecting = 10; // seconds
     bool wantsRows = reply.set.WantsRowsInXml;
     auto start = std::chrono::steady_clock::now();
-    m_line.SetPatience(Patience);
-    Run(reply, market, command, account, rows);
-    m_line.SetPatience(0);
+    Run(reply, market, command, account, rows, nullptr, { Patience, Patience });
     if (reply.outcome == TSRUN_SUCCESS || std::chrono::steady_clock::now() - start < std::chrono::seconds(Patience))
         return;
     reply = {};
     reply.set.WantsRowsInXml = wantsRows;
-    Run(reply, market, command, account, rows);
+    Run(reply, market, command, account, rows, nullptr, { .connecting = LongestConnecting });
 }
 
 void Wire::RunPage(Reply& reply, const CString& page, const std::vector<GXP_ACCOUNT_INFO>& accounts, const TSTexts& row)
 {
-    FollowSetup();
+    FollowSetup({});
     std::deque<TSAccount> identities;
     TSAccounts pointers;
     for (auto& account : accounts)
@@ -127,8 +125,9 @@ void Wire::RunPage(Reply& reply, const CString& page, const std::vector<GXP_ACCO
     m_setup.clock.Hear(ReadMoment(reply.set.ServerTime).ToTime(), asked);
 }
 
-void Wire::FollowSetup()
+void Wire::FollowSetup(const TSPatience& patience)
 {
+    m_line.SetPatience(patience);
     m_line.SetGlobalOption(m_setup.clock.GetOffset());
     m_line.SetSimulation(m_setup.isSimulation);
 }

@@ -59,7 +59,7 @@ public:
     // Without a session: for logging in, with the password in every form.
     bool SpeakFor(const std::shared_ptr<Session>& session, const Servers& servers);
     void Run(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows,
-        const TSCARecord* signature = nullptr);
+        const TSCARecord* signature = nullptr, const TSPatience& patience = {});
     void RunPage(Reply& reply, const CString& page, const std::vector<GXP_ACCOUNT_INFO>& accounts, const TSTexts& row);
     // As Run, for what only reads: a silent broker is soon asked again.
     void RunList(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows);
@@ -68,7 +68,7 @@ public:
     void SetInterrupted(bool isOn) { m_line.SetInterrupted(isOn); } // any thread
 
 private:
-    void FollowSetup();
+    void FollowSetup(const TSPatience& patience);
 
     WireSetup& m_setup;
     ITSObj& m_line;

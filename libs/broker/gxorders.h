@@ -35,17 +35,18 @@ struct GXP_ORDER_ANSWER {
 
 class ITSOrderRequest : public ITSRequest {
 public:
-    // One for each order, in their order; final once the request has ended or was cancelled. After Cancel, what had
-    // not left is refused and stays here, and what is under way is unclear.
+    // One for each order, in their order; final once the request has ended. After Cancel, what had not left is refused
+    // and stays here, and what is under way is unclear, unless its refusal comes later.
     virtual std::vector<GXP_ORDER_ANSWER> GetAnswers() const = 0;
 };
 
 // Orders of any accounts and markets of the login; the accounts are found by `account`, so SetAccountInfo isn't needed.
 // Then Sign (it does nothing where no certificate is asked for), Call, Wait, and after a time-out Cancel.
 // Orders go ahead of waiting queries. A request is sent at most once, and not at all when its login has ended.
-// An order that can't be put on the wire (no side, no quantity, no whole lots, unknown account) is refused unsent.
-int GxPRequest_Orders(
-    ITSObject* service, ITSOrderRequest** request, AUTH_OPTION action, const std::vector<GXP_ORDER>& orders);
+// An order that can't be put on the wire (no side, no quantity, no whole lots, unknown account) is refused unsent. So
+// is one that finds no way to the broker for `longestConnecting` seconds; 0: for as long as an answer may take.
+int GxPRequest_Orders(ITSObject* service, ITSOrderRequest** request, AUTH_OPTION action,
+    const std::vector<GXP_ORDER>& orders, int longestConnecting = 0);
 
 // Whether the order, as the broker shows it, has had this change or cancellation.
 bool GxPIsChanged(const GXP_ORDER_RECORD& shown, AUTH_OPTION action, const GXP_ORDER& change);

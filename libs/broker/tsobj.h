@@ -482,6 +482,12 @@ enum TSRUN : int {
     TSRUN_UNCLEAR = 3,
 };
 
+// When a run ends although nothing has ended it; 0: when it is configured to.
+struct TSPatience {
+    int silence = 0; // seconds, like the next
+    int connecting = 0;
+};
+
 // The one object of a plug-in, or a line of it. One thread calls it at a time. No operation throws.
 class ITSObj {
 public:
@@ -534,8 +540,7 @@ public:
     virtual int SetLoginInfoText(const CString& text) = 0;
     // From any thread: breaks the exchange under way off, and all later ones until it is switched off again.
     virtual void SetInterrupted(int isOn) = 0;
-    // The next runs end after so many seconds of silence; 0: when they are configured to.
-    virtual void SetPatience(int seconds) = 0;
+    virtual void SetPatience(const TSPatience& patience) = 0; // of the next runs
     // From any thread: another object with a configuration of its own, so that runs needn't wait for each other. Its
     // Release ends it. The clock, the logs and the unit sizes are those of the one object.
     virtual ITSObj* OpenLine() = 0;

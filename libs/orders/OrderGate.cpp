@@ -64,6 +64,7 @@ struct OrderGate::Batch {
     std::vector<CString> warnings;
     bool hidesReservation = false; // the user may take one of the orders for one that is traded now
     std::vector<SentOrder> sent;
+    CComPtr<ITSOrderRequest> givenUp; // its answer may still come
     std::int64_t leftAt = 0;
     bool hasLeft = false;
     bool isLate = false; // the user does something else by now
@@ -333,10 +334,11 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
 {
     Batch batch { request, { order } };
     auto judge = [&] {
-        batch.warnings.clear();
-        auto obstacle = Check(batch);
+        auto obstacle = Judge(batch);
+        batch.sent = { { batch.orders.front(), AUTH_NEWORDER, { order.GetQty() } } };
+        CComPtr<ITSOrderRequest> trial; // goes with its signature, which would be outdated when the price comes
         if (obstacle.IsEmpty())
-            obstacle = CheckLimits(batch);
+            obstacle = Sign(batch, trial);
         if (!obstacle.IsEmpty())
             qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
         if (auto late = DescribeLateTouch(order); !late.IsEmpty())
@@ -348,12 +350,11 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
     auto allDay = FindSymbol(FindAllDayTwin(order.symbol));
     bool missesNight = allDay && !IsMarketOpen(batch.orders.front()); // while the user may think that it watches
     if (request.confirmation != ConfirmedAlready || !batch.warnings.empty() || missesNight) {
-        SentOrder asked(batch.orders.front(), AUTH_NEWORDER, { order.GetQty() });
-        asked.condition = condition;
+        batch.sent.front().condition = condition;
         batch.warnings.push_back(Text(text::TouchWaits));
         if (allDay)
             batch.warnings.push_back(Text(text::TouchByDay, CString(allDay->name)));
-        if (!ConfirmOrders({ asked }, batch.warnings, batch.GetOwner()) || !judge())
+        if (!ConfirmOrders(batch.sent, batch.warnings, batch.GetOwner()) || !judge())
             return false;
     }
     order = batch.orders.front(); // now it names its service
@@ -618,18 +619,27 @@ CString OrderGate::TransmitInTurn(Batch& batch)
     return obstacle;
 }
 
-CString OrderGate::Transmit(Batch& batch)
+CString OrderGate::Sign(Batch& batch, CComPtr<ITSOrderRequest>& request)
 {
     std::vector<GXP_ORDER> wire;
     for (auto& sent : batch.sent) {
+        sent.place = wire.size();
         for (auto& piece : sent.pieces)
             wire.push_back(sent.ToWire(piece));
     }
-    CComPtr<ITSOrderRequest> request;
-    if (!batch.IsSameLogin() || !GxPRequest_Orders(batch.service, &request, batch.request.action, wire))
+    // Who waits learns that it never left. A stop whose user may be away had better leave late.
+    int longestConnecting = batch.request.isUnattended ? 0 : AnswerSeconds - 1;
+    if (!batch.IsSameLogin()
+        || !GxPRequest_Orders(batch.service, &request, batch.request.action, wire, longestConnecting))
         return Text(text::LoginEnded);
-    if (!request->Sign())
-        return Text(text::NotSigned, request->GetSignError());
+    return request->Sign() ? CString() : Text(text::NotSigned, request->GetSignError());
+}
+
+CString OrderGate::Transmit(Batch& batch)
+{
+    CComPtr<ITSOrderRequest> request;
+    if (auto obstacle = Sign(batch, request); !obstacle.IsEmpty())
+        return obstacle;
     auto& onLeaving = batch.request.onLeaving;
     if (auto obstacle = onLeaving ? onLeaving() : CString(); !obstacle.IsEmpty())
         return obstacle;
@@ -674,20 +684,14 @@ CString OrderGate::Transmit(Batch& batch)
 
 void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
 {
-    if (request.IsBusy())
+    if (request.IsBusy()) {
         request.Cancel();
+        batch.givenUp = &request;
+    }
     std::erase_if(m_changes, [&](auto& change) { return change.second.request.p == &request; });
     auto answers = request.GetAnswers();
-    auto answer = answers.begin();
-    for (auto& sent : batch.sent) {
-        for (auto& piece : sent.pieces) {
-            piece.answer = *answer++;
-            // An earlier answer may come again, without the name of its order.
-            if (batch.IsNew() && m_deals.GetTradeCenter()->IsOfAnother(sent.order.account, piece.answer.oid, piece.cid))
-                piece.answer = { GXP_OUTCOME::Unclear };
-        }
-        sent.Conclude();
-    }
+    for (auto& sent : batch.sent)
+        sent.Take(answers);
     std::vector<SentOrder*> sentOrders;
     std::ranges::transform(batch.sent, std::back_inserter(sentOrders), [](auto& sent) { return &sent; });
     UnclearOrders::Consult(sentOrders); // the lists may have shown them while their answer was awaited
@@ -715,7 +719,7 @@ void OrderGate::Tell(Batch& batch)
     }
     for (auto& sent : batch.sent) {
         if (sent.order.GetOutcome() == OrderOutcome::Unclear)
-            m_unclear.Watch(sent);
+            m_unclear.Watch(sent, batch.givenUp);
     }
     if (batch.IsNew()) {
         auto told = batch.orders;

@@ -80,6 +80,7 @@ private:
     CString CheckLimits(Batch& batch);
     static void AskStandings(Batch& batch, const CTradeSafeSetting& limits);
     CString Split(Batch& batch);
+    static CString Sign(Batch& batch, CComPtr<ITSOrderRequest>& request); // made for it
     CString TransmitInTurn(Batch& batch);
     CString Transmit(Batch& batch);
     void TakeAnswers(Batch& batch, ITSOrderRequest& request);

@@ -1,6 +1,8 @@
 #include "libs/orders/SentOrder.h"
 
+#include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
@@ -136,6 +138,20 @@ GXP_ORDER SentOrder::ToWire(const Piece& piece) const
         wire.isPreOrder = order.state & ORDER_PREORDER;
     }
     return wire;
+}
+
+void SentOrder::Take(const std::vector<GXP_ORDER_ANSWER>& answers)
+{
+    auto* center = action == AUTH_NEWORDER ? DealMgr()->GetTradeCenter() : nullptr;
+    auto answer = answers.begin() + static_cast<std::ptrdiff_t>(place);
+    for (auto& piece : pieces) {
+        // An earlier answer may come again, without the name of its order.
+        bool isOfAnother = center && center->IsOfAnother(order.account, answer->oid, piece.cid);
+        if (piece.answer.outcome == GXP_OUTCOME::Unclear && !isOfAnother)
+            piece.answer = *answer;
+        ++answer;
+    }
+    Conclude();
 }
 
 // The last piece stands for whatever has not been found.

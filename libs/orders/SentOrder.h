@@ -21,6 +21,8 @@ struct SentOrder {
     static SentOrder Restore(const COrder& unclear);
 
     GXP_ORDER ToWire(const Piece& piece) const;
+    // Decides unclear pieces by the answers to the request with which they went.
+    void Take(const std::vector<GXP_ORDER_ANSWER>& answers);
     // Decides unclear pieces by the broker's lists. With `isFinal` what they don't show has not happened.
     void Compare(const ListedOrders& listed, bool isFinal);
     // Writes the outcome into `order`: unclear while any piece is, accepted when any was.
@@ -29,6 +31,7 @@ struct SentOrder {
     COrder order;
     AUTH_OPTION action;
     std::vector<Piece> pieces;
+    std::size_t place = 0; // of the first one in its request
     CString condition; // on which the program will send it; empty: now
 
 private:

@@ -31,9 +31,9 @@ int TodayFor(COrder order)
 
 }
 
-void UnclearOrders::Watch(SentOrder sent)
+void UnclearOrders::Watch(SentOrder sent, ITSOrderRequest* givenUp)
 {
-    m_watched.push_back({ std::move(sent), GetSteadyTime() });
+    m_watched.push_back({ std::move(sent), GetSteadyTime(), 0, givenUp });
     if (m_watched.size() == 1)
         SetTimer(AskTimer, AskEveryMs);
     if (auto* center = DealMgr()->GetTradeCenter())
@@ -51,14 +51,37 @@ bool UnclearOrders::IsWatching(const CString& cid) const
     return std::ranges::any_of(m_watched, [&](auto& watched) { return watched.sent.order.CID == cid; });
 }
 
+void UnclearOrders::KeepRefused(const SentOrder& sent, std::int64_t leftAt)
+{
+    if (sent.action != AUTH_NEWORDER || std::ranges::none_of(sent.pieces, IsRefused))
+        return;
+    std::erase_if(m_refused, [&](auto& refused) {
+        return leftAt - refused.since >= LongestTravel || refused.sent.order.CID == sent.order.CID;
+    });
+    m_refused.push_back({ sent, leftAt });
+    if (auto* center = DealMgr()->GetTradeCenter())
+        center->AddNotifyWnd(m_hWnd);
+}
+
+// At the opening a broker may refuse only after the user was told that nothing is known.
+void UnclearOrders::TakeLateRefusals()
+{
+    for (auto& watched : m_watched) {
+        auto& order = watched.sent.order;
+        auto service = DealMgr()->GetTSObject(order.TSID);
+        bool isClientHere = service && service->FindAccount(order.account, AccountKindOf(order.market));
+        if (!watched.givenUp || !isClientHere)
+            continue;
+        watched.sent.Take(watched.givenUp->GetAnswers());
+        if (order.GetOutcome() != OrderOutcome::Unclear)
+            KeepRefused(watched.sent, watched.since);
+    }
+    TellSettled();
+}
+
 void UnclearOrders::OnAnswered(const SentOrder& sent, std::int64_t leftAt)
 {
-    if (sent.action == AUTH_NEWORDER && std::ranges::any_of(sent.pieces, IsRefused)) {
-        std::erase_if(m_refused, [=](auto& refused) { return leftAt - refused.since >= LongestTravel; });
-        m_refused.push_back({ sent, leftAt });
-        if (auto* center = DealMgr()->GetTradeCenter())
-            center->AddNotifyWnd(m_hWnd);
-    }
+    KeepRefused(sent, leftAt);
     auto& witness = m_witnesses[AccountOf(sent.order)];
     auto taken
         = std::ranges::find(sent.pieces, GXP_OUTCOME::Accepted, [](auto& piece) { return piece.answer.outcome; });
@@ -145,6 +168,7 @@ LRESULT UnclearOrders::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     }
     if (message != WM_TIMER)
         return BrokerCalls::WindowProc(message, wParam, lParam);
+    TakeLateRefusals();
     if (m_watched.empty())
         KillTimer(AskTimer);
     Ask();

@@ -23,7 +23,7 @@ public:
     {
     }
 
-    void Watch(SentOrder sent);
+    void Watch(SentOrder sent, ITSOrderRequest* givenUp = nullptr);
     bool IsWatching(const CString& cid) const;
     void OnAnswered(const SentOrder& sent, std::int64_t leftAt); // any order, on the steady clock
     // Decides those that are unclear by what the trade center knows already.
@@ -37,6 +37,7 @@ private:
         SentOrder sent;
         std::int64_t since;
         std::int64_t nextAsk = 0;
+        CComPtr<ITSOrderRequest> givenUp = {}; // which may still be refused
     };
     // The last order of an account that the broker has taken.
     struct Witness {
@@ -47,6 +48,8 @@ private:
     using Account = std::pair<CString, int>; // with its kind: each may have numbers of its own
 
     static Account AccountOf(const COrder& order);
+    void KeepRefused(const SentOrder& sent, std::int64_t leftAt);
+    void TakeLateRefusals();
     void Ask();
     void TellSettled();
     void TellTaken(const CString& account, const ListedOrders& listed);

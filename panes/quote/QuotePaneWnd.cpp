@@ -306,6 +306,9 @@ void CQuotePaneWnd::OnTimer(UINT_PTR id)
             WM_VSCROLL, SB_PAGEDOWN, reinterpret_cast<LPARAM>(m_grids.GetControls().GetScrollBar().GetSafeHwnd()));
         return;
     case TitleLevelTimer:
+        if (IsBusy())
+            return;
+        NoteReplaced(*this);
         m_columns.ShowLevel(m_columns.GetLevel() + 1);
         return m_grids.ShowTitleLevel();
     }

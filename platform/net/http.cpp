@@ -7,6 +7,9 @@
 #include <chrono>
 #include <ctime>
 #include <curl/curl.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
 
 namespace {
 
@@ -115,6 +118,15 @@ CString BypassList(const CString& hosts)
     return list;
 }
 
+// The system would go on for minutes to bring what was on its way when its request was given up.
+int LimitTravel(void* request, curl_socket_t socket, curlsocktype)
+{
+    auto& sent = *static_cast<const HttpRequest*>(request);
+    int longestMs = sent.lostAfterMs > 0 ? sent.lostAfterMs : sent.totalTimeoutMs;
+    setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &longestMs, sizeof longestMs);
+    return CURL_SOCKOPT_OK;
+}
+
 struct Transfer {
     const HttpRequest& request;
     HttpReply& reply;
@@ -211,6 +223,14 @@ void HttpSession::Impl::Prepare(
     set(CURLOPT_SSL_VERIFYHOST, 2L);
     set(CURLOPT_HTTPHEADER, headers);
     set(CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(request.connectTimeoutMs));
+    set(CURLOPT_SOCKOPTFUNCTION, &LimitTravel);
+    set(CURLOPT_SOCKOPTDATA, const_cast<HttpRequest*>(&request));
+    if (request.lostAfterMs > 0) {
+        auto pause = std::max(1L, request.lostAfterMs / 2000L); // seconds
+        set(CURLOPT_TCP_KEEPALIVE, 1L);
+        set(CURLOPT_TCP_KEEPIDLE, pause);
+        set(CURLOPT_TCP_KEEPINTVL, pause);
+    }
     set(CURLOPT_SHARE, request.usesCookies ? GetCookieShare() : nullptr);
     if (request.usesCookies)
         set(CURLOPT_COOKIEFILE, "");

@@ -44,6 +44,7 @@ struct HttpRequest {
     int connectTimeoutMs = 30'000;
     int receiveTimeoutMs = 30'000; // of silence
     int totalTimeoutMs = 0; // 0: as long as something comes
+    int lostAfterMs = 0; // without any sign of the peer's machine, also while it has nothing to say; 0: the system's
     int connectRetries = 0; // only while connecting: nothing is ever sent twice
     std::int64_t maximumBytes = 256 << 20; // a longer reply fails
 

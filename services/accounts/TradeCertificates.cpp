@@ -18,16 +18,15 @@ constexpr UINT ExpiredText = 37962;
 
 }
 
-std::vector<GXP_CAINFO> ListTradeCertificates(int accountKind)
+std::vector<GXP_CAINFO> ListTradeCertificates(const CString& uid)
 {
     std::vector<GXP_CAINFO> certificates;
     auto* service = GetActiveSvcAccount();
     for (int i = 0; service && i < service->GetUserCount(); ++i) {
         auto* user = service->GetUserAt(i);
         for (int k = 0; k < user->GetCAInfoCount(); ++k) {
-            if (auto* certificate = user->GetCAInfo(k);
-                accountKind == GX_ACCOUNT_NONE || certificate->type == accountKind)
-                certificates.push_back(*certificate);
+            if (uid.IsEmpty() || uid.CompareNoCase(user->GetUID()) == 0)
+                certificates.push_back(*user->GetCAInfo(k));
         }
     }
     return certificates;
@@ -39,10 +38,10 @@ bool IsCheckRequired(const GXP_CAINFO& certificate)
         && (certificate.checkMode == 0 || certificate.checkMode == 1);
 }
 
-void NotifyCertificateExpiry(int accountKind)
+void NotifyCertificateExpiry(const CString& uid)
 {
     std::set<CString> signers;
-    for (auto& certificate : ListTradeCertificates(accountKind)) {
+    for (auto& certificate : ListTradeCertificates(uid)) {
         CComPtr<ICAPlugin> plugin;
         if (!signers.insert(certificate.signer).second || !GxPGetCAObject(&plugin))
             continue;

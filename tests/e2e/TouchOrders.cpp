@@ -34,6 +34,7 @@ TEST(TouchOrders, GoAtOnceAsTheyWereReadWhenThePriceWasPassedMeanwhile)
     terminal.WaitUntil("the order", [&] { return broker.Orders().size() == 1; });
     auto order = broker.Orders().front();
     EXPECT_EQ(std::tuple(order.symbol, order.side, order.price.ToDouble()), std::tuple("2330", "S", 872));
+    terminal.Click(OnLadder(Text("價格"))); // the list may still have the keyboard
     CloseLadder(terminal);
     EXPECT_EQ(terminal.Quit(), 0);
 }

@@ -154,7 +154,7 @@ void CTradeWorkspace::ShowInitialGroup()
     int group = Frame().GetRegConfig()->Load(InitialGroupSection, InitialGroupValue, usual);
     for (int next = 0; !HasGroup(group) && next < GroupNone; ++next)
         group = next;
-    GetView()->ChangeGroup(group);
+    GetView()->TurnBarTo(group);
 }
 
 bool CTradeWorkspace::ChangeGroup(int group)

@@ -103,12 +103,14 @@ private:
     Statement::Row m_row;
 };
 
-// With what is shown of the row.
-bool ConfirmAction(const CString& name, const Statement& statement, CXTPReportRecord& record, CWnd* parent)
+// With what is shown of the row, and whose it is: the list may have followed an order to another client.
+bool ConfirmAction(
+    const CString& name, const CString& account, const Statement& statement, CXTPReportRecord& record, CWnd* parent)
 {
     CTableDialog dialog(trade_text::Text(trade_text::ConfirmTitle), parent);
     dialog.SetHeadline(FormatText(GetString(texts::AreYouSure), name));
     dialog.SetButtons(trade_text::Text(trade_text::Confirm, name), Tone::Accent);
+    dialog.AddFact(trade_text::Text(trade_text::Account), account);
     for (int item = 0; auto& column : statement.columns) {
         auto caption = record.GetItem(item++)->GetCaption();
         if (column.kind != Statement::Kind::Actions)
@@ -242,9 +244,10 @@ void CStatementView::Send(const Statement::Action& action, CXTPReportRecord& rec
 {
     WindowGuard alive(this);
     m_isAsking = true;
+    auto account = *GetAccount();
     DealMgr()->SendAction(
-        { MakeOrder().TSID, *GetAccount(), action.name, action.market, action.command, action.parameters },
-        [&] { return ConfirmAction(action.name, m_statement, record, this); }, this);
+        { MakeOrder().TSID, account, action.name, action.market, action.command, action.parameters },
+        [&] { return ConfirmAction(action.name, account.dispId, m_statement, record, this); }, this);
     if (alive)
         m_isAsking = false;
 }

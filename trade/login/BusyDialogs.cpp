@@ -234,9 +234,8 @@ void CCASignCheck::Work()
     std::set<CString> seen;
     CString failures;
     m_isChecking = true;
-    for (auto& certificate : ListTradeCertificates()) {
-        if (m_isCancelled || !IsCheckRequired(certificate)
-            || (!m_uidFilter.IsEmpty() && certificate.uid != m_uidFilter))
+    for (auto& certificate : ListTradeCertificates(m_uidFilter)) {
+        if (m_isCancelled || !IsCheckRequired(certificate))
             continue;
         bool isNew = seen.insert(certificate.signer + "-" + certificate.signerKey + "-" + certificate.plugin).second;
         if (isNew && !GetMgrGx2()->SignCheck(service, certificate))

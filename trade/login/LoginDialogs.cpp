@@ -143,10 +143,11 @@ void CLoginDialogs::RunLoginIDUpdate(const CString& onlyUserId)
     RunModal(dialog);
 }
 
-int CLoginDialogs::RunSignCheck(int index)
+int CLoginDialogs::RunSignCheck(int index, const CString& onlyUserId)
 {
     CCASignCheck dialog(GetOwner());
     dialog.SetTSID(GetMgrGx2()->GetTSID(index));
+    dialog.SetUIDFilter(onlyUserId);
     return RunModal(dialog);
 }
 

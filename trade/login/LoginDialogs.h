@@ -21,7 +21,7 @@ public:
     int RunChangePasswordForGood(int kind) override;
     int RunPassword(const CString& userId, CString& password) override;
     void RunLoginIDUpdate(const CString& onlyUserId) override;
-    int RunSignCheck(int index) override;
+    int RunSignCheck(int index, const CString& onlyUserId) override;
     void ShowLoginAlert() override;
     void ShowCertificateMessage(int kind, const CString& userId, const CString& html) override;
     void ShowAnnouncement(const CString& html, UINT captionId) override;

@@ -81,7 +81,7 @@ void CMiniTradeDlg::OnDestroy()
 {
     if (auto* hub = GetStockMgr())
         hub->RemoveNotifyWnd(m_hWnd);
-    LeavePlace(m_place);
+    LeavePlace(m_place, GetActivation());
     m_trade.DestroyWindow();
     m_quotes.DestroyWindow();
     CPinnedDlg::OnDestroy();
@@ -90,6 +90,7 @@ void CMiniTradeDlg::OnDestroy()
 void CMiniTradeDlg::Show()
 {
     bool comesBack = !IsWindowVisible();
+    m_isClosed = false;
     if (comesBack) {
         CRect window, frame;
         GetWindowRect(window);
@@ -153,7 +154,10 @@ LRESULT CMiniTradeDlg::OnColorsChanged(WPARAM wParam, LPARAM lParam)
 
 bool CMiniTradeDlg::SetOrder(const COrder& order, int priceRule)
 {
-    return m_trade.SetOrder(order, priceRule);
+    if (!m_trade.SetOrder(order, priceRule))
+        return false;
+    m_quotes.TrackTradeSymbol(*GetCurrentOrder());
+    return true;
 }
 
 const COrder* CMiniTradeDlg::GetCurrentOrder()
@@ -170,7 +174,7 @@ int CMiniTradeDlg::SendOrder(COrder& order)
     ++m_sendings;
     int result = DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, this, GetFrameMgr()->GetWnd());
     --m_sendings;
-    if (!IsUsable())
+    if (MayBeDeleted())
         AskForDeletion();
     return result;
 }

@@ -21,8 +21,8 @@ public:
     void Show(); // a hidden one over the middle of its frame
     void Hide() override;
     const TradePlace& GetPlace() const { return m_place; }
-    bool IsUsable() const { return m_hWnd && !m_isClosed; }
-    bool MayBeDeleted() const { return !IsUsable() && !m_sendings; }
+    bool IsUsable() const { return m_hWnd; } // also one that was closed while its order awaits an answer
+    bool MayBeDeleted() const { return (!m_hWnd || m_isClosed) && !m_sendings; }
 
     void FollowFrame(IMainFrame* frame) { m_frame = frame; } // its orders go the way of that frame's
     IMainFrame* GetFrame() const { return m_frame; }
@@ -31,7 +31,7 @@ public:
     // CTradePaneBase
     const COrder* GetCurrentOrder() override;
     bool CountsShares() const override { return m_trade.CountsShares(); }
-    void ApplyOrder(const QuoteOrder& order) override { SetOrder(order.order, order.priceRule); }
+    void ApplyOrder(const QuoteOrder& order) override { m_trade.SetOrder(order.order, order.priceRule); }
 
     BOOL OnInitDialog() override;
 

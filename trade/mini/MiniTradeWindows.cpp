@@ -81,7 +81,8 @@ CMiniTradeDlg* CMiniTradeWindows::Open(IMainFrame& frame)
     std::vector<TradePlace> free;
     for (int number = 1; number <= Remembered + std::ssize(m_windows); ++number) {
         auto place = GetWindowPlace(&frame, CString(FormatText("mini %d", number)));
-        if (std::ranges::none_of(m_windows, [&](auto& window) { return window->GetPlace().name == place.name; }))
+        auto isThere = [&](auto& window) { return window->IsUsable() && window->GetPlace().name == place.name; };
+        if (std::ranges::none_of(m_windows, isThere))
             free.push_back(place);
     }
     auto window = std::make_unique<CMiniTradeDlg>(free[FindPlaceLeftLast(free)]);

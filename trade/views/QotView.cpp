@@ -65,15 +65,20 @@ bool CQotView::ChangeGroup(int group)
 }
 
 // The bar goes on collecting orders, or sending them: else its button would do what the user doesn't expect.
+void CQotView::TurnBarTo(int group)
+{
+    auto collects = [this] { return GetTradeBar() && GetTradeBar()->m_isMultiOrder; };
+    bool wasShown = GetGroupIndex() != GroupNone, hasCollected = collects();
+    if (ChangeGroup(group) && wasShown && collects() != hasCollected)
+        SelectPage(GetViewLocation(hasCollected ? LocationOrderBucket : LocationQuery).viewIndex);
+}
+
 bool CQotView::FollowBar(int barType)
 {
     int group = GroupOfBar(barType);
     if (BarKindForGroup(GetGroupIndex(), -1) == BarKindForGroup(group, -1))
         return false;
-    auto collects = [this] { return GetTradeBar() && GetTradeBar()->m_isMultiOrder; };
-    bool hasCollected = collects();
-    if (ChangeGroup(group) && collects() != hasCollected)
-        SelectPage(GetViewLocation(hasCollected ? LocationOrderBucket : LocationQuery).viewIndex);
+    TurnBarTo(group);
     return true;
 }
 

@@ -12,6 +12,7 @@ public:
     CQotView();
 
     bool ChangeGroup(int group); // false: the layout has no such group
+    void TurnBarTo(int group); // when something else has led there than the user
     bool FollowBar(int barType); // to the group of its market. False: that is shown already
     void Reset(); // for another trade service or user
     void SetOpeningFromFrame(bool isOpening) { m_isOpening = isOpening; }

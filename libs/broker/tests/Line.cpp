@@ -827,6 +827,20 @@ TEST_F(Line, AGapABrokenChannelAndALostSessionAreTold)
     }
 }
 
+TEST_F(Line, ASessionHasEndedWhenTheBrokerSaysSoAndNotWhenSomethingOnTheWayBarsTheReports)
+{
+    trading.broker.SetFault({ .kind = FaultKind::BarReport, .hits = -1 });
+    Send({ Stock() });
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(AwaitNotice([](auto& notice) {
+            EXPECT_NE(notice.code, GXP_STATE_SESSIONENDED);
+            return notice.code == GXP_STATE_SILENT;
+        }));
+    }
+    trading.broker.Reset(); // now it knows nobody
+    EXPECT_TRUE(AwaitNotice([](auto& notice) { return notice.code == GXP_STATE_SESSIONENDED; }));
+}
+
 TEST_F(Line, WhileNoReportsComeTheListsAreAskedAgainAndAgain)
 {
     auto isSilent = [](auto& notice) { return notice.code == GXP_STATE_SILENT; };

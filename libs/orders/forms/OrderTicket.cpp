@@ -591,6 +591,8 @@ void OrderTicket::FillCurrentPrice()
     if (!AreQuotesLive())
         return SetPrice({});
     int kind = m_order.side == GX_BS_NONE ? LastPrice : SettingOf(m_order.market).GetBarPriceType();
+    if (m_order.market == GX_DEAL_OPTION2 && kind == LastPrice) // the last ones of two options may be of different days
+        kind = OtherSide;
     auto price = GetQuote(kind == LastPrice        ? market::FieldPrice
             : (kind == OwnSide) == m_order.IsBuy() ? market::FieldBid
                                                    : market::FieldAsk);

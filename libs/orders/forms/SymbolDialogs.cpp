@@ -243,10 +243,11 @@ bool Choose(CWnd* parent, int market, std::vector<CContractDlg::Leg>& legs, bool
     return true;
 }
 
-// The side of the leg that costs more: a buy pays.
+// The side of the leg that costs more now: a buy pays. Their last prices may be of different days.
 GX_BS SideOfWhole(const std::vector<CContractDlg::Leg>& legs)
 {
-    return legs[StockMgr()->GetPriceNow(legs[1].symbol) > StockMgr()->GetPriceNow(legs[0].symbol)].side;
+    auto cost = [](auto& leg) { return COrderUtil::GetLastFitPrice(PooledKey(leg.symbol).Get(), leg.side); };
+    return legs[cost(legs[1]) > cost(legs[0])].side;
 }
 
 }

@@ -1667,6 +1667,10 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
     Control(Form::LegsId).OnKey(VK_SPACE, false);
     EXPECT_EQ(Shown().legSymbol, last.symbol);
     EXPECT_NE(Shown().symbol, last.symbol);
+    auto cost
+        = [](const CString& symbol, GX_BS side) { return COrderUtil::GetFitPrice(PooledKey(symbol).Get(), side); };
+    EXPECT_EQ(Shown().price, cost(Shown().symbol, GX_BS_BUY) - cost(Shown().legSymbol, GX_BS_SELL))
+        << "not as they were traded last, perhaps days apart";
 
     bar.ChangeTrade(BarFutures2);
     modal.OnNext([&](CWnd& dialog) {

@@ -316,10 +316,14 @@ TEST_F(Gate, SignsAllOrSendsNone)
     auto again = orders;
     EXPECT_TRUE(window.Send(orders));
     EXPECT_EQ(orders[1].GetOutcome(), OrderOutcome::Accepted);
+    auto approve = [&] { return DealMgr()->ApproveWaitingOrder(again[1], "跌至 11", &window, ConfirmedAlready); };
+    EXPECT_TRUE(approve());
 
     unlink(trading.GetSetup().keyFile.Left(trading.GetSetup().keyFile.ReverseFind('/')) + "/K200000003.pem");
-    modal.AnswerNext(IDOK);
-    EXPECT_FALSE(window.Send(again));
+    for (bool waits : { false, true }) {
+        Answer(IDOK, "not-signed");
+        EXPECT_FALSE(waits ? approve() : window.Send(again)) << waits;
+    }
     EXPECT_EQ(CountOrders(), 2);
 }
 
@@ -1060,6 +1064,19 @@ TEST_F(Gate, AnUnclearCancellationIsTriedAgainThoughADialogStandsInAnotherFrame)
         });
     window.Send(order, AUTH_CANCEL);
     EXPECT_EQ(LastOrder().state, broker::State::Cancelled);
+}
+
+TEST_F(Gate, ARefusalThatComesAfterTheUserWasToldThatNothingIsKnownIsTold)
+{
+    expectsEveryDialog = false;
+    trading.broker.SetFault({ FaultKind::Slow, "600000", "eOrder" });
+    trading.broker.SetFault({ FaultKind::RowError, "1", "eOrder" });
+    auto order = Resting("2330.TW");
+    window.Send(order);
+    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
+    trading.broker.ClearFaults();
+    EXPECT_TRUE(app.PumpUntil([&] { return ToldOf(order).size() > 1; }, 60'000));
+    EXPECT_EQ(ToldOf(order), (std::vector { OrderOutcome::Unclear, OrderOutcome::Refused }));
 }
 
 TEST_F(Gate, WhatTheListsHaveShownMeanwhileIsNotUnclear)

@@ -68,7 +68,7 @@ public:
     int SetUserKey(const CString& userId, const CString& checkKey) override;
     int SetLoginInfoText(const CString& text) override;
     void SetInterrupted(int isOn) override { m_line.SetInterrupted(isOn); }
-    void SetPatience(int seconds) override { m_patience = seconds; }
+    void SetPatience(const TSPatience& patience) override { m_patience = patience; }
     ITSObj* OpenLine() override;
 
     // Shares in a unit; 1000 for a stock that nobody knows, with the flag left alone.
@@ -143,7 +143,7 @@ private:
     TSTexts m_accountIds;
     CString m_loginInfo;
     int m_isSimulation = 0;
-    int m_patience = 0;
+    TSPatience m_patience;
 };
 
 RIRObj& GetServiceObject();

@@ -163,13 +163,14 @@ bool CReqMgr::Send(TSRequestRecord& record)
     if (body.empty() && !record.Body.empty())
         return Fail(record, IdCannotEncipher);
 
-    int patience = record.Patience > 0 ? std::min(record.Patience, record.Timeout) : record.Timeout;
+    auto limit
+        = [&](int patience) { return (patience > 0 ? std::min(patience, record.Timeout) : record.Timeout) * 1000; };
     HttpRequest request {
         .method = "POST",
         .address = SecureAddress(record.Url),
         .body = std::move(body),
-        .connectTimeoutMs = patience * 1000,
-        .receiveTimeoutMs = patience * 1000,
+        .connectTimeoutMs = limit(record.Patience.connecting),
+        .receiveTimeoutMs = limit(record.Patience.silence),
         .totalTimeoutMs = record.Timeout * 1000,
         .maximumBytes = MaximumReply,
         .proxy = m_proxy,

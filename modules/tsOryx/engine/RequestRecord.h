@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/text/string.h"
+#include "libs/broker/tsobj.h"
 
 namespace oryx {
 
@@ -12,7 +12,7 @@ struct TSRequestRecord {
     std::string Body; // Big5, URL-encoded
     CString BodyForLog; // readable, without its secrets
     int Timeout = 120; // seconds
-    int Patience = 0; // with silence; 0: all the time
+    TSPatience Patience;
     bool AllowEncryption = false;
     CString UserIdText;
     CString AccountIdsText;

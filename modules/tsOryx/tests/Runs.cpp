@@ -1,4 +1,5 @@
 #include "modules/tsOryx/tests/Terminal.h"
+#include "platform/net/tests/server.h"
 
 using broker::FaultKind;
 
@@ -92,6 +93,13 @@ TEST_F(Terminal, CallsAFailureWhatNeverLeft)
     Init("", "1");
     EXPECT_EQ(SendOrder(), TSRUN_FAILURE);
     EXPECT_NE(result.Find("12029"), -1) << result.GetString();
+    Server silent([](int) { });
+    silent.LosePackets();
+    Init("<TradeHttpTimeout>600</TradeHttpTimeout>", std::to_string(silent.port));
+    service->SetPatience({ .connecting = 1 });
+    EXPECT_EQ(SendOrder(), TSRUN_FAILURE);
+    EXPECT_NE(result.Find("12002"), -1) << result.GetString();
+    service->SetPatience({});
     Init();
     EXPECT_EQ(service->RunBatchByUrl(
                   1, OrderCommand, { &account }, nullptr, { { "too", "short" } }, nullptr, result, nullptr),

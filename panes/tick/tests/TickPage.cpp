@@ -240,6 +240,10 @@ TEST_F(TickPage, LosesNoPressForASymbolThatStays)
         Advance(100);
         ASSERT_FALSE(HasJustCome(page)) << step;
     }
+    SendSymbol(page, "2330.TW");
+    EXPECT_FALSE(HasJustCome(page));
+    SendSymbol(page, "2317.TW"); // from a chart that goes through its list
+    EXPECT_TRUE(HasJustCome(page));
 }
 
 TEST_F(TickPage, ADoubleClickOnTheNameIsForTheSymbolThatWasPressed)

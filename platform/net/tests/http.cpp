@@ -5,6 +5,7 @@
 #include <arpa/inet.h>
 #include <atomic>
 #include <dlfcn.h>
+#include <fstream>
 #include <future>
 #include <gtest/gtest.h>
 #include <netdb.h>
@@ -19,8 +20,17 @@
 namespace {
 
 struct {
-    std::binary_semaphore begun { 0 }, end { 0 };
+    std::counting_semaphore<> begun { 0 }, end { 0 };
 } theLookup;
+
+// Whether the system still brings there what a closed connection had to say.
+bool IsOnItsWay(int port)
+{
+    constexpr auto Closed = "04"; // FIN_WAIT1
+    std::ifstream connections("/proc/net/tcp");
+    std::string text(std::istreambuf_iterator<char>(connections), {});
+    return text.find(FormatText(" 0100007F:%04X %s", port, Closed)) != text.npos;
+}
 
 }
 
@@ -112,6 +122,59 @@ TEST(Http, EndsWhileNobodyAnswersForAName)
     theLookup.end.release();
     EXPECT_TRUE(hasEnded);
     EXPECT_FALSE(sent.get().wasSent);
+}
+
+TEST(Http, EndsConnectingInTimeWhateverKeepsIt)
+{
+    Server lost([](int) {}), silent([](int socket) {
+        for (char byte; recv(socket, &byte, 1, 0) > 0;) { }
+    });
+    lost.LosePackets();
+    struct {
+        const char* keptBy;
+        CString address, proxy;
+    } cases[] = {
+        { "the network", lost.Address() },
+        { "a server that says no hello", FormatText("https://127.0.0.1:%d/", silent.port).c_str() },
+        { "a proxy", "https://broker.example/", FormatText("127.0.0.1:%d", silent.port).c_str() },
+        { "a name server", "http://silent.example/" },
+    };
+    for (auto& [keptBy, address, proxy] : cases) {
+        auto reply = SendHttp(
+            { .method = "POST", .address = address, .body = "order", .connectTimeoutMs = 100, .proxy = proxy });
+        EXPECT_EQ(reply.error, HttpTimedOut) << keptBy;
+        EXPECT_FALSE(reply.wasSent) << keptBy;
+    }
+    theLookup.begun.acquire();
+    theLookup.end.release();
+}
+
+TEST(Http, NoticesThatItsPeerIsGone)
+{
+    std::binary_semaphore end { 0 };
+    Server server([&](int socket) {
+        Server::Receive(socket);
+        Server::LosePackets(socket);
+        end.acquire();
+    });
+    EXPECT_EQ(SendHttp({ .address = server.Address(), .lostAfterMs = 1000 }).error, HttpConnectionReset);
+    end.release();
+}
+
+// Else an order would reach the market minutes after its user was told that nothing is known of it.
+TEST(Http, WhatIsGivenUpDoesNotArriveLater)
+{
+    std::binary_semaphore end { 0 };
+    Server server([&](int) { end.acquire(); });
+    server.LosePackets(Server::Handshake);
+    auto reply = SendHttp({ .method = "POST", .address = server.Address(), .body = "order", .totalTimeoutMs = 500 });
+    EXPECT_EQ(reply.error, HttpTimedOut);
+    EXPECT_TRUE(reply.wasSent);
+    bool isOnItsWay = true;
+    for (int i = 0; i < 1000 && isOnItsWay; ++i, usleep(10'000))
+        isOnItsWay = IsOnItsWay(server.port);
+    EXPECT_FALSE(isOnItsWay);
+    end.release();
 }
 
 TEST(Http, FollowsRedirectsWithoutTellingOthers)

@@ -4,6 +4,7 @@
 
 #include <arpa/inet.h>
 #include <functional>
+#include <linux/filter.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <thread>
@@ -49,6 +50,19 @@ public:
     }
 
     CString Address(const char* path = "/") const { return FormatText("http://127.0.0.1:%d%s", port, path).c_str(); }
+
+    // The network loses all packets for the socket that are longer, and nobody hears of it: 0 keeps a listener's
+    // clients from connecting, `Handshake` from asking.
+    static constexpr unsigned Handshake = 60;
+    static void LosePackets(int socket, unsigned longest = 0)
+    {
+        sock_filter steps[]
+            = { BPF_STMT(BPF_LD | BPF_W | BPF_LEN, 0), BPF_JUMP(BPF_JMP | BPF_JGT | BPF_K, longest, 0, 1),
+                  BPF_STMT(BPF_RET | BPF_K, 0), BPF_STMT(BPF_RET | BPF_K, ~0u) };
+        sock_fprog program { std::size(steps), steps };
+        setsockopt(socket, SOL_SOCKET, SO_ATTACH_FILTER, &program, sizeof program);
+    }
+    void LosePackets(unsigned longest = 0) const { LosePackets(m_socket, longest); }
 
     static std::string Receive(int socket)
     {

@@ -1,4 +1,5 @@
 #include "libs/broker/GxObj.h"
+#include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/TradeLayouts.h"
 #include "libs/quotes/PriceAge.h"
@@ -443,6 +444,8 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
         EXPECT_EQ(cash(), before);
 
         user.OnNext([&](CWnd& question) {
+            KeepPicture(question, "withdrawal");
+            EXPECT_TRUE(ShowsText(*question.GetDlgItem(CTableDialog::TableId), trading.Account(account).dispId));
             Press(accounts); // behind the question
             question.SendMessage(WM_COMMAND, IDOK);
         });

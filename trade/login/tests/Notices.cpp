@@ -49,16 +49,24 @@ TEST_F(LoginNotices, TheBrokerHearsThatAnOldPasswordIsKept)
         Patience));
 }
 
-TEST_F(LoginNotices, ACertificateThatCannotSignIsNamed)
+TEST_F(LoginNotices, ACertificateThatCannotSignIsNamedAtOnce)
 {
-    ASSERT_TRUE(manager().HandleConnUID(manager().GetTSID(0), TestTrading::SigningUser, "demo0003"));
-    CString status;
-    user.OnNext([&](CWnd& dialog) {
-        world.app.PumpUntil([&] { return TextOf(dialog, IDCANCEL) == "離開"; }, Patience);
-        status = TextOf(dialog, 1151);
-    });
-    EXPECT_EQ(dialogs.RunSignCheck(0), IDCANCEL); // it isn't installed here
-    EXPECT_NE(status.Find(GetString(37214)), -1);
+    ASSERT_TRUE(LogIn());
+    auto tsid = manager().GetTSID(0);
+    for (bool signsInLater : { true, false }) {
+        CString status;
+        user.OnNext([&](CWnd& dialog) {
+            world.app.PumpUntil([&] { return TextOf(dialog, IDCANCEL) == "離開"; }, Patience);
+            status = TextOf(dialog, 1151);
+        });
+        if (signsInLater)
+            EXPECT_TRUE(manager().LoginFurtherUID(tsid, TestTrading::SigningUser, "demo0003"));
+        else
+            EXPECT_EQ(dialogs.RunSignCheck(0, ""), IDCANCEL);
+        EXPECT_NE(status.Find(GetString(37214)), -1) << signsInLater; // it isn't installed here
+    }
+    EXPECT_TRUE(manager().LoginFurtherUID(tsid, "K200000002", "demo0002")); // who signs nothing
+    EXPECT_TRUE(user.IsDone());
 }
 
 TEST_F(LoginNotices, TheUpdateTellsARefusalAndGoesOn)

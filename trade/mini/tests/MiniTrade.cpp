@@ -9,6 +9,7 @@
 #include "shell/FeatureRoles.h"
 #include "shell/FrameMgrFeature.h"
 #include "shell/Messages.h"
+#include "trade/frame/TradeCommands.h"
 #include "trade/mini/MiniTradeDlg.h"
 #include "trade/mini/MiniTradeQuoteWnd.h"
 #include "trade/mini/MiniTradeUDQuoteWnd.h"
@@ -132,6 +133,39 @@ TEST_F(MiniTrade, SendsOneOrderForOneClickWithThePriceThatWasClicked)
     ASSERT_EQ(dealing.broker.Orders().size(), 1u);
     user.Click(*form.GetDlgItem(Send)); // the quantity has gone
     EXPECT_EQ(dealing.broker.Orders().size(), 1u);
+}
+
+TEST_F(MiniTrade, OfSeveralTheOneInWhichItsUserWasLastComesBackFirst)
+{
+    manager.features.Create(manager);
+    auto open = [&] {
+        manager.features.RouteCommand(trade_command::MiniTrade, CN_COMMAND, nullptr, nullptr);
+        return dynamic_cast<CMiniTradeDlg*>(CWnd::GetActiveWindow());
+    };
+    auto* last = open();
+    auto place = last->GetPlace().name;
+    EXPECT_NE(open()->GetPlace().name, place);
+    last->SetActiveWindow();
+    manager.features.TellInReverse(&CFrameMgrFeature::DestroyWindows); // as a logout does
+    last = open();
+    EXPECT_EQ(last->GetPlace().name, place);
+
+    // One that is closed while it sends an order is still there.
+    DealMgr()->GetTradeSetting()->OrderOptions[WordStock] = 0;
+    last->SetOrder(TestDealing::MakeResting("2330.TW"), PriceAsGiven);
+    CMiniTradeDlg* reopened = nullptr;
+    frame.Then([&] {
+        last->SendMessage(WM_CLOSE);
+        reopened = open();
+        Dialog().SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    ReleaseClock();
+    auto& forms = static_cast<CMiniTradeMainTab&>(*last->GetDlgItem(TradeTabs));
+    user.Click(*forms.GetShownPage()->GetWindow(GW_CHILD)->GetDlgItem(COrderForm::SendId));
+    app.Pump();
+    EXPECT_EQ(reopened, last);
+    EXPECT_TRUE(last->IsWindowVisible());
+    manager.features.TellInReverse(&CFrameMgrFeature::DestroyWindows);
 }
 
 TEST_F(MiniTrade, ItsQuotesOutliveTheFrameWhoseColorsTheyHad)
@@ -304,6 +338,8 @@ TEST_F(MiniTrade, TheSingleQuoteFollowsTheFormsWhileTheUserWantsThat)
     EXPECT_FALSE(MiniTradeQuoteFile().IsSynchronized());
     page.SendMessage(WM_COMMAND, Synchronize);
     EXPECT_EQ(follow("2888.TW"), "2888.TW");
+    window.SetOrder(TestDealing::MakeOrder("2317.TW"), PriceAsGiven); // a price was clicked elsewhere
+    EXPECT_EQ(SingleSymbol(), "2317.TW");
 }
 
 TEST_F(MiniTrade, KeepsOneSectionAndItsHeight)
