@@ -2,7 +2,9 @@
 
 #include "libs/market/Fields.h"
 #include "libs/market/Ladder.h"
+#include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/SafetyLimits.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/quotes/PriceAge.h"
@@ -117,7 +119,8 @@ double StepQuantity(const COrder& order, double units, int steps)
 {
     double step = GetQuantityStep(order), count = units / step;
     count = (steps > 0 ? std::floor(count) : std::ceil(count)) + steps;
-    return std::min<double>(std::max(1., count) * step, order.GetMaxVol());
+    double most = GetMostUnits(order, *DealMgr()->GetTradeSetting());
+    return std::min(std::max(1., count) * step, std::max(units, most)); // never far from what was there
 }
 
 std::vector<int> QuantityChoices(const COrder& order)

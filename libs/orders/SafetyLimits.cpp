@@ -113,6 +113,16 @@ CString CheckStock(const COrder& order, const OrderFacts& facts, const Safe& lim
     return {};
 }
 
+// 0: it leaves as one.
+int GetPieceUnits(const COrder& order, const CTradePriceSetting& setting)
+{
+    int units = order.GetVolUnitType() ? (setting.GetSplitOdd() ? setting.GetSplitOddVol() : 0)
+                                       : (setting.GetSplit() ? setting.GetSplitVol() : 0);
+    // "All or nothing" would not hold for the whole.
+    bool isWhole = order.market == GX_DEAL_OVERSEAS || order.timeInForce == GX_COND_FOK;
+    return isWhole ? 0 : std::min(units, order.GetMaxVol());
+}
+
 }
 
 std::optional<StockStanding> StockStanding::Read(const CString& infoXml)
@@ -239,14 +249,16 @@ std::vector<CString> FindWarnings(const COrder& order, const OrderFacts& facts, 
 
 std::vector<double> SplitQuantity(const COrder& order, const CTradePriceSetting& setting)
 {
-    int units = order.GetVolUnitType() ? (setting.GetSplitOdd() ? setting.GetSplitOddVol() : 0)
-                                       : (setting.GetSplit() ? setting.GetSplitVol() : 0);
-    // "All or nothing" would not hold for the whole.
-    if (units <= 0 || order.market == GX_DEAL_OVERSEAS || order.timeInForce == GX_COND_FOK)
+    double piece = static_cast<double>(GetPieceUnits(order, setting)) * order.GetVolUnit();
+    if (piece <= 0)
         return { order.GetQty() };
-    double piece = static_cast<double>(std::min(units, order.GetMaxVol())) * order.GetVolUnit();
     std::vector<double> pieces;
     for (double rest = order.GetQty(); rest > 0 && std::ssize(pieces) <= MostPieces; rest -= piece)
         pieces.push_back(std::min(rest, piece));
     return pieces;
+}
+
+int GetMostUnits(const COrder& order, const CTradePriceSetting& setting)
+{
+    return std::max(order.GetMaxVol(), MostPieces * GetPieceUnits(order, setting));
 }

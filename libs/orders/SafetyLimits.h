@@ -43,3 +43,4 @@ std::vector<CString> FindWarnings(const COrder& order, const OrderFacts& facts, 
 constexpr int MostPieces = 100;
 // The quantities in which the order goes out: one, unless the user has it split. More than MostPieces: too many.
 std::vector<double> SplitQuantity(const COrder& order, const CTradePriceSetting& setting);
+int GetMostUnits(const COrder& order, const CTradePriceSetting& setting); // that an order may have, in pieces or not

@@ -1,7 +1,9 @@
 #include "libs/tradegrid/EditCells.h"
 
+#include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
+#include "libs/orders/SafetyLimits.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/text/Number.h"
@@ -135,7 +137,7 @@ COrder CQotRecItemComboSpin::GetOrder() const
 
 double CQotRecItemComboSpin::GetMost() const
 {
-    return m_most.value_or(GetOrder().GetMaxVol());
+    return m_most.value_or(GetMostUnits(GetOrder(), *DealMgr()->GetTradeSetting()));
 }
 
 CRect CQotRecItemComboSpin::GetPartRect(const CRect& cell, int part)
@@ -181,7 +183,7 @@ double CQotRecItemComboSpin::Step(int steps) const
 {
     auto order = GetOrder();
     if (m_kind == Volume)
-        return std::min(StepQuantity(order, m_value, steps), GetMost());
+        return std::min(StepQuantity(order, m_value, steps), std::max(m_value, GetMost()));
     PooledKey key(COrderUtil::GetQuoteSymbol(order));
     bool hasNumber = m_priceType == GX_PT_LIMIT && (m_value != 0 || order.HasTwoLegs());
     if (hasNumber || order.market == GX_DEAL_OPTION2)

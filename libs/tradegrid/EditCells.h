@@ -80,6 +80,9 @@ public:
     int GetItemWidth(CDC& dc, CXTPReportColumn* column) override;
     int Compare(CXTPReportColumn* column, CXTPReportRecordItem* other) override;
 
+protected:
+    double GetMost() const;
+
 private:
     struct Pick {
         double value;
@@ -88,7 +91,6 @@ private:
     };
 
     COrder GetOrder() const;
-    double GetMost() const;
     double Step(int steps) const;
     std::vector<Pick> GetPicks() const;
 

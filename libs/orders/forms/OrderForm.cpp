@@ -676,8 +676,10 @@ void COrderForm::Submit()
     bool isUnclear = sending.wasUnclear || order.GetOutcome() == OrderOutcome::Unclear;
     if (!isAsEntered && !(isUnclear && m_typing.AwaitsNumbers()))
         return;
-    if (isAsEntered && !sending.isEdited)
+    if (isAsEntered && !sending.isEdited) {
+        m_ticket.LeaveRefused(order);
         m_ticket.ClearAfterSend();
+    }
     if (isUnclear) // whatever the settings: another click must not repeat what the user was told of
         m_ticket.SetUnits({});
     if (isAsEntered)

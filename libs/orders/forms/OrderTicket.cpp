@@ -5,6 +5,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/SafetyLimits.h"
+#include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
@@ -744,6 +745,16 @@ CString OrderTicket::FindFault() const
     if (verdict == ORDER_VALID && HasPriceField() && !m_price)
         verdict = ORDER_NO_PRICE;
     return COrderUtil::OrderCheckErrorString(verdict);
+}
+
+bool OrderTicket::LeaveRefused(const COrder& sent)
+{
+    auto meaning = [](const COrder& order) { return std::tuple(order.symbol, order.account, order.GetQty()); };
+    double rest = sent.GetOutcome() == OrderOutcome::Accepted ? GetRefusedQty(sent) : 0;
+    if (rest <= 0 || meaning(sent) != meaning(m_order))
+        return false;
+    SetUnits(rest / m_order.GetVolUnit());
+    return true;
 }
 
 void OrderTicket::ClearAfterSend()

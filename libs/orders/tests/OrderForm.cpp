@@ -211,6 +211,37 @@ TEST_F(Bar, ANumberThatIsTypedAfterAnOrderDoesNotJoinTheLastOne)
     EXPECT_EQ(std::pair(CountOrders(), window.added.size()), std::pair(3, std::size_t { 3 }));
 }
 
+TEST_F(Bar, AStepOfAQuantityThatLeavesInPiecesNeverJumps)
+{
+    setting.SetSplit(TRUE);
+    setting.SetSplitVol(499);
+    Load(Make("2888.TW", GX_BS_BUY, 1200));
+    struct {
+        int part, isSplit, lots;
+    } steps[] = { { CEntryBox::Up, TRUE, 1201 }, { CEntryBox::Down, TRUE, 1200 }, { CEntryBox::Down, FALSE, 1199 } };
+    for (auto& [part, isSplit, lots] : steps) {
+        setting.SetSplit(isSplit); // he may switch it off meanwhile
+        ClickPart(Control(Form::QuantityId), part);
+        EXPECT_EQ(Shown().GetQty(), 1000 * lots);
+    }
+}
+
+TEST_F(Bar, OfAnOrderThatIsTakenInPartOnlyTheRestCanBeSentAgain)
+{
+    setting.SetSplit(TRUE);
+    setting.SetSplitVol(2);
+    for (auto [symbol, clears, lots] : { std::tuple("2888.TW", 0, 2), { "2317.TW", +OptionClearQty, 1 } }) {
+        setting.OrderOptions[WordStock] = OptionNoConfirm | clears;
+        OpenIn(symbol);
+        auto order = TestDealing::MakeResting(symbol, 5);
+        Load(order);
+        trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "2", .page = "eMultiOrder" });
+        modal.AnswerNext(IDOK);
+        Control(Form::SendId).OnKey(VK_RETURN, false);
+        EXPECT_EQ(Shown().GetQty(), 1000 * lots) << symbol;
+    }
+}
+
 TEST_F(Bar, OldQuotesLeaveThePriceToTheUser)
 {
     SetQuotesLive(false);

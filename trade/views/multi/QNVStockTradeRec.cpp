@@ -78,8 +78,7 @@ public:
     {
         if (CQotRecItemComboSpin::OnValidateEdit(args, text))
             return TRUE;
-        auto* order = CStockTradeRec::OrderOf(GetRecord());
-        bool isTooMuch = order && ParseEntry(text).value_or(0) > order->GetMaxVol();
+        bool isTooMuch = ParseEntry(text).value_or(0) > GetMost();
         int fault = m_isPrice ? ORDER_NO_PRICE : isTooMuch ? ORDER_TOO_LARGE : ORDER_BROKEN_UNIT;
         qoShowMessageStr(args->control, COrderUtil::OrderCheckErrorString(fault), MB_OK | MB_ICONWARNING);
         return FALSE;

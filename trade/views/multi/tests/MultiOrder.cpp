@@ -363,6 +363,22 @@ TEST_F(MultiOrder, WhatIsClickedStaysUnderTheMouse)
     EXPECT_EQ(CountOrders(), 3);
 }
 
+TEST_F(MultiOrder, TakesAQuantityThatLeavesInPieces)
+{
+    setting.SetSplit(TRUE);
+    setting.SetSplitVol(499);
+    auto& page = host.Open<CViewTradeM>();
+    Give(page, { Resting("2888.TW") });
+    app.Pump();
+    auto& grid = page.GetGrid();
+    EnterQuantity(page, Page::Stock, "1200");
+    ASSERT_TRUE(grid.GetEditor()->Commit());
+    app.Pump(); // its column is wider now
+    using Spin = CQotRecItemComboSpin;
+    user.Click(grid, Spin::GetPartRect(CellOf(page, Page::Stock, OrderField::Quantity), Spin::Up).CenterPoint());
+    EXPECT_EQ(grid.GetOrderRows()[0]->Order().GetQty(), 1'201'000);
+}
+
 TEST_F(MultiOrder, AnotherProductHasNoPriceYetButASpreadHasTheCurrentOne)
 {
     auto& page = host.Open<CViewTradeMFutOpt>();
