@@ -681,8 +681,6 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     m_unanswered.pop_back();
     if (orders.front().resultText == trade_text::Text(trade_text::StillSending))
         return TellRepeated();
-    if (isNew && isLast && orders.size() == 1)
-        m_form.LeaveRefused(orders.front());
     bool isOtherSilent = IsAnySilent(AUTH_NEWORDER, [](auto&) { return true; }); // as the note says
     bool hasTrouble = std::ranges::count(orders, OrderOutcome::Accepted, &COrder::GetOutcome) < std::ssize(orders);
     if (isNew ? isLast || (hasTrouble && !IsUnclear()) : isLast && !isOtherSilent && !IsUnclear()) {

@@ -187,12 +187,6 @@ void CQuickTradeForm::SetQuantity(int units)
     ShowAll();
 }
 
-void CQuickTradeForm::LeaveRefused(const COrder& sent)
-{
-    if (m_ticket.LeaveRefused(sent))
-        ShowNumbers();
-}
-
 void CQuickTradeForm::RefreshAccounts()
 {
     if (m_ticket.ShowChosenAccount())

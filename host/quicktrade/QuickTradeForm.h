@@ -26,7 +26,6 @@ public:
     CString GetServiceId() const { return m_ticket.GetOrder().TSID; } // the one that it was opened with
     const AccInfo* GetAccount() const; // null: none
     void SetQuantity(int units);
-    void LeaveRefused(const COrder& sent); // of its quantity, when it was taken in part
     void FocusQuantity() { m_quantity.Focus(); }
     bool HasTakenCode() const; // false: the user may believe that another symbol is traded
     void RefreshAccounts(); // after a login or logout

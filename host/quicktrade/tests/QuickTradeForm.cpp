@@ -102,26 +102,6 @@ TEST_F(QuickForm, TakesTheAccountThatWasChosenAlthoughOthersHaveGone)
     EXPECT_STREQ(form.GetAccount()->id, other);
 }
 
-TEST_F(QuickForm, AfterAnOrderThatIsTakenInPartAClickMeansItsRest)
-{
-    setting.SetSplit(TRUE);
-    setting.SetSplitVol(2);
-    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "2", .page = "eMultiOrder" });
-    CQTModeData4 settings;
-    CQuickTradeForm form;
-    ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2888.TW"));
-    form.SetQuantity(5);
-    auto make = [&] { return form.MakeOrder(GX_BS_BUY, AtPrice, TestDealing::MakeResting("2888.TW").price).value(); };
-    auto order = make();
-    modal.AnswerNext(IDOK);
-    ASSERT_TRUE(window.Send(order));
-    for (auto [shown, next] : { std::pair(4, 4), { 5, 2 } }) { // he may have chosen another meanwhile
-        form.SetQuantity(shown);
-        form.LeaveRefused(order);
-        EXPECT_EQ(make().GetQty(), 1000 * next);
-    }
-}
-
 TEST_F(QuickForm, IsClosedAndOpenedWithTheQuantityOfEachMarket)
 {
     CQTModeData4 settings;
