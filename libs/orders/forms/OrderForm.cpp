@@ -90,16 +90,16 @@ BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Op
     if (auto* center = DealMgr()->GetTradeCenter())
         center->AddNotifyWnd(m_hWnd);
     SetTimer(HoursTimer, HoursTimerMs);
-    int first = barType == BarStock ? m_ticket.FindStockPage(tsid, options.window) : barType;
-    int last = m_ticket.FindLastPage(tsid, options.window).value_or(first);
-    return ShowPage(std::ranges::count(options.pages, last) ? last : barType, true);
+    int usual = FindOwnPage(barType);
+    return ShowPage(m_ticket.FindLastPage(tsid, options.window).value_or(usual), true) || ShowPage(usual, true)
+        || ShowPage(barType, true);
 }
 
 void COrderForm::CreateFields()
 {
     m_pages.Create(*this, PagesId, false);
     m_pages.SetFace(CChoiceBox::Face::Tabs);
-    m_pages.onChoice = [this](int page) { OnPage(page); };
+    m_pages.onChoice = [this](int page) { ChoosePage(page); };
     m_account.Create(*this, AccountId);
     m_account.onChoice = [this](int choice) { OnAccount(choice); };
     m_account.onEmpty = [this] {
@@ -189,9 +189,17 @@ void COrderForm::TurnTicket(int barType)
     auto begun = m_ticket.GetOrder();
     bool hasOwnSide = begun.side != GX_BS_NONE && !m_ticket.IsUsual(OrderTicket::Side);
     ResetTicket(barType);
-    m_typing.NotePage(barType == BarEmerging && CountsShares());
+    NoteTurnFrom(begun);
     if (hasOwnSide && !begun.HasTwoLegs() && !m_ticket.GetOrder().HasTwoLegs())
         m_ticket.KeepSide(begun);
+}
+
+// Whoever has counted shares may go on so, without having seen where a symbol has led him.
+void COrderForm::NoteTurnFrom(const COrder& last)
+{
+    auto& order = m_ticket.GetOrder();
+    bool hasCountedShares = last.market == GX_DEAL_OVERSEAS || CountsShares();
+    m_typing.NotePage(hasCountedShares && AccountKindOf(order.market) == GX_ACCOUNT_STOCK && !order.IsInShares());
 }
 
 LRESULT COrderForm::Tell(TradeAction action, LPARAM payload)
@@ -251,10 +259,14 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
     ClearWhatHasLeft();
     m_ticket.Take(*order, priceRule == PriceFromQuote);
     FollowClock();
+    m_ticket.KeepPage(m_options.window);
     SetStatus({});
     ShowAll();
     if (!order->HasLimitPrice())
         m_typing.NoteChoice(OrderTicket::PriceType, true);
+    bool isOnlySeen = order->side == GX_BS_NONE && priceRule == PriceFromQuote;
+    if (order->market == GX_DEAL_STOCK && !isOnlySeen) // whoever clicks its price knows that it is traded in lots
+        m_typing.NoteLots();
     if (takesFocus || GetFocus() == &m_send)
         FocusFirstGap();
     return TRUE;
@@ -300,11 +312,11 @@ bool COrderForm::CanDeal() const
     return m_isEnabled && DealMgr()->IsConnected(m_tsid) && !m_ticket.GetAccounts().empty();
 }
 
-void COrderForm::OnPage(int barType)
+void COrderForm::ChoosePage(int barType)
 {
     if (!ShowPage(barType, false))
         return;
-    m_typing.NotePage(false); // by his own choice
+    m_typing.NotePage(false); // he knows where he is
     ShowNumbers();
     FocusFirstGap();
     if (onPageChosen)
@@ -334,10 +346,10 @@ void COrderForm::Choose(Term term, int value)
     if (term == OrderTicket::Side) { // by another term he doesn't mean to turn it
         if (m_typing.HoldsSentNumbers())
             ClearWhatHasLeft();
-        m_typing.NoteSideBefore(m_ticket.GetOrder().side);
+        m_typing.NoteSideBefore(m_ticket.GetOrder().side, m_ticket.IsUsual(term));
     }
     m_ticket.Set(term, value);
-    m_ticket.KeepStockPage(m_options.window);
+    m_ticket.KeepPage(m_options.window);
     NoteEdit();
     SetStatus({});
     ShowNumbers();
@@ -396,6 +408,7 @@ void COrderForm::OnSearch()
         order.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
         order.legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
         order.orderType = GX_OT_NONE; // what else was chosen stays
+        order.offsetType = GX_OFFSET_AUTO; // but not what came with the last two
         order.price = 0;
         if (SetOrder(&order, TRUE, PriceFromQuote))
             AnnounceSymbol();
@@ -596,7 +609,7 @@ CString COrderForm::TakeBackSide()
 {
     auto letters = m_typing.TakeBackLetters();
     if (!letters.text.IsEmpty())
-        m_ticket.Set(OrderTicket::Side, letters.sideBefore);
+        m_ticket.RestoreSide(letters.sideBefore, letters.wasUsual);
     return letters.text;
 }
 
