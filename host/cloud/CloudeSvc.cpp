@@ -88,6 +88,16 @@ void CCloudeSvc::ChangeOwner()
     m_editFile = m_getUserFolder() + "\\Cloud\\BrokerLists-" + CString(name) + ".xml";
 }
 
+// Nothing of the last one stays, for edits would go to him. Until the broker answers, only edits of his own are shown.
+void CCloudeSvc::ShowListsOfOwner()
+{
+    auto edit = CloudEdit::Read(m_editFile).value_or(CloudEdit());
+    m_groups.clear();
+    m_base = edit.base;
+    m_sent = edit.sent;
+    Take(edit.lists);
+}
+
 void CCloudeSvc::Clear()
 {
     KeepEdit();
@@ -155,6 +165,10 @@ bool CCloudeSvc::Ask(Step step, const std::vector<CString>& parameters)
         values->SetParam(i, parameters[i]);
     m_step = step;
     m_asked = { owner.service.IsEmpty() ? DealMgr()->GetActServiceTSID() : owner.service, account->uid };
+    if (step == Step::Download && m_owner != m_asked) {
+        ChangeOwner();
+        ShowListsOfOwner();
+    }
     m_request = center->QueryGenAPI(m_hWnd, PageName, values, account->kind, account->id);
     return m_request != 0;
 }
@@ -181,17 +195,11 @@ LRESULT CCloudeSvc::OnGenAPIResult(WPARAM kind, LPARAM payload)
         End(false, "the lists can't be read");
         return 1;
     }
-    auto mine = ReadLocalLists();
-    if (m_owner != m_asked) {
+    if (m_owner != m_asked)
         ChangeOwner();
-        if (m_step == Step::Download) {
-            auto edit = CloudEdit::Read(m_editFile).value_or(CloudEdit { *theirs, *theirs, {} });
-            std::tie(m_base, mine, m_sent) = std::tie(edit.base, edit.lists, edit.sent);
-        }
-    }
     if (std::exchange(m_sent, {}) == theirs) // that upload had arrived
         m_base = *theirs;
-    auto merged = MergeLists(m_base, mine, *theirs);
+    auto merged = MergeLists(m_base, ReadLocalLists(), *theirs);
     Take(merged);
     if (merged == *theirs) {
         m_base = merged;

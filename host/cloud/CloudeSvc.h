@@ -46,6 +46,7 @@ private:
 
     void KeepEdit(); // for its owner's next login, until it is stored
     void ChangeOwner();
+    void ShowListsOfOwner();
     bool Start(Step step);
     static const AccInfo* FindAccount(const Owner& owner);
     bool Ask(Step step, const std::vector<CString>& parameters);

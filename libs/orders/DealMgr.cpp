@@ -303,8 +303,10 @@ BOOL CDealMgr::UpdateAccount(const char* tsid)
         m_center->KeepOnly(GetTradeService() ? GetTradeService()->GetAccounts() : std::vector<AccInfo>());
     m_gate->ShowOnlyTo(accounts, service->GetTSID());
     m_actions->GetOutcomes().ShowOnlyTo(accounts, service->GetTSID());
-    if (service->GetTSID() == m_activeId)
+    if (service->GetTSID() == m_activeId) {
         TakeDefaultAccounts(before);
+        TakeMainClient();
+    }
     TellForms();
     return TRUE;
 }
@@ -450,6 +452,14 @@ int CDealMgr::CanHedge(const CString& symbol, const AccInfo* account) const
     return account->canSellFirst ? 2 : 1;
 }
 
+void CDealMgr::TakeMainClient()
+{
+    auto* service = GetTradeService();
+    auto* client = service ? service->GetMainAccount() : nullptr;
+    if (client && m_setting.FollowClient(GetMarkOf(client->uid)) && !m_settingPath.IsEmpty())
+        m_setting.Save(m_settingPath); // before the next one signs in
+}
+
 BOOL CDealMgr::LoadSetting(const char* folder)
 {
     m_settingPath = CString(folder).TrimRight("/\\") + "/" + SettingFile;
@@ -460,6 +470,7 @@ BOOL CDealMgr::LoadSetting(const char* folder)
             PutFileAside(m_settingPath, "it can't be read"); // and told once: each login loads it again
         ShowUnasked(nullptr, trade_text::Text(trade_text::LimitsLost), MB_OK | MB_ICONWARNING);
     }
+    TakeMainClient();
     TellForms();
     return isLoaded;
 }

@@ -167,6 +167,7 @@ private:
     const AccInfo* FindChosenDefault(GX_DEAL market, const char* tsid);
     CString ListDefaultAccounts() const;
     void TakeDefaultAccounts(const std::vector<AccInfo>& before);
+    void TakeMainClient(); // whose settings hold
     void TellViews(TradeAccountChange& change);
     void TellAccount(const AccInfo& account, bool allForms, const CWnd* where = nullptr, const CString& place = {});
 

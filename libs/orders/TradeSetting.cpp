@@ -6,6 +6,7 @@
 namespace {
 
 constexpr auto TradeSettingRootName = "TradeSetting";
+constexpr int NoConfirmation = OptionNoConfirm | OptionNoConfirmOld;
 
 void ExchangeNumbers(CXTPPropExchange* exchange, std::initializer_list<std::pair<const char*, int*>> numbers)
 {
@@ -89,12 +90,43 @@ void CTradePriceSetting::DoPropExchange(CXTPPropExchangeXMLNode& root)
             { "ViewSyncAccView", &m_syncsViews }, { "ViewSyncAccTrade", &m_syncsBars },
             { "PriceToOrder", &m_syncsSymbol }, { "Split", &m_splits }, { "SplitVol", &m_splitLots },
             { "SplitOdd", &m_splitsOdd }, { "SplitOddVol", &m_splitShares } });
+    for (std::size_t word = 0; auto* name : { "StockOff", "FuturesOff", "OptionOff", "OverseasOff" })
+        ExchangeSymbols(&root, name, m_unconfirmed[word++]);
     auto safe = root.GetSection("Safe");
     Safe.DoPropExchange(&safe);
     for (std::size_t market = 0; market < m_kinds.size(); ++market) {
         auto section = root.GetSection(FormatText("Kind-%d", static_cast<int>(market)).c_str());
         m_kinds[market].DoPropExchange(&section);
     }
+}
+
+void CTradePriceSetting::NoteUnconfirmed()
+{
+    for (std::size_t word = 0; word < m_unconfirmed.size(); ++word) {
+        auto& clients = m_unconfirmed[word];
+        bool isOff = OrderOptions[word] & NoConfirmation;
+        if (m_client.IsEmpty() && !isOff)
+            clients.clear();
+        std::erase(clients, m_client);
+        if (isOff && !m_client.IsEmpty())
+            clients.push_back(m_client);
+    }
+}
+
+bool CTradePriceSetting::FollowClient(const CString& client)
+{
+    NoteUnconfirmed();
+    m_client = client;
+    bool takesOver = false;
+    for (std::size_t word = 0; word < m_unconfirmed.size(); ++word) {
+        auto& options = OrderOptions[word];
+        auto& clients = m_unconfirmed[word];
+        if (clients.empty())
+            takesOver |= (options & NoConfirmation) != 0;
+        else
+            options = (options & ~NoConfirmation) | (std::ranges::count(clients, client) ? OptionNoConfirm : 0);
+    }
+    return takesOver;
 }
 
 bool CTradePriceSetting::Load(const CString& path)
@@ -105,6 +137,8 @@ bool CTradePriceSetting::Load(const CString& path)
         return false;
     CXTPPropExchangeXMLNode root(TRUE, document, document->GetRoot());
     DoPropExchange(root);
+    for (std::size_t word = 0; auto& clients : m_unconfirmed)
+        OrderOptions[word++] |= clients.empty() ? 0 : OptionNoConfirm;
     return true;
 }
 
@@ -113,6 +147,8 @@ bool CTradePriceSetting::Save(const CString& path) const
     CXTPPropExchangeXMLNode root(FALSE, nullptr, TradeSettingRootName);
     root.SetCompactMode();
     root.OnBeforeExchange();
-    CTradePriceSetting(*this).DoPropExchange(root);
+    auto stored = *this;
+    stored.NoteUnconfirmed();
+    stored.DoPropExchange(root);
     return root.SaveToFile(path);
 }

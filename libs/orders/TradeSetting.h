@@ -145,12 +145,19 @@ public:
     int GetSplitOddVol() const { return m_splitShares; }
     void SetSplitOddVol(int shares) { m_splitShares = shares; }
 
+    // Each client declares for himself that he wants no confirmation: another one, given by his mark, is asked until he
+    // does. True: what nobody had put his name to is his now.
+    bool FollowClient(const CString& client);
+
     bool Load(const CString& path); // the defaults without a file
     bool Save(const CString& path) const;
 
 private:
     void DoPropExchange(class CXTPPropExchangeXMLNode& root);
+    void NoteUnconfirmed();
 
+    CString m_client; // whose options these are; empty: of all who trade here
+    std::array<std::vector<CString>, WordCount> m_unconfirmed; // the clients who have declared it, by their marks
     std::array<CTPSettingType, GX_DEAL_FUTURES2 + 1> m_kinds;
     int m_syncsViews = 1, m_syncsBars = 0, m_syncsSymbol = 1;
     int m_splits = 0, m_splitLots = 99, m_splitsOdd = 0, m_splitShares = 999;

@@ -9,11 +9,11 @@ ON_WM_SIZE()
 ON_MESSAGE(WM_HTML_QUIT, OnQuit)
 END_MESSAGE_MAP()
 
-BOOL CBrowserWnd::Open(
+CBrowserWnd* CBrowserWnd::Open(
     const char* address, const char* headers, const char* caption, const char* postData, bool isFresh)
 {
     auto* window = Show(caption, isFresh);
-    return window && window->m_browser.Navigate(address, 0, nullptr, headers, postData);
+    return window && window->m_browser.Navigate(address, 0, nullptr, headers, postData) ? window : nullptr;
 }
 
 CBrowserWnd* CBrowserWnd::Show(const char* caption, bool isFresh)

@@ -7,8 +7,9 @@
 class CBrowserWnd : public CWnd, private CHtmlExternal {
 public:
     // An empty caption is the program's title until the page has one.
-    static BOOL Open(const char* address, const char* headers, const char* caption, const char* postData, bool isFresh);
-    static CBrowserWnd* Show(const char* caption, bool isFresh); // without a page yet; null when it fails
+    static CBrowserWnd* Open(
+        const char* address, const char* headers, const char* caption, const char* postData, bool isFresh);
+    static CBrowserWnd* Show(const char* caption, bool isFresh); // without a page yet; both: null when it fails
 
     CQOHtmlCtrl& GetBrowser() { return m_browser; }
 

@@ -13,7 +13,7 @@
 
 BOOL CQocUtil::IEBrowser(const char* address, const char* headers, const char* caption, const char* postData, int flag)
 {
-    return CBrowserWnd::Open(address, headers, caption, postData, flag != 0);
+    return CBrowserWnd::Open(address, headers, caption, postData, flag != 0) != nullptr;
 }
 
 CString CQocUtil::GetModulePath()

@@ -1,4 +1,5 @@
 #include "platform/file/file.h"
+#include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
@@ -112,6 +113,12 @@ TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
         terminal.Press("alt+F4");
         terminal.WaitUntilGone(greeting);
     }
+    auto left = Window("示範一號的密碼專區");
+    terminal.Choose({ Command("線上服務").In(Class("CXTPMenuBar")), Command("密碼專區") });
+    terminal.WaitFor(left);
+    terminal.SendTrayCommand(manager_command::FirstDisconnect);
+    terminal.Click(Control(IDYES));
+    terminal.WaitUntilGone(left);
     EXPECT_EQ(terminal.Quit(), 0);
     EXPECT_EQ(terminal.ListFilesWith(broker.Password("K200000001")), "");
 }

@@ -250,12 +250,15 @@ CString CLoginTrade2Dlg::GetTypedAccount() const
     return box == IDBox ? UnmaskID(GetTrimmedText(box), m_realID) : GetTrimmedText(box);
 }
 
-// A remembered password isn't tried for anybody else.
+// A remembered password isn't tried for anybody else, and his own is kept only if he says so.
 void CLoginTrade2Dlg::OnAccountChange()
 {
-    if (!m_rememberedPassword.IsEmpty() && GetTrimmedText(Password) == m_rememberedPassword
-        && GetTypedAccount().CompareNoCase(m_rememberedAccount) != 0)
+    if (m_rememberedAccount.IsEmpty() || GetTypedAccount().CompareNoCase(m_rememberedAccount) == 0)
+        return;
+    if (GetTrimmedText(Password) == m_rememberedPassword)
         m_password.SetWindowText("");
+    CheckDlgButton(RememberPassword, BST_UNCHECKED);
+    m_rememberedAccount.Empty();
 }
 
 void CLoginTrade2Dlg::RestoreChoices()

@@ -3,10 +3,12 @@
 #include "libs/orders/ActReportConfig.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/web/BrowserWnd.h"
 #include "libs/web/QocUtil.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
 #include "shell/TradePlaces.h"
+#include "trade/views/ClientPages.h"
 
 namespace {
 
@@ -34,10 +36,20 @@ bool Browse(const CString& address)
     return !address.IsEmpty() && CQocUtil::IEBrowser(address);
 }
 
+// A site that knows the client, by this login or an earlier one.
+bool BrowseAsUser(const CString& address, const WebLogin& login = {})
+{
+    bool isFresh = !login.body.IsEmpty();
+    auto* window = address.IsEmpty() ? nullptr : CBrowserWnd::Open(address, login.headers, "", login.body, isFresh);
+    if (auto* pages = FindFrameMgrFeature<CClientPages>(); window && pages)
+        pages->Add(*window, FindClient());
+    return window != nullptr;
+}
+
 bool BrowseAsUser(const CString& address, WebProof proof)
 {
     auto login = MayKnowLogin(address) ? MakeWebLogin(proof) : std::nullopt;
-    return login && CQocUtil::IEBrowser(address, login->headers, "", login->body, 1);
+    return login && BrowseAsUser(address, *login);
 }
 
 // The check numbers are those that the broker's site computes.
@@ -129,7 +141,8 @@ public:
     bool Run(const CString& format, const CString&, int item) override
     {
         auto now = CTradeUtility::GetBrokerTime();
-        return Browse(BuildSignedUrl(Bare(format), item, FindClient(), now).value_or(Bare(format)));
+        auto address = BuildSignedUrl(Bare(format), item, FindClient(), now);
+        return address ? BrowseAsUser(*address) : Browse(Bare(format));
     }
 };
 IMPLEMENT_DYNCREATE(CMenuCAHandler, CMenuCustomHandler)
@@ -164,7 +177,7 @@ public:
     bool Run(const CString& page, const CString&, int) override
     {
         int number = atoi(Bare(page));
-        return Browse(number ? GetServiceAddress(number) : Bare(page));
+        return BrowseAsUser(number ? GetServiceAddress(number) : Bare(page));
     }
 };
 IMPLEMENT_DYNCREATE(CMenuOryxTrustCustomHandler, CMenuCustomHandler)

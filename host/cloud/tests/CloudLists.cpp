@@ -265,6 +265,38 @@ TEST_F(CloudLists, AnEditAfterTheLogoutGoesToTheBrokerAtTheNextLogin)
     EXPECT_EQ(other.Read(), merged);
 }
 
+TEST_F(CloudLists, OfTheLastClientAreNeitherShownToTheNextOneNorChangedByHim)
+{
+    auto signIn = [&](const char* client) {
+        trading.SignOut();
+        DealMgr()->UpdateAccount();
+        ASSERT_TRUE(trading.SignIn(client));
+        DealMgr()->UpdateAccount();
+    };
+    Program program(window);
+    program.lists.SetCloudeList("", "A", "2330.TW");
+    Upload(program);
+    auto first = program.Read();
+
+    signIn(TestTrading::SigningUser);
+    trading.broker.SetFault({ .kind = broker::FaultKind::Status, .value = "500", .page = "eSymbolList" });
+    ASSERT_TRUE(program.service.DnLoadSymbolList());
+    EXPECT_TRUE(program.Read().empty()) << "at once, for he may go on before the answer";
+    Settle(program);
+    EXPECT_TRUE(program.Read().empty());
+    program.lists.SetCloudeList("", "B", "2317.TW");
+    program.service.OnListsChanged();
+    Settle(program);
+    auto second = program.Read();
+
+    for (auto& [client, lists] : { std::pair(TestTrading::User, first), { TestTrading::SigningUser, second } }) {
+        signIn(client);
+        ASSERT_TRUE(program.service.DnLoadSymbolList());
+        Settle(program);
+        EXPECT_EQ(program.Read(), lists) << client;
+    }
+}
+
 TEST_F(CloudLists, GoBackUnderTheNamesThatTheBrokerHas)
 {
     Store("<Group grp='1' gname='' src='APP'><Row sno='2330' area='TW' mkt='TSE' type='TSE'/></Group>"

@@ -13,6 +13,8 @@
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/PriceAge.h"
 #include "platform/base/clock.h"
+#include "platform/file/care.h"
+#include "platform/file/file.h"
 #include "platform/testing/clock.h"
 #include "platform/win/hand.h"
 
@@ -199,6 +201,43 @@ TEST_F(Gate, AsksUnlessItIsOffForEveryOrder)
     EXPECT_EQ(CountOrders(), 0);
     EXPECT_TRUE(window.Send(mixed[0], AUTH_NEWORDER, ConfirmBySettings));
     EXPECT_EQ(CountOrders(), 1);
+}
+
+TEST_F(Gate, AsksEachClientOfTheProgramUntilHeSwitchesItOffHimself)
+{
+    constexpr auto Other = "K200000002";
+    auto folder = CreatePrivateFolder();
+    auto isAsked = [&](const char* client) {
+        trading.SignOut();
+        DealMgr()->UpdateAccount();
+        trading.SignIn(client);
+        DealMgr()->LoadSetting(folder);
+        DealMgr()->UpdateAccount();
+        return setting.IsConfirmed(GX_DEAL_STOCK);
+    };
+    ASSERT_TRUE(WriteWholeFile(folder + "/TradeSetting.xml", "<TradeSetting StockOptions='1024'/>")); // of nobody
+    EXPECT_FALSE(isAsked(TestTrading::User));
+    EXPECT_TRUE(isAsked(Other));
+    setting.Safe.StockMaxLots = 5;
+    DealMgr()->SaveTradeSetting();
+    EXPECT_FALSE(isAsked(TestTrading::User));
+    EXPECT_TRUE(isAsked(Other));
+    setting.OrderOptions[WordStock] |= OptionNoConfirm;
+    DealMgr()->SaveTradeSetting();
+    EXPECT_FALSE(isAsked(TestTrading::User));
+    setting.OrderOptions[WordStock] &= ~OptionNoConfirm;
+    DealMgr()->SaveTradeSetting();
+    EXPECT_TRUE(isAsked(TestTrading::User));
+    EXPECT_FALSE(isAsked(Other));
+
+    trading.SignOut(); // nobody is in: what he switches on again holds for all
+    DealMgr()->UpdateAccount();
+    DealMgr()->LoadSetting(folder);
+    EXPECT_FALSE(setting.IsConfirmed(GX_DEAL_STOCK));
+    setting.OrderOptions[WordStock] &= ~OptionNoConfirm;
+    DealMgr()->SaveTradeSetting();
+    EXPECT_TRUE(isAsked(Other));
+    DeleteFolder(folder);
 }
 
 TEST_F(Gate, SendsWhatWasShownOnce)

@@ -146,6 +146,7 @@ TEST_F(TradeLogin, WhatIsRememberedStaysWithItsOwner)
         EXPECT_EQ(TextOf(dialog, Password), "demo0001");
         dialog.SetDlgItemText(IDBox, "K200000002");
         EXPECT_EQ(TextOf(dialog, Password), "");
+        EXPECT_FALSE(dialog.IsDlgButtonChecked(RememberPassword));
         Enter(dialog, "K200000002", "wrong");
     });
     user.AnswerNext(IDOK);
