@@ -649,6 +649,7 @@ Refusal Ledger::ChangePrice(Entry& entry, Decimal price, const Order& request)
     order.price = price;
     if (!request.priceType.empty())
         order.priceType = request.priceType;
+    order.condition = request.condition;
     entry.tried = -1;
     UpdateReserve(entry);
     Record(entry, 6, event);

@@ -253,6 +253,7 @@ void ChangeOrder(
     asked.clientId = change.clientId;
     if (!entry)
         return write(request, asked, place, { "E133", "查無此委託" }, xml);
+    asked.condition = change.condition.value_or(entry->order.condition);
     auto before = entry->order.current;
     Refusal refusal = change.code == "1" ? books.ChangeQuantity(*entry, change.quantity, asked)
         : change.code == "2"             ? books.ChangePrice(*entry, change.price, asked)

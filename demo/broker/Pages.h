@@ -4,6 +4,7 @@
 #include "demo/broker/Text.h"
 #include "demo/broker/Xml.h"
 
+#include <optional>
 #include <span>
 
 namespace broker {
@@ -97,6 +98,7 @@ struct OrderChange {
     Decimal quantity;
     Decimal price;
     std::string priceType;
+    std::optional<char> condition; // only futures name one
     std::string source;
     std::string clientId;
 };

@@ -151,7 +151,8 @@ OrderChange ReadChange(const std::vector<std::string>& p, std::size_t first)
         .number = at(3),
         .quantity = Decimal::Parse(at(9)),
         .price = Decimal::Parse(at(12)),
-        .priceType = at(11) };
+        .priceType = at(11),
+        .condition = ConditionLetter(at(13)) };
 }
 
 Order ReadNew(const Account& account, const std::vector<std::string>& row)

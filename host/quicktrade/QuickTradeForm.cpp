@@ -22,12 +22,6 @@ namespace {
 constexpr int Margin = 6, Gap = 6, SettingsWidth = 70, QuantityWidth = 150, NoteHeight = 24;
 constexpr OrderTicket::Term Terms[] = { OrderTicket::OrderType, OrderTicket::Offset, OrderTicket::Condition };
 
-bool HasOtherSize(const CString& last, const market::Symbol& next)
-{
-    auto known = FindSymbol(last); // unless it has ended
-    return !last.IsEmpty() && (!known || known->ratio != next.ratio);
-}
-
 bool IsOnLadder(GX_DEAL market)
 {
     return market == GX_DEAL_STOCK || market == GX_DEAL_FUTURES || market == GX_DEAL_OPTION;
@@ -104,12 +98,7 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
         BeginPage(CTradeUtility::PageOf(symbol), GetServiceId());
     }
     SetNote({}, Tone::Plain);
-    bool hasOtherSize = market != GX_DEAL_STOCK && HasOtherSize(GetSymbol(), symbol);
-    if (!m_ticket.SetSymbol(CString(symbol.id)))
-        return false;
-    if (hasOtherSize) // 20 small contracts must not become 20 large ones
-        m_ticket.SetUnits(OrderTicket::GetDefaultUnits(m_ticket.GetOrder()));
-    return true;
+    return m_ticket.SetSymbol(CString(symbol.id));
 }
 
 // Which side it is is known only at the click: the user's usual one must not hide the terms of the other.

@@ -2,8 +2,11 @@
 
 #include "platform/base/types.h"
 
+#include <algorithm>
 #include <cstring>
+#include <string_view>
 #include <type_traits>
+#include <vector>
 
 // The values of orders and accounts that every trade library speaks. The numbers are stored and sent.
 
@@ -131,3 +134,9 @@ struct AccInfo {
     AccInfo& operator=(const AccInfo&) = default;
     ~AccInfo() { explicit_bzero(password, sizeof password); }
 };
+
+// Accounts of several markets may have one number.
+inline bool HasAccount(const std::vector<AccInfo>& accounts, std::string_view id, int kind)
+{
+    return std::ranges::any_of(accounts, [=](auto& account) { return id == account.id && kind == account.kind; });
+}

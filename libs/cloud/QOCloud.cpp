@@ -49,6 +49,8 @@ int CQOCloud::InitQOCloud(ICloudUserInfo* user, IWVCloudAuth* authorization)
 
 void CQOCloud::FiniQOCloud()
 {
+    if (auto dialog = m_dialog.lock())
+        dialog->EndDialog(IDCANCEL);
     m_lists.reset();
     m_alerts.reset();
     m_bLogin = false;
@@ -138,12 +140,19 @@ bool CQOCloud::Restore(const CString& name)
 
 void CQOCloud::DoSyncDlg(CWnd* parent)
 {
-    CloudSettingsDlg(*this, parent).DoModal();
+    Run(std::make_shared<CloudSettingsDlg>(*this, parent));
 }
 
 void CQOCloud::DoSyncHistDlg(CWnd* parent)
 {
-    CloudHistoryDlg(*this, parent).DoModal();
+    Run(std::make_shared<CloudHistoryDlg>(*this, parent));
+}
+
+// The quotes may sign in anew meanwhile, which ends this object.
+void CQOCloud::Run(std::shared_ptr<CDialog> dialog)
+{
+    m_dialog = dialog;
+    dialog->DoModal();
 }
 
 void CQOCloud::Load()

@@ -5,6 +5,7 @@
 
 #include <memory>
 
+class CDialog;
 class CWnd;
 
 // Who the cloud's user is, and whether he may use it.
@@ -76,6 +77,7 @@ public:
 
 private:
     void Load();
+    void Run(std::shared_ptr<CDialog> dialog);
     void OnSyncEnd(int type, CloudResult result);
     bool KeepInHistory(const std::string& content);
     CString GetListFile() const { return m_userFolder + "\\Data\\SymbolList.xml"; }
@@ -90,4 +92,5 @@ private:
     IQOCloudSyncEvent* m_listener = nullptr;
     std::unique_ptr<FileSync> m_lists;
     std::unique_ptr<FileSync> m_alerts;
+    std::weak_ptr<CDialog> m_dialog; // that is open
 };

@@ -785,7 +785,7 @@ void OrderGate::PutUnreadAway()
 void OrderGate::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& service)
 {
     m_stopped.ShowOnlyTo(accounts, service);
-    auto isHis = [&](const COrder& order) { return IsOneOf(accounts, order.account, AccountKindOf(order.market)); };
+    auto isHis = [&](const COrder& order) { return HasAccount(accounts, order.account, AccountKindOf(order.market)); };
     for (auto& outcomes : m_outcomes) {
         if (auto& orders = outcomes->GetOrders(); !accounts.empty() && orders.front().TSID == service)
             outcomes->Reveal(std::ranges::any_of(orders, isHis));

@@ -2,11 +2,6 @@
 
 #include "libs/program/Unasked.h"
 
-bool IsOneOf(const std::vector<AccInfo>& accounts, const CString& id, int kind)
-{
-    return std::ranges::any_of(accounts, [&](auto& account) { return id == account.id && kind == account.kind; });
-}
-
 void UnreadBoxes::Show(
     CWnd* owner, const CString& text, UINT style, std::vector<UnreadResult> results, std::function<void()> onRead)
 {
@@ -30,7 +25,7 @@ void UnreadBoxes::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString
             continue;
         bool isHis = std::ranges::any_of(box.results, [&](auto& result) {
             bool isAnybodys = result.account.IsEmpty();
-            return isAnybodys || IsOneOf(accounts, result.account, result.accountKind);
+            return isAnybodys || HasAccount(accounts, result.account, result.accountKind);
         });
         if (isHis != !!IsWindowVisible(box.window))
             ::ShowWindow(box.window, isHis ? SW_SHOWNOACTIVATE : SW_HIDE);

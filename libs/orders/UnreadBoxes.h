@@ -2,9 +2,6 @@
 
 #include "libs/orders/DealMgr.h"
 
-// In each market; several may have one number.
-bool IsOneOf(const std::vector<AccInfo>& accounts, const CString& id, int kind);
-
 // Boxes that tell clients what became of their own while they did something else. Others don't see them.
 class UnreadBoxes {
 public:

@@ -1,6 +1,7 @@
 #include "trade/strategy/ViewStrategyDeal.h"
 
 #include "libs/market/Fields.h"
+#include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/forms/SymbolDialogs.h"
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/MissedMarket.h"
@@ -307,14 +308,14 @@ void CViewStrategyDeal::OnTerms()
         PooledKey key(order.symbol);
         double limit = order.price > 0 ? order.price : GetPriceToOrder(order);
         if (chosen == ToMarketText)
-            return EnterPrice(order, GX_PT_MARKET, 0);
+            return OrderTicket::EnterPrice(order, GX_PT_MARKET, 0);
         if (chosen == ToQuoteText) {
-            EnterPrice(order, GX_PT_LIMIT, order.CalcPricePT4HK(key.Get(), limit, order.IsBuy()));
+            OrderTicket::EnterPrice(order, GX_PT_LIMIT, order.CalcPricePT4HK(key.Get(), limit, order.IsBuy()));
             order.timeInForce = GX_COND_ROD;
             return;
         }
         if (chosen == RodText && !order.HasLimitPrice()) // which a market order can't have
-            EnterPrice(order, GX_PT_LIMIT, limit);
+            OrderTicket::EnterPrice(order, GX_PT_LIMIT, limit);
         order.timeInForce = chosen == RodText ? GX_COND_ROD : chosen == IocText ? GX_COND_IOC : GX_COND_FOK;
     });
 }

@@ -352,3 +352,18 @@ TEST_F(Cloud, BelongsToTheClientWhoSignedInFirstInWhateverOrderTheAccountsStand)
     EXPECT_STREQ(DealMgr()->GetTradeService()->GetAccounts().front().uid, "K200000002");
     EXPECT_EQ(CloudFiles::GetOwner(), owner);
 }
+
+TEST_F(Cloud, ItsDialogsEndWithIt)
+{
+    Program program(app, "dialogs", { Tech });
+    for (auto show : { &CQOCloud::DoSyncDlg, &CQOCloud::DoSyncHistDlg }) {
+        auto cloud = std::make_unique<CQOCloud>();
+        cloud->InitQOCloud(&program, &program);
+        modal.OnNext([&](CWnd& dialog) {
+            cloud.reset(); // as when the quotes sign in anew
+            if (dialog.IsWindowVisible())
+                dialog.SendMessage(WM_COMMAND, IDOK);
+        });
+        std::invoke(show, *cloud, &window);
+    }
+}

@@ -1,5 +1,6 @@
 #include "libs/orders/forms/BlindTyping.h"
 
+#include "libs/orders/TradeSymbols.h"
 #include "platform/base/clock.h"
 #include "platform/win/hand.h"
 
@@ -11,8 +12,8 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
         bool isElsewhere = form.field == Field::Side || form.field == Field::Legs || form.field == Field::Other;
         bool entersNext = m_numbers == Numbers::Awaited && !isElsewhere;
         auto step = key.isRepeated ? Step::Stay : entersNext ? Step::ToGap : ReadReturn(form, !letters.text.IsEmpty());
-        if (step == Step::RefuseCode)
-            m_letters = letters;
+        if (step == Step::RefuseCode && FindTradedSymbol(form.quantity + letters.text, form.order.market))
+            m_letters = letters; // as the B of 00679B; else he has chosen the side
         return step;
     }
     if ((key.code == 'B' || key.code == 'S') && form.field != Field::Code) {
@@ -28,7 +29,8 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
         return Step::ToCode;
     }
     // Or he takes the side for chosen. If it isn't, the order is refused, and what he types next is no part of it.
-    bool isForNumber = (key.typed > ' ' && key.typed <= '9') || key.code == VK_UP || key.code == VK_DOWN;
+    bool isStep = (key.code == VK_UP || key.code == VK_DOWN) && form.order.side == GX_BS_NONE; // else it turns that
+    bool isForNumber = isStep || (key.typed > ' ' && key.typed <= '9');
     return form.field == Field::Side && isForNumber ? Step::ToNumber : Step::OfField;
 }
 
@@ -142,11 +144,12 @@ void BlindTyping::NoteAnswer()
     m_ledOnAt = m_ledOnAt ? GetSteadyTime() : 0;
 }
 
-void BlindTyping::NoteSideBefore(GX_BS side)
+void BlindTyping::NoteSideBefore(GX_BS side, bool isUsual)
 {
     if (m_letters.text.GetLength() > 1)
         return;
     m_letters.sideBefore = side;
+    m_letters.wasUsual = isUsual;
     m_numbersBefore = m_numbers;
 }
 

@@ -38,12 +38,11 @@ public:
         TellSide, // which is all that was entered
         AskReturn, // again
         AskQuantity, // again
-        RefuseCode, // that was typed as a quantity; takes back letters, too
+        RefuseCode, // that was typed as a quantity; takes back its letters, too
     };
 
     Step Read(const Key& key, const Form& form);
     Field GoToGap(const COrder& order, bool hasPrice); // never the button: a key for another window must not order
-
     Field BeginNumbers(bool hasPrice); // of an order
 
     // What the user does beside typing, and what becomes of his order.
@@ -64,8 +63,9 @@ public:
     struct SideLetters { // pressed last
         CString text;
         GX_BS sideBefore = GX_BS_NONE;
+        bool wasUsual = false; // by his settings
     };
-    void NoteSideBefore(GX_BS side);
+    void NoteSideBefore(GX_BS side, bool isUsual);
     SideLetters TakeBackLetters(); // they were no side, but belong to a code such as SAL
 
 private:
@@ -78,7 +78,7 @@ private:
 
     std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed
     bool m_showsLast = false;
-    Numbers m_numbers = Numbers::Entered, m_numbersBefore = Numbers::Entered; // those letters
+    Numbers m_numbers = Numbers::Entered, m_numbersBefore = Numbers::Entered; // the letters of a side
     SideLetters m_letters;
     BlindQuantity m_quantity;
     CString m_refusedCode;

@@ -251,6 +251,7 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
     ClearWhatHasLeft();
     m_ticket.Take(*order, priceRule == PriceFromQuote);
     FollowClock();
+    m_ticket.KeepStockPage(m_options.window);
     SetStatus({});
     ShowAll();
     if (!order->HasLimitPrice())
@@ -334,7 +335,7 @@ void COrderForm::Choose(Term term, int value)
     if (term == OrderTicket::Side) { // by another term he doesn't mean to turn it
         if (m_typing.HoldsSentNumbers())
             ClearWhatHasLeft();
-        m_typing.NoteSideBefore(m_ticket.GetOrder().side);
+        m_typing.NoteSideBefore(m_ticket.GetOrder().side, m_ticket.IsUsual(term));
     }
     m_ticket.Set(term, value);
     m_ticket.KeepStockPage(m_options.window);
@@ -396,6 +397,7 @@ void COrderForm::OnSearch()
         order.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
         order.legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
         order.orderType = GX_OT_NONE; // what else was chosen stays
+        order.offsetType = GX_OFFSET_AUTO; // but not what came with the last two
         order.price = 0;
         if (SetOrder(&order, TRUE, PriceFromQuote))
             AnnounceSymbol();
@@ -596,7 +598,7 @@ CString COrderForm::TakeBackSide()
 {
     auto letters = m_typing.TakeBackLetters();
     if (!letters.text.IsEmpty())
-        m_ticket.Set(OrderTicket::Side, letters.sideBefore);
+        m_ticket.RestoreSide(letters.sideBefore, letters.wasUsual);
     return letters.text;
 }
 

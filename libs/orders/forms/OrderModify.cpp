@@ -1,6 +1,7 @@
 #include "libs/orders/forms/OrderModify.h"
 
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/TradeCenter.h"
@@ -142,8 +143,7 @@ CString COrderModify::Apply(COrder& order) const
         return Text(text::NoPrice);
     if (order.HasLimitPrice() && *value == order.price)
         return Text(text::SamePrice);
-    order.priceType = order.HasLimitPrice() ? order.priceType : GX_PT_LIMIT;
-    order.price = *value;
+    OrderTicket::EnterPrice(order, GX_PT_LIMIT, *value);
     auto verdict = order.IsValid(m_key.Get());
     bool isOfPrice = verdict <= ORDER_NO_PRICE && verdict >= ORDER_OFF_TICK;
     return isOfPrice ? COrderUtil::OrderCheckErrorString(verdict) : CString();

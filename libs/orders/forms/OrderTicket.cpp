@@ -91,8 +91,8 @@ std::vector<FormChoice> OrderTypesOf(const COrder& order)
     choices.push_back({ GX_OT_SHORT, Text(text::ShortSale), Tone::Warning });
     auto* service = DealMgr()->GetTradeService(order.TSID);
     auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
-    bool maySellFirst = account ? account->canSellFirst && !order.IsBuy() : order.orderType == GX_OT_SELLFIRST;
-    if (maySellFirst)
+    bool maySellFirst = account ? account->canSellFirst : order.orderType == GX_OT_SELLFIRST;
+    if (maySellFirst && !order.IsBuy())
         choices.push_back({ GX_OT_SELLFIRST, Text(text::SellFirst), Tone::Warning });
     return choices;
 }
@@ -107,6 +107,8 @@ OrderTicket::OrderTicket(const TradePlace& place, AccountChoice::Use use)
 
 void OrderTicket::Reset(int barType, const CString& tsid)
 {
+    // A look at another page is no other choice.
+    m_sellsFirst = m_sellsFirst && barType != m_barType && SettingOf(GX_DEAL_STOCK).GetSaveOT16();
     m_barType = barType;
     m_order = {};
     m_order.TSID = tsid;
@@ -121,6 +123,7 @@ void OrderTicket::Reset(int barType, const CString& tsid)
     ShowChosenAccount();
     m_chosen.reset();
     m_isSideAhead = false;
+    m_contractSize = 0;
     HoldSymbols();
     SetPrice({});
     SetDefaultUnits();
@@ -144,6 +147,7 @@ void OrderTicket::Keep(const CString& window) const
     keep("chosen terms", m_chosen.to_string());
     keep("usual terms", m_usual.to_string());
     keep("usual quantity", m_areUnitsDefault ? "yes" : "");
+    keep("sells first", m_sellsFirst ? "yes" : "");
     keep("day of the session", FormatText("%d", m_sessionDay));
 }
 
@@ -210,6 +214,7 @@ bool OrderTicket::TakeKept(const CString& window)
     }
     SetUnits(kept.GetQty() > 0 ? units : std::nullopt); // none after an order that was unclear
     m_areUnitsDefault = !recall("usual quantity").IsEmpty();
+    m_sellsFirst = !recall("sells first").IsEmpty();
     m_usual = std::bitset<TermCount>(recall("usual terms").Std());
     FollowDefaults();
     KeepStockPage(window);
@@ -297,6 +302,18 @@ bool OrderTicket::KeepOffered(COrder& order, int barType, Term term)
     return true;
 }
 
+void OrderTicket::EnterPrice(COrder& order, GX_PT type, double price)
+{
+    bool wasForced = !order.HasLimitPrice() && IsContract(order);
+    if (type != GX_PT_LIMIT || order.priceType != GX_PT_LONGVALID)
+        Store(order, PriceType, type);
+    order.price = order.HasLimitPrice() ? price : 0;
+    // The market price had forced it on the contract.
+    if (wasForced && order.HasLimitPrice() && order.timeInForce == GX_COND_IOC)
+        order.timeInForce = GX_COND_ROD;
+    KeepOffered(order, BarDefault, Condition);
+}
+
 void OrderTicket::Store(Term term, int value)
 {
     Store(m_order, term, value);
@@ -327,6 +344,8 @@ void OrderTicket::Set(Term term, int value)
         m_isSideAhead = m_order.symbol.IsEmpty();
     if (term == Session)
         m_sessionDay = GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
+    if (term == OrderType)
+        m_sellsFirst = value == GX_OT_SELLFIRST;
     if (value == Get(term))
         return;
     bool wasOdd = m_order.IsOddLot();
@@ -349,6 +368,12 @@ void OrderTicket::KeepSide(const COrder& begun)
     m_isSideAhead = begun.symbol.IsEmpty(); // else it was meant for that one
 }
 
+void OrderTicket::RestoreSide(GX_BS side, bool wasUsual)
+{
+    Set(Side, side);
+    m_usual[Side] = wasUsual;
+}
+
 bool OrderTicket::FollowClock(bool isPrepared)
 {
     auto open = isPrepared ? GetDaySession(m_order.tradeType) : GetOpenSession(m_order.tradeType);
@@ -366,6 +391,10 @@ bool OrderTicket::FollowClock(bool isPrepared)
 
 void OrderTicket::KeepTermsOffered()
 {
+    if (m_sellsFirst) {
+        Store(OrderType, GX_OT_SELLFIRST);
+        m_chosen.set(OrderType);
+    }
     for (auto term : { Session, OrderType, Offset, Method, PriceType, Condition }) {
         if (!KeepOffered(m_order, m_barType, term))
             continue;
@@ -374,6 +403,14 @@ void OrderTicket::KeepTermsOffered()
             SetDefaultUnits();
     }
     ShowPrice(m_price);
+}
+
+void OrderTicket::DropTermsOfHolding()
+{
+    if (!m_chosen[OrderType])
+        Store(OrderType, GX_OT_CASH);
+    if (!m_chosen[Offset])
+        SetDefault(Offset);
 }
 
 std::vector<const AccInfo*> OrderTicket::GetAccounts() const
@@ -435,26 +472,37 @@ void OrderTicket::HoldSymbols()
     m_secondKey = PooledKey(m_order.market == GX_DEAL_OPTION2 ? m_order.legSymbol : "");
 }
 
+bool OrderTicket::NoteContractSize()
+{
+    auto symbol = IsContract(m_order) ? FindSymbol(m_order.symbol) : nullptr;
+    auto last = symbol ? std::exchange(m_contractSize, symbol->ratio) : 0;
+    return last != 0 && last != symbol->ratio;
+}
+
 bool OrderTicket::SetSymbol(const CString& id)
 {
+    auto before = m_order.symbol;
     auto changed = m_order;
     bool isTraded = COrderUtil::SetSymbol(changed, id) && Fits(changed);
     m_isSideAhead = m_isSideAhead && !isTraded;
-    bool staysAhead = m_areUnitsAhead && !isTraded;
+    bool areUnitsAhead = m_areUnitsAhead;
     if (isTraded)
         m_order = changed;
     else
         m_order.symbol = m_order.symbolName = m_order.legSymbol = m_order.legSymbolName = "";
     HoldSymbols();
+    if (m_order.symbol != before)
+        DropTermsOfHolding();
     KeepTermsOffered();
     FillCurrentPrice();
+    bool wereForOtherSize = NoteContractSize() && !areUnitsAhead; // 20 small contracts must not become 20 large ones
     // Odd shares of an emerging stock are only for the one that brought them.
-    if (std::exchange(m_order.oddFlag, FALSE) || m_areUnitsDefault || m_units == 0
+    if (std::exchange(m_order.oddFlag, FALSE) || m_areUnitsDefault || m_units == 0 || wereForOtherSize
         || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
         SetDefaultUnits();
     else
         SetUnits(m_units);
-    m_areUnitsAhead = staysAhead;
+    m_areUnitsAhead = areUnitsAhead && !isTraded;
     return isTraded;
 }
 
@@ -465,7 +513,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     auto chosen = m_chosen, usual = m_usual;
     auto units = m_units, ownUnits = m_areUnitsDefault ? m_units : std::nullopt;
     bool isClick = order.orderType == GX_OT_NONE; // on a price
-    bool isSideAhead = m_isSideAhead, areUnitsAhead = m_areUnitsAhead && !m_areUnitsDefault;
+    bool sellsFirst = m_sellsFirst, isSideAhead = m_isSideAhead, areUnitsAhead = m_areUnitsAhead && !m_areUnitsDefault;
     if (!order.account.IsEmpty())
         GetChoice().TakeFrom(order); // its form hears of that, too
     Reset(m_barType, before.TSID);
@@ -502,6 +550,9 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     Store(Method, order.amountMode && order.IsBuy());
     if (isClick)
         KeepTermsOf(before, chosen, order.price != 0);
+    bool isHeld = !isClick && !m_order.IsBuy(); // what he sells, so not first
+    bool isRemembered = SettingOf(m_order.market).GetSaveOT16() || (isClick && IsForSame(before));
+    m_sellsFirst = sellsFirst && isRemembered && !isHeld;
     KeepTermsOffered();
 
     bool hasPrice = HasPriceField() && order.HasLimitPrice() && std::abs(order.price) < market::MarketPrice / 1000
@@ -532,13 +583,13 @@ bool OrderTicket::IsForSame(const COrder& before) const
 void OrderTicket::KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen, bool hasPrice)
 {
     bool isSame = IsForSame(before);
-    bool staysFirst = before.orderType != GX_OT_SELLFIRST || SettingOf(m_order.market).GetSaveOT16();
     bool takesPrice = !hasPrice || before.tradeType != GX_TT_FIXED;
     bool staysInSession = takesPrice && before.IsOddLot() == m_order.IsOddLot();
     for (auto [term, stays] : { std::pair(Session, chosen[Session] && staysInSession),
-             { OrderType, isSame || (chosen[OrderType] && staysFirst) },
+             { OrderType, isSame || (chosen[OrderType] && before.orderType != GX_OT_SELLFIRST) },
              { Offset, chosen[Offset] || (isSame && before.offsetType == GX_OFFSET_CLOSE) },
-             { Method, isSame || chosen[Method] }, { Condition, chosen[Condition] } }) {
+             { Method, isSame || chosen[Method] }, { Condition, chosen[Condition] },
+             { PriceType, chosen[PriceType] && !hasPrice && m_order.HasLimitPrice() } }) {
         if (stays)
             Store(term, Get(before, term));
         m_chosen[term] = stays && chosen[term];
@@ -698,6 +749,7 @@ void OrderTicket::ClearAfterSend()
     int options = DealMgr()->GetTradeSetting()->GetOrderOptions(m_order.market);
     auto& setting = SettingOf(m_order.market);
     bool clearsAll = (options & OptionClearAll) == OptionClearAll;
+    m_sellsFirst = m_sellsFirst && setting.GetSaveOT16();
     if (m_order.orderType == GX_OT_SELLFIRST ? !setting.GetSaveOT16() : clearsAll)
         Store(OrderType, GX_OT_CASH);
     if (clearsAll) {

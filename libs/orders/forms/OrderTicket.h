@@ -20,6 +20,7 @@ public:
     static int Get(const COrder& order, Term term);
     static void Store(COrder& order, Term term, int value); // whatever is offered
     static bool KeepOffered(COrder& order, int barType, Term term); // true: it had to change
+    static void EnterPrice(COrder& order, GX_PT type, double price); // and what goes with its type
 
     OrderTicket(const TradePlace& place, AccountChoice::Use use);
 
@@ -50,6 +51,7 @@ public:
     bool IsUsual(Term term) const { return m_usual[term]; }
     void Set(Term term, int value);
     void KeepSide(const COrder& begun); // on another page: a sale must not become a purchase
+    void RestoreSide(GX_BS side, bool wasUsual); // since the last choice was none
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
     // choice. True: it is another now.
     bool FollowClock(bool isPrepared);
@@ -88,7 +90,9 @@ public:
 private:
     AccountChoice GetChoice() const;
     void HoldSymbols();
+    bool NoteContractSize(); // true: it is another now
     void KeepTermsOffered();
+    void DropTermsOfHolding();
     bool IsForSame(const COrder& before) const; // symbol and side
     void KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen, bool hasPrice);
     void Store(Term term, int value);
@@ -105,9 +109,11 @@ private:
     COrder m_order;
     std::optional<double> m_price, m_units;
     bool m_areUnitsDefault = true; // nobody has entered others
+    double m_contractSize = 0; // of the last one; 0: none yet
     bool m_isPriceEntered = false; // by the user
     bool m_isSideAhead = false, m_areUnitsAhead = false; // entered before any symbol, for the one that comes
     std::bitset<TermCount> m_chosen; // the terms that he has set
+    bool m_sellsFirst = false; // he has chosen to, and does so again wherever it is offered
     std::bitset<TermCount> m_usual; // those that stand on his defaults, and follow them
     int m_sessionDay = 0; // the trading day for which he chose the session
     std::vector<CString> m_offered; // accounts; each keeps its number, since others may go while the list is open

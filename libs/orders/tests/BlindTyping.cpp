@@ -1,5 +1,6 @@
 #include "libs/orders/forms/BlindTyping.h"
 
+#include "demo/testing/TestDealing.h"
 #include "platform/testing/clock.h"
 #include "platform/win/hand.h"
 
@@ -25,10 +26,10 @@ struct BlindKeys : testing::Test {
     Step Press(Field field, char key)
     {
         form.field = field;
-        auto typed = static_cast<char32_t>(key == VK_RETURN ? 0 : key);
+        auto typed = static_cast<char32_t>(std::isalnum(key) ? key : 0);
         auto step = typing.Read({ static_cast<UINT>(key), typed }, form);
         if (step == Step::Buy || step == Step::Sell)
-            typing.NoteSideBefore(order.side);
+            typing.NoteSideBefore(order.side, false);
         return step;
     }
     Step Return(Field field) { return Press(field, VK_RETURN); }
@@ -74,6 +75,9 @@ TEST_F(BlindKeys, AfterAnOrderAReturnTooManyIsNoneAndTextIsTheNextCode)
     typing.BeginOrder();
     EXPECT_EQ(Return(Field::Code), Step::ToGap);
     EXPECT_EQ(Press(Field::Side, '2'), Step::ToNumber) << "he has entered the code";
+    EXPECT_EQ(Press(Field::Side, VK_DOWN), Step::OfField) << "it turns the side";
+    order.side = GX_BS_NONE;
+    EXPECT_EQ(Press(Field::Side, VK_DOWN), Step::ToNumber) << "he takes it for chosen";
 }
 
 TEST_F(BlindKeys, LettersOfASideMayBeginACodeOrBeTypedTooMany)
@@ -99,12 +103,15 @@ TEST_F(BlindKeys, LettersOfASideMayBeginACodeOrBeTypedTooMany)
 
 TEST_F(BlindKeys, ACodeThatIsTypedAsTheQuantityCountsWhenItIsEnteredAgain)
 {
+    TestQuotes quotes;
     form.isTyped = true;
-    form.quantity = "0050";
-    Press(Field::Quantity, 'B');
-    EXPECT_EQ(Return(Field::Quantity), Step::RefuseCode);
-    EXPECT_EQ(typing.TakeBackLetters().text, "B");
-    EXPECT_EQ(Return(Field::Quantity), Step::Send);
-    typing.BeginOrder();
+    for (auto [code, letter, isOfCode] : { std::tuple("00679", 'B', true), { "1101", 'S', false } }) {
+        form.quantity = code;
+        Press(Field::Quantity, letter);
+        EXPECT_EQ(Return(Field::Quantity), Step::RefuseCode);
+        EXPECT_EQ(!typing.TakeBackLetters().text.IsEmpty(), isOfCode) << code;
+        EXPECT_EQ(Return(Field::Quantity), Step::Send);
+        typing.BeginOrder();
+    }
     EXPECT_EQ(Return(Field::Quantity), Step::RefuseCode);
 }

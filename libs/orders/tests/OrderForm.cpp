@@ -780,6 +780,94 @@ TEST_F(Bar, WhatWasEnteredBeforeAClickIsForThatOne)
     EXPECT_EQ(follow("2330.TW", GX_TT_BOARD), GX_BS_SELL) << "from another market";
 }
 
+TEST_F(Bar, WhatCameWithAHoldingIsForThatAlone)
+{
+    auto held = Make("2330.TW", GX_BS_SELL, 5);
+    held.orderType = GX_OT_SHORT;
+    Load(held);
+    Enter(Form::SymbolId, "2317");
+    EXPECT_EQ(Shown().orderType, GX_OT_CASH) << "nobody has chosen to sell short";
+    Choose(OrderTicket::OrderType, GX_OT_MARGIN);
+    Enter(Form::SymbolId, "2330");
+    EXPECT_EQ(Shown().orderType, GX_OT_MARGIN);
+
+    auto position = Make("FITX*1.TF", GX_BS_SELL);
+    position.offsetType = GX_OFFSET_CLOSE;
+    Load(position);
+    Enter(Form::SymbolId, "FIMTX01");
+    EXPECT_EQ(Shown().offsetType, GX_OFFSET_AUTO);
+    Choose(OrderTicket::Offset, GX_OFFSET_CLOSE);
+    Enter(Form::SymbolId, "FITX01");
+    EXPECT_EQ(Shown().offsetType, GX_OFFSET_CLOSE);
+}
+
+TEST_F(Bar, ANumberOfContractsIsForThoseOfOneSize)
+{
+    bar.ChangeTrade(BarFutures);
+    Enter(Form::QuantityId, "20");
+    for (auto [code, units] : { std::pair("FITMF01", 20), { "FITMF02", 20 }, { "FITX01", 1 } }) {
+        Enter(Form::SymbolId, code);
+        EXPECT_EQ(std::pair(Shown().symbol.IsEmpty(), Shown().GetQty()), std::pair(false, double(units))) << code;
+    }
+}
+
+TEST_F(Bar, WhoeverSellsFirstDoesSoAgainWhereverItIsOffered)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    auto& stocks = *setting.GetTPSettingType(GX_DEAL_STOCK);
+    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
+    ASSERT_TRUE(accounts[0]->canSellFirst && !accounts[1]->canSellFirst);
+    HoldClock(GetWallTime());
+    auto send = [&](GX_BS side) {
+        Choose(OrderTicket::Side, side);
+        MoveClock(1'000'000);
+        Control(Form::SendId).OnKey(VK_RETURN, false);
+        return LastOrder().orderType;
+    };
+    for (bool isRemembered : { true, false }) {
+        stocks.SetSaveOT16(isRemembered);
+        Load(TestDealing::MakeResting("2330.TW"));
+        Choose(OrderTicket::OrderType, GX_OT_SELLFIRST);
+        DealMgr()->ChooseAccount(*accounts[1], true, &bar);
+        EXPECT_EQ(Shown().orderType, GX_OT_CASH);
+        DealMgr()->ChooseAccount(*accounts[0], true, &bar);
+        EXPECT_EQ(send(GX_BS_SELL), "16");
+        Load(Make("2330.TW")); // which he has sold
+        EXPECT_EQ(send(GX_BS_BUY), "0");
+        TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 0);
+        EXPECT_EQ(send(GX_BS_SELL), isRemembered ? "16" : "0");
+    }
+    stocks.SetSaveOT16(true);
+    Choose(OrderTicket::OrderType, GX_OT_SELLFIRST);
+    Choose(OrderTicket::Side, GX_BS_BUY);
+    for (int resets : { FALSE, TRUE }) {
+        bar.ChangeTrade(BarFutures, resets);
+        bar.ChangeTrade(BarStock, resets);
+        Choose(OrderTicket::Side, GX_BS_SELL);
+        EXPECT_EQ(Shown().orderType, GX_OT_SELLFIRST) << "also after a look at another page";
+        Choose(OrderTicket::Side, GX_BS_BUY);
+    }
+    Choose(OrderTicket::OrderType, GX_OT_CASH);
+    Choose(OrderTicket::Side, GX_BS_SELL);
+    EXPECT_EQ(Shown().orderType, GX_OT_CASH) << "he has chosen another kind";
+    Choose(OrderTicket::OrderType, GX_OT_SELLFIRST);
+    Load(Make("2330.TW", GX_BS_SELL));
+    EXPECT_EQ(Shown().orderType, GX_OT_CASH) << "of what he holds";
+    ReleaseClock();
+}
+
+TEST_F(Bar, APriceTypeThatWasChosenIsForTheSymbolThatComesUnlessItsPriceWasClicked)
+{
+    for (auto type : { GX_PT_MARKET, GX_PT_LIMITUP }) {
+        user.Click(Control(Form::ClearId));
+        Choose(OrderTicket::PriceType, type);
+        TakePrice("2330.TW", GX_BS_NONE, GX_TT_BOARD, 0);
+        EXPECT_EQ(std::pair(Shown().priceType, Shown().price), std::pair(type, 0.));
+        TakePrice("2330.TW");
+        EXPECT_EQ(std::pair(Shown().priceType, Shown().price), std::pair(GX_PT_LIMIT, 150.));
+    }
+}
+
 TEST_F(Bar, AnOrderOfAllOrNothingStaysOneWhenItsMarketPriceGetsARange)
 {
     auto order = Make("FITX*1.TF");
@@ -1527,6 +1615,10 @@ TEST_F(Bar, StocksThatWereCountedInSharesStaySoUntilItsUserChooses)
     EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50.));
     user.Click(Control(Form::ClearId));
     EXPECT_TRUE(Shown().IsOddLot());
+    TakePrice("2317.TW"); // of lots
+    user.Click(Control(Form::ClearId));
+    EXPECT_FALSE(Shown().IsOddLot());
+    Choose(OrderTicket::Session, GX_TT_INTRADAYODD);
     Choose(OrderTicket::Session, GX_TT_BOARD);
     EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50'000.));
     bar.ChangeTrade(BarOddLot);
@@ -1565,6 +1657,15 @@ TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
     user.Key(VK_RETURN);
     EXPECT_EQ(std::pair(Shown().symbol, Shown().side), std::pair(CString("SAL.US"), GX_BS_NONE))
         << "as after the answer";
+
+    SaveDefaults(1, GX_BS_BUY);
+    bar.ChangeTrade(BarStock, TRUE);
+    user.Click(Control(Form::ClearId));
+    Enter(Form::SymbolId, "2317");
+    Control(Form::SendId).Focus();
+    user.Type("SAL.US");
+    EXPECT_EQ(std::pair(Shown().symbol, Shown().side), std::pair(CString("SAL.US"), GX_BS_NONE))
+        << "only stocks are usually bought";
 }
 
 TEST_F(Bar, WhoeverPassesOverAMissingSideSendsNothingForTheWrongSymbolOrSide)
@@ -1636,6 +1737,9 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
     Control(Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(CountOrders(), 1);
     auto last = Shown();
+    auto closing = last; // what is held
+    closing.offsetType = GX_OFFSET_CLOSE;
+    Load(closing);
     modal.OnNext([&](CWnd& dialog) {
         ClickCell(dialog, 21, 1);
         ClickCell(dialog, 22, 1);
@@ -1644,6 +1748,7 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
     Control(Form::LegsId).OnKey(VK_SPACE, false);
     EXPECT_EQ(Shown().legSymbol, last.symbol);
     EXPECT_NE(Shown().symbol, last.symbol);
+    EXPECT_EQ(Shown().offsetType, GX_OFFSET_AUTO);
     auto cost
         = [](const CString& symbol, GX_BS side) { return COrderUtil::GetFitPrice(PooledKey(symbol).Get(), side); };
     EXPECT_EQ(Shown().price, cost(Shown().symbol, GX_BS_BUY) - cost(Shown().legSymbol, GX_BS_SELL))
@@ -1803,6 +1908,27 @@ TEST_F(Bar, AChangeIsAskedForAndShowsInTheOrdersEvents)
     qoTradeViewOpenDetail("", &order, &window);
     expectText("融資配額", "quota");
     qoTradeViewQuotaDetail(&window, &order, nullptr);
+}
+
+TEST_F(Bar, AReservationAtTheMarketThatGetsALimitWaitsForIt)
+{
+    SignInAt("200000");
+    auto order = Make("FITX*1.TF");
+    OrderTicket::Store(order, OrderTicket::PriceType, GX_PT_MARKET);
+    order.timeInForce = GX_COND_IOC;
+    window.Send(order);
+    ASSERT_EQ(LastOrder().condition, 'I');
+    COrder listed; // once the clock that has jumped is believed
+    ASSERT_TRUE(app.PumpUntil([&] { return (listed = Listed(order)).GetOpenQty() > 0; }, 60'000));
+    COrderModify dialog(&listed, &window);
+    dialog.m_nModifyType = COrderModify::Price;
+    modal.OnNext([&](CWnd&) {
+        user.Type(COrderUtil::FormatPrice(Make(order.symbol).price));
+        user.Key(VK_RETURN);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    window.Send(listed, AUTH_CHANGEPRICE);
+    EXPECT_EQ(std::pair(LastOrder().priceType, LastOrder().condition), std::pair(std::string("0"), 'R'));
 }
 
 TEST_F(Bar, SharesOfHongKongAreBoughtInWholeLots)

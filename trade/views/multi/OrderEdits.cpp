@@ -164,18 +164,6 @@ std::vector<GX_PT> GetPriceTypes(const COrder& order)
     return types;
 }
 
-void EnterPrice(COrder& order, GX_PT type, double price)
-{
-    bool wasForced = !order.HasLimitPrice() && AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT;
-    if (type != GX_PT_LIMIT || order.priceType != GX_PT_LONGVALID)
-        OrderTicket::Store(order, OrderTicket::PriceType, type);
-    order.price = order.HasLimitPrice() ? price : 0;
-    // The market price had forced it on the contract.
-    if (wasForced && order.HasLimitPrice() && order.timeInForce == GX_COND_IOC)
-        order.timeInForce = GX_COND_ROD;
-    OrderTicket::KeepOffered(order, BarDefault, OrderTicket::Condition);
-}
-
 void EnterUnits(COrder& order, double units)
 {
     order.SetQty(units * order.GetVolUnit());
@@ -186,7 +174,7 @@ void SetToMarket(COrder& order)
     if (!HasPrice(order))
         return;
     bool isContract = AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT;
-    EnterPrice(order, isContract ? GX_PT_MARKET : order.IsBuy() ? GX_PT_LIMITUP : GX_PT_LIMITDOWN, 0);
+    OrderTicket::EnterPrice(order, isContract ? GX_PT_MARKET : order.IsBuy() ? GX_PT_LIMITUP : GX_PT_LIMITDOWN, 0);
 }
 
 bool MaySellFirst(const COrder& order)

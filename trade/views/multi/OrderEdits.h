@@ -14,7 +14,6 @@ void Choose(COrder& order, OrderField field, int value, const MultiOrderPage& pa
 
 bool HasPrice(const COrder& order); // one that the user may enter
 std::vector<GX_PT> GetPriceTypes(const COrder& order); // beside a limit
-void EnterPrice(COrder& order, GX_PT type, double price);
 void EnterUnits(COrder& order, double units);
 // What takes any price: its own type, or where there is none the day's limit.
 void SetToMarket(COrder& order);

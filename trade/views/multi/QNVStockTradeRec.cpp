@@ -2,6 +2,7 @@
 
 #include "libs/orders/ActReportConfig.h"
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeFormatUtil.h"
@@ -266,7 +267,7 @@ bool CQNVStockTradeRec::ReadCell(OrderField field)
     if (field == Tick)
         order.checked = cell->IsChecked();
     else if (auto* entry = dynamic_cast<CEntryCell*>(cell); entry && field == Price)
-        EnterPrice(order, entry->GetPriceType(), entry->GetValue());
+        OrderTicket::EnterPrice(order, entry->GetPriceType(), entry->GetValue());
     else if (entry)
         EnterUnits(order, entry->GetValue());
     else if (auto* combo = dynamic_cast<CQotRecItemCombo*>(cell))

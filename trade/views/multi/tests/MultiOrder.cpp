@@ -1,3 +1,4 @@
+#include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradingHours.h"
@@ -105,7 +106,7 @@ struct MultiOrder : Desk {
 
 TEST_F(MultiOrder, AnEditChangesWhatNoLongerGoesWithIt)
 {
-    auto market = [](COrder order) { return EnterPrice(order, GX_PT_MARKET, 0), order; };
+    auto market = [](COrder order) { return OrderTicket::EnterPrice(order, GX_PT_MARKET, 0), order; };
     auto auction = [](COrder order) { return Choose(order, OrderField::Auction, 10, Page::Overseas), order; };
     auto futures = Make("FITX*1.TF");
     auto hongKong = Make("0005.HK", GX_BS_BUY, 400);
@@ -159,16 +160,16 @@ TEST_F(MultiOrder, AnEditChangesWhatNoLongerGoesWithIt)
 
     for (auto type : { GX_PT_LIMITUP, GX_PT_LIMITDOWN, GX_PT_REFERENCE, GX_PT_MARKET }) {
         auto picked = Make("2330.TW");
-        EnterPrice(picked, type, 0);
+        OrderTicket::EnterPrice(picked, type, 0);
         EXPECT_EQ(picked.priceType, type);
     }
-    EnterPrice(futures, GX_PT_MARKET, 0);
+    OrderTicket::EnterPrice(futures, GX_PT_MARKET, 0);
     EXPECT_EQ(futures.timeInForce, GX_COND_IOC);
-    EnterPrice(futures, GX_PT_LIMIT, 22000);
+    OrderTicket::EnterPrice(futures, GX_PT_LIMIT, 22000);
     EXPECT_EQ(futures.timeInForce, GX_COND_ROD);
     auto immediate = market(Make("2330.TW"));
     immediate.timeInForce = GX_COND_IOC;
-    EnterPrice(immediate, GX_PT_LIMIT, 950);
+    OrderTicket::EnterPrice(immediate, GX_PT_LIMIT, 950);
     EXPECT_EQ(immediate.timeInForce, GX_COND_IOC); // as the user wanted
 }
 
