@@ -313,6 +313,7 @@ bool CqoDoc::OpenPage(const CLinkUrl& link)
     m_fileVersion = VersionOf(link.GetPath());
     m_pageQuery = link.GetQuery();
     m_pages = std::move(pages);
+    m_savedContent = WritePageXml();
     return true;
 }
 
@@ -368,6 +369,7 @@ void CqoDoc::DeleteContents()
     m_changeLevel = Unchanged;
     m_isFileProtected = false;
     m_fileVersion = 0;
+    m_savedContent.clear();
     m_hasToldLoss = false;
     m_isKept = false;
     m_unsavedCopy.Delete();
@@ -483,6 +485,7 @@ bool CqoDoc::ReturnTo(const CNavRecord& record)
         m_changeLevel = record.changeLevel;
         m_isFileProtected = record.isFileProtected;
         m_fileVersion = record.fileVersion;
+        m_savedContent.clear(); // the record holds changes since
         m_pages->Omissions = {}; // told when it was opened
     }
     SetTitle(record.title);

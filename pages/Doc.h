@@ -54,8 +54,8 @@ public:
     bool IsWebDocument() const { return GetKind() == LinkHttp || GetKind() == LinkHttp2; }
     bool IsSystemPage() const;
     bool CanSavePage() const;
-    // Its file holds more than this document has: what couldn't be read, or what another workspace saved since. It is
-    // not written again: saving asks for another name.
+    // Its file holds more than this document has: what couldn't be read, or what another workspace saved since and the
+    // changes made here don't fit. It is not written again: saving asks for another name.
     bool IsFileProtected() const;
     std::int64_t GetFileVersion() const { return m_fileVersion; }
 
@@ -116,7 +116,10 @@ private:
     static std::int64_t& VersionOf(const CString& path);
     std::string WritePageXml() const;
     BOOL AskToSave();
-    bool IsOutdated() const; // another workspace has saved its file since
+    bool WasSavedElsewhere() const; // by another workspace since, or another page has taken its place
+    bool IsOutdated() const; // so that the changes made here don't fit
+    std::string JoinNewerPage(const std::string& content) const; // what was saved elsewhere with them; else empty
+    void NoteSaved(const std::string& content, bool isNewContent, bool isJoined);
     bool SavesByItself() const;
     CFrameWnd* GetChildFrame() const;
 
@@ -139,6 +142,7 @@ private:
     std::int64_t m_lastContentChange = 0;
     bool m_isFileProtected = false;
     std::int64_t m_fileVersion = 0; // of the content that was read or written last
+    std::string m_savedContent; // as this workspace read or wrote it
     bool m_hasToldLoss = false; // of changes to a delivered page
     bool m_isKept = false; // all changes of the content, by KeepChanges
     CUnsavedCopy m_unsavedCopy;

@@ -5,6 +5,7 @@
 #include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "pages/Layout.h"
+#include "pages/PageChanges.h"
 #include "pages/PageData.h"
 #include "pages/PageFiles.h"
 #include "pages/pane/PaneData.h"
@@ -91,9 +92,32 @@ std::int64_t& CqoDoc::VersionOf(const CString& path)
     return GetStoredPage(path).version;
 }
 
-bool CqoDoc::IsOutdated() const
+bool CqoDoc::WasSavedElsewhere() const
 {
     return GetKind() == LinkPage && !IsUntitledPage() && m_fileVersion != VersionOf(GetUrl());
+}
+
+std::string CqoDoc::JoinNewerPage(const std::string& content) const
+{
+    if (!WasSavedElsewhere())
+        return {};
+    auto stored = IsSystemPage() ? ReadOwnSystemFile(GetSystemFileName(m_link)) : ReadWholeFile(GetUrl());
+    return stored ? JoinPageChanges(*stored, m_savedContent, content) : std::string();
+}
+
+bool CqoDoc::IsOutdated() const
+{
+    return WasSavedElsewhere() && JoinNewerPage(WritePageXml()).empty();
+}
+
+void CqoDoc::NoteSaved(const std::string& content, bool isNewContent, bool isJoined)
+{
+    NoteSavedPage(GetUrl(), m_lastChange, isNewContent);
+    if (!isJoined) // else the others' changes aren't here yet
+        m_fileVersion = VersionOf(GetUrl());
+    m_savedContent = content;
+    m_changeLevel = Unchanged;
+    m_unsavedCopy.Delete();
 }
 
 bool CqoDoc::IsFileProtected() const
@@ -111,7 +135,7 @@ BOOL CqoDoc::SaveModified()
 {
     if (GetKind() != LinkPage || !GetActivePage())
         return TRUE;
-    if (m_changeLevel == ViewChange && (IsOutdated() || HasNewerView(GetUrl(), m_lastChange)))
+    if (m_changeLevel == ViewChange && (WasSavedElsewhere() || HasNewerView(GetUrl(), m_lastChange)))
         m_changeLevel = Unchanged; // who comes back finds what is newer
     if (IsSystemPage())
         return AutoSave() || m_changeLevel < ContentChange || SavesByItself() || AskToSave();
@@ -223,16 +247,14 @@ BOOL CqoDoc::OnSaveDocument(const char* text)
 {
     CString path = text;
     auto content = GetKind() == LinkPage ? WritePageXml() : std::string();
-    bool hasNewContent = m_changeLevel >= ContentChange || path != GetUrl() || IsOutdated();
-    if (content.empty() || !WriteWholeFile(path, content))
+    auto joined = path == GetUrl() ? JoinNewerPage(content) : std::string();
+    bool replacesOther = path != GetUrl() || (WasSavedElsewhere() && joined.empty());
+    if (content.empty() || !WriteWholeFile(path, joined.empty() ? content : joined))
         return Fail(PageNotWritten);
-    NoteSavedPage(path, m_lastChange, hasNewContent);
-    m_fileVersion = VersionOf(path);
-    m_changeLevel = Unchanged;
-    m_isFileProtected = false;
-    m_unsavedCopy.Delete();
     if (path != GetUrl())
         m_link.Set(LinkPage, path);
+    m_isFileProtected = false;
+    NoteSaved(content, m_changeLevel >= ContentChange || replacesOther, !joined.empty());
     return TRUE;
 }
 
@@ -264,8 +286,10 @@ bool CqoDoc::SaveSystemPage()
         return true;
     }
     SwapAddressed(*m_pages);
-    auto text = CString(WritePageXml());
+    auto content = WritePageXml();
     SwapAddressed(*m_pages);
+    auto joined = JoinNewerPage(content);
+    CString text = joined.empty() ? content : joined;
     text.Replace(" Zoom=\"1\"", "");
     qoRCSetPath(folders->GetUserDataFolder());
     CString error;
@@ -277,11 +301,8 @@ bool CqoDoc::SaveSystemPage()
         }
         return false;
     }
-    NoteSavedPage(GetUrl(), m_lastChange, m_changeLevel >= ContentChange);
-    m_fileVersion = VersionOf(GetUrl());
-    m_changeLevel = Unchanged;
+    NoteSaved(content, m_changeLevel >= ContentChange, !joined.empty());
     m_hasToldLoss = false;
-    m_unsavedCopy.Delete();
     return true;
 }
 

@@ -10,6 +10,7 @@
 #include "util/Services.h"
 #include "util/SysParam.h"
 
+#include <map>
 #include <ranges>
 
 namespace {
@@ -46,23 +47,42 @@ void OfferLists(const XmlNode& root)
     SaveUserSymbolLists(lists);
 }
 
+// The id under which the user has that column set. Every user counts from the same one, so that the page's own id may
+// mean another set here.
+CString ProvideTitle(CQOTitleMgr& manager, const CQOTitle& title)
+{
+    auto titles = manager.GetTitleList();
+    auto hasColumns = [&](const CQOTitle& own) { return !(own != title); };
+    auto sameId = std::ranges::find(titles, title.GetID(), &CQOTitle::GetID);
+    bool isIdTaken = sameId != titles.end();
+    if (manager.IsFormer(title) || (isIdTaken && (sameId->GetName() == title.GetName() || hasColumns(*sameId))))
+        return title.GetID();
+    auto same
+        = std::ranges::find_if(titles, [&](auto& own) { return own.GetName() == title.GetName() && hasColumns(own); });
+    if (same != titles.end())
+        return same->GetID();
+    auto id = isIdTaken ? manager.NewUserID() : title.GetID();
+    titles.emplace_back(id, title.GetName(), title.GetFieldList(), title.GetCycleTime());
+    manager.SaveTitleList(titles);
+    return id;
+}
+
 void OfferTitles(const XmlNode& root)
 {
     auto* manager = GetStockMgr() ? GetStockMgr()->GetTitleMgr() : nullptr;
-    auto elements = root.GetChildren("Title");
-    if (!manager || elements.empty())
+    if (!manager)
         return;
-    auto titles = manager->GetTitleList();
-    auto known = titles.size();
-    for (auto& element : elements | std::views::take(CMultiPageData::MaximumPanes)) {
+    std::map<CString, CString> ids;
+    for (auto& element : root.GetChildren("Title") | std::views::take(CMultiPageData::MaximumPanes)) {
         CQOTitle title(element.GetAttribute("ID"), element.GetAttribute("Name"), element.GetAttribute("Value"),
             element.GetAttributeInt("CycleTime"));
-        bool isNew = std::ranges::find(titles, title.GetID(), &CQOTitle::GetID) == titles.end();
-        if (isNew && !title.GetID().IsEmpty() && title.GetCount() > 0 && !manager->WasDeleted(title))
-            titles.push_back(title);
+        if (!title.GetID().IsEmpty() && title.GetCount() > 0)
+            ids[title.GetID()] = ProvideTitle(*manager, title);
     }
-    if (titles.size() > known)
-        manager->SaveTitleList(titles);
+    for (auto& shown : ids.empty() ? std::vector<XmlNode>() : root.SelectNodes(".//@TitleListID")) {
+        if (auto found = ids.find(shown.GetText()); found != ids.end())
+            shown.SetText(found->second);
+    }
 }
 
 void WriteListsAndTitles(const CMultiPageData& pages, const XmlNode& root)

@@ -26,6 +26,14 @@ std::optional<int> TakeNumber(CString& query, const char* mark)
     return value ? std::optional(atoi(*value)) : std::nullopt;
 }
 
+// As the user has locked it. Delivered pages get theirs from their addresses.
+bool KeepsItsList(const CMultiPageData& pages, const CPaneData& tab)
+{
+    auto* settings = tab.GetCurrentModeData();
+    bool showsList = tab.GetModeNo() == ModeQuote || tab.GetModeNo() == ModeMultiChart;
+    return showsList && !pages.System && settings && settings->GetLockSymbol();
+}
+
 // A list is not carried over: the page was opened for its own.
 void CarrySymbol(const CPaneData& tab, const CString& symbol)
 {
@@ -68,7 +76,7 @@ void PageParameters::ApplyTo(CMultiPageData& pages) const
         for (auto* record : pages.GetPage(i)->GetTabs()) {
             auto* settings = dynamic_cast<IAddressedSettings*>(record->GetCurrentModeData());
             bool isMeant = record == shown || !settings || !settings->IsForShownTab(paneText);
-            if (!paneText.IsEmpty() && isMeant)
+            if (!paneText.IsEmpty() && isMeant && !KeepsItsList(pages, *record))
                 record->ApplyParamToCurrent(paneText, true);
             else if (!carriedSymbol.IsEmpty())
                 CarrySymbol(*record, carriedSymbol);

@@ -14,7 +14,6 @@ public:
     // A line for each. An empty id means every service, or every user of it.
     virtual std::vector<CString> ListWaitingOrders(const CString& serviceId, const CString& uid) = 0;
     virtual void EndWaitingOrders(const CString& serviceId, const CString& uid) = 0; // the user knows of it
-    virtual void OnUnaskedEnd() = 0; // of the program
     virtual void OnUserFolderMoved() = 0; // with all that the user has open
 };
 

@@ -30,12 +30,12 @@ CUIntArray ReadExchangesOfLogin(int item)
     return exchanges;
 }
 
-// "700" and "700.hk" are 0700.HK.
-bool FindShortHongKongCode(const CString& text, RwSymbolInfo& found)
+// "700", "00700" and "700.hk" are 0700.HK.
+bool FindHongKongCode(const CString& text, RwSymbolInfo& found)
 {
     constexpr const char* HongKong = "HK";
     auto [code, exchange] = CSymbolTableMgr::GetSymbolAndExchID(text);
-    auto full = FillHongKongCode(code);
+    auto full = ReadHongKongCode(code);
     return full != code && (exchange.IsEmpty() || exchange == HongKong)
         && searchedLists->GetSymbolInfo(full + "." + HongKong, &found);
 }
@@ -48,12 +48,15 @@ CString ResolveSymbol(const CString& text)
     RwSymbolInfo known {};
     if (searchedLists->GetSymbolInfo(text.SpanExcluding(" "), &known))
         return known.id;
-    if (FindShortHongKongCode(text, known))
-        return known.id;
     auto& feed = DataService::Get().Market();
     auto symbols = feed.Symbols();
     constexpr int BestMatches = 16;
     auto found = FindSymbols(feed, text.GetString(), -1, {}, BestMatches);
+    constexpr int LongestShortCode = 3;
+    bool beginsAnother = text.GetLength() > LongestShortCode && !found.empty()
+        && CodeOf(symbols->At(found.front())).starts_with(text.Std()); // 00679 is 00679B
+    if (!beginsAnother && FindHongKongCode(text, known))
+        return known.id;
     // A whole code of another market ("0700") wins over the longer codes that only contain it.
     if (found.size() > 1) {
         std::erase_if(found, [&](auto number) {

@@ -450,7 +450,7 @@ void CFrameMgr::OnClose()
 {
     KillTimer(CloseTimer);
     auto* lists = GetHost<ICloudListHost>();
-    if (DealMgr()->IsSending() || (!m_isEndUnasked && DealMgr()->IsAnyOutcomeUnread())
+    if (DealMgr()->IsSending() || !GetModalWindows().empty() || (!m_isEndUnasked && DealMgr()->IsAnyOutcomeUnread())
         || (lists && lists->MustWaitForLists())) {
         if (m_isEndUnasked)
             EndModals();
@@ -459,8 +459,6 @@ void CFrameMgr::OnClose()
     }
     CTickMeter meter("CFrameMgr::OnClose");
     MarkTime("main frames closed");
-    if (m_modal && m_modal->GetSafeHwnd())
-        m_modal->SendMessage(WM_COMMAND, IDCANCEL);
     DestroyOwnedWindows();
     GetApp().ShowSplash(GetSavingSplash());
     if (IsLoggedIn())

@@ -2,7 +2,6 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "platform/win/modal.h"
-#include "services/WaitingOrders.h"
 
 namespace {
 
@@ -47,7 +46,6 @@ LRESULT CSessionEnd::OnQueryEndSession(WPARAM, LPARAM)
 LRESULT CSessionEnd::OnEndSession(WPARAM, LPARAM)
 {
     OnQueryEndSession(0, 0);
-    TellHost(&IWaitingOrdersHost::OnUnaskedEnd);
     bool isOnItsWay = Manager().IsExiting() && GetModalWindows().empty();
     GetAppFrameMgr()->SetEndUnasked();
     if (!isOnItsWay)

@@ -77,15 +77,9 @@ void CWaitingOrders::DestroyWindows()
     Tasks().RemoveListener(this);
     ManagerWnd()->KillTimer(m_resultTimer);
     m_writer.Stop(true);
-    AddUnreadResults();
     if (!m_file.IsEmpty())
-        Write(m_file, GetContent(m_isEndUnasked));
-}
-
-void CWaitingOrders::AddUnreadResults()
-{
-    for (auto& result : DealMgr()->TakeUnreadResults())
-        m_lost.push_back({ result });
+        Write(m_file, GetContent(true));
+    DealMgr()->TakeUnreadResults();
 }
 
 // Of whoever has logged in now.
@@ -95,7 +89,8 @@ void CWaitingOrders::UseUserFile()
     if (file == m_file)
         return;
     if (!m_file.IsEmpty()) {
-        AddUnreadResults();
+        for (auto& result : DealMgr()->TakeUnreadResults())
+            m_lost.push_back({ result });
         Save();
     }
     m_file = file;
@@ -132,7 +127,9 @@ std::string CWaitingOrders::GetContent(bool withWaiting) const
     std::ranges::for_each(m_lost, add);
     if (!withWaiting)
         return content;
-    for (auto& task : Tasks().QueryTasks("", ""))
+    auto tasks = Tasks().QueryTasks("", "");
+    std::ranges::copy(m_leaving, std::back_inserter(tasks));
+    for (auto& task : tasks)
         add(DescribeLost(task, ProgramEndedText));
     std::ranges::for_each(DealMgr()->ListUnreadResults(), add);
     return content;
@@ -158,14 +155,23 @@ void CWaitingOrders::EndWaitingOrders(const CString& serviceId, const CString& u
 
 void CWaitingOrders::OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks)
 {
+    // The user has agreed to the end already, and something holds it up.
+    bool isTooLate = report == TasksAdded && (Manager().IsExiting() || !Manager().GetMainFrameCount());
     for (auto& task : tasks) {
+        if (report == TaskTriggered)
+            m_leaving.push_back(task);
+        else if (report == TaskSent || report == TaskLapsed)
+            std::erase_if(m_leaving, [&](auto& leaving) { return leaving.id == task.id; });
         bool isLoggedOut = report == TasksRemoved && !IsAccountLoggedIn(task.order);
         UINT reason = report == TaskLapsed ? MarketClosedText
             : report == TasksOutdated      ? OutdatedText
             : isLoggedOut                  ? LoggedOutText
+            : isTooLate                    ? ProgramEndedText
                                            : 0;
         if (reason)
             m_lost.push_back({ DescribeLost(task, reason), true });
+        if (isTooLate)
+            Tasks().RemoveTasks({ task.id });
     }
     if (report == TasksAdded && m_isLineLost) // while they were confirmed
         ManagerWnd()->SetTimer(m_lineTimer, ShortBreakMs);

@@ -19,7 +19,6 @@ public:
 
     std::vector<CString> ListWaitingOrders(const CString& serviceId, const CString& uid) override;
     void EndWaitingOrders(const CString& serviceId, const CString& uid) override;
-    void OnUnaskedEnd() override { m_isEndUnasked = true; }
     void OnUserFolderMoved() override;
 
 private:
@@ -34,16 +33,15 @@ private:
     void TellLost();
     void OnLostRead(const std::vector<Lost>& read);
     void FollowResults();
-    void AddUnreadResults();
     void UseUserFile();
     void Save();
     std::string GetContent(bool withWaiting) const;
 
     CString m_file; // of the user who trades
     std::vector<Lost> m_lost;
+    std::vector<CTaskRecord> m_leaving; // touched, and without an outcome yet
     CTaskQueue m_writer { "waiting orders" }; // no touched order waits for the disk
     bool m_isTelling = false;
-    bool m_isEndUnasked = false;
     bool m_isLineLost = false; // that of the quotes
     std::vector<UnreadResult> m_results; // that the user hasn't read, as the file has them
     const UINT_PTR m_lineTimer = MakeTimerId(), m_resultTimer = MakeTimerId();

@@ -143,7 +143,7 @@ std::shared_ptr<const market::Symbol> FindTradedSymbol(const CString& code, GX_D
                 continue;
             auto bare = WithoutSuffix(code, suffix);
             if (std::string_view(suffix) == "HK")
-                bare = FillHongKongCode(bare);
+                bare = ReadHongKongCode(bare);
             auto number = isTraded ? table->FindTradeId(exchange->id, bare) : table->Find(bare + "." + suffix);
             if (auto symbol = Share(table, number))
                 return symbol;

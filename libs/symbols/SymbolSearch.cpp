@@ -5,7 +5,12 @@
 
 namespace {
 
-constexpr int NoMatch = 100;
+constexpr int NoMatch = 100, HongKongDigits = 4;
+
+bool IsNumber(const CString& text)
+{
+    return text.SpanIncluding("0123456789") == text;
+}
 
 char Upper(char each)
 {
@@ -91,7 +96,12 @@ std::vector<market::SymbolNo> FindSymbols(
 
 CString FillHongKongCode(const CString& code)
 {
-    constexpr int Digits = 4;
-    bool isShort = !code.IsEmpty() && code.GetLength() < Digits && code.SpanIncluding("0123456789") == code;
-    return isShort ? CString('0', Digits - code.GetLength()) + code : code;
+    bool isShort = !code.IsEmpty() && code.GetLength() < HongKongDigits && IsNumber(code);
+    return isShort ? CString('0', HongKongDigits - code.GetLength()) + code : code;
+}
+
+CString ReadHongKongCode(const CString& code)
+{
+    bool isOfExchange = code.GetLength() == HongKongDigits + 1 && code[0] == '0' && IsNumber(code);
+    return isOfExchange ? code.Right(HongKongDigits) : FillHongKongCode(code);
 }

@@ -19,3 +19,5 @@ inline std::string_view CodeOf(const market::Symbol& symbol)
 
 // Clients leave out the zeros in front: 700 is 0700.
 CString FillHongKongCode(const CString& code);
+// The exchange itself has one more: 00700 is 0700, too. Elsewhere such a code may be, or begin, that of a fund.
+CString ReadHongKongCode(const CString& code);

@@ -219,9 +219,9 @@ int CQOTitleMgr::Update()
     }
     m_titles = std::move(titles);
     m_isSaved = true;
-    m_deleted.clear();
+    m_former.clear();
     for (auto& node : document.GetRoot().GetChildren("Deleted"))
-        m_deleted.emplace(node.GetAttribute("ID"), node.GetAttribute("Name"));
+        m_former.emplace(node.GetAttribute("ID"), node.GetAttribute("Name"));
     return 1;
 }
 
@@ -265,12 +265,12 @@ int CQOTitleMgr::SaveTitleList(const std::vector<CQOTitle>& titles)
         if (std::ranges::find(kept, CString(title.id), [](auto& entry) { return entry->GetID(); }) == kept.end())
             kept.push_back(MakeSystemTitle(title));
     }
-    std::set<CString> ids;
+    std::set<std::pair<CString, CString>> present;
     for (auto& title : kept)
-        ids.insert(title->GetID());
+        present.emplace(title->GetID(), title->GetName());
     for (auto& title : std::exchange(m_titles, std::move(kept))) {
-        if (!ids.contains(title->GetID()))
-            m_deleted.emplace(title->GetID(), title->GetName());
+        if (std::pair name(title->GetID(), title->GetName()); !present.contains(name))
+            m_former.insert(name);
     }
     return Save();
 }
@@ -300,7 +300,7 @@ bool CQOTitleMgr::Save()
         node.SetAttribute("CycleTime", title->GetCycleTime());
         node.SetAttribute("Value", title->GetFieldList());
     }
-    for (auto& [id, name] : m_deleted) {
+    for (auto& [id, name] : m_former) {
         auto node = root.AddChild("Deleted");
         node.SetAttribute("ID", id);
         node.SetAttribute("Name", name);

@@ -74,8 +74,9 @@ public:
     int SaveSysTitleList(const CQOTitle& title); // the user's version of a system set
     bool HasUnsavedTitles() const { return !m_isSaved; }
     CString NewUserID() const; // "USR0001"
-    // Pages that were saved before still carry it. Ids alone don't tell: every user counts from the same one.
-    bool WasDeleted(const CQOTitle& title) const { return m_deleted.contains({ title.GetID(), title.GetName() }); }
+    // The user has deleted or renamed it, and pages that were saved before still carry it. Ids alone don't tell: every
+    // user counts from the same one.
+    bool IsFormer(const CQOTitle& title) const { return m_former.contains({ title.GetID(), title.GetName() }); }
 
     // ---- Dialogs (TitleDialogs.cpp). Non-zero when the user agreed and something changed.
 
@@ -90,6 +91,6 @@ private:
 
     CString m_folder;
     std::vector<std::unique_ptr<CQOTitle>> m_titles;
-    std::set<std::pair<CString, CString>> m_deleted; // ids and names
+    std::set<std::pair<CString, CString>> m_former; // ids and names
     bool m_isSaved = true;
 };

@@ -3,6 +3,7 @@
 #include "libs/files/AttrSet.h"
 #include "libs/files/UserFile.h"
 #include "libs/program/Common.h"
+#include "pages/PageData.h"
 #include "pages/pane/PaneData.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-constexpr int TemplateVersion = 100;
+constexpr int FirstNumberedVersion = 116; // files without a number are in that form, too
 
 CString GetTemplateFile()
 {
@@ -37,7 +38,8 @@ bool LoadUserDefaults()
         return true;
     XmlDocument document;
     if (LoadUserFile(document, file)
-        && defaults.LoadAllModes(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), TemplateVersion))
+        && defaults.LoadAllModes(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(),
+            document.GetRoot().GetAttributeInt("Version", FirstNumberedVersion)))
         return true;
     defaults.Reset();
     return false;
@@ -50,6 +52,8 @@ bool WriteDefaultPageXml()
         return false;
     XmlDocument document;
     AttrSetPtr root(CXmlAttrSet::Create(document.CreateRoot("Page"), TRUE));
+    root->GetNode().SetAttribute("Version", CMultiPageData::Version);
     CreateFolder(Services().GetConfig()->GetUserDataFolder());
-    return GetModeTemplate()->SaveAllModes(root.get(), TemplateVersion) && document.SaveFile(file, GetXmlEncoding());
+    return GetModeTemplate()->SaveAllModes(root.get(), CMultiPageData::Version)
+        && document.SaveFile(file, GetXmlEncoding());
 }

@@ -170,7 +170,7 @@ TEST_F(PageFileTest, AWorkspaceWithAnOlderCopyOfAPageNeverReplacesWhatAnotherSav
     CqoDoc other;
     other.m_bAutoDelete = FALSE;
     ASSERT_TRUE(other.OnOpenDocument("page://" + m_file));
-    other.GetActivePage()->Name = "Mine";
+    other.GetActivePage()->GetActivePaneData()->SetModeNo(ModeKChart);
     other.SetChangeLevel(ContentChange);
     ASSERT_TRUE(other.DoFileSave());
     auto saved = Stored();
@@ -188,6 +188,34 @@ TEST_F(PageFileTest, AWorkspaceWithAnOlderCopyOfAPageNeverReplacesWhatAnotherSav
     ASSERT_TRUE(document.SaveModified());
     other.SetChangeLevel(ContentChange);
     EXPECT_TRUE(other.DoFileSave());
+}
+
+TEST_F(PageFileTest, EachWorkspaceOfAPageAddsItsChangesToThoseOfTheOthers)
+{
+    auto folder = GetProgramFolder() + "/System/Rc";
+    ASSERT_TRUE(CreateFolder(folder) && WriteWholeFile(folder + "/Both.qop", FileXml(PageXml(Whole)).Std()));
+    ASSERT_TRUE(WriteWholeFile(m_file, FileXml(PageXml(Whole)).Std()));
+    for (auto& address : { CString("page://[ZOLT.RCFILE]\\Both.qop"), "page://" + m_file }) {
+        CqoDoc other;
+        other.m_bAutoDelete = FALSE;
+        ASSERT_TRUE(document.OnOpenDocument(address) && other.OnOpenDocument(address));
+        auto change = [](CqoDoc& workspace, const char* symbol, auto edit) {
+            auto& tab = *workspace.GetActivePage()->GetActivePaneData();
+            tab.LoadToolData(symbol);
+            edit(tab);
+            workspace.SetChangeLevel(ContentChange);
+            workspace.KeepChanges();
+        };
+        change(document, "2330", [](auto& tab) { tab.AddTool("a"); });
+        change(other, "2330", [](auto& tab) { tab.AddTool("b"); });
+        Settings().symbol = "2454.TW";
+        change(document, "2317", [](auto& tab) { tab.AddTool("c"); });
+        change(other, "2330", [](auto& tab) { tab.RemoveAllTools(); });
+        EXPECT_TRUE(other.PrepareToLeave()) << "asks nothing";
+        ASSERT_TRUE(document.OnOpenDocument(address));
+        EXPECT_EQ(document.GetActivePage()->GetActivePaneData()->GetToolDataCommand(), "[2330]a[2317]c");
+        EXPECT_EQ(Settings().symbol, "2454.TW");
+    }
 }
 
 TEST_F(PageFileTest, APageWhoseFileIsGoneSparesTheOneThatHasTakenItsPlace)
@@ -285,6 +313,33 @@ TEST_F(PageFileTest, AnOlderPageBringsBackNothingThatTheUserDeletedOrRenamed)
 
     ASSERT_TRUE(Open(FileXml("<Title ID='USR0001' Name='of a friend' Value='1,48'/>" + PageXml(Whole))));
     EXPECT_EQ(titles.GetCount(), std::ssize(delivered) + 1);
+}
+
+TEST_F(PageFileTest, AFriendsPageShowsItsOwnColumns)
+{
+    auto& titles = *GetStockMgr()->GetTitleMgr();
+    auto sets = titles.GetTitleList();
+    sets.emplace_back("USR0001", "mine", "1,2");
+    ASSERT_TRUE(titles.SaveTitleList(sets));
+    auto getShownSet = [&](const char* name, const char* fields) {
+        auto cell = CellXml("1,1,99,99", "4");
+        cell.Replace("Symbol=", "TitleListID='USR0001' Symbol=");
+        auto title = FormatText("<Title ID='USR0001' Name='%s' Value='%s'/>", name, fields);
+        EXPECT_TRUE(Open(FileXml(title + PageXml(cell))) && document.OnSaveDocument(m_file));
+        XmlDocument stored;
+        stored.LoadText(Stored());
+        return stored.SelectNode("//@TitleListID").GetText();
+    };
+    for (int time = 0; time < 2; ++time) // the second opening adds nothing
+        EXPECT_EQ(getShownSet("of a friend", "1,48"), "USR0002");
+    EXPECT_EQ(titles.GetCount(), std::ssize(sets) + 1);
+    EXPECT_EQ(titles.GetTitle(titles.GetCount() - 1)->GetFieldList(), "1,48");
+
+    sets = titles.GetTitleList();
+    *std::ranges::find(sets, "USR0001", &CQOTitle::GetID) = { "USR0001", "renamed", "1,2,50" };
+    ASSERT_TRUE(titles.SaveTitleList(sets));
+    EXPECT_EQ(getShownSet("mine", "1,2"), "USR0001") << "his own page follows his changes";
+    EXPECT_EQ(titles.GetCount(), std::ssize(sets));
 }
 
 TEST_F(PageFileTest, ADeliveredPageKeepsTheUsersChoicesUntilItIsRestored)
@@ -403,6 +458,7 @@ TEST_F(PageFileTest, WorkspacesOfOneDeliveredPageSpareWhatTheOtherHasSaved)
     EXPECT_TRUE(other.PrepareToLeave());
     EXPECT_EQ(reopen(), "2317.TW");
 
+    other.GetActivePage()->GetActivePaneData()->SetModeNo(ModeKChart);
     other.SetChangeLevel(ContentChange);
     Answer(IDCANCEL);
     EXPECT_FALSE(other.PrepareToLeave());
@@ -416,6 +472,7 @@ TEST_F(PageFileTest, WorkspacesOfOneDeliveredPageSpareWhatTheOtherHasSaved)
     other.RestoreSystemPage();
     document.SetChangeLevel(ContentChange);
     EXPECT_TRUE(document.AutoSave());
+    other.GetActivePage()->GetActivePaneData()->SetModeNo(ModeKChart);
     other.SetChangeLevel(ContentChange);
     EXPECT_FALSE(other.AutoSave());
 }

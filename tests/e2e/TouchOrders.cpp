@@ -189,6 +189,8 @@ TEST(TouchOrders, AreNeverBelievedToBeTakenBackWhileTheyLeave)
     broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
     terminal.MoveMarketOn("20260105105500");
     terminal.WaitUntilGone(OnLadder(Text("1 跌至")));
+    EXPECT_TRUE(std::filesystem::exists(terminal.GetFolder() + "/User/demo/Data/WaitingOrders.txt"))
+        << "it may never arrive";
     terminal.Click(Control(TakeBackSales));
     terminal.WaitFor(TextWith("尚有委託未傳回").In(Class("CQuickTradeDlg")));
 
@@ -203,6 +205,9 @@ TEST(TouchOrders, AreNeverBelievedToBeTakenBackWhileTheyLeave)
     terminal.WaitFor(OnLadder(TextWith("11:30:")));
     terminal.KeepPicture("touch-held-up");
     EXPECT_TRUE(broker.Orders().empty());
+    ClickTouchPrice(terminal, TouchColumn::Buy, "990");
+    ConfirmTouchPrice(terminal);
+    terminal.WaitFor(TextWith("990  （程式已結束）"));
     terminal.Click(Class("CNumEdit").In(Class("CQuickTradeDlg")));
     CloseLadder(terminal);
     terminal.Click(Control(IDOK).In(Window("委託結果")));

@@ -184,7 +184,7 @@ LRESULT CMiniTradeDlg::OnTradeAction(WPARAM code, LPARAM payload)
     auto* order = reinterpret_cast<COrder*>(payload);
     switch (static_cast<int>(code)) {
     case ActionSendOrder:
-        return order && m_frame ? SendOrder(*order) : 0;
+        return order ? SendOrder(*order) : 0;
     case ActionSymbolShown:
         m_quotes.TrackTradeSymbol(*order);
         return 1;

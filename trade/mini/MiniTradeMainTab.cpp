@@ -80,9 +80,10 @@ void CMiniTradeMainTab::ApplyTradeState(const CString& tsid, bool isConnected)
     auto types
         = GetMiniTradeTypes(DealMgr()->GetConfigObject(tsid).supportTrade, DealMgr()->GetAccountSupportTrade(tsid));
     if (types != GetTypes() && (isConnected || m_pages.empty())) {
-        int chosen = RecallPage(ShownPage).value_or(RecallPage(StockPage).value_or(BarStock));
+        int stocks = RecallPage(StockPage).value_or(BarStock);
         MakePages(types);
-        SelectPage(chosen); // also one that had gone with its client
+        if (!ShowPage(RecallPage(ShownPage).value_or(stocks))) // it comes back with its client
+            ShowPage(stocks);
     }
     for (auto& page : m_pages)
         page->EnableDeal(tsid, isConnected);
@@ -104,11 +105,18 @@ CString CMiniTradeMainTab::GetShownSymbol() const
 
 bool CMiniTradeMainTab::SelectPage(int barType)
 {
+    bool isShown = ShowPage(barType);
+    if (isShown)
+        RememberPage();
+    return isShown;
+}
+
+bool CMiniTradeMainTab::ShowPage(int barType)
+{
     auto found = std::ranges::find(m_pages, barType, &CMiniTradeBase::GetTradeType);
     if (found == m_pages.end())
         return false;
     SetCurSel(static_cast<int>(found - m_pages.begin()));
-    RememberPage();
     return true;
 }
 
@@ -119,7 +127,7 @@ void CMiniTradeMainTab::RememberPage() const
     if (!page || !service)
         return;
     auto type = FormatText("%d", page->GetTradeType());
-    service->GetPlaces().Set(m_place->name, ShownPage, type);
+    service->GetPlaces().Set(m_place->name, ShownPage, type, m_place->life);
     if (DealKindOfBar(page->GetTradeType()) == GX_DEAL_STOCK) // 50 shares are none of lots the next morning either
         service->GetPlaces().Set(m_place->name, StockPage, type, m_place->life);
 }
@@ -140,8 +148,12 @@ bool CMiniTradeMainTab::CountsShares() const
 
 bool CMiniTradeMainTab::SetOrder(const COrder& order, int priceRule)
 {
-    return SelectPage(CTradeUtility::TransTTToTradeType(order.tradeType))
-        && GetShownPage()->SetOrder(&order, priceRule);
+    auto* last = GetShownPage();
+    if (!SelectPage(CTradeUtility::TransTTToTradeType(order.tradeType)))
+        return false;
+    if (last && last != GetShownPage())
+        GetShownPage()->NoteTurnFrom(*last);
+    return GetShownPage()->SetOrder(&order, priceRule);
 }
 
 CSize CMiniTradeMainTab::GetWantedSize() const

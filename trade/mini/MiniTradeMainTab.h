@@ -33,6 +33,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    bool ShowPage(int barType);
     void MakePages(const std::vector<int>& types);
     void RememberPage() const;
     std::vector<int> GetTypes() const;

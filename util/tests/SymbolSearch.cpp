@@ -52,9 +52,10 @@ TEST_F(SymbolSearchTest, AsksOnlyWhenTheTextLeavesAChoice)
         EXPECT_TRUE(OpenSymbolSearch(&owner, text, id)) << text;
         EXPECT_EQ(id, "2330.TW");
     }
-    for (auto* text : { "700", "700.hk" }) {
+    for (auto [text, symbol] :
+        { std::pair("700", "0700.HK"), { "700.hk", "0700.HK" }, { "00700", "0700.HK" }, { "00713", "00713.TW" } }) {
         EXPECT_TRUE(OpenSymbolSearch(&owner, text, id)) << text;
-        EXPECT_EQ(id, "0700.HK");
+        EXPECT_EQ(id, symbol);
     }
     id = "before";
     owner.Then([&] { user.Key(VK_ESCAPE); });

@@ -2,6 +2,8 @@
 #include "charts/kchart/Inspector.h"
 #include "charts/kchart/tests/KChartWorld.h"
 #include "libs/files/AttrSet.h"
+#include "pages/pane/ModeTemplate.h"
+#include "pages/pane/PaneData.h"
 
 namespace {
 
@@ -51,6 +53,22 @@ struct KChartSettings : testing::Test, KChartWorld {
     }
 };
 
+}
+
+TEST_F(KChartSettings, ComeBackAsTheUsersDefaults)
+{
+    auto getDefaults = [] { return dynamic_cast<CKChartModeData*>(GetModeTemplate()->GetModeData(ModeKChart)); };
+    auto chosen = *getDefaults();
+    chosen.Freq = FreqQuarter;
+    chosen.GetAreas(FreqDay).main.BBand[1] = 250;
+    chosen.GetAreas(FreqQuarter).subs[0].nParam = { 7, 14, 28, 56 };
+    chosen.GetSubSetting(FreqDay, 2)->nParam = { 9, 5, 5, 2 };
+    chosen.SetInit(1);
+    getDefaults()->CopyFrom(chosen);
+    ASSERT_TRUE(WriteDefaultPageXml() && LoadUserDefaults());
+    EXPECT_EQ(getDefaults()->Freq, FreqQuarter);
+    for (int frequency = 1; frequency <= CFrequencyUtility::size; ++frequency)
+        EXPECT_EQ(getDefaults()->GetAreas(frequency), chosen.GetAreas(frequency)) << frequency;
 }
 
 TEST_F(KChartSettings, StoreOnlyWhatDiffersFromTheDefaults)

@@ -11,6 +11,7 @@ public:
 
     void Show(Surprise surprise);
     void NoteChoice(bool isForNextCode); // of the price type or session, by the user: he knows it for that order
+    void NoteLots() { m_isChosen |= m_surprise == Surprise::Lots; } // he expects them of that order
     void BeginOrder(); // another code, or another order in its place
     void BeginNumbers(); // of that order
     // After a Return; `isTyped` unless the quantity is as it was shown.

@@ -49,6 +49,7 @@ public:
     void NoteEntry(); // of a number, or of all
     void NoteChoice(OrderTicket::Term term, bool hasSymbol);
     void NotePage(bool countsLots); // in place of the shares that he has counted, since a code has led him there
+    void NoteLots() { m_quantity.NoteLots(); }
     void BeginOrder(); // another code, or another order in its place
     void NoteNumbers(bool hasPrice); // as they are shown now
     void NoteLeaving(); // of the order

@@ -90,16 +90,16 @@ BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Op
     if (auto* center = DealMgr()->GetTradeCenter())
         center->AddNotifyWnd(m_hWnd);
     SetTimer(HoursTimer, HoursTimerMs);
-    int first = barType == BarStock ? m_ticket.FindStockPage(tsid, options.window) : barType;
-    int last = m_ticket.FindLastPage(tsid, options.window).value_or(first);
-    return ShowPage(std::ranges::count(options.pages, last) ? last : barType, true);
+    int usual = FindOwnPage(barType);
+    return ShowPage(m_ticket.FindLastPage(tsid, options.window).value_or(usual), true) || ShowPage(usual, true)
+        || ShowPage(barType, true);
 }
 
 void COrderForm::CreateFields()
 {
     m_pages.Create(*this, PagesId, false);
     m_pages.SetFace(CChoiceBox::Face::Tabs);
-    m_pages.onChoice = [this](int page) { OnPage(page); };
+    m_pages.onChoice = [this](int page) { ChoosePage(page); };
     m_account.Create(*this, AccountId);
     m_account.onChoice = [this](int choice) { OnAccount(choice); };
     m_account.onEmpty = [this] {
@@ -189,9 +189,17 @@ void COrderForm::TurnTicket(int barType)
     auto begun = m_ticket.GetOrder();
     bool hasOwnSide = begun.side != GX_BS_NONE && !m_ticket.IsUsual(OrderTicket::Side);
     ResetTicket(barType);
-    m_typing.NotePage(barType == BarEmerging && CountsShares());
+    NoteTurnFrom(begun);
     if (hasOwnSide && !begun.HasTwoLegs() && !m_ticket.GetOrder().HasTwoLegs())
         m_ticket.KeepSide(begun);
+}
+
+// Whoever has counted shares may go on so, without having seen where a symbol has led him.
+void COrderForm::NoteTurnFrom(const COrder& last)
+{
+    auto& order = m_ticket.GetOrder();
+    bool hasCountedShares = last.market == GX_DEAL_OVERSEAS || CountsShares();
+    m_typing.NotePage(hasCountedShares && AccountKindOf(order.market) == GX_ACCOUNT_STOCK && !order.IsInShares());
 }
 
 LRESULT COrderForm::Tell(TradeAction action, LPARAM payload)
@@ -251,11 +259,14 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
     ClearWhatHasLeft();
     m_ticket.Take(*order, priceRule == PriceFromQuote);
     FollowClock();
-    m_ticket.KeepStockPage(m_options.window);
+    m_ticket.KeepPage(m_options.window);
     SetStatus({});
     ShowAll();
     if (!order->HasLimitPrice())
         m_typing.NoteChoice(OrderTicket::PriceType, true);
+    bool isOnlySeen = order->side == GX_BS_NONE && priceRule == PriceFromQuote;
+    if (order->market == GX_DEAL_STOCK && !isOnlySeen) // whoever clicks its price knows that it is traded in lots
+        m_typing.NoteLots();
     if (takesFocus || GetFocus() == &m_send)
         FocusFirstGap();
     return TRUE;
@@ -301,11 +312,11 @@ bool COrderForm::CanDeal() const
     return m_isEnabled && DealMgr()->IsConnected(m_tsid) && !m_ticket.GetAccounts().empty();
 }
 
-void COrderForm::OnPage(int barType)
+void COrderForm::ChoosePage(int barType)
 {
     if (!ShowPage(barType, false))
         return;
-    m_typing.NotePage(false); // by his own choice
+    m_typing.NotePage(false); // he knows where he is
     ShowNumbers();
     FocusFirstGap();
     if (onPageChosen)
@@ -338,7 +349,7 @@ void COrderForm::Choose(Term term, int value)
         m_typing.NoteSideBefore(m_ticket.GetOrder().side, m_ticket.IsUsual(term));
     }
     m_ticket.Set(term, value);
-    m_ticket.KeepStockPage(m_options.window);
+    m_ticket.KeepPage(m_options.window);
     NoteEdit();
     SetStatus({});
     ShowNumbers();

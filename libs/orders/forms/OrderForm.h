@@ -42,6 +42,8 @@ public:
     void SetOptions(const Options& options);
     // Another page with the side that was chosen, or, where it `resets`, as it was left.
     BOOL ShowPage(int barType, bool resets);
+    void ChoosePage(int barType); // by the user
+    void NoteTurnFrom(const COrder& last); // to this page, by a symbol
     int GetPage() const { return m_ticket.GetBarType(); }
     CStockKey* GetKey() const { return m_ticket.GetKey(); }
     void FocusFirstGap();
@@ -91,7 +93,6 @@ private:
     LRESULT Tell(TradeAction action, LPARAM payload = 0);
 
     // The user
-    void OnPage(int barType);
     void OnAccount(int choice);
     void Choose(OrderTicket::Term term, int value);
     void NoteEntry(); // of a number

@@ -142,7 +142,6 @@ void OrderTicket::Keep(const CString& window) const
     auto keep = [&](const char* what, const CString& value) {
         service->GetPlaces().Set(m_place.name, NameKept(what, m_barType, window), value);
     };
-    service->GetPlaces().Set(m_place.name, LastPage + window, FormatText("%d", m_barType));
     keep("order", m_order.GetXML());
     keep("chosen terms", m_chosen.to_string());
     keep("usual terms", m_usual.to_string());
@@ -158,10 +157,13 @@ std::optional<int> OrderTicket::FindLastPage(const CString& tsid, const CString&
     return page.IsEmpty() ? std::nullopt : std::optional(atoi(page));
 }
 
-void OrderTicket::KeepStockPage(const CString& window) const
+void OrderTicket::KeepPage(const CString& window) const
 {
     auto* service = DealMgr()->GetTradeService(m_order.TSID);
-    if (!service || m_order.market != GX_DEAL_STOCK)
+    if (!service)
+        return;
+    service->GetPlaces().Set(m_place.name, LastPage + window, FormatText("%d", m_barType), m_place.life);
+    if (m_order.market != GX_DEAL_STOCK)
         return;
     auto page = FormatText("%d%s", m_barType, m_order.IsOddLot() ? InShares : "");
     service->GetPlaces().Set(m_place.name, StockPage + window, page, m_place.life);
@@ -186,7 +188,7 @@ void OrderTicket::CountAsBefore(const CString& window)
         Set(Session, GX_TT_INTRADAYODD);
         m_chosen.reset(Session);
     }
-    KeepStockPage(window);
+    KeepPage(window);
 }
 
 bool OrderTicket::TakeKept(const CString& window)
@@ -217,7 +219,7 @@ bool OrderTicket::TakeKept(const CString& window)
     m_sellsFirst = !recall("sells first").IsEmpty();
     m_usual = std::bitset<TermCount>(recall("usual terms").Std());
     FollowDefaults();
-    KeepStockPage(window);
+    KeepPage(window);
     return true;
 }
 

@@ -30,10 +30,10 @@ public:
     // account and its price are those of then. False: nothing was kept, or for another client.
     void Keep(const CString& window = {}) const;
     bool TakeKept(const CString& window = {});
-    std::optional<int> FindLastPage(const CString& tsid, const CString& window) const; // that was kept there
-    // Where the next code of a stock belongs, as long as the place knows for whom it works: lots, or odd ones. Who has
-    // counted stocks in shares goes on so, also on the page of lots, until he chooses again.
-    void KeepStockPage(const CString& window) const;
+    // The page that shows, and for stocks where the next code belongs: lots, or odd ones. They are known as long as the
+    // account. Who has counted stocks in shares goes on so, also on the page of lots, until he chooses again.
+    void KeepPage(const CString& window) const;
+    std::optional<int> FindLastPage(const CString& tsid, const CString& window) const;
     int FindStockPage(const CString& tsid, const CString& window) const;
     bool CountsShares(const CString& window) const;
     void CountAsBefore(const CString& window); // after a Reset

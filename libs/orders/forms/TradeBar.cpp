@@ -265,7 +265,12 @@ void CMiniTradeBase::Activate(BOOL takesFocus)
 {
     m_form->Refresh();
     if (takesFocus)
-        m_form->FocusFirstGap();
+        m_form->ChoosePage(m_type);
+}
+
+void CMiniTradeBase::NoteTurnFrom(const CMiniTradeBase& last)
+{
+    m_form->NoteTurnFrom(*last.GetOrder());
 }
 
 void CMiniTradeBase::OnSize(UINT, int, int)

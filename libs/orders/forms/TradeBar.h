@@ -146,6 +146,7 @@ public:
     CStockAttr* GetStockAttr() const; // of the symbol shown; null for none
     const COrder* GetOrder() const; // as it stands now
     BOOL SetOrder(const COrder* order, int priceRule);
+    void NoteTurnFrom(const CMiniTradeBase& last); // by a symbol
     void Activate(BOOL takesFocus); // its tab is shown
 
 protected:

@@ -210,7 +210,7 @@ TEST_F(Mornings, FindEachWindowToOrderFromOnTheAccountThatItWasLeftOn)
     EXPECT_EQ(Shown(In("bar")), HisStocks) << "of the next user";
 }
 
-TEST_F(Mornings, FindWhoeverOrdersOddLotsThereAgain)
+TEST_F(Mornings, FindEachOrderBarOnItsPageAndWhoeverOrdersOddLotsThere)
 {
     auto open = [&](CTradeBar& bar) {
         TradePlace place("bar", "", PlaceMemory::EveryRun);
@@ -222,11 +222,13 @@ TEST_F(Mornings, FindWhoeverOrdersOddLotsThereAgain)
             CTradeBar bar;
             open(bar);
             bar.ChangeTrade(page);
-            bar.ChangeTrade(BarOverseas); // in the night: there a code without a market is another company's
+            bar.ChangeTrade(BarOverseas); // elsewhere his next code is another company's, and his shares are lots
         }
         Restart();
         CTradeBar next;
-        EXPECT_EQ(open(next), page);
+        EXPECT_EQ(open(next), BarOverseas);
+        EXPECT_EQ(next.GetActiveTradeDlgInterface()->GetStockPage(), page);
+        next.ChangeTrade(page);
     }
     {
         CTradeBar bar;

@@ -980,9 +980,10 @@ TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
         GX_DEAL market;
         const char* found;
     } cases[] = { { "700", GX_DEAL_OVERSEAS, "0700.HK" }, { "700.HK", GX_DEAL_OVERSEAS, "0700.HK" },
-        { "0700.hk", GX_DEAL_OVERSEAS, "0700.HK" }, { "700.US", GX_DEAL_OVERSEAS, "" },
-        { "AAPL", GX_DEAL_OVERSEAS, "AAPL.US" }, { "000001", GX_DEAL_OVERSEAS, "000001.SZ" },
-        { "2317", GX_DEAL_STOCK, "2317.TW" }, { "700", GX_DEAL_STOCK, "" } };
+        { "0700.hk", GX_DEAL_OVERSEAS, "0700.HK" }, { "00700", GX_DEAL_OVERSEAS, "0700.HK" },
+        { "700.US", GX_DEAL_OVERSEAS, "" }, { "AAPL", GX_DEAL_OVERSEAS, "AAPL.US" },
+        { "000001", GX_DEAL_OVERSEAS, "000001.SZ" }, { "2317", GX_DEAL_STOCK, "2317.TW" },
+        { "700", GX_DEAL_STOCK, "" } };
     for (auto& each : cases) {
         auto symbol = FindTradedSymbol(each.typed, each.market);
         EXPECT_EQ(symbol ? symbol->id : "", each.found) << each.typed;
@@ -1013,8 +1014,9 @@ TEST_F(Bar, ReadsEachSymbolBackFromItsEntryCodeAndABrokersCodeWithItsMarket)
         const char *code, *exchange;
         GX_DEAL market;
         const char* found;
-    } cases[] = { { "0056", "HK", GX_DEAL_OVERSEAS, "0056.HK" }, { "0056", "", GX_DEAL_STOCK, "0056.TW" },
-        { "AAPL", "HK", GX_DEAL_OVERSEAS, "" }, { "AAPL", "", GX_DEAL_OVERSEAS, "AAPL.US" } };
+    } cases[] = { { "0056", "HK", GX_DEAL_OVERSEAS, "0056.HK" }, { "00713", "HK", GX_DEAL_OVERSEAS, "0713.HK" },
+        { "0056", "", GX_DEAL_STOCK, "0056.TW" }, { "AAPL", "HK", GX_DEAL_OVERSEAS, "" },
+        { "AAPL", "", GX_DEAL_OVERSEAS, "AAPL.US" } };
     for (auto& each : cases) {
         auto symbol = FindBrokerSymbol(each.code, each.exchange, each.market);
         EXPECT_EQ(symbol ? symbol->id : "", each.found) << each.code << each.exchange;
@@ -1600,6 +1602,27 @@ TEST_F(Bar, SharesNeverBecomeLotsByACodeThatIsTypedBetween)
     EXPECT_EQ(std::pair(bar.GetTrade(), Shown().GetQty()), std::pair(int(BarEmerging), 0.));
     search("2317");
     EXPECT_EQ(std::pair(bar.GetTrade(), Shown().symbol), std::pair(int(BarOddLot), CString("2317.TW")));
+}
+
+TEST_F(Bar, SharesOfAnotherMarketNeverBecomeLotsByALookAtAStockHere)
+{
+    auto enter = [&](const char* lots) {
+        Enter(Form::QuantityId, lots);
+        user.Key(VK_RETURN);
+        return Shown().GetQty();
+    };
+    bar.ChangeTrade(BarOverseas);
+    TakePrice("2330.TW", GX_BS_NONE, GX_TT_BOARD, 0);
+    Enter(Form::SymbolId, "1218"); // of both markets
+    EXPECT_EQ(enter("400"), 0);
+    EXPECT_EQ(enter("4"), 0);
+    EXPECT_EQ(enter("4"), 4000);
+
+    bar.ChangeTrade(BarOverseas);
+    TakePrice("2330.TW");
+    EXPECT_EQ(enter("4"), 4000) << "he has clicked its price";
+    Enter(Form::SymbolId, "1218");
+    EXPECT_EQ(enter("400"), 0);
 }
 
 TEST_F(Bar, StocksThatWereCountedInSharesStaySoUntilItsUserChooses)

@@ -2,6 +2,8 @@
 
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockData.h"
+#include "pages/PageData.h"
+#include "pages/PageParameters.h"
 #include "platform/win/hand.h"
 #include "shell/Messages.h"
 
@@ -172,6 +174,17 @@ TEST_F(QuotePane, OpensWhereItWasLeftAsFarAsThatMakesSense)
     Open(Showing("2,NOGROUP,NOLIST", { { "SelectedGroup", "7" } }));
     Advance(1000);
     EXPECT_TRUE(ScreenRows().empty());
+}
+
+TEST_F(QuotePane, AnAddressLeavesALockedListOfAnOwnPage)
+{
+    Open({ { "LockSymbol", "1" }, { "ListID", "2,TSE,Cement" } });
+    auto& pages = *document.GetPageSet();
+    for (auto* list : { "2,TSE,Cement", "2,TSE,Food" }) {
+        PageParameters::Parse("2330.TW|2,TSE,Food").ApplyTo(pages);
+        EXPECT_EQ(Quotes().GetQuoteModeData()->GetStoredListID().ToString(), list);
+        pages.System = 1;
+    }
 }
 
 TEST_F(QuotePane, PanesOfAGroupFollowItsSymbolAndList)

@@ -1,4 +1,6 @@
 #include "libs/files/AttrSet.h"
+#include "pages/pane/ModeTemplate.h"
+#include "pages/pane/PaneData.h"
 #include "panes/tick/InOutVolumes.h"
 #include "panes/tick/tests/TickWorld.h"
 
@@ -39,6 +41,16 @@ TEST_F(TickSettings, ComeBackAsTheyWereSaved)
     EXPECT_EQ(loaded.GetBestBuySellQdtType(), 3);
     ASSERT_TRUE(loaded.Load(set.get(), 109));
     EXPECT_EQ(loaded.GetBestBuySellQdtType(), 4);
+}
+
+TEST_F(TickSettings, ComeBackAsTheUsersDefaults)
+{
+    auto getDefaults = [] { return dynamic_cast<CTickModeData*>(GetModeTemplate()->GetModeData(ModeTick)); };
+    saved.SetShowInd(1);
+    getDefaults()->CopyFrom(saved);
+    ASSERT_TRUE(WriteDefaultPageXml() && LoadUserDefaults());
+    EXPECT_EQ(getDefaults()->GetShowInd(), 1);
+    EXPECT_EQ(getDefaults()->GetBestBuySellQdtType(), saved.GetBestBuySellQdtType());
 }
 
 TEST_F(TickSettings, RepairWhatADamagedPageSays)

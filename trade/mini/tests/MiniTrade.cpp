@@ -264,7 +264,7 @@ TEST_F(MiniTrade, IsClosedAndOpenedAsItWasLeft)
     EXPECT_EQ(reopen("mini 2").second.symbol, "");
 }
 
-TEST_F(MiniTrade, GoesOnWithOddLotsAfterAnotherMarketAndTheNextMorning)
+TEST_F(MiniTrade, GoesOnInItsMarketTheNextMorningAndWithOddLotsAfterIt)
 {
     auto folder = CreatePrivateFolder();
     SetRegistryFolder(folder);
@@ -290,11 +290,31 @@ TEST_F(MiniTrade, GoesOnWithOddLotsAfterAnotherMarketAndTheNextMorning)
         forms.SelectPage(BarFutures);
         EXPECT_EQ(next->CountsShares(), page == BarOddLot);
         next = openAnew();
-        EXPECT_EQ(next->GetCurrentOrder()->IsOddLot(), page == BarOddLot);
+        EXPECT_EQ(std::pair(next->GetCurrentOrder()->market, next->CountsShares()),
+            std::pair(GX_DEAL_FUTURES, page == BarOddLot));
     }
     DealMgr()->SetPlaceStore(nullptr);
     SetRegistryFolder("");
     DeleteFolder(folder);
+}
+
+TEST_F(MiniTrade, SharesNeverBecomeLotsByALookAtAStockOfAnotherMarket)
+{
+    auto enter = [&](const char* quantity) {
+        auto& form = *Forms().GetShownPage()->GetWindow(GW_CHILD);
+        dynamic_cast<CFormControl&>(*form.GetDlgItem(COrderForm::QuantityId)).Focus();
+        user.Type(quantity);
+        user.Key(VK_RETURN);
+        return window.GetCurrentOrder()->GetQty();
+    };
+    COrder seen;
+    ASSERT_TRUE(COrderUtil::SetSymbol(seen, "2330.TW"));
+    Forms().SelectPage(BarOverseas);
+    window.SetOrder(seen, PriceFromQuote);
+    EXPECT_EQ(enter("400"), 0);
+    user.Click(Forms(), Forms().GetItem(1)->GetRect().CenterPoint());
+    user.Click(Forms(), Forms().GetItem(0)->GetRect().CenterPoint());
+    EXPECT_EQ(enter("4"), 4000) << "he has chosen them";
 }
 
 TEST_F(MiniTrade, APageThatGoesWithItsClientComesBackWithHim)
@@ -303,13 +323,15 @@ TEST_F(MiniTrade, APageThatGoesWithItsClientComesBackWithHim)
     ASSERT_TRUE(dealing.SignIn(WithoutOverseas));
     auto order = TestDealing::MakeOrder("AAPL.US", GX_BS_SELL, 7);
     ASSERT_TRUE(window.SetOrder(order, PriceAsGiven));
+    Forms().SelectPage(BarOddLot);
+    Forms().SelectPage(BarOverseas);
     auto shown = [&](bool isOn) {
         isOn ? void(dealing.SignIn(TestTrading::User)) : void(GxPLogout(dealing.service, TestTrading::User));
         DealMgr()->UpdateAccount();
         Forms().ApplyTradeState(DealMgr()->GetActServiceTSID(), true);
         return std::pair(Forms().GetShownPage()->GetTradeType(), window.GetCurrentOrder()->symbol);
     };
-    EXPECT_EQ(shown(false), std::pair(int(BarStock), CString()));
+    EXPECT_EQ(shown(false), std::pair(int(BarOddLot), CString()));
     EXPECT_EQ(shown(true), std::pair(int(BarOverseas), order.symbol));
 }
 
