@@ -6,6 +6,7 @@
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
+#include "platform/win/hand.h"
 #include "platform/win/menu.h"
 
 IMPLEMENT_DYNAMIC(CPinnedDlg, COwnerDrawCaptionDlg)
@@ -114,9 +115,12 @@ void CPinnedDlg::OnContextMenu(CWnd*, CPoint screen)
 void CPinnedDlg::OnActivate(UINT state, CWnd* other, BOOL minimized)
 {
     static std::int64_t last = 0;
-    bool isLeftOver = other && !other->IsWindowVisible(); // of windows that close together
-    if (state != WA_INACTIVE && !isLeftOver)
+    // Where a window has closed, the next one counts once the user goes on there: several may close together.
+    bool isLeftOver = other && !other->IsWindowVisible();
+    if (state == WA_INACTIVE ? HasPressedSince(m_activeSince) : !isLeftOver)
         m_activation = last = std::max(last + 1, GetWallTime());
+    if (state != WA_INACTIVE)
+        m_activeSince = GetSteadyTime();
     COwnerDrawCaptionDlg::OnActivate(state, other, minimized);
 }
 

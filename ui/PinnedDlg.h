@@ -45,6 +45,7 @@ private:
     void OnActivate(UINT state, CWnd* other, BOOL minimized);
 
     std::int64_t m_activation = 0;
+    std::int64_t m_activeSince = 0; // on the steady clock
     bool m_isTopMost;
     bool m_isPinHot = false;
 };

@@ -126,8 +126,8 @@ BOOL CQuickTradeDlg::Create(CWnd& manager, IMainFrame* frame)
     return CDialog::Create(TemplateId, &manager);
 }
 
-// Those of the window that was closed last. What a click does there, its user has chosen: the next one of the program
-// begins anew.
+// Those of the window in which the user was last. What a click does there, its user has chosen: the next one of the
+// program begins anew.
 CQTModeData4 CQuickTradeDlg::FindSettings(const IMainFrame* frame) const
 {
     auto* service = DealMgr()->GetTradeService();

@@ -338,7 +338,7 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
         batch.sent = { { batch.orders.front(), AUTH_NEWORDER, { order.GetQty() } } };
         CComPtr<ITSOrderRequest> trial; // goes with its signature, which would be outdated when the price comes
         if (obstacle.IsEmpty())
-            obstacle = Sign(batch, trial);
+            obstacle = MakeSignedRequest(batch, trial);
         if (!obstacle.IsEmpty())
             qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
         if (auto late = DescribeLateTouch(order); !late.IsEmpty())
@@ -619,7 +619,7 @@ CString OrderGate::TransmitInTurn(Batch& batch)
     return obstacle;
 }
 
-CString OrderGate::Sign(Batch& batch, CComPtr<ITSOrderRequest>& request)
+CString OrderGate::MakeSignedRequest(Batch& batch, CComPtr<ITSOrderRequest>& request)
 {
     std::vector<GXP_ORDER> wire;
     for (auto& sent : batch.sent) {
@@ -638,7 +638,7 @@ CString OrderGate::Sign(Batch& batch, CComPtr<ITSOrderRequest>& request)
 CString OrderGate::Transmit(Batch& batch)
 {
     CComPtr<ITSOrderRequest> request;
-    if (auto obstacle = Sign(batch, request); !obstacle.IsEmpty())
+    if (auto obstacle = MakeSignedRequest(batch, request); !obstacle.IsEmpty())
         return obstacle;
     auto& onLeaving = batch.request.onLeaving;
     if (auto obstacle = onLeaving ? onLeaving() : CString(); !obstacle.IsEmpty())

@@ -80,7 +80,7 @@ private:
     CString CheckLimits(Batch& batch);
     static void AskStandings(Batch& batch, const CTradeSafeSetting& limits);
     CString Split(Batch& batch);
-    static CString Sign(Batch& batch, CComPtr<ITSOrderRequest>& request); // made for it
+    static CString MakeSignedRequest(Batch& batch, CComPtr<ITSOrderRequest>& request);
     CString TransmitInTurn(Batch& batch);
     CString Transmit(Batch& batch);
     void TakeAnswers(Batch& batch, ITSOrderRequest& request);

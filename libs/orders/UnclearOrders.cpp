@@ -63,14 +63,15 @@ void UnclearOrders::KeepRefused(const SentOrder& sent, std::int64_t leftAt)
         center->AddNotifyWnd(m_hWnd);
 }
 
-// At the opening a broker may refuse only after the user was told that nothing is known.
+// At the opening a broker may refuse only after the user was told that nothing is known. Of changes only the lists
+// tell: one that arrives after the next is refused though the order is changed.
 void UnclearOrders::TakeLateRefusals()
 {
     for (auto& watched : m_watched) {
         auto& order = watched.sent.order;
         auto service = DealMgr()->GetTSObject(order.TSID);
         bool isClientHere = service && service->FindAccount(order.account, AccountKindOf(order.market));
-        if (!watched.givenUp || !isClientHere)
+        if (!watched.givenUp || !isClientHere || watched.sent.action != AUTH_NEWORDER)
             continue;
         watched.sent.Take(watched.givenUp->GetAnswers());
         if (order.GetOutcome() != OrderOutcome::Unclear)

@@ -308,7 +308,6 @@ void CQuotePaneWnd::OnTimer(UINT_PTR id)
     case TitleLevelTimer:
         if (IsBusy())
             return;
-        NoteReplaced(*this);
         m_columns.ShowLevel(m_columns.GetLevel() + 1);
         return m_grids.ShowTitleLevel();
     }

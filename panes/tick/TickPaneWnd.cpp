@@ -300,10 +300,11 @@ LRESULT CTickPaneWnd::OnSetSymbol(WPARAM text, LPARAM)
 {
     auto symbol = text ? WithoutList(reinterpret_cast<const char*>(text)) : CString();
     bool isDriven = Settings().GetStoredListID().GetType() == ListExplicit; // by a page rule, which may empty it
-    bool isTaken = isDriven || (!symbol.IsEmpty() && !Settings().GetLockSymbol());
-    if (isTaken && symbol.CompareNoCase(Settings().GetSymbolID()) != 0) // perhaps from a pane that turns by itself
+    auto last = Settings().GetSymbolID();
+    bool isTaken = (isDriven || !symbol.IsEmpty()) && SetSymbol(symbol, isDriven);
+    if (isTaken && symbol.CompareNoCase(last) != 0) // perhaps from a pane that turns by itself
         NoteReplaced(*this);
-    return isTaken && SetSymbol(symbol, isDriven);
+    return isTaken;
 }
 
 LRESULT CTickPaneWnd::OnForceSymbol(WPARAM text, LPARAM)

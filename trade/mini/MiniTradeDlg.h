@@ -26,9 +26,9 @@ public:
 
     void FollowFrame(IMainFrame* frame) { m_frame = frame; } // its orders go the way of that frame's
     IMainFrame* GetFrame() const { return m_frame; }
-    bool SetOrder(const COrder& order, int priceRule);
+    bool SetOrder(const COrder& order, int priceRule); // from elsewhere: its quotes follow
 
-    // CTradePaneBase
+    // CTradePaneBase, for its own quotes, which stay as they are
     const COrder* GetCurrentOrder() override;
     bool CountsShares() const override { return m_trade.CountsShares(); }
     void ApplyOrder(const QuoteOrder& order) override { m_trade.SetOrder(order.order, order.priceRule); }

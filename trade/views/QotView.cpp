@@ -69,8 +69,12 @@ void CQotView::TurnBarTo(int group)
 {
     auto collects = [this] { return GetTradeBar() && GetTradeBar()->m_isMultiOrder; };
     bool wasShown = GetGroupIndex() != GroupNone, hasCollected = collects();
-    if (ChangeGroup(group) && wasShown && collects() != hasCollected)
-        SelectPage(GetViewLocation(hasCollected ? LocationOrderBucket : LocationQuery).viewIndex);
+    if (!ChangeGroup(group) || !wasShown || collects() == hasCollected)
+        return;
+    auto kind = hasCollected ? LocationOrderBucket : LocationQuery;
+    if (GetViewLocation(kind).viewIndex < 0) // as among the pages of an account
+        ChangeGroup(GroupOfBar(GetTradeBar()->GetTrade()));
+    SelectPage(GetViewLocation(kind).viewIndex);
 }
 
 bool CQotView::FollowBar(int barType)

@@ -156,9 +156,15 @@ private:
     };
 
     // What stands where, as painted.
+    struct SeenColumn {
+        CString title; // a column may turn to its next field
+        CRect rect; // empty out of view
+
+        bool operator==(const SeenColumn&) const = default;
+    };
     struct Sight {
         std::vector<CString> rows;
-        std::vector<CRect> columns;
+        std::vector<SeenColumn> columns;
 
         bool operator==(const Sight&) const = default;
     };

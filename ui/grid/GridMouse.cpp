@@ -59,7 +59,7 @@ void CGrid::NoteSight()
     for (int row = 0; row < GetVisibleRowCount(); ++row)
         sight.rows.push_back(GetRowName(row));
     for (auto& column : m_columns.all)
-        sight.columns.push_back(column.inView ? column.rect : CRect());
+        sight.columns.push_back({ column.title, column.inView ? column.rect : CRect() });
     m_sight.Show(std::move(sight));
     if (std::exchange(m_isScrolledByUser, false))
         m_sight.Settle();
@@ -72,11 +72,14 @@ bool CGrid::WasSeen(CPoint point) const
     auto& [rows, columns] = m_sight.GetSeen();
     if (name.IsEmpty() || columns.empty()) // nothing stood there before
         return true;
-    return cell->row < std::ssize(rows) && rows[cell->row] == name && cell->column < std::ssize(columns)
-        && point.x >= columns[cell->column].left && point.x < columns[cell->column].right;
+    if (cell->row >= std::ssize(rows) || rows[cell->row] != name || cell->column >= std::ssize(columns))
+        return false;
+    auto& column = columns[cell->column];
+    return column.title == m_columns[cell->column].title && point.x >= column.rect.left && point.x < column.rect.right;
 }
 
-// A live order may just have moved the rows, a longer text the columns: then the press was meant for another cell.
+// A live order may just have moved the rows, a longer text the columns, or a column has turned to its next field: then
+// the press was meant for another cell.
 LRESULT CGrid::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_LBUTTONDOWN)

@@ -1118,6 +1118,26 @@ TEST_F(Gate, ARefusalThatComesAfterTheUserWasToldThatNothingIsKnownIsTold)
     EXPECT_EQ(ToldOf(order), (std::vector { OrderOutcome::Unclear, OrderOutcome::Refused }));
 }
 
+TEST_F(Gate, ACancellationThatArrivesAfterTheNextOneHasNotFailed)
+{
+    auto hideLists = [&] { trading.broker.SetFault({ .kind = FaultKind::NoRows, .page = "e*QueryAll", .hits = -1 }); };
+    auto order = Resting("2330.TW");
+    window.Send(order);
+    auto again = order;
+    hideLists();
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eModifyOrder" });
+    window.Send(order, AUTH_CANCEL);
+    auto* outcome = FindUnasked();
+    ASSERT_TRUE(outcome);
+    EXPECT_TRUE(window.Send(again, AUTH_CANCEL));
+    trading.broker.ClearFaults(); // the first one arrives, and is refused
+    hideLists();
+    TestClock clock(CTime::GetCurrentTime().GetTime());
+    PassSomeLists(clock);
+    trading.broker.ClearFaults();
+    EXPECT_TRUE(PassUntil(clock, [&] { return ShowsText(*outcome, "刪單成功"); }));
+}
+
 TEST_F(Gate, WhatTheListsHaveShownMeanwhileIsNotUnclear)
 {
     auto order = Resting("2330.TW");

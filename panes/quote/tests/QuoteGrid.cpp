@@ -226,6 +226,20 @@ TEST_F(QuoteGridTest, ADoubleClickIsForTheRowOfItsFirstClick)
     MoveClock(HandDelay);
     user.DoubleClick(grid, place);
     EXPECT_EQ(frame.trades, 3);
+
+    frame.tradeField = 79;
+    grid.SetTitleLevel(1);
+    grid.RefreshColumnTitles(1);
+    grid.RedrawWindow();
+    place = grid.GetCellRect(0, Change).CenterPoint();
+    user.DoubleClick(grid, place);
+    EXPECT_EQ(frame.trades, 3) << "the column has just turned to its next field";
+    pane.requests.clear();
+    user.Click(grid, name);
+    EXPECT_EQ(pane.requests, Requests { "pass 2317.TW" }) << "this one never turns";
+    MoveClock(HandDelay);
+    user.DoubleClick(grid, place);
+    EXPECT_EQ(frame.trades, 4);
 }
 
 TEST_F(QuoteGridTest, RemembersWhereTheMenuWasAskedFor)

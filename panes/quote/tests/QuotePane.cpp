@@ -126,7 +126,7 @@ TEST_F(QuotePane, RotatesStackedColumns)
     hub->GetTitleMgr()->GetTitle(0)->SetCycleTime(2);
     OpenLongList();
     Advance(2000);
-    EXPECT_TRUE(HasJustCome(Grid())) << "a press means the last field";
+    EXPECT_FALSE(HasJustCome(Grid())) << "columns that never turn take each press";
     EXPECT_TRUE(ShowsText(Grid(), "昨收"));
     EXPECT_EQ(CellText(Grid(), 0, PriceColumn), FieldText(stocks[0], 6));
     Advance(2000);

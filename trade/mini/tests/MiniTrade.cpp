@@ -142,13 +142,24 @@ TEST_F(MiniTrade, OfSeveralTheOneInWhichItsUserWasLastComesBackFirst)
         manager.features.RouteCommand(trade_command::MiniTrade, CN_COMMAND, nullptr, nullptr);
         return dynamic_cast<CMiniTradeDlg*>(CWnd::GetActiveWindow());
     };
-    auto* last = open();
-    auto place = last->GetPlace().name;
-    EXPECT_NE(open()->GetPlace().name, place);
-    last->SetActiveWindow();
-    manager.features.TellInReverse(&CFrameMgrFeature::DestroyWindows); // as a logout does
-    last = open();
-    EXPECT_EQ(last->GetPlace().name, place);
+    CMiniTradeDlg* last = nullptr;
+    for (bool closesOther : { false, true }) {
+        last = open();
+        auto place = last->GetPlace().name;
+        auto* other = open();
+        EXPECT_NE(other->GetPlace().name, place);
+        if (closesOther) {
+            other->SendMessage(WM_CLOSE);
+            Advance(1000);
+            user.Click(*last->GetDlgItem(TradeTabs));
+        } else
+            last->SetActiveWindow();
+        manager.features.TellInReverse(&CFrameMgrFeature::DestroyWindows); // as a logout does
+        last = open();
+        EXPECT_EQ(last->GetPlace().name, place) << closesOther;
+        if (!closesOther)
+            manager.features.TellInReverse(&CFrameMgrFeature::DestroyWindows);
+    }
 
     // One that is closed while it sends an order is still there.
     DealMgr()->GetTradeSetting()->OrderOptions[WordStock] = 0;

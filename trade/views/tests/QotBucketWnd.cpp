@@ -350,8 +350,11 @@ TEST_F(BucketWnd, ABarGoesOnCollectingOrSendingInAnotherMarket)
         EXPECT_EQ(page->CountShown(), 1) << symbol;
     }
     EXPECT_EQ(CountOrders(), 0);
-    view.TurnBarTo(GroupOddLot); // as when the last client leaves who has accounts in his market
-    EXPECT_TRUE(bar.m_isMultiOrder);
+    // As when the last client leaves who has accounts in his market. The pages of an account have none for it.
+    for (auto group : { GroupOddLot, GroupFutOptAccount, GroupStockAccount }) {
+        view.TurnBarTo(group);
+        EXPECT_TRUE(bar.m_isMultiOrder) << group;
+    }
     view.SelectPage(0);
     EXPECT_FALSE(bar.m_isMultiOrder);
     view.FollowBar(BarStock); // where he has left the other page
