@@ -54,8 +54,8 @@ public:
     bool IsWebDocument() const { return GetKind() == LinkHttp || GetKind() == LinkHttp2; }
     bool IsSystemPage() const;
     bool CanSavePage() const;
-    // Its file holds more than this document has: what couldn't be read, or what another workspace saved since and the
-    // changes made here don't fit. It is not written again: saving asks for another name.
+    // Its file holds more than this document has: what couldn't be read, or what another workspace saved since, unless
+    // only drawings differ. It is not written again: saving asks for another name.
     bool IsFileProtected() const;
     std::int64_t GetFileVersion() const { return m_fileVersion; }
 
@@ -115,10 +115,11 @@ private:
     void Navigate(int offset);
     static std::int64_t& VersionOf(const CString& path);
     std::string WritePageXml() const;
+    std::string WriteStoredXml() const; // a delivered page without what its address gave
     BOOL AskToSave();
     bool WasSavedElsewhere() const; // by another workspace since, or another page has taken its place
-    bool IsOutdated() const; // so that the changes made here don't fit
-    std::string JoinNewerPage(const std::string& content) const; // what was saved elsewhere with them; else empty
+    bool IsOutdated() const; // and more than drawings differs
+    std::string JoinNewerPage(const std::string& content) const; // with the drawings saved elsewhere; else empty
     void NoteSaved(const std::string& content, bool isNewContent, bool isJoined);
     bool SavesByItself() const;
     CFrameWnd* GetChildFrame() const;

@@ -102,12 +102,12 @@ std::string CqoDoc::JoinNewerPage(const std::string& content) const
     if (!WasSavedElsewhere())
         return {};
     auto stored = IsSystemPage() ? ReadOwnSystemFile(GetSystemFileName(m_link)) : ReadWholeFile(GetUrl());
-    return stored ? JoinPageChanges(*stored, m_savedContent, content) : std::string();
+    return stored ? JoinDrawings(*stored, m_savedContent, content) : std::string();
 }
 
 bool CqoDoc::IsOutdated() const
 {
-    return WasSavedElsewhere() && JoinNewerPage(WritePageXml()).empty();
+    return WasSavedElsewhere() && JoinNewerPage(WriteStoredXml()).empty();
 }
 
 void CqoDoc::NoteSaved(const std::string& content, bool isNewContent, bool isJoined)
@@ -128,6 +128,16 @@ bool CqoDoc::IsFileProtected() const
 std::string CqoDoc::WritePageXml() const
 {
     return m_pages ? WritePages(*m_pages) : std::string();
+}
+
+std::string CqoDoc::WriteStoredXml() const
+{
+    if (!IsSystemPage())
+        return WritePageXml();
+    SwapAddressed(*m_pages);
+    auto text = WritePageXml();
+    SwapAddressed(*m_pages);
+    return text;
 }
 
 // Only changes of the content are worth a question, or a message when they can't be saved.
@@ -285,9 +295,7 @@ bool CqoDoc::SaveSystemPage()
         m_changeLevel = Unchanged;
         return true;
     }
-    SwapAddressed(*m_pages);
-    auto content = WritePageXml();
-    SwapAddressed(*m_pages);
+    auto content = WriteStoredXml();
     auto joined = JoinNewerPage(content);
     CString text = joined.empty() ? content : joined;
     text.Replace(" Zoom=\"1\"", "");

@@ -4,91 +4,127 @@
 #include "pages/pane/PaneData.h"
 
 #include <algorithm>
+#include <iterator>
+#include <optional>
+#include <span>
 
 namespace {
 
 constexpr const char* Tools = "ToolDataCommand";
 
-std::set<CString> GetSymbolsOfTools(const CString& text)
+// Each workspace looks at a stock, a cell and a zoom of its own, which is worth no question: the last one stays.
+constexpr const char* ViewValues[] = { "Active", "Zoom", "SymbolID", "ActiveSymbolID", "StatusIdx" };
+// Addresses bring the stock with the list that it was chosen from.
+constexpr const char* AddressedValues[] = { "ListID", "WatchListID" };
+
+std::vector<XmlNode> FindTabs(const XmlDocument& page)
 {
+    return page.SelectNodes("/Page/PageData/Cell/Modes/Param");
+}
+
+CString DescribeTabs(const XmlDocument& page)
+{
+    CString text;
+    for (auto& tab : FindTabs(page)) {
+        for (auto& [name, value] : tab.GetAttributes())
+            text += name == Tools ? CString() : name + "=" + value + "\n";
+    }
+    return text;
+}
+
+void RemoveValues(const XmlDocument& page, std::span<const char* const> names)
+{
+    for (auto* name : names) {
+        for (auto& element : page.SelectNodes(FormatText("//*[@%s]", name).c_str()))
+            element.RemoveAttribute(name);
+    }
+}
+
+bool AreTabsDistinct(const XmlDocument& page)
+{
+    std::set<CString> known;
+    return std::ranges::all_of(page.SelectNodes("/Page/PageData/Cell/Modes/Mode"),
+        [&](auto& settings) { return known.insert(settings.GetXml()).second; });
+}
+
+CString DescribeWithoutTools(const std::string& content)
+{
+    XmlDocument page;
+    page.LoadBytes(content);
+    RemoveValues(page, { &Tools, 1 });
+    auto whole = page.GetXml();
+    RemoveValues(page, ViewValues);
+    if (page.GetRoot().GetAttributeInt("System"))
+        RemoveValues(page, AddressedValues);
+    // Charts that only their stocks tell apart may have changed places.
+    return AreTabsDistinct(page) ? page.GetXml() : whole;
+}
+
+std::set<std::pair<CString, CString>> SplitTools(const CString& text)
+{
+    std::set<std::pair<CString, CString>> entries;
+    for (int start = text.Find('['); start >= 0;) {
+        int next = text.Find('[', start + 1);
+        auto entry = next < 0 ? text.Mid(start + 1) : text.Mid(start + 1, next - start - 1);
+        entries.emplace(entry.SpanExcluding("]"), entry);
+        start = next;
+    }
+    return entries;
+}
+
+std::set<CString> FindChangedSymbols(const CString& before, const CString& now)
+{
+    auto old = SplitTools(before), own = SplitTools(now);
+    std::vector<std::pair<CString, CString>> changed;
+    std::set_symmetric_difference(old.begin(), old.end(), own.begin(), own.end(), std::back_inserter(changed));
     std::set<CString> symbols;
-    for (int start = text.Find('['); start >= 0; start = text.Find('[', start + 1))
-        symbols.insert(text.Mid(start + 1).SpanExcluding("]"));
+    for (auto& [symbol, entry] : changed)
+        symbols.insert(symbol);
     return symbols;
 }
 
-// What was drawn in either stays, and what was removed in either goes.
-CString JoinTools(const CString& stored, const CString& before, const CString& now)
+// What was drawn in either stays, and what was removed in either goes. Nothing when there is no room for all.
+std::optional<CString> JoinTools(const CString& stored, const CString& before, const CString& now)
 {
     CPaneData joined, old, own;
     joined.SetToolDataCommand(stored);
     old.SetToolDataCommand(before);
     own.SetToolDataCommand(now);
     auto has = [](CPaneData& tab, const CString& record) { return std::ranges::count(tab.GetToolList(), record) > 0; };
-    for (auto& symbol : GetSymbolsOfTools(before + now)) {
+    for (auto& symbol : FindChangedSymbols(before, now)) {
         for (auto* tab : { &joined, &old, &own })
             tab->LoadToolData(symbol);
-        std::erase_if(joined.GetToolList(), [&](auto& record) { return has(old, record) && !has(own, record); });
+        auto& tools = joined.GetToolList();
+        std::erase_if(tools, [&](auto& record) { return has(old, record) && !has(own, record); });
+        std::ranges::copy_if(own.GetToolList(), std::back_inserter(tools),
+            [&](auto& record) { return !has(old, record) && !has(joined, record); });
+        if (joined.GetToolCount() > CPaneData::MostTools)
+            return {};
         joined.SaveToolData();
-        for (auto& record : own.GetToolList()) {
-            if (!has(old, record))
-                joined.AddTool(record);
-        }
     }
     return joined.GetToolDataCommand();
 }
 
-XmlNode FindSame(const XmlNode& parent, const XmlNode& child)
-{
-    auto children = parent.GetChildren(child.GetName());
-    auto found = std::ranges::find(
-        children, child.GetAttribute("Index"), [](auto& each) { return each.GetAttribute("Index"); });
-    return found == children.end() ? XmlNode() : *found;
 }
 
-void TakeChanges(XmlNode stored, const XmlNode& before, const XmlNode& now)
-{
-    auto tools = stored.GetAttribute(Tools);
-    for (auto& [name, value] : before.GetAttributes()) {
-        if (!now.HasAttribute(name))
-            stored.RemoveAttribute(name);
-    }
-    for (auto& [name, value] : now.GetAttributes()) {
-        if (!before.HasAttribute(name) || before.GetAttribute(name) != value)
-            stored.SetAttribute(name, value);
-    }
-    if (before.HasAttribute(Tools) || now.HasAttribute(Tools))
-        stored.SetAttribute(Tools, JoinTools(tools, before.GetAttribute(Tools), now.GetAttribute(Tools)));
-
-    for (auto& child : before.GetChildren()) {
-        if (auto gone = FindSame(now, child) ? XmlNode() : FindSame(stored, child))
-            stored.RemoveChild(gone);
-    }
-    for (auto& child : now.GetChildren()) {
-        if (auto same = FindSame(stored, child))
-            TakeChanges(same, FindSame(before, child), child);
-        else if (FindSame(before, child).GetXml() != child.GetXml())
-            stored.AddCopy(child);
-    }
-}
-
-std::vector<CString> DescribeCells(const XmlDocument& page)
-{
-    std::vector<CString> cells;
-    for (auto& value : page.SelectNodes("//Param/@Rect | //Param/@Mode"))
-        cells.push_back(value.GetText());
-    return cells;
-}
-
-}
-
-std::string JoinPageChanges(const std::string& stored, const std::string& before, const std::string& now)
+std::string JoinDrawings(const std::string& stored, const std::string& before, const std::string& now)
 {
     XmlDocument page, old, own;
     if (!page.LoadBytes(stored) || !old.LoadBytes(before) || !own.LoadBytes(now))
         return {};
-    if (auto cells = DescribeCells(old); DescribeCells(page) != cells || DescribeCells(own) != cells)
+    // Panes complete their settings when they are first shown, so that of the page as it was read only the tabs count.
+    if (DescribeWithoutTools(stored) != DescribeWithoutTools(now) || DescribeTabs(old) != DescribeTabs(own))
         return {};
-    TakeChanges(page.GetRoot(), old.GetRoot(), own.GetRoot());
-    return ToFileText(page);
+    auto tabs = FindTabs(page), oldTabs = FindTabs(old), ownTabs = FindTabs(own);
+    for (std::size_t i = 0; i < ownTabs.size(); ++i) {
+        auto tools
+            = JoinTools(tabs[i].GetAttribute(Tools), oldTabs[i].GetAttribute(Tools), ownTabs[i].GetAttribute(Tools));
+        if (!tools)
+            return {};
+        if (tools->IsEmpty())
+            ownTabs[i].RemoveAttribute(Tools);
+        else
+            ownTabs[i].SetAttribute(Tools, *tools);
+    }
+    return ToFileText(own);
 }

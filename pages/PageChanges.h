@@ -2,6 +2,6 @@
 
 #include <string>
 
-// Two workspaces show the same page, and the other one has saved it: `stored` with what has changed here from `before`
-// to `now`. Empty when the cells or their kinds have changed, so that nobody knows what belongs where.
-std::string JoinPageChanges(const std::string& stored, const std::string& before, const std::string& now);
+// Two workspaces show the same page, and the other one has saved it: `now` with the drawings of `stored`, less what was
+// removed here since `before`. Empty when the pages differ in more than their drawings, and the user must choose.
+std::string JoinDrawings(const std::string& stored, const std::string& before, const std::string& now);

@@ -28,7 +28,7 @@ CString CellXml(const char* rect, const char* mode = "1", int tabs = 1)
     CString xml = FormatText("<Cell ModeNo='%d' Active='0'>", tabs);
     for (int i = 0; i < tabs; ++i)
         xml.AppendFormat(
-            "<Modes Index='%d'><Param Rect='%s' Mode='%s' SyncID='0'/><Mode Index='%s' Symbol='2330.TW'/></Modes>", i,
+            "<Modes Index='%d'><Param Rect='%s' Mode='%s' SyncID='0'/><Mode Index='%s' SymbolID='2330.TW'/></Modes>", i,
             rect, mode, mode);
     return xml + "</Cell>";
 }
@@ -190,7 +190,7 @@ TEST_F(PageFileTest, AWorkspaceWithAnOlderCopyOfAPageNeverReplacesWhatAnotherSav
     EXPECT_TRUE(other.DoFileSave());
 }
 
-TEST_F(PageFileTest, EachWorkspaceOfAPageAddsItsChangesToThoseOfTheOthers)
+TEST_F(PageFileTest, EachWorkspaceOfAPageAddsItsDrawingsToThoseOfTheOthers)
 {
     auto folder = GetProgramFolder() + "/System/Rc";
     ASSERT_TRUE(CreateFolder(folder) && WriteWholeFile(folder + "/Both.qop", FileXml(PageXml(Whole)).Std()));
@@ -208,13 +208,53 @@ TEST_F(PageFileTest, EachWorkspaceOfAPageAddsItsChangesToThoseOfTheOthers)
         };
         change(document, "2330", [](auto& tab) { tab.AddTool("a"); });
         change(other, "2330", [](auto& tab) { tab.AddTool("b"); });
+        change(other, "2330", [](auto& tab) { tab.RemoveAllTools(); });
         Settings().symbol = "2454.TW";
         change(document, "2317", [](auto& tab) { tab.AddTool("c"); });
-        change(other, "2330", [](auto& tab) { tab.RemoveAllTools(); });
         EXPECT_TRUE(other.PrepareToLeave()) << "asks nothing";
         ASSERT_TRUE(document.OnOpenDocument(address));
         EXPECT_EQ(document.GetActivePage()->GetActivePaneData()->GetToolDataCommand(), "[2330]a[2317]c");
         EXPECT_EQ(Settings().symbol, "2454.TW");
+    }
+}
+
+TEST_F(PageFileTest, ChangesJoinOnlyThePageThatIsTheSameApartFromItsDrawings)
+{
+    auto otherStock = Whole;
+    otherStock.Replace("2330.TW", "2317.TW");
+    ASSERT_TRUE(Open(FileXml(PageXml(Whole) + PageXml(otherStock))) && document.DoFileSave());
+    auto page = Stored();
+    auto with = [&](const char* text, const CString& instead) {
+        auto changed = page;
+        EXPECT_GT(changed.Replace(text, instead), 0) << page;
+        return changed;
+    };
+    auto reordered = with("2330.TW", "*");
+    reordered.Replace("2317.TW", "2330.TW");
+    reordered.Replace("*", "2317.TW");
+    struct {
+        const char* change;
+        CString stored;
+        BOOL isJoined;
+    } cases[] = {
+        { "a drawing", with("SyncID=", "ToolDataCommand=\"[2330]b\" SyncID="), TRUE },
+        { "as many as there may be",
+            with("SyncID=", "ToolDataCommand=\"[2330]0" + Repeat("|b", CPaneData::MostTools - 1) + "\" SyncID="),
+            FALSE },
+        { "pages in another order", reordered, FALSE },
+        { "a setting", with("SymbolID=", "Lock=\"1\" SymbolID="), FALSE },
+        { "another page in its place", FileXml(PageXml(Left + Right)), FALSE },
+    };
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.change);
+        ASSERT_TRUE(Open(page) && WriteWholeFile(m_file, c.stored.Std()));
+        auto& tab = *document.GetActivePage()->GetActivePaneData();
+        tab.LoadToolData("2330");
+        tab.AddTool("a");
+        document.SetChangeLevel(ContentChange);
+        EXPECT_EQ(document.DoFileSave(), c.isJoined); // else asks for a name, which this frame never gives
+        EXPECT_EQ(Stored() == c.stored, !c.isJoined);
+        EXPECT_EQ(Stored().Find("[2330]b|a") >= 0, c.isJoined);
     }
 }
 
@@ -323,7 +363,7 @@ TEST_F(PageFileTest, AFriendsPageShowsItsOwnColumns)
     ASSERT_TRUE(titles.SaveTitleList(sets));
     auto getShownSet = [&](const char* name, const char* fields) {
         auto cell = CellXml("1,1,99,99", "4");
-        cell.Replace("Symbol=", "TitleListID='USR0001' Symbol=");
+        cell.Replace("SymbolID=", "TitleListID='USR0001' SymbolID=");
         auto title = FormatText("<Title ID='USR0001' Name='%s' Value='%s'/>", name, fields);
         EXPECT_TRUE(Open(FileXml(title + PageXml(cell))) && document.OnSaveDocument(m_file));
         XmlDocument stored;
@@ -338,7 +378,8 @@ TEST_F(PageFileTest, AFriendsPageShowsItsOwnColumns)
     sets = titles.GetTitleList();
     *std::ranges::find(sets, "USR0001", &CQOTitle::GetID) = { "USR0001", "renamed", "1,2,50" };
     ASSERT_TRUE(titles.SaveTitleList(sets));
-    EXPECT_EQ(getShownSet("mine", "1,2"), "USR0001") << "his own page follows his changes";
+    for (auto* name : { "mine", "renamed" })
+        EXPECT_EQ(getShownSet(name, "1,2"), "USR0001") << "his own page follows his changes";
     EXPECT_EQ(titles.GetCount(), std::ssize(sets));
 }
 

@@ -21,7 +21,7 @@ class PageViewTest : public testing::Test, protected PageWorld {
 protected:
     static CString Tick(const char* symbol, int group = -1, const char* more = "")
     {
-        return Tab(ModeTick, FormatText("Symbol='%s' %s", symbol, more), group);
+        return Tab(ModeTick, FormatText("SymbolID='%s' %s", symbol, more), group);
     }
     static CString PageXml(const char* symbol, const char* inside = "")
     {

@@ -19,7 +19,7 @@ class CellTest : public testing::Test, protected PageWorld {
 protected:
     static CString Tick(const char* symbol, const char* more = "", int syncID = -1)
     {
-        return Tab(ModeTick, FormatText("Symbol='%s' %s", symbol, more), syncID);
+        return Tab(ModeTick, FormatText("SymbolID='%s' %s", symbol, more), syncID);
     }
     ProbePane& Probe(int tab = -1, int cell = 0) { return *Pane<ProbePane>(cell, tab); }
     // The shown one in brackets. Fails when strip, windows and records have come apart.

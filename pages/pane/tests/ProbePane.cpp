@@ -27,7 +27,7 @@ IMPLEMENT_DYNCREATE(CKChartPaneWnd, CPaneWnd)
 int ProbeModeData::Load(IAttrSet* set, int)
 {
     auto element = set->GetNode();
-    symbol = element.GetAttribute("Symbol");
+    symbol = element.GetAttribute("SymbolID");
     isLocked = element.GetAttributeInt("Lock");
     return !element.HasAttribute("List") || list.FromString(element.GetAttribute("List"));
 }
@@ -35,7 +35,7 @@ int ProbeModeData::Load(IAttrSet* set, int)
 int ProbeModeData::Save(IAttrSet* set, int)
 {
     auto element = set->GetNode();
-    element.SetAttribute("Symbol", symbol);
+    element.SetAttribute("SymbolID", symbol);
     if (list.GetType() != ListDefault)
         element.SetAttribute("List", list.ToString());
     if (isLocked)

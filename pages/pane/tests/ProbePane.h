@@ -6,7 +6,7 @@
 
 // In the tests of this library a probe stands in for the tick pane and the K chart.
 
-// Stores "Symbol", "List" and "Lock".
+// Stores "SymbolID", "List" and "Lock".
 class ProbeModeData : public CModeData {
 public:
     void CopyFrom(const CModeData& other) override { *this = static_cast<const ProbeModeData&>(other); }

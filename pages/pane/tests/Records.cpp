@@ -44,7 +44,8 @@ protected:
 TEST_F(PaneRecordTest, WritesWhatItReadAlsoOfKindsThatItLacks)
 {
     auto xml = "<Cell ModeNo='5' Active='1' RotateTime='5' PRIndex='0' MultiSync='1' ShowTab='1' Rotate='1'>"
-        + StoredTab(0, ModeTick, " ToolDataCommand='[A]x' PaneName='盤勢'/><Mode Index='1' Init='1' Symbol='2330.TW'/>")
+        + StoredTab(
+            0, ModeTick, " ToolDataCommand='[A]x' PaneName='盤勢'/><Mode Index='1' Init='1' SymbolID='2330.TW'/>")
         + StoredTab(1, ModeSector, "/><Mode Index='9' Init='1' Kind='a&amp;b'><Child Size='3'/></Mode>")
         + StoredTab(2, ModeWVTrade, "/><Mode Index='17' Choice='1'/>")
         + StoredTab(3, 99, "/><Mode Index='99' New='1'/>") + StoredTab(4, ModeUnassigned) + "</Cell>";

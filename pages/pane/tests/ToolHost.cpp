@@ -155,7 +155,7 @@ TEST(ToolHost, PutsAwayWhatTheNextPaneCantUse)
     PageWorld world;
     FakeTools tools;
     world.frame.tools = &tools;
-    auto tab = world.Tab(ModeTick, "Symbol='A'");
+    auto tab = world.Tab(ModeTick, "SymbolID='A'");
     ASSERT_TRUE(world.Show({ { { tab } }, { { tab } }, { { tab } } }));
     TwoAreas first, second;
     TickArea third;
