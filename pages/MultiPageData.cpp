@@ -47,24 +47,25 @@ void OfferLists(const XmlNode& root)
     SaveUserSymbolLists(lists);
 }
 
-// The id under which the user has that column set. Every user counts from the same one, so that the page's own id may
-// mean another set here.
+// The id under which the user has that column set, as he has changed it since. Every user counts from the same one, so
+// that the page's own id may mean another set here; but he has no two of one name.
 CString ProvideTitle(CQOTitleMgr& manager, const CQOTitle& title)
 {
     auto titles = manager.GetTitleList();
-    auto hasColumns = [&](const CQOTitle& own) { return !(own != title); };
     auto sameId = std::ranges::find(titles, title.GetID(), &CQOTitle::GetID);
     bool isIdTaken = sameId != titles.end();
-    if (manager.IsFormer(title) || (isIdTaken && (sameId->GetName() == title.GetName() || hasColumns(*sameId))))
+    if (manager.IsFormer(title) || (isIdTaken && (sameId->GetName() == title.GetName() || !(*sameId != title))))
         return title.GetID();
-    auto same
-        = std::ranges::find_if(titles, [&](auto& own) { return own.GetName() == title.GetName() && hasColumns(own); });
-    if (same != titles.end())
-        return same->GetID();
-    auto id = isIdTaken ? manager.NewUserID() : title.GetID();
-    titles.emplace_back(id, title.GetName(), title.GetFieldList(), title.GetCycleTime());
-    manager.SaveTitleList(titles);
-    return id;
+    auto sameName = std::ranges::find(titles, title.GetName(), &CQOTitle::GetName);
+    if (sameName != titles.end())
+        return sameName->GetID();
+    CQOTitle added(
+        isIdTaken ? manager.NewUserID() : title.GetID(), title.GetName(), title.GetFieldList(), title.GetCycleTime());
+    if (!manager.IsFormer(added)) {
+        titles.push_back(added);
+        manager.SaveTitleList(titles);
+    }
+    return added.GetID();
 }
 
 void OfferTitles(const XmlNode& root)

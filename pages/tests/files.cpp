@@ -381,6 +381,16 @@ TEST_F(PageFileTest, AFriendsPageShowsItsOwnColumns)
     for (auto* name : { "mine", "renamed" })
         EXPECT_EQ(getShownSet(name, "1,2"), "USR0001") << "his own page follows his changes";
     EXPECT_EQ(titles.GetCount(), std::ssize(sets));
+
+    // So does the friend's, whose file still has the columns of its own.
+    std::ranges::find(sets, "USR0002", &CQOTitle::GetID)->ChangeTitleField("1,51");
+    ASSERT_TRUE(titles.SaveTitleList(sets));
+    EXPECT_EQ(getShownSet("of a friend", "1,48"), "USR0002");
+    EXPECT_EQ(titles.GetCount(), std::ssize(sets));
+    std::erase_if(sets, [](auto& set) { return set.GetID() == "USR0002"; });
+    ASSERT_TRUE(titles.SaveTitleList(sets));
+    getShownSet("of a friend", "1,48");
+    EXPECT_EQ(titles.GetCount(), std::ssize(sets)) << "what he deleted stays away";
 }
 
 TEST_F(PageFileTest, ADeliveredPageKeepsTheUsersChoicesUntilItIsRestored)
