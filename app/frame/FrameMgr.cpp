@@ -388,12 +388,17 @@ static void EndModals()
         EndModal(window, IDCANCEL);
 }
 
-// Whoever opened a dialog goes on when that ends, perhaps to another one, and needs his frame for it. A dialog that has
-// ended and still awaits an answer holds up nothing.
+// One that has ended and still awaits an answer holds up nothing.
+static bool IsAnyDialogOpen()
+{
+    return !GetModalWindows().empty() && !IsDialogHeldUp();
+}
+
+// Whoever opened a dialog goes on when that ends, perhaps to another one, and needs his frame for it.
 void CFrameMgr::ExitApplication()
 {
     LeaveMiniMode(); // they may have something to ask
-    if (!EndUnaskedWaits() && (GetModalWindows().empty() || IsDialogHeldUp()))
+    if (!EndUnaskedWaits() && !IsAnyDialogOpen())
         return CloseMainFrames();
     EndModals();
     SetTimer(ExitTimer, 1);
@@ -450,8 +455,8 @@ void CFrameMgr::OnClose()
 {
     KillTimer(CloseTimer);
     auto* lists = GetHost<ICloudListHost>();
-    if (DealMgr()->IsSending() || !GetModalWindows().empty() || (!m_isEndUnasked && DealMgr()->IsAnyOutcomeUnread())
-        || (lists && lists->MustWaitForLists())) {
+    bool isUserBusy = IsAnyDialogOpen() || (!m_isEndUnasked && DealMgr()->IsAnyOutcomeUnread());
+    if (isUserBusy || DealMgr()->IsSending() || (lists && lists->MustWaitForLists())) {
         if (m_isEndUnasked)
             EndModals();
         SetTimer(CloseTimer, 10);

@@ -253,12 +253,15 @@ CString CLoginTrade2Dlg::GetTypedAccount() const
 // A remembered password isn't tried for anybody else, and his own is kept only if he says so.
 void CLoginTrade2Dlg::OnAccountChange()
 {
-    if (m_rememberedAccount.IsEmpty() || GetTypedAccount().CompareNoCase(m_rememberedAccount) == 0)
+    bool isRemembered = m_rememberedAccount.IsEmpty() || GetTypedAccount().CompareNoCase(m_rememberedAccount) == 0;
+    if (isRemembered == std::exchange(m_isRemembered, isRemembered))
         return;
-    if (GetTrimmedText(Password) == m_rememberedPassword)
-        m_password.SetWindowText("");
-    CheckDlgButton(RememberPassword, BST_UNCHECKED);
-    m_rememberedAccount.Empty();
+    if (!isRemembered) {
+        m_keepsPassword = IsDlgButtonChecked(RememberPassword) != 0;
+        if (GetTrimmedText(Password) == m_rememberedPassword)
+            m_password.SetWindowText("");
+    }
+    CheckDlgButton(RememberPassword, isRemembered && m_keepsPassword);
 }
 
 void CLoginTrade2Dlg::RestoreChoices()

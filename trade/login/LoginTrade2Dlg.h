@@ -78,6 +78,8 @@ private:
     CString m_realID; // while the box shows the masked one
     CString m_rememberedAccount;
     CSecret m_rememberedPassword; // of that account
+    bool m_isRemembered = true; // the account that stands there
+    bool m_keepsPassword = false; // as he had it when he typed another one over it
     bool m_isBusy = false;
     bool m_ignoresNotifications = false;
     bool m_isAccepted = false; // by the login service too

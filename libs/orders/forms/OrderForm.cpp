@@ -677,7 +677,7 @@ void COrderForm::Submit()
     if (!isAsEntered && !(isUnclear && m_typing.AwaitsNumbers()))
         return;
     if (isAsEntered && !sending.isEdited) {
-        m_ticket.LeaveRefused(order);
+        m_ticket.KeepRefusedRest(order);
         m_ticket.ClearAfterSend();
     }
     if (isUnclear) // whatever the settings: another click must not repeat what the user was told of

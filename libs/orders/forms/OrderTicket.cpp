@@ -747,14 +747,12 @@ CString OrderTicket::FindFault() const
     return COrderUtil::OrderCheckErrorString(verdict);
 }
 
-bool OrderTicket::LeaveRefused(const COrder& sent)
+void OrderTicket::KeepRefusedRest(const COrder& sent)
 {
     auto meaning = [](const COrder& order) { return std::tuple(order.symbol, order.account, order.GetQty()); };
     double rest = sent.GetOutcome() == OrderOutcome::Accepted ? GetRefusedQty(sent) : 0;
-    if (rest <= 0 || meaning(sent) != meaning(m_order))
-        return false;
-    SetUnits(rest / m_order.GetVolUnit());
-    return true;
+    if (rest > 0 && meaning(sent) == meaning(m_order))
+        SetUnits(rest / m_order.GetVolUnit());
 }
 
 void OrderTicket::ClearAfterSend()

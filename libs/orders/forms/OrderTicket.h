@@ -85,7 +85,7 @@ public:
     int Check(const COrder& order) const;
     CString FindFault() const; // empty: it can be sent
     bool WillWait() const; // for the next opening, as a reservation
-    bool LeaveRefused(const COrder& sent); // of its quantity: it was taken in part, and what has left must not again
+    void KeepRefusedRest(const COrder& sent); // of its quantity: it was taken in part, and what has left must not again
     void ClearAfterSend(); // what the user wants cleared
 
 private:
