@@ -145,8 +145,8 @@ public:
     int GetSplitOddVol() const { return m_splitShares; }
     void SetSplitOddVol(int shares) { m_splitShares = shares; }
 
-    // Who signs in first declares for himself, and whoever trades beside him, that he wants no confirmation: another one,
-    // given by his mark, is asked until he does. True: what nobody had put his name to is his now.
+    // Who signs in first declares for himself, and whoever trades beside him, that he wants no confirmation: another
+    // one, given by his mark, is asked until he does. True: what nobody had put his name to is his now.
     bool FollowClient(const CString& client);
 
     bool Load(const CString& path); // the defaults without a file
