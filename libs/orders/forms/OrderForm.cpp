@@ -188,10 +188,11 @@ void COrderForm::TurnTicket(int barType)
 {
     auto begun = m_ticket.GetOrder();
     bool hasOwnSide = begun.side != GX_BS_NONE && !m_ticket.IsUsual(OrderTicket::Side);
+    bool isSideAhead = m_ticket.IsSideAhead();
     ResetTicket(barType);
     NoteTurnFrom(begun);
     if (hasOwnSide && !begun.HasTwoLegs() && !m_ticket.GetOrder().HasTwoLegs())
-        m_ticket.KeepSide(begun);
+        m_ticket.KeepSide(begun, isSideAhead);
 }
 
 // Whoever has counted shares may go on so, without having seen where a symbol has led him.
@@ -348,7 +349,7 @@ void COrderForm::Choose(Term term, int value)
             ClearWhatHasLeft();
         m_typing.NoteSideBefore(m_ticket.GetOrder().side, m_ticket.IsUsual(term));
     }
-    m_ticket.Set(term, value);
+    m_ticket.Set(term, value, m_typing.HoldsSentNumbers() || m_typing.AwaitsNumbers());
     m_ticket.KeepPage(m_options.window);
     NoteEdit();
     SetStatus({});
@@ -374,6 +375,7 @@ void COrderForm::OnSymbolTyped()
     if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
         int page = FindOwnPage(CTradeUtility::PageOf(*symbol));
         if (DealKindOf(*symbol) != GX_DEAL_NONE && std::ranges::count(m_options.pages, page)) {
+            KeepOrder();
             TurnTicket(page);
             if (onPageChosen)
                 onPageChosen();
@@ -704,6 +706,7 @@ NextStep COrderForm::BeginNext()
 void COrderForm::EndEntry()
 {
     m_typing.NoteLeaving();
+    m_ticket.NoteLeaving();
     m_saidItWaits = m_willWait;
     for (auto* entry : { &m_price, &m_quantity }) {
         if (GetFocus() == &entry->GetEdit())

@@ -24,6 +24,11 @@ const CTPSettingType& SettingOf(GX_DEAL market)
     return *DealMgr()->GetTradeSetting()->GetTPSettingType(market);
 }
 
+bool RemembersSellingFirst()
+{
+    return SettingOf(GX_DEAL_STOCK).GetSaveOT16();
+}
+
 template <class Value> std::vector<FormChoice> Name(const std::vector<Value>& values, CString (*name)(int))
 {
     std::vector<FormChoice> choices;
@@ -109,7 +114,7 @@ OrderTicket::OrderTicket(const TradePlace& place, AccountChoice::Use use)
 void OrderTicket::Reset(int barType, const CString& tsid)
 {
     // A look at another page is no other choice.
-    m_sellsFirst = m_sellsFirst && barType != m_barType && SettingOf(GX_DEAL_STOCK).GetSaveOT16();
+    m_sellsFirst = m_sellsFirst && barType != m_barType && RemembersSellingFirst();
     m_barType = barType;
     m_order = {};
     m_order.TSID = tsid;
@@ -124,6 +129,7 @@ void OrderTicket::Reset(int barType, const CString& tsid)
     ShowChosenAccount();
     m_chosen.reset();
     m_isSideAhead = false;
+    m_areNumbersHeld = false;
     m_contractSize = 0;
     HoldSymbols();
     SetPrice({});
@@ -146,8 +152,11 @@ void OrderTicket::Keep(const CString& window) const
     keep("order", m_order.GetXML());
     keep("chosen terms", m_chosen.to_string());
     keep("usual terms", m_usual.to_string());
-    keep("usual quantity", m_areUnitsDefault ? "yes" : "");
-    keep("sells first", m_sellsFirst ? "yes" : "");
+    bool isOfLastSize = IsContract(m_order) && m_order.symbol.IsEmpty() && !m_areUnitsAhead; // which nobody knows then
+    keep("usual quantity", m_areUnitsDefault || isOfLastSize ? "yes" : "");
+    keep("numbers of a holding", m_areNumbersHeld ? "yes" : "");
+    if (m_barType == BarStock) // only there it is chosen
+        keep("sells first", m_sellsFirst ? "yes" : "");
     keep("day of the session", FormatText("%d", m_sessionDay));
 }
 
@@ -217,7 +226,8 @@ bool OrderTicket::TakeKept(const CString& window)
     }
     SetUnits(kept.GetQty() > 0 ? units : std::nullopt); // none after an order that was unclear
     m_areUnitsDefault = !recall("usual quantity").IsEmpty();
-    m_sellsFirst = !recall("sells first").IsEmpty();
+    m_areNumbersHeld = !recall("numbers of a holding").IsEmpty();
+    m_sellsFirst = !service->GetPlaces().Get(m_place.name, NameKept("sells first", BarStock, window)).IsEmpty();
     m_usual = std::bitset<TermCount>(recall("usual terms").Std());
     FollowDefaults();
     KeepPage(window);
@@ -339,16 +349,20 @@ void OrderTicket::SetDefault(Term term)
     m_usual.set(term);
 }
 
-void OrderTicket::Set(Term term, int value)
+void OrderTicket::Set(Term term, int value, bool isForNext)
 {
     m_chosen.set(term);
     m_usual.reset(term);
+    if (term == Side || (term == OrderType && value == GX_OT_SELLFIRST))
+        m_isSideAhead = isForNext || m_order.symbol.IsEmpty();
     if (term == Side)
-        m_isSideAhead = m_order.symbol.IsEmpty();
+        m_areNumbersHeld = false;
     if (term == Session)
         m_sessionDay = GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
-    if (term == OrderType)
+    if (term == OrderType) {
         m_sellsFirst = value == GX_OT_SELLFIRST;
+        m_heldSymbol.reset();
+    }
     if (value == Get(term))
         return;
     bool wasOdd = m_order.IsOddLot();
@@ -365,10 +379,10 @@ void OrderTicket::Set(Term term, int value)
         FillCurrentPrice();
 }
 
-void OrderTicket::KeepSide(const COrder& begun)
+void OrderTicket::KeepSide(const COrder& begun, bool wasAhead)
 {
     Set(Side, begun.side);
-    m_isSideAhead = begun.symbol.IsEmpty(); // else it was meant for that one
+    m_isSideAhead = wasAhead || begun.symbol.IsEmpty(); // else it was meant for that one
 }
 
 void OrderTicket::RestoreSide(GX_BS side, bool wasUsual)
@@ -394,7 +408,7 @@ bool OrderTicket::FollowClock(bool isPrepared)
 
 void OrderTicket::KeepTermsOffered()
 {
-    if (m_sellsFirst) {
+    if (m_sellsFirst && !m_order.IsBuy() && m_order.symbol != m_heldSymbol) {
         Store(OrderType, GX_OT_SELLFIRST);
         m_chosen.set(OrderType);
     }
@@ -410,10 +424,14 @@ void OrderTicket::KeepTermsOffered()
 
 void OrderTicket::DropTermsOfHolding()
 {
-    if (!m_chosen[OrderType])
+    if (!m_chosen[OrderType] || m_sellsFirst) // which says it anew for each symbol
         Store(OrderType, GX_OT_CASH);
     if (!m_chosen[Offset])
         SetDefault(Offset);
+    if (m_areNumbersHeld && !m_order.HasTwoLegs()) { // 17 lots that he holds of one aren't sold of another
+        SetDefault(Side);
+        SetDefaultUnits();
+    }
 }
 
 std::vector<const AccInfo*> OrderTicket::GetAccounts() const
@@ -517,6 +535,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     auto units = m_units, ownUnits = m_areUnitsDefault ? m_units : std::nullopt;
     bool isClick = order.orderType == GX_OT_NONE; // on a price
     bool sellsFirst = m_sellsFirst, isSideAhead = m_isSideAhead, areUnitsAhead = m_areUnitsAhead && !m_areUnitsDefault;
+    bool wereHeld = m_areNumbersHeld;
     if (!order.account.IsEmpty())
         GetChoice().TakeFrom(order); // its form hears of that, too
     Reset(m_barType, before.TSID);
@@ -553,9 +572,9 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     Store(Method, order.amountMode && order.IsBuy());
     if (isClick)
         KeepTermsOf(before, chosen, order.price != 0);
-    bool isHeld = !isClick && !m_order.IsBuy(); // what he sells, so not first
-    bool isRemembered = SettingOf(m_order.market).GetSaveOT16() || (isClick && IsForSame(before));
-    m_sellsFirst = sellsFirst && isRemembered && !isHeld;
+    if (!isClick && m_order.IsSell() && order.orderType != GX_OT_SELLFIRST)
+        m_heldSymbol = m_order.symbol;
+    m_sellsFirst = sellsFirst && (RemembersSellingFirst() || (isClick && (isSideAhead || IsForSame(before))));
     KeepTermsOffered();
 
     bool hasPrice = HasPriceField() && order.HasLimitPrice() && std::abs(order.price) < market::MarketPrice / 1000
@@ -575,6 +594,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
         return SetDefaultUnits();
     SetUnits(keepsUnits ? units : sized.GetQty() / m_order.GetVolUnit());
     m_areUnitsDefault = order.account.IsEmpty() && m_units == ownUnits; // one share that is held is no usual lot
+    m_areNumbersHeld = !order.account.IsEmpty() || (keepsUnits && wereHeld);
 }
 
 bool OrderTicket::IsForSame(const COrder& before) const
@@ -712,6 +732,7 @@ void OrderTicket::SetUnits(std::optional<double> units)
     m_units = units;
     m_areUnitsDefault = false;
     m_areUnitsAhead = m_order.symbol.IsEmpty();
+    m_areNumbersHeld = false;
     m_order.SetQty(units.value_or(0) * m_order.GetVolUnit());
 }
 
@@ -747,6 +768,11 @@ CString OrderTicket::FindFault() const
     return COrderUtil::OrderCheckErrorString(verdict);
 }
 
+void OrderTicket::NoteLeaving()
+{
+    m_isSideAhead = m_areNumbersHeld = false;
+}
+
 void OrderTicket::KeepRefusedRest(const COrder& sent)
 {
     auto meaning = [](const COrder& order) { return std::tuple(order.symbol, order.account, order.GetQty()); };
@@ -758,10 +784,9 @@ void OrderTicket::KeepRefusedRest(const COrder& sent)
 void OrderTicket::ClearAfterSend()
 {
     int options = DealMgr()->GetTradeSetting()->GetOrderOptions(m_order.market);
-    auto& setting = SettingOf(m_order.market);
     bool clearsAll = (options & OptionClearAll) == OptionClearAll;
-    m_sellsFirst = m_sellsFirst && setting.GetSaveOT16();
-    if (m_order.orderType == GX_OT_SELLFIRST ? !setting.GetSaveOT16() : clearsAll)
+    m_sellsFirst = m_sellsFirst && RemembersSellingFirst();
+    if (m_order.orderType == GX_OT_SELLFIRST ? !RemembersSellingFirst() : clearsAll)
         Store(OrderType, GX_OT_CASH);
     if (clearsAll) {
         SetDefault(Offset);

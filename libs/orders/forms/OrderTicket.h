@@ -49,8 +49,9 @@ public:
     }
     int Get(Term term) const { return Get(m_order, term); }
     bool IsUsual(Term term) const { return m_usual[term]; }
-    void Set(Term term, int value);
-    void KeepSide(const COrder& begun); // on another page: a sale must not become a purchase
+    void Set(Term term, int value, bool isForNext = false); // next: in place of the symbol that still stands there
+    bool IsSideAhead() const { return m_isSideAhead; } // of the symbol
+    void KeepSide(const COrder& begun, bool wasAhead); // on another page: a sale must not become a purchase
     void RestoreSide(GX_BS side, bool wasUsual); // since the last choice was none
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
     // choice. True: it is another now.
@@ -85,6 +86,7 @@ public:
     int Check(const COrder& order) const;
     CString FindFault() const; // empty: it can be sent
     bool WillWait() const; // for the next opening, as a reservation
+    void NoteLeaving(); // of the order: all of it is the user's own
     void KeepRefusedRest(const COrder& sent); // of its quantity: it was taken in part, and what has left must not again
     void ClearAfterSend(); // what the user wants cleared
 
@@ -112,9 +114,11 @@ private:
     bool m_areUnitsDefault = true; // nobody has entered others
     double m_contractSize = 0; // of the last one; 0: none yet
     bool m_isPriceEntered = false; // by the user
-    bool m_isSideAhead = false, m_areUnitsAhead = false; // entered before any symbol, for the one that comes
+    bool m_isSideAhead = false, m_areUnitsAhead = false; // entered before the symbol, for the one that comes
+    bool m_areNumbersHeld = false; // quantity and side came with an order of an account, such as a holding
     std::bitset<TermCount> m_chosen; // the terms that he has set
     bool m_sellsFirst = false; // he has chosen to, and does so again wherever it is offered
+    std::optional<CString> m_heldSymbol; // but not of what he was selling of his own
     std::bitset<TermCount> m_usual; // those that stand on his defaults, and follow them
     int m_sessionDay = 0; // the trading day for which he chose the session
     std::vector<CString> m_offered; // accounts; each keeps its number, since others may go while the list is open

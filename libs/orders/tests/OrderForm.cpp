@@ -809,6 +809,33 @@ TEST_F(Bar, WhatWasEnteredBeforeAClickIsForThatOne)
     user.Click(Control(Form::ClearId));
     Choose(OrderTicket::Side, GX_BS_SELL);
     EXPECT_EQ(follow("2330.TW", GX_TT_BOARD), GX_BS_SELL) << "from another market";
+
+    setting.GetTPSettingType(GX_DEAL_STOCK)->SetSaveOT16(false);
+    user.Click(Control(Form::ClearId));
+    Choose(OrderTicket::OrderType, GX_OT_SELLFIRST);
+    follow("2330.TW", GX_TT_BOARD);
+    EXPECT_EQ(std::pair(Shown().side, Shown().orderType), std::pair(GX_BS_SELL, GX_OT_SELLFIRST));
+}
+
+TEST_F(Bar, ASideThatIsChosenAfterAnOrderIsForTheSymbolThatComesNext)
+{
+    SaveDefaults(1, GX_BS_BUY);
+    setting.OrderOptions[WordStock] = OptionNoConfirm; // and nothing is cleared
+    HoldClock(GetWallTime());
+    for (const CString& symbol : { CString("2317.TW"), TestDealing::EmergingStock() }) {
+        for (bool isSent : { false, true }) { // once more
+            Load(Make("2330.TW"));
+            MoveClock(1'000'000);
+            Control(Form::SendId).OnKey(VK_RETURN, false);
+            Choose(OrderTicket::Side, GX_BS_SELL);
+            MoveClock(1'000'000);
+            if (isSent)
+                Control(Form::SendId).OnKey(VK_RETURN, false);
+            TakePrice(symbol, GX_BS_NONE, TestDealing::MakeOrder(symbol).tradeType);
+            EXPECT_EQ(Shown().IsSell(), !isSent) << symbol;
+        }
+    }
+    ReleaseClock();
 }
 
 TEST_F(Bar, WhatCameWithAHoldingIsForThatAlone)
@@ -821,6 +848,32 @@ TEST_F(Bar, WhatCameWithAHoldingIsForThatAlone)
     Choose(OrderTicket::OrderType, GX_OT_MARGIN);
     Enter(Form::SymbolId, "2330");
     EXPECT_EQ(Shown().orderType, GX_OT_MARGIN);
+
+    SaveDefaults(1, GX_BS_BUY);
+    struct {
+        const char* name;
+        std::function<void()> act;
+        GX_BS side;
+        int quantity;
+    } cases[] = {
+        { "nothing", [] {}, GX_BS_BUY, 1000 },
+        { "a new price", [&] { TakePrice("2330.TW", GX_BS_NONE); }, GX_BS_BUY, 1000 },
+        { "a look at another group",
+            [&] {
+                bar.ChangeTrade(BarFutures, TRUE);
+                bar.ChangeTrade(BarStock, TRUE);
+            },
+            GX_BS_BUY, 1000 },
+        { "his own side", [&] { ClickPart(Control(SideId), 1); }, GX_BS_SELL, 17'000 },
+        { "his own quantity", [&] { Enter(Form::QuantityId, "3"); }, GX_BS_SELL, 3000 },
+    };
+    for (auto& c : cases) {
+        Load(Make("2330.TW", GX_BS_SELL, 17));
+        c.act();
+        EXPECT_EQ(Shown().side, GX_BS_SELL) << c.name;
+        Enter(Form::SymbolId, "2317");
+        EXPECT_EQ(std::pair(Shown().side, int(Shown().GetQty())), std::pair(c.side, c.quantity)) << c.name;
+    }
 
     auto position = Make("FITX*1.TF", GX_BS_SELL);
     position.offsetType = GX_OFFSET_CLOSE;
@@ -840,6 +893,37 @@ TEST_F(Bar, ANumberOfContractsIsForThoseOfOneSize)
         Enter(Form::SymbolId, code);
         EXPECT_EQ(std::pair(Shown().symbol.IsEmpty(), Shown().GetQty()), std::pair(false, double(units))) << code;
     }
+    for (auto [code, units] : { std::pair("FITMF01", 1), { "", 20 } }) { // before the look at another group
+        user.Click(Control(Form::ClearId));
+        Enter(Form::SymbolId, code);
+        Enter(Form::QuantityId, "20");
+        Enter(Form::SymbolId, "F"); // none
+        bar.ChangeTrade(BarStock, TRUE);
+        bar.ChangeTrade(BarFutures, TRUE);
+        Enter(Form::SymbolId, "FITX01");
+        EXPECT_EQ(Shown().GetQty(), units) << code;
+    }
+}
+
+TEST_F(Bar, AnOrderThatWasSentComesBackToNoPage)
+{
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    Load(Make("2317.TW", GX_BS_BUY, 5));
+    auto lookElsewhere = [&] {
+        bar.ChangeTrade(BarFutures, TRUE);
+        bar.ChangeTrade(BarStock, TRUE);
+    };
+    HoldClock(GetWallTime());
+    lookElsewhere();
+    ASSERT_EQ(Shown().GetQty(), 5000);
+    MoveClock(1'000'000);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    ASSERT_EQ(CountOrders(), 1);
+    Enter(Form::SymbolId, CodeOf(TestDealing::EmergingStock()));
+    ASSERT_EQ(bar.GetTrade(), BarEmerging);
+    lookElsewhere();
+    EXPECT_EQ(std::pair(Shown().symbol, Shown().GetQty()), std::pair(CString(), 1000.));
+    ReleaseClock();
 }
 
 TEST_F(Bar, WhoeverSellsFirstDoesSoAgainWhereverItIsOffered)
@@ -885,6 +969,31 @@ TEST_F(Bar, WhoeverSellsFirstDoesSoAgainWhereverItIsOffered)
     Load(Make("2330.TW", GX_BS_SELL));
     EXPECT_EQ(Shown().orderType, GX_OT_CASH) << "of what he holds";
     ReleaseClock();
+}
+
+TEST_F(Bar, WhoeverSellsFirstStillClosesWhatHeHolds)
+{
+    setting.GetTPSettingType(GX_DEAL_STOCK)->SetSaveOT16(true);
+    bar.ChangeTrade(BarFutures, TRUE); // which remembers no other choice
+    bar.ChangeTrade(BarStock, TRUE);
+    Choose(OrderTicket::OrderType, GX_OT_SELLFIRST);
+    for (auto [side, type] : { std::pair(GX_BS_BUY, GX_OT_SHORT), { GX_BS_BUY, GX_OT_MARGIN },
+             { GX_BS_SELL, GX_OT_MARGIN }, { GX_BS_SELL, GX_OT_CASH } }) {
+        auto held = Make("2330.TW", side);
+        held.orderType = type;
+        Load(held);
+        EXPECT_EQ(Shown().orderType, type);
+        for (int resets : { TRUE, FALSE }) {
+            bar.ChangeTrade(resets ? BarFutures : BarOddLot, resets);
+            bar.ChangeTrade(BarStock, resets);
+            EXPECT_EQ(Shown().orderType, resets ? type : GX_OT_CASH) << "after a look at another page";
+        }
+        Load(Make(TestDealing::EmergingStock()));
+        Load(Make("FITX*1.TF"));
+        bar.ChangeTrade(BarStock);
+        TakePrice("2317.TW", GX_BS_SELL);
+        EXPECT_EQ(Shown().orderType, GX_OT_SELLFIRST) << "what he doesn't hold";
+    }
 }
 
 TEST_F(Bar, APriceTypeThatWasChosenIsForTheSymbolThatComesUnlessItsPriceWasClicked)
@@ -1308,7 +1417,7 @@ TEST_F(Bar, AnUnclearOrderCannotBeClickedAgain)
     Control(Form::SendId).OnKey(VK_RETURN, false);
     Control(Form::SendId).OnKey(VK_RETURN, false);
     trading.broker.ClearFaults();
-    app.Pump();
+    app.PumpUntil([&] { return CountOrders() > 1; }, 20'000);
     EXPECT_EQ(CountOrders(), 2);
 }
 
@@ -1401,7 +1510,8 @@ TEST_F(Bar, WhatIsChosenOnAnotherPageStaysThoughTheLastOneStillSendsItsOrder)
 {
     for (auto& word : setting.OrderOptions)
         word = OptionClearAll | OptionNoConfirm;
-    Load(Make("FITX*1.TF", GX_BS_SELL, 3));
+    Load(Make("FITX*1.TF", GX_BS_BUY, 3));
+    Choose(OrderTicket::Side, GX_BS_SELL);
     bar.ChangeTrade(BarStock, TRUE);
     trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
     Load(Make("2317.TW"));
