@@ -287,8 +287,9 @@ TEST_F(MiniTrade, GoesOnInItsMarketTheNextMorningAndWithOddLotsAfterIt)
         auto next = openAnew();
         auto& forms = static_cast<CMiniTradeMainTab&>(*next->GetDlgItem(TradeTabs));
         forms.SelectPage(page);
-        forms.SelectPage(BarFutures);
+        user.Click(forms, forms.GetItem(1)->GetRect().CenterPoint());
         EXPECT_EQ(next->CountsShares(), page == BarOddLot);
+        next->SetOrder(TestDealing::MakeOrder("AAPL.US"), PriceFromQuote); // that he only looked at
         next = openAnew();
         EXPECT_EQ(std::pair(next->GetCurrentOrder()->market, next->CountsShares()),
             std::pair(GX_DEAL_FUTURES, page == BarOddLot));
