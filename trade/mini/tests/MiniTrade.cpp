@@ -281,6 +281,7 @@ TEST_F(MiniTrade, GoesOnInItsMarketTheNextMorningAndWithOddLotsAfterIt)
         }
         auto next = std::make_unique<CMiniTradeDlg>(TradePlace { "mini 1", "", PlaceMemory::EveryRun });
         next->Create(frame);
+        next->Show();
         return next;
     };
     for (auto page : { BarOddLot, BarStock }) {
@@ -294,6 +295,15 @@ TEST_F(MiniTrade, GoesOnInItsMarketTheNextMorningAndWithOddLotsAfterIt)
         EXPECT_EQ(std::pair(next->GetCurrentOrder()->market, next->CountsShares()),
             std::pair(GX_DEAL_FUTURES, page == BarOddLot));
     }
+    {
+        auto next = openAnew();
+        next->SetOrder(TestDealing::MakeOrder("AAPL.US"), PriceFromQuote);
+        auto& forms = static_cast<CMiniTradeMainTab&>(*next->GetDlgItem(TradeTabs));
+        auto& form = *forms.GetShownPage()->GetWindow(GW_CHILD);
+        dynamic_cast<CFormControl&>(*form.GetDlgItem(COrderForm::SymbolId)).Focus();
+        user.Type("AAPL");
+    }
+    EXPECT_EQ(openAnew()->GetCurrentOrder()->market, GX_DEAL_OVERSEAS) << "where he has typed a code";
     DealMgr()->SetPlaceStore(nullptr);
     SetRegistryFolder("");
     DeleteFolder(folder);
