@@ -186,6 +186,7 @@ LRESULT CMiniTradeDlg::OnTradeAction(WPARAM code, LPARAM payload)
     case ActionSendOrder:
         return order ? SendOrder(*order) : 0;
     case ActionSymbolShown:
+        m_trade.RememberPage(true);
         m_quotes.TrackTradeSymbol(*order);
         return 1;
     case ActionFillOrder: {

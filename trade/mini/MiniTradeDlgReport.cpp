@@ -114,6 +114,7 @@ LRESULT CMiniTradeDlgReport::OnTradeAction(WPARAM code, LPARAM payload)
         return given && SetOrder(*given, CTradeUtility::GetPriceRuleOpt(given.get()));
     }
     case ActionSymbolShown:
+        m_trade.RememberPage(true);
         return GetParent()->SendMessage(
             WM_TRADE_ACTION, static_cast<WPARAM>(ActionTakeSymbol), reinterpret_cast<LPARAM>(new COrder(*order)));
     case ActionAccountChanged: // the forms tell one another

@@ -16,7 +16,7 @@ namespace {
 constexpr UINT TabId = 6945;
 constexpr CSize TabPadding { 5, 3 }; // so that the tabs of all markets fit
 constexpr UINT FirstCaption = 62640, OddLotCaption = 62648;
-constexpr auto ShownPage = "page", StockPage = "page for stocks"; // that the user chose
+constexpr auto ShownPage = "shown page", ChosenPage = "page", StockPage = "page for stocks";
 
 UINT GetCaptionOf(int barType)
 {
@@ -82,7 +82,8 @@ void CMiniTradeMainTab::ApplyTradeState(const CString& tsid, bool isConnected)
     if (types != GetTypes() && (isConnected || m_pages.empty())) {
         int stocks = RecallPage(StockPage).value_or(BarStock);
         MakePages(types);
-        if (!ShowPage(RecallPage(ShownPage).value_or(stocks))) // it comes back with its client
+        int last = RecallPage(ShownPage).value_or(RecallPage(ChosenPage).value_or(stocks));
+        if (!ShowPage(last)) // it comes back with its client
             ShowPage(stocks);
     }
     for (auto& page : m_pages)
@@ -107,7 +108,7 @@ bool CMiniTradeMainTab::SelectPage(int barType)
 {
     bool isShown = ShowPage(barType);
     if (isShown)
-        RememberPage();
+        RememberPage(false);
     return isShown;
 }
 
@@ -120,14 +121,16 @@ bool CMiniTradeMainTab::ShowPage(int barType)
     return true;
 }
 
-void CMiniTradeMainTab::RememberPage() const
+void CMiniTradeMainTab::RememberPage(bool isChosen) const
 {
     auto* service = DealMgr()->GetTradeService();
     auto* page = GetShownPage();
     if (!page || !service)
         return;
     auto type = FormatText("%d", page->GetTradeType());
-    service->GetPlaces().Set(m_place->name, ShownPage, type, m_place->life);
+    service->GetPlaces().Set(m_place->name, ShownPage, type);
+    if (isChosen)
+        service->GetPlaces().Set(m_place->name, ChosenPage, type, m_place->life);
     if (DealKindOfBar(page->GetTradeType()) == GX_DEAL_STOCK) // 50 shares are none of lots the next morning either
         service->GetPlaces().Set(m_place->name, StockPage, type, m_place->life);
 }
@@ -165,7 +168,7 @@ void CMiniTradeMainTab::OnItemClick(CXTPTabManagerItem* item)
 {
     auto* before = GetShownPage();
     CQotMainTab::OnItemClick(item);
-    RememberPage();
+    RememberPage(true);
     if (GetShownPage() && GetShownPage() != before)
         GetShownPage()->Activate(TRUE);
     if (onPageChosen)

@@ -23,6 +23,7 @@ public:
     bool CountsShares() const; // of stocks, also while another market is shown
     // Turns to the form of its market and fills it. False: there is none.
     bool SetOrder(const COrder& order, int priceRule);
+    void RememberPage(bool isChosen) const; // by a click or a code there: else it counts for this run only
     CSize GetWantedSize() const; // that shows every form whole
 
     std::function<void()> onPageChosen; // by a click, also on the tab that shows already
@@ -35,7 +36,6 @@ protected:
 private:
     bool ShowPage(int barType);
     void MakePages(const std::vector<int>& types);
-    void RememberPage() const;
     std::vector<int> GetTypes() const;
     std::optional<int> RecallPage(const char* which) const;
 

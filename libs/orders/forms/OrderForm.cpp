@@ -295,7 +295,10 @@ void COrderForm::EnableDeal(const char* tsid, BOOL enable, int)
 void COrderForm::Refresh()
 {
     bool isNextUser = m_ticket.IsOfLastUser();
-    isNextUser ? ResetTicket(GetPage()) : void(m_ticket.ShowChosenAccount());
+    if (!isNextUser)
+        m_ticket.ShowChosenAccount();
+    else if (m_ticket.GetOrder().market != GX_DEAL_STOCK || !ShowPage(FindOwnPage(BarStock), true))
+        ResetTicket(GetPage());
     if (isNextUser || m_ticket.GetOrder().account.IsEmpty()) {
         m_status = {};
         InvalidateRect(m_statusRect);
@@ -317,6 +320,7 @@ void COrderForm::ChoosePage(int barType)
 {
     if (!ShowPage(barType, false))
         return;
+    m_ticket.KeepPage(m_options.window, true);
     m_typing.NotePage(false); // he knows where he is
     ShowNumbers();
     FocusFirstGap();
@@ -435,6 +439,7 @@ void COrderForm::OnSearch()
 
 void COrderForm::AnnounceSymbol()
 {
+    m_ticket.KeepPage(m_options.window, true);
     auto order = m_ticket.GetOrder();
     Tell(ActionSymbolShown, reinterpret_cast<LPARAM>(&order));
 }

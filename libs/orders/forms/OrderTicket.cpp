@@ -81,7 +81,8 @@ CString GetUserOf(const CString& tsid)
     return service ? service->GetPlaces().GetUser() : CString();
 }
 
-constexpr auto LastPage = "last page", StockPage = "last page for stocks", InShares = " in shares";
+constexpr auto ShownPage = "shown page", ChosenPage = "last page", StockPage = "last page for stocks",
+               InShares = " in shares";
 
 CString NameKept(const char* what, int barType, const CString& window)
 {
@@ -163,16 +164,22 @@ void OrderTicket::Keep(const CString& window) const
 std::optional<int> OrderTicket::FindLastPage(const CString& tsid, const CString& window) const
 {
     auto* service = DealMgr()->GetTradeService(tsid);
-    auto page = service ? service->GetPlaces().Get(m_place.name, LastPage + window) : CString();
-    return page.IsEmpty() ? std::nullopt : std::optional(atoi(page));
+    for (auto* which : { ShownPage, ChosenPage }) {
+        auto page = service ? service->GetPlaces().Get(m_place.name, which + window) : CString();
+        if (!page.IsEmpty())
+            return atoi(page);
+    }
+    return {};
 }
 
-void OrderTicket::KeepPage(const CString& window) const
+void OrderTicket::KeepPage(const CString& window, bool isChosen) const
 {
     auto* service = DealMgr()->GetTradeService(m_order.TSID);
-    if (!service)
+    if (!service || m_user != GetUserOf(m_order.TSID))
         return;
-    service->GetPlaces().Set(m_place.name, LastPage + window, FormatText("%d", m_barType), m_place.life);
+    service->GetPlaces().Set(m_place.name, ShownPage + window, FormatText("%d", m_barType));
+    if (isChosen)
+        service->GetPlaces().Set(m_place.name, ChosenPage + window, FormatText("%d", m_barType), m_place.life);
     if (m_order.market != GX_DEAL_STOCK)
         return;
     auto page = FormatText("%d%s", m_barType, m_order.IsOddLot() ? InShares : "");

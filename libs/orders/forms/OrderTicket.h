@@ -31,8 +31,9 @@ public:
     void Keep(const CString& window = {}) const;
     bool TakeKept(const CString& window = {});
     // The page that shows, and for stocks where the next code belongs: lots, or odd ones. They are known as long as the
-    // account. Who has counted stocks in shares goes on so, also on the page of lots, until he chooses again.
-    void KeepPage(const CString& window) const;
+    // account, but a page that a symbol from elsewhere has brought only in this run. Who has counted stocks in shares
+    // goes on so, also on the page of lots, until he chooses again.
+    void KeepPage(const CString& window, bool isChosen = false) const;
     std::optional<int> FindLastPage(const CString& tsid, const CString& window) const;
     int FindStockPage(const CString& tsid, const CString& window) const;
     bool CountsShares(const CString& window) const;

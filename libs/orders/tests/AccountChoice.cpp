@@ -85,6 +85,17 @@ struct Mornings : Accounts {
         return { "", { place, "bar", PlaceMemory::EveryRun }, { GX_ACCOUNT_STOCK }, use };
     }
 
+    int Open(CTradeBar& bar)
+    {
+        TradePlace place("bar", "", PlaceMemory::EveryRun);
+        CTradeUtility::SetupTradeBar("", &bar, &window, place, CTradeBar::InPane, TRUE);
+        return bar.GetTrade();
+    }
+    static void Choose(CTradeBar& bar, UINT id, int value)
+    {
+        dynamic_cast<CChoiceBox&>(*bar.GetTopWindow()->GetDlgItem(static_cast<int>(id))).onChoice(value);
+    }
+
     CString folder = CreatePrivateFolder();
     CRegConfig store;
 };
@@ -212,34 +223,76 @@ TEST_F(Mornings, FindEachWindowToOrderFromOnTheAccountThatItWasLeftOn)
 
 TEST_F(Mornings, FindEachOrderBarOnItsPageAndWhoeverOrdersOddLotsThere)
 {
-    auto open = [&](CTradeBar& bar) {
-        TradePlace place("bar", "", PlaceMemory::EveryRun);
-        CTradeUtility::SetupTradeBar("", &bar, &window, place, CTradeBar::InPane, TRUE);
-        return bar.GetTrade();
-    };
     for (int page : { BarStock, BarOddLot, BarStock }) {
         {
             CTradeBar bar;
-            open(bar);
+            Open(bar);
             bar.ChangeTrade(page);
-            bar.ChangeTrade(BarOverseas); // elsewhere his next code is another company's, and his shares are lots
+            // Elsewhere his next code is another company's, and his shares are lots.
+            Choose(bar, COrderForm::PagesId, BarOverseas);
         }
         Restart();
         CTradeBar next;
-        EXPECT_EQ(open(next), BarOverseas);
+        EXPECT_EQ(Open(next), BarOverseas);
         EXPECT_EQ(next.GetActiveTradeDlgInterface()->GetStockPage(), page);
-        next.ChangeTrade(page);
+        Choose(next, COrderForm::PagesId, page);
     }
     {
         CTradeBar bar;
-        open(bar);
-        auto& session = *bar.GetTopWindow()->GetDlgItem(COrderForm::FirstTermId + int(OrderTicket::Session));
-        dynamic_cast<CChoiceBox&>(session).onChoice(GX_TT_INTRADAYODD);
+        Open(bar);
+        Choose(bar, COrderForm::FirstTermId + UINT(OrderTicket::Session), GX_TT_INTRADAYODD);
     }
     Restart();
     CTradeBar next;
-    EXPECT_EQ(open(next), BarStock);
+    EXPECT_EQ(Open(next), BarStock);
     EXPECT_TRUE(next.GetActiveTradeDlgInterface()->GetOrder()->IsOddLot());
+}
+
+TEST_F(Mornings, FindTheOrderBarInTheMarketThatWasChosenThereWhateverWasLookedAtSince)
+{
+    struct {
+        std::optional<int> clicked;
+        const char *typed, *seen;
+        int left, found;
+    } evenings[] = {
+        { {}, "", "AAPL.US", BarOverseas, BarStock },
+        { BarFutures, "", "AAPL.US", BarOverseas, BarFutures },
+        { {}, "AAPL.US", "2330.TW", BarStock, BarOverseas },
+        { {}, "2330.TW", "AAPL.US", BarOverseas, BarStock },
+    };
+    for (auto& [clicked, typed, seen, left, found] : evenings) {
+        auto bar = std::make_unique<CTradeBar>();
+        Open(*bar);
+        if (clicked)
+            Choose(*bar, COrderForm::PagesId, *clicked);
+        dynamic_cast<CFormControl&>(*bar->GetTopWindow()->GetDlgItem(COrderForm::SymbolId)).Focus();
+        user.Type(typed);
+        COrder order;
+        ASSERT_TRUE(COrderUtil::SetSymbol(order, seen));
+        bar->ChangeTrade(CTradeUtility::TransTTToTradeType(order.tradeType));
+        EXPECT_TRUE(bar->GetActiveTradeDlgInterface()->SetOrder(&order, FALSE, PriceFromQuote));
+        bar = std::make_unique<CTradeBar>();
+        EXPECT_EQ(Open(*bar), left) << "the same evening, after " << seen;
+        bar.reset();
+        Restart();
+        CTradeBar next;
+        EXPECT_EQ(Open(next), found) << "after " << seen;
+    }
+}
+
+TEST_F(Mornings, FindNoOddLotsThatTheLastUserOrdered)
+{
+    {
+        CTradeBar bar;
+        Open(bar);
+        Choose(bar, COrderForm::PagesId, BarOddLot);
+        SignOut(TestTrading::User);
+        SignIn(StocksOnly);
+        EXPECT_EQ(bar.GetTrade(), BarStock);
+    }
+    Restart();
+    CTradeBar next;
+    EXPECT_EQ(Open(next), BarStock);
 }
 
 TEST_F(Mornings, WithoutTheDefaultClientFindNobodyElseInHisPlace)

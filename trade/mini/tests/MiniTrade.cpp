@@ -281,18 +281,29 @@ TEST_F(MiniTrade, GoesOnInItsMarketTheNextMorningAndWithOddLotsAfterIt)
         }
         auto next = std::make_unique<CMiniTradeDlg>(TradePlace { "mini 1", "", PlaceMemory::EveryRun });
         next->Create(frame);
+        next->Show();
         return next;
     };
     for (auto page : { BarOddLot, BarStock }) {
         auto next = openAnew();
         auto& forms = static_cast<CMiniTradeMainTab&>(*next->GetDlgItem(TradeTabs));
         forms.SelectPage(page);
-        forms.SelectPage(BarFutures);
+        user.Click(forms, forms.GetItem(1)->GetRect().CenterPoint());
         EXPECT_EQ(next->CountsShares(), page == BarOddLot);
+        next->SetOrder(TestDealing::MakeOrder("AAPL.US"), PriceFromQuote); // that he only looked at
         next = openAnew();
         EXPECT_EQ(std::pair(next->GetCurrentOrder()->market, next->CountsShares()),
             std::pair(GX_DEAL_FUTURES, page == BarOddLot));
     }
+    {
+        auto next = openAnew();
+        next->SetOrder(TestDealing::MakeOrder("AAPL.US"), PriceFromQuote);
+        auto& forms = static_cast<CMiniTradeMainTab&>(*next->GetDlgItem(TradeTabs));
+        auto& form = *forms.GetShownPage()->GetWindow(GW_CHILD);
+        dynamic_cast<CFormControl&>(*form.GetDlgItem(COrderForm::SymbolId)).Focus();
+        user.Type("AAPL");
+    }
+    EXPECT_EQ(openAnew()->GetCurrentOrder()->market, GX_DEAL_OVERSEAS) << "where he has typed a code";
     DealMgr()->SetPlaceStore(nullptr);
     SetRegistryFolder("");
     DeleteFolder(folder);
