@@ -18,8 +18,10 @@ void CClientPages::Add(const CWnd& window, const CString& client)
 
 LRESULT CClientPages::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
-    auto* state = kind == QOS_TradeService ? reinterpret_cast<const QosTSState*>(payload) : nullptr;
-    auto* users = state ? Services().GetTradeSvcAccounts()->FindByTSID(state->tsid) : nullptr;
+    if (kind != QOS_TradeService || m_windows.empty())
+        return 0;
+    auto* state = reinterpret_cast<const QosTSState*>(payload);
+    auto* users = Services().GetTradeSvcAccounts()->FindByTSID(state->tsid);
     std::erase_if(m_windows, [=](auto& entry) {
         auto& [login, windows] = entry;
         bool hasLeft = users && login.first == state->tsid && !users->IsLoggedIn(login.second);
