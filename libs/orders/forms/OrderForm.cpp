@@ -852,6 +852,7 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 void COrderForm::NoteEntry()
 {
     m_typing.NoteEntry();
+    m_ticket.NoteEntry();
     NoteEdit();
     DropStatus();
 }

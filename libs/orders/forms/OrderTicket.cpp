@@ -115,7 +115,7 @@ OrderTicket::OrderTicket(const TradePlace& place, AccountChoice::Use use)
 void OrderTicket::Reset(int barType, const CString& tsid)
 {
     // A look at another page is no other choice.
-    m_sellsFirst = m_sellsFirst && barType != m_barType && RemembersSellingFirst();
+    m_sellsFirst = m_sellsFirst && barType != m_barType && !IsOfLastUser() && RemembersSellingFirst();
     m_barType = barType;
     m_order = {};
     m_order.TSID = tsid;

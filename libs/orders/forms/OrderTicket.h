@@ -52,6 +52,7 @@ public:
     bool IsUsual(Term term) const { return m_usual[term]; }
     void Set(Term term, int value, bool isForNext = false); // next: in place of the symbol that still stands there
     bool IsSideAhead() const { return m_isSideAhead; } // of the symbol
+    void NoteEntry() { m_isSideAhead = m_isSideAhead && m_order.symbol.IsEmpty(); } // of a number, for the one shown
     void KeepSide(const COrder& begun, bool wasAhead); // on another page: a sale must not become a purchase
     void RestoreSide(GX_BS side, bool wasUsual); // since the last choice was none
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a

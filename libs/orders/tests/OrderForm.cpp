@@ -823,16 +823,19 @@ TEST_F(Bar, ASideThatIsChosenAfterAnOrderIsForTheSymbolThatComesNext)
     setting.OrderOptions[WordStock] = OptionNoConfirm; // and nothing is cleared
     HoldClock(GetWallTime());
     for (const CString& symbol : { CString("2317.TW"), TestDealing::EmergingStock() }) {
-        for (bool isSent : { false, true }) { // once more
+        enum { IsForNext, IsSent, HasQuantity };
+        for (auto meant : { IsForNext, IsSent, HasQuantity }) { // the others for the same symbol once more
             Load(Make("2330.TW"));
             MoveClock(1'000'000);
             Control(Form::SendId).OnKey(VK_RETURN, false);
             Choose(OrderTicket::Side, GX_BS_SELL);
             MoveClock(1'000'000);
-            if (isSent)
+            if (meant == HasQuantity)
+                Enter(Form::QuantityId, "2");
+            if (meant == IsSent)
                 Control(Form::SendId).OnKey(VK_RETURN, false);
             TakePrice(symbol, GX_BS_NONE, TestDealing::MakeOrder(symbol).tradeType);
-            EXPECT_EQ(Shown().IsSell(), !isSent) << symbol;
+            EXPECT_EQ(Shown().IsSell(), meant == IsForNext) << symbol;
         }
     }
     ReleaseClock();
