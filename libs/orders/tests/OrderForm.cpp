@@ -1331,9 +1331,7 @@ TEST_F(Bar, WhatWasLentDoesNotOutlastAnOrderThatClearsAll)
 TEST_F(Bar, NewDefaultsHoldAtOnceForWhatWasNotEntered)
 {
     Enter(Form::SymbolId, "2317");
-    auto clicked = Shown(); // a price of the same stock
-    clicked.account.Empty();
-    Load(clicked);
+    TakePrice("2317.TW", GX_BS_NONE);
     SaveDefaults(3, GX_BS_SELL);
     EXPECT_EQ(Shown().GetQty(), 3000);
     EXPECT_TRUE(Shown().IsSell());
