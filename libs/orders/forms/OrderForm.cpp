@@ -346,7 +346,7 @@ void COrderForm::Choose(Term term, int value)
     if (term == OrderTicket::Side) { // by another term he doesn't mean to turn it
         if (m_typing.HoldsSentNumbers())
             ClearWhatHasLeft();
-        m_typing.NoteSideBefore(m_ticket.GetOrder().side, m_ticket.IsUsual(term));
+        m_typing.NoteSideBefore(m_ticket.GetOrder().side, m_ticket.GetOrigin(term));
     }
     m_ticket.Set(term, value, m_typing.HoldsSentNumbers() || m_typing.AwaitsNumbers());
     KeepPage();
@@ -611,7 +611,7 @@ CString COrderForm::TakeBackSide()
 {
     auto letters = m_typing.TakeBackLetters();
     if (!letters.text.IsEmpty())
-        m_ticket.RestoreSide(letters.sideBefore, letters.wasUsual);
+        m_ticket.RestoreSide(letters.sideBefore, letters.originBefore);
     return letters.text;
 }
 
@@ -706,7 +706,7 @@ NextStep COrderForm::BeginNext()
 void COrderForm::EndEntry()
 {
     m_typing.NoteLeaving();
-    m_ticket.NoteLeaving();
+    m_ticket.NoteSymbol();
     m_saidItWaits = m_willWait;
     for (auto* entry : { &m_price, &m_quantity }) {
         if (GetFocus() == &entry->GetEdit())
@@ -780,6 +780,11 @@ void COrderForm::TurnNumbers()
 
 bool COrderForm::NoticeMarketHours()
 {
+    if (!m_sending && m_ticket.FollowDay()) {
+        ShowNumbers();
+        NoteReplaced(*this);
+        return true;
+    }
     bool hadPrice = m_ticket.HasPriceField();
     if (!m_sending && FollowClock()) {
         if (!m_status.IsOfOrder() && !m_ticket.GetOrder().symbol.IsEmpty())

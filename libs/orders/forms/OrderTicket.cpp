@@ -85,6 +85,24 @@ CString NameKept(const char* what, int barType, const CString& window)
     return FormatText("%s on page %d", what, barType) + window;
 }
 
+// Whether what was clicked says which one it shall be.
+bool Names(const COrder& clicked, OrderTicket::Term term, const COrder& last)
+{
+    bool isPrice = clicked.orderType == GX_OT_NONE, namesPrice = isPrice && clicked.price != 0;
+    switch (term) {
+    case OrderTicket::Session: // a price has none at the close
+        return clicked.IsOddLot() != last.IsOddLot() || (namesPrice && last.tradeType == GX_TT_FIXED);
+    case OrderTicket::Settlement:
+        return false;
+    case OrderTicket::Side:
+        return true;
+    case OrderTicket::PriceType:
+        return !clicked.HasLimitPrice() || (last.priceType != GX_PT_LONGVALID && (namesPrice || !isPrice));
+    default:
+        return !isPrice;
+    }
+}
+
 std::vector<FormChoice> OrderTypesOf(const COrder& order)
 {
     std::vector<FormChoice> choices { { GX_OT_CASH, Text(text::Cash) } };
@@ -111,7 +129,7 @@ OrderTicket::OrderTicket(const TradePlace& place, AccountChoice::Use use)
 void OrderTicket::Reset(int barType, const CString& tsid)
 {
     // A look at another page is no other choice.
-    m_sellsFirst = m_sellsFirst && barType != m_barType && !IsOfLastUser() && RemembersSellingFirst();
+    m_sellsFirst = m_sellsFirst && barType != m_barType && !IsOfLastUser();
     m_barType = barType;
     m_order = {};
     m_order.TSID = tsid;
@@ -141,10 +159,9 @@ void OrderTicket::Keep(const CString& window) const
         service->GetPlaces().Set(m_place.name, NameKept(what, m_barType, window), value);
     };
     keep("order", m_order.GetXML());
+    bool isOfLastSize = IsContract(m_order) && m_order.symbol.IsEmpty() && m_origins[Quantity] != Origin::Ahead;
     auto origins = m_origins;
-    if (IsContract(m_order) && m_order.symbol.IsEmpty()
-        && m_origins[Quantity] != Origin::Ahead) // nobody knows of which size
-        origins[Quantity] = Origin::Usual;
+    origins[Quantity] = isOfLastSize ? Origin::Usual : origins[Quantity]; // nobody knows it then
     CString text;
     for (auto origin : origins)
         text += static_cast<char>(origin);
@@ -168,13 +185,13 @@ bool OrderTicket::TakeKept(const CString& window)
         return false;
     TakeProduct(kept);
     m_sellsFirst = !service->GetPlaces().Get(m_place.name, NameKept("sells first", BarStock, window)).IsEmpty();
-    Entry entry { kept };
-    if (kept.GetQty() > 0) // none after an order that was unclear
-        entry.units = kept.GetQty() / kept.GetVolUnit();
-    std::ranges::transform(
-        recall("origins").Std(), entry.origins.begin(), [](char origin) { return static_cast<Origin>(origin); });
     m_sessionDay = atoi(recall("day of the session"));
-    Restore(entry);
+    std::ranges::transform(
+        recall("origins").Std(), m_origins.begin(), [](char origin) { return static_cast<Origin>(origin); });
+    for (int term = 0; term < TermCount; ++term)
+        Store(m_order, static_cast<Term>(term), Get(kept, static_cast<Term>(term)));
+    auto units = kept.GetQty() / kept.GetVolUnit();
+    PutUnits(units > 0 ? std::optional(units) : std::nullopt, m_origins[Quantity]); // none after an unclear order
     FollowDefaults();
     FillCurrentPrice();
     return true;
@@ -306,12 +323,11 @@ void OrderTicket::SetDefault(Term term)
 void OrderTicket::Set(Term term, int value, bool isForNext)
 {
     auto before = m_order;
-    bool wasForced = IsContract(m_order) && !m_order.HasLimitPrice()
-        && m_origins[Condition] < Origin::Chosen; // by the market price
+    bool isForced = IsContract(m_order) && !m_order.HasLimitPrice(); // the condition
     auto origin = isForNext || m_order.symbol.IsEmpty() ? Origin::Ahead : Origin::Chosen;
     Put(term, value, origin);
     if (term == Side)
-        Adopt(Quantity);
+        value == before.side ? Adopt(Quantity) : DropHeld();
     if (term == Session)
         m_sessionDay = GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
     if (term == OrderType) {
@@ -324,18 +340,19 @@ void OrderTicket::Set(Term term, int value, bool isForNext)
     }
     if (value == Get(before, term))
         return;
-    if (wasForced && m_order.HasLimitPrice())
+    if (isForced && m_order.HasLimitPrice() && m_origins[Condition] < Origin::Chosen)
         m_origins[Condition] = Origin::Usual;
     KeepTermsOffered();
     if (term == Method || before.IsOddLot() != m_order.IsOddLot()) // 500 shares must not become 500 lots
         SetDefaultUnits();
-    if (HasPriceField() && (!m_price || (term == Session && !m_isPriceEntered))) // each session has its own
+    if (HasPriceField() && (!m_price || (term == Session && IsUsual(Price)))) // each session has its own
         FillCurrentPrice();
 }
 
 void OrderTicket::TurnFrom(const Entry& last)
 {
-    if (Fits(last.order)) { // between lots and odd lots
+    bool isForSame = Fits(last.order); // in lots or odd lots
+    if (isForSame) {
         bool staysOdd = last.order.IsOddLot() && m_order.IsOddLot();
         if (staysOdd)
             Put(Session, last.order.tradeType, last.origins[Session]);
@@ -343,28 +360,19 @@ void OrderTicket::TurnFrom(const Entry& last)
         if (staysOdd)
             PutUnits(last.units, last.origins[Quantity]);
     }
-    if (last.origins[Side] != Origin::Usual && !last.order.HasTwoLegs() && !m_order.HasTwoLegs()) {
-        bool isAhead
-            = last.order.symbol.IsEmpty() || last.origins[Side] == Origin::Ahead; // else it was meant for that one
-        Put(Side, last.order.side, isAhead ? Origin::Ahead : Origin::Chosen); // a sale must not become a purchase
-        Adopt(Quantity);
-    }
+    bool isOwn = last.origins[Side] != Origin::Usual && (isForSame || last.origins[Side] != Origin::Held);
+    if (isOwn && !last.order.HasTwoLegs() && !m_order.HasTwoLegs())
+        Put(Side, last.order.side, last.origins[Side]); // a sale must not become a purchase
     KeepTermsOffered();
     FillCurrentPrice();
 }
 
-void OrderTicket::Restore(const Entry& entry)
+void OrderTicket::RestoreSide(GX_BS side, Origin origin)
 {
-    for (int term = 0; term < TermCount; ++term)
-        Put(static_cast<Term>(term), Get(entry.order, static_cast<Term>(term)), entry.origins[term]);
-    PutUnits(entry.units, entry.origins[Quantity]);
+    Put(Side, side, origin);
+    if (origin == Origin::Held) // the quantity came with it
+        m_origins[Quantity] = origin;
     KeepTermsOffered();
-}
-
-void OrderTicket::RestoreSide(GX_BS side, bool wasUsual)
-{
-    Set(Side, side);
-    m_origins[Side] = wasUsual ? Origin::Usual : m_origins[Side];
 }
 
 bool OrderTicket::FollowClock(bool isPrepared)
@@ -372,7 +380,7 @@ bool OrderTicket::FollowClock(bool isPrepared)
     auto open = isPrepared ? GetDaySession(m_order.tradeType) : GetOpenSession(m_order.tradeType);
     bool isChosen
         = m_origins[Session] >= Origin::Chosen && m_sessionDay == GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
-    if (open == m_order.tradeType || isChosen || (open == GX_TT_FIXED && m_isPriceEntered))
+    if (open == m_order.tradeType || isChosen || (open == GX_TT_FIXED && !IsUsual(Price)))
         return false;
     auto moved = m_order;
     moved.tradeType = open;
@@ -390,15 +398,15 @@ void OrderTicket::SetSession(GX_TT session)
 
 void OrderTicket::KeepTermsOffered()
 {
+    int wasAmount = m_order.amountMode;
     for (auto term : { Session, OrderType, Offset, Settlement, Method, PriceType, Condition }) {
         if (IsUsual(term))
             SetDefault(term);
-        if (!KeepOffered(m_order, m_barType, term))
-            continue;
-        m_origins[term] = Origin::Usual;
-        if (term == Method) // by shares again
-            SetDefaultUnits();
+        if (KeepOffered(m_order, m_barType, term))
+            m_origins[term] = Origin::Usual;
     }
+    if (m_order.amountMode != wasAmount) // by shares again
+        SetDefaultUnits();
     ShowPrice(m_price);
 }
 
@@ -411,6 +419,8 @@ void OrderTicket::DropHeld()
         SetDefault(Side);
     if (held[Quantity] == Origin::Held)
         SetDefaultUnits();
+    if (held[Price] == Origin::Held)
+        FillCurrentPrice();
 }
 
 std::vector<const AccInfo*> OrderTicket::GetAccounts() const
@@ -487,10 +497,10 @@ bool OrderTicket::SetSymbol(const CString& id)
         DropHeld();
     KeepTermsOffered();
     FillCurrentPrice();
-    bool isForOtherSize = NoteContractSize()
-        && m_origins[Quantity] != Origin::Ahead; // 20 small contracts must not become 20 large ones
+    // 20 small contracts must not become 20 large ones.
+    bool isForOtherSize = NoteContractSize() && m_origins[Quantity] != Origin::Ahead;
     // Odd shares of an emerging stock are only for the one that brought them.
-    if (std::exchange(m_order.oddFlag, FALSE) || m_origins[Quantity] == Origin::Usual || m_units == 0 || isForOtherSize
+    if (std::exchange(m_order.oddFlag, FALSE) || IsUsual(Quantity) || m_units == 0 || isForOtherSize
         || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
         SetDefaultUnits();
     else
@@ -526,6 +536,8 @@ void OrderTicket::TakeProduct(const COrder& order)
     }
     // A prepared order still means the contract of its day.
     m_order.lastDay = order.lastDay && order.symbol == m_order.symbol ? order.lastDay : m_order.FindLastDay();
+    if (order.IsSell() && order.orderType != GX_OT_NONE && order.orderType != GX_OT_SELLFIRST)
+        m_heldSymbol = m_order.symbol;
 }
 
 // Only what a user enters is taken: the order may come from a list, with numbers and a state of its own.
@@ -539,16 +551,15 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     TakeProduct(order);
     TakeTerms(order, last);
     bool isClick = order.orderType == GX_OT_NONE; // on a price
-    if (m_order.IsSell() && !isClick && order.orderType != GX_OT_SELLFIRST)
-        m_heldSymbol = m_order.symbol;
     bool isMeant = isClick && (last.origins[Side] == Origin::Ahead || IsForSame(last.order));
     m_sellsFirst = soldFirst && (isMeant || RemembersSellingFirst());
     KeepTermsOffered();
 
     bool hasPrice = HasPriceField() && order.HasLimitPrice() && std::abs(order.price) < market::MarketPrice / 1000
         && (order.price > 0 || (order.IsDifference() && !fillsPrice));
-    SetPrice(hasPrice ? std::optional(order.price) : std::nullopt);
-    if (!hasPrice && fillsPrice)
+    if (hasPrice || !fillsPrice)
+        PutPrice(hasPrice ? std::optional(order.price) : std::nullopt, isClick ? Origin::Clicked : Origin::Held);
+    else
         FillCurrentPrice();
     TakeUnits(order, last);
     NoteSymbol();
@@ -556,12 +567,11 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
 
 void OrderTicket::TakeTerms(const COrder& order, const Entry& last)
 {
-    bool isClick = order.orderType == GX_OT_NONE, namesPrice = isClick && order.price != 0;
-    bool isForNext = last.origins[Side] == Origin::Ahead;
+    bool isClick = order.orderType == GX_OT_NONE, isForNext = last.origins[Side] == Origin::Ahead;
     if (isClick && order.side == GX_BS_NONE && (isForNext || m_order.symbol == last.order.symbol))
         Put(Side, last.order.side, last.origins[Side]);
     else if (order.IsBuy() || order.IsSell())
-        Put(Side, order.IsBuy() ? GX_BS_BUY : GX_BS_SELL, order.account.IsEmpty() ? Origin::Clicked : Origin::Held);
+        Put(Side, order.IsBuy() ? GX_BS_BUY : GX_BS_SELL, isClick ? Origin::Clicked : Origin::Held);
     Put(PriceType, order.priceType, Origin::Clicked);
     Put(Condition, order.timeInForce, Origin::Clicked);
     if (!isClick) {
@@ -570,47 +580,33 @@ void OrderTicket::TakeTerms(const COrder& order, const Entry& last)
         if (order.offsetType != GX_OFFSET_AUTO)
             Put(Offset, order.offsetType, Origin::Held);
     }
-
     bool isSame = isClick && IsForSame(last.order);
-    auto isOwn = [&](Term term) { return last.origins[term] >= Origin::Chosen; };
-    auto isHeld = [&](Term term) { return isSame && last.origins[term] == Origin::Held; };
-    auto stays = [&](Term term) { return (isClick && isOwn(term)) || isHeld(term); };
-    for (auto [term, stays] :
-        { std::pair(Side, isHeld(Side)), { OrderType, stays(OrderType) }, { Offset, stays(Offset) },
-            { Method, stays(Method) }, { Condition, isClick && isOwn(Condition) }, { Settlement, isOwn(Settlement) },
-            { Session,
-                isOwn(Session) && last.order.IsOddLot() == m_order.IsOddLot()
-                    && (isClick ? !namesPrice || last.order.tradeType != GX_TT_FIXED
-                                : last.order.tradeType == m_order.tradeType) },
-            { PriceType,
-                m_order.HasLimitPrice()
-                    && (last.order.priceType == GX_PT_LONGVALID || (isClick && isOwn(PriceType) && !namesPrice)) } }) {
-        if (stays)
-            Put(term, Get(last.order, term), last.origins[term]);
+    for (auto term : { Session, OrderType, Offset, Settlement, Method, Side, PriceType, Condition }) {
+        auto origin = last.origins[term];
+        if (origin >= Origin::Chosen ? !Names(order, term, last.order) : isSame && origin == Origin::Held)
+            Put(term, Get(last.order, term), origin);
     }
 }
 
 void OrderTicket::TakeUnits(const COrder& order, const Entry& last)
 {
-    auto before = last.order;
-    if (before.side == GX_BS_NONE) // its number is for the side that comes
-        before.side = m_order.side;
-    bool isHeld = !order.account.IsEmpty();
-    bool stays = order.orderType == GX_OT_NONE && order.GetQty() == 0
-        && (m_order.amountMode || last.origins[Quantity] == Origin::Ahead || IsForSame(before));
-    auto& sized = stays ? before : order;
+    bool isClick = order.orderType == GX_OT_NONE;
+    bool isMeant = m_order.amountMode || last.origins[Quantity] == Origin::Ahead || IsForSame(last.order);
+    auto& sized = isClick ? last.order : order;
+    if ((isClick && (!isMeant || sized.GetQty() == 0)) || sized.IsOddLot() != m_order.IsOddLot())
+        return; // the usual one stands there
     m_order.oddFlag = sized.oddFlag;
-    if ((sized.GetQty() == 0 && !isHeld) || sized.IsOddLot() != m_order.IsOddLot())
-        SetDefaultUnits();
-    else if (stays)
+    if (isClick)
         PutUnits(last.units, last.origins[Quantity]);
     else
-        PutUnits(order.GetQty() / m_order.GetVolUnit(), isHeld ? Origin::Held : Origin::Clicked);
+        PutUnits(order.GetQty() / m_order.GetVolUnit(), Origin::Held);
 }
 
+// As far as that one had a side.
 bool OrderTicket::IsForSame(const COrder& last) const
 {
-    return m_order.symbol == last.symbol && m_order.legSymbol == last.legSymbol && m_order.side == last.side;
+    return m_order.symbol == last.symbol && m_order.legSymbol == last.legSymbol
+        && (m_order.side == last.side || last.side == GX_BS_NONE);
 }
 
 bool OrderTicket::HasPriceField() const
@@ -620,7 +616,13 @@ bool OrderTicket::HasPriceField() const
 
 void OrderTicket::SetPrice(std::optional<double> price)
 {
-    m_isPriceEntered = price.has_value();
+    PutPrice(price, Origin::Chosen);
+}
+
+void OrderTicket::PutPrice(std::optional<double> price, Origin origin)
+{
+    m_origins[Price] = price ? origin : Origin::Usual;
+    m_priceDay = GetKey() ? GetKey()->GetTradingDate() : 0;
     ShowPrice(price);
 }
 
@@ -632,8 +634,16 @@ void OrderTicket::ShowPrice(std::optional<double> price)
 
 void OrderTicket::FillCurrentPrice()
 {
-    m_isPriceEntered = false;
-    ShowPrice(AreQuotesLive() ? m_quotes.GetCurrent(m_order) : std::nullopt);
+    PutPrice(AreQuotesLive() ? m_quotes.GetCurrent(m_order) : std::nullopt, Origin::Usual);
+}
+
+bool OrderTicket::FollowDay()
+{
+    bool isOfToday = !m_price || !GetKey() || GetKey()->GetTradingDate() <= m_priceDay;
+    if (isOfToday || m_origins[Price] > Origin::Held)
+        return false;
+    FillCurrentPrice();
+    return true;
 }
 
 void OrderTicket::StepPrice(int ticks)
@@ -666,13 +676,11 @@ bool OrderTicket::FollowDefaults()
 {
     auto terms = [this] { return std::tuple(m_order.side, m_order.offsetType, m_order.costCurrency, m_units); };
     auto before = terms();
-    bool isBegun = m_order.side != GX_BS_NONE && (m_isPriceEntered || m_origins[Quantity] != Origin::Usual);
-    if (isBegun && IsUsual(Side) && m_order.side != GetDefault(Side)) // what was entered is for the side that was shown
-        m_origins[Side] = Origin::Chosen;
-    if (IsUsual(Side))
-        SetDefault(Side);
+    bool isBegun = m_order.side != GX_BS_NONE && (!IsUsual(Price) || !IsUsual(Quantity));
+    if (IsUsual(Side) && m_order.side != GetDefault(Side)) // what was entered is for the side that was shown
+        isBegun ? Put(Side, m_order.side, Origin::Chosen) : SetDefault(Side);
     KeepTermsOffered();
-    if (m_origins[Quantity] == Origin::Usual)
+    if (IsUsual(Quantity))
         SetDefaultUnits();
     return before != terms();
 }
@@ -722,24 +730,18 @@ CString OrderTicket::FindFault() const
     return COrderUtil::OrderCheckErrorString(verdict);
 }
 
-void OrderTicket::NoteLeaving()
-{
-    NoteSymbol();
-    Adopt(Side);
-    Adopt(Quantity);
-}
-
 void OrderTicket::KeepRefusedRest(const COrder& sent)
 {
     auto meaning = [](const COrder& order) { return std::tuple(order.symbol, order.account, order.GetQty()); };
     double rest = sent.GetOutcome() == OrderOutcome::Accepted ? GetRefusedQty(sent) : 0;
     if (rest > 0 && meaning(sent) == meaning(m_order))
-        SetUnits(rest / m_order.GetVolUnit());
+        PutUnits(rest / m_order.GetVolUnit(), Origin::Held);
 }
 
 void OrderTicket::ClearAfterSend()
 {
     int options = DealMgr()->GetTradeSetting()->GetOrderOptions(m_order.market);
+    auto side = m_order.side;
     bool clearsAll = (options & OptionClearAll) == OptionClearAll;
     m_sellsFirst = m_sellsFirst && RemembersSellingFirst();
     if (clearsAll || m_order.orderType == GX_OT_SELLFIRST)
@@ -748,6 +750,8 @@ void OrderTicket::ClearAfterSend()
         m_origins[Offset] = m_origins[Settlement] = Origin::Usual;
     if ((options & OptionClearSide) && m_order.market != GX_DEAL_OPTION2) // there it says how the legs are read
         SetDefault(Side);
+    if (m_order.side != side)
+        DropHeld();
     if (options & OptionClearQty)
         SetDefaultUnits();
     if (options & OptionClearPrice) {

@@ -15,15 +15,15 @@ public:
     // Whence a term or the quantity comes, which says for what it holds.
     enum class Origin : char {
         Usual = '0', // by the user's settings or the market, which it follows
-        Clicked, // with a price: until the next click
         Held, // with an order of an account, such as a holding: for that symbol and side
+        Clicked, // with a price: until the next click
         Chosen, // by the user
         Ahead, // by him, for the symbol that comes next
     };
     struct Entry {
         COrder order;
         std::optional<double> units;
-        std::array<Origin, TermCount + 1> origins; // the last is that of the quantity
+        std::array<Origin, TermCount + 2> origins; // the last are those of quantity and price
     };
 
     // The terms of any order, such as that of a row.
@@ -53,13 +53,13 @@ public:
         return GetChoices(m_order, m_barType, term);
     }
     int Get(Term term) const { return Get(m_order, term); }
-    bool IsUsual(Term term) const { return m_origins[term] == Origin::Usual; }
+    Origin GetOrigin(Term term) const { return m_origins[term]; }
     void Set(Term term, int value, bool isForNext = false); // next: in place of the symbol that still stands there
     void SetSession(GX_TT session); // not by the user
     void NoteSymbol(); // what was entered ahead is for the one that stands there
     Entry GetEntry() const { return { m_order, m_units, m_origins }; }
     void TurnFrom(const Entry& last); // of another page
-    void RestoreSide(GX_BS side, bool wasUsual); // since the last choice was none
+    void RestoreSide(GX_BS side, Origin origin); // since the last choice was none
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
     // choice. True: it is another now.
     bool FollowClock(bool isPrepared);
@@ -80,6 +80,7 @@ public:
     std::optional<double> GetPrice() const { return m_price; }
     void SetPrice(std::optional<double> price); // by the user
     void FillCurrentPrice();
+    bool FollowDay(); // a price that nobody entered is of today. True: it is another now
     void StepPrice(int ticks);
     CString FormatPrice(double price) const;
     std::optional<double> GetQuote(int field) const { return m_quotes.Get(m_order, field); }
@@ -93,26 +94,26 @@ public:
     int Check(const COrder& order) const;
     CString FindFault() const; // empty: it can be sent
     bool WillWait() const; // for the next opening, as a reservation
-    void NoteLeaving(); // of the order: all of it is the user's own
     void KeepRefusedRest(const COrder& sent); // of its quantity: it was taken in part, and what has left must not again
     void ClearAfterSend(); // what the user wants cleared
 
 private:
-    static constexpr int Quantity = TermCount; // among the origins
+    enum { Quantity = TermCount, Price }; // among the origins
 
     AccountChoice GetChoice() const;
     bool NoteContractSize(); // true: it is another now
+    bool IsUsual(int term) const { return m_origins[term] == Origin::Usual; }
     void Adopt(int term); // what came with an order
     void Put(Term term, int value, Origin origin);
     int GetDefault(Term term) const;
     void SetDefault(Term term);
-    void Restore(const Entry& entry);
     void KeepTermsOffered();
     void DropHeld();
     void TakeProduct(const COrder& order);
     void TakeUnits(const COrder& order, const Entry& last);
     void TakeTerms(const COrder& order, const Entry& last);
     bool IsForSame(const COrder& last) const; // symbol and side
+    void PutPrice(std::optional<double> price, Origin origin);
     void ShowPrice(std::optional<double> price);
     void PutUnits(std::optional<double> units, Origin origin);
     void SetDefaultUnits();
@@ -123,9 +124,9 @@ private:
     int m_barType = BarDefault; // until the first Reset
     COrder m_order;
     std::optional<double> m_price, m_units;
-    std::array<Origin, TermCount + 1> m_origins {};
+    std::array<Origin, TermCount + 2> m_origins {};
     double m_contractSize = 0; // of the last one; 0: none yet
-    bool m_isPriceEntered = false; // by the user
+    int m_priceDay = 0; // of the quotes when the price was put there
     bool m_sellsFirst = false; // he has chosen to, and does so again wherever it is offered
     std::optional<CString> m_heldSymbol; // but not of what he was selling of his own
     int m_sessionDay = 0; // the trading day for which he chose the session
