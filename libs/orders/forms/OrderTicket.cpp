@@ -129,7 +129,7 @@ OrderTicket::OrderTicket(const TradePlace& place, AccountChoice::Use use)
 void OrderTicket::Reset(int barType, const CString& tsid)
 {
     // A look at another page is no other choice.
-    m_sellsFirst = m_sellsFirst && barType != m_barType && !IsOfLastUser();
+    m_sellsFirst = m_sellsFirst && barType != m_barType && !IsOfLastUser() && RemembersSellingFirst();
     m_barType = barType;
     m_order = {};
     m_order.TSID = tsid;
@@ -351,6 +351,7 @@ void OrderTicket::Set(Term term, int value, bool isForNext)
 
 void OrderTicket::TurnFrom(const Entry& last)
 {
+    m_sellsFirst = last.sellsFirst;
     bool isForSame = Fits(last.order); // in lots or odd lots
     if (isForSame) {
         bool staysOdd = last.order.IsOddLot() && m_order.IsOddLot();
@@ -544,7 +545,6 @@ void OrderTicket::TakeProduct(const COrder& order)
 void OrderTicket::Take(const COrder& order, bool fillsPrice)
 {
     auto last = GetEntry();
-    bool soldFirst = m_sellsFirst;
     if (!order.account.IsEmpty())
         GetChoice().TakeFrom(order); // its form hears of that, too
     Reset(m_barType, last.order.TSID);
@@ -552,7 +552,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     TakeTerms(order, last);
     bool isClick = order.orderType == GX_OT_NONE; // on a price
     bool isMeant = isClick && (last.origins[Side] == Origin::Ahead || IsForSame(last.order));
-    m_sellsFirst = soldFirst && (isMeant || RemembersSellingFirst());
+    m_sellsFirst = last.sellsFirst && (isMeant || RemembersSellingFirst());
     KeepTermsOffered();
 
     bool hasPrice = HasPriceField() && order.HasLimitPrice() && std::abs(order.price) < market::MarketPrice / 1000
@@ -591,9 +591,10 @@ void OrderTicket::TakeTerms(const COrder& order, const Entry& last)
 void OrderTicket::TakeUnits(const COrder& order, const Entry& last)
 {
     bool isClick = order.orderType == GX_OT_NONE;
-    bool isMeant = m_order.amountMode || last.origins[Quantity] == Origin::Ahead || IsForSame(last.order);
+    bool stays = m_order.amountMode || last.origins[Quantity] == Origin::Ahead || IsForSame(last.order);
     auto& sized = isClick ? last.order : order;
-    if ((isClick && (!isMeant || sized.GetQty() == 0)) || sized.IsOddLot() != m_order.IsOddLot())
+    bool isKnown = sized.GetQty() > 0 || !order.account.IsEmpty(); // nothing may be left of a holding
+    if ((isClick && !stays) || !isKnown || sized.IsOddLot() != m_order.IsOddLot())
         return; // the usual one stands there
     m_order.oddFlag = sized.oddFlag;
     if (isClick)

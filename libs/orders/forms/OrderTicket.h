@@ -20,10 +20,12 @@ public:
         Chosen, // by the user
         Ahead, // by him, for the symbol that comes next
     };
+    using Origins = std::array<Origin, TermCount + 2>; // the last are those of quantity and price
     struct Entry {
         COrder order;
         std::optional<double> units;
-        std::array<Origin, TermCount + 2> origins; // the last are those of quantity and price
+        Origins origins;
+        bool sellsFirst;
     };
 
     // The terms of any order, such as that of a row.
@@ -57,7 +59,7 @@ public:
     void Set(Term term, int value, bool isForNext = false); // next: in place of the symbol that still stands there
     void SetSession(GX_TT session); // not by the user
     void NoteSymbol(); // what was entered ahead is for the one that stands there
-    Entry GetEntry() const { return { m_order, m_units, m_origins }; }
+    Entry GetEntry() const { return { m_order, m_units, m_origins, m_sellsFirst }; }
     void TurnFrom(const Entry& last); // of another page
     void RestoreSide(GX_BS side, Origin origin); // since the last choice was none
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
@@ -72,8 +74,8 @@ public:
     bool ShowChosenAccount(); // after a login or logout, and where another ticket of this place was shown
     // The price becomes the symbol's current one. False, and no symbol, when it isn't traded on this page.
     bool SetSymbol(const CString& id);
-    // An order without an account names a symbol, a side and a price; one of an account also how much there is left.
-    // With GX_OT_NONE it is a price that was clicked: what the user has chosen beside it stays.
+    // An order of an account, such as a holding, also says of which kind it is and how much there is left. With
+    // GX_OT_NONE it is a symbol or price that was clicked: what the user has chosen beside it stays.
     void Take(const COrder& order, bool fillsPrice);
 
     bool HasPriceField() const;
@@ -124,7 +126,7 @@ private:
     int m_barType = BarDefault; // until the first Reset
     COrder m_order;
     std::optional<double> m_price, m_units;
-    std::array<Origin, TermCount + 2> m_origins {};
+    Origins m_origins {};
     double m_contractSize = 0; // of the last one; 0: none yet
     int m_priceDay = 0; // of the quotes when the price was put there
     bool m_sellsFirst = false; // he has chosen to, and does so again wherever it is offered
