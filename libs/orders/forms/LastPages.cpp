@@ -11,21 +11,14 @@ constexpr auto ShownPage = "shown page", ChosenPage = "last page", StockPage = "
 
 }
 
-LastPages::LastPages(const TradePlace& place, const CString& window, const CString& tsid)
-    : m_place(place)
-    , m_window(window)
-    , m_tsid(tsid)
-{
-}
-
 void LastPages::Keep(int barType, const COrder& order, bool isChosen) const
 {
     auto page = FormatText("%d", barType);
     Set(ShownPage, page, PlaceMemory::ThisRun);
     if (isChosen)
-        Set(ChosenPage, page, m_place.life);
+        Set(ChosenPage, page, place.life);
     if (order.market == GX_DEAL_STOCK)
-        Set(StockPage, order.IsOddLot() ? page + InShares : page, m_place.life);
+        Set(StockPage, order.IsOddLot() ? page + InShares : page, place.life);
 }
 
 std::optional<int> LastPages::Find() const
@@ -46,12 +39,12 @@ bool LastPages::CountsShares() const
 
 CString LastPages::Get(const char* which) const
 {
-    auto* service = DealMgr()->GetTradeService(m_tsid);
-    return service ? service->GetPlaces().Get(m_place.name, which + m_window) : CString();
+    auto* service = DealMgr()->GetTradeService(tsid);
+    return service ? service->GetPlaces().Get(place.name, which + window) : CString();
 }
 
 void LastPages::Set(const char* which, const CString& page, PlaceMemory::Life life) const
 {
-    if (auto* service = DealMgr()->GetTradeService(m_tsid))
-        service->GetPlaces().Set(m_place.name, which + m_window, page, life);
+    if (auto* service = DealMgr()->GetTradeService(tsid))
+        service->GetPlaces().Set(place.name, which + window, page, life);
 }

@@ -6,9 +6,9 @@
 
 // The pages on which an order form was left, in a place and the window of it that it stands in. They are known as long
 // as the account, but a page that a symbol from elsewhere has brought only in this run.
-class LastPages {
-public:
-    LastPages(const TradePlace& place, const CString& window, const CString& tsid);
+struct LastPages {
+    TradePlace place;
+    CString window, tsid;
 
     void Keep(int barType, const COrder& order, bool isChosen) const; // by the user
     std::optional<int> Find() const;
@@ -20,7 +20,4 @@ public:
 private:
     CString Get(const char* which) const;
     void Set(const char* which, const CString& page, PlaceMemory::Life life) const;
-
-    TradePlace m_place;
-    CString m_window, m_tsid;
 };

@@ -86,7 +86,7 @@ CString NameKept(const char* what, int barType, const CString& window)
 }
 
 // Whether what was clicked says which one it shall be.
-bool Names(const COrder& clicked, OrderTicket::Term term, const COrder& last)
+bool NamesTerm(const COrder& clicked, OrderTicket::Term term, const COrder& last)
 {
     bool isPrice = clicked.orderType == GX_OT_NONE, namesPrice = isPrice && clicked.price != 0;
     switch (term) {
@@ -583,7 +583,7 @@ void OrderTicket::TakeTerms(const COrder& order, const Entry& last)
     bool isSame = isClick && IsForSame(last.order);
     for (auto term : { Session, OrderType, Offset, Settlement, Method, Side, PriceType, Condition }) {
         auto origin = last.origins[term];
-        if (origin >= Origin::Chosen ? !Names(order, term, last.order) : isSame && origin == Origin::Held)
+        if (origin >= Origin::Chosen ? !NamesTerm(order, term, last.order) : isSame && origin == Origin::Held)
             Put(term, Get(last.order, term), origin);
     }
 }
@@ -613,11 +613,6 @@ bool OrderTicket::IsForSame(const COrder& last) const
 bool OrderTicket::HasPriceField() const
 {
     return m_order.HasLimitPrice() && m_order.tradeType != GX_TT_FIXED;
-}
-
-void OrderTicket::SetPrice(std::optional<double> price)
-{
-    PutPrice(price, Origin::Chosen);
 }
 
 void OrderTicket::PutPrice(std::optional<double> price, Origin origin)

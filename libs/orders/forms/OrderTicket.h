@@ -80,7 +80,7 @@ public:
 
     bool HasPriceField() const;
     std::optional<double> GetPrice() const { return m_price; }
-    void SetPrice(std::optional<double> price); // by the user
+    void SetPrice(std::optional<double> price) { PutPrice(price, Origin::Chosen); }
     void FillCurrentPrice();
     bool FollowDay(); // a price that nobody entered is of today. True: it is another now
     void StepPrice(int ticks);
