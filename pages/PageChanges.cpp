@@ -163,6 +163,8 @@ std::string JoinPages(const std::string& stored, const std::string& before, cons
     auto getParts
         = [](auto& each) { return each.SelectNodes("/Page | /Page/PageData | /Page/PageData/* | //Modes/*"); };
     auto parts = getParts(page), oldParts = getParts(old), ownParts = getParts(own);
+    if (parts.size() != ownParts.size() || oldParts.size() != ownParts.size())
+        return {};
     for (std::size_t i = 0; i < ownParts.size(); ++i) {
         if (!JoinSettings(parts[i], oldParts[i], ownParts[i]) || !JoinDrawings(parts[i], oldParts[i], ownParts[i]))
             return {};
