@@ -72,9 +72,9 @@ void CPropertyPage::MoveInto(const CRect& place)
     SetWindowPos(&wndTop, place.left, place.top, place.Width(), place.Height(), SWP_NOACTIVATE);
     if (whole.Height() <= place.Height())
         return;
-    SCROLLINFO info { .fMask = SIF_RANGE | SIF_PAGE,
-        .nMax = whole.Height() - 1,
-        .nPage = static_cast<UINT>(place.Height()) };
+    SCROLLINFO info {
+        .fMask = SIF_RANGE | SIF_PAGE, .nMax = whole.Height() - 1, .nPage = static_cast<UINT>(place.Height())
+    };
     SetScrollInfo(SB_VERT, &info);
 }
 
@@ -108,8 +108,8 @@ LRESULT CPropertyPage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     if (message == WM_MOUSEWHEEL)
         return ScrollTo(info.nPos - Line * static_cast<short>(HIWORD(wParam)) / WHEEL_DELTA), TRUE;
     int page = static_cast<int>(info.nPage);
-    const int tops[] = { info.nPos - Line, info.nPos + Line, info.nPos - page, info.nPos + page, info.nTrackPos,
-        info.nTrackPos };
+    const int tops[]
+        = { info.nPos - Line, info.nPos + Line, info.nPos - page, info.nPos + page, info.nTrackPos, info.nTrackPos };
     if (LOWORD(wParam) < std::size(tops))
         ScrollTo(tops[LOWORD(wParam)]);
     return 0;
