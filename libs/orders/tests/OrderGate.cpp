@@ -16,6 +16,7 @@
 #include "platform/file/care.h"
 #include "platform/file/file.h"
 #include "platform/testing/clock.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/hand.h"
 
 #include <random>
@@ -392,6 +393,29 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
     EXPECT_EQ(CountOrders(), 1);
     EXPECT_EQ(trading.broker.FaultHits(), 0);
+}
+
+TEST_F(Gate, AsksWithAllWarningsAndButtonsOnTheScreen)
+{
+    CTableDialog question("", &window);
+    for (int row = 0; row < 20; ++row)
+        question.AddFact("商品", "2330");
+    CString warnings;
+    for (int line = 0; line < 30; ++line)
+        warnings += "超過上限\n";
+    question.SetNotes(warnings + "收盤後");
+    modal.OnNext([&](CWnd& dialog) {
+        CXTPWindowRect place(&dialog), button(dialog.GetDlgItem(IDOK));
+        EXPECT_LE(place.bottom, CXTPDrawHelpers::GetWorkArea(&window).bottom);
+        EXPECT_LT(button.bottom, place.bottom);
+        auto last = FindText(dialog, "收盤後");
+        ASSERT_TRUE(last);
+        dialog.ScreenToClient(button);
+        EXPECT_LT(last->rect.bottom, button.top);
+        EXPECT_GT(dialog.GetDlgItem(CTableDialog::TableId)->GetScrollLimit(SB_VERT), 7);
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    question.DoModal();
 }
 
 TEST_F(Gate, JudgesAWaitingOrderLikeOneThatIsSent)
