@@ -2,6 +2,7 @@
 
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/HeldContract.h"
+#include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeSymbols.h"
 
 NoticeWork MatchAccountKey(const GXP_NOTIFY* notice, const CString& tsid, const CString& account, int accountKind)
@@ -25,8 +26,9 @@ bool MayChangeHolding(const GXP_NOTIFY& notice, const CString& symbol)
 {
     auto shown = FindSymbol(symbol);
     auto isHolding = [&](const CString& code) {
-        auto filled = shown ? FindTradedSymbol(code, DealKindOf(*shown)) : nullptr;
-        return filled && IsSameHolding(filled->id, symbol);
+        COrder filled; // a spread has both legs under one code
+        auto known = shown ? FindTradedSymbol(code, DealKindOf(*shown)) : nullptr;
+        return known && COrderUtil::SetSymbol(filled, known->id) && ChangesHolding(filled, symbol);
     };
     return notice.hasFill && (notice.orders.empty() || std::ranges::any_of(notice.orders, [&](auto& order) {
         return order.hasFill && (isHolding(order.symbol) || isHolding(order.symbol2));

@@ -528,16 +528,21 @@ TEST(NoticeMatch, AWindowFollowsTheNoticesOfItsAccount)
 TEST_F(PluginHelpers, AFillChangesTheHoldingsOfItsLegs)
 {
     auto& futures = CStockMgr2::arrFutures.GetAt(0)->futures;
-    auto codeOf = [](const CString& symbol) { return CString(FindSymbol(symbol)->tradeId); };
+    CString spread;
+    COrderUtil::MakeFutureMProdID(futures[0].symbol, futures[1].symbol, spread);
     GXP_NOTIFY fill { .hasFill = true };
     EXPECT_TRUE(MayChangeHolding(fill, "2330.TW")) << "it names none";
-    fill.orders = { { .symbol = "2330" }, { .symbol = "2317", .hasFill = true },
-        { .symbol = codeOf(futures[0].symbol), .symbol2 = codeOf(futures[1].symbol), .hasFill = true } };
+    fill.orders = { { .symbol = "2330" }, { .symbol = "2317", .hasFill = true } };
     EXPECT_FALSE(MayChangeHolding(fill, "2330.TW"));
     EXPECT_TRUE(MayChangeHolding(fill, "2317.TW"));
-    for (auto* symbol : { "FITX*1.TF", "FITXN*1.TF", "FITX*2.TF" })
-        EXPECT_TRUE(MayChangeHolding(fill, symbol)) << symbol;
-    EXPECT_FALSE(MayChangeHolding(fill, futures[2].symbol));
+    for (GXP_NOTIFY::Order roll : { GXP_NOTIFY::Order { .symbol = CodeOf(spread) },
+             { .symbol = CodeOf(futures[0].symbol), .symbol2 = CodeOf(futures[1].symbol) } }) {
+        roll.hasFill = true;
+        fill.orders = { roll };
+        for (auto* symbol : { "FITX*1.TF", "FITXN*1.TF", "FITX*2.TF" })
+            EXPECT_TRUE(MayChangeHolding(fill, symbol)) << roll.symbol << " " << symbol;
+        EXPECT_FALSE(MayChangeHolding(fill, futures[2].symbol));
+    }
 }
 
 }
