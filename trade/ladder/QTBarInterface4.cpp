@@ -252,7 +252,6 @@ void CQTBarInterface4::ShowStaleness(bool isStale)
 void CQTBarInterface4::OnUpdateButton()
 {
     m_owner->RefreshPositions();
-    ShowStaleness(false);
     m_owner->RestoreFocus();
 }
 
