@@ -644,9 +644,10 @@ void CQuickTradeDlg::CancelOpen(GX_BS side, std::optional<double> price)
     bool knowsAll = m_areOrdersKnown && !m_areOrdersOld && !isAnyMissing;
     bool isNoneOpen = open.empty();
     std::erase_if(open, [this](auto& order) { // it would be refused, as if it were still there
-        return IsAnySilent(AUTH_CANCEL, [&](const COrder& leaving) {
+        auto isThis = [&](const COrder& leaving) {
             return IsSameSending(leaving, order) && leaving.GetOutcome() == OrderOutcome::Accepted;
-        });
+        };
+        return m_orders.IsCancelled(order) || IsAnySilent(AUTH_CANCEL, isThis);
     });
     bool isPlain = price ? knowsAll || (!isNoneOpen && !isAnyMissing) : knowsAll && !isNoneOpen;
     WindowGuard alive(this);
@@ -697,6 +698,8 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     m_unanswered.pop_back();
     if (orders.front().resultText == trade_text::Text(trade_text::StillSending))
         return TellRepeated();
+    if (!isNew)
+        m_orders.NoteCancelled(orders);
     bool isOtherSilent = IsAnySilent(AUTH_NEWORDER, [](auto&) { return true; }); // as the note says
     bool hasTrouble = std::ranges::count(orders, OrderOutcome::Accepted, &COrder::GetOutcome) < std::ssize(orders);
     if (isNew ? isLast || (hasTrouble && !IsUnclear()) : isLast && !isOtherSilent) {
