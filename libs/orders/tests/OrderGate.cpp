@@ -636,8 +636,10 @@ TEST_F(Gate, ALostAnswerIsUnclearUntilAQueryFindsTheOrder)
     Answer(IDOK, "outcome-unclear");
     EXPECT_TRUE(window.Send(order));
     EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
+    EXPECT_EQ(DealMgr()->ListUnclearOrders().size(), 1u);
     trading.broker.ClearFaults();
     ASSERT_TRUE(app.PumpUntil([&] { return window.notices.size() == 2; }, 30'000));
+    EXPECT_TRUE(DealMgr()->ListUnclearOrders().empty());
     EXPECT_EQ(window.notices[1].GetOutcome(), OrderOutcome::Accepted);
     EXPECT_EQ(window.notices[1].bucketKey, "row");
     EXPECT_EQ(window.notices[1].orderNo, LastOrder().number);
