@@ -482,6 +482,7 @@ BOOL CDealMgr::LoadSetting(const char* folder)
 
 BOOL CDealMgr::SaveTradeSetting()
 {
+    TakeMainClient(); // another one may have signed in while they were edited
     TellForms();
     return !m_settingPath.IsEmpty() && m_setting.Save(m_settingPath);
 }
