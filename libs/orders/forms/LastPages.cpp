@@ -18,7 +18,7 @@ void LastPages::Keep(int barType, const COrder& order, bool isChosen) const
     if (isChosen)
         Set(ChosenPage, page, place.life);
     if (order.market == GX_DEAL_STOCK)
-        Set(StockPage, order.IsOddLot() ? page + InShares : page, place.life);
+        Set(StockPage, order.IsOddLot() ? page + InShares : page, PlaceMemory::EveryRun);
 }
 
 std::optional<int> LastPages::Find() const
