@@ -192,8 +192,8 @@ bool OrderTicket::TakeKept(const CString& window)
         Store(m_order, static_cast<Term>(term), Get(kept, static_cast<Term>(term)));
     auto units = kept.GetQty() / kept.GetVolUnit();
     PutUnits(units > 0 ? std::optional(units) : std::nullopt, m_origins[Quantity]); // none after an unclear order
-    FollowDefaults();
     FillCurrentPrice();
+    FollowDefaults();
     return true;
 }
 
