@@ -55,7 +55,7 @@ public:
     bool IsSystemPage() const;
     bool CanSavePage() const;
     // Its file holds more than this document has: what couldn't be read, or what another workspace saved since, unless
-    // only drawings differ. It is not written again: saving asks for another name.
+    // the two can be joined. It is not written again: saving asks for another name.
     bool IsFileProtected() const;
     std::int64_t GetFileVersion() const { return m_fileVersion; }
 
@@ -118,8 +118,8 @@ private:
     std::string WriteStoredXml() const; // a delivered page without what its address gave
     BOOL AskToSave();
     bool WasSavedElsewhere() const; // by another workspace since, or another page has taken its place
-    bool IsOutdated() const; // and more than drawings differs
-    std::string JoinNewerPage(const std::string& content) const; // with the drawings saved elsewhere; else empty
+    bool IsOutdated() const; // and the two can't be joined
+    std::string JoinNewerPage(const std::string& content) const; // with what was saved elsewhere; empty: it can't be
     void NoteSaved(const std::string& content, bool isNewContent, bool isJoined);
     bool SavesByItself() const;
     CFrameWnd* GetChildFrame() const;

@@ -102,7 +102,7 @@ std::string CqoDoc::JoinNewerPage(const std::string& content) const
     if (!WasSavedElsewhere())
         return {};
     auto stored = IsSystemPage() ? ReadOwnSystemFile(GetSystemFileName(m_link)) : ReadWholeFile(GetUrl());
-    return stored ? JoinDrawings(*stored, m_savedContent, content) : std::string();
+    return stored ? JoinPages(*stored, m_savedContent, content) : std::string();
 }
 
 bool CqoDoc::IsOutdated() const

@@ -2,62 +2,96 @@
 
 #include "pages/PageFiles.h"
 #include "pages/pane/PaneData.h"
+#include "shell/PaneKinds.h"
 
 #include <algorithm>
 #include <iterator>
 #include <optional>
-#include <span>
 
 namespace {
 
 constexpr const char* Tools = "ToolDataCommand";
 
-// Each workspace looks at a stock, a cell and a zoom of its own, which is worth no question: the last one stays.
-constexpr const char* ViewValues[] = { "Active", "Zoom", "SymbolID", "ActiveSymbolID", "StatusIdx" };
-// Addresses bring the stock with the list that it was chosen from.
-constexpr const char* AddressedValues[] = { "ListID", "WatchListID" };
-
-std::vector<XmlNode> FindTabs(const XmlDocument& page)
+// What the user has just looked at here is what he comes back to.
+bool IsView(const XmlNode& settings, std::string_view name)
 {
-    return page.SelectNodes("/Page/PageData/Cell/Modes/Param");
+    bool isStock = name == "SymbolID" && !GetPaneTraits(settings.GetAttributeInt("Index")).isContractTable;
+    return isStock || name == "ActiveSymbolID" || name == "Active";
 }
 
-CString DescribeTabs(const XmlDocument& page)
+std::vector<CString> GetValues(const XmlDocument& page, const char* path)
+{
+    std::vector<CString> values;
+    for (auto& node : page.SelectNodes(path))
+        values.push_back(node.GetName() + "=" + node.GetText());
+    return values;
+}
+
+// Tabs of one kind may have changed places, and nobody knows then which of them was meant.
+bool AreTabsInPlace(const XmlDocument& before, const XmlDocument& now)
+{
+    constexpr auto Tabs
+        = "/Page/PageData | /Page/PageData/@Name | /Page/PageData/* | //Modes/Param/@Mode | //Modes/Mode";
+    auto areMoved = [&](auto* path) {
+        auto old = GetValues(before, path), values = GetValues(now, path);
+        return old != values && std::ranges::is_permutation(old, values);
+    };
+    return GetValues(before, Tabs) == GetValues(now, Tabs) && !areMoved("//Modes/Mode/@SymbolID")
+        && !areMoved("//Modes/Mode/@ListID") && !areMoved("//Modes/Mode/@Freq");
+}
+
+enum class Newer { Own, Stored, Both };
+
+Newer FindNewer(const auto& stored, const auto& before, const auto& own)
+{
+    return stored == own || stored == before ? Newer::Own : own == before ? Newer::Stored : Newer::Both;
+}
+
+// The areas of a chart, which belong together.
+CString DescribeAreas(const XmlNode& settings)
 {
     CString text;
-    for (auto& tab : FindTabs(page)) {
-        for (auto& [name, value] : tab.GetAttributes())
-            text += name == Tools ? CString() : name + "=" + value + "\n";
-    }
+    for (auto& area : settings.GetName() == "Mode" ? settings.GetChildren() : std::vector<XmlNode>())
+        text += area.GetXml();
     return text;
 }
 
-void RemoveValues(const XmlDocument& page, std::span<const char* const> names)
+// Takes what has changed in `stored` alone. Of a value that both have changed, the last one stays; the areas of a chart
+// are more work, and worth a question: false.
+bool JoinSettings(const XmlNode& stored, const XmlNode& before, XmlNode now)
 {
-    for (auto* name : names) {
-        for (auto& element : page.SelectNodes(FormatText("//*[@%s]", name).c_str()))
-            element.RemoveAttribute(name);
+    std::set<CString> names;
+    for (auto& element : { stored, now }) {
+        for (auto& [name, value] : element.GetAttributes())
+            names.insert(name);
     }
+    for (auto& name : names) {
+        auto newer = FindNewer(stored.GetAttribute(name), before.GetAttribute(name), now.GetAttribute(name));
+        if (newer != Newer::Stored || name == Tools || IsView(now, name))
+            continue;
+        if (stored.HasAttribute(name))
+            now.SetAttribute(name, stored.GetAttribute(name));
+        else
+            now.RemoveAttribute(name);
+    }
+    auto newer = FindNewer(DescribeAreas(stored), DescribeAreas(before), DescribeAreas(now));
+    if (newer == Newer::Stored) {
+        now.RemoveChildren();
+        for (auto& area : stored.GetChildren())
+            now.AddCopy(area);
+    }
+    return newer != Newer::Both;
 }
 
-bool AreTabsDistinct(const XmlDocument& page)
+// Those of the user that the page carries to another machine.
+void AddListsAndTitles(const XmlDocument& stored, const XmlDocument& now)
 {
-    std::set<CString> known;
-    return std::ranges::all_of(page.SelectNodes("/Page/PageData/Cell/Modes/Mode"),
-        [&](auto& settings) { return known.insert(settings.GetXml()).second; });
-}
-
-CString DescribeWithoutTools(const std::string& content)
-{
-    XmlDocument page;
-    page.LoadBytes(content);
-    RemoveValues(page, { &Tools, 1 });
-    auto whole = page.GetXml();
-    RemoveValues(page, ViewValues);
-    if (page.GetRoot().GetAttributeInt("System"))
-        RemoveValues(page, AddressedValues);
-    // Charts that only their stocks tell apart may have changed places.
-    return AreTabsDistinct(page) ? page.GetXml() : whole;
+    auto getId = [](auto& each) { return each.GetAttribute("ListID").SpanExcluding("|") + each.GetAttribute("ID"); };
+    auto own = now.SelectNodes("/Page/List | /Page/Title");
+    for (auto& each : stored.SelectNodes("/Page/List | /Page/Title")) {
+        if (!std::ranges::count(own, getId(each), getId))
+            now.GetRoot().AddCopy(each);
+    }
 }
 
 std::set<std::pair<CString, CString>> SplitTools(const CString& text)
@@ -105,26 +139,36 @@ std::optional<CString> JoinTools(const CString& stored, const CString& before, c
     return joined.GetToolDataCommand();
 }
 
+bool JoinDrawings(const XmlNode& stored, const XmlNode& before, XmlNode now)
+{
+    auto tools = JoinTools(stored.GetAttribute(Tools), before.GetAttribute(Tools), now.GetAttribute(Tools));
+    if (tools && tools->IsEmpty())
+        now.RemoveAttribute(Tools);
+    else if (tools)
+        now.SetAttribute(Tools, *tools);
+    return tools.has_value();
 }
 
-std::string JoinDrawings(const std::string& stored, const std::string& before, const std::string& now)
+}
+
+std::string JoinPages(const std::string& stored, const std::string& before, const std::string& now)
 {
     XmlDocument page, old, own;
     if (!page.LoadBytes(stored) || !old.LoadBytes(before) || !own.LoadBytes(now))
         return {};
-    // Panes complete their settings when they are first shown, so that of the page as it was read only the tabs count.
-    if (DescribeWithoutTools(stored) != DescribeWithoutTools(now) || DescribeTabs(old) != DescribeTabs(own))
+    auto getRects = [](auto& each) { return GetValues(each, "//Modes/Param/@Rect"); };
+    if (!AreTabsInPlace(old, page) || !AreTabsInPlace(old, own)
+        || FindNewer(getRects(page), getRects(old), getRects(own)) == Newer::Both)
         return {};
-    auto tabs = FindTabs(page), oldTabs = FindTabs(old), ownTabs = FindTabs(own);
-    for (std::size_t i = 0; i < ownTabs.size(); ++i) {
-        auto tools
-            = JoinTools(tabs[i].GetAttribute(Tools), oldTabs[i].GetAttribute(Tools), ownTabs[i].GetAttribute(Tools));
-        if (!tools)
+    auto getParts
+        = [](auto& each) { return each.SelectNodes("/Page | /Page/PageData | /Page/PageData/* | //Modes/*"); };
+    auto parts = getParts(page), oldParts = getParts(old), ownParts = getParts(own);
+    if (parts.size() != ownParts.size() || oldParts.size() != ownParts.size())
+        return {};
+    for (std::size_t i = 0; i < ownParts.size(); ++i) {
+        if (!JoinSettings(parts[i], oldParts[i], ownParts[i]) || !JoinDrawings(parts[i], oldParts[i], ownParts[i]))
             return {};
-        if (tools->IsEmpty())
-            ownTabs[i].RemoveAttribute(Tools);
-        else
-            ownTabs[i].SetAttribute(Tools, *tools);
     }
+    AddListsAndTitles(page, own);
     return ToFileText(own);
 }

@@ -218,7 +218,7 @@ TEST_F(PageFileTest, EachWorkspaceOfAPageAddsItsDrawingsToThoseOfTheOthers)
     }
 }
 
-TEST_F(PageFileTest, ChangesJoinOnlyThePageThatIsTheSameApartFromItsDrawings)
+TEST_F(PageFileTest, DrawingsJoinOnlyAPageWhoseTabsAreTheSame)
 {
     auto otherStock = Whole;
     otherStock.Replace("2330.TW", "2317.TW");
@@ -242,7 +242,6 @@ TEST_F(PageFileTest, ChangesJoinOnlyThePageThatIsTheSameApartFromItsDrawings)
             with("SyncID=", "ToolDataCommand=\"[2330]0" + Repeat("|b", CPaneData::MostTools - 1) + "\" SyncID="),
             FALSE },
         { "pages in another order", reordered, FALSE },
-        { "a setting", with("SymbolID=", "Lock=\"1\" SymbolID="), FALSE },
         { "another page in its place", FileXml(PageXml(Left + Right)), FALSE },
     };
     for (auto& c : cases) {

@@ -250,6 +250,8 @@ LRESULT CReportPanel::OnTradeNotice(WPARAM, LPARAM payload)
         return 1;
     AccountKey account(notice->account, notice->accountKind);
     if (notice->account.IsEmpty() || FindAccount(account) == m_selected) {
+        if (notice->code == GXP_STATE_NEWDAY) // or a forgotten tick would cancel its order along with today's
+            m_orderGrid.TickAll(false);
         m_orderGrid.ShowAccepted(notice->accepted);
         m_orderGrid.OnTradeNotice(*notice);
         m_fillGrid.OnTradeNotice(*notice);

@@ -170,9 +170,12 @@ TEST_F(ReportPane, CancelsWhatWasTickedThoughTheRowsHaveMoved)
     EXPECT_EQ((std::vector { CountChanges(first), CountChanges(second), CountChanges(kept), CountChanges(later) }),
         (std::vector { 1, 1, 0, 0 }));
 
+    user.Click(orders, CellOf(RowOf(kept), ReportField::Tick).CenterPoint());
+    GXP_NOTIFY nextMorning { .tsid = DealMgr()->GetActServiceTSID(), .code = GXP_STATE_NEWDAY };
+    StockMgr()->SendMessage(WM_TRADESESSION, nextMorning.kind, reinterpret_cast<LPARAM>(&nextMorning));
     modal.OnNext([](CWnd& box) { box.SendMessage(WM_COMMAND, IDOK); }); // nothing is ticked now
     user.Click(*pane.GetDlgItem(CReportPanel::CancelButton));
-    EXPECT_EQ(CountChanges(first), 1);
+    EXPECT_EQ(std::pair(CountChanges(first), CountChanges(kept)), std::pair(1, 0));
     EXPECT_TRUE(modal.IsDone());
 }
 
