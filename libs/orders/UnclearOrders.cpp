@@ -66,6 +66,16 @@ bool UnclearOrders::IsWatching(const CString& cid) const
     return std::ranges::any_of(m_watched, [&](auto& watched) { return watched.sent.order.CID == cid; });
 }
 
+std::vector<COrder> UnclearOrders::ListNew() const
+{
+    std::vector<COrder> orders;
+    for (auto& watched : m_watched) {
+        if (watched.sent.action == AUTH_NEWORDER)
+            orders.push_back(watched.sent.order);
+    }
+    return orders;
+}
+
 void UnclearOrders::KeepRefused(const SentOrder& sent, std::int64_t leftAt)
 {
     if (sent.action != AUTH_NEWORDER || std::ranges::none_of(sent.pieces, IsRefused))

@@ -57,7 +57,7 @@ BOOL COrderModify::OnInitDialog()
     SetNotes("\n"); // room for a complaint
     auto size = m_facts.GetNaturalSize();
     auto body = LayOut({ size.cx, size.cy + CFormControl::Height + 8 });
-    m_facts.MoveWindow(body.left, body.top, body.Width(), size.cy);
+    m_facts.MoveWindow(body.left, body.top, body.Width(), body.Height() - CFormControl::Height - 8);
     m_entry.MoveWindow(body.right - EntryWidth, body.bottom - CFormControl::Height, EntryWidth, CFormControl::Height);
     SetCaption(Text(m_nModifyType == Price ? text::NewPrice : text::ReduceBy),
         { body.left + 8, body.bottom - CFormControl::Height, body.right - EntryWidth, body.bottom });

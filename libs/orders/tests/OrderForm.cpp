@@ -1957,7 +1957,7 @@ TEST_F(Bar, ADoubleClickBesideTheContractsChoosesNone)
 
 TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
 {
-    bar.MoveWindow(CRect(CPoint(), bar.GetMinMaxSize()));
+    bar.MoveWindow(0, 0, 905, bar.GetMinMaxSize().cy); // a small screen with large letters
     auto option = CStockMgr2::arrOption.GetAt(0)->months[0].contracts[41].symbol;
     for (int index = 0; auto& symbol : { CString("2330.TW"), CString("FITX*1.TF"), option, CString("AAPL.US") }) {
         auto order = Make(symbol, ++index % 2 ? GX_BS_SELL : GX_BS_BUY);

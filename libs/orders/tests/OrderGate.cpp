@@ -16,6 +16,7 @@
 #include "platform/file/care.h"
 #include "platform/file/file.h"
 #include "platform/testing/clock.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/hand.h"
 
 #include <random>
@@ -394,6 +395,29 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     EXPECT_EQ(trading.broker.FaultHits(), 0);
 }
 
+TEST_F(Gate, AsksWithAllWarningsAndButtonsOnTheScreen)
+{
+    CTableDialog question("", &window);
+    for (int row = 0; row < 20; ++row)
+        question.AddFact("商品", "2330");
+    CString warnings;
+    for (int line = 0; line < 30; ++line)
+        warnings += "超過上限\n";
+    question.SetNotes(warnings + "收盤後");
+    modal.OnNext([&](CWnd& dialog) {
+        CXTPWindowRect place(&dialog), button(dialog.GetDlgItem(IDOK));
+        EXPECT_LE(place.bottom, CXTPDrawHelpers::GetWorkArea(&window).bottom);
+        EXPECT_LT(button.bottom, place.bottom);
+        auto last = FindText(dialog, "收盤後");
+        ASSERT_TRUE(last);
+        dialog.ScreenToClient(button);
+        EXPECT_LT(last->rect.bottom, button.top);
+        EXPECT_GT(dialog.GetDlgItem(CTableDialog::TableId)->GetScrollLimit(SB_VERT), 7);
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    question.DoModal();
+}
+
 TEST_F(Gate, JudgesAWaitingOrderLikeOneThatIsSent)
 {
     setting.Safe.StockFlags = Safe::LimitLots;
@@ -612,8 +636,10 @@ TEST_F(Gate, ALostAnswerIsUnclearUntilAQueryFindsTheOrder)
     Answer(IDOK, "outcome-unclear");
     EXPECT_TRUE(window.Send(order));
     EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
+    EXPECT_EQ(DealMgr()->ListUnclearOrders().size(), 1u);
     trading.broker.ClearFaults();
     ASSERT_TRUE(app.PumpUntil([&] { return window.notices.size() == 2; }, 30'000));
+    EXPECT_TRUE(DealMgr()->ListUnclearOrders().empty());
     EXPECT_EQ(window.notices[1].GetOutcome(), OrderOutcome::Accepted);
     EXPECT_EQ(window.notices[1].bucketKey, "row");
     EXPECT_EQ(window.notices[1].orderNo, LastOrder().number);
