@@ -39,6 +39,7 @@ private:
         std::int64_t since;
         std::int64_t nextAsk = 0;
         CComPtr<ITSOrderRequest> givenUp = {}; // which may still be refused
+        bool hadPrice = false; // that it shall have, as far as the lists told
     };
     // The last order of an account that the broker has taken.
     struct Witness {

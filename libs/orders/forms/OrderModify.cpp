@@ -141,7 +141,7 @@ CString COrderModify::Apply(COrder& order) const
     }
     if (!value)
         return Text(text::NoPrice);
-    if (order.HasLimitPrice() && *value == order.price)
+    if (order.HasLimitPrice() && *value == order.price && !DealMgr()->GetTradeCenter()->MayHaveNewPrice(order))
         return Text(text::SamePrice);
     OrderTicket::EnterPrice(order, GX_PT_LIMIT, *value);
     auto verdict = order.IsValid(m_key.Get());

@@ -1164,6 +1164,23 @@ TEST_F(Gate, ACancellationThatArrivesAfterTheNextOneHasNotFailed)
     EXPECT_TRUE(PassUntil(clock, [&] { return ShowsText(*outcome, "刪單成功"); }));
 }
 
+TEST_F(Gate, ThePriceOfBeforeInAListDoesNotTellThatTheOrderHasItAgain)
+{
+    auto order = Resting("2330.TW");
+    window.Send(order);
+    auto back = Listed(order);
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eModifyOrder" });
+    window.Send(back, AUTH_CHANGEPRICE); // as after another change that no list shows yet
+    auto* outcome = FindUnasked();
+    ASSERT_TRUE(outcome);
+    TestClock clock(CTime::GetCurrentTime().GetTime());
+    PassSomeLists(clock);
+    EXPECT_FALSE(ShowsText(*outcome, "改價成功"));
+    trading.broker.Advance(1000);
+    trading.broker.ClearFaults();
+    EXPECT_TRUE(PassUntil(clock, [&] { return ShowsText(*outcome, "改價成功"); }));
+}
+
 TEST_F(Gate, WhatTheListsHaveShownMeanwhileIsNotUnclear)
 {
     auto order = Resting("2330.TW");
