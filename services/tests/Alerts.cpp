@@ -502,6 +502,30 @@ TEST_F(AlertsTest, APriceIsReachedByAJumpThatNobodySaw)
     expectJump(last);
 }
 
+TEST_F(AlertsTest, ATrialBeforeTheOpeningIsNoTrade)
+{
+    constexpr auto Contract = "FITX*1.TF";
+    Begin();
+    MoveTo(20260106, 82000);
+    for (int field : { market::FieldPrice, market::FieldBid, market::FieldVolume })
+        Watch(Contract, { .field = field, .kind = AlertAtLeast, .priceText = "1" });
+    MoveTo(20260106, 83100);
+    auto reference = GetValue(Contract, market::FieldReference), trial = GetValue(Contract, market::FieldPrice);
+    ASSERT_GT(std::abs(trial - reference), 10);
+    WatchPricesAround(Contract, (trial + reference) / 2, 1);
+    Trade(13);
+    EXPECT_EQ(hits.size(), 0u);
+
+    Trade(2);
+    auto prices = GetPrices(Contract);
+    ASSERT_FALSE(prices.empty());
+    prices.push_back(reference);
+    auto [low, high] = std::ranges::minmax(prices);
+    for (double price : GetReached())
+        EXPECT_TRUE(price == 1 || (low <= price && price <= high)) << price;
+    EXPECT_TRUE(GetReached().contains(1));
+}
+
 // He sees old prices meanwhile, and may have heard of the new ones.
 TEST_F(AlertsTest, AnAlertThatIsSetWhileTheLineIsLostWaitsForLaterTrades)
 {
