@@ -389,7 +389,6 @@ int CQoAlertMgr::AlertHistory(const CString&, CQoAlertMgr* manager, CWnd* parent
 
 bool CQoAlertMgr::ShowHistory(CWnd* parent, int showCommand)
 {
-    bool isOpen = m_historyWindow && m_historyWindow->GetSafeHwnd() && m_historyWindow->IsWindowVisible();
     if (!m_historyWindow || !m_historyWindow->GetSafeHwnd()) {
         m_historyWindow = std::make_unique<CAlertHistDlg>(*this);
         if (!m_historyWindow->Open(parent))
@@ -399,7 +398,7 @@ bool CQoAlertMgr::ShowHistory(CWnd* parent, int showCommand)
     m_historyWindow->ShowHits(m_hits.GetHits());
     if (showCommand == SW_SHOW)
         OnHistorySeen();
-    if (showCommand == SW_SHOWNA && !isOpen)
+    if (showCommand == SW_SHOWNA)
         ShowUnasked(*m_historyWindow, nullptr);
     else
         m_historyWindow->ShowWindow(showCommand);

@@ -179,6 +179,7 @@ void CQTPriceWnd4::RefreshLadder()
     if (auto day = key->GetTradingDate(); std::exchange(m_day, day) != day) {
         m_prices.Clear();
         m_keyboard.Clear(); // its prices are those of the day before
+        m_grid.ForgetPrices();
     }
     int oldCentre = m_prices.GetCentre(), oldCount = m_prices.GetCount();
     auto quote = LadderPrices::Quote::Read(*key);

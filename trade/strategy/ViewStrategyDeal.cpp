@@ -50,6 +50,7 @@ enum DealText : UINT {
     ClosesMoreLegText = 45616,
     StillOpeningText = 45618,
     OthersLegsText = 45620,
+    ReplaceText = 45621,
 };
 
 const MultiOrderPage StrategyPage {
@@ -182,10 +183,10 @@ bool CViewStrategyDeal::Take(std::vector<COrder> orders)
         order.state |= ORDER_STRATEGYLEG;
         order.tag = order.tag.IsEmpty() ? tag : order.tag;
     }
-    TickAll(false);
     auto isHidden = [this](auto& order) { return !IsShown(order); };
     if (std::ranges::all_of(orders, isHidden))
         TurnTo({ orders.front() });
+    TickAll(false);
     auto hidden = static_cast<int>(std::ranges::count_if(orders, isHidden));
     if (!AddLegs(std::move(orders)))
         return false;
@@ -459,10 +460,21 @@ bool CViewStrategyDeal::AskAbout(std::vector<COrder>& orders)
 // What is added while the broker answers stays.
 void CViewStrategyDeal::OnPositions()
 {
-    std::set<CString> rows;
-    for (auto* row : GetGrid().GetOrderRows())
-        rows.insert(row->Order().bucketKey);
-    AskForPositions(rows);
+    if (!CheckAccount())
+        return;
+    std::set<CString> replaced;
+    int prepared = 0;
+    for (auto& order : GetShownOrders()) {
+        if (order.GetOutcome() == OrderOutcome::Unclear)
+            continue;
+        replaced.insert(order.bucketKey);
+        prepared += !(order.state & ORDER_HELD);
+    }
+    WindowGuard alive(this);
+    if (prepared && qoShowMessage(this, ReplaceText, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, prepared) != IDYES)
+        return;
+    if (alive)
+        AskForPositions(replaced);
 }
 
 void CViewStrategyDeal::AskForPositions(const std::set<CString>& replaced)
@@ -470,7 +482,7 @@ void CViewStrategyDeal::AskForPositions(const std::set<CString>& replaced)
     auto service = DealMgr()->GetTSObject();
     auto* account = GetChosenAccount();
     CComPtr<ITSRequest> request;
-    if (!CheckAccount() || !service || !account || m_calls->IsBusy())
+    if (!service || !account || m_calls->IsBusy())
         return;
     GxPRequest_TFXQueryOI(service, &request);
     GetDlgItem(PositionsButton)->EnableWindow(FALSE);

@@ -509,7 +509,8 @@ int CBucketOrderMgr::SendOrders(
         order->CID = cids.emplace_back(GxPNewClientOrderID());
         DealMgr()->GetOrderTDate(order);
         auto& stored = *FindTab(tabKey)->FindOrder(order->bucketKey);
-        stored = CopyOf(*order);
+        auto tickedOn = std::exchange(stored, CopyOf(*order)).tradeDate;
+        stored.tradeDate = tickedOn; // until it leaves
         stored.state |= ORDER_UNCLEAR;
         stored.checked = false;
     }
@@ -534,8 +535,11 @@ int CBucketOrderMgr::SendOrders(
 
 CString CBucketOrderMgr::StoreLeaving(const std::vector<CString>& cids)
 {
-    for (auto& cid : cids)
+    for (auto& cid : cids) {
         m_asked.erase(cid);
+        for (auto& tab : m_tabs)
+            DealMgr()->GetOrderTDate(tab->FindSent(cid)); // the question may have stood over a night
+    }
     return Save() ? CString() : GetString(NotSavedText);
 }
 

@@ -971,7 +971,7 @@ void COrderForm::LayOut()
 
 void COrderForm::LayOutRow(const CRect& area)
 {
-    constexpr int LinkWidth = 62, SendWidth = 92, ClearWidth = 50, MostGrowth = 24;
+    constexpr int LinkWidth = 62, SendWidth = 92, ClearWidth = 50, MostGrowth = 24, MostLoss = 50;
     m_bandRect = { 0, 0, area.right, BandHeight };
     int tabsWidth = m_pages.GetNaturalWidth();
     m_pages.MoveWindow(Gap / 2, 0, tabsWidth, BandHeight);
@@ -990,9 +990,9 @@ void COrderForm::LayOutRow(const CRect& area)
         spare -= place.width + Gap;
     m_clear.Show(spare >= 0);
     spare += spare < 0 ? ClearWidth + Gap : 0;
-    // The product takes what it needs first, then the numbers and the button.
+    // The product takes what it needs first, then the numbers and the button; in a narrow row they give way.
     auto grow = [&](Place& place, int most) {
-        int more = std::clamp(spare, 0, most);
+        int more = std::clamp(spare, -std::min(most, MostLoss), most);
         place.width += more;
         spare -= more;
     };

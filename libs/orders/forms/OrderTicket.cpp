@@ -183,7 +183,7 @@ void OrderTicket::KeepPage(const CString& window, bool isChosen) const
     if (m_order.market != GX_DEAL_STOCK)
         return;
     auto page = FormatText("%d%s", m_barType, m_order.IsOddLot() ? InShares : "");
-    service->GetPlaces().Set(m_place.name, StockPage + window, page, m_place.life);
+    service->GetPlaces().Set(m_place.name, StockPage + window, page, PlaceMemory::EveryRun);
 }
 
 int OrderTicket::FindStockPage(const CString& tsid, const CString& window) const

@@ -1957,7 +1957,7 @@ TEST_F(Bar, ADoubleClickBesideTheContractsChoosesNone)
 
 TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
 {
-    bar.MoveWindow(CRect(CPoint(), bar.GetMinMaxSize()));
+    bar.MoveWindow(0, 0, 905, bar.GetMinMaxSize().cy); // a small screen with large letters
     auto option = CStockMgr2::arrOption.GetAt(0)->months[0].contracts[41].symbol;
     for (int index = 0; auto& symbol : { CString("2330.TW"), CString("FITX*1.TF"), option, CString("AAPL.US") }) {
         auto order = Make(symbol, ++index % 2 ? GX_BS_SELL : GX_BS_BUY);
@@ -2075,6 +2075,50 @@ TEST_F(Bar, AChangeIsAskedForAndShowsInTheOrdersEvents)
     qoTradeViewOpenDetail("", &order, &window);
     expectText("融資配額", "quota");
     qoTradeViewQuotaDetail(&window, &order, nullptr);
+}
+
+TEST_F(Bar, AWrongPriceIsTakenBackUntilTheListsShowIt)
+{
+    auto order = TestDealing::MakeResting("2330.TW");
+    window.Send(order);
+    auto listed = Listed(order);
+    PriceSteps steps(listed, nullptr);
+    auto price = listed.price, wrong = steps.Step(price, -1), last = steps.Step(price, -2);
+    auto enter = [&](double entered) {
+        std::optional change = listed;
+        COrderModify dialog(&*change, &window);
+        dialog.m_nModifyType = COrderModify::Price;
+        modal.OnNext([&, entered](CWnd&) {
+            user.Type(COrderUtil::FormatPrice(entered));
+            user.Key(VK_RETURN);
+            if (dialog.IsWindowVisible())
+                dialog.SendMessage(WM_COMMAND, IDCANCEL);
+        });
+        return dialog.DoModal() == IDOK ? change : std::nullopt;
+    };
+    auto reprice = [&](double entered) {
+        auto change = enter(entered);
+        return change && window.Send(*change, AUTH_CHANGEPRICE);
+    };
+    EXPECT_FALSE(enter(price)) << "as it is";
+    auto refused = enter(wrong).value();
+    trading.broker.SetFault({ broker::FaultKind::RowError, "1", "eModifyOrder" });
+    expectsEveryDialog = false; // which tells of it
+    EXPECT_FALSE(window.Send(refused, AUTH_CHANGEPRICE));
+    EXPECT_FALSE(enter(price)) << "as it has stayed";
+
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eModifyOrder" });
+    Later hand(Later::InSilence(trading.broker, window), [&] {
+        Later release(1, [&] { trading.broker.ClearFaults(); });
+        EXPECT_TRUE(reprice(price)) << "on its way";
+    });
+    EXPECT_TRUE(reprice(wrong));
+    EXPECT_EQ(LastOrder().price, broker::Decimal(price));
+
+    EXPECT_TRUE(reprice(last));
+    EXPECT_TRUE(enter(price)) << "not listed yet";
+    listed = Listed(order);
+    EXPECT_FALSE(enter(last)) << "listed";
 }
 
 TEST_F(Bar, AReservationAtTheMarketThatGetsALimitWaitsForIt)

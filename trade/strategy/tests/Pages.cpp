@@ -150,6 +150,7 @@ TEST_F(StrategyPages, KeepsItsLegsWhenThePositionsDontFit)
         host.store.AddOrder(host, tab, legs[i > 0], nullptr);
     auto& page = host.Open<CViewStrategyDeal>();
     ASSERT_EQ(page.GetGrid().GetRecords()->GetCount(), MostOrders);
+    modal.AnswerNext(IDYES);
     modal.AnswerNext(IDOK);
     Press(page, CViewStrategyDeal::PositionsButton);
     app.PumpUntil([&] { return modal.IsDone(); }, 60'000);
@@ -250,6 +251,9 @@ TEST_F(StrategyPages, LegsOfAnotherClientAreNotOrderedAlong)
             EXPECT_EQ(row->Order().account, account.id);
         TurnTo(page, CString(account.id) == own.id ? other : own);
     }
+    Give(page, legs);
+    EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 4u);
+    EXPECT_EQ(page.GetGrid().GetTickedOrders().size(), 2u) << "what comes is sent alone";
 }
 
 TEST_F(StrategyPages, PositionsNeverBecomeLegsOfAnotherAccount)
@@ -274,6 +278,26 @@ TEST_F(StrategyPages, PositionsNeverBecomeLegsOfAnotherAccount)
     EXPECT_TRUE(
         app.PumpUntil([&] { return page.GetDlgItem(CViewStrategyDeal::PositionsButton)->IsWindowEnabled(); }, 60'000));
     EXPECT_FALSE(hasLegs());
+}
+
+TEST_F(StrategyPages, AllLegsComeBackFromAnAccountThatWasChosenByMistake)
+{
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto& accounts = *DealMgr()->GetTradeService();
+    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
+    auto& page = host.Open<CViewStrategyDeal>();
+    TurnTo(page, own);
+    auto legs = Spread();
+    legs[0].state |= ORDER_HELD; // which stays with its account
+    Give(page, legs);
+    TurnTo(page, other);
+    Give(page, { *MakeLeg(Call(2), GX_BS_BUY, 1, "spread") });
+    EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
+    TurnTo(page, own);
+    EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 3u);
+    for (auto* row : page.GetGrid().GetOrderRows())
+        EXPECT_EQ(row->Order().account, own.id);
 }
 
 TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)
@@ -404,6 +428,10 @@ TEST_F(StrategyPages, PositionsReplaceOnlyWhatStoodThereAtThePress)
 {
     auto& page = host.Open<CViewStrategyDeal>();
     Give(page, { *MakeLeg(Call(0), GX_BS_BUY, 1, "") });
+    Answer(IDNO, "replaced-by-positions");
+    Press(page, CViewStrategyDeal::PositionsButton);
+    EXPECT_TRUE(page.GetDlgItem(CViewStrategyDeal::PositionsButton)->IsWindowEnabled()) << "nothing is asked for";
+    modal.AnswerNext(IDYES);
     page.SendMessage(WM_COMMAND, CViewStrategyDeal::PositionsButton);
     Give(page, { *MakeLeg(Call(3), GX_BS_SELL, 7, "") }); // while the broker answers
     ASSERT_TRUE(

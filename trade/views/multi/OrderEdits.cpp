@@ -149,6 +149,12 @@ void Choose(COrder& order, OrderField field, int value, const MultiOrderPage& pa
     }
 }
 
+void SetTicked(COrder& order, bool isTicked)
+{
+    order.checked = isTicked;
+    DealMgr()->GetOrderTDate(&order);
+}
+
 bool HasPrice(const COrder& order)
 {
     return order.tradeType != GX_TT_FIXED && !(order.market == GX_DEAL_OVERSEAS && order.orderType == GX_OT_AUCTION);

@@ -345,7 +345,7 @@ bool CViewTradeM::Add(std::vector<COrder> orders)
     auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr;
     for (auto& order : orders) {
         FitToPage(order);
-        order.checked = true;
+        SetTicked(order, true);
         if (account) {
             auto* own = m_accountFilter.Find(order.account);
             order.SetAccount(own ? *own : *account);
@@ -402,14 +402,14 @@ bool CViewTradeM::AskForAccount(std::vector<COrder>& orders)
 }
 
 // The store keeps what isn't accepted, and tells the page of each.
-void CViewTradeM::Send(std::vector<COrder> orders)
+void CViewTradeM::Send(std::vector<COrder> orders, OrderConfirmation confirmation)
 {
     WindowGuard alive(this);
     auto bucket = m_bucket.Hold();
     if (!AskAbout(orders) || !CheckAll(orders) || !AskForAccount(orders))
         return;
     int opensReport = 0;
-    bool isSent = bucket.Send(orders, opensReport);
+    bool isSent = bucket.Send(orders, opensReport, confirmation);
     if (isSent && alive && opensReport && m_grid.GetOrderRows().empty()) // else the user has work here
         ShowReportOf(orders.front());
 }
@@ -419,7 +419,10 @@ void CViewTradeM::OnSend()
     if (IsTooRecent(m_sentTickedAt, RepeatDelay) || !m_grid.GetEditor()->Commit())
         return;
     WindowGuard alive(this);
-    Send(GetTickedOrders());
+    auto ticked = GetTickedOrders();
+    auto isOfAnotherDay = [&](auto& order) { return order.tradeDate != ticked.front().tradeDate; };
+    bool mayHoldForgotten = std::ranges::any_of(ticked, isOfAnotherDay);
+    Send(ticked, mayHoldForgotten ? ConfirmAlways : ConfirmBySettings);
     if (alive)
         m_sentTickedAt = GetSteadyTime();
 }
@@ -647,22 +650,33 @@ LRESULT CViewTradeM::OnTradeAction(WPARAM action, LPARAM payload)
     }
 }
 
-// What stands ready turns to the account that is chosen beside it, unless that has orders of its own here: another
-// client's may have come back with his login, and nobody's are sent along with them.
 void CViewTradeM::OnAccountChosen()
 {
-    auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr;
-    auto isHis = [&](auto& order) { return order.account == account->id; };
-    if (account && std::ranges::none_of(m_bucket.GetOrders(), isHis)) {
-        for (auto* row : m_grid.GetOrderRows()) {
-            auto order = row->Order();
-            order.SetAccount(*account);
-            if (!(order.state & (ORDER_HELD | ORDER_ENDSSTRATEGY))) // what one account holds is no order of another
-                m_bucket.Update(order);
-        }
-    }
+    if (auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr)
+        TurnOrdersTo(*account);
     m_accountFilter.OnChosen(*this);
     ShowOrders();
+}
+
+// What stands ready turns to the account that is chosen beside it, unless that has orders of its own here: another
+// client's may have come back with his login, and nobody's are sent along with them. After a wrong choice it comes back
+// to those that had to stay.
+void CViewTradeM::TurnOrdersTo(const AccInfo& account)
+{
+    constexpr DWORD Stays = ORDER_HELD | ORDER_ENDSSTRATEGY | ORDER_UNCLEAR; // one account's is no order of another
+    auto rows = m_grid.GetOrderRows();
+    auto wasHis = [&](auto* row) { return m_formerAccounts.contains({ row->Order().bucketKey, account.id }); };
+    bool comesBack = std::ranges::any_of(rows, wasHis);
+    auto isHis = [&](auto& order) { return order.account == account.id && !(comesBack && (order.state & Stays)); };
+    if (std::ranges::any_of(m_bucket.GetOrders(), isHis))
+        return;
+    for (auto* row : rows) {
+        auto order = row->Order();
+        auto former = order.account;
+        order.SetAccount(account);
+        if (!(order.state & Stays) && m_bucket.Update(order))
+            m_formerAccounts.emplace(order.bucketKey, former);
+    }
 }
 
 // What stands ready on the page was made for the account beside it.

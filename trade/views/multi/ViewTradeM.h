@@ -59,6 +59,7 @@ protected:
     void TurnTo(const std::vector<COrder>& orders); // which the user brings here: he sees them
     bool Add(std::vector<COrder> orders);
     bool IsShown(const COrder& order) const; // by the account box
+    std::vector<COrder> GetShownOrders() const;
     void Store(const COrder& order);
     void TickAll(bool isTicked);
     void OnTickAll() { TickAll(true); }
@@ -78,7 +79,6 @@ private:
 
     void ShowOrders();
     void FillGrid();
-    std::vector<COrder> GetShownOrders() const;
     std::vector<COrder> GetTickedOrders();
     LRESULT OnBucketChanged(WPARAM notice, LPARAM);
     void FitLater();
@@ -87,7 +87,7 @@ private:
     void FitToPage(COrder& order) const;
     void ReplaceOrders(std::vector<COrder> orders);
     bool CheckAll(const std::vector<COrder>& orders);
-    void Send(std::vector<COrder> orders);
+    void Send(std::vector<COrder> orders, OrderConfirmation confirmation = ConfirmBySettings);
 
     void OnEdited(CQNVStockTradeRec& row, OrderField field);
     void OnRowButton(NMHDR* header, LRESULT*);
@@ -102,6 +102,7 @@ private:
     void OnKeepBox();
     void ShowKeepBox(); // as the bucket has it, in whichever window it was changed
     void OnAccountChosen();
+    void TurnOrdersTo(const AccInfo& account);
     bool AskForAccount(std::vector<COrder>& orders); // of those that name none; false: nothing shall be sent
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     LRESULT FollowAccount(const TradeAccountChange& change);
@@ -111,6 +112,7 @@ private:
     PageBucket m_bucket;
     CMultiOrderGrid m_grid;
     CAccountBox m_accountFilter;
+    std::set<std::pair<CString, CString>> m_formerAccounts; // by the keys of their orders
     bool m_isFitPending = false;
     CString m_sentRow; // by its own button
     std::int64_t m_sentRowAt = 0;

@@ -528,6 +528,25 @@ TEST_F(MultiOrder, AnOrderWithoutAnAccountIsSentForNobodyUnasked)
     EXPECT_EQ(LastOrder().account, "9800-0000058");
 }
 
+TEST_F(MultiOrder, WhatWasTickedOnAnEarlierDayIsConfirmedBeforeItLeavesWithTheRest)
+{
+    auto& page = host.Open<CViewTradeM>();
+    Give(page, { Resting("2317.TW") });
+    trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 090500") + 24 * 3600'000);
+    CComPtr<ITSRequest> dates;
+    ASSERT_TRUE(GxPRequest_TDate(trading.service, &dates) && DealMgr()->HandleRequest(dates, 10));
+    Give(page, { Resting("2888.TW") });
+    auto press = [&] {
+        Press(page, CViewTradeM::SendButton);
+        return modal.IsDone();
+    };
+    for (int time = 0; time < 2; ++time) { // one that comes too soon after the last does nothing
+        Answer(IDCANCEL, "ticked-yesterday");
+        EXPECT_TRUE(app.PumpUntil(press, 60'000));
+    }
+    EXPECT_EQ(CountOrders(), 0);
+}
+
 TEST_F(MultiOrder, PartsOfAShareAreSoldOrBoughtByAmount)
 {
     auto& page = host.Open<CViewQNVHKTradeM>();
