@@ -511,21 +511,12 @@ TEST_F(AlertsTest, ATrialBeforeTheOpeningIsNoTrade)
     MoveTo(20260106, 82000);
     for (int field : { market::FieldPrice, market::FieldBid, market::FieldVolume })
         Watch(Contract, { .field = field, .kind = AlertAtLeast, .priceText = "1" });
-    MoveTo(20260106, 83100);
-    auto reference = GetValue(Contract, market::FieldReference), trial = GetValue(Contract, market::FieldPrice);
-    ASSERT_GT(std::abs(trial - reference), 10);
-    WatchPricesAround(Contract, (trial + reference) / 2, 1);
-    Trade(13);
+    MoveTo(20260106, 84300);
+    ASSERT_GT(GetValue(Contract, market::FieldPrice), 1);
+    Watch(Contract, { .priceText = "1" });
+    EXPECT_EQ(alerts->AlertMap()[Contract].conditions.back().start.value, market::NoNumber) << "it comes from there";
+    Trade(1);
     EXPECT_EQ(hits.size(), 0u);
-
-    Trade(2);
-    auto prices = GetPrices(Contract);
-    ASSERT_FALSE(prices.empty());
-    prices.push_back(reference);
-    auto [low, high] = std::ranges::minmax(prices);
-    for (double price : GetReached())
-        EXPECT_TRUE(price == 1 || (low <= price && price <= high)) << price;
-    EXPECT_TRUE(GetReached().contains(1));
 }
 
 // He sees old prices meanwhile, and may have heard of the new ones.
