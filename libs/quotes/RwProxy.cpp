@@ -266,7 +266,7 @@ int RwFindSymbol2(
     auto symbols = Feed().Symbols();
     auto wanted = IdOf(text);
     std::vector<RwSymbolInfo> found, begins, contains;
-    auto isWhole = [&](std::string_view text) { return text.size() == wanted.size() && ContainsNoCase(text, wanted); };
+    auto isWhole = [&](std::string_view name) { return name.size() == wanted.size() && ContainsNoCase(name, wanted); };
     auto visit = [&](int id) {
         for (auto number : symbols->OfExchange(id)) {
             auto& symbol = symbols->At(number);
