@@ -9,6 +9,7 @@
 #include "platform/file/registry.h"
 #include "platform/res/module.h"
 #include "platform/sys/crash.h"
+#include "platform/text/time.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -105,6 +106,7 @@ int main(int count, char** arguments)
     if (count == 3 && arguments[1] == CrashMessageOption)
         return ShowCrashMessage(arguments[2]);
     umask(077); // lists, accounts and orders are nobody else's business
+    SetTimeZone("Asia/Taipei"); // that of the exchanges, the broker and all that is stored, wherever the machine is
     setenv("RES_OPTIONS", "timeout:2 attempts:3", 0); // a dead name server before a good one would outlast an order
     CqoApp::Command command;
     CString root;

@@ -230,8 +230,10 @@ int CMgrGx2::MarkForRefresh(int index, int group)
 
 void CMgrGx2::WakeDateKeepers()
 {
-    for (auto& service : m_services)
+    for (auto& service : m_services) {
+        service.keeper->GetTSObject()->DoubtServerTime();
         service.keeper->RequestDates();
+    }
 }
 
 // ---- States ----

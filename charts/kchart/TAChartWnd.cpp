@@ -381,16 +381,18 @@ int CTAChartWnd::HitTestDivider(CPoint point) const
 // The two areas at the divider share their height anew.
 void CTAChartWnd::DragDivider(int y)
 {
+    auto shown = GetShownAreas();
+    auto lower = std::ranges::find(shown, m_draggedDivider);
+    if (lower == shown.begin() || lower == shown.end()) // one of them has vanished meanwhile
+        return EndDividerDrag(false);
     auto& rects = m_chart.GetFrame().areas;
-    if (m_draggedDivider >= std::ssize(rects))
-        return;
     std::vector<double> heights;
     std::ranges::transform(rects, std::back_inserter(heights), &CRect::Height);
-    int top = rects[m_draggedDivider - 1].top, bottom = rects[m_draggedDivider].bottom;
+    int upper = *std::prev(lower), top = rects[upper].top, bottom = rects[*lower].bottom;
     int least = std::min(m_chart.GetLook().GetLineHeight() + 2, (bottom - top) / 2);
     y = std::clamp(y, top + least, bottom - least);
-    heights[m_draggedDivider - 1] = y - top;
-    heights[m_draggedDivider] = bottom - y;
+    heights[upper] = y - top;
+    heights[*lower] = bottom - y;
     Arrange(heights);
     OnViewChanged();
 }

@@ -1,6 +1,9 @@
 #include "host/plugins/NoticeMatch.h"
 
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/HeldContract.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeSymbols.h"
 
 NoticeWork MatchAccountKey(const GXP_NOTIFY* notice, const CString& tsid, const CString& account, int accountKind)
 {
@@ -17,6 +20,19 @@ NoticeWork MatchAccountKey(const GXP_NOTIFY* notice, const CString& tsid, const 
     return notice->kind == GXP_NOTIFY_ORDERS ? NoticeWork::UpdateOrders
         : notice->kind == GXP_NOTIFY_ORDER   ? NoticeWork::UpdateOrder
                                              : NoticeWork::Refresh;
+}
+
+bool MayChangeHolding(const GXP_NOTIFY& notice, const CString& symbol)
+{
+    auto shown = FindSymbol(symbol);
+    auto isHolding = [&](const CString& code) {
+        COrder filled; // a spread has both legs under one code
+        auto known = shown ? FindTradedSymbol(code, DealKindOf(*shown)) : nullptr;
+        return known && COrderUtil::SetSymbol(filled, known->id) && ChangesHolding(filled, symbol);
+    };
+    return notice.hasFill && (notice.orders.empty() || std::ranges::any_of(notice.orders, [&](auto& order) {
+        return order.hasFill && (isHolding(order.symbol) || isHolding(order.symbol2));
+    }));
 }
 
 CString FindServiceOf(const CString& account, int accountKind)

@@ -122,6 +122,7 @@ int CWVQTHelperImp::UnregisterWnd(IWVQTWnd* window, int* isLast)
     if (!Has(window))
         return 0;
     *std::ranges::find(m_windows, window) = nullptr;
+    m_given.erase(window);
     std::erase_if(m_queries, [&](auto& query) {
         if (query.second.window != window)
             return false;
@@ -356,15 +357,9 @@ void CWVQTHelperImp::OnReply(CQTReqInfo& query, ITSResult& result)
         GiveUpdates(query, *account, ReadOrders(result, query.symbol), hasChanged);
     else if (query.type == QTOrders)
         Deliver(query, ReadOrders(result, query.symbol));
-    else if (query.type == QTHoldings) {
-        auto isTaken
-            = Deliver(query, isStock ? ReadStockHoldings(result, query.symbol) : ReadPositions(result, query.symbol));
-        if (!query.isBeforeFill)
-            m_lackingFill.erase(query.window);
-        bool isOld = query.isBeforeFill && !m_lackingFill.contains(query.window);
-        if ((isOld || (!isTaken && !isStock && query.isAutomatic)) && Has(query.window))
-            query.window->OnPositionRefreshFailed();
-    } else if (auto answer = query.type == QTQuota ? ReadQuota(result.GetXML()) : ReadDayTrade(result.GetXML()))
+    else if (query.type == QTHoldings)
+        GivePositions(query, isStock ? ReadStockHoldings(result, query.symbol) : ReadPositions(result, query.symbol));
+    else if (auto answer = query.type == QTQuota ? ReadQuota(result.GetXML()) : ReadDayTrade(result.GetXML()))
         Deliver(query, { *std::move(answer) });
 }
 
@@ -416,6 +411,25 @@ int CWVQTHelperImp::Deliver(const CQTReqInfo& query, std::vector<COrder> orders)
     return query.window->OnQueryResult(query.market, query.type, &given);
 }
 
+// Those that are still as they were before a fill lag behind it, as long as they are asked for again.
+void CWVQTHelperImp::GivePositions(const CQTReqInfo& query, std::vector<COrder> positions)
+{
+    auto& given = m_given[query.window];
+    auto before = std::exchange(given, { query.account, query.symbol, positions });
+    bool isOther = before.account != query.account || before.symbol != query.symbol;
+    bool isSame = !isOther && std::ranges::equal(before.positions, positions, HaveSameFills);
+    bool isBehind = query.isBeforeFill || (before.lacksFill && isSame && m_isLagging);
+    given.lacksFill = before.lacksFill && isBehind;
+    if (!isOther && !isSame && positions.empty()) // perhaps by mistake
+        AskAgainSoon();
+    auto isTaken = Deliver(query, std::move(positions));
+    if (!isBehind)
+        m_lackingFill.erase(query.window);
+    bool isOld = isBehind && !m_lackingFill.contains(query.window);
+    if ((isOld || (!isTaken && query.market != QTStock && query.isAutomatic)) && Has(query.window))
+        query.window->OnPositionRefreshFailed();
+}
+
 // ---- Trade notices ------------------------------------------------------------------------------------------------
 
 void CWVQTHelperImp::OnTradeNotice(const GXP_NOTIFY* notice)
@@ -435,8 +449,8 @@ void CWVQTHelperImp::OnTradeNotice(const GXP_NOTIFY* notice)
         if (int hasChanged = 0; notice)
             GiveUpdates(query, account, ReadOrders(notice->accepted, query.symbol), hasChanged);
         bool hasFill = notice && notice->hasFill;
-        if (hasFill)
-            NoteFill(window);
+        if (notice && MayChangeHolding(*notice, query.symbol))
+            NoteFill(window, !notice->orders.empty());
         if (hasFill || work == NoticeWork::Refresh)
             Ask(query, QTHoldings);
         if (work == NoticeWork::Refresh) {
@@ -454,10 +468,14 @@ void CWVQTHelperImp::OnTradeNotice(const GXP_NOTIFY* notice)
 
 // Until positions come that were asked for after it, the window shows old ones. It says so only if that takes a while:
 // with a quick broker the warning would flicker.
-void CWVQTHelperImp::NoteFill(IWVQTWnd* window)
+void CWVQTHelperImp::NoteFill(IWVQTWnd* window, bool isOfSymbol)
 {
     for (auto& query : m_queries | std::views::values)
         query.isBeforeFill |= query.window == window && query.type == QTHoldings;
+    auto& lacksFill = m_given[window].lacksFill;
+    if (lacksFill && !m_lackingFill.contains(window)) // it says so by now
+        return;
+    lacksFill |= isOfSymbol;
     if (m_lackingFill.empty())
         SetTimer(FillTimer, QuickMs);
     m_lackingFill.insert(window);

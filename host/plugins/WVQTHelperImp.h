@@ -51,6 +51,12 @@ private:
         CComPtr<ITSRequest> request;
     };
 
+    struct GivenPositions {
+        CString account, symbol;
+        std::vector<COrder> positions;
+        bool lacksFill = false; // one of the symbol was told since
+    };
+
     std::vector<IWVQTWnd*> GetWindows() const;
     bool Has(IWVQTWnd* window) const;
 
@@ -64,6 +70,7 @@ private:
     void AwaitFill();
     static std::optional<AccInfo> FindAccount(const CQTReqInfo& query); // none: the window shows something else by now
     int Deliver(const CQTReqInfo& query, std::vector<COrder> orders);
+    void GivePositions(const CQTReqInfo& query, std::vector<COrder> positions);
     void UpdateOrder(const CQTReqInfo& query, std::vector<COrder> orders);
     static bool GiveUpdates(
         const CQTReqInfo& query, const AccInfo& account, std::vector<COrder> orders, int& hasChanged);
@@ -71,7 +78,7 @@ private:
 
     void OnQuoteNotice(WPARAM kind, LPARAM payload);
     void OnTradeNotice(const GXP_NOTIFY* notice);
-    void NoteFill(IWVQTWnd* window);
+    void NoteFill(IWVQTWnd* window, bool isOfSymbol);
     void WarnOfOldPositions();
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
@@ -79,6 +86,7 @@ private:
     IWVQTWnd* m_listener = nullptr;
     std::map<UINT_PTR, CQTReqInfo> m_queries;
     UINT_PTR m_lastId = 0;
+    std::map<IWVQTWnd*, GivenPositions> m_given;
     std::set<IWVQTWnd*> m_lackingFill; // for too short a time to warn
     LagPause m_lagPause;
     FillEcho m_fillEcho;

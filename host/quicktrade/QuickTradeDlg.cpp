@@ -308,6 +308,8 @@ void CQuickTradeDlg::ShowSymbol()
     m_ladder.SetSymbol(symbol, m_form.GetMarket());
     SideBar().SetSymbol(symbol, m_form.GetMarket());
     LayOut();
+    if (IsUnclear()) // the form has dropped it
+        ShowOutcome();
     ShowAccount();
 }
 
@@ -596,9 +598,7 @@ void CQuickTradeDlg::PlaceMovingOrder(GX_BS side, double price, int gesture)
 // What becomes of the first one takes the place of this note.
 void CQuickTradeDlg::TellRepeated()
 {
-    if (IsUnclear())
-        return;
-    m_sent.clear(); // else an answer that he has seen would hide it at once
+    DropSettled();
     m_form.SetNote(m_outcome = trade_text::Text(trade_text::StillSending), Tone::Warning);
 }
 
@@ -620,6 +620,13 @@ bool CQuickTradeDlg::IsAnySilent(AUTH_OPTION action, const std::function<bool(co
         [&](auto& sending) { return sending.action == action && std::ranges::any_of(sending.orders, isMeant); });
 }
 
+bool CQuickTradeDlg::IsAnyMissing(const std::function<bool(const COrder&)>& isMeant) const
+{
+    auto isMissing = [&](const COrder& sent) { return isMeant(sent) && IsMissing(sent); };
+    return IsAnySilent(AUTH_NEWORDER, isMissing) || std::ranges::any_of(m_silentElsewhere, isMissing)
+        || std::ranges::any_of(DealMgr()->ListUnclearOrders(), isMissing);
+}
+
 bool CQuickTradeDlg::IsMissing(const COrder& sent) const
 {
     return IsAbout(sent) && m_orders.Lacks(sent);
@@ -630,26 +637,36 @@ void CQuickTradeDlg::CancelOpen(GX_BS side, std::optional<double> price)
 {
     if (!m_form.GetAccount())
         return m_form.Complain(ORDER_NO_ACCOUNT);
-    auto isMissing = [&](const COrder& order) {
-        return (side == GX_BS_NONE || order.side == side) && (!price || PriceKey(order.price) == PriceKey(*price))
-            && IsMissing(order);
-    };
     auto open = m_orders.GetOpen(side, price);
-    bool isAnyMissing = IsAnySilent(AUTH_NEWORDER, isMissing) || std::ranges::any_of(m_silentElsewhere, isMissing);
+    bool isAnyMissing = IsAnyMissing([&](const COrder& order) {
+        return (side == GX_BS_NONE || order.side == side) && (!price || PriceKey(order.price) == PriceKey(*price));
+    });
     bool knowsAll = m_areOrdersKnown && !m_areOrdersOld && !isAnyMissing;
     bool isNoneOpen = open.empty();
     std::erase_if(open, [this](auto& order) { // it would be refused, as if it were still there
-        return IsAnySilent(AUTH_CANCEL, [&](const COrder& leaving) {
+        auto isThis = [&](const COrder& leaving) {
             return IsSameSending(leaving, order) && leaving.GetOutcome() == OrderOutcome::Accepted;
-        });
+        };
+        return m_orders.IsCancelled(order) || IsAnySilent(AUTH_CANCEL, isThis);
     });
     bool isPlain = price ? knowsAll || (!isNoneOpen && !isAnyMissing) : knowsAll && !isNoneOpen;
     WindowGuard alive(this);
     Cancel(std::move(open));
-    if (!alive || isPlain || IsUnclear())
-        return;
-    m_sent.clear();
-    Tell(GetString(knowsAll ? NothingToCancelText : NotAllCancelledText), Tone::Warning);
+    if (alive && !isPlain)
+        Warn(GetString(knowsAll ? NothingToCancelText : NotAllCancelledText));
+}
+
+// The next note stays: only what becomes of an unclear order takes its place.
+void CQuickTradeDlg::DropSettled()
+{
+    if (!IsUnclear())
+        m_sent.clear();
+}
+
+void CQuickTradeDlg::Warn(const CString& text)
+{
+    DropSettled();
+    Tell(text, Tone::Warning);
 }
 
 void CQuickTradeDlg::Tell(const CString& outcome, Tone tone)
@@ -681,12 +698,17 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     m_unanswered.pop_back();
     if (orders.front().resultText == trade_text::Text(trade_text::StillSending))
         return TellRepeated();
+    if (!isNew)
+        m_orders.NoteCancelled(orders);
     bool isOtherSilent = IsAnySilent(AUTH_NEWORDER, [](auto&) { return true; }); // as the note says
     bool hasTrouble = std::ranges::count(orders, OrderOutcome::Accepted, &COrder::GetOutcome) < std::ssize(orders);
-    if (isNew ? isLast || (hasTrouble && !IsUnclear()) : isLast && !isOtherSilent && !IsUnclear()) {
-        m_sent = isNew ? std::move(orders) : std::vector<COrder>();
-        auto note = m_sent.empty() ? OrderNote() : DescribeOutcomes(m_sent, m_form.GetAccount());
-        Tell(note.text, note.tone);
+    if (isNew ? isLast || (hasTrouble && !IsUnclear()) : isLast && !isOtherSilent) {
+        if (isNew)
+            m_sent = std::move(orders);
+        else
+            DropSettled();
+        ++m_tellings;
+        ShowOutcome();
     }
     Ask(QTOrders);
 }
@@ -740,8 +762,15 @@ LRESULT CQuickTradeDlg::OnOrdersChanged(WPARAM, LPARAM)
     if (m_sent.empty())
         return 0;
     auto note = DescribeOutcomes(m_sent, m_form.GetAccount());
-    m_form.ReplaceNote(std::exchange(m_outcome, note.text), note.text, note.tone);
+    if (std::exchange(m_described, note.text) != note.text) // else a newer warning stays
+        m_form.ReplaceNote(std::exchange(m_outcome, note.text), note.text, note.tone);
     return 0;
+}
+
+void CQuickTradeDlg::ShowOutcome()
+{
+    auto note = m_sent.empty() ? OrderNote() : DescribeOutcomes(m_sent, m_form.GetAccount());
+    m_form.SetNote(m_outcome = m_described = note.text, note.tone);
 }
 
 // ---- Orders that wait for a price ---------------------------------------------------------------------------------
@@ -789,8 +818,8 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
 void CQuickTradeDlg::CancelMITOrders(const std::vector<CString>& ids)
 {
     m_app.GetMITHost()->RemoveTasks(ids);
-    if (std::ranges::any_of(m_silentElsewhere, [this](auto& order) { return IsMissing(order); }) && !IsUnclear())
-        Tell(GetString(NotAllCancelledText), Tone::Warning);
+    if (std::ranges::any_of(m_silentElsewhere, [this](auto& order) { return IsMissing(order); }))
+        Warn(GetString(NotAllCancelledText));
 }
 
 void CQuickTradeDlg::OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks)

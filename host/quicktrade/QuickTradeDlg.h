@@ -116,6 +116,9 @@ private:
     void CancelOpen(GX_BS side, std::optional<double> price = {});
     std::optional<COrder> MakeOrder(GX_BS side, QuickPrice kind, double price);
     void Tell(const CString& outcome, Tone tone);
+    void Warn(const CString& text);
+    void DropSettled();
+    void ShowOutcome(); // of what was sent last
     void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
     void Send(
         std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed = false, std::optional<int> gesture = {});
@@ -125,6 +128,7 @@ private:
     LRESULT OnOrdersChanged(WPARAM wParam, LPARAM lParam);
     LRESULT OnSymbolsNotice(WPARAM kind, LPARAM payload);
     bool IsAnySilent(AUTH_OPTION action, const std::function<bool(const COrder&)>& isMeant) const;
+    bool IsAnyMissing(const std::function<bool(const COrder&)>& isMeant) const;
     bool IsMissing(const COrder& sent) const;
     void NoteOutcomeElsewhere(const COrder& order);
     bool IsAbout(const COrder& order) const;
@@ -151,6 +155,7 @@ private:
     std::vector<Sending> m_unanswered; // the last one at the end
     std::vector<COrder> m_silentElsewhere; // new ones of other windows, and touched ones, also before they leave
     std::vector<COrder> m_sent; // by the last gesture
+    CString m_described; // what has become of them, when it was last looked at
     CString m_outcome; // as the note tells it
     int m_tellings = 0; // of what has become of a gesture
     CString m_queryFault;

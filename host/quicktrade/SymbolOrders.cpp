@@ -22,6 +22,7 @@ void SymbolOrders::Set(std::vector<COrder> orders)
 {
     std::erase_if(orders, std::not_fn(IsLadderOrder));
     m_orders = std::move(orders);
+    m_cancelled.clear();
 }
 
 void SymbolOrders::Update(const COrder& order)
@@ -33,6 +34,17 @@ void SymbolOrders::Update(const COrder& order)
         m_orders.push_back(order);
     else if (order.orderKey >= known->orderKey)
         *known = order;
+}
+
+void SymbolOrders::NoteCancelled(const std::vector<COrder>& sent)
+{
+    std::ranges::copy_if(sent, std::back_inserter(m_cancelled),
+        [](auto& order) { return order.GetOutcome() == OrderOutcome::Accepted; });
+}
+
+bool SymbolOrders::IsCancelled(const COrder& open) const
+{
+    return std::ranges::any_of(m_cancelled, [&](auto& order) { return IsSame(order, open); });
 }
 
 std::vector<COrder> SymbolOrders::GetOpen(GX_BS side, std::optional<double> price) const

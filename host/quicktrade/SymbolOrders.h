@@ -8,16 +8,19 @@ class SymbolOrders {
 public:
     void Set(std::vector<COrder> orders);
     void Update(const COrder& order); // a changed or a new one
+    void NoteCancelled(const std::vector<COrder>& sent); // of which the broker has taken some
     const std::vector<COrder>& GetAll() const { return m_orders; }
     bool Lacks(const COrder& sent) const // which may be open
     {
         return sent.GetOutcome() != OrderOutcome::Refused && !std::ranges::count(m_orders, sent.CID, &COrder::CID);
     }
-    // What can be cancelled; without a side both, without a price all.
+    // Without a side both, without a price all.
     std::vector<COrder> GetOpen(GX_BS side, std::optional<double> price = {}) const;
+    bool IsCancelled(const COrder& open) const; // which the lists don't show yet
 
 private:
     std::vector<COrder> m_orders;
+    std::vector<COrder> m_cancelled; // until a list shows what has become of them
 };
 
 // What the account holds of a stock, in lots.

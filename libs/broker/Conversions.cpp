@@ -465,9 +465,7 @@ void Records::AddDates(const XmlNode& result)
 {
     for (auto& row : result.SelectNodes("Data/Records/Record")) {
         int kind = row.GetAttributeInt("F12");
-        int type = kind == GX_ACCOUNT_STOCK ? GXP_DATE_STOCK
-            : kind == GX_ACCOUNT_FUTOPT     ? GXP_DATE_FUTOPT
-                                            : GXP_DATE_OVERSEAS;
+        int type = DateTypeOfAccount(kind);
         auto known = std::ranges::find(dates, type, &GXP_TDATE::dateType);
         if (known == dates.end())
             known = dates.insert(known,

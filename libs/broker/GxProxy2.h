@@ -78,6 +78,7 @@ public:
     virtual std::optional<GXP_TDATE> GetTDate(int dateType) const = 0; // kept current while logged in
     virtual bool IsHalted(int dateType) const = 0;
     virtual std::int64_t GetServerTime() const = 0; // seconds since 1970
+    virtual void DoubtServerTime() = 0; // a clock was set: the next reply is believed
     virtual void SetSimulation(bool isOn) = 0;
 };
 

@@ -79,11 +79,8 @@ private:
 
     void Add(GXP_ORDER& order, const AccInfo& account)
     {
-        int dateType = account.kind == GX_ACCOUNT_STOCK ? GXP_DATE_STOCK
-            : account.kind == GX_ACCOUNT_FUTOPT         ? GXP_DATE_FUTOPT
-                                                        : GXP_DATE_OVERSEAS;
         if (!order.tradeDate)
-            order.tradeDate = m_service->GetTDate(dateType).value_or(GXP_TDATE {}).date;
+            order.tradeDate = m_service->GetTDate(DateTypeOfAccount(account.kind)).value_or(GXP_TDATE {}).date;
         auto parcel = std::ranges::find_if(m_parcels, [&](auto& other) {
             return CanBatch(m_action, order) && CanBatch(m_action, *other.orders.front())
                 && other.orders.size() < LargestBatch && other.account.account == order.account

@@ -12,7 +12,7 @@ void ServerClock::Hear(std::int64_t time, int asked)
     constexpr int NearSeconds = 30; // replies take their time
     if (time <= 0)
         return;
-    auto offset = static_cast<int>(CTime::GetCurrentTime().GetTime() - time);
+    auto offset = static_cast<int>(ReadMachine() - time);
     auto isNear = [offset](int other) { return std::abs(offset - other) <= NearSeconds; };
     std::lock_guard guard(m_lock);
     if (asked < m_heard)
@@ -36,13 +36,18 @@ void ServerClock::Forget()
 
 std::int64_t ServerClock::GetTime() const
 {
-    return CTime::GetCurrentTime().GetTime() - GetOffset();
+    std::lock_guard guard(m_lock);
+    return ReadMachine() - m_offset;
 }
 
 int ServerClock::GetOffset() const
 {
-    std::lock_guard guard(m_lock);
-    return m_offset;
+    return static_cast<int>(CTime::GetCurrentTime().GetTime() - GetTime());
+}
+
+std::int64_t ServerClock::ReadMachine() const
+{
+    return (m_machineStart + GetSleeplessTime()) / 1'000'000;
 }
 
 }

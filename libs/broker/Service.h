@@ -43,6 +43,7 @@ public:
     std::optional<GXP_TDATE> GetTDate(int dateType) const override;
     bool IsHalted(int dateType) const override;
     std::int64_t GetServerTime() const override { return m_wires.clock.GetTime(); }
+    void DoubtServerTime() override { m_wires.clock.Forget(); }
     void SetSimulation(bool isOn) override { m_wires.isSimulation = isOn; }
 
     std::atomic<DWORD> serviceType = 0;

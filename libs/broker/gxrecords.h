@@ -191,6 +191,11 @@ struct GXP_HOLDING {
 // Keys of trading dates.
 enum GXP_DATETYPE : int { GXP_DATE_STOCK = 4, GXP_DATE_FUTOPT = 7, GXP_DATE_OVERSEAS = 100 };
 
+constexpr GXP_DATETYPE DateTypeOfAccount(int kind)
+{
+    return kind == GX_ACCOUNT_STOCK ? GXP_DATE_STOCK : kind == GX_ACCOUNT_FUTOPT ? GXP_DATE_FUTOPT : GXP_DATE_OVERSEAS;
+}
+
 struct GXP_TDATE {
     int dateType = GXP_DATE_STOCK;
     int accountKind = GX_ACCOUNT_STOCK;

@@ -157,6 +157,11 @@ void CDealMgr::SettleUnclearOrder(const COrder& order)
         m_gate->Settle(order);
 }
 
+std::vector<COrder> CDealMgr::ListUnclearOrders() const
+{
+    return m_gate ? m_gate->ListUnclear() : std::vector<COrder>();
+}
+
 std::vector<UnreadResult> CDealMgr::ListUnreadResults() const
 {
     auto unread = m_gate ? m_gate->ListUnread() : std::vector<UnreadResult>();
@@ -479,6 +484,7 @@ BOOL CDealMgr::LoadSetting(const char* folder)
 
 BOOL CDealMgr::SaveTradeSetting()
 {
+    TakeMainClient(); // another one may have signed in while they were edited
     TellForms();
     return !m_settingPath.IsEmpty() && m_setting.Save(m_settingPath);
 }

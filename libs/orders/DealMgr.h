@@ -92,6 +92,7 @@ public:
     bool ApproveWaitingOrder(COrder& order, const CString& condition, CWnd* owner, OrderConfirmation confirmation);
     // For a stored order that is ORDER_UNCLEAR: asks the broker, and tells with WM_ORDER_NOTICE.
     void SettleUnclearOrder(const COrder& order);
+    std::vector<COrder> ListUnclearOrders() const; // new ones that the broker may have, wherever they were given
     // What else the broker does once for an account: asks the user by `confirm`, sends it, and tells its outcome
     // whatever has become of the window.
     void SendAction(const BrokerAction& action, const std::function<bool()>& confirm, CWnd* owner);

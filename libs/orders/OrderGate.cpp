@@ -646,6 +646,8 @@ CString OrderGate::Transmit(Batch& batch)
     for (auto& order : batch.orders) {
         if (batch.IsChange())
             m_changes[order.OID] = { request };
+        if (batch.request.action == AUTH_CHANGEPRICE)
+            m_deals.GetTradeCenter()->NoteNewPrice(order);
     }
     auto next = batch.IsNew() ? NextStep::Waits : NextStep::GoesOn;
     for (auto& sent : batch.sent)
@@ -700,6 +702,8 @@ void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
         m_unclear.OnAnswered(sent, batch.leftAt);
         if (sent.action == AUTH_CHANGEQTY && sent.order.GetOutcome() == OrderOutcome::Accepted)
             m_deals.GetTradeCenter()->NoteReduction(sent.order);
+        if (sent.action == AUTH_CHANGEPRICE && sent.order.GetOutcome() == OrderOutcome::Refused)
+            m_deals.GetTradeCenter()->DropNewPrice(sent.order);
         if (!batch.request.occasion.IsEmpty() && (sent.order.state & ORDER_PREORDER)) // it has arrived after the close
             sent.order.errorText = sent.order.resultText = Text(text::WillWait);
         batch.orders[i] = sent.order;

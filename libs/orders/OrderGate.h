@@ -48,6 +48,7 @@ public:
     static bool IsSending(); // whoever sends needs the accounts, even when his window is gone
     static bool IsAnyOutcomeUnread(); // the box of an order that went wrong still stands
     void Settle(const COrder& unclear);
+    std::vector<COrder> ListUnclear() const { return m_unclear.ListNew(); }
     std::vector<UnreadResult> ListUnread() const;
     void PutUnreadAway(); // somebody tells it later
     // What others were told about their orders is hidden until they are back. Without accounts all of it stays, for the

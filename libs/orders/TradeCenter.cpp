@@ -90,6 +90,7 @@ public:
         std::map<CString, GXP_ORDER_RECORD> orders;
         std::map<CString, GXP_MATCH_RECORD> fills;
         std::map<CString, Reduction> reductions;
+        std::map<CString, double> newPrices; // the last one that was asked for, by order
         std::int64_t lastListAt = 0; // of orders
         std::set<CString> dueOrders;
         std::set<CString> behind; // asked for again in a moment; empty: all
@@ -365,6 +366,29 @@ void CTradeCenter::NoteReduction(const COrder& order)
     if (!isFirst && known->second.IsPending(listed, book.lastListAt)) // an earlier one may be noted after a later one
         latest.newQty = std::min(latest.newQty, known->second.newQty);
     known->second = latest;
+}
+
+void CTradeCenter::NoteNewPrice(const COrder& order)
+{
+    if (auto book = m_queries->books.find(order.account); book != m_queries->books.end())
+        book->second.newPrices[order.OID] = order.price;
+}
+
+void CTradeCenter::DropNewPrice(const COrder& order)
+{
+    if (auto book = m_queries->books.find(order.account); book != m_queries->books.end())
+        std::erase_if(book->second.newPrices, [&](auto& asked) { // a later change may have left already
+            return asked.first == order.OID && asked.second == order.price;
+        });
+}
+
+bool CTradeCenter::MayHaveNewPrice(const COrder& listed) const
+{
+    auto book = m_queries->books.find(listed.account);
+    if (book == m_queries->books.end())
+        return false;
+    auto price = book->second.newPrices.find(listed.OID);
+    return price != book->second.newPrices.end() && price->second != listed.price;
 }
 
 SentState CTradeCenter::GetStateOf(const COrder& sent) const

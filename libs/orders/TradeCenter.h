@@ -51,6 +51,9 @@ public:
     bool IsOfAnother(const CString& account, const CString& oid, const CString& cid) const;
     bool TakeFills(COrder& order) const; // into its quantities. False: nothing newer is known
     void NoteReduction(const COrder& order); // that the broker has accepted; a list may show it late
+    void NoteNewPrice(const COrder& order); // that the broker is asked for
+    void DropNewPrice(const COrder& order); // he has refused it
+    bool MayHaveNewPrice(const COrder& listed) const; // no list shows it yet
     SentState GetStateOf(const COrder& sent) const;
     std::map<CString, SentProgress> GetProgress() const; // by the names that we gave the orders
     void SetQueryData(); // reads all accounts anew

@@ -100,6 +100,15 @@ void CTradePriceSetting::DoPropExchange(CXTPPropExchangeXMLNode& root)
     }
 }
 
+void CTradePriceSetting::RestoreDefaults()
+{
+    CTradePriceSetting fresh;
+    fresh.Safe = Safe;
+    fresh.m_client = m_client;
+    fresh.m_unconfirmed = m_unconfirmed;
+    *this = fresh;
+}
+
 void CTradePriceSetting::NoteUnconfirmed()
 {
     for (std::size_t word = 0; word < m_unconfirmed.size(); ++word) {

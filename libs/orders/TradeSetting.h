@@ -125,6 +125,7 @@ public:
     CTradeSafeSetting Safe;
 
     void Init() { *this = {}; }
+    void RestoreDefaults(); // but his limits, and which other clients want no confirmation
     int GetOrderOptions(int market) const; // the word of that deal kind; 0 for none
     bool IsConfirmed(int market) const { return !(GetOrderOptions(market) & (OptionNoConfirm | OptionNoConfirmOld)); }
     CTPSettingType* GetTPSettingType(int market); // null for no deal kind

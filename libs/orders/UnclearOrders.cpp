@@ -23,6 +23,19 @@ bool IsRefused(const SentOrder::Piece& piece)
     return piece.answer.outcome == GXP_OUTCOME::Refused;
 }
 
+// Later than the list from which the user changed the order.
+bool HasNews(const SentOrder& sent, const ListedOrders& listed)
+{
+    auto* record = listed.Find(sent.order.OID);
+    return record && sent.order.orderKey && record->updated.ToKey() > sent.order.orderKey;
+}
+
+bool HasPrice(const SentOrder& sent, const ListedOrders& listed)
+{
+    auto* record = sent.action == AUTH_CHANGEPRICE ? listed.Find(sent.order.OID) : nullptr;
+    return record && GxPIsChanged(*record, sent.action, sent.ToWire(sent.pieces.front()));
+}
+
 int TodayFor(COrder order)
 {
     DealMgr()->GetOrderTDate(&order);
@@ -33,11 +46,13 @@ int TodayFor(COrder order)
 
 void UnclearOrders::Watch(SentOrder sent, ITSOrderRequest* givenUp)
 {
-    m_watched.push_back({ std::move(sent), GetSteadyTime(), 0, givenUp });
+    auto& watched = m_watched.emplace_back(std::move(sent), GetSteadyTime(), 0, givenUp);
     if (m_watched.size() == 1)
         SetTimer(AskTimer, AskEveryMs);
-    if (auto* center = DealMgr()->GetTradeCenter())
+    if (auto* center = DealMgr()->GetTradeCenter()) {
         center->AddNotifyWnd(m_hWnd);
+        watched.hadPrice = HasPrice(watched.sent, center->GetListed(watched.sent.order.account));
+    }
     PostMessage(WM_TIMER, AskTimer);
 }
 
@@ -49,6 +64,16 @@ UnclearOrders::Account UnclearOrders::AccountOf(const COrder& order)
 bool UnclearOrders::IsWatching(const CString& cid) const
 {
     return std::ranges::any_of(m_watched, [&](auto& watched) { return watched.sent.order.CID == cid; });
+}
+
+std::vector<COrder> UnclearOrders::ListNew() const
+{
+    std::vector<COrder> orders;
+    for (auto& watched : m_watched) {
+        if (watched.sent.action == AUTH_NEWORDER)
+            orders.push_back(watched.sent.order);
+    }
+    return orders;
 }
 
 void UnclearOrders::KeepRefused(const SentOrder& sent, std::int64_t leftAt)
@@ -106,9 +131,7 @@ void UnclearOrders::Consult(const std::vector<SentOrder*>& orders)
         auto known = lists.find(order.account);
         if (known == lists.end())
             known = lists.emplace(order.account, center->GetListed(order.account)).first;
-        auto* record = known->second.Find(order.OID);
-        bool isNews = record && order.orderKey && record->updated.ToKey() > order.orderKey;
-        if (sent->action == AUTH_CHANGEPRICE && !isNews) // the order may have had this price before
+        if (sent->action == AUTH_CHANGEPRICE && !HasNews(*sent, known->second)) // it may have had this price before
             continue;
         sent->Compare(known->second, false);
         sent->Conclude();
@@ -215,8 +238,10 @@ void UnclearOrders::OnList(const Account& account, int tradeDate, ITSResult& res
             return false;
         bool isOver = witness.leftAt - watched.since >= LongestTravel;
         bool isToday = DayOf(sent.order) == tradeDate;
-        sent.Compare(known, showsWitness && isOver && isToday);
-        sent.Conclude();
+        if (!watched.hadPrice || isOver || HasNews(sent, known)) {
+            sent.Compare(known, showsWitness && isOver && isToday);
+            sent.Conclude();
+        }
         // When no list will tell any more, the user must.
         return sent.order.GetOutcome() == OrderOutcome::Unclear && !isToday && now - watched.since >= LongestTravel;
     });

@@ -25,6 +25,7 @@ public:
 
     void Watch(SentOrder sent, ITSOrderRequest* givenUp = nullptr);
     bool IsWatching(const CString& cid) const;
+    std::vector<COrder> ListNew() const; // that may have been taken
     void OnAnswered(const SentOrder& sent, std::int64_t leftAt); // any order, on the steady clock
     // Decides those that are unclear by what the trade center knows already.
     static void Consult(const std::vector<SentOrder*>& orders);
@@ -38,6 +39,7 @@ private:
         std::int64_t since;
         std::int64_t nextAsk = 0;
         CComPtr<ITSOrderRequest> givenUp = {}; // which may still be refused
+        bool hadPrice = false; // that it shall have, as far as the lists told
     };
     // The last order of an account that the broker has taken.
     struct Witness {

@@ -3,6 +3,7 @@
 #include "platform/dlg/msgbox.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
+#include "platform/win/hand.h"
 #include "platform/win/loop.h"
 #include "platform/win/modal.h"
 
@@ -77,7 +78,8 @@ void ShowUnasked(CDialog& dialog, CWnd* owner)
 {
     if (!dialog.GetSafeHwnd() && !dialog.Create(dialog.GetTemplateId(), FindFrameFor(owner)))
         return;
-    ShowBeside(dialog);
+    if (!IsPointedAt(dialog)) // else the user's next press would be for what it has covered
+        ShowBeside(dialog);
     KeepUntilRead(dialog);
 }
 

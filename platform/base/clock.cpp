@@ -25,6 +25,11 @@ std::int64_t GetSteadyTime()
     return isHeld.load(std::memory_order_relaxed) ? heldSteady.load() : Read(CLOCK_MONOTONIC) + steadyLead.load();
 }
 
+std::int64_t GetSleeplessTime()
+{
+    return GetSteadyTime() + Read(CLOCK_BOOTTIME) - Read(CLOCK_MONOTONIC);
+}
+
 std::int64_t GetWallTime()
 {
     return isHeld.load(std::memory_order_relaxed) ? heldWall.load() : Read(CLOCK_REALTIME);

@@ -6,6 +6,8 @@
 
 // Microseconds since an unnamed moment; never runs backwards.
 std::int64_t GetSteadyTime();
+// The same, but it goes on while the machine sleeps.
+std::int64_t GetSleeplessTime();
 // Microseconds since 1970.
 std::int64_t GetWallTime();
 

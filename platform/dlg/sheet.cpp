@@ -4,8 +4,10 @@
 #include "platform/ctl/static.h"
 #include "platform/ctl/tab.h"
 #include "platform/res/texts.h"
+#include "platform/sys/monitor.h"
 #include "platform/win/adapt.h"
 #include "platform/win/control.h"
+#include "platform/win/scrollpart.h"
 
 IMPLEMENT_DYNCREATE(CPropertyPage, CDialog)
 IMPLEMENT_DYNCREATE(CPropertySheet, CWnd)
@@ -62,6 +64,57 @@ BOOL CPropertyPage::PreTranslateMessage(MSG* message)
     return CWnd::PreTranslateMessage(message);
 }
 
+void CPropertyPage::MoveInto(const CRect& place)
+{
+    CRect whole;
+    GetClientRect(&whole);
+    // Next to the tabs in the order of Tab, above them on the screen.
+    SetWindowPos(&wndTop, place.left, place.top, place.Width(), place.Height(), SWP_NOACTIVATE);
+    if (whole.Height() <= place.Height())
+        return;
+    SCROLLINFO info {
+        .fMask = SIF_RANGE | SIF_PAGE, .nMax = whole.Height() - 1, .nPage = static_cast<UINT>(place.Height())
+    };
+    SetScrollInfo(SB_VERT, &info);
+}
+
+void CPropertyPage::ScrollTo(int top)
+{
+    int before = GetScrollPos(SB_VERT);
+    SetScrollPos(SB_VERT, top);
+    ScrollWindow(0, before - GetScrollPos(SB_VERT));
+}
+
+void CPropertyPage::ScrollToFocus()
+{
+    auto* focus = GetFocus();
+    if (!(GetStyle() & WS_VSCROLL) || !focus || !IsChild(focus))
+        return;
+    CRect client, place;
+    GetClientRect(&client);
+    focus->GetWindowRect(&place);
+    ScreenToClient(&place);
+    if (place.top < 0 || place.bottom > client.bottom)
+        ScrollTo(GetScrollPos(SB_VERT) + place.CenterPoint().y - client.CenterPoint().y);
+}
+
+LRESULT CPropertyPage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    constexpr int Line = 30;
+    if (!(GetStyle() & WS_VSCROLL) || (message != WM_MOUSEWHEEL && (message != WM_VSCROLL || lParam)))
+        return CDialog::WindowProc(message, wParam, lParam);
+    SCROLLINFO info;
+    GetScrollInfo(SB_VERT, &info);
+    if (message == WM_MOUSEWHEEL)
+        return ScrollTo(info.nPos - Line * static_cast<short>(HIWORD(wParam)) / WHEEL_DELTA), TRUE;
+    int page = static_cast<int>(info.nPage);
+    const int tops[]
+        = { info.nPos - Line, info.nPos + Line, info.nPos - page, info.nPos + page, info.nTrackPos, info.nTrackPos };
+    if (LOWORD(wParam) < std::size(tops))
+        ScrollTo(tops[LOWORD(wParam)]);
+    return 0;
+}
+
 // ---- The sheet --------------------------------------------------------------------------------------------------
 
 namespace {
@@ -70,6 +123,7 @@ constexpr int Margin = 7;
 constexpr int ButtonWidth = 75;
 constexpr int SheetButtonHeight = 23;
 constexpr int ButtonGap = 6;
+constexpr int WizardLine = 3; // above the buttons
 
 constexpr const char* SheetClass = "PropertySheet";
 const bool isSheetRegistered = AfxRegisterClass({ .style = CS_DBLCLKS, .lpszClassName = SheetClass });
@@ -129,18 +183,9 @@ bool CPropertySheet::CreateSheet(CWnd* parent, DWORD style, DWORD exStyle)
     HWND window = m_hWnd;
     SetFont(SheetFont(), FALSE);
 
-    CSize page = MeasurePages();
-    if (IsWizard())
-        m_pageRect = CRect(CPoint(0, 0), page);
-    else {
+    if (!IsWizard())
         CreateTabs();
-        CRect outer(CPoint(Margin, Margin), page);
-        GetTabControl()->AdjustRect(TRUE, &outer);
-        outer.MoveToXY(Margin, Margin);
-        GetTabControl()->MoveWindow(outer);
-        m_pageRect = outer;
-        GetTabControl()->AdjustRect(FALSE, &m_pageRect);
-    }
+    PlacePages(parent);
     CreateButtons();
     if (!::IsWindow(window) || m_pages.empty())
         return ::IsWindow(window);
@@ -162,6 +207,29 @@ void CPropertySheet::CreateTabs()
         if (auto dialog = page->FindTemplate(); dialog && caption.IsEmpty())
             caption = CString(dialog->title);
         GetTabControl()->InsertItem(i, caption);
+    }
+}
+
+void CPropertySheet::PlacePages(const CWnd* parent)
+{
+    auto* tabs = GetTabControl();
+    CRect outer(CPoint(0, 0), MeasurePages()), near, window, client;
+    if (tabs)
+        tabs->AdjustRect(TRUE, &outer);
+    (parent ? parent : this)->GetWindowRect(&near);
+    GetWindowRect(&window);
+    GetClientRect(&client);
+    // The buttons stay on the screen: pages that find no room above them scroll.
+    int others = window.Height() - client.Height() + SheetButtonHeight + 2 * Margin + (tabs ? Margin : WizardLine);
+    if (int room = CMonitor().GetWorkArea(near).Height() - others; outer.Height() > room) {
+        outer.bottom = outer.top + room;
+        outer.right += ScrollBarPart::Thickness;
+    }
+    outer.MoveToXY(tabs ? CPoint(Margin, Margin) : CPoint());
+    m_pageRect = outer;
+    if (tabs) {
+        tabs->MoveWindow(outer);
+        tabs->AdjustRect(FALSE, &m_pageRect);
     }
 }
 
@@ -194,7 +262,7 @@ void CPropertySheet::CreateButtons()
     int count
         = static_cast<int>(std::count_if(buttons.begin(), buttons.end(), [](auto& button) { return button.isShown; }));
     int width = std::max<int>(outer.right + (IsWizard() ? 0 : Margin), count * (ButtonWidth + ButtonGap) + 2 * Margin);
-    int top = outer.bottom + (IsWizard() ? Margin + 3 : Margin);
+    int top = outer.bottom + Margin + (IsWizard() ? WizardLine : 0);
     if (IsWizard()) {
         CRect line(0, outer.bottom, width, outer.bottom + 2);
         CreateTemplateControl(0, "STATIC", "", WS_CHILD | WS_VISIBLE | SS_ETCHEDHORZ, line, this, 0xFFFF);
@@ -331,9 +399,7 @@ bool CPropertySheet::CreatePage(CPropertyPage& page)
     dialog->style = WS_CHILD | DS_CONTROL | (dialog->style & DS_SETFONT);
     if (!page.CreateFrom(std::move(*dialog), this, false))
         return false;
-    // Next to the tabs in the order of Tab, above them on the screen.
-    page.SetWindowPos(
-        &wndTop, m_pageRect.left, m_pageRect.top, m_pageRect.Width(), m_pageRect.Height(), SWP_NOACTIVATE);
+    page.MoveInto(m_pageRect);
     return true;
 }
 
@@ -571,7 +637,11 @@ BOOL CPropertySheet::PreTranslateMessage(MSG* message)
         SetActivePage((m_active + (isBackwards ? GetPageCount() - 1 : 1)) % GetPageCount());
         return TRUE;
     }
-    return IsDialogMessage(this, message);
+    HWND window = m_hWnd;
+    bool isHandled = IsDialogMessage(this, message);
+    if (auto* page = ::IsWindow(window) ? GetActivePage() : nullptr; page && page->GetSafeHwnd())
+        page->ScrollToFocus();
+    return isHandled;
 }
 
 LRESULT CPropertySheet::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)

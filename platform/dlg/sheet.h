@@ -57,8 +57,15 @@ public:
 
     CString m_strCaption; // of the tab; empty: the template's
 
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
 private:
     friend class CPropertySheet;
+    void MoveInto(const CRect& place); // where it is higher, it scrolls
+    void ScrollTo(int top);
+    void ScrollToFocus();
+
     CPropertySheet* m_sheet = nullptr;
     bool m_isModified = false;
     bool m_wasShown = false;
@@ -121,6 +128,7 @@ private:
 
     bool CreateSheet(CWnd* parent, DWORD style, DWORD exStyle);
     void CreateTabs();
+    void PlacePages(const CWnd* parent);
     void CreateButtons();
     CSize MeasurePages() const;
     bool CreatePage(CPropertyPage& page);

@@ -18,6 +18,9 @@ void NoteInputDelay(std::int64_t delay);
 // Whether the user has pressed a key or button in a window of the program since that steady time.
 bool HasPressedSince(std::int64_t time);
 
+// Whether the pointer is on the top-level window, and on no other one that covers it there.
+bool IsPointedAt(const CWnd& topLevel);
+
 // Whether the window, or the page that it lies on, has come into view or been replaced too recently for whoever presses
 // there now.
 bool HasJustCome(const CWnd& window);

@@ -646,6 +646,14 @@ bool HasPressedSince(std::int64_t time)
     return theHand.pressedAt > time;
 }
 
+bool IsPointedAt(const CWnd& topLevel)
+{
+    CPoint pointer;
+    GetCursorPos(&pointer);
+    auto *record = FindRecord(topLevel.m_hWnd), *under = FindRecord(theMouse.under);
+    return record && record->IsVisible() && record->rect.PtInRect(pointer) && (!under || IsInside(under, *record));
+}
+
 bool HasJustCome(const CWnd& window)
 {
     return IsAnyAround(

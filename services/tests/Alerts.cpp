@@ -17,6 +17,8 @@
 #include "platform/testing/fulldisk.h"
 #include "platform/testing/modal.h"
 #include "platform/testing/sound.h"
+#include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/toolkit/notice/PopupStack.h"
 #include "services/MgrRw.h"
 #include "util/SymbolSearch.h"
 
@@ -502,6 +504,21 @@ TEST_F(AlertsTest, APriceIsReachedByAJumpThatNobodySaw)
     expectJump(last);
 }
 
+TEST_F(AlertsTest, ATrialBeforeTheOpeningIsNoTrade)
+{
+    constexpr auto Contract = "FITX*1.TF";
+    Begin();
+    MoveTo(20260106, 82000);
+    for (int field : { market::FieldPrice, market::FieldBid, market::FieldVolume })
+        Watch(Contract, { .field = field, .kind = AlertAtLeast, .priceText = "1" });
+    MoveTo(20260106, 84300);
+    ASSERT_GT(GetValue(Contract, market::FieldPrice), 1);
+    Watch(Contract, { .priceText = "1" });
+    EXPECT_EQ(alerts->AlertMap()[Contract].conditions.back().start.value, market::NoNumber) << "it comes from there";
+    Trade(1);
+    EXPECT_EQ(hits.size(), 0u);
+}
+
 // He sees old prices meanwhile, and may have heard of the new ones.
 TEST_F(AlertsTest, AnAlertThatIsSetWhileTheLineIsLostWaitsForLaterTrades)
 {
@@ -701,6 +718,31 @@ TEST_F(AlertsTest, ForAContractThatHasEndedNothingIsToldOfTheNextOneOfItsName)
     EXPECT_FALSE(find().active);
     Trade(5);
     EXPECT_TRUE(hits.empty());
+}
+
+TEST_F(AlertsTest, TheOpenWindowOfHitsGivesWayToAnOrderFormUnlessTheUserPointsAtIt)
+{
+    Begin();
+    auto isTold = [&](const char* symbol) {
+        Watch(symbol, { .kind = AlertAtLeast, .priceText = "1" });
+        Trade(5);
+        auto countRows = [] {
+            auto* rows = FindUnasked() ? FindUnasked()->GetDlgItem(Rows) : nullptr;
+            return rows ? dynamic_cast<CListCtrl&>(*rows).GetItemCount() : 0;
+        };
+        return world.app.PumpUntil([&] { return countRows() == std::ssize(hits); });
+    };
+    ASSERT_TRUE(isTold("2330.TW"));
+    CXTPWindowRect place(FindUnasked());
+    CWnd form;
+    form.CreateEx(WS_EX_KEEPSCLEAR, nullptr, "", WS_POPUP | WS_VISIBLE, place, nullptr, 0);
+    SetCursorPos(place.CenterPoint().x, place.CenterPoint().y);
+    ASSERT_TRUE(isTold("2317.TW"));
+    EXPECT_EQ(CXTPWindowRect(FindUnasked()), place) << "his next press would order";
+    SetCursorPos(place.left - 1, place.top - 1);
+    ASSERT_TRUE(isTold("2454.TW"));
+    EXPECT_FALSE(CRect().IntersectRect(CXTPWindowRect(FindUnasked()), place));
+    form.DestroyWindow();
 }
 
 TEST_F(AlertsTest, WhatHappenedInTheSmallModeIsToldOnTheWayBack)

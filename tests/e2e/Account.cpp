@@ -1,4 +1,3 @@
-#include "platform/text/format.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <gtest/gtest.h>
@@ -11,13 +10,12 @@ constexpr int SwitchGroupButton = 26136;
 constexpr int RefreshButton = 6677;
 constexpr int RefreshResult = 6681;
 
-// A time zone in which no midnight is near.
-std::string FindZoneAtNoon()
+// The program's days are those of Taipei.
+bool IsMidnightNear()
 {
-    constexpr int Noon = 12, HoursOfDay = 24;
-    auto now = std::chrono::system_clock::now().time_since_epoch();
-    auto hour = static_cast<int>(std::chrono::duration_cast<std::chrono::hours>(now).count() % HoursOfDay);
-    return FormatText("NOON%+d", hour - Noon); // hours behind UTC
+    constexpr std::chrono::hours Day(24), AheadOfUtc(8);
+    constexpr std::chrono::minutes Enough(10);
+    return (std::chrono::system_clock::now().time_since_epoch() + AheadOfUtc) % Day > Day - Enough;
 }
 
 void Answer(Terminal& terminal, const std::string& question)
@@ -31,8 +29,9 @@ void Answer(Terminal& terminal, const std::string& question)
 
 TEST(Account, MovesToAnotherServerGroupAndKeepsALogOfIt)
 {
+    if (IsMidnightNear())
+        GTEST_SKIP() << "it shows the log of the day";
     Terminal terminal;
-    terminal.SetEnvironment("TZ", FindZoneAtNoon()); // it shows the log of the day
     terminal.Start();
     terminal.SignIn();
     terminal.RightClick(Text("報價:"));

@@ -112,6 +112,8 @@ TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
     terminal.Click(Text("跌停賣").In(ladder));
     terminal.WaitFor(TextWith("傳送中").In(ladder)); // not the success of the first one
     terminal.WaitFor(TextWith("結果不明").In(ladder));
+    terminal.Click(Text("賣單全刪").In(ladder));
+    terminal.WaitFor(TextWith("這次沒有刪到").In(ladder)); // it may still arrive
     terminal.Click(Text("買單全刪").In(ladder));
     terminal.WaitUntilGone(waiting);
     broker.ClearFaults();

@@ -113,12 +113,15 @@ TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
         terminal.Press("alt+F4");
         terminal.WaitUntilGone(greeting);
     }
-    auto left = Window("示範一號的密碼專區");
+    auto left = Window("示範一號的密碼專區"), home = Window("關於示範證券");
     terminal.Choose({ Command("線上服務").In(Class("CXTPMenuBar")), Command("密碼專區") });
     terminal.WaitFor(left);
+    terminal.Click(Command("券商首頁"));
+    terminal.WaitFor(home);
     terminal.SendTrayCommand(manager_command::FirstDisconnect);
     terminal.Click(Control(IDYES));
     terminal.WaitUntilGone(left);
+    terminal.WaitUntilGone(home);
     EXPECT_EQ(terminal.Quit(), 0);
     EXPECT_EQ(terminal.ListFilesWith(broker.Password("K200000001")), "");
 }

@@ -1,5 +1,4 @@
 #include "libs/orders/DealMgr.h"
-#include "libs/web/QocUtil.h"
 #include "services/LoginState.h"
 #include "services/ManagerCommands.h"
 #include "services/QocMgr.h"
@@ -8,6 +7,7 @@
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "trade/frame/TradeCommands.h"
+#include "trade/views/MenuActions.h"
 #include "trade/views/OrderFolderDlg.h"
 #include "trade/views/TradeBook.h"
 
@@ -67,7 +67,7 @@ private:
 
     void OnKeyboardOrder() { m_keyboard.Toggle(GetOwner()); }
     void OnUpdateKeyboardOrder(CCmdUI* command) { command->Enable(DealMgr()->IsConnected()); }
-    void OnFuturesPassword() { CQocUtil::IEBrowser(GetFuturesPasswordPage()); }
+    void OnFuturesPassword() { RunMenuHandler(GetFuturesPasswordPage(), PlainHandler, 0); }
     void OnUpdateFuturesPassword(CCmdUI* command)
     {
         command->Enable(DealMgr()->IsConnected() && !GetFuturesPasswordPage().IsEmpty());

@@ -162,10 +162,7 @@ CWnd& CStatementView::CreateContent()
 // Those that the statement spans end on the broker's trading day.
 CStatementView::Days CStatementView::GetUsualDays() const
 {
-    int kind = GetAccount()->kind;
-    auto trading = DealMgr()->GetTSObject()->GetTDate(kind == GX_ACCOUNT_FUTOPT ? GXP_DATE_FUTOPT
-            : kind == GX_ACCOUNT_OVERSEAS                                       ? GXP_DATE_OVERSEAS
-                                                                                : GXP_DATE_STOCK);
+    auto trading = DealMgr()->GetTSObject()->GetTDate(DateTypeOfAccount(GetAccount()->kind));
     auto last = trading ? CalendarDay { trading->date / 10000, trading->date / 100 % 100, trading->date % 100 }
                         : CalendarDay::Today();
     return { last.AddMonths(-m_statement.months), last };

@@ -89,10 +89,11 @@ void CQTBarInterface4::LayoutChildren()
     GetClientRect(client);
     if (client.IsRectEmpty() || !m_figures.m_hWnd)
         return;
-    int width = client.Width() - 2 * Gap, top = PlaceChoices(client.Width()) + Gap;
+    int width = client.Width() - 2 * Gap, figures = m_figures.GetNeededHeight();
+    int top = PlaceChoices({ client.Width(), client.Height() - figures - TopBarButtonHeight - 3 * Gap }) + Gap;
     for (auto* button : { &m_update, &m_warning })
         button->MoveWindow(Gap, top, width, TopBarButtonHeight);
-    m_figures.MoveWindow(Gap, top + TopBarButtonHeight + Gap, width, m_figures.GetNeededHeight());
+    m_figures.MoveWindow(Gap, top + TopBarButtonHeight + Gap, width, figures);
 }
 
 int CQTBarInterface4::GetNeededHeight() const
@@ -251,7 +252,6 @@ void CQTBarInterface4::ShowStaleness(bool isStale)
 void CQTBarInterface4::OnUpdateButton()
 {
     m_owner->RefreshPositions();
-    ShowStaleness(false);
     m_owner->RestoreFocus();
 }
 

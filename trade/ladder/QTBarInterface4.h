@@ -36,7 +36,7 @@ protected:
     virtual void ShowSymbols() = 0;
     virtual void MarkSymbol() { } // the one that is shown now, where a bar can
     virtual BOOL CreateChoices() = 0;
-    virtual int PlaceChoices(int width) = 0; // their bottom
+    virtual int PlaceChoices(CSize room) = 0; // above the figures; their bottom
     virtual void AddFigures(std::vector<SideFigure>& figures) const = 0;
 
     void SetSymbols(std::vector<CString> symbols);

@@ -27,7 +27,7 @@ constexpr UINT FailedText = 59689, PositionText = 59677, AveragePriceText = 5969
                ProfitText = 59693;
 constexpr UINT OwnListText = 59695, HeldText = 59696, FirstBalanceText = 37203;
 constexpr auto OwnList = "WVSYSLIST1", StockSuffix = ".TW";
-constexpr int ButtonHeight = 24, ListLines = 5;
+constexpr int ButtonHeight = 24, LeastHeight = 18, ListLines = 5;
 constexpr auto Unknown = SideFigure::Unknown;
 
 constexpr auto OptionTarget = "TXO00.TF";
@@ -64,12 +64,13 @@ BOOL CQTSideBar4::CreateChoices()
     return std::ranges::all_of(m_products, [&](auto& button) { return CreateButton(button, "", this, id++); });
 }
 
-int CQTSideBar4::PlaceChoices(int width)
+int CQTSideBar4::PlaceChoices(CSize room)
 {
-    int top = Gap;
+    int top = Gap, count = static_cast<int>(m_products.size());
+    int height = std::clamp((room.cy - Gap) / count, LeastHeight, ButtonHeight);
     for (auto& button : m_products) {
-        button.MoveWindow(Gap, top, width - 2 * Gap, ButtonHeight);
-        top += ButtonHeight;
+        button.MoveWindow(Gap, top, room.cx - 2 * Gap, height);
+        top += height;
     }
     return top;
 }
@@ -129,13 +130,14 @@ BOOL CQTSideBar4Stk::CreateChoices()
     return TRUE;
 }
 
-int CQTSideBar4Stk::PlaceChoices(int width)
+int CQTSideBar4Stk::PlaceChoices(CSize room)
 {
-    int middle = width / 2, top = Gap + ButtonHeight + Gap;
+    int width = room.cx, middle = width / 2, top = Gap + ButtonHeight + Gap;
+    int height = std::clamp<int>(room.cy - top, 2 * ButtonHeight, ListLines * ButtonHeight);
     m_held.MoveWindow(Gap, Gap, middle - Gap - 1, ButtonHeight);
     m_ownList.MoveWindow(middle + 1, Gap, width - middle - Gap - 1, ButtonHeight);
-    m_list.MoveWindow(Gap, top, width - 2 * Gap, ListLines * ButtonHeight);
-    return top + ListLines * ButtonHeight;
+    m_list.MoveWindow(Gap, top, width - 2 * Gap, height);
+    return top + height;
 }
 
 void CQTSideBar4Stk::ShowSymbols()

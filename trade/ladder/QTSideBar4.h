@@ -11,7 +11,7 @@ protected:
     std::vector<CString> GetDefaultSymbols() override;
     void ShowSymbols() override;
     BOOL CreateChoices() override;
-    int PlaceChoices(int width) override;
+    int PlaceChoices(CSize room) override;
     void AddFigures(std::vector<SideFigure>& figures) const override;
 
     void OnProductButton(UINT id);
@@ -36,7 +36,7 @@ protected:
     void ShowSymbols() override;
     void MarkSymbol() override;
     BOOL CreateChoices() override;
-    int PlaceChoices(int width) override;
+    int PlaceChoices(CSize room) override;
     void AddFigures(std::vector<SideFigure>& figures) const override;
 
     void LoadListSymbols();

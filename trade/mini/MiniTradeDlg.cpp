@@ -226,7 +226,8 @@ void CMiniTradeDlg::ShowSections(Sections sections)
     GetClientRect(client);
     int edges = window.Width() - client.Width() + client.Width() - content.Width();
     int width = edges + (sections.hasTrade ? forms.cx : 0) + (sections.hasQuotes ? m_quotesWidth : 0);
-    int height = window.Height() - content.Height() + forms.cy;
+    int height = std::min<int>(window.Height() - content.Height() + forms.cy,
+        CXTPDrawHelpers::GetWorkArea(m_frame->GetWnd()).Height()); // lower forms stand closer
     m_sections = sections;
     SetMinSize(
         { edges + (sections.hasTrade ? static_cast<int>(forms.cx) : 0) + (sections.hasQuotes ? LeastQuotesWidth : 0),

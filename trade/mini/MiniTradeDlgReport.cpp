@@ -34,7 +34,7 @@ CMiniTradeDlgReport::~CMiniTradeDlgReport()
 
 BOOL CMiniTradeDlgReport::CreateView(CWnd* parent, const Setup& setup)
 {
-    m_chosenType = setup.dealType;
+    m_trade.firstPage = setup.dealType;
     m_place = setup.place;
     return Create(MiniReportTemplateId, parent);
 }
@@ -58,7 +58,6 @@ void CMiniTradeDlgReport::OnDestroy()
 void CMiniTradeDlgReport::RefreshAfterTradeLogin()
 {
     m_trade.ApplyTradeState(DealMgr()->GetActServiceTSID(), DealMgr()->IsConnected());
-    m_trade.SelectPage(m_chosenType); // a login may have brought it
 }
 
 void CMiniTradeDlgReport::OnSize(UINT type, int width, int height)
@@ -75,8 +74,8 @@ void CMiniTradeDlgReport::TellPageChosen()
     auto* page = m_trade.GetShownPage();
     if (!page)
         return;
-    m_chosenType = page->GetTradeType();
-    GetParent()->SendMessage(WM_MINITRADE_DEALTYPE, static_cast<WPARAM>(m_chosenType));
+    m_trade.firstPage = page->GetTradeType();
+    GetParent()->SendMessage(WM_MINITRADE_DEALTYPE, static_cast<WPARAM>(m_trade.firstPage));
 }
 
 bool CMiniTradeDlgReport::SetOrder(const COrder& order, int priceRule)
@@ -87,7 +86,7 @@ bool CMiniTradeDlgReport::SetOrder(const COrder& order, int priceRule)
     return true;
 }
 
-// Only the symbol, for an account that may trade it.
+// Only the symbol, for an account that may trade it. A look chooses no market.
 void CMiniTradeDlgReport::SetSymbol(const CString& symbol)
 {
     auto* page = m_trade.GetShownPage();
@@ -95,7 +94,7 @@ void CMiniTradeDlgReport::SetSymbol(const CString& symbol)
                                                   : std::nullopt;
     if (order
         && SupportBitOfBar(CTradeUtility::TransTTToTradeType(order->tradeType)) & DealMgr()->GetAccountSupportTrade(""))
-        SetOrder(*order, PriceFromQuote);
+        m_trade.SetOrder(*order, PriceFromQuote);
 }
 
 LRESULT CMiniTradeDlgReport::OnSetSymbol(WPARAM text, LPARAM)
@@ -115,6 +114,7 @@ LRESULT CMiniTradeDlgReport::OnTradeAction(WPARAM code, LPARAM payload)
     }
     case ActionSymbolShown:
         m_trade.RememberPage(true);
+        TellPageChosen();
         return GetParent()->SendMessage(
             WM_TRADE_ACTION, static_cast<WPARAM>(ActionTakeSymbol), reinterpret_cast<LPARAM>(new COrder(*order)));
     case ActionAccountChanged: // the forms tell one another

@@ -33,5 +33,4 @@ private:
 
     std::optional<TradePlace> m_place; // from CreateView on
     CMiniTradeMainTab m_trade;
-    int m_chosenType = BarStock; // by the user; not every login offers it
 };

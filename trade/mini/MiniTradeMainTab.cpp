@@ -79,15 +79,23 @@ void CMiniTradeMainTab::ApplyTradeState(const CString& tsid, bool isConnected)
 {
     auto types
         = GetMiniTradeTypes(DealMgr()->GetConfigObject(tsid).supportTrade, DealMgr()->GetAccountSupportTrade(tsid));
-    if (types != GetTypes() && (isConnected || m_pages.empty())) {
-        int stocks = RecallPage(StockPage).value_or(BarStock);
+    bool hasOthers = types != GetTypes() && (isConnected || m_pages.empty());
+    if (hasOthers)
         MakePages(types);
-        int last = RecallPage(ShownPage).value_or(RecallPage(ChosenPage).value_or(stocks));
-        if (!ShowPage(last)) // it comes back with its client
-            ShowPage(stocks);
-    }
+    auto* service = DealMgr()->GetTradeService();
+    auto user = service ? service->GetPlaces().GetUser() : CString();
+    if (std::exchange(m_user, user) != user || hasOthers)
+        ShowLastPage();
     for (auto& page : m_pages)
         page->EnableDeal(tsid, isConnected);
+}
+
+void CMiniTradeMainTab::ShowLastPage()
+{
+    int stocks = FindStockPage(), first = DealKindOfBar(firstPage) == GX_DEAL_STOCK ? stocks : firstPage;
+    int last = RecallPage(ShownPage).value_or(RecallPage(ChosenPage).value_or(first));
+    if (!ShowPage(last)) // it comes back with its client
+        ShowPage(stocks);
 }
 
 CMiniTradeBase* CMiniTradeMainTab::GetShownPage() const
@@ -132,7 +140,7 @@ void CMiniTradeMainTab::RememberPage(bool isChosen) const
     if (isChosen)
         service->GetPlaces().Set(m_place->name, ChosenPage, type, m_place->life);
     if (DealKindOfBar(page->GetTradeType()) == GX_DEAL_STOCK) // 50 shares are none of lots the next morning either
-        service->GetPlaces().Set(m_place->name, StockPage, type, m_place->life);
+        service->GetPlaces().Set(m_place->name, StockPage, type, PlaceMemory::EveryRun);
 }
 
 std::optional<int> CMiniTradeMainTab::RecallPage(const char* which) const
@@ -142,11 +150,16 @@ std::optional<int> CMiniTradeMainTab::RecallPage(const char* which) const
     return page.IsEmpty() ? std::nullopt : std::optional(atoi(page));
 }
 
+int CMiniTradeMainTab::FindStockPage() const
+{
+    return RecallPage(StockPage).value_or(firstPage == BarOddLot ? BarOddLot : BarStock);
+}
+
 bool CMiniTradeMainTab::CountsShares() const
 {
-    int stocks = RecallPage(StockPage).value_or(BarStock);
-    return std::ranges::any_of(
-        m_pages, [=](auto& page) { return page->GetTradeType() == stocks && page->GetOrder()->IsOddLot(); });
+    return std::ranges::any_of(m_pages, [stocks = FindStockPage()](auto& page) {
+        return page->GetTradeType() == stocks && page->GetOrder()->IsOddLot();
+    });
 }
 
 bool CMiniTradeMainTab::SetOrder(const COrder& order, int priceRule)

@@ -26,6 +26,7 @@ public:
     void RememberPage(bool isChosen) const; // by a click or a code there: else it counts for this run only
     CSize GetWantedSize() const; // that shows every form whole
 
+    int firstPage = BarStock; // of a user of whom nothing is known here
     std::function<void()> onPageChosen; // by a click, also on the tab that shows already
 
 protected:
@@ -35,10 +36,13 @@ protected:
 
 private:
     bool ShowPage(int barType);
+    void ShowLastPage(); // of this user
     void MakePages(const std::vector<int>& types);
     std::vector<int> GetTypes() const;
     std::optional<int> RecallPage(const char* which) const;
+    int FindStockPage() const; // in lots or in shares
 
     std::optional<TradePlace> m_place; // from Create on
+    CString m_user; // as PlaceMemory has it
     std::vector<std::unique_ptr<CMiniTradeBase>> m_pages;
 };

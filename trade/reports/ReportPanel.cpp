@@ -3,6 +3,7 @@
 #include "libs/broker/GxObj.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
 #include "platform/win/adapt.h"
 #include "services/LoginSetting.h"
@@ -204,11 +205,17 @@ void CReportPanel::OpenAccount(int index)
     OnMarketChosen();
 }
 
+int CReportPanel::GetTradingDay() const
+{
+    return GetTradingDate(DateTypeOfAccount(GetMarket()), m_tsid);
+}
+
 void CReportPanel::ShowAccount(int index)
 {
     if (index >= 0 && index == m_selected)
         return;
     m_selected = index;
+    m_tradingDay = GetTradingDay();
     m_accountBox.SetCurSel(index);
     ForgetUnseen([=](int account) { return account == index; });
     m_orderGrid.ShowAccount(GetSelectedAccount());
@@ -250,7 +257,8 @@ LRESULT CReportPanel::OnTradeNotice(WPARAM, LPARAM payload)
         return 1;
     AccountKey account(notice->account, notice->accountKind);
     if (notice->account.IsEmpty() || FindAccount(account) == m_selected) {
-        if (notice->code == GXP_STATE_NEWDAY) // or a forgotten tick would cancel its order along with today's
+        // A forgotten tick would cancel its order along with those of the new day.
+        if (notice->code == GXP_STATE_NEWDAY && std::exchange(m_tradingDay, GetTradingDay()) != m_tradingDay)
             m_orderGrid.TickAll(false);
         m_orderGrid.ShowAccepted(notice->accepted);
         m_orderGrid.OnTradeNotice(*notice);

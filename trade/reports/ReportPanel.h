@@ -88,6 +88,7 @@ private:
     using AccountKey = std::pair<CString, int>; // id and kind
 
     int FindAccount(const AccountKey& key) const;
+    int GetTradingDay() const; // of the shown market
     void ShowChosenAccount();
     void OpenAccount(int index); // with what he has clicked
     void ShowAccount(int index);
@@ -121,6 +122,7 @@ private:
     int m_loginSerial = 0;
     std::vector<AccInfo> m_accounts;
     int m_selected = -1;
+    int m_tradingDay = 0;
     std::deque<AccountKey> m_unseen; // other accounts with reports, oldest first
     bool m_isLit = false;
 };

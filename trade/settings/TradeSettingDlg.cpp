@@ -427,10 +427,3 @@ CTradeSettingDlg::CTradeSettingDlg(CWnd* parent, int pages, UINT firstPage, CTra
     add(OddLotTarget, std::make_unique<CTradeToBarSettingTab2>());
     add(Certificate, std::make_unique<CTradeCASettingTab>());
 }
-
-void CTradeSettingDlg::Reset()
-{
-    auto limits = GetSetting().Safe;
-    GetSetting().Init();
-    GetSetting().Safe = limits;
-}

@@ -25,7 +25,7 @@ public:
     CTradeSettingDlg(CWnd* parent, int pages, UINT firstPage, CTradePriceSetting& setting);
 
 private:
-    void Reset() override;
+    void Reset() override { GetSetting().RestoreDefaults(); }
 };
 
 enum : UINT { TradeSettingsCommand = 6423, TradeSafetyCommand = 6424 }; // of the main frame

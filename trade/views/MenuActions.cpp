@@ -4,7 +4,6 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/web/BrowserWnd.h"
-#include "libs/web/QocUtil.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
 #include "shell/TradePlaces.h"
@@ -14,10 +13,11 @@ namespace {
 
 constexpr int PurchaseItem = 7001, FirstCertificateItem = 7005, LastCertificateItem = 7006;
 
-// Of the frame in which the user is.
+// Of the frame in which the user is; empty while nobody is signed in to trade.
 CString FindClient()
 {
-    return FindClientOf(GetFrameMgr() ? GetFrameMgr()->GetActiveMainFrame() : nullptr);
+    auto* frame = GetFrameMgr() ? GetFrameMgr()->GetActiveMainFrame() : nullptr;
+    return DealMgr()->IsConnected() ? FindClientOf(frame) : CString();
 }
 
 CString GetViewSetting(int id, int kind)
@@ -31,25 +31,21 @@ CString Bare(CString parameter)
     return parameter.TrimLeft('?');
 }
 
-bool Browse(const CString& address)
-{
-    return !address.IsEmpty() && CQocUtil::IEBrowser(address);
-}
-
-// A site that knows the client, by this login or an earlier one.
-bool BrowseAsUser(const CString& address, const WebLogin& login = {})
+// The broker's sites know the client, by this login or an earlier one.
+bool Browse(const CString& address, const WebLogin& login = {})
 {
     bool isFresh = !login.body.IsEmpty();
     auto* window = address.IsEmpty() ? nullptr : CBrowserWnd::Open(address, login.headers, "", login.body, isFresh);
-    if (auto* pages = FindFrameMgrFeature<CClientPages>(); window && pages)
-        pages->Add(*window, FindClient());
+    auto* pages = FindFrameMgrFeature<CClientPages>();
+    if (auto client = FindClient(); window && pages && !client.IsEmpty())
+        pages->Add(*window, client);
     return window != nullptr;
 }
 
 bool BrowseAsUser(const CString& address, WebProof proof)
 {
     auto login = MayKnowLogin(address) ? MakeWebLogin(proof) : std::nullopt;
-    return login && BrowseAsUser(address, *login);
+    return login && Browse(address, *login);
 }
 
 // The check numbers are those that the broker's site computes.
@@ -122,6 +118,7 @@ std::optional<CString> BuildSignedUrl(const CString& format, int item, const CSt
 class CHideMenuOpenIE : public CMenuCustomHandler {
 public:
     DECLARE_DYNCREATE(CHideMenuOpenIE)
+    bool Run(const CString& address, const CString&, int) override { return Browse(Bare(address)); }
 };
 IMPLEMENT_DYNCREATE(CHideMenuOpenIE, CMenuCustomHandler)
 
@@ -142,7 +139,7 @@ public:
     {
         auto now = CTradeUtility::GetBrokerTime();
         auto address = BuildSignedUrl(Bare(format), item, FindClient(), now);
-        return address ? BrowseAsUser(*address) : Browse(Bare(format));
+        return Browse(address.value_or(Bare(format)));
     }
 };
 IMPLEMENT_DYNCREATE(CMenuCAHandler, CMenuCustomHandler)
@@ -177,7 +174,7 @@ public:
     bool Run(const CString& page, const CString&, int) override
     {
         int number = atoi(Bare(page));
-        return BrowseAsUser(number ? GetServiceAddress(number) : Bare(page));
+        return Browse(number ? GetServiceAddress(number) : Bare(page));
     }
 };
 IMPLEMENT_DYNCREATE(CMenuOryxTrustCustomHandler, CMenuCustomHandler)

@@ -203,6 +203,26 @@ TEST_F(KChart, AddsChangesSizesMagnifiesAndRemovesAreas)
     EXPECT_TRUE(Chart().GetAreaInfo(0)) << "the last one stays";
 }
 
+TEST_F(KChart, ADividerIsLetGoWhenAnAreaBesideItVanishes)
+{
+    ASSERT_TRUE(ShowChart("2330.TW"));
+    CPoint divider(100, Chart().GetArea(1).rect.top);
+    user.Press(ChartWnd(), divider);
+    Command(CmdHideMainChart);
+    user.Move(ChartWnd(), divider - CSize(0, 60));
+    EXPECT_FALSE(Chart().GetAreaInfo(0));
+    user.Release(ChartWnd(), divider);
+    EXPECT_FALSE(Chart().GetAreaInfo(0));
+
+    divider.y = Chart().GetArea(2).rect.top;
+    user.Press(ChartWnd(), divider);
+    for (int height = divider.y + 100; height > 0; --height) {
+        ChartWnd().SetWindowPos(nullptr, 0, 0, 400, height, SWP_NOMOVE | SWP_NOZORDER);
+        for (int move = 0; move < 2; ++move)
+            ChartWnd().SendMessage(WM_MOUSEMOVE, MK_LBUTTON, MAKELPARAM(divider.x, divider.y));
+    }
+}
+
 TEST_F(KChart, ShowsTheFirstOfItsListWhereADeliveredPageNamesNoSymbol)
 {
     ASSERT_TRUE(ShowChart("2330.TW", FreqDay, "UseUserList='1' WatchListID='0,'"));

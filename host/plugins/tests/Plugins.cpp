@@ -5,6 +5,7 @@
 #include "host/plugins/WVQTHelperImp.h"
 #include "host/plugins/WVTradeHelperImp.h"
 #include "libs/market/Fields.h"
+#include "platform/testing/clock.h"
 #include "platform/testing/modal.h"
 
 namespace {
@@ -394,6 +395,64 @@ TEST_F(PluginHelpers, AQuickTradeWindowWarnsUntilPositionsComeThatHaveTheFill)
     owner.DestroyWindow();
 }
 
+TEST_F(PluginHelpers, AQuickTradeWindowTakesNoListThatLagsOrIsEmptyForTheLast)
+{
+    CWnd owner;
+    owner.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    CWVQTHelperImp quickTrade;
+    quickTrade.Create(&owner, 3);
+    struct : QuickTradeWnd {
+        int OnQueryResult(int market, int type, CPtrArray* orders) override
+        {
+            isOld &= type != QTHoldings;
+            return QuickTradeWnd::OnQueryResult(market, type, orders);
+        }
+        void OnPositionRefreshFailed() override { isOld = true; }
+        int GetHeld() { return answers[QTHoldings].empty() ? 0 : answers[QTHoldings][0].holding.depository.today; }
+        bool isOld = false;
+    } window;
+    quickTrade.RegisterWnd(&window);
+    AccInfo account;
+    window.GetAccount(&account);
+    TestClock clock;
+    auto awaitNext = [&](int milliseconds) {
+        window.answers.clear();
+        clock.Advance(quotes.app, milliseconds);
+        return quotes.app.PumpUntil([&] { return window.answers.contains(QTHoldings); });
+    };
+    auto ask = [&] { quickTrade.Query(&window, QTStock, QTHoldings, &account, window.symbol, 1, nullptr); };
+    ask();
+    ASSERT_TRUE(awaitNext(0));
+    const int held = window.GetHeld();
+    EXPECT_GT(held, 0);
+    dealing.broker.SetFault({ .kind = broker::FaultKind::NoRows, .page = "eRtPosition" });
+    ask();
+    ASSERT_TRUE(awaitNext(0));
+    EXPECT_EQ(window.GetHeld(), 0);
+    ASSERT_TRUE(awaitNext(600)) << "asked for once more";
+    EXPECT_EQ(window.GetHeld(), held);
+
+    dealing.broker.SetFault({ .kind = broker::FaultKind::Stale, .page = "eRtPosition", .hits = -1 });
+    auto order = TestDealing::MakeOrder(window.symbol);
+    COrderArray list;
+    list.Add(&order);
+    ASSERT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, nullptr)) << order.resultText;
+    dealing.Fill("2330", order.price);
+    GXP_NOTIFY fill { .kind = GXP_NOTIFY_ORDER, .tsid = DealMgr()->GetActServiceTSID(), .account = account.id };
+    fill.hasFill = true;
+    fill.orders = { { .symbol = "2330", .hasFill = true } };
+    quickTrade.SendMessage(WM_TRADESESSION, fill.kind, reinterpret_cast<LPARAM>(&fill));
+    for (int pause : { 0, 600, 1100 }) // one question each
+        ASSERT_TRUE(awaitNext(pause));
+    EXPECT_TRUE(window.isOld) << "the list lags";
+    dealing.broker.ClearFaults();
+    ASSERT_TRUE(awaitNext(2100));
+    EXPECT_EQ(window.GetHeld(), held + 1000);
+    EXPECT_FALSE(window.isOld);
+    quickTrade.Term();
+    owner.DestroyWindow();
+}
+
 TEST_F(PluginHelpers, AQuickTradeWindowAsksTheServiceOfItsAccount)
 {
     dealing.StartTwoServices();
@@ -464,6 +523,26 @@ TEST(NoticeMatch, AWindowFollowsTheNoticesOfItsAccount)
     EXPECT_EQ(match({ .tsid = "T", .code = GXP_STATE_RECONNECTED }), NoticeWork::Refresh);
     EXPECT_EQ(match({ .tsid = "T", .code = GXP_STATE_SESSIONENDED }), NoticeWork::None);
     EXPECT_EQ(match({ .tsid = "other", .code = GXP_STATE_RECONNECTED }), NoticeWork::None);
+}
+
+TEST_F(PluginHelpers, AFillChangesTheHoldingsOfItsLegs)
+{
+    auto& futures = CStockMgr2::arrFutures.GetAt(0)->futures;
+    CString spread;
+    COrderUtil::MakeFutureMProdID(futures[0].symbol, futures[1].symbol, spread);
+    GXP_NOTIFY fill { .hasFill = true };
+    EXPECT_TRUE(MayChangeHolding(fill, "2330.TW")) << "it names none";
+    fill.orders = { { .symbol = "2330" }, { .symbol = "2317", .hasFill = true } };
+    EXPECT_FALSE(MayChangeHolding(fill, "2330.TW"));
+    EXPECT_TRUE(MayChangeHolding(fill, "2317.TW"));
+    for (GXP_NOTIFY::Order roll : { GXP_NOTIFY::Order { .symbol = CodeOf(spread) },
+             { .symbol = CodeOf(futures[0].symbol), .symbol2 = CodeOf(futures[1].symbol) } }) {
+        roll.hasFill = true;
+        fill.orders = { roll };
+        for (auto* symbol : { "FITX*1.TF", "FITXN*1.TF", "FITX*2.TF" })
+            EXPECT_TRUE(MayChangeHolding(fill, symbol)) << roll.symbol << " " << symbol;
+        EXPECT_FALSE(MayChangeHolding(fill, futures[2].symbol));
+    }
 }
 
 }

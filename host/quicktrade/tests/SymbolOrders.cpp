@@ -33,6 +33,22 @@ TEST(SymbolOrders, CancelOnlyWhatTheLadderShows)
     EXPECT_EQ(getIds(GX_BS_BUY, 100), "1");
 }
 
+TEST(SymbolOrders, AreCancelledOnceUntilAListTells)
+{
+    COrder taken, refused;
+    taken.OID = "1";
+    taken.state = ORDER_ACCEPTED;
+    refused.OID = "2";
+    refused.statusCode = ORDER_STATUS_FAILED;
+    SymbolOrders orders;
+    orders.NoteCancelled({ taken, refused });
+    orders.Update(taken); // news that are older than its cancellation
+    EXPECT_TRUE(orders.IsCancelled(taken));
+    EXPECT_FALSE(orders.IsCancelled(refused));
+    orders.Set({ taken });
+    EXPECT_FALSE(orders.IsCancelled(taken)) << "the exchange hasn't cancelled it";
+}
+
 TEST(SymbolOrders, LackWhatMayBeOpenUnseen)
 {
     COrder listed, sent, refused;

@@ -1,5 +1,6 @@
 #include "libs/broker/ServerClock.h"
 
+#include "platform/testing/clock.h"
 #include "platform/text/time.h"
 
 #include <gtest/gtest.h>
@@ -30,4 +31,20 @@ TEST(ServerClock, BelievesAnOtherTimeWhenItIsConfirmed)
     clock.Hear(now + 7200, dates);
     clock.Hear(now, late);
     EXPECT_TRUE(isOffBy(7200));
+}
+
+TEST(ServerClock, GoesOnWhenTheMachinesClockIsSet)
+{
+    constexpr int Hour = 3600, Ahead = 120;
+    gxp::ServerClock clock;
+    auto now = GetWallTime() / 1'000'000;
+    TestClock held(now);
+    clock.Hear(now + Ahead, clock.Ask());
+    for (int set : { Hour, -Hour }) {
+        HoldClock((now + set) * 1'000'000);
+        EXPECT_NEAR(clock.GetTime(), now + Ahead, 2);
+        EXPECT_NEAR(clock.GetOffset(), set - Ahead, 2);
+    }
+    MoveClock(Hour * 1'000'000LL);
+    EXPECT_NEAR(clock.GetTime(), now + Ahead + Hour, 2);
 }

@@ -11,6 +11,7 @@
 #include "libs/program/Common.h"
 #include "libs/program/Unasked.h"
 #include "platform/base/clock.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/hand.h"
 
 #include <cmath>
@@ -168,23 +169,31 @@ BOOL CTradeDialog::OnInitDialog()
 
 CRect CTradeDialog::LayOut(CSize body)
 {
+    constexpr int NotesGap = 10, LowestBody = 3 * CFormTable::RowHeight;
+    CRect window, client;
+    GetWindowRect(&window);
+    GetClientRect(&client);
+    auto frame = window.Size() - client.Size();
+    auto room = CXTPDrawHelpers::GetWorkArea(GetOwner() ? GetOwner() : this).Size() - frame;
+    int widest = std::clamp<int>(room.cx - 2 * Margin, NarrowestBody, WidestBody);
     body.cx = std::clamp<int>(
-        std::max<int>(body.cx, MeasureFormText(m_headline, FormFont::Large) + Margin), NarrowestBody, WidestBody);
+        std::max<int>(body.cx, MeasureFormText(m_headline, FormFont::Large) + Margin), NarrowestBody, widest);
     CRect place(CPoint(Margin, m_headline.IsEmpty() ? Margin : HeadlineHeight + Margin / 2), body);
-    m_notesRect = { place.left + 8, place.bottom + 10, place.right, place.bottom + 10 };
+    m_notesRect = { place.left + 8, 0, place.right, 0 };
     if (!m_notes.IsEmpty()) {
         CClientDC dc(this);
         CContextObjHandler font(&dc, &GetFormFont(FormFont::Strong));
         auto measured = m_notesRect;
-        m_notesRect.bottom += dc.DrawText(m_notes, &measured, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX);
+        m_notesRect.bottom = dc.DrawText(m_notes, &measured, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX);
     }
-    m_footerTop = m_notesRect.bottom + 10;
+    // Notes and buttons stay on the screen; the body gives way.
+    int below = m_notesRect.Height() + 2 * NotesGap + FooterHeight;
+    place.bottom = std::min<int>(place.bottom, std::max<int>(room.cy - below, place.top + LowestBody));
+    m_notesRect.OffsetRect(0, place.bottom + NotesGap);
+    m_footerTop = m_notesRect.bottom + NotesGap;
 
-    CRect window, client;
-    GetWindowRect(&window);
-    GetClientRect(&client);
-    SetWindowPos(nullptr, 0, 0, place.right + Margin + window.Width() - client.Width(),
-        m_footerTop + FooterHeight + window.Height() - client.Height(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    SetWindowPos(nullptr, 0, 0, place.right + Margin + frame.cx, m_footerTop + FooterHeight + frame.cy,
+        SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     if (!IsWindowVisible())
         CenterWindow();
     int top = m_footerTop + (FooterHeight - ButtonHeight) / 2, last = place.right - DialogButtonWidth;
@@ -261,7 +270,7 @@ void CTableDialog::AddFact(const CString& label, const CString& value, Tone tone
 BOOL CTableDialog::OnInitDialog()
 {
     CTradeDialog::OnInitDialog();
-    m_table.Create(*this, TableId, std::ssize(rows) > MostShownRows);
+    m_table.Create(*this, TableId, false);
     ShowTable();
     return FALSE;
 }
@@ -271,8 +280,9 @@ void CTableDialog::ShowTable()
     constexpr int ScrollBarRoom = 24;
     m_table.Set(columns, rows);
     auto size = m_table.GetNaturalSize();
-    m_table.MoveWindow(
-        LayOut({ size.cx + ScrollBarRoom, std::min<int>(size.cy, MostShownRows * CFormTable::RowHeight) }));
+    auto body = LayOut({ size.cx + ScrollBarRoom, std::min<int>(size.cy, MostShownRows * CFormTable::RowHeight) });
+    m_table.ModifyStyle(WS_TABSTOP, body.Height() < size.cy ? WS_TABSTOP : 0);
+    m_table.MoveWindow(body);
 }
 
 CTime GetBrokerTime(const COrder& order)

@@ -24,7 +24,7 @@ public:
     COLORREF GetBackAt(CPoint point) const override;
 
 protected:
-    // Sizes and centres the dialog; answers where the body is.
+    // Sizes and centres the dialog; answers where the body is, lower than asked where the screen has no room.
     CRect LayOut(CSize body);
     void SetCaption(const CString& text, const CRect& rect); // of the body's field
     CFormButton& GetOKButton() { return m_ok; }

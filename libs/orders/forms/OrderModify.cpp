@@ -57,7 +57,7 @@ BOOL COrderModify::OnInitDialog()
     SetNotes("\n"); // room for a complaint
     auto size = m_facts.GetNaturalSize();
     auto body = LayOut({ size.cx, size.cy + CFormControl::Height + 8 });
-    m_facts.MoveWindow(body.left, body.top, body.Width(), size.cy);
+    m_facts.MoveWindow(body.left, body.top, body.Width(), body.Height() - CFormControl::Height - 8);
     m_entry.MoveWindow(body.right - EntryWidth, body.bottom - CFormControl::Height, EntryWidth, CFormControl::Height);
     SetCaption(Text(m_nModifyType == Price ? text::NewPrice : text::ReduceBy),
         { body.left + 8, body.bottom - CFormControl::Height, body.right - EntryWidth, body.bottom });
@@ -141,7 +141,7 @@ CString COrderModify::Apply(COrder& order) const
     }
     if (!value)
         return Text(text::NoPrice);
-    if (order.HasLimitPrice() && *value == order.price)
+    if (order.HasLimitPrice() && *value == order.price && !DealMgr()->GetTradeCenter()->MayHaveNewPrice(order))
         return Text(text::SamePrice);
     OrderTicket::EnterPrice(order, GX_PT_LIMIT, *value);
     auto verdict = order.IsValid(m_key.Get());

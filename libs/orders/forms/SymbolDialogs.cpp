@@ -70,8 +70,9 @@ BOOL CContractDlg::OnInitDialog()
 {
     constexpr int Width = 560, Step = CFormControl::Height + 8, RefreshMs = 500;
     CTradeDialog::OnInitDialog();
-    int tableHeight = (IsForOptions() ? 12 : 6) * CFormTable::RowHeight;
-    auto body = LayOut({ Width, Step + tableHeight + (m_asksSide ? Step * static_cast<int>(legs.size()) : 0) });
+    int others = Step + (m_asksSide ? Step * static_cast<int>(legs.size()) : 0);
+    auto body = LayOut({ Width, others + (IsForOptions() ? 12 : 6) * CFormTable::RowHeight });
+    int tableHeight = body.Height() - others;
     m_product.Create(*this, ProductId);
     m_product.MoveWindow(body.left, body.top, 180, CFormControl::Height);
     m_product.onChoice = [this](int product) { ShowProduct(product, 0); };

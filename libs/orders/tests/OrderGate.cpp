@@ -16,6 +16,7 @@
 #include "platform/file/care.h"
 #include "platform/file/file.h"
 #include "platform/testing/clock.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/hand.h"
 
 #include <random>
@@ -394,6 +395,29 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     EXPECT_EQ(trading.broker.FaultHits(), 0);
 }
 
+TEST_F(Gate, AsksWithAllWarningsAndButtonsOnTheScreen)
+{
+    CTableDialog question("", &window);
+    for (int row = 0; row < 20; ++row)
+        question.AddFact("商品", "2330");
+    CString warnings;
+    for (int line = 0; line < 30; ++line)
+        warnings += "超過上限\n";
+    question.SetNotes(warnings + "收盤後");
+    modal.OnNext([&](CWnd& dialog) {
+        CXTPWindowRect place(&dialog), button(dialog.GetDlgItem(IDOK));
+        EXPECT_LE(place.bottom, CXTPDrawHelpers::GetWorkArea(&window).bottom);
+        EXPECT_LT(button.bottom, place.bottom);
+        auto last = FindText(dialog, "收盤後");
+        ASSERT_TRUE(last);
+        dialog.ScreenToClient(button);
+        EXPECT_LT(last->rect.bottom, button.top);
+        EXPECT_GT(dialog.GetDlgItem(CTableDialog::TableId)->GetScrollLimit(SB_VERT), 7);
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    question.DoModal();
+}
+
 TEST_F(Gate, JudgesAWaitingOrderLikeOneThatIsSent)
 {
     setting.Safe.StockFlags = Safe::LimitLots;
@@ -612,8 +636,10 @@ TEST_F(Gate, ALostAnswerIsUnclearUntilAQueryFindsTheOrder)
     Answer(IDOK, "outcome-unclear");
     EXPECT_TRUE(window.Send(order));
     EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
+    EXPECT_EQ(DealMgr()->ListUnclearOrders().size(), 1u);
     trading.broker.ClearFaults();
     ASSERT_TRUE(app.PumpUntil([&] { return window.notices.size() == 2; }, 30'000));
+    EXPECT_TRUE(DealMgr()->ListUnclearOrders().empty());
     EXPECT_EQ(window.notices[1].GetOutcome(), OrderOutcome::Accepted);
     EXPECT_EQ(window.notices[1].bucketKey, "row");
     EXPECT_EQ(window.notices[1].orderNo, LastOrder().number);
@@ -1136,6 +1162,23 @@ TEST_F(Gate, ACancellationThatArrivesAfterTheNextOneHasNotFailed)
     PassSomeLists(clock);
     trading.broker.ClearFaults();
     EXPECT_TRUE(PassUntil(clock, [&] { return ShowsText(*outcome, "刪單成功"); }));
+}
+
+TEST_F(Gate, ThePriceOfBeforeInAListDoesNotTellThatTheOrderHasItAgain)
+{
+    auto order = Resting("2330.TW");
+    window.Send(order);
+    auto back = Listed(order);
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eModifyOrder" });
+    window.Send(back, AUTH_CHANGEPRICE); // as after another change that no list shows yet
+    auto* outcome = FindUnasked();
+    ASSERT_TRUE(outcome);
+    TestClock clock(CTime::GetCurrentTime().GetTime());
+    PassSomeLists(clock);
+    EXPECT_FALSE(ShowsText(*outcome, "改價成功"));
+    trading.broker.Advance(1000);
+    trading.broker.ClearFaults();
+    EXPECT_TRUE(PassUntil(clock, [&] { return ShowsText(*outcome, "改價成功"); }));
 }
 
 TEST_F(Gate, WhatTheListsHaveShownMeanwhileIsNotUnclear)

@@ -66,6 +66,17 @@ TEST_F(Unasked, MovesOffAnOrderFormThatOpensBelow)
     UncoverOrderForms();
     EXPECT_EQ(CXTPWindowRect(box).left, area.left) << "where it hides least of the form";
     EXPECT_TRUE(box->GetExStyle() & WS_EX_TOPMOST) << "which may be pinned";
+
+    constexpr int Gap = 20;
+    CWnd lower;
+    lower.CreateEx(WS_EX_KEEPSCLEAR, nullptr, "", WS_POPUP | WS_VISIBLE, area, &first, 0);
+    form.MoveWindow(area.left, area.top, area.Width(), area.Height() / 2);
+    lower.MoveWindow(area.left, area.CenterPoint().y + Gap, area.Width(), area.Height() / 2);
+    before.MoveToXY(area.CenterPoint().x, area.CenterPoint().y - before.Height() / 2);
+    box->MoveWindow(before);
+    UncoverOrderForms();
+    EXPECT_EQ(CXTPWindowRect(box), before) << "no corner is better";
+    lower.DestroyWindow();
     box->SendMessage(WM_COMMAND, IDOK);
     form.DestroyWindow();
 }

@@ -5,6 +5,7 @@
 #include "platform/dlg/common.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/dlg/sheet.h"
+#include "platform/sys/monitor.h"
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
@@ -463,6 +464,44 @@ TEST_F(DialogTest, WizardTurnsPagesAndTakesPostedButtons)
     });
     EXPECT_EQ(sheet.DoModal(), static_cast<INT_PTR>(ID_WIZFINISH));
     EXPECT_EQ(log, "finishB finishB ");
+}
+
+TEST_F(DialogTest, APageHigherThanTheScreenScrollsAboveTheButtons)
+{
+    constexpr int Last = 11;
+    auto dialog = MakeDialog({ { 10, "EDIT", "", { 5, 5, 60, 14 }, Stop | WS_BORDER },
+        { Last, "EDIT", "", { 5, 980, 60, 14 }, Stop | WS_BORDER } });
+    dialog.rect.height = 1000;
+    CPropertyPage page;
+    page.InitModalIndirect(&dialog);
+    CPropertySheet sheet("設定", &owner);
+    sheet.AddPage(&page);
+    auto isInSight = [](CWnd* control, CWnd& window) {
+        CRect place, client;
+        control->GetWindowRect(&place);
+        window.ScreenToClient(&place);
+        window.GetClientRect(&client);
+        return place.top >= 0 && place.bottom <= client.bottom;
+    };
+    owner.Run({
+        [&] {
+            CRect place;
+            sheet.GetWindowRect(&place);
+            EXPECT_LE(place.bottom, CMonitor().GetWorkArea(place).bottom);
+            EXPECT_TRUE(isInSight(sheet.GetDlgItem(IDOK), sheet));
+            EXPECT_FALSE(isInSight(page.GetDlgItem(Last), page));
+            user.Key(VK_TAB);
+        },
+        [&] {
+            EXPECT_TRUE(isInSight(page.GetDlgItem(Last), page));
+            user.Wheel(page, { 5, 5 }, 100);
+        },
+        [&] {
+            EXPECT_TRUE(isInSight(page.GetDlgItem(10), page));
+            user.Key(VK_ESCAPE);
+        },
+    });
+    sheet.DoModal();
 }
 
 TEST_F(DialogTest, FileDialogFindsNoFileUnderANameTooLong)

@@ -167,7 +167,8 @@ void CXTPDockingPaneContext::Start(CXTPDockingPaneTabbedContainer* container, CP
             m_outline.Width(), least.cx, std::max<int>(least.cx, std::min<int>(most.cx, area.Width() * 2 / 3)));
         int height = std::clamp<int>(
             m_outline.Height(), least.cy, std::max<int>(least.cy, std::min<int>(most.cy, area.Height() * 2 / 3)));
-        int left = std::clamp<int>(m_outline.left, screen.x - width + 20, screen.x - 20);
+        int hold = std::min(20, width / 2); // the pointer stays within it
+        int left = std::clamp<int>(m_outline.left, screen.x - width + hold, screen.x - hold);
         m_outline = { CPoint(left, m_outline.top), CSize(width, height) };
     }
     m_grip = screen - CSize(m_outline.left, m_outline.top);
@@ -272,4 +273,10 @@ void CXTPDockingPaneContext::Cancel()
     m_markers.reset();
     if (container && ::GetCapture() == container->m_hWnd)
         ::ReleaseCapture();
+}
+
+void CXTPDockingPaneContext::Forget(const CXTPDockingPaneBase* part)
+{
+    if (m_container == part)
+        Cancel();
 }

@@ -25,6 +25,7 @@ public:
     virtual void Drag(CPoint screen);
     virtual void Drop();
     virtual void Cancel();
+    void Forget(const CXTPDockingPaneBase* part); // it ends
     bool IsDragging() const { return m_container != nullptr; }
 
     // What the markers may offer.

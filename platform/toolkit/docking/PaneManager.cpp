@@ -319,6 +319,7 @@ void CXTPDockingPaneManager::Forget(const CXTPDockingPaneBase* part)
     std::erase(m_miniWindows, part);
     if (m_active == part)
         m_active = nullptr;
+    m_context->Forget(part);
 }
 
 void CXTPDockingPaneManager::PutAway(CXTPDockingPane* pane, bool isClosed)

@@ -39,7 +39,8 @@ CRect GetPlace(HWND window)
     return place;
 }
 
-CRect FindFreestCorner(CSize size, const CRect& area, const std::vector<CRect>& kept)
+// A corner, unless it hides less where the user sees it.
+CRect FindFreestPlace(const CWnd& window, const CRect& area, const std::vector<CRect>& kept)
 {
     auto measureCovered = [&](const CRect& place) {
         int covered = 0;
@@ -50,10 +51,14 @@ CRect FindFreestCorner(CSize size, const CRect& area, const std::vector<CRect>& 
         }
         return covered;
     };
+    CXTPWindowRect present(&window);
+    auto size = present.Size();
     int right = area.right - size.cx, bottom = area.bottom - size.cy;
-    std::array corners { CRect({ right, bottom }, size), CRect({ right, area.top }, size),
+    std::vector places { CRect({ right, bottom }, size), CRect({ right, area.top }, size),
         CRect({ area.left, area.top }, size), CRect({ area.left, bottom }, size) };
-    return *std::ranges::min_element(corners, {}, measureCovered);
+    if (window.IsWindowVisible())
+        places.push_back(present);
+    return *std::ranges::min_element(places, {}, measureCovered);
 }
 
 // A docked window with the caption of its pane, where it is closed.
@@ -110,8 +115,7 @@ void GiveWay(CWnd& window, const std::vector<CRect>& others)
         return;
     auto area = CXTPDrawHelpers::GetWorkArea(&window);
     auto corner = PlacePopup(place.Size(), area, others);
-    window.MoveWindow(
-        corner ? CRect(*corner - place.Size(), place.Size()) : FindFreestCorner(place.Size(), area, others));
+    window.MoveWindow(corner ? CRect(*corner - place.Size(), place.Size()) : FindFreestPlace(window, area, others));
 }
 
 void SetDialogOwner(CWnd& dialog, CWnd& owner)

@@ -327,10 +327,12 @@ TEST(PriceLadder, ScrollingLetsGoOfTheMiddle)
     EXPECT_TRUE(desk.Shows("966"));
 }
 
-TEST(PriceLadder, ANewDayBeginsInTheMiddle)
+TEST(PriceLadder, ANewDayBeginsInTheMiddleWithoutAPrice)
 {
     constexpr int Hour = 3'600'000;
     QuickTradeDesk desk;
+    desk.Click("961", PriceCell);
+    ASSERT_EQ(desk.Grid().GetTypedPrice(), "961");
     desk.Grid().SendMessage(WM_VSCROLL, SB_PAGEUP);
     ASSERT_FALSE(desk.settings.isCentred);
     for (int day = desk.Key().GetTradingDate(); desk.Key().GetTradingDate() == day;)
@@ -338,6 +340,7 @@ TEST(PriceLadder, ANewDayBeginsInTheMiddle)
     desk.ladder.RefreshLadder();
     auto quote = LadderPrices::Quote::Read(desk.Key());
     EXPECT_TRUE(desk.Shows(FormatText("%d", quote.price / 100).c_str()));
+    EXPECT_EQ(desk.Grid().GetTypedPrice(), "");
 }
 
 TEST(KeyboardPrices, KeepTheirDistanceThroughALimit)

@@ -64,9 +64,7 @@ TEST(QuickTradeSideBar, SumsOrdersAndPositions)
     desk.app.Pump();
     desk.user.Click(*desk.bar.GetDlgItem(1110));
     EXPECT_EQ(desk.refreshes, 1);
-    EXPECT_FALSE(desk.bar.GetDlgItem(1110)->IsWindowVisible());
-    desk.bar.MarkPositionsStale();
-    EXPECT_TRUE(desk.bar.GetDlgItem(1110)->IsWindowVisible());
+    EXPECT_TRUE(desk.bar.GetDlgItem(1110)->IsWindowVisible()) << "until the broker has answered";
     desk.bar.UpdatePositions({});
     EXPECT_FALSE(desk.bar.GetDlgItem(1110)->IsWindowVisible());
 }

@@ -13,6 +13,7 @@
 #include "trade/mini/MiniTradeDlg.h"
 #include "trade/mini/MiniTradeQuoteWnd.h"
 #include "trade/mini/MiniTradeUDQuoteWnd.h"
+#include "trade/reports/QuickReportPaneWnd.h"
 #include "trade/reports/ReportView.h"
 
 #include <fstream>
@@ -62,6 +63,26 @@ private:
     Receiver m_wnd;
 };
 
+class PlaceStore {
+public:
+    PlaceStore()
+    {
+        SetRegistryFolder(m_folder);
+        m_settings.Init(HKEY_CURRENT_USER, "Software\\Test");
+        DealMgr()->SetPlaceStore(&m_settings);
+    }
+    ~PlaceStore()
+    {
+        DealMgr()->SetPlaceStore(nullptr);
+        SetRegistryFolder("");
+        DeleteFolder(m_folder);
+    }
+
+private:
+    CString m_folder = CreatePrivateFolder();
+    CRegConfig m_settings;
+};
+
 class MiniTrade : public QuoteWorld, public testing::Test {
 public:
     MiniTrade()
@@ -98,6 +119,19 @@ public:
     CPoint CellOf(CMiniTradeUDQuoteWnd& page, const char* text)
     {
         return FindText(*page.GetPane().GetGrid(0), text).value().rect.CenterPoint();
+    }
+
+    void ChangeClient(const char* next)
+    {
+        dealing.SignOut();
+        DealMgr()->UpdateAccount();
+        dealing.SignIn(next);
+        DealMgr()->UpdateAccount();
+    }
+    void PassNight() // another user in between leaves nothing but what lasts
+    {
+        ChangeClient("K200000002");
+        ChangeClient(TestTrading::User);
     }
 
     TestDealing dealing;
@@ -266,19 +300,10 @@ TEST_F(MiniTrade, IsClosedAndOpenedAsItWasLeft)
 
 TEST_F(MiniTrade, GoesOnInItsMarketTheNextMorningAndWithOddLotsAfterIt)
 {
-    auto folder = CreatePrivateFolder();
-    SetRegistryFolder(folder);
-    CRegConfig store;
-    store.Init(HKEY_CURRENT_USER, "Software\\Test");
-    DealMgr()->SetPlaceStore(&store);
-    auto openAnew = [&] { // after another user, of whom nothing is left but what lasts
+    PlaceStore store;
+    auto openAnew = [&] {
         window.DestroyWindow();
-        for (auto* user : { "K200000002", TestTrading::User }) {
-            dealing.SignOut();
-            DealMgr()->UpdateAccount();
-            dealing.SignIn(user);
-            DealMgr()->UpdateAccount();
-        }
+        PassNight();
         auto next = std::make_unique<CMiniTradeDlg>(TradePlace { "mini 1", "", PlaceMemory::EveryRun });
         next->Create(frame);
         next->Show();
@@ -304,9 +329,60 @@ TEST_F(MiniTrade, GoesOnInItsMarketTheNextMorningAndWithOddLotsAfterIt)
         user.Type("AAPL");
     }
     EXPECT_EQ(openAnew()->GetCurrentOrder()->market, GX_DEAL_OVERSEAS) << "where he has typed a code";
-    DealMgr()->SetPlaceStore(nullptr);
-    SetRegistryFolder("");
-    DeleteFolder(folder);
+}
+
+TEST_F(MiniTrade, OrderEntryOnAPageCountsSharesTheNextMorningToo)
+{
+    PlaceStore store;
+    PassNight(); // a login finds it
+    Receiver pane;
+    pane.MoveWindow(0, 0, 424, 300);
+    pane.ShowWindow(SW_SHOW);
+    std::unique_ptr<CWnd> view;
+    auto open = [&](int stored) {
+        view = MakeReportView(LayoutOrderEntry);
+        IReportView::Setup setup { .place = { "entry", "" }, .dealType = stored };
+        EXPECT_TRUE(dynamic_cast<IReportView&>(*view).CreateView(&pane, setup));
+        view->MoveWindow(0, 0, 424, 300);
+        view->ShowWindow(SW_SHOW);
+        return static_cast<CMiniTradeMainTab*>(view->GetDlgItem(TradeTabs));
+    };
+    auto lookAt = [&](const char* symbol) {
+        view->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>(symbol));
+        return static_cast<CMiniTradeMainTab&>(*view->GetDlgItem(TradeTabs)).GetShownPage()->GetTradeType();
+    };
+    auto choose = [&](CMiniTradeMainTab& forms, int type) {
+        forms.SelectPage(type);
+        user.Click(forms, forms.GetItem(forms.GetCurSel())->GetRect().CenterPoint());
+    };
+    choose(*open(BarStock), BarOddLot);
+    EXPECT_EQ(lookAt("FITX*1.TF"), BarFutures);
+    EXPECT_EQ(pane.received, (std::vector { std::pair(WM_MINITRADE_DEALTYPE, int(BarOddLot)) })) << "as he chose";
+    EXPECT_EQ(open(BarOddLot)->GetShownPage()->GetTradeType(), BarFutures) << "as he left it";
+    for (auto stored : { BarStock, BarOddLot }) { // the page may not have been saved
+        view.reset();
+        PassNight();
+        EXPECT_EQ(open(stored)->GetShownPage()->GetTradeType(), BarOddLot) << stored;
+        EXPECT_EQ(lookAt("FITX*1.TF"), BarFutures);
+        EXPECT_EQ(lookAt("2330.TW"), BarOddLot) << stored;
+    }
+
+    // The markets of these two are the same, and the page stays open.
+    constexpr auto First = "K200000002", Second = TestTrading::SigningUser;
+    auto changeClient = [&](const char* next) {
+        ChangeClient(next);
+        dynamic_cast<IReportView&>(*view).RefreshAfterTradeLogin();
+        return static_cast<CMiniTradeMainTab&>(*view->GetDlgItem(TradeTabs)).GetShownPage()->GetTradeType();
+    };
+    ChangeClient(First);
+    choose(*open(BarStock), BarOddLot);
+    view.reset();
+    ChangeClient(Second);
+    EXPECT_EQ(open(BarStock)->GetShownPage()->GetTradeType(), BarStock);
+    EXPECT_EQ(changeClient(First), BarOddLot);
+    EXPECT_EQ(lookAt("2330.TW"), BarOddLot);
+    choose(*open(BarStock), BarFutures);
+    EXPECT_EQ(changeClient(Second), BarFutures) << "chosen on this page";
 }
 
 TEST_F(MiniTrade, SharesNeverBecomeLotsByALookAtAStockOfAnotherMarket)

@@ -169,14 +169,23 @@ TEST_F(ReportPane, CancelsWhatWasTickedThoughTheRowsHaveMoved)
     user.Click(*pane.GetDlgItem(CReportPanel::CancelButton));
     EXPECT_EQ((std::vector { CountChanges(first), CountChanges(second), CountChanges(kept), CountChanges(later) }),
         (std::vector { 1, 1, 0, 0 }));
+}
 
-    user.Click(orders, CellOf(RowOf(kept), ReportField::Tick).CenterPoint());
-    GXP_NOTIFY nextMorning { .tsid = DealMgr()->GetActServiceTSID(), .code = GXP_STATE_NEWDAY };
-    StockMgr()->SendMessage(WM_TRADESESSION, nextMorning.kind, reinterpret_cast<LPARAM>(&nextMorning));
-    modal.OnNext([](CWnd& box) { box.SendMessage(WM_COMMAND, IDOK); }); // nothing is ticked now
-    user.Click(*pane.GetDlgItem(CReportPanel::CancelButton));
-    EXPECT_EQ(std::pair(CountChanges(first), CountChanges(kept)), std::pair(1, 0));
-    EXPECT_TRUE(modal.IsDone());
+TEST_F(ReportPane, ATickHoldsUntilItsMarketBeginsTheNextDay)
+{
+    auto today = trading.broker.Now().DateText();
+    trading.broker.SetTime(broker::Time::FromText(today + " 160000"));
+    auto reserved = Place(Resting("2317.TW"));
+    user.Click(orders, CellOf(RowOf(reserved), ReportField::Tick).CenterPoint());
+    GXP_NOTIFY ofAnotherMarket { .tsid = DealMgr()->GetActServiceTSID(), .code = GXP_STATE_NEWDAY };
+    StockMgr()->SendMessage(WM_TRADESESSION, ofAnotherMarket.kind, reinterpret_cast<LPARAM>(&ofAnotherMarket));
+    EXPECT_EQ(orders.GetReport().GetTickedOrders().size(), 1);
+
+    trading.broker.SetTime(broker::Time::FromText(today + " 090500") + 24 * 3600'000);
+    CComPtr<ITSRequest> dates;
+    ASSERT_TRUE(GxPRequest_TDate(trading.service, &dates) && DealMgr()->HandleRequest(dates, 10));
+    EXPECT_TRUE(Await([&] { return orders.GetReport().GetTickedOrders().empty(); }));
+    EXPECT_GE(RowOf(reserved), 0);
 }
 
 TEST_F(ReportPane, WhatIsBeingCancelledIsNotCancelledAgainWithTheNextOrder)

@@ -143,6 +143,40 @@ TEST_F(Sheets, ResetKeepsTheCurrencyAndAPageThatWasOnlyLookedAtChangesNothing)
     }
 }
 
+TEST_F(Sheets, ThatOneClientWantsNoConfirmationNeverHoldsForTheNext)
+{
+    constexpr auto Other = "K200000002";
+    auto isAsked = [&](const char* client) {
+        trading.SignOut();
+        DealMgr()->UpdateAccount();
+        trading.SignIn(client);
+        DealMgr()->UpdateAccount();
+        return setting.IsConfirmed(GX_DEAL_STOCK);
+    };
+    auto edit = [&](Step change) {
+        OnSheet([=](auto& sheet) {
+            change(sheet);
+            sheet.SendMessage(WM_COMMAND, IDOK);
+        });
+        EXPECT_TRUE(OpenTradeSettings(&window));
+    };
+    isAsked(Other);
+    setting.OrderOptions[WordFutures] |= OptionNoConfirm;
+    DealMgr()->SaveTradeSetting();
+    EXPECT_TRUE(isAsked(TestTrading::User));
+    edit([&](auto& sheet) {
+        modal.AnswerNext(IDYES);
+        sheet.SendMessage(WM_COMMAND, CTradeSheet::ResetId);
+        Click(Turn(sheet, 2), 1200);
+    });
+    EXPECT_TRUE(isAsked(Other));
+    EXPECT_FALSE(setting.IsConfirmed(GX_DEAL_FUTURES)) << "the reset was another's";
+    EXPECT_FALSE(isAsked(TestTrading::User));
+    edit([&](auto&) { isAsked(Other); }); // who sits there by now
+    EXPECT_TRUE(setting.IsConfirmed(GX_DEAL_STOCK));
+    EXPECT_FALSE(isAsked(TestTrading::User));
+}
+
 TEST_F(Sheets, ResetLeavesTheLimitsOfMarketsThatItDoesNotShow)
 {
     setting.Safe.StockFlags = setting.Safe.FutOptFlags = 1;

@@ -239,6 +239,23 @@ TEST_F(DockingTest, FloatsAndDocksByDragging)
     EXPECT_FALSE(site.contents[1].IsWindowVisible());
 }
 
+TEST_F(DockingTest, DragsNarrowPanesAndLetsGoOfThoseThatVanish)
+{
+    CXTPDockingPaneManager panes;
+    panes.InstallDockingPanes(&site);
+    auto* narrow = panes.CreatePane(1, CRect(0, 0, 30, 0), xtpPaneDockLeft);
+    auto* other = panes.CreatePane(2, CRect(0, 0, 0, 100), xtpPaneDockBottom);
+    app.Pump();
+    user.Press(*narrow->GetContainer(), { 4, 8 });
+    user.Move(*narrow->GetContainer(), { 14, 18 });
+    EXPECT_TRUE(panes.GetDockingContext()->IsDragging());
+    narrow->Close(); // as a logout does
+    EXPECT_FALSE(panes.GetDockingContext()->IsDragging());
+    user.Move(*other->GetContainer(), { 50, 50 });
+    user.Release(*other->GetContainer(), { 50, 50 });
+    EXPECT_FALSE(other->IsFloating());
+}
+
 TEST_F(DockingTest, EndsWithItsSite)
 {
     CXTPDockingPaneManager panes;
