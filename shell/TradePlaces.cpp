@@ -29,11 +29,6 @@ CString FindClientOf(const IMainFrame* frame)
     return client.IsEmpty() ? users->CurrentUID() : client;
 }
 
-TradePlace GetFolderBarPlace(const IMainFrame* frame)
-{
-    return GetPlaceBeside(frame, "order folder");
-}
-
 TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name)
 {
     return { NameIn(frame, name), GetOrderBarPlace(frame).name };

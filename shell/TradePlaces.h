@@ -10,7 +10,6 @@ class IMainFrame;
 TradePlace GetOrderBarPlace(const IMainFrame* frame);
 // For whom the user orders there. Where that is nobody who is signed in, the client to whom he turned last.
 CString FindClientOf(const IMainFrame* frame);
-TradePlace GetFolderBarPlace(const IMainFrame* frame); // of the floating order folder
 TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name);
 TradePlace GetWindowPlace(const IMainFrame* frame, const CString& name); // of a window of its own, to order from
 TradePlace GetPlaceBeside(const IMainFrame* frame, const CString& name); // of one that is there for all frames

@@ -8,6 +8,7 @@
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/hand.h"
 #include "platform/win/menu.h"
+#include "shell/IMainFrame.h"
 
 IMPLEMENT_DYNAMIC(CPinnedDlg, COwnerDrawCaptionDlg)
 
@@ -50,8 +51,19 @@ BOOL CPinnedDlg::OnInitDialog()
     return FALSE;
 }
 
-bool CPinnedDlg::CreateInMiddle(CWnd* owner, CSize percent)
+bool CPinnedDlg::IsOpenIn(const CWnd* owner) const
 {
+    return m_hWnd && IsWindowVisible() && !IsIconic() && GetMainFrameOf(this) == GetMainFrameOf(owner);
+}
+
+bool CPinnedDlg::ProvideIn(CWnd* owner, CSize percent)
+{
+    if (m_hWnd && GetMainFrameOf(this) == GetMainFrameOf(owner))
+        return true;
+    bool awaitsAnswer = m_hWnd && !IsWindowEnabled(); // to a question of its own, which would go with it
+    if (awaitsAnswer)
+        return false;
+    DestroyWindow();
     if (!CDialog::Create(GetTemplateId(), owner))
         return false;
     CRect screen = CXTPDrawHelpers::GetWorkArea(owner ? owner : this);

@@ -20,8 +20,10 @@ public:
 protected:
     CPinnedDlg(UINT templateId, bool isTopMost);
 
-    // Hidden, in the middle of the owner's screen, of which it takes that share.
-    bool CreateInMiddle(CWnd* owner, CSize percent);
+    bool IsOpenIn(const CWnd* owner) const; // the user sees it, and it belongs to that main frame
+    // Hidden, in the middle of the owner's screen, of which it takes that share. One that is there stays, but who asks
+    // for it in another main frame may trade for somebody else: it is made anew for him. False: it can't be now.
+    bool ProvideIn(CWnd* owner, CSize percent);
     void Reveal(); // also when it is minimised
     void ApplyTopMost(); // once it is shown
     void SetTopMost(bool isTopMost) { m_isTopMost = isTopMost; } // before it is shown

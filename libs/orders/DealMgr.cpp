@@ -296,6 +296,8 @@ BOOL CDealMgr::UpdateAccount(const char* tsid)
     if (before.empty() && !accounts.empty())
         places.BeginFor(
             accounts.front().uid, ListDefaultAccounts(), { m_placeStore, "TradePlaces\\" + service->GetTSID() });
+    for (auto& account : accounts)
+        places.NoteClient(account.uid);
     CStringArray order;
     if (m_accountStore)
         m_accountStore->GetAccountSort(&order);

@@ -63,13 +63,20 @@ void PlaceMemory::ForgetAfterLogout(const CString& client)
 void PlaceMemory::BeginFor(const CString& user, const CString& defaultAccounts, const Store& store)
 {
     m_store = store;
-    if (std::exchange(m_user, user) != user)
+    m_user = user;
+    if (!std::exchange(m_clients, {}).contains(user))
         Load();
     auto defaults = GetMarkOf(defaultAccounts);
     // Without any, a client couldn't sign in: nobody takes his place.
     bool hasOthers = !defaultAccounts.IsEmpty() && std::exchange(m_defaultAccounts, defaults) != defaults;
     std::erase_if(m_values,
         [=](auto& entry) { return entry.second.life == ThisLogin || (hasOthers && entry.second.isProposed); });
+}
+
+void PlaceMemory::NoteClient(const CString& client)
+{
+    if (m_clients.insert(client).second)
+        Save();
 }
 
 void PlaceMemory::Load()
@@ -101,5 +108,7 @@ void PlaceMemory::Save() const
         node.SetAttribute("Value", value.text);
         node.SetAttribute("Proposed", value.isProposed);
     }
-    m_store.settings->Save(m_store.section, GetMarkOf(m_user), document.GetXml().GetString());
+    CRegBatch batch;
+    for (auto& client : m_clients) // any of them may be the first one tomorrow
+        m_store.settings->Save(m_store.section, GetMarkOf(client), document.GetXml().GetString());
 }

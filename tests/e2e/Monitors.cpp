@@ -309,6 +309,16 @@ TEST_F(Monitors, TheListsOfAFrameBelongToTheClientWhomItsUserChoseThere)
     EXPECT_EQ(broker.Orders(Second).size(), 1u);
     EXPECT_TRUE(Shows(TextWith(First).In(Control(ListAccount).In(listOn(0)))));
     EXPECT_TRUE(Shows(TextWith(Second).In(Control(ListAccount).In(listOn(1)))));
+
+    auto keyboardBar = Control(AccountField).In(Class("CTradeTypeBarDlg")); // which the program has once
+    for (auto [monitor, client] : { std::pair(0, First), { 1, Second } }) {
+        Choose({ Command("交易帳務").In(FrameOn(monitor)), Command("鍵盤下單") });
+        WaitFor(TextWith(client).In(keyboardBar));
+    }
+    Click(Control(ListAccount).In(Class("CTradeTypeBarDlg")));
+    Press("Home Return");
+    WaitFor(TextWith(First).In(keyboardBar));
+    EXPECT_TRUE(Shows(TextWith(Second).In(Control(AccountField).In(formOn(1)))));
 }
 
 TEST(NewFrame, FollowsTheReportChannelFromItsStart)

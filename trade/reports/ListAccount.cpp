@@ -4,17 +4,7 @@
 #include "libs/orders/TradeTexts.h"
 #include "libs/text/Texts.h"
 #include "shell/IMainFrame.h"
-
-namespace {
-
-// A list that floats belongs to its main frame.
-const CWnd& GetNeighbour(const CWnd& list)
-{
-    auto* frame = GetMainFrameOf(&list);
-    return frame ? *frame->GetWnd() : list;
-}
-
-}
+#include "shell/TradePlaces.h"
 
 UINT GetAbsenceText(bool offersAccounts)
 {
@@ -52,6 +42,13 @@ int ListAccount::Find(const std::vector<AccInfo>& offered)
     auto found = std::ranges::find_if(offered,
         [=](auto& account) { return shown && shown->kind == account.kind && CString(shown->id) == account.id; });
     return found == offered.end() ? -1 : static_cast<int>(found - offered.begin());
+}
+
+// A list that floats belongs to its main frame, unless its window has an order form of its own.
+const CWnd& ListAccount::GetNeighbour(const CWnd& list) const
+{
+    auto* frame = GetMainFrameOf(&list);
+    return frame && m_place.beginsAs == GetOrderBarPlace(frame).name ? *frame->GetWnd() : list;
 }
 
 void ListAccount::Choose(const AccInfo& account, const CWnd& list)

@@ -31,6 +31,7 @@ public:
 
 private:
     AccountChoice ChooseAmong(std::vector<int> kinds) const;
+    const CWnd& GetNeighbour(const CWnd& list) const; // whose other parts follow it, and it them
 
     TradePlace m_place;
     CString m_tsid;

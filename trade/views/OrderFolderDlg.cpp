@@ -51,13 +51,13 @@ void COrderFolderDlg::OnSize(UINT type, int width, int height)
 
 void COrderFolderDlg::Show(CWnd* owner)
 {
-    if (m_hWnd || CreateInMiddle(owner, ScreenPercent))
+    if (ProvideIn(owner, ScreenPercent))
         Reveal();
 }
 
 void COrderFolderDlg::Toggle(CWnd* owner)
 {
-    if (m_hWnd && IsWindowVisible() && !IsIconic())
+    if (IsOpenIn(owner))
         Hide();
     else
         Show(owner);

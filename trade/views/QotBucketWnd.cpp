@@ -124,6 +124,7 @@ void CQotBucketWnd::OnDestroy()
     if (auto* store = GetBucketOrderMgr())
         store->RemoveListener(m_hWnd);
     GetBuckets().ClearBuckets();
+    m_menus.DestroyMenu(); // else the next login finds no folder
     CTradeHostWnd::OnDestroy();
 }
 
@@ -156,6 +157,12 @@ CRect CQotBucketWnd::PlaceOwnRow(CRect area)
 void CQotBucketWnd::OnContextMenu(CWnd*, CPoint screen)
 {
     CXTPCommandBars::TrackPopupMenu(m_menus.GetSubMenu(0), TPM_RIGHTBUTTON, screen.x, screen.y, this);
+}
+
+// The floating folder has a bar of its own.
+TradePlace CQotBucketWnd::GetFormPlace()
+{
+    return m_host ? CTradeHostWnd::GetFormPlace() : GetWindowPlace(GetMainFrame(this), "order folder");
 }
 
 bool CQotBucketWnd::FitsAccounts() const
@@ -422,7 +429,7 @@ bool CQotBucketWnd::AddOrders(const COrderArray& orders)
 {
     WindowGuard alive(this);
     std::map<int, COrderArray> bySet;
-    auto bar = m_host ? GetOrderBarPlace(GetMainFrame(this)) : GetFolderBarPlace(GetMainFrame(this));
+    auto bar = GetFormPlace();
     for (auto* order : orders) {
         int set = GetSetOfOrder(*order, m_setId);
         if (set == NoSet || !CViewTrade::CheckOrder(*order, this, bar) || !alive)

@@ -45,6 +45,7 @@ private:
             SelectTradeViewSet(m_setId);
     }
     bool FitsAccounts() const override;
+    TradePlace GetFormPlace() override;
     CRect PlaceOwnRow(CRect area) override;
     void ShowBarOfSet(const CTradeViewSetItem& set, int before); // the one shown until now
     void FillBuckets(const CTradeViewSetItem& set);

@@ -34,6 +34,11 @@ constexpr UINT BookDialog = 11080, TypeBarDialog = 29447;
 constexpr int BookWidthPercent = 90, TypeBarWidthPercent = 85, HeightPercent = 60;
 constexpr UINT KeyboardBarId = 11074;
 
+TradePlace GetKeyboardBarPlace(const IMainFrame* frame)
+{
+    return GetWindowPlace(frame, "keyboard bar");
+}
+
 }
 
 // ---- The book -----------------------------------------------------------------------------------------------------
@@ -79,6 +84,11 @@ bool CTradeBookWnd::FitsAccounts() const
     return !m_isLoaded || m_markets == DealMgr()->GetAccountSupportTrade(DealMgr()->GetActServiceTSID());
 }
 
+TradePlace CTradeBookWnd::GetFormPlace()
+{
+    return m_mode == TypeBar ? GetKeyboardBarPlace(GetMainFrame(this)) : CTradeHostWnd::GetFormPlace();
+}
+
 // The book has a tab for each market; that of sub-brokerage is the last.
 int CTradeBookWnd::GetGroupIndex()
 {
@@ -122,9 +132,9 @@ BOOL CTradeBookDlg::OnInitDialog()
 
 void CTradeBookDlg::Toggle(CWnd* owner)
 {
-    if (m_hWnd && IsWindowVisible() && !IsIconic())
+    if (IsOpenIn(owner))
         return Hide();
-    if (!m_hWnd && !CreateInMiddle(owner, { m_widthPercent, HeightPercent }))
+    if (!ProvideIn(owner, { m_widthPercent, HeightPercent }))
         return;
     Reveal();
     m_book.LoadBook();
@@ -162,7 +172,7 @@ BOOL CTradeTypeBarDlg::OnInitDialog()
 {
     CTradeBookDlg::OnInitDialog();
     if (m_bar.Create(WS_VISIBLE, CRect(CPoint(), m_bar.GetMinMaxSize()), this, KeyboardBarId,
-            GetPlaceBeside(GetMainFrameOf(this), "keyboard bar"))) {
+            GetKeyboardBarPlace(GetMainFrameOf(this)))) {
         m_bar.SetNotifyWnd(this);
         m_bar.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
     }

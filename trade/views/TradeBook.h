@@ -25,6 +25,7 @@ public:
 private:
     void OnTradeLogin() override;
     bool FitsAccounts() const override;
+    TradePlace GetFormPlace() override;
     void OnDestroy();
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     LRESULT OnColorsChanged(WPARAM, LPARAM);

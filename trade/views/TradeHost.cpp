@@ -113,9 +113,17 @@ void TradeHost::SetGroup(const CTradeGroupItem* group)
 {
     m_tabs.Clear();
     m_tabs.SetHost(this);
-    if (group) // two windows of one frame may show the same one
-        m_tabs.SetPlace(GetPlaceIn(GetMainFrame(&m_window), CString(FormatText("%s-%d", GetPlaceName(), group->ID))));
+    if (group) { // two windows of one frame may show the same one
+        auto place = GetPlaceIn(GetMainFrame(&m_window), CString(FormatText("%s-%d", GetPlaceName(), group->ID)));
+        place.beginsAs = GetFormPlace().name;
+        m_tabs.SetPlace(place);
+    }
     m_group = group ? std::optional(*group) : std::nullopt;
+}
+
+TradePlace TradeHost::GetFormPlace()
+{
+    return GetOrderBarPlace(GetMainFrame(&m_window));
 }
 
 void TradeHost::ShowGroup(const CTradeGroupItem* group, bool comesBack)
@@ -137,10 +145,8 @@ bool TradeHost::CreateOrderBar(const CString& layoutClass, int barType, int plac
 {
     m_bar = std::make_unique<CTradeBar>();
     m_bar->m_window = FormatText("%s-%d", GetPlaceName(), barType);
-    auto* frame = GetMainFrame(&m_window);
-    auto place = placement == CTradeBar::InBucket ? GetFolderBarPlace(frame) : GetOrderBarPlace(frame);
-    if (!CTradeUtility::SetupTradeBar(
-            GetFrameTradeServiceId(&m_window), m_bar.get(), &m_window, place, placement, TRUE, layoutClass, barType)) {
+    if (!CTradeUtility::SetupTradeBar(GetFrameTradeServiceId(&m_window), m_bar.get(), &m_window, GetFormPlace(),
+            placement, TRUE, layoutClass, barType)) {
         m_bar.reset();
         return false;
     }

@@ -70,6 +70,7 @@ protected:
     bool TranslateTabKey(const MSG& message);
     // WM_TRADE_ACTION from the bar or a page: to the bucket page, else to the main frame.
     LRESULT RouteAction(WPARAM action, LPARAM payload);
+    virtual TradePlace GetFormPlace(); // of the order form with which the pages go
     // The group or set for that kind of order bar.
     virtual void TurnTo(int tradeKind) { }
     // Places what stands between the bar and the tabs; the rest is theirs.

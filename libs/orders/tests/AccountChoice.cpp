@@ -122,8 +122,22 @@ TEST_F(Accounts, StayWithTheClientWhoWasChosenThere)
     EXPECT_EQ(Shown(At("bar")), "all");
     SignOut(TestTrading::User);
     SignOut(StocksOnly);
-    SignIn(StocksOnly); // the next user
-    EXPECT_EQ(Shown(At("bar")), HisStocks);
+    SignIn(TestTrading::SigningUser);
+    EXPECT_EQ(Shown(At("bar")), TestTrading::SigningAccount) << "of the next user";
+}
+
+TEST_F(Accounts, StayThoughAnotherOfThoseWhoTradeTogetherComesBackFirst)
+{
+    SignIn(StocksOnly);
+    EXPECT_EQ(Shown(At("bar")), TestTrading::StockAccount);
+    ASSERT_TRUE(At("his bar").Choose(HisStocks, window));
+    for (auto* client : { TestTrading::User, StocksOnly })
+        SignOut(client);
+    SignIn(StocksOnly);
+    EXPECT_EQ(Shown(At("bar")), "");
+    EXPECT_EQ(Shown(At("his bar")), HisStocks);
+    SignIn(TestTrading::User);
+    EXPECT_EQ(Shown(At("bar")), TestTrading::StockAccount);
 }
 
 TEST_F(Accounts, OfAnotherMarketAreTheSameClients)
@@ -218,7 +232,15 @@ TEST_F(Mornings, FindEachWindowToOrderFromOnTheAccountThatItWasLeftOn)
     ASSERT_TRUE(In("bar").Choose(TestTrading::StockAccount, window));
     SignOut(TestTrading::User);
     Restart();
-    EXPECT_EQ(Shown(In("bar")), HisStocks) << "of the next user";
+    EXPECT_EQ(Shown(In("bar")), "") << "the other one comes first";
+    SignIn(TestTrading::User);
+    EXPECT_EQ(Shown(In("bar")), TestTrading::StockAccount);
+
+    for (auto* client : { TestTrading::User, StocksOnly })
+        SignOut(client);
+    SignIn(TestTrading::SigningUser);
+    Restart();
+    EXPECT_EQ(Shown(In("bar")), TestTrading::SigningAccount) << "of the next user";
 }
 
 TEST_F(Mornings, FindEachOrderBarOnItsPageAndWhoeverOrdersOddLotsThere)

@@ -319,8 +319,8 @@ TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
 
     SignOut(TestTrading::User);
     SignOut(Client);
-    SignIn(Client); // the next user
-    EXPECT_EQ(AccountOn(again), HisStocks);
+    SignIn(TestTrading::SigningUser); // the next user
+    EXPECT_EQ(AccountOn(again), TestTrading::SigningAccount);
     EXPECT_EQ(again.GetOrderGrid().GetReport().GetFilter(), OrderFilter::All);
     EXPECT_EQ(again.GetOrderGrid().GetSorting(), 0);
 }

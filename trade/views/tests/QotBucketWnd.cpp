@@ -162,6 +162,8 @@ TEST_F(BucketWnd, AllWindowsOfAnOwnerShowTheSameBuckets)
     first.SaveGroup();
     first.SelectTradeViewSet(CQotBucketWnd::StockSet);
     EXPECT_EQ(first.GetTabs().GetCurSel(), 1);
+    first.DestroyWindow();
+    EXPECT_TRUE(first.Create(window, 1)) << "after the next login";
 }
 
 TEST_F(BucketWnd, ABucketIsDeletedWithTheOrdersThatWereSeenAndNoOthers)
