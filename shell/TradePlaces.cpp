@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr auto WasLeft = "left";
+constexpr auto WasLeft = "left", IsBeside = "beside";
 
 CString NameIn(const IMainFrame* frame, const CString& name)
 {
@@ -42,6 +42,21 @@ TradePlace GetWindowPlace(const IMainFrame* frame, const CString& name)
 TradePlace GetPlaceBeside(const IMainFrame* frame, const CString& name)
 {
     return { name, GetOrderBarPlace(frame).name, PlaceMemory::EveryRun };
+}
+
+void OpenPlace(const TradePlace& place)
+{
+    if (auto* service = DealMgr()->GetTradeService())
+        service->GetPlaces().Set(place.name, IsBeside, place.beginsAs, place.life);
+}
+
+bool IsNeighboursPlace(const TradePlace& place)
+{
+    auto* service = DealMgr()->GetTradeService();
+    auto bar = service ? service->GetPlaces().Get(place.name, IsBeside) : CString();
+    return bar != place.beginsAs
+        && AccountChoice({}, place, { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT }, AccountChoice::Use::OneClickForm)
+               .IsForAnother();
 }
 
 void LeavePlace(const TradePlace& place, std::int64_t activation)

@@ -122,8 +122,14 @@ BOOL CQuickTradeDlg::Create(CWnd& manager, IMainFrame* frame)
     m_frame = frame;
     m_settings = m_known = FindSettings(frame);
     m_place = GetPlaceOf(m_settings, frame);
+    OpenPlace(m_place);
     SetTopMost(m_settings.isTopMost);
     return CDialog::Create(TemplateId, &manager);
+}
+
+void CQuickTradeDlg::FollowFrame(IMainFrame* frame)
+{
+    m_frame = IsNeighboursPlace(GetPlaceOf(m_settings, frame)) ? nullptr : frame;
 }
 
 // Those of the window in which the user was last. What a click does there, its user has chosen: the next one of the
@@ -139,12 +145,14 @@ CQTModeData4 CQuickTradeDlg::FindSettings(const IMainFrame* frame) const
             return client == GetMarkOf(account.uid);
         });
     };
+    auto isNeighbours = [=](auto& entry) { return IsNeighboursPlace(GetPlaceOf(entry, frame)); };
     auto entries = CQTModeData4::LoadAll(GetLadderFolder());
     CQTModeData4 begun;
-    while (isOpen(begun.index) || std::ranges::count(entries, begun.index, &CQTModeData4::index))
+    while (isOpen(begun.index) || isNeighbours(begun) || std::ranges::count(entries, begun.index, &CQTModeData4::index))
         ++begun.index;
     begun.client = service ? GetMarkOf(service->GetPlaces().GetUser()) : CString();
-    std::erase_if(entries, [&](auto& entry) { return isOpen(entry.index) || isOfOthers(entry.client); });
+    std::erase_if(
+        entries, [&](auto& entry) { return isOpen(entry.index) || isOfOthers(entry.client) || isNeighbours(entry); });
     if (entries.empty())
         return begun;
     std::ranges::reverse(entries);

@@ -84,6 +84,13 @@ CString AccountChoice::FindClient() const
     return found == accounts.end() ? CString() : CString(found->uid);
 }
 
+bool AccountChoice::IsForAnother() const
+{
+    auto* service = DealMgr()->GetTradeService(m_tsid);
+    auto client = service ? service->GetPlaces().Get(m_place.name, Client) : CString();
+    return !client.IsEmpty() && client != FindFirstClient(*service).client;
+}
+
 std::vector<const AccInfo*> AccountChoice::ListAccountsOf(const CString& client) const
 {
     auto* service = DealMgr()->GetTradeService(m_tsid);

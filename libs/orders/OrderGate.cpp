@@ -555,7 +555,8 @@ bool OrderGate::Asks(const Batch& batch) const
     auto isWanted = [&](auto& order) { return m_deals.GetTradeSetting()->IsConfirmed(order.market); };
     return batch.request.confirmation == ConfirmAlways
         || (batch.request.confirmation != ConfirmedAlready
-            && (batch.hidesReservation || std::ranges::any_of(batch.orders, isWanted)))
+            && (batch.hidesReservation || AreOfSeveralClients(batch.orders)
+                || std::ranges::any_of(batch.orders, isWanted)))
         || (!batch.warnings.empty() && !batch.request.isUnattended);
 }
 

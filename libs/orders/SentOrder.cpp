@@ -80,6 +80,11 @@ bool IsPieceOf(const CString& cid, const CString& whole)
     return text.starts_with(whole.Std()) && (text.size() == length || text[length] == PieceMark);
 }
 
+bool AreOfSeveralClients(const std::vector<COrder>& orders)
+{
+    return std::ranges::any_of(orders, [&](auto& order) { return order.userId != orders.front().userId; });
+}
+
 double GetRefusedQty(const COrder& accepted)
 {
     return accepted.GetQty() - std::max<double>(accepted.orderQty, accepted.orderQtyF);

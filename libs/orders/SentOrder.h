@@ -6,6 +6,7 @@
 CString GetChangeName(AUTH_OPTION action); // of a change or cancellation
 CString GetWholeOf(const CString& cid); // the name of the order that it is a piece of, or its own
 bool IsPieceOf(const CString& cid, const CString& whole); // or the whole itself
+bool AreOfSeveralClients(const std::vector<COrder>& orders); // who may sit at two monitors
 double GetRefusedQty(const COrder& accepted); // of a new order that went in pieces: what the broker hasn't taken
 
 // An order of the user as it went to the broker, in one piece or several, and what became of each.

@@ -98,13 +98,16 @@ TEST(Ladders, ComeBackAsTheyWereLeftTheLastOneFirst)
     ExpectLadder(terminal, Left, "9800-0000017", "3");
     terminal.KeepPicture("ladders-back");
 
-    // Another frame has its own.
+    // Another frame has its own, and gets none of a client whom nobody has chosen there.
+    terminal.Click(Text("價格").In(Right));
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(Right);
     terminal.Choose({ Command(MenuButton), Command("檢視"), Command(NewQuoteFrame) });
     terminal.WaitUntil("two frames", [&] { return Class("CMainFrame").FindAll(terminal.Look()).size() == 2; });
     terminal.KeepPicture("ladders-frame");
     DoubleClickAsk(terminal, "2317.TW");
-    terminal.WaitUntil("a third ladder", [&] { return Ladder.FindAll(terminal.Look()).size() == 3; });
-    terminal.KeepPicture("ladders-third");
+    terminal.WaitFor(Text("請選擇交易帳號").In(Control(AccountField).In(Ladder)));
+    terminal.KeepPicture("ladders-another");
 }
 
 TEST(Ladders, LeaveTheNextUserNothing)

@@ -204,6 +204,25 @@ TEST_F(Gate, AsksUnlessItIsOffForEveryOrder)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+TEST_F(Gate, AlwaysAsksBeforeItTouchesOrdersOfSeveralClients)
+{
+    ASSERT_TRUE(trading.SignIn("K200000002"));
+    DealMgr()->UpdateAccount();
+    setting.OrderOptions[WordStock] |= OptionNoConfirm;
+    std::vector orders { Resting("2330.TW"), Resting("2317.TW") };
+    orders[1].account = "9800-0000058";
+    Answer(IDCANCEL, "confirm-clients");
+    EXPECT_FALSE(window.Send(orders, AUTH_NEWORDER, ConfirmBySettings));
+    EXPECT_TRUE(modal.IsDone());
+    for (auto& order : orders)
+        EXPECT_TRUE(window.Send(order, AUTH_NEWORDER, ConfirmBySettings));
+    EXPECT_EQ(CountOrders(), 2);
+    std::vector listed { Listed(orders[0]), Listed(orders[1]) };
+    Answer(IDCANCEL, "confirm-clients-cancel");
+    EXPECT_FALSE(window.Send(listed, AUTH_CANCEL, ConfirmBySettings));
+    EXPECT_NE(LastOrder().state, broker::State::Cancelled);
+}
+
 TEST_F(Gate, AsksEachClientOfTheProgramUntilHeSwitchesItOffHimself)
 {
     constexpr auto Other = "K200000002";

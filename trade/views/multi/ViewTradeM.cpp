@@ -25,7 +25,7 @@ constexpr UINT WM_FIT_GRID = WM_USER + 0x273; // posted, so that a batch of chan
 constexpr int AfterHoursPage = 2; // view data
 
 constexpr UINT DeleteSeveralText = 38873, WithoutAccountText = 38874, AccountsNotShownText = 38876,
-               AskReplaceText = 38879;
+               AskReplaceText = 38879, SeveralToMarketText = 38881;
 
 CQNVStockTradeRec* RowOf(const XTP_NM_REPORTRECORDITEM& notice)
 {
@@ -536,13 +536,18 @@ void CViewTradeM::TickAll(bool isTicked)
 
 void CViewTradeM::OnToMarket()
 {
+    std::vector<COrder> orders;
     for (auto* row : m_grid.GetOrderRows()) {
-        if (!row->IsOpen())
-            continue;
-        SetToMarket(row->Order());
-        row->Show();
-        Store(row->Order());
+        if (row->IsOpen())
+            orders.push_back(row->Order());
     }
+    auto bucket = m_bucket.Hold();
+    constexpr UINT Question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
+    if (AreOfSeveralClients(orders)
+        && qoShowMessage(this, SeveralToMarketText, Question, static_cast<int>(orders.size())) != IDYES)
+        return;
+    for (auto& order : orders)
+        bucket.Change(order.bucketKey, SetToMarket);
 }
 
 bool CViewTradeM::AsksToDelete(std::size_t count)
