@@ -93,7 +93,7 @@ std::optional<double> GetLivePrice(CStockKey* quote)
 {
     if (!quote)
         return {};
-    auto last = COrderUtil::GetFieldPrice(quote, market::FieldPrice);
+    auto last = COrderUtil::GetTradedPrice(quote);
     auto settled = COrderUtil::GetFieldPrice(quote, market::FieldSettlement);
     bool isClosed = quote->GetField(market::FieldState) == market::StateClosed;
     return settled && *settled != 0 && (isClosed || !last) ? settled : last;

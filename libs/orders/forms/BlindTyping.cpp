@@ -144,12 +144,12 @@ void BlindTyping::NoteAnswer()
     m_ledOnAt = m_ledOnAt ? GetSteadyTime() : 0;
 }
 
-void BlindTyping::NoteSideBefore(GX_BS side, bool isUsual)
+void BlindTyping::NoteSideBefore(GX_BS side, OrderTicket::Origin origin)
 {
     if (m_letters.text.GetLength() > 1)
         return;
     m_letters.sideBefore = side;
-    m_letters.wasUsual = isUsual;
+    m_letters.originBefore = origin;
     m_numbersBefore = m_numbers;
 }
 

@@ -64,9 +64,9 @@ public:
     struct SideLetters { // pressed last
         CString text;
         GX_BS sideBefore = GX_BS_NONE;
-        bool wasUsual = false; // by his settings
+        OrderTicket::Origin originBefore = OrderTicket::Origin::Usual;
     };
-    void NoteSideBefore(GX_BS side, bool isUsual);
+    void NoteSideBefore(GX_BS side, OrderTicket::Origin origin);
     SideLetters TakeBackLetters(); // they were no side, but belong to a code such as SAL
 
 private:

@@ -71,7 +71,8 @@ CString DescribeBriefly(COrder order)
 }
 
 COrderForm::COrderForm(const TradePlace& place)
-    : m_ticket(place, AccountChoice::Use::Form)
+    : m_place(place)
+    , m_ticket(place, AccountChoice::Use::Form)
 {
 }
 
@@ -91,8 +92,7 @@ BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Op
         center->AddNotifyWnd(m_hWnd);
     SetTimer(HoursTimer, HoursTimerMs);
     int usual = FindOwnPage(barType);
-    return ShowPage(m_ticket.FindLastPage(tsid, options.window).value_or(usual), true) || ShowPage(usual, true)
-        || ShowPage(barType, true);
+    return ShowPage(GetLastPages().Find().value_or(usual), true) || ShowPage(usual, true) || ShowPage(barType, true);
 }
 
 void COrderForm::CreateFields()
@@ -161,9 +161,17 @@ bool COrderForm::FollowClock()
 void COrderForm::ResetTicket(int barType)
 {
     m_ticket.Reset(barType, m_tsid);
-    m_ticket.CountAsBefore(m_options.window);
+    if (barType == BarStock && GetStockPage() == BarStock && CountsShares())
+        m_ticket.SetSession(GX_TT_INTRADAYODD);
+    KeepPage();
     FollowClock();
     m_typing.NotePage(false);
+}
+
+void COrderForm::KeepPage(bool isChosen) const
+{
+    if (!m_ticket.IsOfLastUser())
+        GetLastPages().Keep(GetPage(), m_ticket.GetOrder(), isChosen);
 }
 
 void COrderForm::KeepOrder()
@@ -179,20 +187,17 @@ void COrderForm::TakeKeptOrder()
 {
     if (!m_ticket.TakeKept(m_options.window))
         return;
+    KeepPage();
     FollowClock();
     ShowAll();
 }
 
-// Of what was begun on the last page its side stays: a sale must not become a purchase.
 void COrderForm::TurnTicket(int barType)
 {
-    auto begun = m_ticket.GetOrder();
-    bool hasOwnSide = begun.side != GX_BS_NONE && !m_ticket.IsUsual(OrderTicket::Side);
-    bool isSideAhead = m_ticket.IsSideAhead();
+    auto begun = m_ticket.GetEntry();
     ResetTicket(barType);
-    NoteTurnFrom(begun);
-    if (hasOwnSide && !begun.HasTwoLegs() && !m_ticket.GetOrder().HasTwoLegs())
-        m_ticket.KeepSide(begun, isSideAhead);
+    NoteTurnFrom(begun.order);
+    m_ticket.TurnFrom(begun);
 }
 
 // Whoever has counted shares may go on so, without having seen where a symbol has led him.
@@ -235,17 +240,7 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
         KeepOrder();
         m_turnedAt = GetSteadyTime();
     }
-    auto before = m_ticket.GetOrder();
-    auto units = m_ticket.GetUnits();
     resets ? ResetTicket(barType) : TurnTicket(barType);
-    if (!resets && m_ticket.Fits(before)) { // between lots and odd lots
-        bool staysOdd = before.IsOddLot() && m_ticket.GetOrder().IsOddLot();
-        if (staysOdd && before.tradeType != m_ticket.GetOrder().tradeType)
-            m_ticket.Set(OrderTicket::Session, before.tradeType);
-        m_ticket.SetSymbol(before.symbol);
-        if (staysOdd && units != m_ticket.GetUnits())
-            m_ticket.SetUnits(units);
-    }
     SetStatus(barType == BarOddLot ? Text(text::OddLotHint) : "", Tone::Dim);
     ShowAll();
     if (isOther && resets)
@@ -260,7 +255,7 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
     ClearWhatHasLeft();
     m_ticket.Take(*order, priceRule == PriceFromQuote);
     FollowClock();
-    m_ticket.KeepPage(m_options.window);
+    KeepPage();
     SetStatus({});
     ShowAll();
     if (!order->HasLimitPrice())
@@ -320,7 +315,7 @@ void COrderForm::ChoosePage(int barType)
 {
     if (!ShowPage(barType, false))
         return;
-    m_ticket.KeepPage(m_options.window, true);
+    KeepPage(true);
     m_typing.NotePage(false); // he knows where he is
     ShowNumbers();
     FocusFirstGap();
@@ -351,10 +346,10 @@ void COrderForm::Choose(Term term, int value)
     if (term == OrderTicket::Side) { // by another term he doesn't mean to turn it
         if (m_typing.HoldsSentNumbers())
             ClearWhatHasLeft();
-        m_typing.NoteSideBefore(m_ticket.GetOrder().side, m_ticket.IsUsual(term));
+        m_typing.NoteSideBefore(m_ticket.GetOrder().side, m_ticket.GetOrigin(term));
     }
     m_ticket.Set(term, value, m_typing.HoldsSentNumbers() || m_typing.AwaitsNumbers());
-    m_ticket.KeepPage(m_options.window);
+    KeepPage();
     NoteEdit();
     SetStatus({});
     ShowNumbers();
@@ -366,7 +361,7 @@ void COrderForm::Choose(Term term, int value)
 // Stocks have two.
 int COrderForm::FindOwnPage(int page) const
 {
-    return page == BarStock ? m_ticket.FindStockPage(m_tsid, m_options.window) : page;
+    return page == BarStock ? GetStockPage() : page;
 }
 
 void COrderForm::OnSymbolTyped()
@@ -439,7 +434,7 @@ void COrderForm::OnSearch()
 
 void COrderForm::AnnounceSymbol()
 {
-    m_ticket.KeepPage(m_options.window, true);
+    KeepPage(true);
     auto order = m_ticket.GetOrder();
     Tell(ActionSymbolShown, reinterpret_cast<LPARAM>(&order));
 }
@@ -616,7 +611,7 @@ CString COrderForm::TakeBackSide()
 {
     auto letters = m_typing.TakeBackLetters();
     if (!letters.text.IsEmpty())
-        m_ticket.RestoreSide(letters.sideBefore, letters.wasUsual);
+        m_ticket.RestoreSide(letters.sideBefore, letters.originBefore);
     return letters.text;
 }
 
@@ -711,7 +706,7 @@ NextStep COrderForm::BeginNext()
 void COrderForm::EndEntry()
 {
     m_typing.NoteLeaving();
-    m_ticket.NoteLeaving();
+    m_ticket.NoteSymbol();
     m_saidItWaits = m_willWait;
     for (auto* entry : { &m_price, &m_quantity }) {
         if (GetFocus() == &entry->GetEdit())
@@ -785,6 +780,11 @@ void COrderForm::TurnNumbers()
 
 bool COrderForm::NoticeMarketHours()
 {
+    if (!m_sending && m_ticket.FollowDay()) {
+        ShowNumbers();
+        NoteReplaced(*this);
+        return true;
+    }
     bool hadPrice = m_ticket.HasPriceField();
     if (!m_sending && FollowClock()) {
         if (!m_status.IsOfOrder() && !m_ticket.GetOrder().symbol.IsEmpty())
@@ -852,7 +852,7 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 void COrderForm::NoteEntry()
 {
     m_typing.NoteEntry();
-    m_ticket.NoteEntry();
+    m_ticket.NoteSymbol();
     NoteEdit();
     DropStatus();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/orders/forms/BlindTyping.h"
+#include "libs/orders/forms/LastPages.h"
 #include "libs/orders/forms/OrderStatus.h"
 #include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/forms/TradeBar.h"
@@ -52,9 +53,9 @@ public:
 
     BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) override;
     const COrder* GetOrder() override { return &m_ticket.GetOrder(); }
-    GX_BS GetDefaultSide() const override { return m_ticket.GetOrder().side; }
-    int GetStockPage() const override { return m_ticket.FindStockPage(m_tsid, m_options.window); }
-    bool CountsShares() const override { return m_ticket.CountsShares(m_options.window); }
+    GX_BS GetDefaultSide() const override { return GX_BS_NONE; } // its ticket knows whether the last one stays
+    int GetStockPage() const override { return GetLastPages().FindForStocks(); }
+    bool CountsShares() const override { return GetLastPages().CountsShares(); }
     void EnableDeal(const char* tsid, BOOL enable, int = 0) override;
     void Refresh() override;
     BOOL LoadOrder(const COrder* order, BOOL takesFocus) override;
@@ -89,6 +90,8 @@ private:
     void KeepOrder();
     void TakeKeptOrder();
     void TurnTicket(int barType);
+    LastPages GetLastPages() const { return { m_place, m_options.window, m_tsid }; }
+    void KeepPage(bool isChosen = false) const; // by the user
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     LRESULT Tell(TradeAction action, LPARAM payload = 0);
 
@@ -151,6 +154,7 @@ private:
 
     Options m_options;
     CString m_tsid;
+    TradePlace m_place;
     OrderTicket m_ticket;
     bool m_isEnabled = true;
     bool m_willWait = false; // the order is shown as a reservation

@@ -1,6 +1,5 @@
 #include "libs/orders/forms/OrderTicket.h"
 
-#include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
@@ -81,12 +80,27 @@ CString GetUserOf(const CString& tsid)
     return service ? service->GetPlaces().GetUser() : CString();
 }
 
-constexpr auto ShownPage = "shown page", ChosenPage = "last page", StockPage = "last page for stocks",
-               InShares = " in shares";
-
 CString NameKept(const char* what, int barType, const CString& window)
 {
     return FormatText("%s on page %d", what, barType) + window;
+}
+
+// Whether what was clicked says which one it shall be.
+bool NamesTerm(const COrder& clicked, OrderTicket::Term term, const COrder& last)
+{
+    bool isPrice = clicked.orderType == GX_OT_NONE, namesPrice = isPrice && clicked.price != 0;
+    switch (term) {
+    case OrderTicket::Session: // a price has none at the close
+        return clicked.IsOddLot() != last.IsOddLot() || (namesPrice && last.tradeType == GX_TT_FIXED);
+    case OrderTicket::Settlement:
+        return false;
+    case OrderTicket::Side:
+        return true;
+    case OrderTicket::PriceType:
+        return !clicked.HasLimitPrice() || (last.priceType != GX_PT_LONGVALID && (namesPrice || !isPrice));
+    default:
+        return !isPrice;
+    }
 }
 
 std::vector<FormChoice> OrderTypesOf(const COrder& order)
@@ -121,18 +135,12 @@ void OrderTicket::Reset(int barType, const CString& tsid)
     m_order.TSID = tsid;
     m_order.market = DealKindOfBar(barType);
     m_order.tradeType = TradeTypeOfBar(barType);
-    m_usual.reset();
-    SetDefault(Offset);
-    SetDefault(Settlement);
-    if (!m_order.HasTwoLegs())
-        SetDefault(Side);
+    m_origins.fill(Origin::Usual);
+    SetDefault(Side);
     m_user.Empty();
     ShowChosenAccount();
-    m_chosen.reset();
-    m_isSideAhead = false;
-    m_areNumbersHeld = false;
     m_contractSize = 0;
-    HoldSymbols();
+    m_quotes.Hold(m_order);
     SetPrice({});
     SetDefaultUnits();
 }
@@ -151,61 +159,16 @@ void OrderTicket::Keep(const CString& window) const
         service->GetPlaces().Set(m_place.name, NameKept(what, m_barType, window), value);
     };
     keep("order", m_order.GetXML());
-    keep("chosen terms", m_chosen.to_string());
-    keep("usual terms", m_usual.to_string());
-    bool isOfLastSize = IsContract(m_order) && m_order.symbol.IsEmpty() && !m_areUnitsAhead; // which nobody knows then
-    keep("usual quantity", m_areUnitsDefault || isOfLastSize ? "yes" : "");
-    keep("numbers of a holding", m_areNumbersHeld ? "yes" : "");
+    bool isOfLastSize = IsContract(m_order) && m_order.symbol.IsEmpty() && m_origins[Quantity] != Origin::Ahead;
+    auto origins = m_origins;
+    origins[Quantity] = isOfLastSize ? Origin::Usual : origins[Quantity]; // nobody knows it then
+    CString text;
+    for (auto origin : origins)
+        text += static_cast<char>(origin);
+    keep("origins", text);
     if (m_barType == BarStock) // only there it is chosen
         keep("sells first", m_sellsFirst ? "yes" : "");
     keep("day of the session", FormatText("%d", m_sessionDay));
-}
-
-std::optional<int> OrderTicket::FindLastPage(const CString& tsid, const CString& window) const
-{
-    auto* service = DealMgr()->GetTradeService(tsid);
-    for (auto* which : { ShownPage, ChosenPage }) {
-        auto page = service ? service->GetPlaces().Get(m_place.name, which + window) : CString();
-        if (!page.IsEmpty())
-            return atoi(page);
-    }
-    return {};
-}
-
-void OrderTicket::KeepPage(const CString& window, bool isChosen) const
-{
-    auto* service = DealMgr()->GetTradeService(m_order.TSID);
-    if (!service || m_user != GetUserOf(m_order.TSID))
-        return;
-    service->GetPlaces().Set(m_place.name, ShownPage + window, FormatText("%d", m_barType));
-    if (isChosen)
-        service->GetPlaces().Set(m_place.name, ChosenPage + window, FormatText("%d", m_barType), m_place.life);
-    if (m_order.market != GX_DEAL_STOCK)
-        return;
-    auto page = FormatText("%d%s", m_barType, m_order.IsOddLot() ? InShares : "");
-    service->GetPlaces().Set(m_place.name, StockPage + window, page, PlaceMemory::EveryRun);
-}
-
-int OrderTicket::FindStockPage(const CString& tsid, const CString& window) const
-{
-    auto* service = DealMgr()->GetTradeService(tsid);
-    auto page = service ? service->GetPlaces().Get(m_place.name, StockPage + window) : CString();
-    return atoi(page) == BarOddLot ? BarOddLot : BarStock;
-}
-
-bool OrderTicket::CountsShares(const CString& window) const
-{
-    auto* service = DealMgr()->GetTradeService(m_order.TSID);
-    return service && service->GetPlaces().Get(m_place.name, StockPage + window).Find(InShares) >= 0;
-}
-
-void OrderTicket::CountAsBefore(const CString& window)
-{
-    if (m_barType == BarStock && FindStockPage(m_order.TSID, window) == BarStock && CountsShares(window)) {
-        Set(Session, GX_TT_INTRADAYODD);
-        m_chosen.reset(Session);
-    }
-    KeepPage(window);
 }
 
 bool OrderTicket::TakeKept(const CString& window)
@@ -220,24 +183,17 @@ bool OrderTicket::TakeKept(const CString& window)
     bool isAnotherClients = account ? m_order.userId != account->uid : !kept.account.IsEmpty();
     if (isAnotherClients && !m_order.account.IsEmpty())
         return false;
-    std::bitset<TermCount> chosen(recall("chosen terms").Std());
-    if (atoi(recall("day of the session")) != GetTradingDate(GXP_DATE_STOCK, m_order.TSID))
-        chosen.reset(Session);
-    kept.SetAccount({});
-    kept.price = 0;
-    Take(kept, true);
-    auto units = m_units;
-    for (int term = 0; term < TermCount; ++term) {
-        if (chosen[term])
-            Set(static_cast<Term>(term), Get(kept, static_cast<Term>(term)));
-    }
-    SetUnits(kept.GetQty() > 0 ? units : std::nullopt); // none after an order that was unclear
-    m_areUnitsDefault = !recall("usual quantity").IsEmpty();
-    m_areNumbersHeld = !recall("numbers of a holding").IsEmpty();
+    TakeProduct(kept);
     m_sellsFirst = !service->GetPlaces().Get(m_place.name, NameKept("sells first", BarStock, window)).IsEmpty();
-    m_usual = std::bitset<TermCount>(recall("usual terms").Std());
+    m_sessionDay = atoi(recall("day of the session"));
+    std::ranges::transform(
+        recall("origins").Std(), m_origins.begin(), [](char origin) { return static_cast<Origin>(origin); });
+    for (int term = 0; term < TermCount; ++term)
+        Store(m_order, static_cast<Term>(term), Get(kept, static_cast<Term>(term)));
+    auto units = kept.GetQty() / kept.GetVolUnit();
+    PutUnits(units > 0 ? std::optional(units) : std::nullopt, m_origins[Quantity]); // none after an unclear order
+    FillCurrentPrice();
     FollowDefaults();
-    KeepPage(window);
     return true;
 }
 
@@ -334,111 +290,138 @@ void OrderTicket::EnterPrice(COrder& order, GX_PT type, double price)
     KeepOffered(order, BarDefault, Condition);
 }
 
-void OrderTicket::Store(Term term, int value)
+void OrderTicket::Put(Term term, int value, Origin origin)
 {
     Store(m_order, term, value);
-    m_usual.reset(term);
-    if (term == Method) // the number would mean something else
-        SetDefaultUnits();
+    m_origins[term] = origin;
 }
 
 int OrderTicket::GetDefault(Term term) const
 {
-    auto& setting = *DealMgr()->GetTradeSetting();
-    return term == Offset    ? setting.Safe.GetDefaultOffset()
-        : term == Settlement ? setting.Safe.GetDefaultCurrency()
-                             : SettingOf(m_order.market).GetDefBuySell();
+    auto& safe = DealMgr()->GetTradeSetting()->Safe;
+    switch (term) {
+    case Session:
+        return m_order.tradeType; // by the page and the clock
+    case OrderType:
+        return m_sellsFirst && !m_order.IsBuy() && m_order.symbol != m_heldSymbol ? GX_OT_SELLFIRST : GX_OT_CASH;
+    case Offset:
+        return safe.GetDefaultOffset();
+    case Settlement:
+        return safe.GetDefaultCurrency();
+    case Side:
+        return m_order.HasTwoLegs() ? GX_BS_NONE : SettingOf(m_order.market).GetDefBuySell();
+    default:
+        return Get(COrder(), term);
+    }
 }
 
 void OrderTicket::SetDefault(Term term)
 {
-    Store(term, GetDefault(term));
-    m_usual.set(term);
+    Put(term, GetDefault(term), Origin::Usual);
 }
 
 void OrderTicket::Set(Term term, int value, bool isForNext)
 {
-    m_chosen.set(term);
-    m_usual.reset(term);
-    if (term == Side || (term == OrderType && value == GX_OT_SELLFIRST))
-        m_isSideAhead = isForNext || m_order.symbol.IsEmpty();
+    auto before = m_order;
+    bool isForced = IsContract(m_order) && !m_order.HasLimitPrice(); // the condition
+    auto origin = isForNext || m_order.symbol.IsEmpty() ? Origin::Ahead : Origin::Chosen;
+    Put(term, value, origin);
     if (term == Side)
-        m_areNumbersHeld = false;
+        value == before.side ? Adopt(Quantity) : DropHeld();
     if (term == Session)
         m_sessionDay = GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
     if (term == OrderType) {
         m_sellsFirst = value == GX_OT_SELLFIRST;
         m_heldSymbol.reset();
     }
-    if (value == Get(term))
+    if (term == OrderType && m_sellsFirst) {
+        m_origins[OrderType] = Origin::Usual; // from now on
+        Set(Side, GX_BS_SELL, isForNext);
+    }
+    if (value == Get(before, term))
         return;
-    bool wasOdd = m_order.IsOddLot();
-    bool wasForced = IsContract(m_order) && !m_order.HasLimitPrice() && !m_chosen[Condition]; // by the market price
-    Store(term, value);
-    if (wasForced && m_order.HasLimitPrice())
-        Store(Condition, GX_COND_ROD);
-    if (term == OrderType && value == GX_OT_SELLFIRST)
-        Store(Side, GX_BS_SELL);
+    if (isForced && m_order.HasLimitPrice() && m_origins[Condition] < Origin::Chosen)
+        m_origins[Condition] = Origin::Usual;
     KeepTermsOffered();
-    if (wasOdd != m_order.IsOddLot()) // 500 shares must not become 500 lots
+    if (term == Method || before.IsOddLot() != m_order.IsOddLot()) // 500 shares must not become 500 lots
         SetDefaultUnits();
-    if (HasPriceField() && (!m_price || (term == Session && !m_isPriceEntered))) // each session has its own
+    if (HasPriceField() && (!m_price || (term == Session && IsUsual(Price)))) // each session has its own
         FillCurrentPrice();
 }
 
-void OrderTicket::KeepSide(const COrder& begun, bool wasAhead)
+void OrderTicket::TurnFrom(const Entry& last)
 {
-    Set(Side, begun.side);
-    m_isSideAhead = wasAhead || begun.symbol.IsEmpty(); // else it was meant for that one
+    m_sellsFirst = last.sellsFirst;
+    bool isForSame = Fits(last.order); // in lots or odd lots
+    if (isForSame) {
+        bool staysOdd = last.order.IsOddLot() && m_order.IsOddLot();
+        if (staysOdd)
+            Put(Session, last.order.tradeType, last.origins[Session]);
+        SetSymbol(last.order.symbol);
+        if (staysOdd)
+            PutUnits(last.units, last.origins[Quantity]);
+    }
+    bool isOwn = last.origins[Side] != Origin::Usual && (isForSame || last.origins[Side] != Origin::Held);
+    if (isOwn && !last.order.HasTwoLegs() && !m_order.HasTwoLegs())
+        Put(Side, last.order.side, last.origins[Side]); // a sale must not become a purchase
+    KeepTermsOffered();
+    FillCurrentPrice();
 }
 
-void OrderTicket::RestoreSide(GX_BS side, bool wasUsual)
+void OrderTicket::RestoreSide(GX_BS side, Origin origin)
 {
-    Set(Side, side);
-    m_usual[Side] = wasUsual;
+    Put(Side, side, origin);
+    if (origin == Origin::Held) // the quantity came with it
+        m_origins[Quantity] = origin;
+    KeepTermsOffered();
 }
 
 bool OrderTicket::FollowClock(bool isPrepared)
 {
     auto open = isPrepared ? GetDaySession(m_order.tradeType) : GetOpenSession(m_order.tradeType);
-    bool isChosen = m_chosen[Session] && m_sessionDay == GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
-    if (open == m_order.tradeType || isChosen || (open == GX_TT_FIXED && m_isPriceEntered))
+    bool isChosen
+        = m_origins[Session] >= Origin::Chosen && m_sessionDay == GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
+    if (open == m_order.tradeType || isChosen || (open == GX_TT_FIXED && !IsUsual(Price)))
         return false;
     auto moved = m_order;
     moved.tradeType = open;
     if (KeepOffered(moved, m_barType, PriceType) || KeepOffered(moved, m_barType, Condition))
         return false;
-    Set(Session, open);
-    m_chosen.reset(Session);
+    SetSession(open);
     return true;
+}
+
+void OrderTicket::SetSession(GX_TT session)
+{
+    Set(Session, session);
+    m_origins[Session] = Origin::Usual;
 }
 
 void OrderTicket::KeepTermsOffered()
 {
-    if (m_sellsFirst && !m_order.IsBuy() && m_order.symbol != m_heldSymbol) {
-        Store(OrderType, GX_OT_SELLFIRST);
-        m_chosen.set(OrderType);
+    int wasAmount = m_order.amountMode;
+    for (auto term : { Session, OrderType, Offset, Settlement, Method, PriceType, Condition }) {
+        if (IsUsual(term))
+            SetDefault(term);
+        if (KeepOffered(m_order, m_barType, term))
+            m_origins[term] = Origin::Usual;
     }
-    for (auto term : { Session, OrderType, Offset, Method, PriceType, Condition }) {
-        if (!KeepOffered(m_order, m_barType, term))
-            continue;
-        m_chosen.reset(term);
-        if (term == Method) // by shares again
-            SetDefaultUnits();
-    }
+    if (m_order.amountMode != wasAmount) // by shares again
+        SetDefaultUnits();
     ShowPrice(m_price);
 }
 
-void OrderTicket::DropTermsOfHolding()
+// 17 lots that he holds of one aren't sold of another.
+void OrderTicket::DropHeld()
 {
-    if (!m_chosen[OrderType] || m_sellsFirst) // which says it anew for each symbol
-        Store(OrderType, GX_OT_CASH);
-    if (!m_chosen[Offset])
-        SetDefault(Offset);
-    if (m_areNumbersHeld && !m_order.HasTwoLegs()) { // 17 lots that he holds of one aren't sold of another
+    auto held = m_origins;
+    std::ranges::replace(m_origins, Origin::Held, Origin::Usual);
+    if (held[Side] == Origin::Held)
         SetDefault(Side);
+    if (held[Quantity] == Origin::Held)
         SetDefaultUnits();
-    }
+    if (held[Price] == Origin::Held)
+        FillCurrentPrice();
 }
 
 std::vector<const AccInfo*> OrderTicket::GetAccounts() const
@@ -494,12 +477,6 @@ bool OrderTicket::ShowChosenAccount()
     return m_order.account != before;
 }
 
-void OrderTicket::HoldSymbols()
-{
-    m_key = PooledKey(COrderUtil::GetQuoteSymbol(m_order));
-    m_secondKey = PooledKey(m_order.market == GX_DEAL_OPTION2 ? m_order.legSymbol : "");
-}
-
 bool OrderTicket::NoteContractSize()
 {
     auto symbol = IsContract(m_order) ? FindSymbol(m_order.symbol) : nullptr;
@@ -512,118 +489,125 @@ bool OrderTicket::SetSymbol(const CString& id)
     auto before = m_order.symbol;
     auto changed = m_order;
     bool isTraded = COrderUtil::SetSymbol(changed, id) && Fits(changed);
-    m_isSideAhead = m_isSideAhead && !isTraded;
-    bool areUnitsAhead = m_areUnitsAhead;
     if (isTraded)
         m_order = changed;
     else
         m_order.symbol = m_order.symbolName = m_order.legSymbol = m_order.legSymbolName = "";
-    HoldSymbols();
+    m_quotes.Hold(m_order);
     if (m_order.symbol != before)
-        DropTermsOfHolding();
+        DropHeld();
     KeepTermsOffered();
     FillCurrentPrice();
-    bool wereForOtherSize = NoteContractSize() && !areUnitsAhead; // 20 small contracts must not become 20 large ones
+    // 20 small contracts must not become 20 large ones.
+    bool isForOtherSize = NoteContractSize() && m_origins[Quantity] != Origin::Ahead;
     // Odd shares of an emerging stock are only for the one that brought them.
-    if (std::exchange(m_order.oddFlag, FALSE) || m_areUnitsDefault || m_units == 0 || wereForOtherSize
+    if (std::exchange(m_order.oddFlag, FALSE) || IsUsual(Quantity) || m_units == 0 || isForOtherSize
         || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
         SetDefaultUnits();
     else
-        SetUnits(m_units);
-    m_areUnitsAhead = areUnitsAhead && !isTraded;
+        PutUnits(m_units, m_origins[Quantity]);
+    NoteSymbol();
     return isTraded;
 }
 
-// Only what a user enters is taken: the order may come from a list, with numbers and a state of its own.
-void OrderTicket::Take(const COrder& order, bool fillsPrice)
+void OrderTicket::Adopt(int term)
 {
-    auto before = m_order;
-    auto chosen = m_chosen, usual = m_usual;
-    auto units = m_units, ownUnits = m_areUnitsDefault ? m_units : std::nullopt;
-    bool isClick = order.orderType == GX_OT_NONE; // on a price
-    bool sellsFirst = m_sellsFirst, isSideAhead = m_isSideAhead, areUnitsAhead = m_areUnitsAhead && !m_areUnitsDefault;
-    bool wereHeld = m_areNumbersHeld;
-    if (!order.account.IsEmpty())
-        GetChoice().TakeFrom(order); // its form hears of that, too
-    Reset(m_barType, before.TSID);
+    if (m_origins[term] == Origin::Held)
+        m_origins[term] = Origin::Chosen;
+}
+
+void OrderTicket::NoteSymbol()
+{
+    if (!m_order.symbol.IsEmpty())
+        std::ranges::replace(m_origins, Origin::Ahead, Origin::Chosen);
+}
+
+void OrderTicket::TakeProduct(const COrder& order)
+{
     if (m_order.market == GX_DEAL_STOCK && (order.IsOddLot() || m_barType == BarStock))
-        Store(Session, order.tradeType);
-    m_chosen[Session] = chosen[Session] && m_order.tradeType == before.tradeType;
+        Put(Session, order.tradeType, Origin::Usual);
     if (order.market == GX_DEAL_OPTION2) {
         COrderUtil::ConvertSymbol(order.symbol, order.market, m_order.symbol, m_order.symbolName);
         COrderUtil::ConvertSymbol(order.legSymbol, order.market, m_order.legSymbol, m_order.legSymbolName);
         m_order.leg1Side = order.leg1Side;
         m_order.legSide = order.legSide;
-        HoldSymbols();
+        m_quotes.Hold(m_order);
     } else {
         SetSymbol(order.legSymbol.IsEmpty() ? order.symbol : COrderUtil::GetQuoteSymbol(order));
     }
     // A prepared order still means the contract of its day.
     m_order.lastDay = order.lastDay && order.symbol == m_order.symbol ? order.lastDay : m_order.FindLastDay();
-    bool keepsSide = isClick && order.side == GX_BS_NONE && (isSideAhead || m_order.symbol == before.symbol);
-    auto& sided = keepsSide ? before : order;
-    if (sided.IsBuy() || sided.IsSell()) {
-        Store(Side, sided.IsBuy() ? GX_BS_BUY : GX_BS_SELL);
-        m_usual[Side] = keepsSide && usual[Side];
-    }
-    Store(OrderType, isClick ? GX_OT_CASH : order.orderType);
-    if (order.offsetType != GX_OFFSET_AUTO && order.offsetType != m_order.offsetType)
-        Store(Offset, order.offsetType);
-    bool staysValid = before.priceType == GX_PT_LONGVALID && order.priceType == GX_PT_LIMIT;
-    Store(PriceType, staysValid ? GX_PT_LONGVALID : order.priceType);
-    if (chosen[Settlement]) {
-        Store(Settlement, before.costCurrency);
-        m_chosen.set(Settlement);
-    }
-    Store(Condition, order.timeInForce);
-    Store(Method, order.amountMode && order.IsBuy());
-    if (isClick)
-        KeepTermsOf(before, chosen, order.price != 0);
-    if (!isClick && m_order.IsSell() && order.orderType != GX_OT_SELLFIRST)
+    if (order.IsSell() && order.orderType != GX_OT_NONE && order.orderType != GX_OT_SELLFIRST)
         m_heldSymbol = m_order.symbol;
-    m_sellsFirst = sellsFirst && (RemembersSellingFirst() || (isClick && (isSideAhead || IsForSame(before))));
+}
+
+// Only what a user enters is taken: the order may come from a list, with numbers and a state of its own.
+void OrderTicket::Take(const COrder& order, bool fillsPrice)
+{
+    auto last = GetEntry();
+    if (!order.account.IsEmpty())
+        GetChoice().TakeFrom(order); // its form hears of that, too
+    Reset(m_barType, last.order.TSID);
+    TakeProduct(order);
+    TakeTerms(order, last);
+    bool isClick = order.orderType == GX_OT_NONE; // on a price
+    bool isMeant = isClick && (last.origins[Side] == Origin::Ahead || IsForSame(last.order));
+    m_sellsFirst = last.sellsFirst && (isMeant || RemembersSellingFirst());
     KeepTermsOffered();
 
     bool hasPrice = HasPriceField() && order.HasLimitPrice() && std::abs(order.price) < market::MarketPrice / 1000
         && (order.price > 0 || (order.IsDifference() && !fillsPrice));
-    SetPrice(hasPrice ? std::optional(order.price) : std::nullopt);
-    if (!hasPrice && fillsPrice)
+    if (hasPrice || !fillsPrice)
+        PutPrice(hasPrice ? std::optional(order.price) : std::nullopt, isClick ? Origin::Clicked : Origin::Held);
+    else
         FillCurrentPrice();
-    if (isClick && m_order.amountMode)
-        return SetUnits(units);
-    if (before.side == GX_BS_NONE) // its number is for the side that comes
-        before.side = m_order.side;
-    bool keepsUnits = isClick && order.GetQty() == 0 && (areUnitsAhead || IsForSame(before));
-    auto& sized = keepsUnits ? before : order;
-    m_order.oddFlag = sized.oddFlag;
-    bool hasQuantity = sized.GetQty() > 0 || !order.account.IsEmpty();
-    if (!hasQuantity || sized.IsOddLot() != m_order.IsOddLot())
-        return SetDefaultUnits();
-    SetUnits(keepsUnits ? units : sized.GetQty() / m_order.GetVolUnit());
-    m_areUnitsDefault = order.account.IsEmpty() && m_units == ownUnits; // one share that is held is no usual lot
-    m_areNumbersHeld = !order.account.IsEmpty() || (keepsUnits && wereHeld);
+    TakeUnits(order, last);
+    NoteSymbol();
 }
 
-bool OrderTicket::IsForSame(const COrder& before) const
+void OrderTicket::TakeTerms(const COrder& order, const Entry& last)
 {
-    return m_order.symbol == before.symbol && m_order.legSymbol == before.legSymbol && m_order.side == before.side;
-}
-
-// A price that was clicked says nothing of them. What came with a holding stays for that alone.
-void OrderTicket::KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen, bool hasPrice)
-{
-    bool isSame = IsForSame(before);
-    bool takesPrice = !hasPrice || before.tradeType != GX_TT_FIXED;
-    bool staysInSession = takesPrice && before.IsOddLot() == m_order.IsOddLot();
-    for (auto [term, stays] : { std::pair(Session, chosen[Session] && staysInSession),
-             { OrderType, isSame || (chosen[OrderType] && before.orderType != GX_OT_SELLFIRST) },
-             { Offset, chosen[Offset] || (isSame && before.offsetType == GX_OFFSET_CLOSE) },
-             { Method, isSame || chosen[Method] }, { Condition, chosen[Condition] },
-             { PriceType, chosen[PriceType] && !hasPrice && m_order.HasLimitPrice() } }) {
-        if (stays)
-            Store(term, Get(before, term));
-        m_chosen[term] = stays && chosen[term];
+    bool isClick = order.orderType == GX_OT_NONE, isForNext = last.origins[Side] == Origin::Ahead;
+    if (isClick && order.side == GX_BS_NONE && (isForNext || m_order.symbol == last.order.symbol))
+        Put(Side, last.order.side, last.origins[Side]);
+    else if (order.IsBuy() || order.IsSell())
+        Put(Side, order.IsBuy() ? GX_BS_BUY : GX_BS_SELL, isClick ? Origin::Clicked : Origin::Held);
+    Put(PriceType, order.priceType, Origin::Clicked);
+    Put(Condition, order.timeInForce, Origin::Clicked);
+    if (!isClick) {
+        Put(OrderType, order.orderType, Origin::Held);
+        Put(Method, order.amountMode && order.IsBuy(), Origin::Held);
+        if (order.offsetType != GX_OFFSET_AUTO)
+            Put(Offset, order.offsetType, Origin::Held);
     }
+    bool isSame = isClick && IsForSame(last.order);
+    for (auto term : { Session, OrderType, Offset, Settlement, Method, Side, PriceType, Condition }) {
+        auto origin = last.origins[term];
+        if (origin >= Origin::Chosen ? !NamesTerm(order, term, last.order) : isSame && origin == Origin::Held)
+            Put(term, Get(last.order, term), origin);
+    }
+}
+
+void OrderTicket::TakeUnits(const COrder& order, const Entry& last)
+{
+    bool isClick = order.orderType == GX_OT_NONE;
+    bool stays = m_order.amountMode || last.origins[Quantity] == Origin::Ahead || IsForSame(last.order);
+    auto& sized = isClick ? last.order : order;
+    bool isKnown = sized.GetQty() > 0 || !order.account.IsEmpty(); // nothing may be left of a holding
+    if ((isClick && !stays) || !isKnown || sized.IsOddLot() != m_order.IsOddLot())
+        return; // the usual one stands there
+    m_order.oddFlag = sized.oddFlag;
+    if (isClick)
+        PutUnits(last.units, last.origins[Quantity]);
+    else
+        PutUnits(order.GetQty() / m_order.GetVolUnit(), Origin::Held);
+}
+
+// As far as that one had a side.
+bool OrderTicket::IsForSame(const COrder& last) const
+{
+    return m_order.symbol == last.symbol && m_order.legSymbol == last.legSymbol
+        && (m_order.side == last.side || last.side == GX_BS_NONE);
 }
 
 bool OrderTicket::HasPriceField() const
@@ -631,9 +615,10 @@ bool OrderTicket::HasPriceField() const
     return m_order.HasLimitPrice() && m_order.tradeType != GX_TT_FIXED;
 }
 
-void OrderTicket::SetPrice(std::optional<double> price)
+void OrderTicket::PutPrice(std::optional<double> price, Origin origin)
 {
-    m_isPriceEntered = price.has_value();
+    m_origins[Price] = price ? origin : Origin::Usual;
+    m_priceDay = GetKey() ? GetKey()->GetTradingDate() : 0;
     ShowPrice(price);
 }
 
@@ -643,46 +628,18 @@ void OrderTicket::ShowPrice(std::optional<double> price)
     m_order.price = HasPriceField() ? price.value_or(0) : 0;
 }
 
-std::optional<double> OrderTicket::GetQuote(int field) const
-{
-    using namespace market;
-    if (m_order.market == GX_DEAL_OPTION2) {
-        if (!GetKey() || !m_secondKey.Get() || (field != FieldPrice && field != FieldBid && field != FieldAsk))
-            return {};
-        // The ask of the whole is what buying it would cost: the ask of a leg that goes with it, the bid of the other.
-        auto sideOf = [&](GX_BS leg) {
-            bool isAlong = leg == (m_order.side == GX_BS_NONE ? m_order.leg1Side : m_order.side);
-            return field == FieldPrice ? GX_BS_NONE : (field == FieldAsk) == isAlong ? GX_BS_BUY : GX_BS_SELL;
-        };
-        return COrderUtil::GetTwoLegPrice(m_order, COrderUtil::GetLastFitPrice(GetKey(), sideOf(m_order.leg1Side)),
-            COrderUtil::GetLastFitPrice(m_secondKey.Get(), sideOf(m_order.legSide)));
-    }
-    if (m_order.IsOddLot() && (field == FieldPrice || field == FieldBid || field == FieldAsk))
-        field = field == FieldPrice ? FieldOddLotPrice : field == FieldBid ? FieldOddLotBid : FieldOddLotAsk;
-    if ((field == FieldUpLimit || field == FieldDownLimit) && IsForNextDay(m_order, GetKey()))
-        return {}; // it has others, which only the broker knows
-    return COrderUtil::GetFieldPrice(GetKey(), field);
-}
-
 void OrderTicket::FillCurrentPrice()
 {
-    enum { LastPrice, OwnSide, OtherSide };
-    if (!AreQuotesLive())
-        return SetPrice({});
-    int kind = m_order.side == GX_BS_NONE ? LastPrice : SettingOf(m_order.market).GetBarPriceType();
-    if (m_order.market == GX_DEAL_OPTION2 && kind == LastPrice) // the last ones of two options may be of different days
-        kind = OtherSide;
-    auto price = GetQuote(kind == LastPrice        ? market::FieldPrice
-            : (kind == OwnSide) == m_order.IsBuy() ? market::FieldBid
-                                                   : market::FieldAsk);
-    if (auto fit = COrderUtil::GetFitPrice3(GetKey(), m_order.tradeType); !price && fit != 0)
-        price = fit;
-    if (price && m_order.market == GX_DEAL_OPTION2) { // a sum of two prices may lie between the ticks
-        PriceSteps steps(m_order, nullptr);
-        price = *price <= 0 ? std::nullopt : steps.IsOnTick(*price) ? price : steps.Step(*price, -1);
-    }
-    m_isPriceEntered = false;
-    ShowPrice(price);
+    PutPrice(AreQuotesLive() ? m_quotes.GetCurrent(m_order) : std::nullopt, Origin::Usual);
+}
+
+bool OrderTicket::FollowDay()
+{
+    bool isOfToday = !m_price || !GetKey() || GetKey()->GetTradingDate() <= m_priceDay;
+    if (isOfToday || m_origins[Price] > Origin::Held)
+        return false;
+    FillCurrentPrice();
+    return true;
 }
 
 void OrderTicket::StepPrice(int ticks)
@@ -706,40 +663,34 @@ int OrderTicket::GetDefaultUnits(const COrder& order)
     return (units + step - 1) / step * step;
 }
 
-std::optional<double> OrderTicket::GetDefaultUnits() const
-{
-    return m_order.amountMode ? std::nullopt : std::optional<double>(GetDefaultUnits(m_order));
-}
-
 void OrderTicket::SetDefaultUnits()
 {
-    SetUnits(GetDefaultUnits());
-    m_areUnitsDefault = true;
+    PutUnits(m_order.amountMode ? std::nullopt : std::optional<double>(GetDefaultUnits(m_order)), Origin::Usual);
 }
 
 bool OrderTicket::FollowDefaults()
 {
     auto terms = [this] { return std::tuple(m_order.side, m_order.offsetType, m_order.costCurrency, m_units); };
     auto before = terms();
-    bool isBegun = m_order.side != GX_BS_NONE && (m_isPriceEntered || !m_areUnitsDefault);
-    if (isBegun && m_order.side != GetDefault(Side)) // what was entered is meant for the side that was shown
-        m_usual.reset(Side);
-    for (auto term : { Offset, Settlement, Side }) {
-        if (m_usual[term])
-            SetDefault(term);
-    }
+    bool isBegun = m_order.side != GX_BS_NONE && (!IsUsual(Price) || !IsUsual(Quantity));
+    if (IsUsual(Side) && m_order.side != GetDefault(Side)) // what was entered is for the side that was shown
+        isBegun ? Put(Side, m_order.side, Origin::Chosen) : SetDefault(Side);
     KeepTermsOffered();
-    if (m_areUnitsDefault)
+    if (IsUsual(Quantity))
         SetDefaultUnits();
     return before != terms();
 }
 
 void OrderTicket::SetUnits(std::optional<double> units)
 {
+    PutUnits(units, m_order.symbol.IsEmpty() ? Origin::Ahead : Origin::Chosen);
+    Adopt(Side);
+}
+
+void OrderTicket::PutUnits(std::optional<double> units, Origin origin)
+{
     m_units = units;
-    m_areUnitsDefault = false;
-    m_areUnitsAhead = m_order.symbol.IsEmpty();
-    m_areNumbersHeld = false;
+    m_origins[Quantity] = origin;
     m_order.SetQty(units.value_or(0) * m_order.GetVolUnit());
 }
 
@@ -775,38 +726,32 @@ CString OrderTicket::FindFault() const
     return COrderUtil::OrderCheckErrorString(verdict);
 }
 
-void OrderTicket::NoteLeaving()
-{
-    m_isSideAhead = m_areNumbersHeld = false;
-}
-
 void OrderTicket::KeepRefusedRest(const COrder& sent)
 {
     auto meaning = [](const COrder& order) { return std::tuple(order.symbol, order.account, order.GetQty()); };
     double rest = sent.GetOutcome() == OrderOutcome::Accepted ? GetRefusedQty(sent) : 0;
     if (rest > 0 && meaning(sent) == meaning(m_order))
-        SetUnits(rest / m_order.GetVolUnit());
+        PutUnits(rest / m_order.GetVolUnit(), Origin::Held);
 }
 
 void OrderTicket::ClearAfterSend()
 {
     int options = DealMgr()->GetTradeSetting()->GetOrderOptions(m_order.market);
+    auto side = m_order.side;
     bool clearsAll = (options & OptionClearAll) == OptionClearAll;
     m_sellsFirst = m_sellsFirst && RemembersSellingFirst();
-    if (m_order.orderType == GX_OT_SELLFIRST ? !RemembersSellingFirst() : clearsAll)
-        Store(OrderType, GX_OT_CASH);
-    if (clearsAll) {
-        SetDefault(Offset);
-        SetDefault(Settlement);
-        m_chosen.reset(Settlement);
-    }
+    if (clearsAll || m_order.orderType == GX_OT_SELLFIRST)
+        m_origins[OrderType] = Origin::Usual;
+    if (clearsAll)
+        m_origins[Offset] = m_origins[Settlement] = Origin::Usual;
     if ((options & OptionClearSide) && m_order.market != GX_DEAL_OPTION2) // there it says how the legs are read
         SetDefault(Side);
+    if (m_order.side != side)
+        DropHeld();
     if (options & OptionClearQty)
         SetDefaultUnits();
     if (options & OptionClearPrice) {
-        Store(PriceType, GX_PT_LIMIT);
-        Store(Condition, GX_COND_ROD);
+        m_origins[PriceType] = m_origins[Condition] = Origin::Usual;
         SetPrice({});
     }
     KeepTermsOffered();

@@ -29,7 +29,7 @@ struct BlindKeys : testing::Test {
         auto typed = static_cast<char32_t>(std::isalnum(key) ? key : 0);
         auto step = typing.Read({ static_cast<UINT>(key), typed }, form);
         if (step == Step::Buy || step == Step::Sell)
-            typing.NoteSideBefore(order.side, false);
+            typing.NoteSideBefore(order.side, OrderTicket::Origin::Chosen);
         return step;
     }
     Step Return(Field field) { return Press(field, VK_RETURN); }

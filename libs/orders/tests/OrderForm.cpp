@@ -259,6 +259,26 @@ TEST_F(Bar, OldQuotesLeaveThePriceToTheUser)
     EXPECT_TRUE(ticket.GetPrice());
 }
 
+TEST_F(Bar, APriceThatNobodyEnteredIsOfToday)
+{
+    CTradeBar other;
+    CTradeUtility::SetupTradeBar("", &other, &window, { "other", "" }, CTradeBar::InView, TRUE);
+    for (auto* shown : { &bar, &other }) {
+        shown->ChangeTrade(BarFutures);
+        Control(*shown, Form::SymbolId).Focus();
+        user.Type("FITX*1");
+    }
+    auto last = Shown().price;
+    Control(other, Form::PriceId).Focus();
+    user.Type(FormatText("%g", last));
+    GoToEveOfExDate("2330.TW");
+    for (auto* shown : { &bar, &other })
+        shown->GetTopWindow()->SendMessage(WM_TIMER, 1);
+    EXPECT_EQ(Shown().price, StockMgr()->GetPriceNow(Shown().symbol));
+    EXPECT_NE(Shown().price, last);
+    EXPECT_EQ(other.GetActiveTradeDlgInterface()->GetOrder()->price, last);
+}
+
 TEST_F(Bar, ACancelledOrderIsNotToldAsASuccess)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
@@ -766,6 +786,8 @@ TEST_F(Bar, ANewPriceKeepsTheQuantityOnlyForTheSameSymbolSideAndLot)
     Choose(OrderTicket::Session, GX_TT_FIXED);
     TakePrice("2317.TW", GX_BS_NONE, GX_TT_BOARD, 0);
     EXPECT_EQ(Shown().tradeType, GX_TT_FIXED);
+    Load(Make("2330.TW", GX_BS_SELL));
+    EXPECT_EQ(Shown().tradeType, GX_TT_FIXED) << "a holding has no session";
     TakePrice("2317.TW");
     EXPECT_EQ(std::tuple(Shown().tradeType, Shown().price), std::tuple(GX_TT_BOARD, 150.));
 }
@@ -878,6 +900,14 @@ TEST_F(Bar, WhatCameWithAHoldingIsForThatAlone)
         EXPECT_EQ(std::pair(Shown().side, int(Shown().GetQty())), std::pair(c.side, c.quantity)) << c.name;
     }
 
+    for (auto [page, side] : { std::pair(BarFutures, GX_BS_NONE), { BarOddLot, GX_BS_SELL } }) {
+        Load(Make("2330.TW", GX_BS_SELL, 17));
+        bar.ChangeTrade(page);
+        EXPECT_EQ(Shown().side, side) << "without the stock, or with it";
+    }
+    Enter(Form::SymbolId, "2317");
+    EXPECT_EQ(Shown().side, GX_BS_BUY);
+
     auto position = Make("FITX*1.TF", GX_BS_SELL);
     position.offsetType = GX_OFFSET_CLOSE;
     Load(position);
@@ -886,6 +916,25 @@ TEST_F(Bar, WhatCameWithAHoldingIsForThatAlone)
     Choose(OrderTicket::Offset, GX_OFFSET_CLOSE);
     Enter(Form::SymbolId, "FITX01");
     EXPECT_EQ(Shown().offsetType, GX_OFFSET_CLOSE);
+}
+
+TEST_F(Bar, TheOtherSideOfAHoldingIsAnotherOrder)
+{
+    auto held = Make("2330.TW", GX_BS_SELL, 17), position = Make("FITX*1.TF", GX_BS_SELL, 3);
+    held.orderType = GX_OT_MARGIN;
+    position.offsetType = GX_OFFSET_CLOSE;
+    for (auto& [order, usual] : { std::pair(held, 1000), { position, 1 } }) {
+        Load(order);
+        ClickPart(Control(SideId), 0);
+        EXPECT_EQ(std::tuple(Shown().symbol, Shown().orderType, Shown().offsetType, int(Shown().GetQty())),
+            std::tuple(order.symbol, GX_OT_CASH, GX_OFFSET_AUTO, usual));
+    }
+    setting.OrderOptions[WordStock] = OptionClearSide | OptionNoConfirm;
+    SaveDefaults(1, GX_BS_SELL);
+    held.SetSide(GX_BS_BUY);
+    Load(held);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(std::tuple(CountOrders(), Shown().orderType, Shown().GetQty()), std::tuple(1, GX_OT_CASH, 1000.));
 }
 
 TEST_F(Bar, ANumberOfContractsIsForThoseOfOneSize)
@@ -955,6 +1004,10 @@ TEST_F(Bar, WhoeverSellsFirstDoesSoAgainWhereverItIsOffered)
         TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 0);
         EXPECT_EQ(send(GX_BS_SELL), isRemembered ? "16" : "0");
     }
+    Choose(OrderTicket::OrderType, GX_OT_SELLFIRST);
+    bar.ChangeTrade(BarFutures);
+    bar.ChangeTrade(BarStock);
+    EXPECT_EQ(std::pair(Shown().side, Shown().orderType), std::pair(GX_BS_SELL, GX_OT_SELLFIRST));
     stocks.SetSaveOT16(true);
     Choose(OrderTicket::OrderType, GX_OT_SELLFIRST);
     Choose(OrderTicket::Side, GX_BS_BUY);
@@ -1331,9 +1384,7 @@ TEST_F(Bar, WhatWasLentDoesNotOutlastAnOrderThatClearsAll)
 TEST_F(Bar, NewDefaultsHoldAtOnceForWhatWasNotEntered)
 {
     Enter(Form::SymbolId, "2317");
-    auto clicked = Shown(); // a price of the same stock
-    clicked.account.Empty();
-    Load(clicked);
+    TakePrice("2317.TW", GX_BS_NONE);
     SaveDefaults(3, GX_BS_SELL);
     EXPECT_EQ(Shown().GetQty(), 3000);
     EXPECT_TRUE(Shown().IsSell());
@@ -1428,15 +1479,21 @@ TEST_F(Bar, ARefusedOrderKeepsItsTermsWhileItsCodeIsCorrected)
 {
     SaveDefaults(1, GX_BS_BUY);
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
-    auto order = TestDealing::MakeResting("2317.TW", 5);
-    order.SetSide(GX_BS_SELL);
-    Load(order);
-    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-    modal.AnswerNext(IDOK);
-    Control(Form::SendId).OnKey(VK_RETURN, false);
-    Enter(Form::SymbolId, "2454");
-    EXPECT_EQ(
-        std::tuple(Shown().symbol, Shown().side, Shown().GetQty()), std::tuple(CString("2454.TW"), GX_BS_SELL, 5000));
+    for (bool isTyped : { true, false }) { // what came with a holding is for that alone
+        if (isTyped) {
+            Enter(Form::SymbolId, "2317");
+            ClickPart(Control(SideId), 1);
+            Enter(Form::QuantityId, "5");
+        } else {
+            Load(Make("2317.TW", GX_BS_SELL, 5));
+        }
+        trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+        modal.AnswerNext(IDOK);
+        Control(Form::SendId).OnKey(VK_RETURN, false);
+        Enter(Form::SymbolId, "2454");
+        EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().GetQty()),
+            std::tuple(CString("2454.TW"), isTyped ? GX_BS_SELL : GX_BS_BUY, isTyped ? 5000. : 1000.));
+    }
 }
 
 TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
@@ -1513,8 +1570,9 @@ TEST_F(Bar, WhatIsChosenOnAnotherPageStaysThoughTheLastOneStillSendsItsOrder)
 {
     for (auto& word : setting.OrderOptions)
         word = OptionClearAll | OptionNoConfirm;
-    Load(Make("FITX*1.TF", GX_BS_BUY, 3));
+    Load(Make("FITX*1.TF"));
     Choose(OrderTicket::Side, GX_BS_SELL);
+    Enter(Form::QuantityId, "3");
     bar.ChangeTrade(BarStock, TRUE);
     trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
     Load(Make("2317.TW"));
@@ -1811,6 +1869,7 @@ TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
     setting.OrderOptions[WordOverseas] = OptionNoConfirm;
     for (auto* code : { "SAL", "BAF", "SPX1" }) { // which begin like a side
         Load(Make("AAPL.US"));
+        Choose(OrderTicket::Side, GX_BS_BUY);
         Control(Form::SendId).Focus();
         user.Key(VK_RETURN);
         user.Type(code);

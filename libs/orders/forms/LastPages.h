@@ -1,0 +1,23 @@
+#pragma once
+
+#include "libs/orders/AccountChoice.h"
+
+#include <optional>
+
+// The pages on which an order form was left, in a place and the window of it that it stands in. They are known as long
+// as the account, but a page that a symbol from elsewhere has brought only in this run.
+struct LastPages {
+    TradePlace place;
+    CString window, tsid;
+
+    void Keep(int barType, const COrder& order, bool isChosen) const; // by the user
+    std::optional<int> Find() const;
+    // Where the next code of a stock belongs: to lots, or to odd ones. Who has counted in shares goes on so, also on
+    // the page of lots, until he chooses again.
+    int FindForStocks() const;
+    bool CountsShares() const;
+
+private:
+    CString Get(const char* which) const;
+    void Set(const char* which, const CString& page, PlaceMemory::Life life) const;
+};
