@@ -5,6 +5,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeCenter.h"
 #include "libs/program/SingleDBChecker.h"
+#include "libs/program/Unasked.h"
 #include "libs/quotes/DataService.h"
 #include "libs/text/Texts.h"
 #include "platform/file/ini.h"
@@ -38,6 +39,7 @@ enum Text : UINT {
     TimedOutText = 37063,
     SessionEndedText = 37960,
     PasswordUnclearText = 37965,
+    PasswordOutdatedText = 37966,
     ConnectText = 65189,
     DisconnectText = 65190,
 };
@@ -585,6 +587,8 @@ int CMgrGx2::SetUIDLogin(const CString& id, const CString& uid, const CString& p
     if (index < 0 || uid.IsEmpty())
         return 0;
     if (auto& users = *m_accounts.FindByTSID(id); !on) {
+        if (auto box = At(index)->passwordBoxes.extract(uid))
+            ::DestroyWindow(box.mapped());
         GxPLogout(GetTSObject(index), uid);
         users.SetLoggedIn(uid, 0);
         users.RemoveUser(uid, FALSE);
@@ -661,6 +665,31 @@ bool CMgrGx2::MayBePassword(int index, const CString& uid, const CString& passwo
     auto* service = At(index);
     return service && service->possiblePasswords.contains(uid)
         && std::ranges::count(service->possiblePasswords.at(uid), password) > 0;
+}
+
+void CMgrGx2::AskForPasswordInForce(int index, const CString& uid, const CSecret& outdated)
+{
+    auto* user = m_accounts.FindByTSID(GetTSID(index))->FindAccount(uid);
+    if (!user || At(index)->passwordBoxes.contains(uid))
+        return;
+    auto onAnswer = [=](int button) {
+        if (auto* manager = GetMgrGx2())
+            manager->RenewPassword(index, uid, outdated, button == IDOK);
+    };
+    At(index)->passwordBoxes[uid] = ShowUnasked(nullptr,
+        FormatText(GetString(PasswordOutdatedText), user->GetDispUID()), MB_OKCANCEL | MB_ICONWARNING, onAnswer);
+}
+
+void CMgrGx2::RenewPassword(int index, const CString& uid, const CSecret& outdated, bool isAgreed)
+{
+    if (!At(index))
+        return;
+    At(index)->passwordBoxes[uid] = nullptr; // no other one comes while he types
+    auto& users = *m_accounts.FindByTSID(GetTSID(index));
+    if (isAgreed && users.IsLoggedIn(uid) && SetUIDLogin(GetTSID(index), uid, "", 1, nullptr))
+        ReplacePassword(index, uid, uid == users.UID(), { outdated }, GetPassword(index, uid));
+    if (At(index))
+        At(index)->passwordBoxes.erase(uid);
 }
 
 int CMgrGx2::ChangePwd(int index, const CString& password, const char* old, const CString& uid)
@@ -765,6 +794,8 @@ void CMgrGx2::LogOut(int index)
     service->texts.clear();
     service->firstLogins.clear();
     service->possiblePasswords.clear();
+    for (auto& [uid, box] : std::exchange(service->passwordBoxes, {}))
+        ::DestroyWindow(box);
     ClearAccountFilter();
     if (TradeConnState(index) != Idle) {
         GetLoginSetting()->Trade.ForgetPasswords();
@@ -809,6 +840,12 @@ void CMgrGx2::OnSessionEnded(int index, const CString& uid)
         LogOut(index);
 }
 
+void CMgrGx2::OnPasswordRefused(int index, const GXP_NOTIFY& notice)
+{
+    if (auto account = GetTSObject(index)->FindAccount(notice.account, notice.accountKind))
+        AskForPasswordInForce(index, notice.uid, CString(account->password));
+}
+
 // ---- Menus and notices ----
 
 BOOL CMgrGx2::FillTradeMenu(CMenu& menu)
@@ -843,6 +880,10 @@ LRESULT CMgrGx2::OnNotify(WPARAM, LPARAM)
             continue;
         if (notice.code == GXP_STATE_SESSIONENDED) {
             OnSessionEnded(index, notice.uid);
+            continue;
+        }
+        if (notice.code == GXP_STATE_PASSWORDREFUSED) {
+            OnPasswordRefused(index, notice);
             continue;
         }
         if (notice.code == GXP_STATE_RECONNECTED)

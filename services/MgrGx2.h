@@ -85,6 +85,8 @@ public:
     CString GetPassword(int index, const CString& uid);
     bool MayBePassword(int index, const CString& uid, const CString& password) const; // after such a change
     bool AskForNewPassword(int index, const CString& uid, bool isFirstLogin); // false: it keeps its one
+    // After a change outside the program, in a box that waits for him. His accounts and touch orders stay.
+    void AskForPasswordInForce(int index, const CString& uid, const CSecret& outdated);
     bool SignCheck(ITSObject* service, const GXP_CAINFO& certificate);
 
     BOOL FillTradeMenu(CMenu& menu);
@@ -98,6 +100,7 @@ private:
         std::vector<CString> firstLogins; // user ids whose password is still the broker's
         std::vector<CString> heardAccounts; // whose reports are referenced
         std::map<CString, std::vector<CSecret>> possiblePasswords; // by user id, after a change without an answer
+        std::map<CString, HWND> passwordBoxes; // by user id, until he has answered; null while he types
     };
 
     Service* At(int index);
@@ -105,6 +108,7 @@ private:
     CComPtr<ITSResult> Await(ITSRequest* request);
     void TakeServices();
     bool RequireFirstPasswords(int index);
+    void RenewPassword(int index, const CString& uid, const CSecret& outdated, bool isAgreed);
     void ReplacePassword(
         int index, const CString& uid, bool isMain, const std::vector<CSecret>& old, const CString& fresh);
     void MakeCurrent(int index, const CString& uid, const std::vector<AccInfo>& preferred, const CWnd* frame = nullptr);
@@ -117,6 +121,7 @@ private:
     void StartTrading(int index);
     void LogOut(int index);
     void OnSessionEnded(int index, const CString& uid);
+    void OnPasswordRefused(int index, const GXP_NOTIFY& notice);
     LRESULT OnNotify(WPARAM, LPARAM);
 
     std::vector<Service> m_services;

@@ -68,6 +68,7 @@ enum GXP_STATECODE : int {
     GXP_STATE_SILENT = 200, // no reports come for now: the same, again and again
     GXP_STATE_NEWDAY = 300, // the same, for a new trading day
     GXP_STATE_SESSIONENDED = 400, // the broker no longer knows the login of `uid`
+    GXP_STATE_PASSWORDREFUSED = 500, // that of `account`: only its user knows the new one
 };
 
 struct GXP_NOTIFY {

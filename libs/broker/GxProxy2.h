@@ -27,6 +27,7 @@ enum GXP_RESULT : int {
     GXP_UPDATE_FIRST = 17, // login: the program is too old
     GXP_INTERNAL_ERROR = 8000,
     GXP_NOT_LOGGED_IN = 8002, // the login had ended before the request left
+    GXP_PASSWORD_REFUSED = 8113, // before, so that it isn't sent again
     GXP_BROKER_ERROR = 8200, // of transport, cipher or server; the code text tells more
 };
 
@@ -65,6 +66,10 @@ public:
     std::optional<AccInfo> FindAccount(const CString& id, int kind = GX_ACCOUNT_NONE) const;
     // Without a user id: of the first login that has one.
     virtual int GetCAInfo(int accountKind, GXP_CAINFO& info, const CString& uid = {}) const = 0;
+
+    // False: the broker has refused the one that is known. Its user is asked to sign in anew
+    // (GXP_STATE_PASSWORDREFUSED), and until then nothing leaves that needs it.
+    virtual bool RequirePassword(const GXP_ACCOUNT_INFO& account) = 0;
 
     // Written by the trade-session manager; the report channel moves it between the last two.
     virtual int GetConnState() const = 0;

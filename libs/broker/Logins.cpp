@@ -100,6 +100,7 @@ private:
         }
         result.login = ReadLogin(data);
         auto& login = *result.login;
+        m_service->TrustPassword(login.uid, m_login.password);
         login.reportAddress = reports;
         session->uid = login.uid;
         session->loginInfo = data.GetAttribute("LoginInfo");
@@ -182,6 +183,7 @@ private:
         Reply reply;
         bool isOldNew = m_service->AddPossiblePassword(m_uid, m_old);
         bool isNew = m_service->AddPossiblePassword(m_uid, m_fresh);
+        m_service->TrustPassword(m_uid, m_fresh);
         wire.RunPage(reply, "eChangePwd", { identity }, { m_old, m_fresh });
         if (result.Take(reply))
             m_service->SetPassword(m_uid, m_fresh);

@@ -167,15 +167,41 @@ void Service::DropPossiblePassword(const CString& uid, const CString& password)
     std::erase(m_possiblePasswords[uid], password);
 }
 
-std::optional<CSecret> Service::FindPassword(const GXP_ACCOUNT_INFO& account, const std::vector<CSecret>& refused) const
+bool Service::RequirePassword(const GXP_ACCOUNT_INFO& account)
+{
+    if (FindPassword(account))
+        return true;
+    PostNotice({ .tsid = m_tsid,
+        .uid = account.uid,
+        .account = account.account,
+        .accountKind = account.accountKind,
+        .code = GXP_STATE_PASSWORDREFUSED });
+    return false;
+}
+
+void Service::NoteRefusedPassword(const CString& uid, const CString& password)
+{
+    std::lock_guard guard(m_lock);
+    m_refusedPasswords[uid].push_back(password);
+}
+
+void Service::TrustPassword(const CString& uid, const CString& password)
+{
+    std::lock_guard guard(m_lock);
+    std::erase(m_refusedPasswords[uid], password);
+}
+
+std::optional<CSecret> Service::FindPassword(const GXP_ACCOUNT_INFO& account) const
 {
     std::lock_guard guard(m_lock);
     auto* known = FindAccountOf(account.uid, account.account, account.accountKind);
     std::vector<CSecret> passwords { known ? CString(known->password) : account.password };
     if (auto possible = m_possiblePasswords.find(account.uid); possible != m_possiblePasswords.end())
         std::ranges::copy(possible->second | std::views::reverse, std::back_inserter(passwords));
-    auto next
-        = std::ranges::find_if(passwords, [&](auto& password) { return std::ranges::count(refused, password) == 0; });
+    auto refused = m_refusedPasswords.find(account.uid);
+    auto next = std::ranges::find_if(passwords, [&](auto& password) {
+        return refused == m_refusedPasswords.end() || std::ranges::count(refused->second, password) == 0;
+    });
     return next == passwords.end() ? std::nullopt : std::optional(*next);
 }
 
@@ -345,7 +371,8 @@ void Service::EndSessions(const CString& uid)
         for (auto& login : ended)
             m_userSerials[login.session->uid] = m_loginSerial;
         std::erase_if(m_accounts, [&](auto& account) { return ends(account.uid); });
-        std::erase_if(m_possiblePasswords, [&](auto& entry) { return ends(entry.first); });
+        for (auto* passwords : { &m_possiblePasswords, &m_refusedPasswords })
+            std::erase_if(*passwords, [&](auto& entry) { return ends(entry.first); });
         if (m_logins.empty())
             m_dates.clear();
     }
@@ -378,20 +405,28 @@ std::optional<std::int64_t> Service::RunWithPassword(Wire& wire, Reply& reply, i
     GXP_ACCOUNT_INFO account, const TSRows& rows, const TSCARecord* signature, const TSPatience& patience)
 {
     std::optional<std::int64_t> age;
-    std::vector<CSecret> refused;
+    std::optional<CSecret> outdated;
     // Looked up each time: the answer to a change may come while one is on its way.
-    while (auto password = FindPassword(account, refused)) {
+    while (auto password = FindPassword(account)) {
         account.password = *password;
         reply = {};
         wire.Run(reply, market, command, account, rows, signature, patience);
         age = TakeReply(reply);
         if (reply.set.CodeText != GXP_CODE_WRONG_LOGIN) {
-            if (reply.outcome != TSRUN_UNCLEAR && !refused.empty())
-                ReplacePassword(account.uid, refused.front(), *password);
-            break;
+            if (reply.outcome != TSRUN_UNCLEAR && outdated)
+                ReplacePassword(account.uid, *outdated, *password);
+            return age;
         }
-        refused.push_back(*password);
+        NoteRefusedPassword(account.uid, *password);
+        if (!outdated)
+            outdated = password;
     }
+    if (!outdated) { // nothing was sent
+        reply = {};
+        reply.set.CodeText = GXP_CODE_WRONG_LOGIN;
+        reply.set.Message = m_file.config->GetErrorText(GXP_PASSWORD_REFUSED);
+    }
+    RequirePassword(account);
     return age;
 }
 

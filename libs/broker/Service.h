@@ -36,6 +36,7 @@ public:
     std::vector<AccInfo> GetAccounts() const override;
     void SetAccounts(const std::vector<AccInfo>& accounts) override; // one without a password keeps its user's
     int GetCAInfo(int accountKind, GXP_CAINFO& info, const CString& uid) const override;
+    bool RequirePassword(const GXP_ACCOUNT_INFO& account) override;
     int GetConnState() const override;
     void SetConnState(int state) override { m_state = std::min<int>(state, GXP_LOGGED_IN); }
     bool HearsReports() const override;
@@ -60,6 +61,7 @@ public:
     // Until it is known whether a change from or to it was done, it may be the right one. False: that was so before.
     bool AddPossiblePassword(const CString& uid, const CString& password);
     void DropPossiblePassword(const CString& uid, const CString& password);
+    void TrustPassword(const CString& uid, const CString& password); // it may have been refused before
 
     // Keeps the number of an accepted order. False: another order has it.
     bool TakeOrderNumber(const GXP_ORDER& order, const GXP_ORDER_ANSWER& answer);
@@ -80,7 +82,8 @@ public:
     void Heed(Wire& wire, Session& session, const Reply& reply); // what a failure says of the session
     void QueryDates(Wire& wire, Reply& reply, Records& records, const Session& session);
     // What needs the password of the account's user. While several are possible, one that is refused gives way to the
-    // next: never two of them are right, so the broker does it once. Answers as `TakeReply` does.
+    // next: never two of them are right, so the broker does it once. None is sent again, since he may count them.
+    // Answers as `TakeReply` does.
     std::optional<std::int64_t> RunWithPassword(Wire& wire, Reply& reply, int market, int command,
         GXP_ACCOUNT_INFO account, const TSRows& rows, const TSCARecord* signature, const TSPatience& patience = {});
 
@@ -91,8 +94,9 @@ private:
     };
 
     int GetUnitSize(const CString& stockId, int* isFound) override;
-    // That in use, then the newest.
-    std::optional<CSecret> FindPassword(const GXP_ACCOUNT_INFO& account, const std::vector<CSecret>& refused) const;
+    // That in use, then the newest; none that was refused.
+    std::optional<CSecret> FindPassword(const GXP_ACCOUNT_INFO& account) const;
+    void NoteRefusedPassword(const CString& uid, const CString& password);
     void ReplacePassword(const CString& uid, const CString& old, const CString& fresh);
     // Under the lock. Each market may have a password of its own, so its account comes before its user's others.
     const AccInfo* FindAccountOf(const CString& uid, const CString& id, int kind) const;
@@ -112,6 +116,7 @@ private:
     std::map<CString, int> m_userSerials; // after the last logout of each
     std::vector<AccInfo> m_accounts;
     std::map<CString, std::vector<CSecret>> m_possiblePasswords; // by user id
+    std::map<CString, std::vector<CSecret>> m_refusedPasswords; // the same
     std::deque<GXP_TDATE> m_dates;
     std::set<CString> m_orderNumbers;
     std::unordered_map<std::size_t, std::int64_t> m_replies; // by their marks: when they came

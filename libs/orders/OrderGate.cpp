@@ -339,6 +339,9 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
         CComPtr<ITSOrderRequest> trial; // goes with its signature, which would be outdated when the price comes
         if (obstacle.IsEmpty())
             obstacle = MakeSignedRequest(batch, trial);
+        if (obstacle.IsEmpty()
+            && !batch.service->RequirePassword(*batch.service->FindAccount(order.account, AccountKindOf(order.market))))
+            obstacle = batch.service->GetConfig()->GetErrorText(GXP_PASSWORD_REFUSED);
         if (!obstacle.IsEmpty())
             qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
         if (auto late = DescribeLateTouch(order); !late.IsEmpty())

@@ -86,6 +86,7 @@ void DoChangePswForGood(CMgrGx2& manager, int index, int kind, const CString& ui
         request->Call();
     } else if (answer == IDOK && kind >= MustChangeOnSite) {
         OpenBrokerPage(manager.GetTSID(index), PasswordPage);
+        manager.AskForPasswordInForce(index, uid, manager.GetPassword(index, uid));
     } else if (answer == IDOK) {
         manager.AskForNewPassword(index, uid, false);
     }

@@ -22,15 +22,17 @@ CString Sign(ITSObject& service, const GXP_CAINFO& certificate, const CString& c
     return reason.IsEmpty() ? GetString(texts::NoSignature) : reason;
 }
 
-// The first certificate with which the user signs his orders. Whether he does is known only after the trade login.
+// The first certificate with which the client signs his orders whose settings these are. Whether he does is known only
+// after the trade login.
 CString Record(const CString& choice, bool switchesOff, CWnd* parent)
 {
     auto service = DealMgr()->GetTSObject();
-    if (!service || !service->IsLoggedIn())
+    auto* client = DealMgr()->GetTradeService() ? DealMgr()->GetTradeService()->GetMainAccount() : nullptr;
+    if (!service || !client || !service->IsLoggedIn())
         return switchesOff ? trade_text::Text(trade_text::Offline) : CString();
     for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT, GX_ACCOUNT_OVERSEAS }) {
         GXP_CAINFO certificate;
-        if (!service->GetCAInfo(kind, certificate) || !certificate.required)
+        if (!service->GetCAInfo(kind, certificate, client->uid) || !certificate.required)
             continue;
         auto* top = parent->GetTopLevelParent();
         top->EnableWindow(FALSE);

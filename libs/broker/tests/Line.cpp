@@ -99,6 +99,12 @@ protected:
             Patience * 1000);
     }
 
+    std::ptrdiff_t Count(const char* page) const
+    {
+        auto arrivals = trading.broker.Arrivals();
+        return std::ranges::count(arrivals, page, &broker::Arrival::page);
+    }
+
     bool AwaitArrival(const char* page)
     {
         return app.PumpUntil([&] { return trading.broker.Arrivals().back().page == page; }, Patience * 1000);
@@ -852,12 +858,31 @@ TEST_F(Line, WhileNoReportsComeTheListsAreAskedAgainAndAgain)
     EXPECT_TRUE(AwaitNotice([](auto& notice) { return notice.code == GXP_STATE_RECONNECTED; }));
 }
 
+TEST_F(Line, ARefusedPasswordIsNotSentAgainUntilItsUserSignsInAnew)
+{
+    constexpr auto Other = "K200000002";
+    trading.SignIn(Other);
+    trading.broker.SetFault({ .kind = FaultKind::Error, .value = GXP_CODE_WRONG_LOGIN, .page = "eorder" });
+    for (auto before = Count("eorder"); int i : { 0, 1 }) {
+        auto answer = Send({ Stock() })[0];
+        EXPECT_EQ(answer.outcome, Refused) << i;
+        EXPECT_EQ(answer.errorCode, GXP_CODE_WRONG_LOGIN);
+        EXPECT_NE(answer.errorText, "");
+        EXPECT_EQ(Count("eorder") - before, 1);
+        EXPECT_TRUE(AwaitNotice(
+            [](auto& notice) { return notice.code == GXP_STATE_PASSWORDREFUSED && notice.uid == TestTrading::User; }));
+    }
+    EXPECT_FALSE(trading.service->RequirePassword(trading.Account()));
+    EXPECT_EQ(Send({ Stock(2000, "9800-0000058") })[0].outcome, Accepted) << "his own is right";
+
+    CComPtr<ITSRequest> login;
+    GxPRequest_Login(trading.service, &login, { .account = TestTrading::User, .password = "demo0001" });
+    EXPECT_EQ(Finish(login)->GetResultCode(), GXP_OK);
+    EXPECT_EQ(Send({ Stock() })[0].outcome, Accepted);
+}
+
 TEST_F(Line, AfterAChangeOfPasswordWithoutAnswerOrdersGoWithWhicheverIsInForce)
 {
-    auto count = [&](const char* page) {
-        auto arrivals = trading.broker.Arrivals();
-        return std::ranges::count(arrivals, page, &broker::Arrival::page);
-    };
     for (auto [kind, fresh, refused] : { std::tuple(FaultKind::Refuse, "n3wdemo", 0), { FaultKind::Lost, "k7wdemo", 1 },
              { FaultKind::Lost, "p5wdemo", 1 } }) {
         CComPtr<ITSRequest> change;
@@ -870,10 +895,10 @@ TEST_F(Line, AfterAChangeOfPasswordWithoutAnswerOrdersGoWithWhicheverIsInForce)
             *account.password = 0; // nobody knows it, and another client signs in
         trading.service->SetAccounts(accounts);
 
-        auto before = count("eorder");
+        auto before = Count("eorder");
         for (int i = 0; i < 2; ++i)
             EXPECT_EQ(Send({ Stock() })[0].outcome, GXP_OUTCOME::Accepted) << fresh;
-        EXPECT_EQ(count("eorder") - before, 2 + refused) << fresh;
+        EXPECT_EQ(Count("eorder") - before, 2 + refused) << fresh;
         EXPECT_EQ(Send({ ChangeOf(List(TestTrading::StockAccount, GxPResult_Orders).back()) }, AUTH_CANCEL)[0].outcome,
             GXP_OUTCOME::Accepted);
     }

@@ -386,6 +386,18 @@ TEST_F(Gate, SignsAllOrSendsNone)
     EXPECT_EQ(CountOrders(), 2);
 }
 
+TEST_F(Gate, AWaitingOrderNeedsAPasswordThatTheBrokerTakes)
+{
+    auto order = Resting("2888.TW"), waiting = order;
+    trading.broker.SetFault({ .kind = FaultKind::Error, .value = GXP_CODE_WRONG_LOGIN, .page = "eOrder" });
+    for (bool waits : { false, true }) {
+        Answer(IDOK, "wrong-password");
+        EXPECT_FALSE(
+            waits ? DealMgr()->ApproveWaitingOrder(waiting, "跌至 11", &window, ConfirmedAlready) : window.Send(order))
+            << waits;
+    }
+}
+
 TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
 {
     setting.Safe.StockFlags = Safe::LimitLots;

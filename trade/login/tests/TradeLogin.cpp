@@ -252,6 +252,51 @@ TEST_F(TradeLogin, AChangeOfPasswordLeavesThatOfAMarketWithItsOwn)
     expectChange("p5wdemo", "n3wdemo");
 }
 
+TEST_F(TradeLogin, WhoseRememberedPasswordWasChangedElsewhereTypesTheNewOneAndStaysSignedIn)
+{
+    constexpr auto User = TestTrading::User;
+    auto order = [&] {
+        CComPtr<ITSOrderRequest> request;
+        GXP_ORDER stock {
+            { .account = TestTrading::StockAccount, .symbol = "2330", .side = GXP_SIDE_BUY, .price = 580, .qty = 1000 }
+        };
+        GxPRequest_Orders(trading.service, &request, AUTH_NEWORDER, { stock });
+        EXPECT_TRUE(request->Call() >= 0 && request->Wait(Patience / 1000));
+        return request->GetAnswers().front().outcome;
+    };
+    user.OnNext([](CWnd& dialog) {
+        dialog.CheckDlgButton(RememberPassword, 1);
+        Enter(dialog, User, "demo0001");
+    });
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    GetActiveSvcAccount()->ReplacePassword(User, { CSecret("demo0001") }, "outdated");
+    GetLoginSetting()->ReplaceTradePassword("demo0001", "outdated");
+    manager().RefreshAccounts(0);
+    int serial = trading.service->GetLoginSerial();
+
+    for (UINT answer : { IDCANCEL, IDOK }) { // the next order asks again
+        EXPECT_EQ(order(), GXP_OUTCOME::Refused);
+        ASSERT_TRUE(world.app.PumpUntil([] { return FindUnasked(); }, Patience));
+        if (answer == IDOK) {
+            user.OnNext([](CWnd& prompt) {
+                prompt.SetDlgItemText(1121, "demo0001");
+                prompt.SendMessage(WM_COMMAND, IDOK);
+            });
+        }
+        FindUnasked()->SendMessage(WM_COMMAND, answer);
+    }
+    EXPECT_EQ(order(), GXP_OUTCOME::Accepted);
+    EXPECT_EQ(trading.service->GetLoginSerial(), serial) << "touch orders would have ended";
+    GetLoginSetting()->Trade = {};
+    GetLoginSetting()->Trade.LoadSave(true);
+    EXPECT_EQ(GetLoginSetting()->TradePassword(), "demo0001");
+
+    manager().AskForPasswordInForce(0, User, "demo0001");
+    manager().LogoutAll();
+    EXPECT_FALSE(FindUnasked()) << "the next client would read it";
+    EXPECT_TRUE(user.IsDone());
+}
+
 TEST_F(TradeLogin, TheNewLoginForExpiredRightsComesAfterItsDialog)
 {
     GetMgrQos()->SetConnState(StateLoggedIn);

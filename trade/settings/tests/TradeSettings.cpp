@@ -231,10 +231,16 @@ TEST_F(Sheets, EachMarketKeepsItsOwnChoicesUntilOK)
 
 TEST_F(Sheets, WhoSignsOrdersSignsThatHeWantsNoConfirmation)
 {
-    trading.SignIn(TestTrading::SigningUser);
-    trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = "E030", .page = "eCASignCheck" });
     auto countSigned
         = [&] { return std::ranges::count(trading.broker.Arrivals(), "ecasigncheck", &broker::Arrival::page); };
+    trading.SignIn(TestTrading::SigningUser);
+    EXPECT_TRUE(RecordNoConfirmChoice(true, false, false, &window));
+    EXPECT_EQ(countSigned(), 0) << "he only trades beside the one who wants none";
+    trading.SignOut();
+    DealMgr()->UpdateAccount();
+    trading.SignIn(TestTrading::SigningUser);
+    DealMgr()->UpdateAccount();
+    trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = "E030", .page = "eCASignCheck" });
     OnSheet([&](auto& sheet) {
         Click(Turn(sheet, 2), 1200);
         auto& defaults = Turn(sheet, 3);
