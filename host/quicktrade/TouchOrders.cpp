@@ -1,6 +1,5 @@
 #include "host/quicktrade/TouchOrders.h"
 
-#include "libs/market/Fields.h"
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/SentOrder.h"
@@ -26,7 +25,7 @@ TouchAnswer ConfirmTouch(
         qoShowMessageStr(&owner, text, MB_OK | MB_ICONWARNING);
         return TouchAnswer::Dropped;
     }
-    auto price = COrderUtil::GetFieldPrice(PooledKey(order.symbol).Get(), market::FieldPrice);
+    auto price = COrderUtil::GetTradedPrice(PooledKey(order.symbol).Get());
     if (!price || FindDirection(order.IsBuy(), touchPrice, *price) == direction)
         return TouchAnswer::Waits;
     CString passed;

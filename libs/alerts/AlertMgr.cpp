@@ -11,6 +11,7 @@
 #include "libs/program/SingleDBChecker.h"
 #include "libs/program/Unasked.h"
 #include "libs/quotes/FieldKinds.h"
+#include "libs/quotes/OpeningTrial.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/ServerMoment.h"
 #include "libs/quotes/StockKey.h"
@@ -97,6 +98,15 @@ double ReadWatched(CStockKey& key, int trade, int field)
     if (GetFieldKind(field) == FieldKind::Volume)
         return ReadVolume(key, trade, field);
     return trade >= 0 ? ValueOfTrade(key, trade, field) : ValueOf(key, field);
+}
+
+// What a new condition begins with.
+double ReadPresent(CStockKey& key, int field)
+{
+    if (!IsOpeningTrial(key))
+        return ReadWatched(key, QuoteNow, field);
+    int lastTrade = key.GetTickCurrentIndex(market::SetTrades) - 1;
+    return lastTrade < 0 ? market::NoNumber : ReadWatched(key, lastTrade, field);
 }
 
 bool IsOfTrades(int field)
@@ -298,7 +308,7 @@ void CQoAlertMgr::GetNewStockKey()
                 auto present = entry.key->CopyWithMissed();
                 condition.start
                     = { std::max(present->GetTradingDate(), EverBefore), present->UpdateTick(market::SetTrades),
-                          ReadWatched(*present, QuoteNow, condition.field), GetLastDay(symbol) };
+                          ReadPresent(*present, condition.field), GetLastDay(symbol) };
             }
             if (HasNamePassedOn(symbol, condition.start.lastDay)) // the contract that was meant has ended
                 condition.active = false;
@@ -429,7 +439,8 @@ void CQoAlertMgr::Check(const CString& symbol, AlertEntry& entry, std::vector<Al
         return CheckMoment(symbol, entry, LastPrices, hits);
     for (int trade = firstTrade; trade < count; ++trade)
         CheckMoment(symbol, entry, trade, hits);
-    CheckMoment(symbol, entry, QuoteNow, hits);
+    if (!IsOpeningTrial(*entry.key)) // nobody trades at its prices
+        CheckMoment(symbol, entry, QuoteNow, hits);
 }
 
 void CQoAlertMgr::CheckMoment(const CString& symbol, AlertEntry& entry, int trade, std::vector<AlertHit>& hits)

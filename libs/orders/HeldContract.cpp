@@ -69,10 +69,10 @@ HeldQuote::HeldQuote(const CString& symbol)
 CStockKey* HeldQuote::Get() const
 {
     auto *own = m_own.Get(), *allDay = m_allDay.Get();
-    if (!own || !COrderUtil::GetFieldPrice(allDay, market::FieldPrice))
+    if (!own || !COrderUtil::GetTradedPrice(allDay))
         return own;
     bool isNewer = allDay->GetField(market::FieldTradingDay) > own->GetField(market::FieldTradingDay);
-    return isNewer || !COrderUtil::GetFieldPrice(own, market::FieldPrice) ? allDay : own;
+    return isNewer || !COrderUtil::GetTradedPrice(own) ? allDay : own;
 }
 
 bool HeldQuote::IsChangedBy(const DataNotify& notice) const

@@ -9,6 +9,7 @@
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
+#include "libs/quotes/OpeningTrial.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockSource.h"
 #include "libs/text/StrUtil.h"
@@ -56,12 +57,21 @@ CString COrderUtil::OrderCheckErrorString(int code, const CString& symbol)
     return text;
 }
 
+static std::optional<double> ToPrice(CStockKey& key, int value)
+{
+    if (value == market::NoValue || value == INT_MAX || COrderUtil::IsMarketPrice(value) || !key.HasPrice(value))
+        return {};
+    return value / CStockMgr2::GetDecimalBase(&key);
+}
+
 std::optional<double> COrderUtil::GetFieldPrice(CStockKey* key, int field)
 {
-    auto value = key ? key->GetField(field) : market::NoValue;
-    if (value == market::NoValue || value == INT_MAX || IsMarketPrice(value) || !key->HasPrice(value))
-        return {};
-    return value / CStockMgr2::GetDecimalBase(key);
+    return key ? ToPrice(*key, key->GetField(field)) : std::nullopt;
+}
+
+std::optional<double> COrderUtil::GetTradedPrice(CStockKey* key)
+{
+    return key ? ToPrice(*key, ::GetTradedPrice(*key)) : std::nullopt;
 }
 
 bool COrderUtil::IsMarketPrice(double fieldValue)

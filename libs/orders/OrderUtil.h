@@ -15,6 +15,8 @@ public:
     static double GetFitPrice3(CStockKey* key, int tradeType);
     // Of a quote field; none for "no value" and for the mark of market orders.
     static std::optional<double> GetFieldPrice(CStockKey* key, int field);
+    // Of the last trade. The price field has that of a trial before the opening.
+    static std::optional<double> GetTradedPrice(CStockKey* key);
     static bool IsMarketPrice(double fieldValue); // the mark of market orders in the book, on either side
     // What the order's price type stands for today; none for market orders.
     static std::optional<double> GetTypePrice(const COrder& order, CStockKey* key);

@@ -2,6 +2,7 @@
 
 #include "libs/market/Fields.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/quotes/OpeningTrial.h"
 #include "libs/quotes/RwProxy.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
@@ -213,8 +214,7 @@ CStockKey* COptionFeed::GetKey(const OptionRow& row) const
 bool COptionFeed::IsOnTrial(const OptionRow& row) const
 {
     auto* key = GetKey(row);
-    auto state = key ? key->GetField(market::FieldState) : 0;
-    return state == market::StateOpeningTrial || state == market::StateSecondOpeningTrial;
+    return key && IsOpeningTrial(*key);
 }
 
 // ---- The cells

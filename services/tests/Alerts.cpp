@@ -504,6 +504,21 @@ TEST_F(AlertsTest, APriceIsReachedByAJumpThatNobodySaw)
     expectJump(last);
 }
 
+TEST_F(AlertsTest, ATrialBeforeTheOpeningIsNoTrade)
+{
+    constexpr auto Contract = "FITX*1.TF";
+    Begin();
+    MoveTo(20260106, 82000);
+    for (int field : { market::FieldPrice, market::FieldBid, market::FieldVolume })
+        Watch(Contract, { .field = field, .kind = AlertAtLeast, .priceText = "1" });
+    MoveTo(20260106, 84300);
+    ASSERT_GT(GetValue(Contract, market::FieldPrice), 1);
+    Watch(Contract, { .priceText = "1" });
+    EXPECT_EQ(alerts->AlertMap()[Contract].conditions.back().start.value, market::NoNumber) << "it comes from there";
+    Trade(1);
+    EXPECT_EQ(hits.size(), 0u);
+}
+
 // He sees old prices meanwhile, and may have heard of the new ones.
 TEST_F(AlertsTest, AnAlertThatIsSetWhileTheLineIsLostWaitsForLaterTrades)
 {

@@ -56,9 +56,7 @@ void PriceOptionPair(COrder& order, double first, double second)
     if (first <= 0 || second <= 0)
         return;
     order.side = second > first ? order.legSide : order.leg1Side;
-    order.price = COrderUtil::GetTwoLegPrice(order, first, second);
-    if (PriceSteps steps(order, nullptr); order.price > 0 && !steps.IsOnTick(order.price))
-        order.price = steps.Step(order.price, order.IsBuy() ? 1 : -1);
+    order.price = RoundToFill(order, COrderUtil::GetTwoLegPrice(order, first, second));
 }
 
 }
@@ -93,7 +91,7 @@ std::optional<double> GetLivePrice(CStockKey* quote)
 {
     if (!quote)
         return {};
-    auto last = COrderUtil::GetFieldPrice(quote, market::FieldPrice);
+    auto last = COrderUtil::GetTradedPrice(quote);
     auto settled = COrderUtil::GetFieldPrice(quote, market::FieldSettlement);
     bool isClosed = quote->GetField(market::FieldState) == market::StateClosed;
     return settled && *settled != 0 && (isClosed || !last) ? settled : last;

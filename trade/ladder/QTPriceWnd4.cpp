@@ -6,6 +6,7 @@
 #include "libs/orders/TradeColor.h"
 #include "libs/program/Common.h"
 #include "libs/program/QoLogMgr.h"
+#include "libs/quotes/OpeningTrial.h"
 #include "libs/quotes/PriceAge.h"
 #include "platform/win/keyboardstays.h"
 #include "shell/AppValues.h"
@@ -329,11 +330,13 @@ void CQTPriceWnd4::Cancel(GX_BS side, double price)
 
 void CQTPriceWnd4::AddMit(GX_BS side, double price)
 {
-    if (!COrderUtil::GetFieldPrice(GetKey(), market::FieldPrice)) {
+    auto traded = COrderUtil::GetTradedPrice(GetKey());
+    if (!traded) {
         qoShowMessage(this, NoTradeText, MB_OK);
         return;
     }
-    double last = ToPrice(m_price.GetSeen()); // it may have passed the touch price since
+    // What he saw may have passed the touch price since, but a trial isn't where the price comes from.
+    double last = IsOpeningTrial(*GetKey()) ? *traded : ToPrice(m_price.GetSeen());
     WriteLog(FormatText(
         "%s: asks for a %s at %g, the last price is %g", m_symbol, side == GX_BS_BUY ? "buy" : "sale", price, last));
     Ask([&](auto& owner) { owner.AddMITOrder(side, price, last); });

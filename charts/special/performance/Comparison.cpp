@@ -18,12 +18,6 @@ bool ReplacesBars(RwNotifyKind kind)
 
 }
 
-bool IsOpeningTrial(CStockKey& symbol)
-{
-    int state = symbol.GetField(market::FieldState);
-    return state == market::StateOpeningTrial || state == market::StateSecondOpeningTrial;
-}
-
 static CString AsWrittenAt(int exchange, CString text)
 {
     if (exchange == market::ExchangeUnitedStates)

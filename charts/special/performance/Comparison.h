@@ -6,7 +6,6 @@
 class CStockAttr;
 class DataNotify;
 
-bool IsOpeningTrial(CStockKey& symbol); // its quote isn't of trades
 // As users of its exchange write them.
 CString FormatPriceOf(const CStockAttr& symbol, int price);
 CString FormatChangeOf(const CStockAttr& symbol, int change); // without its sign

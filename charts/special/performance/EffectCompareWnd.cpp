@@ -7,6 +7,7 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/Frequency.h"
+#include "libs/quotes/OpeningTrial.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"

@@ -8,6 +8,7 @@
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/Frequency.h"
+#include "libs/quotes/OpeningTrial.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/gdi/guards.h"

@@ -42,6 +42,17 @@ int32_t DateBeside(int day, int32_t millis)
         + (millis < 0 ? (millis - int32_t(market::Day) + 1) / int32_t(market::Day) : 0));
 }
 
+bool IsHomeContract(const Symbol& symbol)
+{
+    return symbol.exchange == ExchangeTaiwanFutures && IsTypeAmong(symbol.type, TypeFutures, TypeOption);
+}
+
+// How long orders are collected before the opening; contracts begin later.
+int32_t OpeningAuctionOf(const Symbol& symbol)
+{
+    return IsHomeContract(symbol) ? At(15) : At(30);
+}
+
 // Trading state by the time of day and the script; see the symbols of the script.
 int StateOf(const World& world, const Symbol& symbol, const TradingDay& trading, int32_t millis)
 {
@@ -53,12 +64,10 @@ int StateOf(const World& world, const Symbol& symbol, const TradingDay& trading,
         return StateOpenDelayed;
     if (isScripted && symbol.id == ScriptSymbols::CloseDelayed && millis >= close && millis < At(1332))
         return StateCloseDelayed;
-    if (IsStock(symbol)) {
-        if (millis >= open - At(30) && millis < open)
-            return StateOpeningTrial;
-        if (millis >= close - At(5) && millis < close)
-            return StateClosingTrial;
-    }
+    if ((IsStock(symbol) || IsHomeContract(symbol)) && millis >= open - OpeningAuctionOf(symbol) && millis < open)
+        return StateOpeningTrial;
+    if (IsStock(symbol) && millis >= close - At(5) && millis < close)
+        return StateClosingTrial;
     if (symbol.exchange == ExchangeHongKong && symbol.type == TypeGeneralStock) {
         if (isScripted && symbol.id == ScriptSymbols::CoolingOff && millis >= At(1050) && millis < At(1055))
             return StateCoolingOff;
@@ -149,12 +158,6 @@ void FillForeignShare(const World& world, const Symbol& symbol, int day, int32_t
     if (all > 0 && quote.Get(FieldVolume) != NoValue)
         quote.SetNumber(FieldTurnoverShare, quote.Get(FieldVolume) * 100. / all);
     quote.SetNumber(FieldAverageTurnoverShare, UsualShare(world, symbol, ForeignIndexVolume));
-}
-
-// How long orders are collected before the opening; contracts begin later.
-int32_t OpeningAuctionOf(const Symbol& symbol)
-{
-    return symbol.exchange == ExchangeTaiwanFutures ? At(15) : At(30);
 }
 
 void FillTrial(const World& world, const TradingDay& trading, int32_t millis, Quote& quote)
@@ -585,7 +588,7 @@ void FillBook(
         quote.Set(FieldBidAskDifference, quote.Get(FieldBidVolumeSum) - quote.Get(FieldAskVolumeSum));
     if (symbol.type == TypeOption)
         FillPutCallRatios(world, symbol, trading.day, millis, quote);
-    if (symbol.exchange == ExchangeTaiwanFutures && (symbol.type == TypeFutures || symbol.type == TypeOption))
+    if (IsHomeContract(symbol))
         FillBlockBook(world, trading, millis, quote);
     if (symbol.type == TypeEmergingStock)
         return FillEmerging(world, trading, count, depth, quote);
@@ -615,6 +618,22 @@ void FillWaitingOrders(const World& world, const TradingDay& trading, int32_t mi
     FillDepth(MakeDepthAround(world, trading, trial, false, millis, DepthLevels), quote);
     quote.Set(FieldBid, NoValue);
     quote.Set(FieldAsk, NoValue);
+}
+
+// A contract has no other fields for its trial than those of its trades.
+void FillContractTrial(const World& world, const TradingDay& trading, int32_t millis, Quote& quote)
+{
+    FillTrial(world, trading, millis, quote);
+    FillWaitingOrders(world, trading, millis, quote);
+    constexpr std::pair<int, int> Places[] = { { FieldTrialTime, FieldTime }, { FieldTrialPrice, FieldPrice },
+        { FieldTrialLastVolume, FieldLastVolume }, { FieldTrialVolume, FieldVolume }, { FieldTrialSide, FieldSide },
+        { FieldTrialChange, FieldChange }, { FieldTrialChangeRatio, FieldChangeRatio } };
+    for (auto [trial, place] : Places) {
+        quote.Set(place, quote.Get(trial));
+        quote.Set(trial, NoValue);
+    }
+    quote.Set(FieldBid, quote.Get(FieldBidPrices));
+    quote.Set(FieldAsk, quote.Get(FieldAskPrices));
 }
 
 void FillTaiwanStock(const World& world, const Symbol& symbol, const TradingDay& trading, int32_t millis, Quote& quote)
@@ -706,15 +725,12 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
         quote.Set(FieldPreviousRate, quote.Get(FieldPreviousPrice));
     } else {
         FillBook(world, symbol, *trading, millis, count, quote);
-        int32_t untilOpen = trading->hours.OpenMillis() - millis;
         if (IsStock(symbol))
             FillTaiwanStock(world, symbol, *trading, millis, quote);
         else if (symbol.exchange == ExchangeHongKong && symbol.type == TypeGeneralStock && symbol.subType == 2)
             FillFigures(world, symbol, *trading, quote);
-        else if (symbol.exchange == ExchangeTaiwanFutures && untilOpen > 0 && untilOpen <= OpeningAuctionOf(symbol)) {
-            FillTrial(world, *trading, millis, quote);
-            FillWaitingOrders(world, *trading, millis, quote);
-        }
+        else if (IsHomeContract(symbol) && quote.Get(FieldState) == StateOpeningTrial)
+            FillContractTrial(world, *trading, millis, quote);
     }
 }
 

@@ -586,6 +586,8 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
         { "2330.TW", 905, FieldState, '0' },
         { "2330.TW", 1327, FieldState, '6' },
         { "2330.TW", 1331, FieldState, '1' },
+        { "FITX*1.TF", 840, FieldState, '4' },
+        { "FITX*1.TF", 846, FieldState, '0' },
         { ScriptSymbols::OpenDelayed, 901, FieldState, '7' },
         { ScriptSymbols::OpenDelayed, 901, FieldPrice, NoValue },
         { ScriptSymbols::Suspended, 1015, FieldState, '2' },
@@ -612,7 +614,9 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
     for (auto* id : { "2330.TW", "FITX*1.TF" }) {
         auto waiting = QuoteAt(id, At(840));
         EXPECT_NE(waiting.Get(FieldBidPrices + 4), NoValue) << id;
-        EXPECT_EQ(waiting.Get(FieldBid), NoValue) << id;
+        bool isContract = std::string_view(id) != "2330.TW"; // which has no other fields for its trial
+        for (int field : { FieldPrice, FieldBid, FieldAsk })
+            EXPECT_EQ(waiting.Get(field) != NoValue, isContract) << id;
     }
 
     DemoMarket market(Small(103000));

@@ -3,6 +3,7 @@
 #include "libs/market/FieldSet.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/OpeningTrial.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"
 #include "panes/tick/BestQuoteChanges.h"
@@ -173,8 +174,8 @@ ValueCell QuoteCells::ReadText(int field, int color) const
 
 ValueCell QuoteCells::ReadTime() const
 {
-    bool isTrial = IsTypeAmong(m_key.GetField(FieldState), StateOpeningTrial, StateSecondOpeningTrial);
-    return m_showsTrial || isTrial || m_key.GetTickCurrentIndex(SetTrades) > 0 ? ReadText(FieldTime) : MissingCell();
+    return m_showsTrial || IsOpeningTrial(m_key) || m_key.GetTickCurrentIndex(SetTrades) > 0 ? ReadText(FieldTime)
+                                                                                             : MissingCell();
 }
 
 ValueCell QuoteCells::ReadLastVolume() const

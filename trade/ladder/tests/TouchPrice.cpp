@@ -1,4 +1,5 @@
 #include "libs/orders/HeldContract.h"
+#include "libs/quotes/OpeningTrial.h"
 #include "libs/quotes/PriceAge.h"
 #include "platform/testing/clock.h"
 #include "platform/testing/modal.h"
@@ -336,4 +337,26 @@ TEST(TouchPriceOfFutures, IsThatOfTheOpening)
     desk.app.Pump();
     EXPECT_EQ(desk.reports, (std::vector { TasksAdded, TaskTriggered, TaskSent }));
     EXPECT_EQ(desk.CountAtBroker(), 1u);
+}
+
+// The ladder shows a trial before it, which doesn't tell from where the price will come.
+TEST(TouchPriceOfFutures, WaitsForTheOpening)
+{
+    QuickTradeDesk desk("FITX*1.TF");
+    desk.settings.isMitOn = 1;
+    desk.Apply();
+    auto click = [&] { desk.Click(COrderUtil::FormatPrice(desk.PriceNow()), MitSells); };
+    while (!IsOpeningTrial(desk.Key()))
+        desk.Advance(60'000);
+    desk.ladder.RefreshLadder();
+    ModalUser answers;
+    answers.AnswerNext(IDOK);
+    click();
+    EXPECT_TRUE(answers.IsDone());
+    EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
+    while (IsOpeningTrial(desk.Key()) || !desk.Key().UpdateTick(market::SetTrades))
+        desk.Advance(60'000);
+    desk.ladder.RefreshLadder();
+    click();
+    EXPECT_EQ(desk.tasks.GetTaskCount(), 1);
 }
