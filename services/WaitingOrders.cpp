@@ -20,11 +20,10 @@ static CString AddParagraph(UINT headingId, const std::vector<CString>& orders)
 
 CString DescribeWaitingOrders(UINT headingId, const std::vector<CString>& orders)
 {
-    constexpr std::size_t MostLines = 12;
     CString text = GetString(headingId);
-    for (auto& order : orders | std::views::take(MostLines))
+    for (auto& order : orders | std::views::take(MostNamedOrders))
         text += "\n" + order;
-    if (orders.size() > MostLines) {
+    if (orders.size() > MostNamedOrders) {
         CString more;
         more.Format(MoreText, static_cast<int>(orders.size()));
         text += "\n" + more;

@@ -21,7 +21,8 @@ constexpr UINT HaveLeftText = 64194; // a heading, for what the user was told to
 constexpr UINT HaveEndedText = 64147; // another, for what didn't leave, has failed or is unclear
 constexpr UINT OutdatedText = 64189; // why one can't wait on
 
-// A heading and the orders; when there are many, the first ones and their number.
+constexpr std::size_t MostNamedOrders = 12;
+// A heading and the orders; when there are more, the first ones and the number of all.
 CString DescribeWaitingOrders(UINT headingId, const std::vector<CString>& orders);
 bool AreOrdersWaiting();
 // `ask` puts a question that would end them, with this warning beside it, and answers whether it was a yes. An order

@@ -6,6 +6,7 @@
 #include "libs/program/Unasked.h"
 #include "libs/quotes/PriceAge.h"
 #include "platform/file/file.h"
+#include "platform/win/hand.h"
 #include "services/LoginState.h"
 #include "trade/ladder/TouchPrice.h"
 #include "util/Config.h"
@@ -201,17 +202,31 @@ void CWaitingOrders::OnLoginState(int state)
 // He may rely on them: they still look as if they would leave at their price.
 void CWaitingOrders::OnTimer(UINT_PTR id)
 {
-    if (id == m_resultTimer)
+    if (id == m_resultTimer) {
         FollowResults();
+        if (AreQuotesLive() || !AreOrdersWaiting())
+            CloseBlindBox();
+    }
     if (id != m_lineTimer)
         return;
     ManagerWnd()->KillTimer(id);
     auto waiting = ListWaitingOrders({}, {});
-    if (!AreQuotesLive() && !waiting.empty())
-        ShowUnasked(ActiveFrameWnd(),
-            DescribeWaitingOrders(NoQuotesText, waiting)
-                + CTradeUtility::GetBrokerTime().Format("\n\n（%m/%d %H:%M:%S）"),
-            MB_OK | MB_ICONWARNING);
+    if (AreQuotesLive() || waiting.empty())
+        return;
+    CloseBlindBox(); // it may name fewer
+    m_blindBox = ShowUnasked(ActiveFrameWnd(),
+        DescribeWaitingOrders(NoQuotesText, waiting) + CTradeUtility::GetBrokerTime().Format("\n\n（%m/%d %H:%M:%S）"),
+        MB_OK | MB_ICONWARNING);
+}
+
+void CWaitingOrders::CloseBlindBox()
+{
+    if (!IsWindow(m_blindBox))
+        return;
+    auto& box = *CWnd::FromHandle(m_blindBox);
+    if (auto* frame = box.GetOwner(); frame && IsPointedAt(box))
+        NoteReplaced(*frame); // whoever presses there at this moment means the box
+    DestroyWindow(m_blindBox);
 }
 
 LRESULT CWaitingOrders::OnLoginNotify(WPARAM kind, LPARAM payload)
@@ -236,6 +251,7 @@ void CWaitingOrders::TellLost()
     std::vector<CString> lines;
     std::ranges::transform(
         shown, std::back_inserter(lines), [](auto& lost) { return lost.text + "  " + lost.account; });
+    shown.resize(std::min(shown.size(), MostNamedOrders)); // the next box names the others
     ShowUnasked(ActiveFrameWnd(), DescribeWaitingOrders(HaveEndedText, lines), MB_OK | MB_ICONWARNING,
         [shown = std::move(shown)](int button) {
             auto* orders = FindFrameMgrFeature<CWaitingOrders>();

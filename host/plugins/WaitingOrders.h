@@ -33,6 +33,7 @@ private:
     void TellLost();
     void OnLostRead(const std::vector<Lost>& read);
     void FollowResults();
+    void CloseBlindBox();
     void UseUserFile();
     void Save();
     std::string GetContent(bool withWaiting) const;
@@ -43,6 +44,7 @@ private:
     CTaskQueue m_writer { "waiting orders" }; // no touched order waits for the disk
     bool m_isTelling = false;
     bool m_isLineLost = false; // that of the quotes
+    HWND m_blindBox = nullptr; // which says so
     std::vector<UnreadResult> m_results; // that the user hasn't read, as the file has them
     const UINT_PTR m_lineTimer = MakeTimerId(), m_resultTimer = MakeTimerId();
 

@@ -84,5 +84,15 @@ TEST(LateNews, ARefusalWaitsForAHiddenProgramToComeBack)
     terminal.PressAnywhere("ctrl+F2");
     terminal.WaitFor(TextWith("委託失敗").In(Notice));
     terminal.KeepPicture("refused-while-hidden");
+    terminal.Press("ctrl+F1"); // he hasn't read it
+    terminal.WaitFor(Class("MiniWindow"));
+    terminal.WaitFor(TextWith("委託失敗").In(Notice));
+    terminal.PressAnywhere("ctrl+F2");
+    terminal.WaitUntilGone(Notice);
+    terminal.PressAnywhere("ctrl+F2");
+    terminal.WaitFor(TextWith("委託失敗").In(Notice));
+    terminal.PressAnywhere("ctrl+F1");
+    terminal.WaitFor(Class("CMainFrame"));
+    terminal.WaitFor(TextWith("委託失敗").In(Notice));
     EXPECT_EQ(terminal.Quit(), 0);
 }

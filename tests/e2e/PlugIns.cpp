@@ -118,4 +118,23 @@ TEST(PlugIns, OrdersThatWaitNeverEndSilently)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(PlugIns, LostOrdersBeyondTheFirstBoxAreNamedInTheNext)
+{
+    Terminal terminal;
+    terminal.StartBroker();
+    auto file = terminal.GetFolder() + "/User/demo/Data/WaitingOrders.txt";
+    std::filesystem::create_directories(std::filesystem::path(file).parent_path());
+    std::string lines;
+    for (int i = 1; i <= 14; ++i)
+        lines += FormatText("\t9800-0000017\tlost %d\t1\n", i);
+    WriteWholeFile(file, lines);
+    terminal.StartTrading();
+    terminal.WaitFor(TextWith("共 14 筆"));
+    EXPECT_FALSE(terminal.Shows(TextWith("lost 13")));
+    terminal.Click(OkBelow("並未送出"));
+    terminal.WaitFor(TextWith("lost 14"));
+    EXPECT_FALSE(terminal.Shows(TextWith("lost 12")));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 }

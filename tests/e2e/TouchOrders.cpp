@@ -134,10 +134,8 @@ TEST(TouchOrders, AreNamedWhileTheyCantSeeThePriceAndLapseWithTheClosingAuction)
     terminal.CutQuoteLine();
     terminal.WaitFor(TextWith("看不到成交價"));
     terminal.KeepPicture("touch-blind");
-    terminal.Click(Control(IDOK));
-    terminal.WaitUntilGone(TextWith("看不到成交價"));
     terminal.CutQuoteLine(false);
-    terminal.WaitFor(Window("報價 : 已連線"));
+    terminal.WaitUntilGone(TextWith("看不到成交價")); // nobody has clicked it
     terminal.Click(Class("CNumEdit").In(Class("CQuickTradeDlg")));
     terminal.MoveMarketOn("20260105133005");
     terminal.WaitFor(TextWith("漲至 998  （觸價時已收盤）"));

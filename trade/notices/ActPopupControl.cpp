@@ -4,6 +4,8 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/hand.h"
+#include "shell/FeatureRoles.h"
+#include "shell/FrameMgrFeature.h"
 #include "shell/IMainFrame.h"
 #include "trade/notices/FillSum.h"
 #include "ui/PopupStack.h"
@@ -69,8 +71,10 @@ void CActPopupControl::Add(CWnd* owner, const COrder& report, int seconds)
         card.bottom = known->bottom;
         m_cards.erase(known);
     }
-    card.staysMs = static_cast<DWORD>(std::max(seconds, 0)) * MsPerSecond;
-    m_cards.push_front(std::move(card));
+    bool isUnexpected = IsUnexpected(report);
+    card.staysMs = isUnexpected ? 0 : static_cast<DWORD>(std::max(seconds, 0)) * MsPerSecond;
+    auto place = isUnexpected ? m_cards.begin() : std::ranges::find_if_not(m_cards, IsUnexpected, &Card::report);
+    m_cards.insert(place, std::move(card));
     if (m_cards.size() > MostCards)
         m_cards.pop_back();
     m_isOutdated = true;
@@ -104,6 +108,8 @@ void CActPopupControl::ShowRest()
 
 void CActPopupControl::GiveWay()
 {
+    if (auto* mini = FindFrameMgrFeature<IMiniModeFeature>(); mini && mini->IsHidden())
+        return;
     auto now = GetTickCount();
     auto passed = now - std::exchange(m_lastTick, now);
     if (!HasPointer()) {
@@ -220,8 +226,11 @@ int CActPopupControl::AddFooter(int top, std::size_t hidden)
 void CActPopupControl::OnClick(CXTPPopupItem* item)
 {
     int id = item->GetID(), y = item->GetRect().top;
-    if (id == CloseAllItem)
-        return CloseAll();
+    if (id == CloseAllItem) {
+        std::erase_if(m_cards, [](auto& each) { return each.bottom || !IsUnexpected(each.report); });
+        ShowRest(); // the failures that had no room yet
+        return NoteReplaced(*this);
+    }
     auto card = std::ranges::find_if(m_cards, [=](auto& each) { return y >= each.top && y < each.bottom; });
     if (card == m_cards.end())
         return;

@@ -6,8 +6,9 @@
 
 #include <deque>
 
-// A card for each report of an order, in one stack in the corner of the frame's screen, newest first. The fills of one
-// order share a card. It shows fewer cards where there is less room.
+// A card for each report of an order, in one stack in the corner of the frame's screen: what the user doesn't expect
+// before all others, then newest first. The fills of one order share a card. It shows fewer cards where there is less
+// room.
 class CActPopupControl : public CXTPPopupControl {
 public:
     enum Item : int { CloseAllItem = 6698, DetailsItem = 6701, CloseItem = 6702 };
@@ -15,7 +16,7 @@ public:
 
     explicit CActPopupControl(std::function<void(const COrder&)> openDetails);
 
-    // For that many seconds; 0: until it is closed.
+    // For that many seconds; 0, or one that the user doesn't expect: until it is closed.
     void Add(CWnd* owner, const COrder& report, int seconds);
     void CloseAll();
     void CloseThose(const std::function<bool(const COrder&)>& areMeant);
@@ -42,7 +43,7 @@ private:
     void Notify(int, LPARAM) override { }
 
     std::function<void(const COrder&)> m_openDetails;
-    std::deque<Card> m_cards; // newest first
+    std::deque<Card> m_cards; // from the top
     const TradeLook* m_look = &TradeLook::Light;
     std::vector<CRect> m_keptClear; // when they were laid out
     int m_day = 0; // likewise

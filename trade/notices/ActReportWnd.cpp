@@ -31,13 +31,6 @@ void OpenDetails(const COrder& report)
     frame->OpenUrl(BuildReportActionText(report));
 }
 
-// An order with IOC or FOK never rests, so that only the exchange cancels what is left of it.
-bool IsUnexpected(const COrder& report)
-{
-    bool neverRests = report.timeInForce == GX_COND_IOC || report.timeInForce == GX_COND_FOK;
-    return HasFailed(report) || (neverRests && report.m_dwOFT & OFT_CANCEL && report.cancelQty > 0);
-}
-
 // What went as the user believes can wait until he is back; what didn't can't, unless nothing may show.
 bool IsToldLater(const COrder& report)
 {

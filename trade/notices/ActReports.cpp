@@ -42,7 +42,7 @@ END_MESSAGE_MAP()
 
 void CActReports::HideReportNotices()
 {
-    m_window.GetPopup().CloseAll();
+    m_window.GetPopup().CloseThose(std::not_fn(IsUnexpected)); // the others go on beside the small window
     m_window.GetCentre().Hide();
 }
 

@@ -217,6 +217,13 @@ CString GetDetail(const COrder& report)
 
 }
 
+// An order with IOC or FOK never rests, so that only the exchange cancels what is left of it.
+bool IsUnexpected(const COrder& report)
+{
+    bool neverRests = report.timeInForce == GX_COND_IOC || report.timeInForce == GX_COND_FOK;
+    return HasFailed(report) || (neverRests && report.m_dwOFT & OFT_CANCEL && report.cancelQty > 0);
+}
+
 CString GetTimeLine(const COrder& report)
 {
     bool isFillTime = report.matchTime.GetTime() > 0 && !DealMgr()->IsTradeSimType();

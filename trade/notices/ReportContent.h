@@ -15,6 +15,7 @@ inline bool HasFailed(const COrder& report)
 {
     return report.m_dwOFT & OFT_FAILED;
 }
+bool IsUnexpected(const COrder& report); // the user believes it done
 
 CString GetTimeLine(const COrder& report); // of a former day with its date; empty when the report tells no time
 std::optional<ReportContent> GetReportContent(const COrder& report); // none for an unknown market

@@ -166,6 +166,32 @@ TEST_F(Notices, WithOrderNoticesOffOnlyWhatTheUserDoesNotExpectIsTold)
     Services().Set(static_cast<CQocMgr*>(nullptr));
 }
 
+TEST_F(Notices, AFailureStandsOnTopUntilItWasSeen)
+{
+    auto& popup = window.GetPopup();
+    auto add = [&](const char* body) { popup.Add(&owner, ConvertTaggedReport(Tagged(3, body), config).value(), 1); };
+    HoldClock(GetWallTime());
+    SetCursorPos(0, 0);
+    for (auto* body : { "1=11 8=S 9=2330 22=5", "1=1 8=B 9=2330 22=1", "1=1 8=B 9=2330 22=2", "1=1 8=B 9=2330 22=3" })
+        add(body);
+    EXPECT_TRUE(ShowsText(popup, "委託失敗"));
+
+    CRect place;
+    popup.GetWindowRect(place);
+    SetCursorPos(place.left + 10, place.top + 10); // nothing moves under the mouse
+    add("1=11 8=S 9=2317 22=5");
+    user.Click(popup, popup.FindItem(CActPopupControl::CloseAllItem)->GetRect().CenterPoint());
+    ASSERT_EQ(popup.CountCards(), 1u);
+    EXPECT_TRUE(ShowsText(popup, "委託失敗"));
+
+    SetCursorPos(0, 0);
+    add("1=1 8=B 9=2330 22=4");
+    MoveClock(2'000'000);
+    EXPECT_TRUE(app.PumpUntil([&] { return popup.CountCards() == 1; }, 60'000));
+    EXPECT_TRUE(ShowsText(popup, "委託失敗"));
+    ReleaseClock();
+}
+
 TEST_F(Notices, AFurtherFillOfAnOrderKeepsNobodyFromItsCard)
 {
     auto& popup = window.GetPopup();
