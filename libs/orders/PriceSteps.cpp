@@ -97,6 +97,12 @@ CString PriceSteps::Format(double price) const
     return COrderUtil::FormatPrice(price, IsOnTick(price) ? market::DecimalsAt(m_rule, ToUnits(price)) : -1);
 }
 
+double RoundToFill(const COrder& order, double price)
+{
+    PriceSteps steps(order, nullptr);
+    return steps.IsOnTick(price) ? price : steps.Step(price, order.IsBuy() ? 1 : -1);
+}
+
 int GetQuantityStep(const COrder& order)
 {
     auto symbol = order.market == GX_DEAL_OVERSEAS && !order.amountMode ? FindSymbol(order.symbol) : nullptr;

@@ -29,6 +29,9 @@ private:
     std::optional<double> m_upper, m_lower;
 };
 
+// The sum of two prices may lie between the ticks. The next one at which the order can still be filled.
+double RoundToFill(const COrder& order, double price);
+
 // Quantities in shown units. A step is one of them; of an overseas stock its board lot.
 int GetQuantityStep(const COrder& order);
 // What is left of a lot abroad can be sold, never bought. In the order's own units.

@@ -1,5 +1,7 @@
 #include "panes/option/OptionValues.h"
 
+#include "libs/orders/HeldContract.h"
+
 #include <chrono>
 #include <cmath>
 #include <numeric>
@@ -58,7 +60,10 @@ CString GetFuturesOfMonth(const CString& futures, const CString& month)
     int dot = futures.Find('.');
     if (dot < MonthLength || month.GetLength() < MonthLength)
         return {};
-    return futures.Left(dot - MonthLength) + month.Right(MonthLength) + futures.Mid(dot);
+    auto digits = month.Right(MonthLength), contract = futures.Left(dot - MonthLength) + digits + futures.Mid(dot);
+    // Options of the last weeks outlive the futures, whose name is then that of next year's.
+    bool isOfYear = GetLastDay(contract) / 100 == std::atoi(month) * 100 + std::atoi(digits);
+    return isOfYear ? contract : CString();
 }
 
 OptionSelection OptionSelection::Parse(const CString& text)

@@ -17,7 +17,7 @@ int FindNearestStrike(const std::vector<OptionRow*>& rows, double price); // the
 // Dates are yyyymmdd. The last day counts; 0 once it is over, and without a plausible date.
 int GetDaysLeft(int today, int lastTradingDate);
 
-// The contract of that month ("2025/01") of the same product: FITX*1.TF gives FITX01.TF.
+// The contract of that month ("2025/01") of the same product: FITX*1.TF gives FITX01.TF. Empty once it has ended.
 CString GetFuturesOfMonth(const CString& futures, const CString& month);
 
 // The selected month or strike, as the settings keep it: "<COptionModeData::GetType>,<text>".

@@ -56,9 +56,7 @@ void PriceOptionPair(COrder& order, double first, double second)
     if (first <= 0 || second <= 0)
         return;
     order.side = second > first ? order.legSide : order.leg1Side;
-    order.price = COrderUtil::GetTwoLegPrice(order, first, second);
-    if (PriceSteps steps(order, nullptr); order.price > 0 && !steps.IsOnTick(order.price))
-        order.price = steps.Step(order.price, order.IsBuy() ? 1 : -1);
+    order.price = RoundToFill(order, COrderUtil::GetTwoLegPrice(order, first, second));
 }
 
 }

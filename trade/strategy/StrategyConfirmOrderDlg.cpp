@@ -70,9 +70,7 @@ std::optional<COrder> MakeStrategyOrder(const CStrategyPack& pack)
         TakeTwoLegs(order, pack.legs[1]);
     if (order.price <= 0 || (isPair && (order.leg1Price <= 0 || order.legPrice <= 0)))
         return {};
-    PriceSteps steps(order, nullptr);
-    if (!steps.IsOnTick(order.price)) // a sum of two prices: rounded so that it can still be filled
-        order.price = steps.Step(order.price, order.IsBuy() ? 1 : -1);
+    order.price = RoundToFill(order, order.price);
     order.timeInForce = GX_COND_IOC;
     order.SetQty(1);
     return order;

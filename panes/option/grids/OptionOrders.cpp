@@ -3,6 +3,7 @@
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/PriceSteps.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/quotes/TradedSymbol.h"
 #include "panes/option/grids/Spreads.h"
@@ -49,7 +50,7 @@ COrder MakeSpreadOrder(int kind, const SpreadRow& row, double opening)
     order.leg1Side = BuysLowerStrike(kind) ? GX_BS_BUY : GX_BS_SELL;
     order.legSide = Opposite(order.leg1Side);
     order.side = IsDebitSpread(kind) ? GX_BS_BUY : GX_BS_SELL;
-    order.price = order.side == GX_BS_BUY ? -opening : opening;
+    order.price = RoundToFill(order, order.side == GX_BS_BUY ? -opening : opening);
     order.orderType = GX_OT_NONE;
     order.timeInForce = GX_COND_IOC;
     return order;

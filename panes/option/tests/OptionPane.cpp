@@ -1,5 +1,7 @@
 #include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/RwObj.h"
@@ -177,6 +179,19 @@ TEST_F(OptionPaneTest, ComparesOptionsWithTheFuturesOfTheirMonth)
         ++compared;
     }
     EXPECT_GT(compared, 1);
+}
+
+// After a quarterly settlement a future of next year has the name of the one that has ended.
+TEST_F(OptionPaneTest, AFutureOfAnotherYearIsNotThatOfTheMonth)
+{
+    auto near = CDealMgr::GetTfxNID("FITX*1.TF");
+    auto date = GetLastDay(near);
+    auto monthOf = [&](int year) { return CString(FormatText("%d/%02d", year, date / 100 % 100)); };
+    ASSERT_GT(date, 0);
+    EXPECT_EQ(GetFuturesOfMonth("FITX*1.TF", monthOf(date / 10000)), near);
+    EXPECT_EQ(GetFuturesOfMonth("FITX*1.TF", monthOf(date / 10000 - 1)), "");
+    EXPECT_EQ(GetFuturesOfMonth("X.TF", monthOf(date / 10000)), "");
+    EXPECT_EQ(GetFuturesOfMonth("FITX*1.TF", ""), "");
 }
 
 TEST_F(OptionPaneTest, KeepsTheChosenFuturesWhenContractsChange)

@@ -69,13 +69,6 @@ TEST(OptionValues, CountsTheDaysToExpiry)
         EXPECT_EQ(GetDaysLeft(c.today, c.last), c.days) << c.today << " " << c.last;
 }
 
-TEST(OptionValues, NamesTheFuturesOfAMonth)
-{
-    EXPECT_EQ(GetFuturesOfMonth("FITX*1.TF", "2025/08"), "FITX08.TF");
-    EXPECT_EQ(GetFuturesOfMonth("X.TF", "2025/08"), "");
-    EXPECT_EQ(GetFuturesOfMonth("FITX*1.TF", ""), "");
-}
-
 TEST(OptionValues, SortsRowsWithoutAValueLast)
 {
     std::vector<std::optional<double>> values { 2, {}, 3, 1 };

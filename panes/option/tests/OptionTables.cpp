@@ -95,6 +95,8 @@ TEST_F(OptionTableTest, OrdersHaveTheLegsOfTheirStrategy)
         { COptionModeData::BearCall, 49, 49, GX_BS_SELL, GX_BS_SELL },
         { COptionModeData::BullPut, 49, 49, GX_BS_SELL, GX_BS_BUY },
         { COptionModeData::BearPut, -51, 51, GX_BS_BUY, GX_BS_SELL },
+        { COptionModeData::BearPut, -84.5, 85, GX_BS_BUY, GX_BS_SELL }, // the ticks are whole points there
+        { COptionModeData::BearCall, 84.5, 84, GX_BS_SELL, GX_BS_SELL },
     };
     for (auto& c : cases) {
         auto& side = page.GetSide(c.kind <= COptionModeData::BearCall);

@@ -4,6 +4,7 @@
 #include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/forms/SymbolDialogs.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/PriceSteps.h"
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
@@ -56,8 +57,9 @@ void FillPrice(COrder& order)
     else if (order.IsDifference() && !AreQuotesLive())
         order.price = market::NoNumber; // for the user to enter: 0 may be one
     else if (order.market == GX_DEAL_OPTION2)
-        order.price = COrderUtil::GetTwoLegPrice(order, COrderUtil::GetFitPrice(key.Get(), order.leg1Side),
-            COrderUtil::GetFitPrice(second.Get(), order.legSide));
+        order.price = RoundToFill(order,
+            COrderUtil::GetTwoLegPrice(order, COrderUtil::GetFitPrice(key.Get(), order.leg1Side),
+                COrderUtil::GetFitPrice(second.Get(), order.legSide)));
     else
         order.price = COrderUtil::GetFitPrice(key.Get(), order.side, order.tradeType);
 }
