@@ -36,12 +36,11 @@ CSymbolComboBox::CSymbolComboBox()
 
 void CSymbolComboBox::FillRecentMatches(const CString& text)
 {
-    static_cast<CSymbolComboBoxList*>(GetList())->SetHighlight(text);
+    GetSymbolList().SetHighlight(text);
     ResetContent();
-    if (!m_offersRecent)
-        return;
-    for (auto& symbol : FindRecentSymbols(text, m_allowedExchanges))
+    for (auto& symbol : m_offersRecent ? FindRecentSymbols(text, m_allowedExchanges) : std::vector<CString>())
         AddString(symbol);
+    GetSymbolList().NoteRows();
 }
 
 void CSymbolComboBox::ChooseRow(int index)

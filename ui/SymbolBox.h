@@ -30,6 +30,7 @@ public:
 protected:
     // Before the list opens.
     virtual void OfferMatches(const CString& text) { FillRecentMatches(text); }
+    CSymbolComboBoxList& GetSymbolList() const { return *static_cast<CSymbolComboBoxList*>(GetList()); }
 
     CString m_allowedExchanges;
 

@@ -61,6 +61,7 @@ bool DrawHighlighted(CDC& dc, CRect rect, const CString& text, const CString& pa
 }
 
 BEGIN_MESSAGE_MAP(CSymbolComboBoxList, CXTPControlComboBoxList)
+ON_WM_MOUSEMOVE()
 ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONUP()
 ON_WM_NCCALCSIZE()
@@ -84,6 +85,14 @@ CString CSymbolComboBoxList::GetRow(int index) const
     return box && index >= 0 ? box->GetText(index) : CString();
 }
 
+void CSymbolComboBoxList::NoteRows()
+{
+    std::vector<CString> rows;
+    for (int row = 0; row < SendMessage(LB_GETCOUNT); ++row)
+        rows.push_back(GetRow(row));
+    m_rows.Show(std::move(rows));
+}
+
 int CSymbolComboBoxList::GetMinimumHeight() const
 {
     return FewestRows * static_cast<int>(::SendMessage(m_hWnd, LB_GETITEMHEIGHT, 0, 0)) + StripHeight;
@@ -100,6 +109,7 @@ BOOL CSymbolComboBoxList::Popup(CXTPControlPopup* control, BOOL selectFirst)
     auto* box = DYNAMIC_DOWNCAST(CXTPControlComboBox, control);
     if (!CXTPControlComboBoxList::Popup(control, selectFirst) || !box)
         return FALSE;
+    NoteRows();
     auto* recent = Services().GetRecentSymbolMgr();
     int height = recent ? recent->GetSymbolWindowHeight() : -1;
     if (height <= 0 || height > TallestList)
@@ -117,6 +127,8 @@ int CSymbolComboBoxList::OnHookKeyDown(UINT key, LPARAM lParam)
         return CXTPControlComboBoxList::OnHookKeyDown(key, lParam);
     if (key == VK_ESCAPE && box->IsFocused())
         return xtpKeyIgnored; // the box takes its text back, too
+    if (std::exchange(m_isCrossed, false) && box->GetEditCtrl())
+        SendMessage(LB_SETCURSEL, static_cast<WPARAM>(-1)); // the keys mean the text, and the mouse chooses by a click
     int row = box->GetCurSel();
     if (key == VK_RETURN && row >= 0) {
         box->ChooseRow(row);
@@ -131,9 +143,18 @@ int CSymbolComboBoxList::OnHookKeyDown(UINT key, LPARAM lParam)
     return result;
 }
 
+void CSymbolComboBoxList::OnMouseMove(UINT flags, CPoint point)
+{
+    auto before = SendMessage(LB_GETCURSEL);
+    CXTPControlComboBoxList::OnMouseMove(flags, point);
+    m_isCrossed |= SendMessage(LB_GETCURSEL) != before;
+}
+
 void CSymbolComboBoxList::OnLButtonDown(UINT, CPoint point)
 {
-    m_pressedRow = GetRow(FindRow(point));
+    int row = FindRow(point);
+    auto& seen = m_rows.GetSeen();
+    m_pressedRow = row >= 0 && row < std::ssize(seen) ? seen[row] : CString();
 }
 
 void CSymbolComboBoxList::OnLButtonUp(UINT flags, CPoint point)

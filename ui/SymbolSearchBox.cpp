@@ -142,6 +142,7 @@ void CFAPSymbolComboBox::FillSearchResults(const CSearchResultParam& result)
         }
         AddString(symbol);
     }
+    GetSymbolList().NoteRows();
     if (!hot.IsEmpty())
         GetList()->SendMessage(LB_SETCURSEL, static_cast<WPARAM>(FindStringExact(-1, hot)));
 }

@@ -43,7 +43,7 @@ public:
     }
     // None: those of the user.
     void SetSearchExchanges(std::vector<int> exchanges) { m_searchExchanges = std::move(exchanges); }
-    bool HasHotRow() const { return IsDropped() && GetCurSel() >= 0; } // Enter would choose it
+    bool HasHotRow() const { return IsDropped() && GetCurSel() >= 0; } // by a key or the mouse
     bool QueueSearch(const CString& text); // false: the text names an exchange that is not allowed here
     void ShowSearchResults(const CSearchResultParam& result);
 

@@ -225,9 +225,13 @@ void CQuickTradeForm::OnSymbolTyped()
 void CQuickTradeForm::OnSearch()
 {
     WindowGuard alive(this);
-    CString symbol = GetSymbol(), name;
-    if (CallSymbolDlgSearch(this, GetMarket(), symbol, name) && alive && SetSymbol(symbol))
-        onSymbol();
+    CString symbol = HasTakenCode() ? GetSymbol() : m_symbol.GetText(), name;
+    if (!CallSymbolDlgSearch(this, GetMarket(), symbol, name) || !alive)
+        return;
+    if (SetSymbol(symbol))
+        return onSymbol();
+    m_codeReturnedAt = GetSteadyTime();
+    Complain(ORDER_WRONG_MARKET);
 }
 
 void CQuickTradeForm::OnQuantityMenu()

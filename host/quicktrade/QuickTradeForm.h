@@ -67,7 +67,7 @@ private:
     std::array<CChoiceBox, OrderTicket::TermCount> m_terms;
     CEntryBox m_symbol, m_quantity;
     CFormButton m_options;
-    std::int64_t m_codeReturnedAt = 0; // to its field, in place of one that named no symbol
+    std::int64_t m_codeReturnedAt = 0; // in place of one that the user gave and that isn't traded here
     CString m_note, m_complaint;
     Tone m_noteTone = Tone::Plain;
     CRect m_noteRect;

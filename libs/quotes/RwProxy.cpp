@@ -265,14 +265,17 @@ int RwFindSymbol2(
 {
     auto symbols = Feed().Symbols();
     auto wanted = IdOf(text);
-    std::vector<RwSymbolInfo> begins, contains;
+    std::vector<RwSymbolInfo> found, begins, contains;
+    auto isWhole = [&](std::string_view name) { return name.size() == wanted.size() && ContainsNoCase(name, wanted); };
     auto visit = [&](int id) {
         for (auto number : symbols->OfExchange(id)) {
             auto& symbol = symbols->At(number);
             if (filter && *filter && !ContainsNoCase(filter, std::to_string(symbol.type)))
                 continue;
             std::string_view code = std::string_view(symbol.id).substr(0, symbol.id.rfind('.'));
-            if (ContainsNoCase(code.substr(0, wanted.size()), wanted)
+            if (isWhole(code) || isWhole(symbol.name))
+                found.push_back(InfoOf(symbol));
+            else if (ContainsNoCase(code.substr(0, wanted.size()), wanted)
                 || std::string_view(symbol.name).starts_with(wanted))
                 begins.push_back(InfoOf(symbol));
             else if (ContainsNoCase(code, wanted) || ContainsNoCase(symbol.name, wanted))
@@ -283,10 +286,11 @@ int RwFindSymbol2(
         visit(std::atoi(exchange));
     else
         std::ranges::for_each(Feed().Exchanges(), [&](auto& known) { visit(known.id); });
-    begins.insert(begins.end(), contains.begin(), contains.end());
-    if (limit >= 0 && std::ssize(begins) > limit)
-        begins.resize(static_cast<std::size_t>(limit));
-    return HandOut(begins, infos, count);
+    for (auto* others : { &begins, &contains })
+        found.insert(found.end(), others->begin(), others->end());
+    if (limit >= 0 && std::ssize(found) > limit)
+        found.resize(static_cast<std::size_t>(limit));
+    return HandOut(found, infos, count);
 }
 
 int RwFindSymbol(const char* text, RwSymbolInfo** infos, int* count, const char* filter, int limit)

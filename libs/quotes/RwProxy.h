@@ -34,7 +34,7 @@ RwExtAttr* RwGetExtendedAttr(const char* id); // ended by kind 0
 int RwGetSpreadRule(RwSpreadRule** rules, int* count);
 int RwGetSymbolInfos(const char* text, RwSymbolInfo** infos, int* count);
 int RwGetSymbolInfo(const char* id, RwSymbolInfo* info);
-// Part of a code or name, without regard to case; limit -1 = none. Slow: for worker threads.
+// Part of a code or name, without regard to case, whole ones first; limit -1 = none. Slow: for worker threads.
 int RwFindSymbol2(const char* text, const char* exchange, RwSymbolInfo** infos, int* count,
     const char* filter = nullptr, int limit = -1);
 int RwFindSymbol(const char* text, RwSymbolInfo** infos, int* count, const char* filter = nullptr, int limit = -1);

@@ -33,7 +33,7 @@ int Rate(const market::Symbol& symbol, std::string_view word)
         return code.size() == word.size() ? 0 : 1;
     auto inName = FindNoCase(symbol.name, word);
     if (inName == 0)
-        return 2;
+        return symbol.name.size() == word.size() ? 0 : 2;
     if (inName != std::string_view::npos)
         return 3;
     if (inCode != std::string_view::npos || FindNoCase(symbol.id, word) == 0)

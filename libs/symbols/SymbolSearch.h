@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-// Symbols whose code or name holds the text, best first: the code itself, codes that begin so, names that begin so, the
+// Symbols whose code or name holds the text, best first: as a whole, codes that begin so, names that begin so, the
 // rest; alike ones in the order of the exchanges. Exchange -1: all that are offered. Several words must all fit.
 std::vector<market::SymbolNo> FindSymbols(const market::Feed& feed, std::string_view text, int exchange,
     std::span<const int> exchangeOrder, std::size_t most);

@@ -1,8 +1,10 @@
 #include "ui/SymbolBox.h"
+#include "libs/quotes/DataService.h"
 #include "platform/res/module.h"
 #include "platform/testing/app.h"
 #include "platform/testing/inject.h"
 #include "platform/toolkit/toolkit.h"
+#include "platform/win/hand.h"
 #include "ui/ToolBar.h"
 #include "util/RecentSymbols.h"
 #include "util/Services.h"
@@ -188,8 +190,27 @@ TEST_F(SymbolBoxTest, TheRowThatTheUserChoosesIsTheOneHeSaw)
     user.Key(VK_RETURN);
     EXPECT_EQ(std::exchange(site.executed, {}), "2330 ");
 
-    openList();
     CPoint firstRow(10, 5);
+    openList();
+    user.Move(*box->GetList(), firstRow);
+    answer("23", { "2317.TW", "2330.TW" });
+    user.Key(VK_RETURN);
+    EXPECT_EQ(std::exchange(site.executed, {}), "23 ") << "the mouse has only crossed it";
+    openList();
+    user.Move(*box->GetList(), firstRow + CPoint(1, 0));
+    user.Key(VK_DOWN);
+    user.Key(VK_RETURN);
+    EXPECT_EQ(std::exchange(site.executed, {}), "2317.TW ") << "the first one";
+
+    openList();
+    NoteLook();
+    answer("23", { "2330.TW" });
+    user.isHurried = true;
+    user.Click(*box->GetList(), firstRow);
+    user.isHurried = false;
+    EXPECT_EQ(site.executed, "") << "he aimed at the one before";
+
+    openList();
     user.Press(*box->GetList(), firstRow);
     answer("23", { "2330.TW" });
     user.Release(*box->GetList(), firstRow);
@@ -290,6 +311,7 @@ TEST_F(SymbolBoxTest, AWholeCodeIsFoundFirstInEachMarket)
         }
         std::unique_ptr<CSearchResultParam> answer;
     } asker;
+    DataService::Get().SetOptions({ .isHeld = true }); // its clock would run on at the end of the program
     asker.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
     for (auto [code, id] : { std::pair("0001", "0001.HK"), { "1", "0001.HK" }, { "2330", "2330.TW" } }) {
         CSymbolSearchTask task(asker, code, 3);

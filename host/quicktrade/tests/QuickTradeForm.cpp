@@ -2,6 +2,7 @@
 
 #include "libs/orders/tests/Desk.h"
 #include "libs/quotes/PriceAge.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "platform/win/hand.h"
 #include "trade/ladder/QTModeData4.h"
 
@@ -182,6 +183,37 @@ TEST_F(QuickForm, OrdersNothingWhileTheUserMayMeanAnotherSymbol)
     EXPECT_FALSE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "a hurried hand";
     NoteLook();
     EXPECT_TRUE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "by now he has read its code";
+}
+
+TEST_F(QuickForm, SearchesForWhatIsTypedAndTellsWhatItCannotTake)
+{
+    constexpr int SymbolField = 102, SearchEdit = 1121;
+    CQOSymbolListMgr lists;
+    StockMgr()->Init("test", &lists);
+    CQTModeData4 settings;
+    CQuickTradeForm form;
+    form.onSymbol = [] { };
+    ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2330.TW"));
+    auto& symbol = *static_cast<CEntryBox*>(form.GetDlgItem(SymbolField));
+    CString begun;
+    auto search = [&](const char* chosen) {
+        modal.OnNext([&, chosen](CWnd& dialog) {
+            dialog.GetDlgItemText(SearchEdit, begun);
+            user.Type(chosen);
+            dialog.SendMessage(WM_COMMAND, IDOK);
+        });
+        symbol.onMore();
+    };
+    symbol.Focus();
+    user.Type("231");
+    search("2317");
+    EXPECT_EQ(std::pair(begun, form.GetSymbol()), std::pair(CString("231"), CString("2317.TW")));
+
+    search("0700.HK");
+    EXPECT_EQ(std::pair(begun, form.GetSymbol()), std::pair(CString("2317.TW"), CString("2317.TW")));
+    EXPECT_FALSE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "he may believe that it was taken";
+    NoteLook();
+    EXPECT_TRUE(form.MakeOrder(GX_BS_BUY, AtMarket, 0));
 }
 
 TEST_F(QuickForm, LeavesTheLimitsOfTheNextDayToTheBroker)

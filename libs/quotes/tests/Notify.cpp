@@ -94,7 +94,7 @@ TEST_F(DataServiceTest, TellsConnectionQuotesAndOwnEventsInOrder)
     TakeAll();
 }
 
-TEST_F(DataServiceTest, FindsSymbolsByCodeFirst)
+TEST_F(DataServiceTest, FindsWholeCodesAndNamesFirst)
 {
     RwSymbolInfo* found = nullptr;
     int count = 0;
@@ -102,6 +102,9 @@ TEST_F(DataServiceTest, FindsSymbolsByCodeFirst)
     ASSERT_GT(count, 1);
     EXPECT_LE(count, 20);
     EXPECT_TRUE(CString(found[0].id).Find("23") == 0);
+    delete[] found;
+    ASSERT_TRUE(RwFindSymbol("玻璃", &found, &count, nullptr, 1));
+    EXPECT_STREQ(found[0].id, "TSE08A.TW") << "after a longer name in the table";
     delete[] found;
 
     char tradeId[20], id[20];

@@ -76,6 +76,7 @@ TEST_F(SymbolDialogTest, FindsSymbolsBestFirst)
     EXPECT_EQ(first("2330.tw"), "2330.TW");
     EXPECT_EQ(first(known.name), "2330.TW");
     EXPECT_EQ(first("23 " + known.name), "2330.TW");
+    EXPECT_EQ(first("玻璃"), "TSE08A.TW") << "after a longer name in the table";
     EXPECT_EQ(first("no such symbol"), "");
     EXPECT_EQ(FindSymbols(feed, "", -1, order, 50).size(), 50u);
     for (auto number : FindSymbols(feed, "1", 7, order, 50))

@@ -9,6 +9,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/program/Common.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/text/Texts.h"
 
@@ -233,6 +234,12 @@ std::optional<OrderObstacle> FindObstacle(COrder order)
     return OrderObstacle { "CHECK_VOL", GetString(texts::WrongQuantity) };
 }
 
+void TellWrongMarket(CWnd& owner, const CString& symbol)
+{
+    auto text = COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, symbol);
+    qoShowMessageStr(&owner, text, MB_OK | MB_ICONWARNING);
+}
+
 std::function<void(COrder&)> ChooseProduct(CWnd& owner, const COrder& order)
 {
     auto finish = [](COrder& changed) {
@@ -244,9 +251,12 @@ std::function<void(COrder&)> ChooseProduct(CWnd& owner, const COrder& order)
     if (!order.HasTwoLegs()) {
         CString symbol = order.symbol, name;
         auto changed = order;
-        if (!CallSymbolDlgSearch(&owner, order.market, symbol, name) || !COrderUtil::SetSymbol(changed, symbol)
-            || AccountKindOf(changed.market) != AccountKindOf(order.market))
+        if (!CallSymbolDlgSearch(&owner, order.market, symbol, name))
             return {};
+        if (!COrderUtil::SetSymbol(changed, symbol) || AccountKindOf(changed.market) != AccountKindOf(order.market)) {
+            TellWrongMarket(owner, symbol);
+            return {};
+        }
         return [=](COrder& row) {
             COrderUtil::SetSymbol(row, symbol);
             finish(row);

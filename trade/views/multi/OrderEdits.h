@@ -30,5 +30,7 @@ struct OrderObstacle {
 };
 std::optional<OrderObstacle> FindObstacle(COrder order);
 
+void TellWrongMarket(CWnd& owner, const CString& symbol);
+
 // Lets the user choose another contract, or two. What that makes of the row, as it is by then; empty: nothing.
 std::function<void(COrder&)> ChooseProduct(CWnd& owner, const COrder& order);

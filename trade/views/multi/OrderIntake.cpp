@@ -12,8 +12,7 @@ constexpr UINT MayNotSellFirstText = 64638, SellFirstText = 64639, TurnIntoSellF
 bool IsAllowed(CWnd& owner, const MultiOrderPage& page, const COrder& order)
 {
     if (!page.IsFor(order)) {
-        auto text = COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, order.symbol);
-        qoShowMessageStr(&owner, text, MB_OK | MB_ICONWARNING);
+        TellWrongMarket(owner, order.symbol);
         return false;
     }
     if (!page.asksToSellFirst || order.orderType != GX_OT_SELLFIRST || MaySellFirst(order))
