@@ -211,8 +211,7 @@ bool COrderRouter::Route(const QuoteRequest& request, int target)
 {
     if (target == TargetBySetting)
         target = DealMgr()->GetTradeSetting()->QuoteToOrderTarget;
-    auto* form = target == TargetOrderBar ? GetShownForm() : nullptr; // the others have sides of their own
-    auto made = FillOrderFromQuote(request, form ? form->GetDefaultSide() : GX_BS_NONE, *DealMgr()->GetTradeSetting());
+    auto made = FillOrderFromQuote(request, GX_BS_NONE, *DealMgr()->GetTradeSetting()); // each form has its own side
     return made && DoOrderCommand(made->order, made->priceRule, target);
 }
 

@@ -179,7 +179,7 @@ void COrderForm::KeepOrder()
     bool isOnItsWay = m_sending && !m_sending->isFollowed && !m_sending->isEdited;
     ClearWhatHasLeft();
     if (isOnItsWay) // another click must not repeat it
-        m_ticket.SetUnits({});
+        m_ticket.EmptyUnits();
     m_ticket.Keep(m_options.window);
 }
 
@@ -592,7 +592,7 @@ void COrderForm::Take(BlindTyping::Step step)
 
 void COrderForm::RefuseQuantity(const CString& reason)
 {
-    m_ticket.SetUnits({});
+    m_ticket.EmptyUnits();
     ShowNumbers();
     SetStatus(reason);
 }
@@ -683,7 +683,7 @@ void COrderForm::Submit()
         m_ticket.ClearAfterSend();
     }
     if (isUnclear) // whatever the settings: another click must not repeat what the user was told of
-        m_ticket.SetUnits({});
+        m_ticket.EmptyUnits();
     if (isAsEntered)
         m_typing.ForgetLast();
     if (m_ticket.GetOrder().GetXML() != entered)
@@ -772,7 +772,7 @@ void COrderForm::TurnNumbers()
 {
     bool isInQuantity = GetFocus() == &m_quantity.GetEdit();
     if (isInQuantity && !m_quantity.IsWholeSelected())
-        m_ticket.SetUnits({});
+        m_ticket.EmptyUnits();
     ShowNumbers();
     if (isInQuantity || GetFocus() == &m_price.GetEdit())
         FocusFirstGap();

@@ -53,7 +53,6 @@ public:
 
     BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) override;
     const COrder* GetOrder() override { return &m_ticket.GetOrder(); }
-    GX_BS GetDefaultSide() const override { return GX_BS_NONE; } // its ticket knows whether the last one stays
     int GetStockPage() const override { return GetLastPages().FindForStocks(); }
     bool CountsShares() const override { return GetLastPages().CountsShares(); }
     void EnableDeal(const char* tsid, BOOL enable, int = 0) override;

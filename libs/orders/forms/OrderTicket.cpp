@@ -41,6 +41,12 @@ bool IsContract(const COrder& order)
     return AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT;
 }
 
+double GetContractSize(const COrder& order) // 0: none
+{
+    auto symbol = IsContract(order) ? FindSymbol(order.symbol) : nullptr;
+    return symbol ? symbol->ratio : 0;
+}
+
 std::vector<GX_PT> PriceTypesOf(const COrder& order)
 {
     if (order.market == GX_DEAL_EMERGING || order.tradeType == GX_TT_FIXED)
@@ -186,10 +192,11 @@ bool OrderTicket::TakeKept(const CString& window)
     TakeProduct(kept);
     m_sellsFirst = !service->GetPlaces().Get(m_place.name, NameKept("sells first", BarStock, window)).IsEmpty();
     m_sessionDay = atoi(recall("day of the session"));
-    std::ranges::transform(
-        recall("origins").Std(), m_origins.begin(), [](char origin) { return static_cast<Origin>(origin); });
+    auto origins = recall("origins").Left(static_cast<int>(m_origins.size())); // an earlier program may have had more
+    std::ranges::transform(origins.Std(), m_origins.begin(), [](char origin) { return static_cast<Origin>(origin); });
     for (int term = 0; term < TermCount; ++term)
         Store(m_order, static_cast<Term>(term), Get(kept, static_cast<Term>(term)));
+    m_order.oddFlag = kept.oddFlag; // 50 shares must not become 50 lots
     auto units = kept.GetQty() / kept.GetVolUnit();
     PutUnits(units > 0 ? std::optional(units) : std::nullopt, m_origins[Quantity]); // none after an unclear order
     FillCurrentPrice();
@@ -326,8 +333,10 @@ void OrderTicket::Set(Term term, int value, bool isForNext)
     bool isForced = IsContract(m_order) && !m_order.HasLimitPrice(); // the condition
     auto origin = isForNext || m_order.symbol.IsEmpty() ? Origin::Ahead : Origin::Chosen;
     Put(term, value, origin);
-    if (term == Side)
-        value == before.side ? Adopt(Quantity) : DropHeld();
+    if (term == Side && value != before.side)
+        DropHeld();
+    else if (term == Side && !isForNext)
+        Adopt(Quantity);
     if (term == Session)
         m_sessionDay = GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
     if (term == OrderType) {
@@ -479,9 +488,9 @@ bool OrderTicket::ShowChosenAccount()
 
 bool OrderTicket::NoteContractSize()
 {
-    auto symbol = IsContract(m_order) ? FindSymbol(m_order.symbol) : nullptr;
-    auto last = symbol ? std::exchange(m_contractSize, symbol->ratio) : 0;
-    return last != 0 && last != symbol->ratio;
+    auto size = GetContractSize(m_order);
+    auto last = size != 0 ? std::exchange(m_contractSize, size) : 0;
+    return last != 0 && last != size;
 }
 
 bool OrderTicket::SetSymbol(const CString& id)
@@ -591,7 +600,11 @@ void OrderTicket::TakeTerms(const COrder& order, const Entry& last)
 void OrderTicket::TakeUnits(const COrder& order, const Entry& last)
 {
     bool isClick = order.orderType == GX_OT_NONE;
-    bool stays = m_order.amountMode || last.origins[Quantity] == Origin::Ahead || IsForSame(last.order);
+    // Other legs were chosen for it, of contracts as large.
+    bool isCorrected = order.GetQty() > 0 && last.origins[Quantity] == Origin::Chosen
+        && GetContractSize(m_order) == GetContractSize(last.order);
+    bool stays = m_order.amountMode == last.order.amountMode // dollars are no shares
+        && (m_order.amountMode || last.origins[Quantity] == Origin::Ahead || isCorrected || IsForSame(last.order));
     auto& sized = isClick ? last.order : order;
     bool isKnown = sized.GetQty() > 0 || !order.account.IsEmpty(); // nothing may be left of a holding
     if ((isClick && !stays) || !isKnown || sized.IsOddLot() != m_order.IsOddLot())
@@ -606,8 +619,9 @@ void OrderTicket::TakeUnits(const COrder& order, const Entry& last)
 // As far as that one had a side.
 bool OrderTicket::IsForSame(const COrder& last) const
 {
+    auto sides = [](const COrder& order) { return std::tuple(order.side, order.leg1Side, order.legSide); };
     return m_order.symbol == last.symbol && m_order.legSymbol == last.legSymbol
-        && (m_order.side == last.side || last.side == GX_BS_NONE);
+        && (sides(m_order) == sides(last) || last.side == GX_BS_NONE);
 }
 
 bool OrderTicket::HasPriceField() const
@@ -746,6 +760,8 @@ void OrderTicket::ClearAfterSend()
         m_origins[Offset] = m_origins[Settlement] = Origin::Usual;
     if ((options & OptionClearSide) && m_order.market != GX_DEAL_OPTION2) // there it says how the legs are read
         SetDefault(Side);
+    if (!(options & OptionClearSide))
+        Adopt(Side);
     if (m_order.side != side)
         DropHeld();
     if (options & OptionClearQty)

@@ -88,7 +88,8 @@ public:
     std::optional<double> GetQuote(int field) const { return m_quotes.Get(m_order, field); }
 
     std::optional<double> GetUnits() const { return m_units; } // as shown: lots, shares or contracts
-    void SetUnits(std::optional<double> units);
+    void SetUnits(std::optional<double> units); // by the user
+    void EmptyUnits() { PutUnits({}, Origin::Chosen); } // until he enters them
     void StepUnits(int steps);
     CString GetUnitName() const;
 

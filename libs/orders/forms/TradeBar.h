@@ -16,7 +16,6 @@ public:
     // Never sends. `priceRule` is a PriceRule. FALSE: not an order for this form.
     virtual BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) = 0;
     virtual const COrder* GetOrder() = 0; // as it stands now
-    virtual GX_BS GetDefaultSide() const = 0;
     // As the user has ordered stocks last, also while another market is shown.
     virtual int GetStockPage() const = 0; // of lots or of odd ones
     virtual bool CountsShares() const = 0;

@@ -908,6 +908,13 @@ TEST_F(Bar, WhatCameWithAHoldingIsForThatAlone)
     Enter(Form::SymbolId, "2317");
     EXPECT_EQ(Shown().side, GX_BS_BUY);
 
+    OrderTicket ticket({ "emptied", "" }, AccountChoice::Use::Form);
+    ticket.Reset(BarStock, "");
+    ticket.Take(Make("2330.TW", GX_BS_SELL, 17), false);
+    ticket.EmptyUnits();
+    ticket.SetSymbol("2317.TW");
+    EXPECT_TRUE(ticket.GetOrder().IsBuy());
+
     auto position = Make("FITX*1.TF", GX_BS_SELL);
     position.offsetType = GX_OFFSET_CLOSE;
     Load(position);
@@ -1115,6 +1122,14 @@ TEST_F(Bar, AnAmountStaysOneWhileTheNextCodeIsTyped)
         Enter(Form::SymbolId, code);
         EXPECT_EQ(std::tuple(Shown().amountMode, Shown().GetQty()), std::tuple(isByAmount, quantity)) << code;
     }
+    Load(Make("AAPL.US"));
+    Choose(OrderTicket::Side, GX_BS_BUY);
+    Choose(OrderTicket::Method, 1);
+    Control(Form::SymbolId).Focus();
+    user.Key(VK_BACK);
+    Enter(Form::QuantityId, "3000");
+    TakePrice("0700.HK");
+    EXPECT_EQ(std::tuple(Shown().amountMode, Shown().GetQty()), std::tuple(0, 200.)) << "not as many shares";
 }
 
 TEST_F(Bar, AnOrdersCurrencyIsNotThatOfTheNextUnlessItIsTheUsualOne)
@@ -1269,6 +1284,9 @@ TEST_F(Bar, OddSharesOfAnEmergingStockAreSharesFromTheFormToTheLists)
     DealMgr()->SaveTradeSetting();
     Enter(Form::QuantityId, "50");
     EXPECT_EQ(Shown().origQty, 50) << "not of lots";
+    bar.ChangeTrade(BarFutures, TRUE);
+    bar.ChangeTrade(BarEmerging, TRUE);
+    EXPECT_EQ(Shown().origQty, 50) << "also after a look at another group";
     Enter(Form::SymbolId, CodeOf(order.symbol));
     Enter(Form::QuantityId, "50");
     user.Key(VK_RETURN);
@@ -1493,6 +1511,26 @@ TEST_F(Bar, ARefusedOrderKeepsItsTermsWhileItsCodeIsCorrected)
         Enter(Form::SymbolId, "2454");
         EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().GetQty()),
             std::tuple(CString("2454.TW"), isTyped ? GX_BS_SELL : GX_BS_BUY, isTyped ? 5000. : 1000.));
+    }
+}
+
+TEST_F(Bar, AfterTheSaleOfAHoldingItsQuantityIsNotTheNextCodes)
+{
+    SaveDefaults(1, GX_BS_BUY);
+    setting.OrderOptions[WordStock] = OptionNoConfirm; // and nothing is cleared
+    for (bool isRefused : { true, false }) {
+        Load(Make("2317.TW", GX_BS_SELL, 5));
+        if (isRefused) {
+            trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+            modal.AnswerNext(IDOK);
+        }
+        Control(Form::SendId).OnKey(VK_RETURN, false);
+        if (isRefused)
+            ClickPart(Control(SideId), 1); // as it is already, for the next one
+        Enter(Form::SymbolId, "2454");
+        EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().GetQty()),
+            std::tuple(CString("2454.TW"), GX_BS_SELL, 1000.))
+            << isRefused;
     }
 }
 
@@ -1991,6 +2029,45 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
     modal.AnswerNext(IDOK);
     Control(Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(Bar, OtherLegsKeepOnlyAQuantityThatWasTypedForTheirSize)
+{
+    constexpr int FirstProductId = 100, FirstSideId = 103;
+    auto turnFirst
+        = [](CWnd& dialog) { dynamic_cast<CChoiceBox&>(*dialog.GetDlgItem(FirstSideId)).onChoice(GX_BS_BUY); };
+    struct {
+        const char* name;
+        COrder held;
+        bool isTyped;
+        std::function<void(CWnd&)> correct;
+        int quantity;
+    } cases[] = {
+        { "a strike", TestDealing::MakeCombination(10), true, [&](CWnd& dialog) { ClickCell(dialog, 22, 1); }, 20 },
+        { "a direction", TestDealing::MakeCombination(10), true, turnFirst, 20 },
+        { "a direction of what is held", TestDealing::MakeCombination(10), false, turnFirst, 1 },
+        { "the product", TestDealing::MakeSpread(GX_BS_BUY), true,
+            [&](CWnd& dialog) {
+                dynamic_cast<CChoiceBox&>(*dialog.GetDlgItem(FirstProductId)).onChoice(2);
+                ClickCell(dialog, 0, 0);
+            },
+            1 },
+    };
+    for (auto& c : cases) {
+        c.held.offsetType = GX_OFFSET_CLOSE;
+        c.held.SetQty(20);
+        Load(c.held);
+        if (c.isTyped)
+            Enter(Form::QuantityId, "20");
+        modal.OnNext([&](CWnd& dialog) {
+            c.correct(dialog);
+            dialog.SendMessage(WM_COMMAND, IDOK);
+        });
+        dynamic_cast<CEntryBox&>(Control(Form::SymbolId)).onMore();
+        EXPECT_NE(std::tuple(Shown().symbol, Shown().leg1Side), std::tuple(c.held.symbol, c.held.leg1Side)) << c.name;
+        EXPECT_EQ(std::pair(Shown().offsetType, int(Shown().GetQty())), std::pair(GX_OFFSET_AUTO, c.quantity))
+            << c.name;
+    }
 }
 
 TEST_F(Bar, ADoubleClickBesideTheContractsChoosesNone)
