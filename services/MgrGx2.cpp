@@ -686,7 +686,9 @@ void CMgrGx2::RenewPassword(int index, const CString& uid, const CSecret& outdat
         return;
     At(index)->passwordBoxes[uid] = nullptr; // no other one comes while he types
     auto& users = *m_accounts.FindByTSID(GetTSID(index));
-    if (isAgreed && users.IsLoggedIn(uid) && SetUIDLogin(GetTSID(index), uid, "", 1, nullptr))
+    CSecret before = GetPassword(index, uid); // a market's own one isn't replaced by it
+    bool isOfAll = before.IsEmpty() || before == outdated;
+    if (isAgreed && users.IsLoggedIn(uid) && SetUIDLogin(GetTSID(index), uid, "", 1, nullptr) && isOfAll)
         ReplacePassword(index, uid, uid == users.UID(), { outdated }, GetPassword(index, uid));
     if (At(index))
         At(index)->passwordBoxes.erase(uid);

@@ -179,16 +179,19 @@ bool Service::RequirePassword(const GXP_ACCOUNT_INFO& account)
     return false;
 }
 
-void Service::NoteRefusedPassword(const CString& uid, const CString& password)
+void Service::NoteRefusedPassword(const GXP_ACCOUNT_INFO& account)
 {
     std::lock_guard guard(m_lock);
-    m_refusedPasswords[uid].push_back(password);
+    m_refusedPasswords[{ account.uid, account.accountKind }].push_back(account.password);
 }
 
 void Service::TrustPassword(const CString& uid, const CString& password)
 {
     std::lock_guard guard(m_lock);
-    std::erase(m_refusedPasswords[uid], password);
+    for (auto& [owner, passwords] : m_refusedPasswords) {
+        if (owner.first == uid)
+            std::erase(passwords, password);
+    }
 }
 
 std::optional<CSecret> Service::FindPassword(const GXP_ACCOUNT_INFO& account) const
@@ -198,7 +201,7 @@ std::optional<CSecret> Service::FindPassword(const GXP_ACCOUNT_INFO& account) co
     std::vector<CSecret> passwords { known ? CString(known->password) : account.password };
     if (auto possible = m_possiblePasswords.find(account.uid); possible != m_possiblePasswords.end())
         std::ranges::copy(possible->second | std::views::reverse, std::back_inserter(passwords));
-    auto refused = m_refusedPasswords.find(account.uid);
+    auto refused = m_refusedPasswords.find({ account.uid, account.accountKind });
     auto next = std::ranges::find_if(passwords, [&](auto& password) {
         return refused == m_refusedPasswords.end() || std::ranges::count(refused->second, password) == 0;
     });
@@ -371,8 +374,8 @@ void Service::EndSessions(const CString& uid)
         for (auto& login : ended)
             m_userSerials[login.session->uid] = m_loginSerial;
         std::erase_if(m_accounts, [&](auto& account) { return ends(account.uid); });
-        for (auto* passwords : { &m_possiblePasswords, &m_refusedPasswords })
-            std::erase_if(*passwords, [&](auto& entry) { return ends(entry.first); });
+        std::erase_if(m_possiblePasswords, [&](auto& entry) { return ends(entry.first); });
+        std::erase_if(m_refusedPasswords, [&](auto& entry) { return ends(entry.first.first); });
         if (m_logins.empty())
             m_dates.clear();
     }
@@ -417,7 +420,7 @@ std::optional<std::int64_t> Service::RunWithPassword(Wire& wire, Reply& reply, i
                 ReplacePassword(account.uid, *outdated, *password);
             return age;
         }
-        NoteRefusedPassword(account.uid, *password);
+        NoteRefusedPassword(account);
         if (!outdated)
             outdated = password;
     }

@@ -96,7 +96,7 @@ private:
     int GetUnitSize(const CString& stockId, int* isFound) override;
     // That in use, then the newest; none that was refused.
     std::optional<CSecret> FindPassword(const GXP_ACCOUNT_INFO& account) const;
-    void NoteRefusedPassword(const CString& uid, const CString& password);
+    void NoteRefusedPassword(const GXP_ACCOUNT_INFO& account); // the one it has
     void ReplacePassword(const CString& uid, const CString& old, const CString& fresh);
     // Under the lock. Each market may have a password of its own, so its account comes before its user's others.
     const AccInfo* FindAccountOf(const CString& uid, const CString& id, int kind) const;
@@ -116,7 +116,7 @@ private:
     std::map<CString, int> m_userSerials; // after the last logout of each
     std::vector<AccInfo> m_accounts;
     std::map<CString, std::vector<CSecret>> m_possiblePasswords; // by user id
-    std::map<CString, std::vector<CSecret>> m_refusedPasswords; // the same
+    std::map<std::pair<CString, int>, std::vector<CSecret>> m_refusedPasswords; // and kind: futures may have their own
     std::deque<GXP_TDATE> m_dates;
     std::set<CString> m_orderNumbers;
     std::unordered_map<std::size_t, std::int64_t> m_replies; // by their marks: when they came

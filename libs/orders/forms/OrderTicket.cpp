@@ -649,8 +649,10 @@ void OrderTicket::FillCurrentPrice()
 
 bool OrderTicket::FollowDay()
 {
-    bool isOfToday = !m_price || !GetKey() || GetKey()->GetTradingDate() <= m_priceDay;
-    if (isOfToday || m_origins[Price] > Origin::Held)
+    int day = GetKey() ? GetKey()->GetTradingDate() : 0;
+    if (m_priceDay <= 0) // it had come before the first quote
+        m_priceDay = day;
+    if (!m_price || day <= m_priceDay || m_origins[Price] > Origin::Held)
         return false;
     FillCurrentPrice();
     return true;
