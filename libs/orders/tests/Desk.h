@@ -2,6 +2,7 @@
 
 #include "demo/testing/TestDealing.h"
 #include "libs/orders/TradeCenter.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
 #include "platform/testing/modal.h"
@@ -91,6 +92,14 @@ struct Desk : testing::Test, TestQuotes {
             dialog.SendMessage(WM_COMMAND, button);
         });
     }
+    void SearchNext(const CString& code) // in the dialog that opens next
+    {
+        StockMgr()->Init("test", &m_lists);
+        modal.OnNext([=, this](CWnd& dialog) {
+            user.Type(code);
+            dialog.SendMessage(WM_COMMAND, IDOK);
+        });
+    }
     void TearDown() override { EXPECT_TRUE(!expectsEveryDialog || modal.IsDone()); }
 
     TestDealing trading;
@@ -101,5 +110,6 @@ struct Desk : testing::Test, TestQuotes {
     CTradePriceSetting& setting = *DealMgr()->GetTradeSetting();
 
 private:
+    CQOSymbolListMgr m_lists;
     std::size_t m_ordersAtStart = trading.broker.Orders().size();
 };

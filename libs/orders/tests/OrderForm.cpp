@@ -11,7 +11,6 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/quotes/PriceAge.h"
-#include "libs/symbols/SymbolListMgr.h"
 #include "platform/gdi/shade.h"
 #include "platform/testing/clock.h"
 #include "platform/win/hand.h"
@@ -1828,13 +1827,8 @@ TEST_F(Bar, SharesNeverBecomeLotsByACodeThatIsTypedBetween)
     Enter(Form::QuantityId, "50");
     EXPECT_EQ(std::pair(bar.GetTrade(), Shown().GetQty()), std::pair(int(BarOddLot), 50.));
 
-    CQOSymbolListMgr lists;
-    StockMgr()->Init("test", &lists);
-    auto search = [&](const char* code) {
-        modal.OnNext([&, code](CWnd& dialog) {
-            user.Type(code);
-            dialog.SendMessage(WM_COMMAND, IDOK);
-        });
+    auto search = [&](const CString& code) {
+        SearchNext(code);
         ClickPart(Control(Form::SymbolId), CEntryBox::More);
     };
     search(CodeOf(TestDealing::EmergingStock()));
