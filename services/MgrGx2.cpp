@@ -635,10 +635,10 @@ int CMgrGx2::SwitchUID(const CString& id, const CString& uid, const CWnd* frame)
     return 1;
 }
 
-void CMgrGx2::SwitchAccount(const CString& id, const CString& account)
+void CMgrGx2::SwitchAccount(const CString& id, const CString& account, int kind)
 {
     auto* users = m_accounts.FindByTSID(id);
-    if (auto* record = users ? users->FindAccountRecord(account) : nullptr)
+    if (auto* record = users ? users->FindAccountRecord(account, kind) : nullptr)
         MakeCurrent(FindTradeServiceIndex(id), record->uid, { *record });
 }
 

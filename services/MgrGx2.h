@@ -78,7 +78,7 @@ public:
     int LoginFurtherUID(const CString& id, const CString& uid, const CString& password);
     int SetUIDLogin(const CString& id, const CString& uid, const CString& password, int on, CWnd* owner);
     int SwitchUID(const CString& id, const CString& uid, const CWnd* frame = nullptr); // its trade windows follow
-    void SwitchAccount(const CString& id, const CString& account); // and to its user id
+    void SwitchAccount(const CString& id, const CString& account, int kind); // and to its user id
     void RefreshAccounts(int index); // after a change of who is logged in or what is hidden
     int ChangePwd(int index, const CString& password, const char* old, const CString& uid); // old: null when known
     // With which it has logged in. Empty after a change without an answer, when it may be any of several.

@@ -133,7 +133,7 @@ private:
         RIRReLoginDlg dialog(FrameWnd());
         dialog.SetContext(&DealMgr()->GetConfigObject(), tsid);
         if (Frame().RunModal(dialog))
-            GetMgrGx2()->SwitchAccount(tsid, dialog.GetAccountId());
+            GetMgrGx2()->SwitchAccount(tsid, dialog.GetAccountId(), dialog.GetAccountKind());
     }
 
     void LoginOtherAccount(const CString& client)
@@ -149,7 +149,7 @@ private:
             return;
         for (auto& account : service->ListAccounts()) {
             if (account.kind == GX_ACCOUNT_FUTOPT && uid == account.uid)
-                return void(GetMgrGx2()->SwitchAccount(service->TSID(), account.id));
+                return void(GetMgrGx2()->SwitchAccount(service->TSID(), account.id, account.kind));
         }
     }
 

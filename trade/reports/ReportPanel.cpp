@@ -258,7 +258,8 @@ LRESULT CReportPanel::OnTradeNotice(WPARAM, LPARAM payload)
     AccountKey account(notice->account, notice->accountKind);
     if (notice->account.IsEmpty() || FindAccount(account) == m_selected) {
         // A forgotten tick would cancel its order along with those of the new day.
-        if (notice->code == GXP_STATE_NEWDAY && std::exchange(m_tradingDay, GetTradingDay()) != m_tradingDay)
+        int day = GetTradingDay();
+        if (notice->code == GXP_STATE_NEWDAY && std::exchange(m_tradingDay, day) != day)
             m_orderGrid.TickAll(false);
         m_orderGrid.ShowAccepted(notice->accepted);
         m_orderGrid.OnTradeNotice(*notice);

@@ -1067,12 +1067,14 @@ TEST_F(StrategyPages, MovesAllStrikesOrNone)
     auto legs = Spread();
     legs.push_back(legs[0]);
     legs[2].state |= ORDER_HELD;
+    legs.push_back(legs[1]);
+    legs[3].state |= ORDER_ENDSSTRATEGY;
     Give(page, legs);
     Press(page, CViewStrategyDeal::StrikeUpButton);
-    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2), Call(0) }));
+    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2), Call(0), Call(1) }));
     Give(page, { *MakeLeg(last, GX_BS_BUY, 1, "") });
     Press(page, CViewStrategyDeal::StrikeUpButton);
-    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2), Call(0), last }));
+    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2), Call(0), Call(1), last }));
     EXPECT_EQ(page.GetAnalysis().GetLegs().size(), 1u); // what comes from elsewhere stands alone
 }
 

@@ -469,8 +469,9 @@ void CViewTradeM::OnCellEdited(NMHDR* header, LRESULT*)
 void CViewTradeM::OnGridClick(NMHDR* header, LRESULT*)
 {
     auto& notice = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
+    auto canTick = [](auto* row) { return row->IsOpen() && !row->Order().checked; };
     if (!notice.row && notice.column && m_grid.FieldOf(*notice.column) == OrderField::Tick)
-        TickAll(m_grid.GetTickedOrders().size() < m_grid.GetOrderRows().size());
+        TickAll(std::ranges::any_of(m_grid.GetOrderRows(), canTick));
 }
 
 void CViewTradeM::OnGridKey(NMHDR* header, LRESULT*)

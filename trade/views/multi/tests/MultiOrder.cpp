@@ -301,6 +301,26 @@ TEST_F(MultiOrder, WhatAwaitsItsAnswerKeepsNoOtherOrderBack)
     EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 2; }));
 }
 
+TEST_F(MultiOrder, TheHeaderUnticksAllButWhatAwaitsItsAnswer)
+{
+    auto* page = &host.Open<CViewTradeM>();
+    Give(*page, { Resting("2330.TW") });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    Later hand(Later::InSilence(trading.broker, host), [&] {
+        page = &host.Open<CViewTradeM>(); // after a look at another page
+        Give(*page, { Resting("2317.TW") });
+        app.Pump();
+        auto& grid = page->GetGrid();
+        auto* tick = grid.GetColumns()->Find(Page::Stock.FindColumn(OrderField::Tick));
+        for (std::size_t ticked : { 0, 1 }) {
+            user.Click(grid, tick->GetRect().CenterPoint());
+            EXPECT_EQ(grid.GetTickedOrders().size(), ticked);
+        }
+        trading.broker.ClearFaults();
+    });
+    Press(*page, CViewTradeM::SendButton);
+}
+
 // The bar above it would send what the user means to add to them.
 TEST_F(MultiOrder, ThePageStaysWhileItHasOrdersLeft)
 {
