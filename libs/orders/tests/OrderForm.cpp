@@ -2,6 +2,7 @@
 
 #include "libs/market/Exchanges.h"
 #include "libs/orders/forms/OrderModify.h"
+#include "libs/orders/forms/OrderQuotes.h"
 #include "libs/orders/forms/TradeViewDialogs.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/PriceSteps.h"
@@ -2031,6 +2032,30 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
     modal.AnswerNext(IDOK);
     Control(Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(Bar, ThePriceOfAPairLiesOnTheTickThatFillsIt)
+{
+    int between = 0;
+    for (int strike = 12; strike < 28; ++strike) {
+        auto pair = TestDealing::MakeCombination(0);
+        pair.legSymbol = TestDealing::Call(strike);
+        pair.symbol = TestDealing::Call(strike + 2);
+        for (auto side : { GX_BS_BUY, GX_BS_SELL }) {
+            pair.SetSide(side);
+            auto cost = [](const CString& id, GX_BS leg) { return COrderUtil::GetFitPrice(PooledKey(id).Get(), leg); };
+            auto sum = COrderUtil::GetTwoLegPrice(
+                pair, cost(pair.symbol, pair.leg1Side), cost(pair.legSymbol, pair.legSide));
+            OrderQuotes quotes;
+            quotes.Hold(pair);
+            auto price = quotes.GetCurrent(pair).value_or(0);
+            if (price == 0)
+                continue;
+            EXPECT_TRUE(side == GX_BS_BUY ? price >= sum : price <= sum) << price << " " << sum;
+            between += price != sum;
+        }
+    }
+    EXPECT_GT(between, 0);
 }
 
 TEST_F(Bar, OtherLegsKeepOnlyAQuantityThatWasTypedForTheirSize)
