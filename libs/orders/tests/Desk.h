@@ -36,6 +36,7 @@ public:
 
     std::vector<COrder> notices, added;
     std::function<void()> onNotice;
+    CString asksFor; // the client who has to sign in for his futures accounts
 
 private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
@@ -46,6 +47,8 @@ private:
             list.Add(reinterpret_cast<COrder*>(lParam));
             return DealMgr()->SendOrder(list, AUTH_NEWORDER, nullptr, this, this, ConfirmBySettings);
         }
+        if (action == ActionAccountDialog)
+            return asksFor = CString(reinterpret_cast<const char*>(lParam)), 0;
         if (action == ActionAddToBucket)
             return added.push_back(*reinterpret_cast<COrder*>(lParam)), 1;
         if (message == WM_ORDER_NOTICE) {

@@ -557,6 +557,8 @@ TEST_F(Bar, TurnsToTheClientWhomItsUserChoosesAlsoWhereThatOneHasNoAccount)
     EXPECT_EQ(Shown().account, TestTrading::FuturesAccount);
     DealMgr()->ChooseAccount(his, true, &window);
     EXPECT_EQ(Shown().account, "");
+    user.Click(Control(Form::SendId));
+    EXPECT_EQ(window.asksFor, "K200000002") << "who may have to sign in for them";
     TakePrice("2317.TW");
     EXPECT_EQ(Shown().account, his.id);
 }
