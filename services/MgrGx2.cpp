@@ -700,8 +700,12 @@ void CMgrGx2::RenewPassword(int index, const CString& uid, const CSecret& outdat
     bool isOfAll = kind == GXP_LOGIN_ID && (before.IsEmpty() || before == outdated);
     ClearLastError(); // he may cancel
     bool isRenewed = isAgreed && users.IsLoggedIn(uid) && SetUIDLogin(GetTSID(index), uid, "", 1, nullptr, kind);
+    if (isRenewed)
+        ClearAccountFilter(); // it has brought no new accounts
     if (isRenewed && isOfAll)
         ReplacePassword(index, uid, uid == users.UID(), { outdated }, GetPassword(index, uid));
+    else if (isRenewed && kind == GXP_LOGIN_FUTURES && uid == users.UID())
+        GetLoginSetting()->ReplaceTradePassword(outdated, users.FindAccount(uid)->GetFuturesPassword());
     // Of a wrong password he has been told.
     bool hasFailed = !isRenewed && m_lastErrorCode != GXP_OK && m_lastErrorCode != LoginAborted && !WasLoginWrong();
     if (hasFailed)

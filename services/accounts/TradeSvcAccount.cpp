@@ -53,6 +53,12 @@ std::optional<std::string> BuildEncryptedPwdParam(
     return CTradeUtility::EncryptData(FormatText("time=%s&pwd=%s", time.Trim(), proof.Trim()), headers);
 }
 
+CString CUserAcc::GetFuturesPassword() const
+{
+    auto account = std::ranges::find(m_accounts, GX_ACCOUNT_FUTOPT, &AccInfo::kind);
+    return account == m_accounts.end() ? CString() : CString(account->password);
+}
+
 const GXP_CAINFO* CUserAcc::GetCAInfo(int index) const
 {
     return index >= 0 && index < GetCAInfoCount() ? &m_certificates[index] : nullptr;

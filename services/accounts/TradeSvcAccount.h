@@ -22,6 +22,7 @@ public:
     const CString& GetDispUID() const { return m_dispUid; }
     int IsLoggedIn() const { return m_isLoggedIn; }
     const std::vector<AccInfo>& GetAccounts() const { return m_accounts; } // in the order of their arrival
+    CString GetFuturesPassword() const; // they may have one of their own. Empty: he has no such account
     int GetCAInfoCount() const { return static_cast<int>(m_certificates.size()); }
     const GXP_CAINFO* GetCAInfo(int index) const;
 

@@ -33,9 +33,15 @@ CString PadAccount(CString account)
 CString GetFuturesPassword(const CString& tsid, const CString& uid, const CString& typed)
 {
     auto* user = Services().GetTradeSvcAccounts()->FindByTSID(tsid)->FindAccount(uid);
-    auto accounts = user ? user->GetAccounts() : std::vector<AccInfo>();
-    auto account = std::ranges::find(accounts, GX_ACCOUNT_FUTOPT, &AccInfo::kind);
-    return account == accounts.end() ? typed : CString(account->password);
+    auto password = user ? user->GetFuturesPassword() : CString();
+    return password.IsEmpty() ? typed : password;
+}
+
+// Whose entries are remembered.
+bool IsMainClient(const CString& uid)
+{
+    auto* users = GetActiveSvcAccount();
+    return users && users->UID() == uid;
 }
 
 }
@@ -124,6 +130,7 @@ BOOL CLoginfutureDlg::OnInitDialog()
     SetProgramIcon(*this);
     SetDlgItemText(AccountBox, m_loginId);
     Enable(AccountBox, false);
+    Enable(ReloginRememberPassword, IsMainClient(m_loginId));
     auto* setting = GetLoginSetting();
     bool isHis = m_loginId.CompareNoCase(setting->GetAccountText(LoginByFutureAccount)) == 0; // not the last client's
     if (setting->Trade.TradeKeepFutOptPass && isHis) {
@@ -140,7 +147,7 @@ void CLoginfutureDlg::OnOK()
     auto id = GetTrimmedText(AccountBox);
     CSecret password = GetTrimmedText(PasswordBox);
     bool isKept = IsDlgButtonChecked(ReloginRememberPassword) != 0;
-    if (!LogIn(m_tsid, { .kind = GXP_LOGIN_FUTURES, .account = id, .password = password }))
+    if (!LogIn(m_tsid, { .kind = GXP_LOGIN_FUTURES, .account = id, .password = password }) || !IsMainClient(id))
         return;
     auto& setting = *GetLoginSetting();
     setting.Trade.TradeKeepFutOptPass = isKept;

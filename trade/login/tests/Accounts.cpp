@@ -573,6 +573,20 @@ TEST_F(Accounts, AKeptFuturesPasswordIsOfferedToItsOwnerAlone)
         dialog.SetLoginId(id);
         dialog.DoModal();
     }
+
+    constexpr auto Other = "K200000014";
+    ASSERT_TRUE(manager().LoginFurtherUID(service().TSID(), Other, "demo0014"));
+    user.OnNext([](CWnd& dialog) {
+        EXPECT_FALSE(dialog.GetDlgItem(1198)->IsWindowEnabled());
+        Submit(dialog, Other, "demo0014");
+    });
+    CLoginfutureDlg dialog(nullptr);
+    dialog.SetLoginId(Other);
+    dialog.SetTradeServiceId(service().TSID());
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    setting.ReloadTrade();
+    EXPECT_EQ(setting.GetAccountText(LoginByFutureAccount), TestTrading::User);
+    EXPECT_EQ(setting.FuturePassword(), "demo0001");
 }
 
 TEST_F(Accounts, TheBrokersPagesOpenForTheClientOfTheOrderBar)

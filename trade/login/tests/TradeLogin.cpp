@@ -3,6 +3,7 @@
 #include "libs/broker/Reports.h"
 #include "platform/net/cookies.h"
 #include "platform/net/http.h"
+#include "services/accounts/AccountFilter.h"
 #include "services/accounts/TradingDates.h"
 #include "services/LoginControl.h"
 #include "services/LoginState.h"
@@ -315,6 +316,10 @@ TEST_F(TradeLogin, AnOutdatedPasswordOfFuturesAloneIsRenewedByALoginToThem)
     CopyFixed(account.password, "0utdated");
     GetActiveSvcAccount()->AddAccount(&account);
     manager().RefreshAccounts(0);
+    auto& setting = *GetLoginSetting();
+    setting.Trade.TradeKeepFutOptPass = 1;
+    setting.FuturePassword("0utdated");
+    setting.Trade.LoadSave(false);
     manager().AskForPasswordInForce(0, User, "0utdated");
     ASSERT_TRUE(FindUnasked());
     user.OnNext([](CWnd& prompt) {
@@ -323,6 +328,10 @@ TEST_F(TradeLogin, AnOutdatedPasswordOfFuturesAloneIsRenewedByALoginToThem)
     });
     FindUnasked()->SendMessage(WM_COMMAND, IDOK);
     EXPECT_EQ(trading.service->FindAccount(Futures)->password, CString(Password));
+    setting.Trade = {};
+    setting.Trade.LoadSave(true);
+    EXPECT_EQ(setting.FuturePassword(), Password) << "the next login to them would be refused";
+    EXPECT_TRUE(PassesAccountFilter(TestTrading::StockAccount)) << "another client's data would stay as it was";
 }
 
 TEST_F(TradeLogin, TheNewLoginForExpiredRightsComesAfterItsDialog)

@@ -309,19 +309,26 @@ TEST_F(StrategyPages, LegsThatWereOnlyLookedAtStayWithTheirClient)
     auto own = *accounts.FindAccount(TestTrading::FuturesAccount), hers = *accounts.FindAccount("9801-0000074"),
          free = *accounts.FindAccount("9801-0045678");
     auto tab = host.store.AddTab(host, CString(FormatText("View-%d", GroupStrategy)), BucketFutOpt, 0, "legs")->Key;
-    for (auto& leg : Spread()) { // in a frame of hers
-        leg.SetAccount(hers);
+    auto prepareElsewhere = [&](int strike, const AccInfo* account) {
+        auto leg = *MakeLeg(Call(strike), GX_BS_BUY, 1, "");
+        if (account)
+            leg.SetAccount(*account);
         host.store.AddOrder(host, tab, leg, nullptr);
-    }
-    auto& page = host.Open<CViewStrategyDeal>();
+    };
+    prepareElsewhere(0, &hers);
+    auto* page = &host.Open<CViewStrategyDeal>();
     auto countLegsOf = [&](const AccInfo& account) {
-        TurnTo(page, account);
-        return page.GetGrid().GetOrderRows().size();
+        TurnTo(*page, account);
+        return page->GetGrid().GetOrderRows().size();
     };
     EXPECT_EQ(countLegsOf(own), 0u);
-    EXPECT_EQ(countLegsOf(hers), 2u);
+    EXPECT_EQ(countLegsOf(hers), 1u);
+    prepareElsewhere(1, &hers); // while he looks
     EXPECT_EQ(countLegsOf(own), 0u);
-    Give(page, { *MakeLeg(Call(2), GX_BS_BUY, 1, "") });
+    EXPECT_EQ(countLegsOf(hers), 2u);
+    page = &host.Open<CViewStrategyDeal>(); // after a look at another group of pages
+    EXPECT_EQ(countLegsOf(own), 0u);
+    Give(*page, { *MakeLeg(Call(2), GX_BS_BUY, 1, "") });
     EXPECT_EQ(countLegsOf(hers), 2u);
     EXPECT_EQ(countLegsOf(own), 1u);
     EXPECT_EQ(countLegsOf(free), 1u) << "what he has made goes along";
@@ -329,6 +336,9 @@ TEST_F(StrategyPages, LegsThatWereOnlyLookedAtStayWithTheirClient)
     EXPECT_EQ(countLegsOf(own), 0u);
     EXPECT_EQ(countLegsOf(free), 1u);
     EXPECT_EQ(countLegsOf(own), 1u);
+    prepareElsewhere(3, nullptr); // as one that came with settings: it is whose the user makes it
+    EXPECT_EQ(countLegsOf(free), 2u);
+    EXPECT_EQ(countLegsOf(own), 2u);
 }
 
 TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)

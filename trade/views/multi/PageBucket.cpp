@@ -116,12 +116,12 @@ void PageBucket::SetKeepsOrders(bool keeps)
         GetStore()->SetKeepOrder(bucket->Key, keeps);
 }
 
-bool PageBucket::Add(const std::vector<COrder>& orders)
+bool PageBucket::Add(std::vector<COrder>& orders)
 {
     auto* bucket = FindOrMake();
     CString key = bucket ? bucket->Key : "";
     return bucket && std::ranges::all_of(orders, [&](auto& order) {
-        return GetStore()->AddOrder(m_page.m_hWnd, key, order, nullptr);
+        return GetStore()->AddOrder(m_page.m_hWnd, key, order, &order.bucketKey);
     });
 }
 

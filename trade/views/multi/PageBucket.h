@@ -37,7 +37,7 @@ public:
     std::optional<bool> KeepsOrders() const; // after sending. None: there is no bucket yet
     void SetKeepsOrders(bool keeps);
 
-    bool Add(const std::vector<COrder>& orders);
+    bool Add(std::vector<COrder>& orders); // they get their keys
     bool Update(const COrder& order); // false: it is being sent, or has gone
     void Remove(const std::vector<COrder>& orders) { Hold().Remove(orders); }
     HeldBucket Hold() const { return { GetStore(), Find(), m_page }; }
