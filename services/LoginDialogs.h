@@ -18,7 +18,7 @@ public:
     virtual void ShowLoginAlert() { }
     virtual int RunPassword(const CString& userId, CString& password) { return IDCANCEL; }
     // IDOK: the service has taken the new password.
-    virtual int RunChangePassword(const CString& account, bool isFirstLogin, CString& password) { return IDCANCEL; }
+    virtual int RunChangePassword(const CString& account, bool isFirstLogin) { return IDCANCEL; }
     // It begins with the current password.
     virtual int RunChangeTradePassword(int index, const CString& userId, bool isFirstLogin, CString& password)
     {

@@ -357,15 +357,18 @@ void CMgrQos::OnVersionsKnown()
     m_isCheckPending = false;
 }
 
+int CMgrQos::ChangePassword(const CString& password)
+{
+    if (!QOSChangePwd(password, 1))
+        return 0;
+    GetLoginSetting()->Password(password);
+    GetLoginSetting()->LoadSave(false); // the stored one opens nothing any more
+    return 1;
+}
+
 int CMgrQos::DoChangePassword()
 {
-    CString password;
-    auto* setting = GetLoginSetting();
-    if (GetLoginDialogs().RunChangePassword(setting->UserID(), false, password) != IDOK)
-        return 0;
-    setting->Password(password);
-    setting->LoadSave(false); // the stored one opens nothing any more
-    return 1;
+    return GetLoginDialogs().RunChangePassword(GetLoginSetting()->UserID(), false) == IDOK;
 }
 
 bool CMgrQos::TakeNotify()

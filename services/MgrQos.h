@@ -64,7 +64,7 @@ public:
     void ClearCheckPending() { m_isCheckPending = false; }
     std::optional<QosUpdateInfo> GetUpdateInfo(const CString& application) const;
 
-    int ChangePassword(const CString& password) { return QOSChangePwd(password, 1); }
+    int ChangePassword(const CString& password);
     int DoChangePassword();
 
     // Tells the other programs on the login that this one ends, and closes the frame manager when they have gone.

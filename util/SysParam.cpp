@@ -189,9 +189,11 @@ void CSysParam::TakeEdited(CSysParam opened, CSysParam edited)
 int CSysParam::CheckColorSections()
 {
     auto* kinds = CStockKey::GetInfoArray(market::InfoSymbolKinds);
+    if (!kinds) // they are on their way
+        return 0;
     std::vector<int> colors;
     attr_text::Read(SymbolColor, colors);
-    auto wanted = static_cast<std::size_t>(kinds ? kinds->GetSize() : 0) * ColorStyleCount;
+    auto wanted = static_cast<std::size_t>(kinds->GetSize()) * ColorStyleCount;
     if (colors.size() == wanted)
         return 0;
     colors.resize(wanted, ColorRuleDefault);

@@ -14,6 +14,7 @@
 #include "util/ColorSet.h"
 #include "util/Config.h"
 #include "util/Services.h"
+#include "util/TextLists.h"
 #include "web/DLProgressDlg.h"
 #include "web/HtmlDataStore.h"
 #include "web/WebAddress.h"
@@ -123,8 +124,20 @@ void CTerminalBridge::GetSymbolLists(const CString&, CString& text)
 void CTerminalBridge::GetTradeHoldings(const CString& account, CString& text)
 {
     auto* lists = ::GetSymbolLists();
-    if (auto* service = lists && account.IsEmpty() ? GetActiveSvcAccount() : nullptr)
-        lists->GetTSAccHodling(service->TSID(), service->UID(), text);
+    auto* service = lists && account.IsEmpty() ? GetActiveSvcAccount() : nullptr;
+    auto* user = service ? service->FindAccount(service->UID()) : nullptr;
+    if (!user)
+        return;
+    std::vector<CString> held;
+    for (auto& own : user->GetAccounts()) {
+        CString symbols;
+        lists->GetTSSymbolLists(service->TSID(), own.kind, own.id, symbols);
+        for (auto& symbol : SplitText(symbols, ',')) {
+            if (!std::ranges::count(held, symbol))
+                held.push_back(symbol);
+        }
+    }
+    text = JoinText(held);
 }
 
 void CTerminalBridge::AddToSymbolList(const CString& symbols, const CString&)

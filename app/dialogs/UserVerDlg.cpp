@@ -107,7 +107,7 @@ void CUserVerDlg::Refresh()
             continue;
         int row = m_list.InsertItem(m_list.GetItemCount(), program.name);
         m_list.SetItemText(
-            row, VersionColumn, CString(FormatText("%s ( %s )", program.upgrade.version, program.upgrade.language)));
+            row, VersionColumn, CString(FormatText("%s ( %s )", program.offeredVersion, program.upgrade.language)));
         m_list.SetItemText(row, AddressColumn, program.upgrade.address);
         m_list.SetItemData(row, reinterpret_cast<DWORD_PTR>(&program));
     }
@@ -128,7 +128,8 @@ void CUserVerDlg::ShowSelected()
     auto upgrade = program ? program->upgrade : UpgradeInfo();
     ShowProgress(upgrade.received, upgrade.total);
     SetDlgItemText(File, upgrade.address);
-    SetDlgItemText(Version, CString(FormatText("%s %s %s", upgrade.applicationId, upgrade.version, upgrade.language)));
+    auto version = program ? program->offeredVersion : CString();
+    SetDlgItemText(Version, CString(FormatText("%s %s %s", upgrade.applicationId, version, upgrade.language)));
     SetDlgItemText(Modified, FormatModified(upgrade.modified));
     SetDlgItemText(DownloadCommand, GetString(upgrade.state == UpgradeComplete ? InstallText : texts::DownloadUpdate));
     if (program)

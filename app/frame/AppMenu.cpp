@@ -34,11 +34,11 @@ std::vector<CAppMenuItem::Release> ReadHistory(const CRegKey& entry)
 
 void CAppMenuItem::OfferUpdate(const CString& newVersion, const CString& language, const CString& address)
 {
-    if (address.IsEmpty() || !IsNewer(newVersion, HasUpdate() ? CString(upgrade.version) : version))
+    if (address.IsEmpty() || !IsNewer(newVersion, HasUpdate() ? offeredVersion : version))
         return;
     DropDownload();
     CopyFixed(upgrade.applicationId, id);
-    CopyFixed(upgrade.version, newVersion);
+    CopyFixed(upgrade.version, offeredVersion = newVersion);
     CopyFixed(upgrade.language, language);
     CopyFixed(upgrade.address, address);
     auto file = GetUpgradeFilePath();
@@ -65,7 +65,7 @@ CString CAppMenuItem::GetUpgradeFilePath() const
     if (upgrade.state == UpgradeComplete)
         return upgrade.address;
     auto own = GetFileName(CString(upgrade.address).SpanExcluding("?"));
-    CString name = FormatText("%s_%s_%s_%s", upgrade.applicationId, upgrade.language, upgrade.version,
+    CString name = FormatText("%s_%s_%s_%s", upgrade.applicationId, upgrade.language, offeredVersion,
         own.IsEmpty() ? CString("QoSetup") : own);
     // The server's texts name no other folder.
     name.Replace('/', '_');

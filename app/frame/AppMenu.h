@@ -19,6 +19,7 @@ struct CAppMenuItem {
     std::vector<Release> history; // before this version
     UINT command = 0; // none for this program itself
     UpgradeInfo upgrade;
+    CString offeredVersion; // whole, while the one above may be cut
 
     bool HasUpdate() const { return *upgrade.address; }
     // Taken when it is newer than the installed and the offered one; an earlier download of the same goes on.

@@ -1,5 +1,6 @@
 #include "host/quicktrade/SymbolOrders.h"
 
+#include "libs/orders/SentOrder.h"
 #include "trade/ladder/PriceOrders.h"
 
 #include <algorithm>
@@ -40,6 +41,16 @@ void SymbolOrders::NoteCancelled(const std::vector<COrder>& sent)
 {
     std::ranges::copy_if(sent, std::back_inserter(m_cancelled),
         [](auto& order) { return order.GetOutcome() == OrderOutcome::Accepted; });
+}
+
+bool SymbolOrders::Lacks(const COrder& sent) const
+{
+    if (sent.GetOutcome() == OrderOutcome::Refused || std::ranges::count(m_orders, sent.CID, &COrder::CID))
+        return false;
+    double inPieces = 0;
+    for (auto& order : m_orders)
+        inPieces += IsPieceOf(order.CID, sent.CID) ? order.GetQty() : 0;
+    return inPieces < sent.GetQty();
 }
 
 bool SymbolOrders::IsCancelled(const COrder& open) const

@@ -10,10 +10,7 @@ public:
     void Update(const COrder& order); // a changed or a new one
     void NoteCancelled(const std::vector<COrder>& sent); // of which the broker has taken some
     const std::vector<COrder>& GetAll() const { return m_orders; }
-    bool Lacks(const COrder& sent) const // which may be open
-    {
-        return sent.GetOutcome() != OrderOutcome::Refused && !std::ranges::count(m_orders, sent.CID, &COrder::CID);
-    }
+    bool Lacks(const COrder& sent) const; // or a piece of it, which may be open
     // Without a side both, without a price all.
     std::vector<COrder> GetOpen(GX_BS side, std::optional<double> price = {}) const;
     bool IsCancelled(const COrder& open) const; // which the lists don't show yet

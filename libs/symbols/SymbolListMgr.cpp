@@ -670,17 +670,6 @@ int CQOSymbolListMgr::UpDataTSAccHodling(const char* service, const char* accoun
     return 1;
 }
 
-int CQOSymbolListMgr::GetTSAccHodling(const char*, const char* account, CString& symbols) const
-{
-    for (auto& list : m_holdings) {
-        if (list.id.Mid(1) == account) {
-            symbols = list.GetText();
-            return 1;
-        }
-    }
-    return 0;
-}
-
 int CQOSymbolListMgr::GetTSSymbolLists(const char*, int kind, const char* account, CString& symbols) const
 {
     auto* list = Find(CString(FormatText("%d%s", kind, account)), ListHolding);

@@ -99,7 +99,6 @@ public:
     // Holdings of trade accounts, as lists of type 6
     int UpdateTSLogin(const char* service); // those of clients who have left go
     int UpDataTSAccHodling(const char* service, const char* account, int kind);
-    int GetTSAccHodling(const char* service, const char* account, CString& symbols) const;
     // What is shown for a list: the default one for an empty id. For the holdings of a client who has left, others
     // stand in until he is back.
     CListID GetShownList(const CListID& list) const;

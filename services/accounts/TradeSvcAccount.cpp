@@ -150,10 +150,11 @@ std::vector<AccInfo> CTradeSvcAccount::ListAccounts() const
     return accounts;
 }
 
-const AccInfo* CTradeSvcAccount::FindAccountRecord(const CString& id) const
+const AccInfo* CTradeSvcAccount::FindAccountRecord(const CString& id, int kind) const
 {
+    auto isMeant = [&](auto& account) { return id == account.id && (kind == GX_ACCOUNT_NONE || kind == account.kind); };
     for (auto& user : m_users) {
-        auto found = std::ranges::find_if(user->m_accounts, [&](auto& account) { return id == account.id; });
+        auto found = std::ranges::find_if(user->m_accounts, isMeant);
         if (found != user->m_accounts.end())
             return &*found;
     }

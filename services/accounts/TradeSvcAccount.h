@@ -72,7 +72,7 @@ public:
     int AddAccount(const AccInfo* account); // replaces the same account of its user
     int HasAccount(int kind, const CString& id, BOOL isPrefix) const;
     std::vector<AccInfo> ListAccounts() const; // of all users, also the hidden ones
-    const AccInfo* FindAccountRecord(const CString& id) const;
+    const AccInfo* FindAccountRecord(const CString& id, int kind = GX_ACCOUNT_NONE) const;
     // Where it is one of the old ones, or unknown: a market may have a password of its own.
     void ReplacePassword(const CString& uid, const std::vector<CSecret>& old, const CString& fresh);
 

@@ -216,6 +216,10 @@ void CMatchReportPaneWnd::OnSettings()
         ShowMessageBoxById(this, QOSIsLogin() ? texts::NotOffered : texts::NeedsLogin);
         return;
     }
+    if (GetSettings()) { // another pane may have changed them
+        ReadSharedAccounts();
+        Follow();
+    }
     auto sheet = CreateSettingsSheet();
     if (GetSettings() && RunModeSheet(this, *sheet, *GetSettings()))
         OnModeDataChanged(&sheet->GetWorkingCopy());

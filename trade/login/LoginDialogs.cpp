@@ -101,14 +101,11 @@ CString TakeRefreshResult(bool isDone)
     return GetString(SystemSettingsText) + GetString(isDone ? DoneText : CancelledText);
 }
 
-int CLoginDialogs::RunChangePassword(const CString& account, bool isFirstLogin, CString& password)
+int CLoginDialogs::RunChangePassword(const CString& account, bool isFirstLogin)
 {
     CPswDlg dialog(account, isFirstLogin, GetActiveFrameWnd());
     dialog.SetCurrentPassword(GetLoginSetting()->Password());
-    int result = RunModal(dialog);
-    if (result == IDOK)
-        password = dialog.GetNewPassword();
-    return result;
+    return RunModal(dialog);
 }
 
 int CLoginDialogs::RunChangeTradePassword(int index, const CString& userId, bool isFirstLogin, CString& password)

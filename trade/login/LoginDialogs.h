@@ -29,7 +29,7 @@ public:
     void ShowPicture(const CString& name, int seconds) override;
     void OnTradeLogout() override;
     int RunTradeLogin(int index, ITSConfig* config) override;
-    int RunChangePassword(const CString& account, bool isFirstLogin, CString& password) override;
+    int RunChangePassword(const CString& account, bool isFirstLogin) override;
 
 private:
     int RunLogin(CDialog& dialog);

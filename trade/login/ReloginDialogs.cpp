@@ -90,7 +90,7 @@ void RIRReLoginDlg::FillBranchList()
 bool RIRReLoginDlg::IsAccountLoggedIn() const
 {
     auto* users = GetActiveSvcAccount();
-    return users && users->FindAccountRecord(m_accountId);
+    return users && users->FindAccountRecord(m_accountId, m_accountKind);
 }
 
 void RIRReLoginDlg::OnOK()
@@ -103,6 +103,7 @@ void RIRReLoginDlg::OnOK()
         return Warn(GetString(BadBranch));
     auto& branch = m_config->branches[m_branches.GetItemData(m_branches.GetCurSel())].code;
     m_accountId = branch + "-" + account;
+    m_accountKind = GetLoginKind() == LoginByStockAccount ? GX_ACCOUNT_STOCK : GX_ACCOUNT_FUTOPT;
     if (IsAccountLoggedIn())
         return Warn(GetString(texts::RepeatedLogin));
     LogIn(m_tsid, { static_cast<GXP_LOGINKIND>(GetLoginKind()), branch, account, GetTrimmedText(PasswordBox) });

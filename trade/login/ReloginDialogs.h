@@ -13,6 +13,7 @@ public:
     explicit RIRReLoginDlg(CWnd* parent);
     void SetContext(ITSConfig* config, const CString& tsid);
     const CString& GetAccountId() const { return m_accountId; } // "branch-account"
+    int GetAccountKind() const { return m_accountKind; }
 
     BOOL OnInitDialog() override;
     void OnOK() override;
@@ -25,6 +26,7 @@ private:
     CComPtr<ITSConfig> m_config;
     CString m_tsid;
     CString m_accountId;
+    int m_accountKind = GX_ACCOUNT_NONE;
     CComboBox m_kinds;
     CComboBox m_branches;
 

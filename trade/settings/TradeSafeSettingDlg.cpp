@@ -51,8 +51,8 @@ public:
         ShowFlags(Limits, safe.StockFlags);
         SetDlgItemInt(Lots, static_cast<UINT>(safe.StockMaxLots));
         SetDlgItemInt(Amount, static_cast<UINT>(safe.StockMaxAmount));
-        SetDlgItemText(BuyBand, FormatText("%0.1f", safe.BuyPriceLimitPct).c_str());
-        SetDlgItemText(SellBand, FormatText("%0.1f", safe.SellPriceLimitPct).c_str());
+        SetDlgItemText(BuyBand, FormatBand(safe.BuyPriceLimitPct));
+        SetDlgItemText(SellBand, FormatBand(safe.SellPriceLimitPct));
         GetDlgItem(NoMarket)->ShowWindow(DealMgr()->IsTradeSimType() ? SW_HIDE : SW_SHOW);
         m_lists = { safe.GetArNoProd(), safe.GetArUseProd() };
         ShowLists();
@@ -114,6 +114,13 @@ private:
     static inline const std::vector<FlagBox> Kinds { { LimitUp, Safe::KindLimitUp }, { LimitDown, Safe::KindLimitDown },
         { Margin, Safe::KindMargin }, { Short, Safe::KindShort }, { NoCreditDayTrade, Safe::KindNoCreditDayTrade },
         { NoCashDayTrade, Safe::KindNoCashDayTrade } };
+
+    // As many decimals as were typed, for what is shown is stored again.
+    static CString FormatBand(double band)
+    {
+        CString text = FormatText("%0.1f", band);
+        return atof(text) == band ? text : CString(FormatText("%g", band));
+    }
 
     // A limit that is off keeps its number.
     Safe Read() const

@@ -256,10 +256,12 @@ void CViewStrategyDeal::ChangeRows(const std::function<void(COrder&)>& change)
     OnRowsChanged();
 }
 
-// All or none: a strategy whose legs move apart would be another one. Positions stay what they are.
+// All or none: a strategy whose legs move apart would be another one. Positions stay what they are, and so does what
+// closes them.
 void CViewStrategyDeal::StepStrikes(int steps)
 {
-    auto moves = [](const COrder& order) { return order.market == GX_DEAL_OPTION && !(order.state & ORDER_HELD); };
+    constexpr DWORD Stays = ORDER_HELD | ORDER_ENDSSTRATEGY;
+    auto moves = [](const COrder& order) { return order.market == GX_DEAL_OPTION && !(order.state & Stays); };
     for (auto* row : GetGrid().GetOrderRows()) {
         if (row->IsOpen() && moves(row->Order()) && !FindStrike(row->Order().symbol, steps))
             return;

@@ -1,4 +1,5 @@
 #include "libs/files/RegConfig.h"
+#include "libs/quotes/StockKey.h"
 #include "platform/file/care.h"
 #include "platform/file/file.h"
 #include "platform/text/mbcs.h"
@@ -90,6 +91,15 @@ TEST_F(StoresTest, ParametersSurviveAndMissingOnesHaveTheirDefaults)
     ASSERT_TRUE(read.Load(m_folder));
     EXPECT_EQ(read.DefaultFont, 15);
     EXPECT_EQ(read.GridLineType, 0);
+}
+
+TEST_F(StoresTest, ColoursStayWhileTheKindsOfSymbolsAreOnTheirWay)
+{
+    CSysParam parameters;
+    parameters.SymbolColor = "255,-1,-1";
+    ASSERT_FALSE(CStockKey::GetInfoArray(market::InfoSymbolKinds));
+    EXPECT_FALSE(parameters.CheckColorSections());
+    EXPECT_EQ(parameters.SymbolColor, "255,-1,-1");
 }
 
 TEST_F(StoresTest, AnEditedCopyLeavesWhatOthersHaveSetMeanwhile)

@@ -215,7 +215,7 @@ void CFirmPrograms::CheckAddOnUpdates()
         };
         auto text
             = descriptions.IsEmpty() ? GetString(texts::PressToUpdate) + "\r\n" + GetString(RestartText) : descriptions;
-        auto caption = GetString(NewestVersionText) + "：" + program->upgrade.version;
+        auto caption = GetString(NewestVersionText) + "：" + program->offeredVersion;
         Windows()->notice.ShowNotice(
             { caption, text, GetString(FirstUpdateLink + state), FirstUpdateIcon + state, goOn }, ManagerWnd());
     }

@@ -1,3 +1,4 @@
+#include "app/frame/AppMenu.h"
 #include "app/frame/bookmarks/Bookmarks.h"
 #include "app/frame/OldFrameKey.h"
 #include "app/frame/PageMove.h"
@@ -147,6 +148,27 @@ TEST_F(FrameStores, TheOldEditionsKeyIsTakenOverButForItsSettings)
     EXPECT_TRUE(bars.Query("Name"));
     EXPECT_FALSE(CRegKey().Open(HKEY_CURRENT_USER, keyOf(names.applicationId, "Setting")));
     EXPECT_FALSE(CRegKey().Open(HKEY_CURRENT_USER, keyOf("WV2005", "Bars")));
+}
+
+TEST_F(FrameStores, ADownloadedUpdateStaysUntilANewerOneIsOffered)
+{
+    CAppMenuItem program, later;
+    program.id = later.id = "qo";
+    program.version = later.version = "1.9.0";
+    auto offer = [](CAppMenuItem& item, const char* version) {
+        item.OfferUpdate(version, "TW", "http://site.test/Setup.exe");
+        return item.upgrade.state;
+    };
+    EXPECT_EQ(offer(program, "1.10.125"), UpgradeAbsent);
+    auto file = program.GetUpgradeFilePath();
+    ASSERT_TRUE(CreateFolder(GetFolderOf(file)) && WriteWholeFile(file, "package"));
+    program.upgrade.state = UpgradeComplete;
+    CopyFixed(program.upgrade.address, file);
+    EXPECT_EQ(offer(program, "1.10.125"), UpgradeComplete);
+    EXPECT_TRUE(PathFileExists(file));
+    EXPECT_EQ(offer(later, "1.10.126"), UpgradeAbsent) << "after a restart";
+    EXPECT_EQ(offer(program, "1.10.126"), UpgradeAbsent);
+    EXPECT_FALSE(PathFileExists(file));
 }
 
 class CNotingHandler : public CMenuCustomHandler {

@@ -51,14 +51,20 @@ TEST(SymbolOrders, AreCancelledOnceUntilAListTells)
 
 TEST(SymbolOrders, LackWhatMayBeOpenUnseen)
 {
-    COrder listed, sent, refused;
-    listed.CID = "1";
-    sent.CID = "2";
-    refused.CID = "3";
+    auto order = [](const char* name, double quantity) {
+        COrder made;
+        made.CID = name;
+        made.SetQty(quantity);
+        return made;
+    };
+    auto listed = order("1", 1000), sent = order("2", 1000), refused = order("3", 1000), split = order("4", 600'000);
     refused.statusCode = ORDER_STATUS_FAILED;
     SymbolOrders orders;
-    orders.Set({ listed });
+    orders.Set({ listed, order("4_1", 499'000) });
     EXPECT_FALSE(orders.Lacks(listed));
     EXPECT_TRUE(orders.Lacks(sent));
     EXPECT_FALSE(orders.Lacks(refused));
+    EXPECT_TRUE(orders.Lacks(split));
+    orders.Set({ order("4_1", 499'000), order("4_2", 101'000) });
+    EXPECT_FALSE(orders.Lacks(split));
 }

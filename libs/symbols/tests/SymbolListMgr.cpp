@@ -114,8 +114,8 @@ TEST_F(SymbolListTest, ALoginDropsTheHoldingsOfItsServiceOnly)
     }
     lists.UpdateTSLogin("first");
     CString symbols;
-    EXPECT_FALSE(lists.GetTSAccHodling("first", "first", symbols));
-    EXPECT_TRUE(lists.GetTSAccHodling("second", "second", symbols));
+    EXPECT_FALSE(lists.GetTSSymbolLists("first", GX_ACCOUNT_FUTOPT, "first", symbols));
+    EXPECT_TRUE(lists.GetTSSymbolLists("second", GX_ACCOUNT_FUTOPT, "second", symbols));
     EXPECT_EQ(symbols, "2330.TW");
 }
 

@@ -228,6 +228,22 @@ TEST_F(FillReports, ACustomerWhomHeMayNotSeeAtPresentStays)
     EXPECT_EQ(settings.GetAccounts(), (std::vector<CString> { "1234567", "7654321" }));
 }
 
+TEST_F(FillReports, PanesOfDeliveredPagesShareTheirAccounts)
+{
+    ASSERT_TRUE(Show({ { { Tab(ModeMatchReport) } }, { { Tab(ModeMatchReport) } } }));
+    document.GetPageSet()->System = 1;
+    auto settingsOf = [&](int cell) -> auto& {
+        return dynamic_cast<CMatchReportModeData&>(*Pane(cell)->GetModeData(ModeMatchReport));
+    };
+    CMatchReportModeData edited;
+    edited.CopyFrom(settingsOf(0));
+    edited.SetAccounts({ "1234567" });
+    Pane(0)->OnModeDataChanged(&edited);
+    Answer(IDOK);
+    Pane(1)->SendMessage(WM_COMMAND, CmdPaneSettings);
+    EXPECT_EQ(settingsOf(1).GetAccounts(), std::vector<CString> { "1234567" });
+}
+
 TEST_F(FillReports, AccountsBelongToTheirBranch)
 {
     FollowedAccounts own, others;

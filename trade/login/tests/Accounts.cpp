@@ -12,6 +12,7 @@
 #include "trade/login/IDSetupDlg.h"
 #include "trade/login/MultiAccount.h"
 #include "trade/login/ReloginDialogs.h"
+#include "web/TerminalBridge.h"
 
 namespace {
 
@@ -305,6 +306,17 @@ TEST_F(Accounts, HaveTheirHoldingsShownUntilTheySignOut)
     EXPECT_TRUE(world.app.PumpUntil(
         [&] { return hasCome(TestTrading::StockAccount) && hasCome(TestTrading::SecondStockAccount); }, Patience));
     EXPECT_TRUE(areKnown(true));
+    struct : CTerminalBridge {
+        CWnd* GetBridgeWnd() override { return nullptr; }
+        void FireEvent(const CString&, const std::vector<CString>&) override { }
+    } page;
+    auto isHeld = [&](const char* symbol) {
+        CString held;
+        page.GetTradeHoldings("", held);
+        return held.Find(symbol) >= 0;
+    };
+    for (auto* symbol : { "2330.TW", "0050.TW" }) // of either account, whose lists come one by one
+        EXPECT_TRUE(world.app.PumpUntil([&] { return isHeld(symbol); }, Patience)) << symbol;
     QOSClearTSAccount(service().TSID());
     QOSSetTSStatus(service().TSID(), 1);
     EXPECT_TRUE(areKnown(false));
@@ -493,6 +505,17 @@ TEST_F(Accounts, AnotherOneLogsInByItsNumber)
     EXPECT_EQ(GetLoginSetting()->TradePassword(), "demo0001");
 }
 
+TEST_F(Accounts, TheOneOfItsKindIsChosenWhereAnotherHasItsNumber)
+{
+    auto namesake = trading.Account(TestTrading::FuturesAccount);
+    CopyFixed(namesake.id, TestTrading::StockAccount);
+    service().AddAccount(&namesake);
+    for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT }) {
+        manager().SwitchAccount(service().TSID(), namesake.id, kind);
+        EXPECT_EQ(CDealMgr::nAccLastType, kind);
+    }
+}
+
 TEST_F(Accounts, TheFuturesPasswordIsKeptOnlyOnRequest)
 {
     user.OnNext([](CWnd& dialog) {
@@ -562,7 +585,7 @@ TEST_F(Accounts, TheBrokersPagesOpenForTheClientOfTheOrderBar)
     };
     EXPECT_EQ(getClient(), TestTrading::User);
     ASSERT_TRUE(manager().LoginFurtherUID(service().TSID(), Other, "demo0002"));
-    manager().SwitchAccount(service().TSID(), Account); // which leaves the order bar where it was
+    manager().SwitchAccount(service().TSID(), Account, GX_ACCOUNT_STOCK); // which leaves the order bar where it was
     EXPECT_EQ(FindClientOf(nullptr), TestTrading::User);
 
     SwitchLoginId(service(), Other, nullptr); // also while it is hidden

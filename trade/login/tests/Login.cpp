@@ -112,6 +112,28 @@ protected:
 
 }
 
+TEST_F(LoginDialogTest, AChangedPasswordIsStoredBeforeTheUserHearsOfIt)
+{
+    enum { Old = 6511, New = 6512, Confirm = 6513 };
+    ASSERT_TRUE(world.Start());
+    Run([&] {
+        Enter("demo");
+        EXPECT_TRUE(Wait([] { return GetLoginState() == 2; }));
+    });
+    Visit visit([&] {
+        auto& dialog = *CWnd::FromHandle(Top());
+        Visit told([] {
+            EXPECT_EQ(GetLoginSetting()->Password(), "q7w9e");
+            ::PostMessage(Top(), WM_COMMAND, IDOK, 0);
+        });
+        for (auto [edit, text] : { std::pair(Old, "demo"), { New, "q7w9e" }, { Confirm, "q7w9e" } })
+            dialog.SetDlgItemText(edit, text);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_TRUE(GetMgrQos()->DoChangePassword());
+    EXPECT_TRUE(GetMgrQos()->ChangePassword("demo")); // for the other tests
+}
+
 TEST_F(LoginDialogTest, LogsInRemembersAndThenNeedsNoInput)
 {
     ASSERT_TRUE(world.Start());

@@ -95,6 +95,26 @@ TEST_F(Sheets, ALimitThatIsSetIsStoredAndStopsAnOrder)
     DeleteFolder(folder);
 }
 
+TEST_F(Sheets, APriceBandKeepsTheDecimalsThatWereTyped)
+{
+    enum { BuyBand = 1125, LimitBuyPrice = 1206 };
+    for (auto* shown : { "0.1", "3.25" }) {
+        OnSheet([&](auto& sheet) {
+            auto& page = Turn(sheet, 0);
+            CString text;
+            page.GetDlgItemText(BuyBand, text);
+            EXPECT_EQ(text, shown);
+            if (!(setting.Safe.StockFlags & Safe::LimitBuyPrice)) {
+                Click(page, LimitBuyPrice);
+                page.SetDlgItemText(BuyBand, "3.25");
+            }
+            sheet.SendMessage(WM_COMMAND, IDOK);
+        });
+        OpenTradeSafetySettings(&window);
+        EXPECT_EQ(setting.Safe.BuyPriceLimitPct, 3.25);
+    }
+}
+
 TEST_F(Sheets, WhoseLimitsCannotBeReadIsTold)
 {
     auto folder = CreatePrivateFolder(), file = folder + "/TradeSetting.xml";

@@ -301,6 +301,26 @@ TEST_F(MultiOrder, WhatAwaitsItsAnswerKeepsNoOtherOrderBack)
     EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 2; }));
 }
 
+TEST_F(MultiOrder, TheHeaderUnticksAllButWhatAwaitsItsAnswer)
+{
+    auto* page = &host.Open<CViewTradeM>();
+    Give(*page, { Resting("2330.TW") });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    Later hand(Later::InSilence(trading.broker, host), [&] {
+        page = &host.Open<CViewTradeM>(); // after a look at another page
+        Give(*page, { Resting("2317.TW") });
+        app.Pump();
+        auto& grid = page->GetGrid();
+        auto* tick = grid.GetColumns()->Find(Page::Stock.FindColumn(OrderField::Tick));
+        for (std::size_t ticked : { 0, 1 }) {
+            user.Click(grid, tick->GetRect().CenterPoint());
+            EXPECT_EQ(grid.GetTickedOrders().size(), ticked);
+        }
+        trading.broker.ClearFaults();
+    });
+    Press(*page, CViewTradeM::SendButton);
+}
+
 // The bar above it would send what the user means to add to them.
 TEST_F(MultiOrder, ThePageStaysWhileItHasOrdersLeft)
 {
@@ -656,6 +676,25 @@ TEST_F(MultiOrder, ASaleStaysOneWhoeverDeclinesToSellFirst)
     });
     user.Click(page.GetGrid(), side.BottomRight() - CSize(8, 8));
     EXPECT_EQ(std::pair(first().side, first().GetQty()), std::pair(GX_BS_SELL, 2000.));
+}
+
+TEST_F(MultiOrder, OnlyACashSaleTurnsIntoOneThatSellsFirst)
+{
+    auto& page = host.Open<CViewQNVTradeM>();
+    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
+    auto sale = Make("2330.TW", GX_BS_SELL);
+    sale.SetAccount(**std::ranges::find_if(accounts, [](auto* account) { return account->canSellFirst != 0; }));
+    for (int row = 0; auto [held, clicked] :
+        { std::pair(GX_OT_SELLFIRST, GX_OT_CASH), { GX_OT_MARGIN, GX_OT_MARGIN }, { GX_OT_SHORT, GX_OT_SHORT } }) {
+        sale.orderType = held;
+        EXPECT_TRUE(Give(page, { sale }));
+        app.Pump();
+        auto box = CellOf(page, Page::VariantStock, OrderField::SellFirst, row).TopLeft() + CSize(8, 8);
+        user.Click(page.GetGrid(), box);
+        EXPECT_EQ(page.GetGrid().GetOrderRows()[row]->Order().orderType, clicked);
+        user.Click(page.GetGrid(), box);
+        EXPECT_EQ(page.GetGrid().GetOrderRows()[row++]->Order().orderType, held);
+    }
 }
 
 TEST_F(MultiOrder, OddSharesStayOffThePageOfTheFixedPrice)
