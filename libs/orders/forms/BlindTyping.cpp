@@ -146,12 +146,11 @@ void BlindTyping::NoteAnswer()
     m_ledOnAt = m_ledOnAt ? GetSteadyTime() : 0;
 }
 
-void BlindTyping::NoteSideBefore(GX_BS side, OrderTicket::Origin origin)
+void BlindTyping::NoteBeforeSide(const OrderTicket::Entry& entry)
 {
     if (m_letters.text.GetLength() > 1)
         return;
-    m_letters.sideBefore = side;
-    m_letters.originBefore = origin;
+    m_letters.before = entry;
     m_numbersBefore = m_numbers;
 }
 

@@ -63,10 +63,9 @@ public:
 
     struct SideLetters { // pressed last
         CString text;
-        GX_BS sideBefore = GX_BS_NONE;
-        OrderTicket::Origin originBefore = OrderTicket::Origin::Usual;
+        OrderTicket::Entry before = {};
     };
-    void NoteSideBefore(GX_BS side, OrderTicket::Origin origin);
+    void NoteBeforeSide(const OrderTicket::Entry& entry); // is chosen
     SideLetters TakeBackLetters(); // they were no side, but belong to a code such as SAL
 
 private:

@@ -354,7 +354,7 @@ void COrderForm::Choose(Term term, int value)
     if (term == OrderTicket::Side) { // by another term he doesn't mean to turn it
         if (m_typing.HoldsSentNumbers())
             ClearWhatHasLeft();
-        m_typing.NoteSideBefore(m_ticket.GetOrder().side, m_ticket.GetOrigin(term));
+        m_typing.NoteBeforeSide(m_ticket.GetEntry());
     }
     m_ticket.Set(term, value, m_typing.HoldsSentNumbers() || m_typing.AwaitsNumbers());
     KeepPage();
@@ -621,7 +621,7 @@ CString COrderForm::TakeBackSide()
 {
     auto letters = m_typing.TakeBackLetters();
     if (!letters.text.IsEmpty())
-        m_ticket.RestoreSide(letters.sideBefore, letters.originBefore);
+        m_ticket.RestoreSide(letters.before);
     return letters.text;
 }
 

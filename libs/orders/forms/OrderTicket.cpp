@@ -86,9 +86,10 @@ CString GetUserOf(const CString& tsid)
     return service ? service->GetPlaces().GetUser() : CString();
 }
 
-CString NameKept(const char* what, int barType, const CString& window)
+// The place may next belong to somebody who was signed in beside that user.
+CString NameKept(const char* what, const CString& user, int barType, const CString& window)
 {
-    return FormatText("%s on page %d", what, barType) + window;
+    return FormatText("%s of %s on page %d", what, GetMarkOf(user), barType) + window;
 }
 
 // Whether what was clicked says which one it shall be.
@@ -162,7 +163,7 @@ void OrderTicket::Keep(const CString& window) const
     if (!service || m_user != GetUserOf(m_order.TSID))
         return;
     auto keep = [&](const char* what, const CString& value) {
-        service->GetPlaces().Set(m_place.name, NameKept(what, m_barType, window), value);
+        service->GetPlaces().Set(m_place.name, NameKept(what, m_user, m_barType, window), value);
     };
     keep("order", m_order.GetXML());
     bool isOfLastSize = IsContract(m_order) && m_order.symbol.IsEmpty() && m_origins[Quantity] != Origin::Ahead;
@@ -180,8 +181,9 @@ void OrderTicket::Keep(const CString& window) const
 bool OrderTicket::TakeKept(const CString& window)
 {
     auto* service = DealMgr()->GetTradeService(m_order.TSID);
-    auto recall
-        = [&](const char* what) { return service->GetPlaces().Get(m_place.name, NameKept(what, m_barType, window)); };
+    auto recall = [&](const char* what) {
+        return service->GetPlaces().Get(m_place.name, NameKept(what, m_user, m_barType, window));
+    };
     COrder kept;
     if (!service || !kept.ReadXML(recall("order")) || kept.HasNamePassedOn())
         return false;
@@ -190,7 +192,7 @@ bool OrderTicket::TakeKept(const CString& window)
     if (isAnotherClients && !m_order.account.IsEmpty())
         return false;
     TakeProduct(kept);
-    m_sellsFirst = !service->GetPlaces().Get(m_place.name, NameKept("sells first", BarStock, window)).IsEmpty();
+    m_sellsFirst = !service->GetPlaces().Get(m_place.name, NameKept("sells first", m_user, BarStock, window)).IsEmpty();
     m_sessionDay = atoi(recall("day of the session"));
     auto origins = recall("origins").Left(static_cast<int>(m_origins.size())); // an earlier program may have had more
     std::ranges::transform(origins.Std(), m_origins.begin(), [](char origin) { return static_cast<Origin>(origin); });
@@ -377,12 +379,18 @@ void OrderTicket::TurnFrom(const Entry& last)
     FillCurrentPrice();
 }
 
-void OrderTicket::RestoreSide(GX_BS side, Origin origin)
+void OrderTicket::RestoreSide(const Entry& before)
 {
-    Put(Side, side, origin);
-    if (origin == Origin::Held) // the quantity came with it
-        m_origins[Quantity] = origin;
+    Put(Side, before.order.side, before.origins[Side]);
+    if (before.origins[Side] == Origin::Held) // the quantity came with it
+        m_origins[Quantity] = Origin::Held;
+    for (auto term : { OrderType, Offset }) {
+        if (IsUsual(term))
+            Put(term, Get(before.order, term), before.origins[term]);
+    }
     KeepTermsOffered();
+    if (before.origins[Price] == Origin::Held && IsUsual(Price) && HasPriceField())
+        PutPrice(before.order.price, Origin::Held);
 }
 
 bool OrderTicket::FollowClock(bool isPrepared)
@@ -608,7 +616,7 @@ void OrderTicket::TakeUnits(const COrder& order, const Entry& last)
     auto& sized = isClick ? last.order : order;
     bool isKnown = sized.GetQty() > 0 || !order.account.IsEmpty(); // nothing may be left of a holding
     if ((isClick && !stays) || !isKnown || sized.IsOddLot() != m_order.IsOddLot())
-        return; // the usual one stands there
+        return SetDefaultUnits();
     m_order.oddFlag = sized.oddFlag;
     if (isClick)
         PutUnits(last.units, last.origins[Quantity]);
@@ -747,7 +755,7 @@ void OrderTicket::KeepRefusedRest(const COrder& sent)
     auto meaning = [](const COrder& order) { return std::tuple(order.symbol, order.account, order.GetQty()); };
     double rest = sent.GetOutcome() == OrderOutcome::Accepted ? GetRefusedQty(sent) : 0;
     if (rest > 0 && meaning(sent) == meaning(m_order))
-        PutUnits(rest / m_order.GetVolUnit(), Origin::Held);
+        PutUnits(rest / m_order.GetVolUnit(), IsUsual(Quantity) ? Origin::Chosen : m_origins[Quantity]);
 }
 
 void OrderTicket::ClearAfterSend()

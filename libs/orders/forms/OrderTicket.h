@@ -24,8 +24,8 @@ public:
     struct Entry {
         COrder order;
         std::optional<double> units;
-        Origins origins;
-        bool sellsFirst;
+        Origins origins {};
+        bool sellsFirst = false;
     };
 
     // The terms of any order, such as that of a row.
@@ -55,13 +55,12 @@ public:
         return GetChoices(m_order, m_barType, term);
     }
     int Get(Term term) const { return Get(m_order, term); }
-    Origin GetOrigin(Term term) const { return m_origins[term]; }
     void Set(Term term, int value, bool isForNext = false); // next: in place of the symbol that still stands there
     void SetSession(GX_TT session); // not by the user
     void NoteSymbol(); // what was entered ahead is for the one that stands there
     Entry GetEntry() const { return { m_order, m_units, m_origins, m_sellsFirst }; }
     void TurnFrom(const Entry& last); // of another page
-    void RestoreSide(GX_BS side, Origin origin); // since the last choice was none
+    void RestoreSide(const Entry& before); // the last choice, which was none
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
     // choice. True: it is another now.
     bool FollowClock(bool isPrepared);

@@ -29,7 +29,7 @@ struct BlindKeys : testing::Test {
         auto typed = static_cast<char32_t>(std::isalnum(key) ? key : 0);
         auto step = typing.Read({ static_cast<UINT>(key), typed }, form);
         if (step == Step::Buy || step == Step::Sell)
-            typing.NoteSideBefore(order.side, OrderTicket::Origin::Chosen);
+            typing.NoteBeforeSide({ .order = order });
         return step;
     }
     Step Return(Field field) { return Press(field, VK_RETURN); }
@@ -86,7 +86,7 @@ TEST_F(BlindKeys, LettersOfASideMayBeginACodeOrBeTypedTooMany)
     EXPECT_EQ(Press(Field::Send, 'B'), Step::Buy);
     EXPECT_EQ(Press(Field::Send, 'U'), Step::ToCode);
     auto letters = typing.TakeBackLetters();
-    EXPECT_EQ(std::pair(letters.text, letters.sideBefore), std::pair(CString("SB"), GX_BS_SELL));
+    EXPECT_EQ(std::pair(letters.text, letters.before.order.side), std::pair(CString("SB"), GX_BS_SELL));
     EXPECT_EQ(Press(Field::Code, 'S'), Step::OfField);
 
     EXPECT_EQ(Press(Field::Price, 'S'), Step::Sell);

@@ -247,11 +247,12 @@ TEST_F(Bar, OfAnOrderThatIsTakenInPartOnlyTheRestCanBeSentAgain)
 {
     setting.SetSplit(TRUE);
     setting.SetSplitVol(2);
-    for (auto [symbol, clears, lots] : { std::tuple("2888.TW", 0, 2), { "2317.TW", +OptionClearQty, 1 } }) {
+    for (auto [symbol, clears, lots] :
+        { std::tuple("2888.TW", 0, 2), { "2317.TW", +OptionClearQty, 1 }, { "2454.TW", +OptionClearSide, 2 } }) {
         setting.OrderOptions[WordStock] = OptionNoConfirm | clears;
         OpenIn(symbol);
-        auto order = TestDealing::MakeResting(symbol, 5);
-        Load(order);
+        Load(TestDealing::MakeResting(symbol));
+        Enter(Form::QuantityId, "5");
         trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "2", .page = "eMultiOrder" });
         modal.AnswerNext(IDOK);
         Control(Form::SendId).OnKey(VK_RETURN, false);
@@ -487,6 +488,17 @@ TEST_F(Bar, ALogoutTakesOnlyTheAccountAndTheNextUserFindsNothing)
     signOut(TestTrading::User);
     signIn(Other);
     EXPECT_EQ(std::pair(Shown().account, Shown().symbol), std::pair(order.account, CString()));
+
+    signOut(Other);
+    signIn(TestTrading::User);
+    signIn(Other);
+    Load(Make("2330.TW", GX_BS_SELL, 17));
+    bar.ChangeTrade(BarFutures, TRUE);
+    for (auto* client : { TestTrading::User, Other })
+        signOut(client);
+    signIn(Other);
+    bar.ChangeTrade(BarStock, TRUE);
+    EXPECT_EQ(Shown().symbol, "") << "also who was signed in beside him";
 }
 
 TEST_F(Bar, EachPageAndWindowOfItComesBackAsItWasLeft)
@@ -736,6 +748,8 @@ TEST_F(Bar, ANewPriceChangesNothingElseThatWasChosen)
     EXPECT_NE(Shown().price, 150);
     EXPECT_EQ(Shown().priceType, GX_PT_LONGVALID);
     Choose(OrderTicket::Method, 1);
+    TakePrice("AAPL.US");
+    EXPECT_EQ(std::pair(Shown().amountMode, Shown().GetQty()), std::pair(1, 0.)) << "he has entered none";
     Enter(Form::QuantityId, "500");
     TakePrice("AAPL.US");
     EXPECT_EQ(std::tuple(Shown().amountMode, Shown().GetQty()), std::tuple(1, 500.)) << "dollars";
@@ -1832,6 +1846,15 @@ TEST_F(Bar, APriceThatIsTypedWithoutLookingNeverBecomesTheQuantity)
         .onChoice(GX_PT_MARKET);
     Control(keyboard, Form::SymbolId).Focus();
     EXPECT_EQ(enter("2454", "b", "2"), sent(10, 2)) << "he has chosen it for this code";
+
+    auto lent = Make("2317.TW", GX_BS_SELL, 3);
+    lent.orderType = GX_OT_MARGIN;
+    lent.price += 0.5;
+    keyboard.Order2Ui(&lent, FALSE, PriceAsGiven);
+    Control(keyboard, Form::QuantityId).Focus();
+    enter("00679B");
+    auto& shown = *keyboard.GetActiveTradeDlgInterface()->GetOrder();
+    EXPECT_EQ(std::tuple(shown.side, shown.orderType, shown.price), std::tuple(GX_BS_SELL, GX_OT_MARGIN, lent.price));
 }
 
 TEST_F(Bar, SharesNeverBecomeLotsByACodeThatIsTypedBetween)
