@@ -101,8 +101,8 @@ int GetTradingDate(int dateType, const char* tsid)
 
 bool HasDayPassed(const COrder& order)
 {
-    int today = GetTradingDate(DateTypeOf(order.market), order.TSID);
-    return today && order.tradeDate.GetTime() && order.tradeDate < COrderUtil::ConvertTime(today);
+    return order.tradeDate.GetTime()
+        && HasDatePassed(atoi(order.tradeDate.Format("%Y%m%d")), DateTypeOf(order.market), order.TSID);
 }
 
 std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol)
@@ -110,6 +110,12 @@ std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol)
     constexpr int Before = 30, After = 10; // minutes
     auto sessions = symbol.sessions;
     auto last = std::ranges::find(sessions, 0) - sessions.begin() - 1;
+bool HasDatePassed(int date, int dateType, const char* tsid)
+{
+    auto service = DealMgr()->GetTSObject(tsid);
+    return service && service->GetTDate(dateType).value_or(GXP_TDATE()).HasPassed(date);
+}
+
     if (symbol.exchange != market::ExchangeHongKong || symbol.type != market::TypeGeneralStock || last < 0)
         return sessions;
     int opening = sessions[0] / 10000;
@@ -181,7 +187,7 @@ bool IsForNextDay(const COrder& order, CStockKey* key)
     if (!service || !symbol || date <= 0)
         return false;
     if (IsMarketOpen(order)) // who may see only past days has no quote of today
-        return order.market != GX_DEAL_OVERSEAS && date < GetTradingDate(DateTypeOf(order.market), order.TSID);
+        return order.market != GX_DEAL_OVERSEAS && HasDatePassed(date, DateTypeOf(order.market), order.TSID);
     auto sessions = symbol->sessions;
     if (AccountKindOf(order.market) == GX_ACCOUNT_STOCK) { // some sessions are still ahead after the close
         auto dates = service->GetTDate(GXP_DATE_STOCK).value_or(GXP_TDATE());

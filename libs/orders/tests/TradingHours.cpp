@@ -54,6 +54,21 @@ TEST(TradingHours, TheDayBeginsAfterItsNight)
     }
 }
 
+TEST(TradingHours, OrdersOfACancelledDayAreOpenUntilTheNextOneHasPassed)
+{
+    struct {
+        int lastDate, date, day;
+        bool hasPassed;
+    } cases[] = { { 20260105, 20260106, 20260105, true }, { 20260105, 20260106, 20260106, false },
+        { 20260105, 20260107, 20260106, false }, // a typhoon
+        { 20260105, 20260107, 20260105, true }, { 20260107, 20260108, 20260106, true }, { 0, 20260107, 20260106, true },
+        { 0, 0, 20260106, false } };
+    for (auto& c : cases) {
+        GXP_TDATE dates { .date = c.date, .lastDate = c.lastDate };
+        EXPECT_EQ(dates.HasPassed(c.day), c.hasPassed) << c.day << " on " << c.date;
+    }
+}
+
 TEST(TradingHours, HongKongTakesOrdersForItsAuctionsAroundItsSessions)
 {
     market::Symbol share { .exchange = market::ExchangeHongKong, .type = market::TypeGeneralStock };
