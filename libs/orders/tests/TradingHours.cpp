@@ -1,9 +1,9 @@
 #include "libs/orders/TradingHours.h"
 
-#include "demo/testing/TestDealing.h"
 #include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/orders/tests/Desk.h"
 #include "libs/quotes/ExchAuth.h"
 
 #include <gtest/gtest.h>
@@ -142,4 +142,31 @@ TEST(TradingHours, AContractEndsByItsOwnCloseNotByThatOfTheDayBefore)
     EXPECT_EQ(PooledKey(option->id).Get()->GetField(market::FieldState), market::StateTrading);
     EXPECT_TRUE(hasEnded());
     setRights({});
+}
+
+TEST(TradingHours, AStockWhoseClosingMatchIsPutOffTakesOrdersForTodayUntilThen)
+{
+    constexpr auto Delayed = market::ScriptSymbols::CloseDelayed;
+    TestQuotes quotes;
+    quotes.Advance(static_cast<int>(211 * market::Minute)); // to 13:31
+    TestDealing trading;
+    DeskWnd window;
+    auto order = TestDealing::MakeOrder(Delayed);
+    EXPECT_TRUE(IsMarketOpen(order));
+    EXPECT_FALSE(IsForNextDay(order, PooledKey(Delayed).Get()));
+    EXPECT_FALSE(IsMarketOpen(TestDealing::MakeOrder(Delayed, GX_BS_BUY, 1, GX_TT_INTRADAYODD)));
+    EXPECT_FALSE(IsMarketOpen(TestDealing::MakeOrder("2330.TW")));
+    ExchAuthTable late;
+    late.Add(market::ExchangeTaiwan, "D20");
+    SetExchAuthTable(late);
+    EXPECT_FALSE(IsMarketOpen(order)) << "the match may be over";
+    SetExchAuthTable({});
+
+    order.price = COrderUtil::GetFieldPrice(PooledKey(Delayed).Get(), market::FieldUpLimit).value();
+    ASSERT_TRUE(window.Send(order));
+    auto stateNow = [&] { return trading.broker.Orders().back().state; };
+    trading.broker.Advance(30'000);
+    EXPECT_EQ(stateNow(), broker::State::Working);
+    trading.broker.Advance(60'000);
+    EXPECT_EQ(stateNow(), broker::State::Filled);
 }
