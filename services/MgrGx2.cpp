@@ -37,9 +37,11 @@ constexpr int PatienceSeconds = 120;
 enum Text : UINT {
     NoConfigurationText = 37060,
     TimedOutText = 37063,
+    FuturesText = 37498,
     SessionEndedText = 37960,
     PasswordUnclearText = 37965,
     PasswordOutdatedText = 37966,
+    FuturesPasswordOutdatedText = 37967,
     ConnectText = 65189,
     DisconnectText = 65190,
 };
@@ -581,7 +583,8 @@ int CMgrGx2::LoginFurtherUID(const CString& id, const CString& uid, const CStrin
     return 1;
 }
 
-int CMgrGx2::SetUIDLogin(const CString& id, const CString& uid, const CString& password, int on, CWnd* owner)
+int CMgrGx2::SetUIDLogin(
+    const CString& id, const CString& uid, const CString& password, int on, CWnd* owner, GXP_LOGINKIND kind)
 {
     int index = FindTradeServiceIndex(id);
     if (index < 0 || uid.IsEmpty())
@@ -598,9 +601,10 @@ int CMgrGx2::SetUIDLogin(const CString& id, const CString& uid, const CString& p
         return 1;
     }
     if (!password.IsEmpty())
-        return LoginTradeService(id, { .account = uid, .password = password });
-    for (CString typed; GetLoginDialogs().RunPassword(uid, typed) == IDOK; typed.Empty()) {
-        if (LoginTradeService(id, { .account = uid, .password = typed }))
+        return LoginTradeService(id, { .kind = kind, .account = uid, .password = password });
+    auto name = kind == GXP_LOGIN_FUTURES ? uid + " " + GetString(FuturesText) : uid;
+    for (CString typed; GetLoginDialogs().RunPassword(name, typed) == IDOK; typed.Empty()) {
+        if (LoginTradeService(id, { .kind = kind, .account = uid, .password = typed }))
             return 1;
         if (!WasLoginWrong()) // a locked id would stay locked longer
             break;
@@ -670,28 +674,43 @@ bool CMgrGx2::MayBePassword(int index, const CString& uid, const CString& passwo
 void CMgrGx2::AskForPasswordInForce(int index, const CString& uid, const CSecret& outdated)
 {
     auto* user = m_accounts.FindByTSID(GetTSID(index))->FindAccount(uid);
-    if (!user || At(index)->passwordBoxes.contains(uid))
+    if (!user || !user->IsLoggedIn() || At(index)->passwordBoxes.contains(uid))
         return;
+    // Futures may have a login, and so a password, of their own.
+    bool isOfFutures = GetPassword(index, uid) != outdated
+        && std::ranges::any_of(user->GetAccounts(),
+            [&](auto& account) { return account.kind == GX_ACCOUNT_FUTOPT && outdated == account.password; });
+    auto kind = isOfFutures ? GXP_LOGIN_FUTURES : GXP_LOGIN_ID;
     auto onAnswer = [=](int button) {
         if (auto* manager = GetMgrGx2())
-            manager->RenewPassword(index, uid, outdated, button == IDOK);
+            manager->RenewPassword(index, uid, outdated, kind, button == IDOK);
     };
-    At(index)->passwordBoxes[uid] = ShowUnasked(nullptr,
-        FormatText(GetString(PasswordOutdatedText), user->GetDispUID()), MB_OKCANCEL | MB_ICONWARNING, onAnswer);
+    auto text = GetString(isOfFutures ? FuturesPasswordOutdatedText : PasswordOutdatedText);
+    At(index)->passwordBoxes[uid]
+        = ShowUnasked(nullptr, FormatText(text, user->GetDispUID()), MB_OKCANCEL | MB_ICONWARNING, onAnswer);
 }
 
-void CMgrGx2::RenewPassword(int index, const CString& uid, const CSecret& outdated, bool isAgreed)
+void CMgrGx2::RenewPassword(int index, const CString& uid, const CSecret& outdated, GXP_LOGINKIND kind, bool isAgreed)
 {
     if (!At(index))
         return;
     At(index)->passwordBoxes[uid] = nullptr; // no other one comes while he types
     auto& users = *m_accounts.FindByTSID(GetTSID(index));
     CSecret before = GetPassword(index, uid); // a market's own one isn't replaced by it
-    bool isOfAll = before.IsEmpty() || before == outdated;
-    if (isAgreed && users.IsLoggedIn(uid) && SetUIDLogin(GetTSID(index), uid, "", 1, nullptr) && isOfAll)
+    bool isOfAll = kind == GXP_LOGIN_ID && (before.IsEmpty() || before == outdated);
+    ClearLastError(); // he may cancel
+    bool isRenewed = isAgreed && users.IsLoggedIn(uid) && SetUIDLogin(GetTSID(index), uid, "", 1, nullptr, kind);
+    if (isRenewed && isOfAll)
         ReplacePassword(index, uid, uid == users.UID(), { outdated }, GetPassword(index, uid));
-    if (At(index))
-        At(index)->passwordBoxes.erase(uid);
+    // Of a wrong password he has been told.
+    bool hasFailed = !isRenewed && m_lastErrorCode != GXP_OK && m_lastErrorCode != LoginAborted && !WasLoginWrong();
+    if (hasFailed)
+        ShowMessage(m_lastErrorMsg.IsEmpty() ? GetString(texts::LoginFailed) : m_lastErrorMsg, nullptr, MB_ICONWARNING);
+    if (!At(index))
+        return;
+    At(index)->passwordBoxes.erase(uid);
+    if (hasFailed)
+        AskForPasswordInForce(index, uid, outdated);
 }
 
 int CMgrGx2::ChangePwd(int index, const CString& password, const char* old, const CString& uid)

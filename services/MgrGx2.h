@@ -76,7 +76,8 @@ public:
     int LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login); // until the logout
     // It joins the account store, and so comes back with each main login.
     int LoginFurtherUID(const CString& id, const CString& uid, const CString& password);
-    int SetUIDLogin(const CString& id, const CString& uid, const CString& password, int on, CWnd* owner);
+    int SetUIDLogin(const CString& id, const CString& uid, const CString& password, int on, CWnd* owner,
+        GXP_LOGINKIND kind = GXP_LOGIN_ID);
     int SwitchUID(const CString& id, const CString& uid, const CWnd* frame = nullptr); // its trade windows follow
     void SwitchAccount(const CString& id, const CString& account, int kind); // and to its user id
     void RefreshAccounts(int index); // after a change of who is logged in or what is hidden
@@ -108,7 +109,7 @@ private:
     CComPtr<ITSResult> Await(ITSRequest* request);
     void TakeServices();
     bool RequireFirstPasswords(int index);
-    void RenewPassword(int index, const CString& uid, const CSecret& outdated, bool isAgreed);
+    void RenewPassword(int index, const CString& uid, const CSecret& outdated, GXP_LOGINKIND kind, bool isAgreed);
     void ReplacePassword(
         int index, const CString& uid, bool isMain, const std::vector<CSecret>& old, const CString& fresh);
     void MakeCurrent(int index, const CString& uid, const std::vector<AccInfo>& preferred, const CWnd* frame = nullptr);

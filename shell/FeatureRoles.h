@@ -127,7 +127,7 @@ protected:
 
 class IMiniTradeFeature {
 public:
-    virtual bool ShowMiniTradeWithOrder(const COrder& order, IMainFrame& frame) = 0;
+    virtual bool ShowMiniTradeWithOrder(const COrder& order, int priceRule, IMainFrame& frame) = 0;
 
 protected:
     ~IMiniTradeFeature() = default;

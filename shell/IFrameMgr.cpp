@@ -34,8 +34,8 @@ ICompanionBridge* IFrameMgr::GetCompanionBridge()
     return companion ? companion->GetCompanionBridge() : nullptr;
 }
 
-bool IFrameMgr::ShowMiniTradeWithOrder(const COrder* order, IMainFrame* frame)
+bool IFrameMgr::ShowMiniTradeWithOrder(const COrder* order, int priceRule, IMainFrame* frame)
 {
     auto* windows = FindFrameMgrFeature<IMiniTradeFeature>(this);
-    return windows && order && frame && windows->ShowMiniTradeWithOrder(*order, *frame);
+    return windows && order && frame && windows->ShowMiniTradeWithOrder(*order, priceRule, *frame);
 }

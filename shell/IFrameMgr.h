@@ -55,7 +55,7 @@ public:
 
     bool IsMiniMode();
     ICompanionBridge* GetCompanionBridge();
-    bool ShowMiniTradeWithOrder(const COrder* order, IMainFrame* frame);
+    bool ShowMiniTradeWithOrder(const COrder* order, int priceRule, IMainFrame* frame);
 };
 
 // Null before the frame manager exists and after its end.

@@ -26,7 +26,7 @@ namespace {
 
 constexpr UINT PinPictures = 25147; // loose, under the mouse, pinned
 constexpr int PinSize = 16, PinMargin = 3;
-constexpr UINT PinText = 62721, UnpinText = 62722, TopMostText = 63515;
+constexpr UINT PinText = 62721, UnpinText = 62722, UnansweredText = 62723, TopMostText = 63515;
 constexpr UINT SysCmdTopMost = 16;
 
 }
@@ -60,9 +60,12 @@ bool CPinnedDlg::ProvideIn(CWnd* owner, CSize percent)
 {
     if (m_hWnd && GetMainFrameOf(this) == GetMainFrameOf(owner))
         return true;
-    bool awaitsAnswer = m_hWnd && !IsWindowEnabled(); // to a question of its own, which would go with it
-    if (awaitsAnswer)
+    if (m_hWnd && !IsWindowEnabled()) { // it awaits the answer to a question, which would go with it
+        CString caption;
+        GetWindowText(caption);
+        qoShowMessage(owner, UnansweredText, MB_ICONWARNING, caption);
         return false;
+    }
     DestroyWindow();
     if (!CDialog::Create(GetTemplateId(), owner))
         return false;

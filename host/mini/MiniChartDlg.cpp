@@ -6,6 +6,7 @@
 #include "libs/mini/MiniWV.h"
 #include "libs/orders/Order.h"
 #include "libs/orders/TradeMessages.h"
+#include "libs/orders/TradeUtility.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"
 #include "platform/backend/display.h"
@@ -156,7 +157,9 @@ LRESULT CMiniWVChartDlg::OnTradeAction(WPARAM action, LPARAM payload)
     if (static_cast<int>(action) != ActionFillOrder)
         return 0;
     std::unique_ptr<COrder> order(reinterpret_cast<COrder*>(payload));
-    return order && GetFrameMgr() && GetFrameMgr()->ShowMiniTradeWithOrder(order.get(), GetMainFrameOf(nullptr));
+    return order && GetFrameMgr()
+        && GetFrameMgr()->ShowMiniTradeWithOrder(
+            order.get(), CTradeUtility::GetPriceRuleOpt(order.get()), GetMainFrameOf(nullptr));
 }
 
 LRESULT CMiniWVChartDlg::OnReload(WPARAM, LPARAM)

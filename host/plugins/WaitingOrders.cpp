@@ -58,6 +58,15 @@ UnreadResult DescribeLost(const CTaskRecord& task, UINT reasonId)
     return { order.TSID, order.account, AccountKindOf(order.market), DescribeTask(task) + "  " + GetString(reasonId) };
 }
 
+// Unless the user has taken it back, or it was sent; else 0.
+UINT FindReasonOfEnd(TaskReport report, const COrder& order)
+{
+    return report == TaskLapsed                               ? MarketClosedText
+        : report == TasksOutdated                             ? OutdatedText
+        : report == TasksRemoved && !IsAccountLoggedIn(order) ? LoggedOutText
+                                                              : 0;
+}
+
 }
 
 IMITHost& CWaitingOrders::Tasks()
@@ -156,28 +165,37 @@ void CWaitingOrders::EndWaitingOrders(const CString& serviceId, const CString& u
 
 void CWaitingOrders::OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks)
 {
-    // The user has agreed to the end already, and something holds it up.
-    bool isTooLate = report == TasksAdded && (Manager().IsExiting() || !Manager().GetMainFrameCount());
+    FollowLeaving(report, tasks);
     for (auto& task : tasks) {
-        if (report == TaskTriggered)
-            m_leaving.push_back(task);
-        else if (report == TaskSent || report == TaskLapsed)
-            std::erase_if(m_leaving, [&](auto& leaving) { return leaving.id == task.id; });
-        bool isLoggedOut = report == TasksRemoved && !IsAccountLoggedIn(task.order);
-        UINT reason = report == TaskLapsed ? MarketClosedText
-            : report == TasksOutdated      ? OutdatedText
-            : isLoggedOut                  ? LoggedOutText
-            : isTooLate                    ? ProgramEndedText
-                                           : 0;
-        if (reason)
+        if (UINT reason = FindReasonOfEnd(report, task.order))
             m_lost.push_back({ DescribeLost(task, reason), true });
-        if (isTooLate)
-            Tasks().RemoveTasks({ task.id });
     }
-    if (report == TasksAdded && m_isLineLost) // while they were confirmed
-        ManagerWnd()->SetTimer(m_lineTimer, ShortBreakMs);
+    if (report == TasksAdded)
+        OnTasksAdded(tasks);
     Save();
     TellLost();
+}
+
+void CWaitingOrders::FollowLeaving(TaskReport report, const std::vector<CTaskRecord>& tasks)
+{
+    if (report == TaskTriggered)
+        m_leaving.insert(m_leaving.end(), tasks.begin(), tasks.end());
+    else if (report == TaskSent || report == TaskLapsed)
+        std::erase_if(
+            m_leaving, [&](auto& leaving) { return std::ranges::count(tasks, leaving.id, &CTaskRecord::id) > 0; });
+}
+
+void CWaitingOrders::OnTasksAdded(const std::vector<CTaskRecord>& tasks)
+{
+    if (m_isLineLost) // while they were confirmed
+        ManagerWnd()->SetTimer(m_lineTimer, ShortBreakMs);
+    // The last frame closes when the user has agreed to the end. Something may hold that up.
+    if (!Manager().IsExiting() && Manager().GetMainFrameCount())
+        return;
+    for (auto& task : tasks) {
+        m_lost.push_back({ DescribeLost(task, ProgramEndedText), true });
+        Tasks().RemoveTasks({ task.id });
+    }
 }
 
 // Of any order: the program may be killed before the user reads them.

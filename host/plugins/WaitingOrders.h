@@ -28,6 +28,8 @@ private:
 
     static IMITHost& Tasks();
     void OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks) override;
+    void FollowLeaving(TaskReport report, const std::vector<CTaskRecord>& tasks);
+    void OnTasksAdded(const std::vector<CTaskRecord>& tasks);
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
     void OnTimer(UINT_PTR id);
     void TellLost();

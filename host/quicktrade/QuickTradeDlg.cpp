@@ -30,6 +30,8 @@
 #include "util/Config.h"
 #include "util/Services.h"
 
+using Topic = CQuickTradeForm::Topic;
+
 IMPLEMENT_DYNAMIC(CQuickTradeDlg, CPinnedDlg)
 
 namespace {
@@ -332,7 +334,7 @@ void CQuickTradeDlg::OnOtherAccount()
     if (IsUnclear())
         OnOrdersChanged(0, 0);
     else
-        m_form.ReplaceNote(m_outcome, "", Tone::Plain);
+        m_form.DropNote(Topic::Orders);
     ShowAccount();
 }
 
@@ -538,7 +540,8 @@ int CQuickTradeDlg::OnQueryResult(int market, int type, CPtrArray* given)
 
 void CQuickTradeDlg::DropQueryFault()
 {
-    m_form.ReplaceNote(std::exchange(m_queryFault, {}), {}, Tone::Plain);
+    m_queryFault.Empty();
+    m_form.DropNote(Topic::Lists);
 }
 
 int CQuickTradeDlg::UpdateOneStock(COrder* order, int hasFill)
@@ -571,7 +574,7 @@ void CQuickTradeDlg::OnQueryError(int kind, void* argument)
     m_areOrdersOld |= type == QTOrders;
     auto fault = kind == QTFailure ? GetMessagePart(*static_cast<CString*>(argument)) : GetString(texts::TimedOut);
     if (std::exchange(m_queryFault, fault) != fault) // told once: what became of an order may stand there now
-        m_form.SetNote(fault, Tone::Warning);
+        m_form.SetNote(fault, Tone::Warning, Topic::Lists);
 }
 
 void CQuickTradeDlg::ShowOrders()
@@ -607,7 +610,7 @@ void CQuickTradeDlg::PlaceMovingOrder(GX_BS side, double price, int gesture)
 void CQuickTradeDlg::TellRepeated()
 {
     DropSettled();
-    m_form.SetNote(m_outcome = trade_text::Text(trade_text::StillSending), Tone::Warning);
+    m_form.SetNote(trade_text::Text(trade_text::StillSending), Tone::Warning, Topic::Orders);
 }
 
 void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::vector<double>& prices)
@@ -677,10 +680,10 @@ void CQuickTradeDlg::Warn(const CString& text)
     Tell(text, Tone::Warning);
 }
 
-void CQuickTradeDlg::Tell(const CString& outcome, Tone tone)
+void CQuickTradeDlg::Tell(const CString& text, Tone tone)
 {
     ++m_tellings;
-    m_form.SetNote(m_outcome = outcome, tone);
+    m_form.SetNote(text, tone, Topic::Orders);
 }
 
 void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed, std::optional<int> gesture)
@@ -770,15 +773,15 @@ LRESULT CQuickTradeDlg::OnOrdersChanged(WPARAM, LPARAM)
     if (m_sent.empty())
         return 0;
     auto note = DescribeOutcomes(m_sent, m_form.GetAccount());
-    if (std::exchange(m_described, note.text) != note.text) // else a newer warning stays
-        m_form.ReplaceNote(std::exchange(m_outcome, note.text), note.text, note.tone);
+    if (std::exchange(m_described, note.text) != note.text && m_form.TellsOf(Topic::Orders)) // else a newer note stays
+        m_form.SetNote(note.text, note.tone, Topic::Orders);
     return 0;
 }
 
 void CQuickTradeDlg::ShowOutcome()
 {
     auto note = m_sent.empty() ? OrderNote() : DescribeOutcomes(m_sent, m_form.GetAccount());
-    m_form.SetNote(m_outcome = m_described = note.text, note.tone);
+    m_form.SetNote(m_described = note.text, note.tone, Topic::Orders);
 }
 
 // ---- Orders that wait for a price ---------------------------------------------------------------------------------

@@ -115,7 +115,7 @@ private:
     void DropQueryFault();
     void CancelOpen(GX_BS side, std::optional<double> price = {});
     std::optional<COrder> MakeOrder(GX_BS side, QuickPrice kind, double price);
-    void Tell(const CString& outcome, Tone tone);
+    void Tell(const CString& text, Tone tone);
     void Warn(const CString& text);
     void DropSettled();
     void ShowOutcome(); // of what was sent last
@@ -156,7 +156,6 @@ private:
     std::vector<COrder> m_silentElsewhere; // new ones of other windows, and touched ones, also before they leave
     std::vector<COrder> m_sent; // by the last gesture
     CString m_described; // what has become of them, when it was last looked at
-    CString m_outcome; // as the note tells it
     int m_tellings = 0; // of what has become of a gesture
     CString m_queryFault;
     CQuickTradeForm m_form;

@@ -246,28 +246,23 @@ void CQuickTradeForm::OnQuantityMenu()
 
 // ---- Its look -----------------------------------------------------------------------------------------------------
 
-void CQuickTradeForm::SetNote(const CString& note, Tone tone)
+void CQuickTradeForm::SetNote(const CString& note, Tone tone, Topic topic)
 {
     m_note = note;
     m_noteTone = tone;
+    m_noteTopic = topic;
     InvalidateRect(m_noteRect);
 }
 
-void CQuickTradeForm::ReplaceNote(const CString& old, const CString& note, Tone tone)
+void CQuickTradeForm::DropNote(Topic topic)
 {
-    if (m_note == old)
-        SetNote(note, tone);
+    if (TellsOf(topic))
+        SetNote({}, Tone::Plain);
 }
 
 void CQuickTradeForm::Complain(int verdict)
 {
-    SetNote(m_complaint = COrderUtil::OrderCheckErrorString(verdict), Tone::Warning);
-}
-
-void CQuickTradeForm::DropComplaint()
-{
-    if (auto complaint = std::exchange(m_complaint, ""); !complaint.IsEmpty())
-        ReplaceNote(complaint, "", Tone::Plain);
+    SetNote(COrderUtil::OrderCheckErrorString(verdict), Tone::Warning, Topic::Entry);
 }
 
 void CQuickTradeForm::ShowAll()

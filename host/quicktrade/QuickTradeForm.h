@@ -10,6 +10,7 @@ class CQTModeData4;
 class CQuickTradeForm : public CWnd, public IFormSurface {
 public:
     static constexpr int Height = 140;
+    enum class Topic { Other, Entry, Orders, Lists }; // that its note tells of
 
     std::function<void()> onSymbol, onAccount; // the user has chosen another
     std::function<void()> onSettings;
@@ -29,9 +30,10 @@ public:
     void FocusQuantity() { m_quantity.Focus(); }
     bool HasTakenCode() const; // false: the user may believe that another symbol is traded
     void RefreshAccounts(); // after a login or logout
-    void SetNote(const CString& text, Tone tone);
+    void SetNote(const CString& text, Tone tone, Topic topic = Topic::Other);
+    bool TellsOf(Topic topic) const { return m_noteTopic == topic; } // else there is a newer note
+    void DropNote(Topic topic);
     void Complain(int verdict); // until the user changes what is wrong
-    void ReplaceNote(const CString& old, const CString& text, Tone tone); // unless there is a newer one
     void KeepTerms() const; // in the settings, and for the next window of its place
 
     // None, and a note that says why, while something lacks.
@@ -53,7 +55,7 @@ private:
     bool TakeSymbol(const market::Symbol& symbol);
     void BeginPage(int barType, const CString& tsid);
     void TakeTerms(const CQTModeData4& settings);
-    void DropComplaint(); // once the user has changed what it was about
+    void DropComplaint() { DropNote(Topic::Entry); } // once the user has changed what it was about
     void ShowAll();
     void ShowNumbers();
     void ShowChoices();
@@ -68,7 +70,8 @@ private:
     CEntryBox m_symbol, m_quantity;
     CFormButton m_options;
     std::int64_t m_codeReturnedAt = 0; // in place of one that the user gave and that isn't traded here
-    CString m_note, m_complaint;
+    CString m_note;
     Tone m_noteTone = Tone::Plain;
+    Topic m_noteTopic = Topic::Other;
     CRect m_noteRect;
 };

@@ -5,7 +5,8 @@
 #include <optional>
 #include <string>
 
-// The conditions in the bytes of an AlertList.xml, as one list; none when they can't be read.
+// The alerts in the bytes of an AlertList.xml as the user has set them, and those of them that were met; none when they
+// can't be read.
 std::optional<NamedLists> ReadAlertListFile(const std::string& bytes);
-// Each condition goes on from where this program has watched it; new ones from where theirs has.
+// Of a condition that was set in both programs, the later setting stays.
 std::string ReplaceAlerts(const std::string& mine, const NamedLists& lists, const std::string& theirs);

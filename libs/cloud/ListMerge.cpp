@@ -26,12 +26,30 @@ private:
     std::map<CString, const NamedList*> m_lists;
 };
 
+bool KeepsOrder(const Entries& base, const Entries& now)
+{
+    auto sharedOf = [](const Entries& entries, const Entries& others) {
+        const std::set known(others.begin(), others.end());
+        Entries shared;
+        std::ranges::copy_if(entries, std::back_inserter(shared), [&](auto& entry) { return known.contains(entry); });
+        return shared;
+    };
+    return sharedOf(base, now) == sharedOf(now, base);
+}
+
+bool IsSortedOnlyThere(const Entries& base, const Entries& mine, const Entries& theirs)
+{
+    return KeepsOrder(base, mine) && !KeepsOrder(base, theirs);
+}
+
 Entries MergeEntries(const Entries& base, const Entries& mine, const Entries& theirs)
 {
     if (mine == base)
         return theirs;
     if (theirs == base)
         return mine;
+    if (IsSortedOnlyThere(base, mine, theirs))
+        return MergeEntries(base, theirs, mine);
     const std::set known(base.begin(), base.end()), here(mine.begin(), mine.end()), there(theirs.begin(), theirs.end());
     Entries merged;
     for (auto& entry : mine) {
@@ -70,10 +88,11 @@ NamedLists MergeLists(const NamedLists& base, const NamedLists& mine, const Name
     if (mine.empty() || theirs.empty())
         return mine.empty() ? theirs : mine;
     // The order of who has changed it; the others find their new lists at the end.
-    bool leadsTheirs = GetNames(mine) == GetNames(base);
-    auto names = GetNames(leadsTheirs ? theirs : mine);
+    auto names = GetNames(mine), others = GetNames(theirs), last = GetNames(base);
+    if (names == last || IsSortedOnlyThere(last, names, others))
+        std::swap(names, others);
     std::set taken(names.begin(), names.end());
-    for (auto& name : GetNames(leadsTheirs ? mine : theirs)) {
+    for (auto& name : others) {
         if (taken.insert(name).second)
             names.push_back(name);
     }

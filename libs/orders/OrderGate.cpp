@@ -509,6 +509,8 @@ CString OrderGate::CheckLimits(Batch& batch)
     auto limits = m_deals.GetTradeSetting()->Safe;
     if (batch.request.isUnattended)
         limits.StockWarnFlags = 0; // nobody is shown them, and asking would hold the order up
+    if (!batch.request.occasion.IsEmpty())
+        limits.StockFlags &= ~CTradeSafeSetting::BarDayTradeKinds; // the broker was asked when it was confirmed
     bool hasLimits = limits.StockFlags || limits.FutOptFlags || limits.StockWarnFlags;
     if (!hasLimits || (!batch.IsNew() && batch.request.action != AUTH_CHANGEPRICE))
         return {};

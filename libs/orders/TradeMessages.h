@@ -39,7 +39,7 @@ enum TradeAction : int {
     ActionCloseMini = -12,
     ActionSendOrders = -13, // COrderArray*
     ActionAddListToBucket = -14, // COrderArray*
-    ActionAccountDialog = -15,
+    ActionAccountDialog = -15, // const char*, the client who has no futures account yet; null: he isn't known
     ActionAccountChanged = -16, // TradeAccountChange*
     ActionTakeSymbol = -18, // COrder*, given
     ActionOpenSettings = -19, // non-zero the trade settings, else the safety limits

@@ -90,9 +90,7 @@ bool IsContractOpen(ITSObject& service, const COrder& order, CTime time)
 
 int DateTypeOf(GX_DEAL market)
 {
-    return market == GX_DEAL_OVERSEAS                ? GXP_DATE_OVERSEAS
-        : AccountKindOf(market) == GX_ACCOUNT_FUTOPT ? GXP_DATE_FUTOPT
-                                                     : GXP_DATE_STOCK;
+    return DateTypeOfAccount(AccountKindOf(market));
 }
 
 int GetTradingDate(int dateType, const char* tsid)

@@ -311,4 +311,28 @@ TEST(Trading, TheBarOffersTheFuturesLogin)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(Trading, TheBarOffersTheFuturesLoginOfItsClientBesideAnother)
+{
+    constexpr int AccountField = 101;
+    const auto bar = Class("CTradeBar");
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Choose({ Command("選單"), Command("交易設定"), Command("帳號登入") });
+    terminal.Click(Control(1121).In(Class("RIRReLoginDlg")));
+    terminal.Type("114\tdemo0014");
+    terminal.Press("Return");
+    terminal.WaitUntilGone(Class("RIRReLoginDlg"));
+    terminal.Click(Control(AccountField).In(bar));
+    terminal.Click(Command("9800-0000114").In(Class("CXTPPopupBar")));
+    DoubleClickAsk(terminal, "FITX*1.TF");
+    terminal.Click(Text("登入期貨").In(bar));
+    terminal.WaitFor(Text("K200000014").In(Class("CLoginfutureDlg")));
+    terminal.KeepPicture("futures-login");
+    terminal.Type("demo0014");
+    terminal.Press("Return");
+    terminal.WaitFor(TextWith("9801-0000114").In(bar));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 }

@@ -150,8 +150,8 @@ bool COrderRouter::SendPriceToTradePane(CStockKey* symbol, double price, int sid
         return ShowTradeCursor(), true;
     auto request = RequestOfField(*symbol, market::FieldPrice);
     request.command = static_cast<UINT>(side);
-    request.isAtMarket = COrderUtil::IsMarketPrice(price);
-    if (price != 0 && price != market::NoValue)
+    request.priceType = COrderUtil::IsMarketPrice(price) ? GX_PT_MARKET : GX_PT_LIMIT;
+    if (price != market::NoValue && (price != 0 || symbol->HasPrice(0))) // a spread may trade at 0
         request.price = price;
     return Route(request);
 }
@@ -237,9 +237,9 @@ bool COrderRouter::DoOrderCommand(const COrder& order, int priceRule, int target
     auto* ladders = target == TargetLadder ? FindFrameMgrFeature<IQuickTradeFeature>() : nullptr;
     if (ladders && ladders->ShowQuickTradeWithOrder(order))
         return true;
-    COrder copy = order;
     bool wantsMini = target == TargetMiniWindow || target == TargetTradePage;
-    return (wantsMini && GetFrameMgr()->ShowMiniTradeWithOrder(&copy, &Frame())) || FillOrderBar(order, priceRule);
+    return (wantsMini && GetFrameMgr()->ShowMiniTradeWithOrder(&order, priceRule, &Frame()))
+        || FillOrderBar(order, priceRule);
 }
 
 bool COrderRouter::FillOrderBar(const COrder& order, int priceRule)

@@ -36,7 +36,6 @@ constexpr PriceFields TradeFields[] = {
     { FieldBid, 1, Buy },
     { FieldAsk, 1, Sell },
     { FieldPreviousPrice, 4, 0 },
-    { FieldTheoryPrice, 1, 0 },
     { FieldTableUpLimit, 2, 0 },
     { FieldOddLotBid, 1, BuyOddLot },
     { FieldOddLotAsk, 1, SellOddLot },
@@ -58,6 +57,33 @@ const PriceFields* FindField(int field)
 bool IsOddLotCommand(UINT command)
 {
     return command == BuyOddLot || command == SellOddLot;
+}
+
+GX_PT PriceTypeOf(CStockKey& key, int field)
+{
+    if (COrderUtil::IsMarketPrice(key.GetField(field)))
+        return GX_PT_MARKET;
+    if (!COrderUtil::GetFieldPrice(&key, field))
+        return GX_PT_LIMIT;
+    switch (field) {
+    case FieldUpLimit:
+    case FieldTableUpLimit:
+    case FieldOddLotUpLimit:
+        return GX_PT_LIMITUP;
+    case FieldDownLimit:
+    case FieldTableDownLimit:
+    case FieldOddLotDownLimit:
+        return GX_PT_LIMITDOWN;
+    default:
+        return GX_PT_LIMIT;
+    }
+}
+
+// The price of a limit says it as well, but only on its own day.
+bool NeedsPriceType(const COrder& order, GX_PT type)
+{
+    bool isDayLimit = type == GX_PT_LIMITUP || type == GX_PT_LIMITDOWN;
+    return isDayLimit ? IsForNextDay(order, PooledKey(order.symbol).Get()) : type != GX_PT_LIMIT;
 }
 
 bool GoesToOddLots(const QuoteRequest& request, const CTradePriceSetting& setting)
@@ -107,7 +133,7 @@ QuoteRequest RequestOfField(CStockKey& key, int field)
     QuoteRequest request { GetTradedSymbol(key), CommandFromPriceField(field), {} };
     if (!AreQuotesLive())
         return request;
-    request.isAtMarket = COrderUtil::IsMarketPrice(key.GetField(field));
+    request.priceType = PriceTypeOf(key, field);
     bool isOdd = IsOddLotCommand(request.command), showsTrial = IsShowingSimQuote(&key);
     for (int source :
         { field, int(isOdd ? FieldOddLotPrice : FieldPrice), int(isOdd ? FieldOddLotReference : FieldReference) }) {
@@ -136,9 +162,10 @@ std::optional<QuoteOrder> FillOrderFromQuote(
     order.orderType = GX_OT_NONE;
     order.offsetType = setting.Safe.GetDefaultOffset();
     order.price = request.price.value_or(0);
-    if (request.isAtMarket || (request.isClick && setting.QuoteAtMarketPrice)) {
-        OrderTicket::Store(order, OrderTicket::PriceType, GX_PT_MARKET);
-        if (!OrderTicket::KeepOffered(order, BarDefault, OrderTicket::PriceType)) // odd lots only have limits
+    auto priceType = request.isClick && setting.QuoteAtMarketPrice ? GX_PT_MARKET : request.priceType;
+    if (NeedsPriceType(order, priceType)) {
+        OrderTicket::Store(order, OrderTicket::PriceType, priceType);
+        if (!OrderTicket::KeepOffered(order, BarDefault, OrderTicket::PriceType)) // not all markets have each
             order.price = 0;
     }
     if (auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID()))

@@ -20,7 +20,7 @@ struct QuoteRequest {
     CString symbol;
     UINT command = 0;
     std::optional<double> price;
-    bool isAtMarket = false; // the quote is that of market orders
+    GX_PT priceType = GX_PT_LIMIT; // else the quote is that of market orders, or a limit of its day
     bool isClick = true; // on a price, so that his settings decide on side, price and lot; else he has named them
 };
 

@@ -36,8 +36,9 @@ public:
 
     LRESULT SendToOrderFolder(WPARAM action, LPARAM payload, IMainFrame* frame) override
     {
-        m_folder.Show(frame ? frame->GetWnd() : GetOwner());
-        return m_folder.GetBuckets().SendMessage(WM_TRADE_ACTION, action, payload);
+        return m_folder.Show(frame ? frame->GetWnd() : GetOwner())
+            ? m_folder.GetBuckets().SendMessage(WM_TRADE_ACTION, action, payload)
+            : 0;
     }
 
 private:

@@ -11,6 +11,7 @@
 #include "shell/FrameCommands.h"
 #include "shell/FrameFeature.h"
 #include "shell/IFrameMgr.h"
+#include "shell/TradePlaces.h"
 #include "trade/login/BusyDialogs.h"
 #include "trade/login/IDSetupDlg.h"
 #include "trade/login/MultiAccount.h"
@@ -135,26 +136,27 @@ private:
             GetMgrGx2()->SwitchAccount(tsid, dialog.GetAccountId(), dialog.GetAccountKind());
     }
 
-    void LoginOtherAccount()
+    void LoginOtherAccount(const CString& client)
     {
         auto* service = GetService();
         if (!service)
             return;
+        auto uid = client.IsEmpty() ? FindClientOf(&Frame()) : client;
         CLoginfutureDlg dialog(FrameWnd());
-        dialog.SetLoginId(service->UID());
+        dialog.SetLoginId(uid);
         dialog.SetTradeServiceId(service->TSID());
         if (!Frame().RunModal(dialog))
             return;
         for (auto& account : service->ListAccounts()) {
-            if (account.kind == GX_ACCOUNT_FUTOPT && service->UID() == account.uid)
+            if (account.kind == GX_ACCOUNT_FUTOPT && uid == account.uid)
                 return void(GetMgrGx2()->SwitchAccount(service->TSID(), account.id, account.kind));
         }
     }
 
-    LRESULT OnTradeAction(WPARAM action, LPARAM)
+    LRESULT OnTradeAction(WPARAM action, LPARAM client)
     {
         if (static_cast<int>(action) == ActionAccountDialog)
-            GetService() ? LoginOtherAccount() : LogInToTrading();
+            GetService() ? LoginOtherAccount(reinterpret_cast<const char*>(client)) : LogInToTrading();
         return 0;
     }
 

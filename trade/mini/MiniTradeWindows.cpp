@@ -18,7 +18,7 @@ class CMiniTradeWindows : public CFrameMgrFeature, public IMiniTradeFeature, pub
 public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
-    bool ShowMiniTradeWithOrder(const COrder& order, IMainFrame& frame) override;
+    bool ShowMiniTradeWithOrder(const COrder& order, int priceRule, IMainFrame& frame) override;
 
     void DestroyWindows() override
     {
@@ -103,7 +103,7 @@ void CMiniTradeWindows::OnMiniTrade()
         window->Show();
 }
 
-bool CMiniTradeWindows::ShowMiniTradeWithOrder(const COrder& order, IMainFrame& frame)
+bool CMiniTradeWindows::ShowMiniTradeWithOrder(const COrder& order, int priceRule, IMainFrame& frame)
 {
     DeleteClosed();
     auto* open = FindLastActive(frame, [](auto&) { return true; });
@@ -111,7 +111,7 @@ bool CMiniTradeWindows::ShowMiniTradeWithOrder(const COrder& order, IMainFrame& 
     if (!window)
         return false;
     window->Show();
-    return window->SetOrder(order, CTradeUtility::GetPriceRuleOpt(&order));
+    return window->SetOrder(order, priceRule);
 }
 
 void CMiniTradeWindows::OnMainFrameGone(IMainFrame& gone)

@@ -9,6 +9,7 @@
 #include "shell/FrameMgrFeature.h"
 #include "shell/IMainFrame.h"
 #include "shell/ReportTray.h"
+#include "shell/TradePlaces.h"
 #include "trade/notices/ActReportSettings.h"
 #include "trade/notices/ReportConversion.h"
 #include "util/ProgramLog.h"
@@ -20,9 +21,25 @@ constexpr UINT WindowId = 338;
 constexpr UINT ReportSound = 825;
 constexpr DWORD QuietMs = 1000;
 
+// The one in front, unless only another is for that client: his orders would turn the lists of somebody else.
+IMainFrame* FindFrameFor(const COrder& report)
+{
+    auto* manager = GetFrameMgr();
+    auto* front = manager ? manager->GetActiveMainFrame() : nullptr;
+    auto* service = DealMgr()->GetTradeService(report.TSID);
+    auto* account = service ? service->FindAccount(report.account, report.market) : nullptr;
+    if (!front || !account || FindClientOf(front) == account->uid)
+        return front;
+    for (int i = 0; i < manager->GetMainFrameCount(); ++i) {
+        if (auto* frame = manager->GetMainFrame(i); FindClientOf(frame) == account->uid)
+            return frame;
+    }
+    return front;
+}
+
 void OpenDetails(const COrder& report)
 {
-    auto* frame = GetFrameMgr() ? GetFrameMgr()->GetActiveMainFrame() : nullptr;
+    auto* frame = FindFrameFor(report);
     if (!frame || !frame->GetWnd()->IsWindowEnabled())
         return;
     if (auto* mini = FindFrameMgrFeature<IMiniModeFeature>())

@@ -1,11 +1,13 @@
 #include "trade/strategy/StrategyLookDlg.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/DataNotify.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/text/Texts.h"
 #include "platform/ctl/combobox.h"
+#include "platform/win/hand.h"
 #include "shell/AppValues.h"
 #include "trade/strategy/CalcInput.h"
 #include "trade/strategy/StrategyConfirmOrderDlg.h"
@@ -193,7 +195,7 @@ void CStrategyLookDlg::FillChoices()
 
 // ---- The rows -----------------------------------------------------------------------------------------------------
 
-void CStrategyLookDlg::Refill()
+void CStrategyLookDlg::Fill(const CStrategyPackVector& selected)
 {
     int interval = static_cast<CComboBox*>(GetDlgItem(IntervalBox))->GetCurSel();
     int contract = static_cast<CComboBox*>(GetDlgItem(ContractBox))->GetCurSel();
@@ -203,6 +205,7 @@ void CStrategyLookDlg::Refill()
     m_list.DeleteAllItems();
     for (auto& pack : packs) {
         auto& row = m_rows.emplace_back(Row { .pack = std::move(pack) });
+        row.isSelected = std::ranges::count(selected, row.pack) > 0;
         for (auto& leg : row.pack.legs) {
             if (auto* key = row.keys.emplace_back(leg.contract.symbol).Get())
                 key->UpdateQuote();
@@ -211,12 +214,13 @@ void CStrategyLookDlg::Refill()
     Recalculate(false);
     SortBy(m_sortColumn, m_isAscending);
     FitColumns();
-    if (int suggested = std::max(FindSuggested(), 0); !m_rows.empty()) {
-        m_list.SetItemState(suggested, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
-        m_list.EnsureVisible(suggested, FALSE);
-    } else {
-        ShowMessageBoxById(this, NothingFoundText);
-    }
+    if (m_rows.empty())
+        return void(ShowMessageBoxById(this, NothingFoundText));
+    int first = m_list.GetNextItem(-1, LVNI_SELECTED);
+    if (first < 0)
+        first = std::max(FindSuggested(), 0);
+    m_list.SetItemState(first, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    m_list.EnsureVisible(first, FALSE);
 }
 
 void CStrategyLookDlg::FitColumns()
@@ -350,9 +354,10 @@ void CStrategyLookDlg::OnCustomDraw(NMHDR* header, LRESULT* result)
 }
 
 // The figures stay till the user asks anew; only what had no quote yet is filled in.
-LRESULT CStrategyLookDlg::OnQuoteNotice(WPARAM kind, LPARAM)
+LRESULT CStrategyLookDlg::OnQuoteNotice(WPARAM kind, LPARAM payload)
 {
-    if (kind == RWS_ExchChangeEnd) // the contracts are listed anew once all windows have heard of it
+    bool isOfContracts = DataNotify::FromMessage(kind, payload).GetExchange() == market::ExchangeTaiwanFutures;
+    if (kind == RWS_ExchChangeEnd && isOfContracts) // they are listed anew once all windows have heard of it
         PostMessage(WM_CONTRACTS_CHANGED);
     for (int row = 0; row < std::ssize(m_rows); ++row) {
         if (!m_rows[row].stat && ComputeRow(m_rows[row]))
@@ -363,7 +368,8 @@ LRESULT CStrategyLookDlg::OnQuoteNotice(WPARAM kind, LPARAM)
 
 LRESULT CStrategyLookDlg::OnContractsChanged(WPARAM, LPARAM)
 {
-    Refill();
+    Fill(GetSelectedPacks());
+    NoteReplaced(*this); // rows may have come, gone or moved
     return 0;
 }
 

@@ -26,7 +26,8 @@ private:
     };
 
     void FillChoices();
-    void Refill();
+    void Refill() { Fill({}); }
+    void Fill(const CStrategyPackVector& selected); // the suggested one, when none of them is there
     void Recalculate(bool showsErrors);
     bool ComputeRow(Row& row) const; // false: the row keeps what it shows
     void SortBy(int column, bool isAscending);

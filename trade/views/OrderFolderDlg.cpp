@@ -49,10 +49,12 @@ void COrderFolderDlg::OnSize(UINT type, int width, int height)
         m_buckets.MoveWindow(GetContentRect());
 }
 
-void COrderFolderDlg::Show(CWnd* owner)
+bool COrderFolderDlg::Show(CWnd* owner)
 {
-    if (ProvideIn(owner, ScreenPercent))
-        Reveal();
+    if (!ProvideIn(owner, ScreenPercent))
+        return false;
+    Reveal();
+    return true;
 }
 
 void COrderFolderDlg::Toggle(CWnd* owner)

@@ -11,7 +11,7 @@ public:
     COrderFolderDlg();
     ~COrderFolderDlg() override { DestroyWindow(); }
 
-    void Show(CWnd* owner); // the window is made when it is first shown
+    bool Show(CWnd* owner); // the window is made when it is first shown; false: it can't be now
     void Toggle(CWnd* owner);
     void Hide() override;
     CQotBucketWnd& GetBuckets() { return m_buckets; }

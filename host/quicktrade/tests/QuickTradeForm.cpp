@@ -225,6 +225,24 @@ TEST_F(QuickForm, OrdersNothingWhileTheUserMayMeanAnotherSymbol)
     EXPECT_TRUE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "by now he has read its code";
 }
 
+TEST_F(QuickForm, DropsAComplaintOnceItsCauseHasChangedAndNoNewerNote)
+{
+    CQTModeData4 settings;
+    CQuickTradeForm form;
+    ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2330.TW"));
+    form.MoveWindow(0, 0, 600, CQuickTradeForm::Height);
+    auto complaint = COrderUtil::OrderCheckErrorString(ORDER_NO_SYMBOL);
+    form.Complain(ORDER_NO_SYMBOL);
+    EXPECT_TRUE(ShowsText(form, complaint));
+    form.SetQuantity(2);
+    EXPECT_FALSE(ShowsText(form, complaint));
+    form.Complain(ORDER_NO_SYMBOL);
+    form.SetNote("newer", Tone::Warning, CQuickTradeForm::Topic::Orders);
+    form.SetQuantity(3);
+    form.DropNote(CQuickTradeForm::Topic::Lists);
+    EXPECT_TRUE(ShowsText(form, "newer"));
+}
+
 TEST_F(QuickForm, SearchesForWhatIsTypedAndTellsWhatItCannotTake)
 {
     constexpr int SymbolField = 102, SearchEdit = 1121;

@@ -21,6 +21,11 @@ TEST(ListMerge, KeepsWhatEitherSideHasDone)
             { { "a", { "2", "7", "8" } } } },
         { "ordered anew there", { a, b }, { a, b }, { b, a }, { b, a } },
         { "ordered anew here", { a, b }, { b, a }, { a, b }, { b, a } },
+        { "ordered anew there, added here", { a, b }, { a, b, c }, { b, a }, { b, a, c } },
+        { "sorted there, added here", { { "a", { "1", "2", "3" } } }, { { "a", { "1", "2", "3", "4" } } },
+            { { "a", { "3", "1", "2" } } }, { { "a", { "3", "1", "2", "4" } } } },
+        { "sorted here, deleted and added there", { { "a", { "1", "2", "3" } } }, { { "a", { "3", "1", "2" } } },
+            { { "a", { "1", "3", "4" } } }, { { "a", { "3", "1", "4" } } } },
         { "none there", { a, b }, { a, { "b", { "3", "5" } } }, {}, { a, { "b", { "3", "5" } } } },
         { "nothing would be left", { a }, { a }, {}, { a } },
     };

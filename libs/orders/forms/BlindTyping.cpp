@@ -4,6 +4,19 @@
 #include "platform/base/clock.h"
 #include "platform/win/hand.h"
 
+namespace {
+
+// Whoever takes the last order for sent types the next code as its quantity: 0050 aren't 50 lots.
+bool IsCodeOfStock(const CString& text, GX_DEAL market)
+{
+    constexpr int LeastLength = 4;
+    bool isStock = market == GX_DEAL_STOCK || market == GX_DEAL_EMERGING;
+    // Of 00679B only the digits have come here.
+    return isStock && text.GetLength() >= LeastLength && (text[0] == '0' || FindTradedSymbol(text, market));
+}
+
+}
+
 BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
 {
     auto letters = std::exchange(m_letters, {});
@@ -59,23 +72,12 @@ BlindTyping::Step BlindTyping::ReadReturn(const Form& form, bool hasSideLetters)
 
 BlindTyping::Step BlindTyping::ReadQuantity(const Form& form)
 {
-    if (form.isTyped && IsCode(form))
+    if (form.isTyped && IsCodeOfStock(form.quantity, form.order.market)
+        && std::exchange(m_refusedCode, form.quantity) != form.quantity) // else he has entered it again, and means it
         return Step::RefuseCode;
     if (m_quantity.AsksAgain(form.units, form.isTyped))
         return form.isTyped ? Step::AskQuantity : Step::AskReturn;
     return form.isForKeyboard ? Step::Send : Step::ToSend;
-}
-
-// Whoever takes the last order for sent types the next code there: 0050 aren't 50 lots, unless he enters them again.
-bool BlindTyping::IsCode(const Form& form)
-{
-    constexpr int LeastLength = 4;
-    auto market = form.order.market;
-    bool isStock = market == GX_DEAL_STOCK || market == GX_DEAL_EMERGING;
-    auto& text = form.quantity;
-    // Of 00679B only the digits have come here.
-    bool isCode = text.GetLength() >= LeastLength && (text[0] == '0' || FindTradedSymbol(text, market));
-    return isStock && isCode && std::exchange(m_refusedCode, text) != text;
 }
 
 BlindTyping::Field BlindTyping::GoToGap(const COrder& order, bool hasPrice)

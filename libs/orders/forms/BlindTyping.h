@@ -75,7 +75,6 @@ private:
 
     Step ReadReturn(const Form& form, bool hasSideLetters);
     Step ReadQuantity(const Form& form);
-    bool IsCode(const Form& form);
 
     std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed
     bool m_showsLast = false;

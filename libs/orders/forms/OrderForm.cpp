@@ -52,8 +52,11 @@ constexpr auto LogInToFutures = static_cast<text::Id>(45157);
 bool LacksFuturesLogin(const OrderTicket& ticket)
 {
     auto& order = ticket.GetOrder();
-    return AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT && DealMgr()->IsConnected(order.TSID)
-        && ticket.GetAccounts().empty();
+    if (AccountKindOf(order.market) != GX_ACCOUNT_FUTOPT || !DealMgr()->IsConnected(order.TSID))
+        return false;
+    auto client = ticket.FindClient();
+    auto isHis = [&](auto* account) { return client.IsEmpty() || client == account->uid; };
+    return std::ranges::none_of(ticket.GetAccounts(), isHis);
 }
 
 // The second leg without the words that it shares with the first, so that both strikes fit.
@@ -133,7 +136,12 @@ void COrderForm::CreateButtons()
     m_legs.Create(*this, LegsId);
     m_legs.onClick = [this] { OnSearch(); };
     m_send.Create(*this, SendId);
-    m_send.onClick = [this] { LacksFuturesLogin(m_ticket) ? void(Tell(ActionAccountDialog, 0)) : Submit(); };
+    m_send.onClick = [this] {
+        if (!LacksFuturesLogin(m_ticket))
+            return Submit();
+        auto client = m_ticket.FindClient();
+        Tell(ActionAccountDialog, reinterpret_cast<LPARAM>(client.GetString()));
+    };
     m_clear.Create(*this, ClearId);
     m_clear.Set(Text(text::Clear));
     m_clear.onClick = [this] { ShowPage(GetPage(), true); };

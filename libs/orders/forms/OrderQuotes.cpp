@@ -47,9 +47,7 @@ std::optional<double> OrderQuotes::GetCurrent(const COrder& order) const
                                                  : market::FieldAsk);
     if (auto fit = COrderUtil::GetFitPrice3(GetKey(), order.tradeType); !price && fit != 0)
         price = fit;
-    if (price && order.market == GX_DEAL_OPTION2) { // a sum of two prices may lie between the ticks
-        PriceSteps steps(order, nullptr);
-        price = *price <= 0 ? std::nullopt : steps.IsOnTick(*price) ? price : steps.Step(*price, -1);
-    }
+    if (price && order.market == GX_DEAL_OPTION2)
+        return *price > 0 ? std::optional(RoundToFill(order, *price)) : std::nullopt;
     return price;
 }

@@ -66,7 +66,8 @@ public:
     // choice. True: it is another now.
     bool FollowClock(bool isPrepared);
 
-    std::vector<const AccInfo*> GetAccounts() const;
+    std::vector<const AccInfo*> GetAccounts() const; // of all clients
+    CString FindClient() const { return GetChoice().FindClient(); } // for whom it is
     void ShowAccounts(CChoiceBox& box);
     bool ChooseAccount(int choice, const CWnd& form); // of that box; false: it has logged out since
     // Those two answer whether the account is another now. The rest stays as it was entered.

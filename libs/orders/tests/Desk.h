@@ -2,6 +2,7 @@
 
 #include "demo/testing/TestDealing.h"
 #include "libs/orders/TradeCenter.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
 #include "platform/testing/modal.h"
@@ -35,6 +36,7 @@ public:
 
     std::vector<COrder> notices, added;
     std::function<void()> onNotice;
+    CString asksFor; // the client who has to sign in for his futures accounts
 
 private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
@@ -45,6 +47,8 @@ private:
             list.Add(reinterpret_cast<COrder*>(lParam));
             return DealMgr()->SendOrder(list, AUTH_NEWORDER, nullptr, this, this, ConfirmBySettings);
         }
+        if (action == ActionAccountDialog)
+            return asksFor = CString(reinterpret_cast<const char*>(lParam)), 0;
         if (action == ActionAddToBucket)
             return added.push_back(*reinterpret_cast<COrder*>(lParam)), 1;
         if (message == WM_ORDER_NOTICE) {
@@ -91,6 +95,14 @@ struct Desk : testing::Test, TestQuotes {
             dialog.SendMessage(WM_COMMAND, button);
         });
     }
+    void SearchNext(const CString& code) // in the dialog that opens next
+    {
+        StockMgr()->Init("test", &m_lists);
+        modal.OnNext([=, this](CWnd& dialog) {
+            user.Type(code);
+            dialog.SendMessage(WM_COMMAND, IDOK);
+        });
+    }
     void TearDown() override { EXPECT_TRUE(!expectsEveryDialog || modal.IsDone()); }
 
     TestDealing trading;
@@ -101,5 +113,6 @@ struct Desk : testing::Test, TestQuotes {
     CTradePriceSetting& setting = *DealMgr()->GetTradeSetting();
 
 private:
+    CQOSymbolListMgr m_lists;
     std::size_t m_ordersAtStart = trading.broker.Orders().size();
 };

@@ -2,6 +2,7 @@
 
 #include "libs/market/Exchanges.h"
 #include "libs/orders/forms/OrderModify.h"
+#include "libs/orders/forms/OrderQuotes.h"
 #include "libs/orders/forms/TradeViewDialogs.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/PriceSteps.h"
@@ -10,7 +11,6 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/quotes/PriceAge.h"
-#include "libs/symbols/SymbolListMgr.h"
 #include "platform/gdi/shade.h"
 #include "platform/testing/clock.h"
 #include "platform/win/hand.h"
@@ -557,6 +557,8 @@ TEST_F(Bar, TurnsToTheClientWhomItsUserChoosesAlsoWhereThatOneHasNoAccount)
     EXPECT_EQ(Shown().account, TestTrading::FuturesAccount);
     DealMgr()->ChooseAccount(his, true, &window);
     EXPECT_EQ(Shown().account, "");
+    user.Click(Control(Form::SendId));
+    EXPECT_EQ(window.asksFor, "K200000002") << "who may have to sign in for them";
     TakePrice("2317.TW");
     EXPECT_EQ(Shown().account, his.id);
 }
@@ -1827,13 +1829,8 @@ TEST_F(Bar, SharesNeverBecomeLotsByACodeThatIsTypedBetween)
     Enter(Form::QuantityId, "50");
     EXPECT_EQ(std::pair(bar.GetTrade(), Shown().GetQty()), std::pair(int(BarOddLot), 50.));
 
-    CQOSymbolListMgr lists;
-    StockMgr()->Init("test", &lists);
-    auto search = [&](const char* code) {
-        modal.OnNext([&, code](CWnd& dialog) {
-            user.Type(code);
-            dialog.SendMessage(WM_COMMAND, IDOK);
-        });
+    auto search = [&](const CString& code) {
+        SearchNext(code);
         ClickPart(Control(Form::SymbolId), CEntryBox::More);
     };
     search(CodeOf(TestDealing::EmergingStock()));
@@ -2029,6 +2026,30 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
     modal.AnswerNext(IDOK);
     Control(Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(Bar, ThePriceOfAPairLiesOnTheTickThatFillsIt)
+{
+    int between = 0;
+    for (int strike = 12; strike < 28; ++strike) {
+        auto pair = TestDealing::MakeCombination(0);
+        pair.legSymbol = TestDealing::Call(strike);
+        pair.symbol = TestDealing::Call(strike + 2);
+        for (auto side : { GX_BS_BUY, GX_BS_SELL }) {
+            pair.SetSide(side);
+            auto cost = [](const CString& id, GX_BS leg) { return COrderUtil::GetFitPrice(PooledKey(id).Get(), leg); };
+            auto sum = COrderUtil::GetTwoLegPrice(
+                pair, cost(pair.symbol, pair.leg1Side), cost(pair.legSymbol, pair.legSide));
+            OrderQuotes quotes;
+            quotes.Hold(pair);
+            auto price = quotes.GetCurrent(pair).value_or(0);
+            if (price == 0)
+                continue;
+            EXPECT_TRUE(side == GX_BS_BUY ? price >= sum : price <= sum) << price << " " << sum;
+            between += price != sum;
+        }
+    }
+    EXPECT_GT(between, 0);
 }
 
 TEST_F(Bar, OtherLegsKeepOnlyAQuantityThatWasTypedForTheirSize)

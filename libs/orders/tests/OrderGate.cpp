@@ -422,8 +422,15 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     setting.Safe.StockWarnFlags = Safe::WarnDisposition; // nobody would read it
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eQuota2", .hits = -1 });
     EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
-    EXPECT_EQ(CountOrders(), 1);
+    setting.Safe.StockFlags |= Safe::BarDayTradeKinds; // asked when the order was confirmed, and not at its price
+    setting.Safe.StockOptionFlags = Safe::KindNoCashDayTrade;
+    EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window, AUTH_NEWORDER, "跌至 11"));
+    EXPECT_EQ(CountOrders(), 2);
     EXPECT_EQ(trading.broker.FaultHits(), 0);
+    trading.broker.ClearFaults();
+    auto barred = Resting("1218.TW");
+    Answer(IDOK, "limit-waiting");
+    EXPECT_FALSE(DealMgr()->ApproveWaitingOrder(barred, "跌至 11", &window, ConfirmedAlready));
 }
 
 TEST_F(Gate, AsksWithAllWarningsAndButtonsOnTheScreen)

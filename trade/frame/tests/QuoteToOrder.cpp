@@ -57,6 +57,7 @@ TEST_F(QuoteToOrder, TakesMarketSideAndPriceFromTheClickedField)
     }
     EXPECT_FALSE(Click("TSE.TW", FieldPrice));
     EXPECT_FALSE(Click("2330.TW", FieldVolumeShares));
+    EXPECT_FALSE(Click(TestDealing::Call(20), FieldTheoryPrice)); // nobody trades at it
     EXPECT_TRUE(dealing.broker.Orders().empty());
 }
 
@@ -83,6 +84,18 @@ TEST_F(QuoteToOrder, AMarketOrderOnEitherSideOfTheBookMakesOne)
         EXPECT_EQ(QuotePriceCell(*key.Get(), field, {}).text, "市價");
         ASSERT_TRUE(Click(Stock, field));
         EXPECT_EQ(shown->priceType, GX_PT_MARKET) << field;
+    }
+}
+
+TEST_F(QuoteToOrder, InTheEveningALimitIsThatOfTheNextDay)
+{
+    dealing.broker.SetTime(broker::Time::FromText(dealing.broker.Now().DateText() + " 143500"));
+    dealing.SignOut();
+    dealing.SignIn(TestTrading::User);
+    for (auto [field, type] : { std::pair(FieldUpLimit, GX_PT_LIMITUP), { FieldDownLimit, GX_PT_LIMITDOWN },
+             { FieldTableUpLimit, GX_PT_LIMITUP }, { FieldOddLotDownLimit, GX_PT_LIMITDOWN } }) {
+        ASSERT_TRUE(Click("2330.TW", field));
+        EXPECT_EQ(std::pair(shown->priceType, shown->price), std::pair(type, 0.)) << field;
     }
 }
 

@@ -310,10 +310,13 @@ TEST_F(Accounts, HaveTheirHoldingsShownUntilTheySignOut)
         CWnd* GetBridgeWnd() override { return nullptr; }
         void FireEvent(const CString&, const std::vector<CString>&) override { }
     } page;
-    CString held;
-    page.GetTradeHoldings("", held);
-    for (auto* symbol : { "2330.TW", "0050.TW" }) // of either account
-        EXPECT_GE(held.Find(symbol), 0) << held;
+    auto isHeld = [&](const char* symbol) {
+        CString held;
+        page.GetTradeHoldings("", held);
+        return held.Find(symbol) >= 0;
+    };
+    for (auto* symbol : { "2330.TW", "0050.TW" }) // of either account, whose lists come one by one
+        EXPECT_TRUE(world.app.PumpUntil([&] { return isHeld(symbol); }, Patience)) << symbol;
     QOSClearTSAccount(service().TSID());
     QOSSetTSStatus(service().TSID(), 1);
     EXPECT_TRUE(areKnown(false));

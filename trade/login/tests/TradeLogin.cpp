@@ -23,6 +23,12 @@ class NoFrames : public PlainManager<IFeatureFrameMgr> {
     CFeatureList m_features;
 };
 
+void TypePassword(CWnd& prompt, const char* password)
+{
+    prompt.SetDlgItemText(1121, password);
+    prompt.SendMessage(WM_COMMAND, IDOK);
+}
+
 TEST(TradingDates, RollOverAtTheirMomentAndAreThenAskedForSoon)
 {
     constexpr std::int64_t Change = 1'767'591'000;
@@ -274,16 +280,18 @@ TEST_F(TradeLogin, WhoseRememberedPasswordWasChangedElsewhereTypesTheNewOneAndSt
     manager().RefreshAccounts(0);
     int serial = trading.service->GetLoginSerial();
 
-    for (UINT answer : { IDCANCEL, IDOK }) { // the next order asks again
+    for (auto [answer, fault] :
+        { std::pair(IDCANCEL, ""), { IDOK, "E002" }, { IDOK, "" } }) { // the next order asks again
         EXPECT_EQ(order(), GXP_OUTCOME::Refused);
         ASSERT_TRUE(world.app.PumpUntil([] { return FindUnasked(); }, Patience));
-        if (answer == IDOK) {
-            user.OnNext([](CWnd& prompt) {
-                prompt.SetDlgItemText(1121, "demo0001");
-                prompt.SendMessage(WM_COMMAND, IDOK);
-            });
-        }
+        if (answer == IDOK)
+            user.OnNext([](CWnd& prompt) { TypePassword(prompt, "demo0001"); });
+        if (*fault)
+            trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = fault, .page = "eLogin" });
+        int told = world.host.questions;
         FindUnasked()->SendMessage(WM_COMMAND, answer);
+        EXPECT_EQ(world.host.questions - told, *fault != 0);
+        EXPECT_EQ(FindUnasked() != nullptr, *fault != 0) << "his stops would fail unseen";
     }
     EXPECT_EQ(order(), GXP_OUTCOME::Accepted);
     EXPECT_EQ(trading.service->GetLoginSerial(), serial) << "touch orders would have ended";
@@ -295,6 +303,26 @@ TEST_F(TradeLogin, WhoseRememberedPasswordWasChangedElsewhereTypesTheNewOneAndSt
     manager().LogoutAll();
     EXPECT_FALSE(FindUnasked()) << "the next client would read it";
     EXPECT_TRUE(user.IsDone());
+}
+
+TEST_F(TradeLogin, AnOutdatedPasswordOfFuturesAloneIsRenewedByALoginToThem)
+{
+    constexpr auto User = "K200000014", Password = "demo0014", Futures = "9801-0000114";
+    ASSERT_TRUE(LogIn(User, Password));
+    GXP_LOGIN_INFO login { .kind = GXP_LOGIN_FUTURES, .account = User, .password = Password };
+    ASSERT_TRUE(manager().LoginTradeService(manager().GetTSID(0), login));
+    auto account = *trading.service->FindAccount(Futures);
+    CopyFixed(account.password, "0utdated");
+    GetActiveSvcAccount()->AddAccount(&account);
+    manager().RefreshAccounts(0);
+    manager().AskForPasswordInForce(0, User, "0utdated");
+    ASSERT_TRUE(FindUnasked());
+    user.OnNext([](CWnd& prompt) {
+        EXPECT_EQ(TextOf(prompt, 1151), "K200000014 期權");
+        TypePassword(prompt, Password);
+    });
+    FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+    EXPECT_EQ(trading.service->FindAccount(Futures)->password, CString(Password));
 }
 
 TEST_F(TradeLogin, TheNewLoginForExpiredRightsComesAfterItsDialog)

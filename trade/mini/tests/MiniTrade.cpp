@@ -218,8 +218,8 @@ TEST_F(MiniTrade, ItsQuotesOutliveTheFrameWhoseColorsTheyHad)
     auto closed = std::make_unique<TestMainFrame>();
     manager.first = closed.get();
     manager.features.Create(manager);
-    ASSERT_TRUE(
-        manager.features.Find<IMiniTradeFeature>()->ShowMiniTradeWithOrder(TestDealing::MakeOrder("2330.TW"), frame));
+    ASSERT_TRUE(manager.features.Find<IMiniTradeFeature>()->ShowMiniTradeWithOrder(
+        TestDealing::MakeOrder("2330.TW"), PriceAsGiven, frame));
     auto& opened = *CWnd::GetActiveWindow();
     opened.SendMessage(WM_COMMAND, ShowQuotes);
     auto& quotes = static_cast<CMiniTradeQuoteTab&>(*opened.GetDlgItem(QuoteTabs));
@@ -229,6 +229,17 @@ TEST_F(MiniTrade, ItsQuotesOutliveTheFrameWhoseColorsTheyHad)
     manager.features.Tell(&CFrameMgrFeature::OnMainFrameGone, *closed);
     closed.reset();
     EXPECT_TRUE(FindText(*page.GetPane().GetGrid(0), "2330.TW"));
+    manager.features.TellInReverse(&CFrameMgrFeature::DestroyWindows);
+}
+
+TEST_F(MiniTrade, AClickedPriceOfASpreadMayBeZero)
+{
+    manager.features.Create(manager);
+    auto spread = TestDealing::MakeSpread(GX_BS_BUY);
+    ASSERT_NE(spread.price, 0);
+    spread.price = 0;
+    ASSERT_TRUE(manager.features.Find<IMiniTradeFeature>()->ShowMiniTradeWithOrder(spread, PriceAsGiven, frame));
+    EXPECT_EQ(dynamic_cast<CMiniTradeDlg&>(*CWnd::GetActiveWindow()).GetCurrentOrder()->price, 0);
     manager.features.TellInReverse(&CFrameMgrFeature::DestroyWindows);
 }
 

@@ -6,7 +6,10 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/hand.h"
+#include "services/accounts/TradeSvcAccount.h"
 #include "services/QocMgr.h"
+#include "shell/tests/PlainFrames.h"
+#include "shell/TradePlaces.h"
 #include "trade/notices/ActReportSettings.h"
 #include "trade/notices/ActReportWnd.h"
 #include "trade/notices/FillSum.h"
@@ -298,6 +301,52 @@ TEST_F(Notices, ThoseOfAClientWhoSignsOutGoWithHim)
     EXPECT_EQ(popup.CountCards(), 2u);
     EXPECT_EQ(centre.GetShowData(0)->report.account, TestTrading::StockAccount);
     EXPECT_FALSE(centre.GetShowData(1));
+}
+
+TEST_F(Notices, DetailsOpenInTheFrameOfTheirClient)
+{
+    struct Frame : PlainMainFrame {
+        explicit Frame(int number)
+            : number(number)
+        {
+            window.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+        }
+        ~Frame() override { window.DestroyWindow(); }
+        CWnd* GetWnd() override { return &window; }
+        int FrameNumber() const override { return number; }
+        bool OpenUrl(const CString& address, int) override { return opened = address, true; }
+
+        int number;
+        CWnd window;
+        CString opened;
+    };
+    struct Manager : PlainFrameMgr {
+        int GetMainFrameCount() const override { return static_cast<int>(std::size(frames)); }
+        IMainFrame* GetMainFrame(int index) override { return &frames[index]; }
+        Frame frames[2] { Frame(1), Frame(2) };
+    };
+    constexpr auto Second = "K200000002", SecondAccount = "9800-0000058";
+    trading.SignIn(Second);
+    DealMgr()->UpdateAccount();
+    CTradeSvcAccountVector services;
+    services.AddService(DealMgr()->GetActServiceTSID());
+    Services().Set(&services);
+    Manager manager;
+    SetFrameMgr(&manager);
+    constexpr const char* Accounts[] = { TestTrading::StockAccount, SecondAccount };
+    for (int i : { 0, 1 })
+        AccountChoice("", GetOrderBarPlace(&manager.frames[i]), { GX_ACCOUNT_STOCK }, AccountChoice::Use::Form)
+            .Choose(Accounts[i], manager.frames[i].window);
+    auto& popup = window.GetPopup();
+    for (int i : { 0, 1 }) {
+        channel.key = Accounts[i];
+        Hear(Tagged(3, "1=5 8=B 9=2330 18=580 22=2000 33=1"));
+        user.Click(popup, popup.FindItem(CActPopupControl::DetailsItem)->GetRect().CenterPoint());
+        EXPECT_GE(manager.frames[i].opened.Find(Accounts[i]), 0);
+        EXPECT_EQ(manager.frames[1 - i].opened.Find(Accounts[i]), -1);
+    }
+    SetFrameMgr(nullptr);
+    Services().Set(static_cast<CTradeSvcAccountVector*>(nullptr));
 }
 
 TEST_F(Notices, AMessageThatHasJustComeIsNotDeletedForAnother)

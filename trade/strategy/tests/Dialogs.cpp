@@ -1,3 +1,4 @@
+#include "libs/market/Exchanges.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
@@ -106,12 +107,23 @@ TEST_F(Strategies, ComparesAndHandsOverWhatIsSelected)
         choose(1);
         ASSERT_EQ(list.GetNextItem(-1, LVNI_SELECTED), suggested);
 
+        auto listAnew = [&] {
+            int16_t exchange = market::ExchangeTaiwanFutures;
+            StockMgr()->Notify({ RWS_ExchChangeEnd, &exchange });
+            app.Pump();
+        };
         list.DeleteAllItems();
-        int16_t exchange = 0;
-        StockMgr()->Notify({ RWS_ExchChangeEnd, &exchange }); // the contracts of a new day
-        app.Pump();
+        listAnew(); // the contracts of a new day
         ASSERT_EQ(list.GetNextItem(-1, LVNI_SELECTED), suggested);
 
+        list.SetItemState(suggested, 0, LVIS_SELECTED);
+        list.SetItemState(suggested + 2, LVIS_SELECTED, LVIS_SELECTED);
+        listAnew(); // a strike more
+        ASSERT_EQ(list.GetNextItem(-1, LVNI_SELECTED), suggested + 2);
+        ASSERT_EQ(list.GetNextItem(suggested + 2, LVNI_SELECTED), -1);
+
+        list.SetItemState(suggested + 2, 0, LVIS_SELECTED);
+        list.SetItemState(suggested, LVIS_SELECTED, LVIS_SELECTED);
         list.SetItemState(suggested + 1, LVIS_SELECTED, LVIS_SELECTED);
         Press(dialog, 741);
     });

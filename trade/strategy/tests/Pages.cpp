@@ -300,6 +300,37 @@ TEST_F(StrategyPages, AllLegsComeBackFromAnAccountThatWasChosenByMistake)
         EXPECT_EQ(row->Order().account, own.id);
 }
 
+TEST_F(StrategyPages, LegsThatWereOnlyLookedAtStayWithTheirClient)
+{
+    trading.SignIn("K200000004");
+    trading.SignIn("K200000021");
+    DealMgr()->UpdateAccount();
+    auto& accounts = *DealMgr()->GetTradeService();
+    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), hers = *accounts.FindAccount("9801-0000074"),
+         free = *accounts.FindAccount("9801-0045678");
+    auto tab = host.store.AddTab(host, CString(FormatText("View-%d", GroupStrategy)), BucketFutOpt, 0, "legs")->Key;
+    for (auto& leg : Spread()) { // in a frame of hers
+        leg.SetAccount(hers);
+        host.store.AddOrder(host, tab, leg, nullptr);
+    }
+    auto& page = host.Open<CViewStrategyDeal>();
+    auto countLegsOf = [&](const AccInfo& account) {
+        TurnTo(page, account);
+        return page.GetGrid().GetOrderRows().size();
+    };
+    EXPECT_EQ(countLegsOf(own), 0u);
+    EXPECT_EQ(countLegsOf(hers), 2u);
+    EXPECT_EQ(countLegsOf(own), 0u);
+    Give(page, { *MakeLeg(Call(2), GX_BS_BUY, 1, "") });
+    EXPECT_EQ(countLegsOf(hers), 2u);
+    EXPECT_EQ(countLegsOf(own), 1u);
+    EXPECT_EQ(countLegsOf(free), 1u) << "what he has made goes along";
+    EXPECT_EQ(countLegsOf(hers), 2u);
+    EXPECT_EQ(countLegsOf(own), 0u);
+    EXPECT_EQ(countLegsOf(free), 1u);
+    EXPECT_EQ(countLegsOf(own), 1u);
+}
+
 TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)
 {
     FollowAnswers();

@@ -190,7 +190,8 @@ bool MaySellFirst(const COrder& order)
 {
     auto* service = DealMgr()->GetTradeService(order.TSID);
     auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
-    return account && account->canSellFirst && order.IsSell() && order.market == GX_DEAL_STOCK
+    bool isCash = order.orderType == GX_OT_CASH || order.orderType == GX_OT_SELLFIRST;
+    return account && account->canSellFirst && isCash && order.IsSell() && order.market == GX_DEAL_STOCK
         && order.tradeType == GX_TT_BOARD;
 }
 

@@ -665,8 +665,8 @@ void CViewTradeM::OnAccountChosen()
 }
 
 // What stands ready turns to the account that is chosen beside it, unless that has orders of its own here: another
-// client's may have come back with his login, and nobody's are sent along with them. After a wrong choice it comes back
-// to those that had to stay.
+// client's may have come back with his login, and nobody's are sent along with them. What the user has only looked at
+// there stays when he leaves. After a wrong choice it comes back to those that had to stay.
 void CViewTradeM::TurnOrdersTo(const AccInfo& account)
 {
     constexpr DWORD Stays = ORDER_HELD | ORDER_ENDSSTRATEGY | ORDER_UNCLEAR; // one account's is no order of another
@@ -674,14 +674,21 @@ void CViewTradeM::TurnOrdersTo(const AccInfo& account)
     auto wasHis = [&](auto* row) { return m_formerAccounts.contains({ row->Order().bucketKey, account.id }); };
     bool comesBack = std::ranges::any_of(rows, wasHis);
     auto isHis = [&](auto& order) { return order.account == account.id && !(comesBack && (order.state & Stays)); };
-    if (std::ranges::any_of(m_bucket.GetOrders(), isHis))
+    for (auto* row : rows)
+        m_formerAccounts.emplace(row->Order().bucketKey, row->Order().account);
+    auto orders = m_bucket.GetOrders();
+    if (std::ranges::any_of(orders, isHis)) {
+        for (auto& order : orders) {
+            if (order.account == account.id && !m_formerAccounts.contains({ order.bucketKey, order.account }))
+                m_onlySeen.insert(order.bucketKey);
+        }
         return;
+    }
     for (auto* row : rows) {
         auto order = row->Order();
-        auto former = order.account;
         order.SetAccount(account);
-        if (!(order.state & Stays) && m_bucket.Update(order))
-            m_formerAccounts.emplace(order.bucketKey, former);
+        if (!(order.state & Stays) && !m_onlySeen.contains(order.bucketKey))
+            m_bucket.Update(order);
     }
 }
 

@@ -113,6 +113,7 @@ private:
     CMultiOrderGrid m_grid;
     CAccountBox m_accountFilter;
     std::set<std::pair<CString, CString>> m_formerAccounts; // by the keys of their orders
+    std::set<CString> m_onlySeen; // orders that a look at their account has brought
     bool m_isFitPending = false;
     CString m_sentRow; // by its own button
     std::int64_t m_sentRowAt = 0;

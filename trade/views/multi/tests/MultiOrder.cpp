@@ -678,6 +678,25 @@ TEST_F(MultiOrder, ASaleStaysOneWhoeverDeclinesToSellFirst)
     EXPECT_EQ(std::pair(first().side, first().GetQty()), std::pair(GX_BS_SELL, 2000.));
 }
 
+TEST_F(MultiOrder, OnlyACashSaleTurnsIntoOneThatSellsFirst)
+{
+    auto& page = host.Open<CViewQNVTradeM>();
+    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
+    auto sale = Make("2330.TW", GX_BS_SELL);
+    sale.SetAccount(**std::ranges::find_if(accounts, [](auto* account) { return account->canSellFirst != 0; }));
+    for (int row = 0; auto [held, clicked] :
+        { std::pair(GX_OT_SELLFIRST, GX_OT_CASH), { GX_OT_MARGIN, GX_OT_MARGIN }, { GX_OT_SHORT, GX_OT_SHORT } }) {
+        sale.orderType = held;
+        EXPECT_TRUE(Give(page, { sale }));
+        app.Pump();
+        auto box = CellOf(page, Page::VariantStock, OrderField::SellFirst, row).TopLeft() + CSize(8, 8);
+        user.Click(page.GetGrid(), box);
+        EXPECT_EQ(page.GetGrid().GetOrderRows()[row]->Order().orderType, clicked);
+        user.Click(page.GetGrid(), box);
+        EXPECT_EQ(page.GetGrid().GetOrderRows()[row++]->Order().orderType, held);
+    }
+}
+
 TEST_F(MultiOrder, OddSharesStayOffThePageOfTheFixedPrice)
 {
     auto& page = host.Open<CViewTradeM>();

@@ -1,0 +1,40 @@
+#include "libs/orders/tests/Desk.h"
+#include "platform/dlg/msgbox.h"
+#include "shell/tests/PlainFrames.h"
+#include "trade/views/tests/ManagerWnd.h"
+#include "trade/views/TradeHost.h"
+
+namespace {
+
+struct Frame : CWnd, PlainMainFrame {
+    Frame() { CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1100, 700), nullptr, 0); }
+    ~Frame() override { DestroyWindow(); }
+    CWnd* GetWnd() override { return this; }
+};
+
+}
+
+TEST_F(Desk, TheFolderOfOneFrameTakesNothingForAnotherWhileItAsks)
+{
+    CManagerWnd manager;
+    Frame first, second;
+    auto& folder = *manager.GetFeatures().Find<IOrderFolderFeature>();
+    auto add = [&](Frame& frame) {
+        auto order = Make("2330.TW");
+        return folder.SendToOrderFolder(
+            static_cast<WPARAM>(ActionAddToBucket), reinterpret_cast<LPARAM>(&order), &frame);
+    };
+    ASSERT_TRUE(add(first));
+    auto* window = CWnd::GetActiveWindow();
+    modal.OnNext([&](CWnd& question) {
+        modal.OnNext([](CWnd& refusal) {
+            EXPECT_TRUE(ShowsText(refusal, "「浮動下單夾」有一個詢問等待您回答，請先回答。"));
+            refusal.SendMessage(WM_COMMAND, IDOK);
+        });
+        EXPECT_FALSE(add(second));
+        question.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    MessageBox(window, "?", "", MB_OKCANCEL);
+    EXPECT_TRUE(add(second));
+    manager.End();
+}
