@@ -354,7 +354,7 @@ CString CHoldingGrid::GetRowName(int index) const
     auto* held = row ? CStockTradeRec::OrderOf(row->GetRecord()) : nullptr;
     if (!held)
         return {};
-    return FormatText("%s/%s/%s %d %d %d %d %d", held->symbol, held->legSymbol, held->currencyCode,
+    return FormatText("%s/%s/%s/%s %d %d %d %d %d", held->account, held->symbol, held->legSymbol, held->currencyCode,
         int { held->tradeType }, int { held->leg1Side }, int { held->legSide }, int { held->offsetType },
         row->GetLevel());
 }

@@ -168,20 +168,28 @@ LRESULT CActReportWnd::OnOrderNotice(WPARAM kind, LPARAM orders)
 }
 
 // Whoever signs in next doesn't see these reports, nor does one of several clients those of another who has signed out.
+// What that one doesn't expect and hasn't read waits for him.
 LRESULT CActReportWnd::OnTradeAction(WPARAM action, LPARAM)
 {
     if (static_cast<int>(action) != ActionConnectionChanged)
         return 0;
-    if (!DealMgr()->IsConnected()) {
-        m_popup.CloseAll();
+    std::vector<COrder> unread;
+    auto takeUnread = [&](const COrder& report) {
+        bool isOfNobody = IsOfNobody(report);
+        if (isOfNobody && IsUnexpected(report))
+            unread.push_back(report);
+        return isOfNobody;
+    };
+    m_popup.CloseThose(takeUnread);
+    std::ranges::reverse(unread); // the newest came first
+    if (ActReportSettings::Load().usesCentre && m_centre.IsWindowVisible())
+        m_centre.RemoveReports(takeUnread);
+    else
+        m_centre.RemoveReports(IsOfNobody);
+    std::ranges::move(unread, std::back_inserter(m_missed));
+    if (!DealMgr()->IsConnected())
         m_centre.Hide();
-        m_centre.ClearAllReports();
-        m_missed.clear();
-        return 0;
-    }
-    m_popup.CloseThose(IsOfNobody);
-    m_centre.RemoveReports(IsOfNobody);
-    std::erase_if(m_missed, IsOfNobody);
+    ShowMissed();
     return 0;
 }
 
@@ -223,34 +231,34 @@ bool CActReportWnd::ShowActWarnning(const COrder& report)
         WriteProgramLog(LogError, "CFrameMgr::GetReportContent() fali!! ");
         return false;
     }
-    bool usesCentre = ActReportSettings::Load().usesCentre, isToldLater = IsToldLater(report);
-    if (usesCentre || isToldLater || IsUnexpected(report))
-        m_centre.AddReport(report, *content);
-    if (isToldLater) {
-        if (IsUnexpected(report))
-            m_missed.push_back(report);
+    auto settings = ActReportSettings::Load();
+    bool isToldLater = IsToldLater(report);
+    if (isToldLater && IsUnexpected(report)) {
+        m_missed.push_back(report);
         return false;
     }
-    Show(report);
-    WriteProgramLog(LogDebug, "CFrameMgr::ShowActWarnning show %s!! - %s,%s,%s,%d", usesCentre ? "DLG" : "msn",
+    if (settings.usesCentre || isToldLater || IsUnexpected(report))
+        m_centre.AddReport(report, *content);
+    if (isToldLater)
+        return false;
+    if (settings.usesCentre)
+        m_centre.Show();
+    else
+        m_popup.Add(GetParent(), report, settings.closeSeconds);
+    WriteProgramLog(LogDebug, "CFrameMgr::ShowActWarnning show %s!! - %s,%s,%s,%d", settings.usesCentre ? "DLG" : "msn",
         report.account, report.HasTwoLegs() ? report.symbol + "," + report.legSymbol : report.symbol, report.orderNo,
         report.m_dwOFT);
     return true;
 }
 
-void CActReportWnd::Show(const COrder& report)
-{
-    auto settings = ActReportSettings::Load();
-    if (settings.usesCentre)
-        m_centre.Show();
-    else
-        m_popup.Add(GetParent(), report, settings.closeSeconds);
-}
-
 void CActReportWnd::ShowMissed()
 {
-    for (auto& report : std::exchange(m_missed, {}))
-        Show(report);
+    for (auto& report : std::exchange(m_missed, {})) {
+        if (IsOfNobody(report))
+            m_missed.push_back(report);
+        else
+            ShowActWarnning(report);
+    }
 }
 
 void CActReportWnd::Ring()

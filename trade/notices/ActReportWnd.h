@@ -19,7 +19,7 @@ public:
 
     void OnTradeDataUpdate(int kind, CMsgSymbol* symbol) override;
 
-    void ShowMissed(); // the failures that came while the program was hidden
+    void ShowMissed(); // if the program shows again, and their clients are here
 
     CActPopupControl& GetPopup() { return m_popup; }
     CWinActReportDlg& GetCentre() { return m_centre; }
@@ -28,8 +28,7 @@ private:
     static std::optional<COrder> Convert(int kind, CMsgSymbol* symbol);
     void Present(const COrder& report);
     bool ActReportWarnning(const COrder& report); // false: it is none of the user's concern, and no sound tells of it
-    bool ShowActWarnning(const COrder& report); // false: it waits in the message centre
-    void Show(const COrder& report);
+    bool ShowActWarnning(const COrder& report); // false: it is told later
     void Ring();
 
     void OnDestroy();
@@ -43,6 +42,6 @@ private:
     std::vector<COrder> m_queue; // oldest first
     CActPopupControl m_popup;
     CWinActReportDlg m_centre;
-    std::vector<COrder> m_missed;
+    std::vector<COrder> m_missed; // failures that nobody has read: the program was hidden, or their client has left
     std::optional<DWORD> m_lastRing;
 };

@@ -213,12 +213,6 @@ void CWinActReportDlg::AddReport(const COrder& report, const ReportContent& cont
         SetTimer(RefreshTimer, RefreshMs);
 }
 
-void CWinActReportDlg::ClearAllReports()
-{
-    m_all.clear();
-    RefreshList();
-}
-
 void CWinActReportDlg::RemoveReports(const std::function<bool(const COrder&)>& areMeant)
 {
     if (std::erase_if(m_all, [&](auto& message) { return areMeant(message->report); }))

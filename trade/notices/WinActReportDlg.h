@@ -30,7 +30,6 @@ public:
     void Hide();
 
     void AddReport(const COrder& report, const ReportContent& content);
-    void ClearAllReports();
     void RemoveReports(const std::function<bool(const COrder&)>& areMeant);
     const ActReportData* GetShowData(int row) const; // null outside
     void OnCardClicked(int row, bool isDeleteMark);

@@ -3,6 +3,7 @@
 #include "libs/orders/forms/TradeBar.h"
 #include "libs/orders/TradeLayouts.h"
 #include "libs/orders/TradeMessages.h"
+#include "platform/win/hand.h"
 
 IMPLEMENT_DYNCREATE(CQotView, CqoView)
 
@@ -83,6 +84,7 @@ bool CQotView::FollowBar(int barType)
     if (BarKindForGroup(GetGroupIndex(), -1) == BarKindForGroup(group, -1))
         return false;
     TurnBarTo(group);
+    NoteReplaced(GetTabs());
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "libs/orders/TradeLayouts.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/web/QocUtil.h"
+#include "platform/win/hand.h"
 #include "shell/FrameCommands.h"
 #include "shell/FrameFeature.h"
 #include "shell/FrameMgrFeature.h"
@@ -192,6 +193,8 @@ bool TradeHost::SelectPage(int tab, int subTab)
         return false;
     if (auto* container = dynamic_cast<CViewTabContainer*>(m_tabs.GetShownPage()))
         container->GetTabs().Select(subTab);
+    if (auto* page = GetShownLeafPage(); page && HasJustCome(*page))
+        NoteReplaced(*page); // whoever presses there at this moment means what it covers now
     return true;
 }
 

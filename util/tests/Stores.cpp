@@ -1,5 +1,7 @@
 #include "libs/files/RegConfig.h"
+#include "libs/quotes/DataService.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/quotes/StockSource.h"
 #include "platform/file/care.h"
 #include "platform/file/file.h"
 #include "platform/text/mbcs.h"
@@ -97,9 +99,13 @@ TEST_F(StoresTest, ColoursStayWhileTheKindsOfSymbolsAreOnTheirWay)
 {
     CSysParam parameters;
     parameters.SymbolColor = "255,-1,-1";
-    ASSERT_FALSE(CStockKey::GetInfoArray(market::InfoSymbolKinds));
+    bool wasOpen = stock_source::GetFeed() != nullptr; // for other tests
+    stock_source::Close();
+    CStockKey::FreeInfoData();
     EXPECT_FALSE(parameters.CheckColorSections());
     EXPECT_EQ(parameters.SymbolColor, "255,-1,-1");
+    if (wasOpen)
+        stock_source::Open(DataService::Get().SharedMarket(), DataService::Get().Queue());
 }
 
 TEST_F(StoresTest, AnEditedCopyLeavesWhatOthersHaveSetMeanwhile)

@@ -479,11 +479,13 @@ void COrderForm::OnQuantityMenu()
     std::vector<FormChoice> choices;
     for (int units : QuantityChoices(m_ticket.GetOrder()))
         choices.push_back({ units, FormatText("%d %s", units, m_ticket.GetUnitName()) });
-    if (auto units = PickChoice(m_quantity, choices, COrderUtil::Double2Long(m_ticket.GetUnits().value_or(0)))) {
-        m_ticket.SetUnits(*units);
-        NoteEntry();
-        ShowNumbers();
-    }
+    auto symbol = m_ticket.GetOrder().symbol;
+    auto units = PickChoice(m_quantity, choices, COrderUtil::Double2Long(m_ticket.GetUnits().value_or(0)));
+    if (!units || symbol != m_ticket.GetOrder().symbol)
+        return;
+    m_ticket.SetUnits(*units);
+    NoteEntry();
+    ShowNumbers();
 }
 
 void COrderForm::OnQuoteClick(CPoint point)

@@ -13,6 +13,7 @@
 #include "libs/quotes/PriceAge.h"
 #include "platform/gdi/shade.h"
 #include "platform/testing/clock.h"
+#include "platform/toolkit/popup/MenuTracker.h"
 #include "platform/win/hand.h"
 #include "platform/win/scheme.h"
 
@@ -186,6 +187,22 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
     click(Form::QuantityId);
     user.Type("3");
     EXPECT_EQ(Shown().GetQty(), 3000) << "also where the Tab key had led to it";
+}
+
+TEST_F(Bar, AChoiceFromAMenuIsForTheSymbolThatStoodThere)
+{
+    TakePrice("2330.TW");
+    auto chooseQuantity = [&](const char* symbol) { // which has come meanwhile
+        Later choice(menu_tracker::IsAnyOpen, [&] {
+            TakePrice(symbol);
+            user.Key(VK_DOWN);
+            user.Key(VK_RETURN);
+        });
+        ClickPart(Control(Form::QuantityId), CEntryBox::More);
+        return Shown().GetQty();
+    };
+    EXPECT_EQ(chooseQuantity("2330.TW"), 2000);
+    EXPECT_EQ(chooseQuantity("2317.TW"), 1000);
 }
 
 TEST_F(Bar, ANumberThatIsTypedAfterAnOrderDoesNotJoinTheLastOne)

@@ -4,6 +4,7 @@
 #include "platform/testing/modal.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
+#include "platform/win/hand.h"
 #include "platform/win/modal.h"
 
 #include <gtest/gtest.h>
@@ -70,13 +71,16 @@ TEST_F(Unasked, MovesOffAnOrderFormThatOpensBelow)
     auto* box = FindUnasked();
     ASSERT_TRUE(box);
     CXTPWindowRect before(box);
+    NoteLook();
     UncoverOrderForms();
     EXPECT_EQ(CXTPWindowRect(box), before);
+    EXPECT_FALSE(HasJustCome(*box));
 
     CWnd form;
     form.CreateEx(WS_EX_KEEPSCLEAR, nullptr, "", WS_POPUP | WS_VISIBLE, before, &first, 0);
     UncoverOrderForms();
     EXPECT_FALSE(CRect().IntersectRect(CXTPWindowRect(box), before));
+    EXPECT_TRUE(HasJustCome(*box)) << "whoever presses there now means what it covers";
 
     auto area = CXTPDrawHelpers::GetWorkArea(&first);
     form.MoveWindow(area.left + 20, area.top, area.Width() - 20, area.Height());

@@ -2,6 +2,7 @@
 
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/docking/TabbedContainer.h"
+#include "platform/win/hand.h"
 #include "platform/win/modal.h"
 #include "platform/win/record.h"
 
@@ -116,6 +117,8 @@ void GiveWay(CWnd& window, const std::vector<CRect>& others)
     auto area = CXTPDrawHelpers::GetWorkArea(&window);
     auto corner = PlacePopup(place.Size(), area, others);
     window.MoveWindow(corner ? CRect(*corner - place.Size(), place.Size()) : FindFreestPlace(window, area, others));
+    if (CXTPWindowRect(&window) != place)
+        NoteReplaced(window); // whoever presses there at this moment means what it covers now
 }
 
 void SetDialogOwner(CWnd& dialog, CWnd& owner)

@@ -145,6 +145,18 @@ TEST_F(Holdings, StayWhenOneMoreClientSignsIn)
     ASSERT_TRUE(trading.SignIn("K200000002"));
     DealMgr()->UpdateAccount();
     EXPECT_EQ(RowOf(view, "電子代工"), row);
+
+    std::set<CString> names;
+    auto listNames = [&] {
+        for (int i = 0; i < view.GetGrid().GetRows()->GetCount(); ++i)
+            names.insert(view.GetGrid().GetRowName(i));
+        return std::ssize(names);
+    };
+    auto hisOwn = listNames();
+    ASSERT_TRUE(view.SelectAccount("9800-0000058", GX_ACCOUNT_STOCK));
+    Settle();
+    ASSERT_NE(RowOf(view, "晶圓代工"), "");
+    EXPECT_EQ(listNames(), hisOwn + 1) << "a press on the one's stock isn't meant for the other's";
 }
 
 TEST_F(Holdings, ComeBackAfterALostAnswerAndAnEmptyOne)

@@ -303,6 +303,48 @@ TEST_F(Notices, ThoseOfAClientWhoSignsOutGoWithHim)
     EXPECT_FALSE(centre.GetShowData(1));
 }
 
+TEST_F(Notices, AFailureThatNobodyHasReadWaitsForItsClient)
+{
+    CQocMgr services; // they hold the settings
+    Services().Set(&services);
+    auto signIn = [&](const char* client) {
+        trading.SignOut();
+        DealMgr()->UpdateAccount();
+        trading.SignIn(client);
+        DealMgr()->UpdateAccount();
+        app.Pump();
+    };
+    auto& popup = window.GetPopup();
+    auto& centre = window.GetCentre();
+    auto listTitles = [&] {
+        centre.SendMessage(WM_COMMAND, CWinActReportDlg::AllButton);
+        std::vector<CString> titles;
+        while (auto* message = centre.GetShowData(static_cast<int>(titles.size())))
+            titles.push_back(message->content.title);
+        return titles;
+    };
+    for (bool usesCentre : { false, true }) {
+        SCOPED_TRACE(usesCentre);
+        ActReportSettings { .usesCentre = usesCentre, .pulsesTray = false, .rings = false }.Save();
+        auto isShown = [&] { return usesCentre ? centre.IsWindowVisible() != 0 : popup.CountCards() > 0; };
+        for (auto* body : { "1=1 8=B 9=2330 22=1", "1=4 8=S 9=2330 22=5 13=F 37=a5" })
+            Hear(Tagged(3, body));
+        signIn("K200000002");
+        EXPECT_FALSE(isShown());
+        EXPECT_TRUE(listTitles().empty());
+        signIn(TestTrading::User);
+        EXPECT_TRUE(isShown());
+        EXPECT_EQ(listTitles(), std::vector<CString> { "刪單成功" });
+        if (usesCentre)
+            centre.Hide();
+        else
+            user.Click(popup, popup.FindItem(CActPopupControl::CloseItem)->GetRect().CenterPoint());
+        signIn(TestTrading::User);
+        EXPECT_FALSE(isShown()) << "he has read it";
+    }
+    Services().Set(static_cast<CQocMgr*>(nullptr));
+}
+
 TEST_F(Notices, DetailsOpenInTheFrameOfTheirClient)
 {
     struct Frame : PlainMainFrame {

@@ -5,8 +5,10 @@
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeLayouts.h"
 #include "libs/orders/TradeUtility.h"
+#include "platform/base/clock.h"
 #include "platform/ctl/listbox.h"
 #include "platform/file/file.h"
+#include "platform/win/hand.h"
 #include "trade/views/multi/ViewTradeM.h"
 #include "trade/views/QotView.h"
 #include "trade/views/tests/ManagerWnd.h"
@@ -329,6 +331,31 @@ TEST_F(BucketWnd, ALookAtAnAccountLeavesABarOnOddLots)
         EXPECT_EQ(view.GetTradeBar()->GetTrade(), page);
     }
     view.DestroyWindow();
+}
+
+TEST_F(BucketWnd, APageThatTheProgramTurnsToTakesNoPressThatWasMeantForTheLast)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    second.ShowWindow(SW_HIDE);
+    first.MoveWindow(0, 0, 1100, 600);
+    std::vector orders { Make("2330.TW") };
+    ASSERT_TRUE(Hand(orders));
+    first.SelectPage(1);
+    app.Pump();
+
+    HoldClock(GetWallTime());
+    NoteLook();
+    user.isHurried = true;
+    MoveClock(1);
+    auto countAfterClick = [&] {
+        user.Click(*first.GetShownLeafPage()->GetDlgItem(CViewTradeM::SendButton));
+        return CountOrders();
+    };
+    first.SelectPage(0);
+    EXPECT_EQ(countAfterClick(), 0);
+    MoveClock(HandDelay);
+    EXPECT_EQ(countAfterClick(), 1);
+    ReleaseClock();
 }
 
 TEST_F(BucketWnd, ABarGoesOnCollectingOrSendingInAnotherMarket)
