@@ -511,8 +511,12 @@ bool OrderTicket::SetSymbol(const CString& id)
     else
         m_order.symbol = m_order.symbolName = m_order.legSymbol = m_order.legSymbolName = "";
     m_quotes.Hold(m_order);
-    if (m_order.symbol != before)
+    if (m_order.symbol != before) {
         DropHeld();
+        bool isDayLimit = m_order.priceType == GX_PT_LIMITUP || m_order.priceType == GX_PT_LIMITDOWN;
+        if (isDayLimit && m_origins[PriceType] == Origin::Clicked) // as a price of the last one
+            m_origins[PriceType] = Origin::Usual;
+    }
     KeepTermsOffered();
     FillCurrentPrice();
     // 20 small contracts must not become 20 large ones.

@@ -1104,6 +1104,19 @@ TEST_F(Bar, APriceTypeThatWasChosenIsForTheSymbolThatComesUnlessItsPriceWasClick
     }
 }
 
+TEST_F(Bar, ALimitThatWasClickedIsThatOfItsSymbol)
+{
+    for (auto [type, next] : { std::pair(GX_PT_LIMITUP, GX_PT_LIMIT), { GX_PT_MARKET, GX_PT_MARKET } }) {
+        auto clicked = Make("2330.TW");
+        clicked.priceType = type;
+        clicked.orderType = GX_OT_NONE;
+        Load(clicked);
+        ASSERT_EQ(Shown().priceType, type);
+        Enter(Form::SymbolId, "2317");
+        EXPECT_EQ(Shown().priceType, next);
+    }
+}
+
 TEST_F(Bar, AnOrderOfAllOrNothingStaysOneWhenItsMarketPriceGetsARange)
 {
     auto order = Make("FITX*1.TF");
