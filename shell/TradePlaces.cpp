@@ -2,6 +2,7 @@
 
 #include "libs/orders/DealMgr.h"
 #include "services/accounts/TradeSvcAccount.h"
+#include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
 
 namespace {
@@ -27,6 +28,19 @@ CString FindClientOf(const IMainFrame* frame)
         return {};
     auto client = AccountChoice(users->TSID(), GetOrderBarPlace(frame), {}, AccountChoice::Use::Form).FindClient();
     return client.IsEmpty() ? users->CurrentUID() : client;
+}
+
+IMainFrame* FindFrameOf(const CString& client)
+{
+    auto* manager = GetFrameMgr();
+    auto* front = manager ? manager->GetActiveMainFrame() : nullptr;
+    if (!front || client.IsEmpty() || FindClientOf(front) == client)
+        return front;
+    for (int i = 0; i < manager->GetMainFrameCount(); ++i) {
+        if (auto* frame = manager->GetMainFrame(i); FindClientOf(frame) == client)
+            return frame;
+    }
+    return front;
 }
 
 TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name)

@@ -10,6 +10,9 @@ class IMainFrame;
 TradePlace GetOrderBarPlace(const IMainFrame* frame);
 // For whom the user orders there. Where that is nobody who is signed in, the client to whom he turned last.
 CString FindClientOf(const IMainFrame* frame);
+// The one in front, unless only another is for that client: what he ordered is nothing to his neighbour. Null: there is
+// none.
+IMainFrame* FindFrameOf(const CString& client);
 TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name);
 TradePlace GetWindowPlace(const IMainFrame* frame, const CString& name); // of a window of its own, to order from
 TradePlace GetPlaceBeside(const IMainFrame* frame, const CString& name); // of one that is there for all frames

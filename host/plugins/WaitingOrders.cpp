@@ -8,6 +8,8 @@
 #include "platform/file/file.h"
 #include "platform/win/hand.h"
 #include "services/LoginState.h"
+#include "shell/IMainFrame.h"
+#include "shell/TradePlaces.h"
 #include "trade/ladder/TouchPrice.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
@@ -56,6 +58,14 @@ UnreadResult DescribeLost(const CTaskRecord& task, UINT reasonId)
 {
     auto& order = task.order;
     return { order.TSID, order.account, AccountKindOf(order.market), DescribeTask(task) + "  " + GetString(reasonId) };
+}
+
+CWnd* FindFrameFor(const UnreadResult& result)
+{
+    auto service = DealMgr()->GetTSObject(result.service);
+    auto account = service ? service->FindAccount(result.account, result.accountKind) : std::nullopt;
+    auto* frame = FindFrameOf(account ? account->uid : CString());
+    return frame ? frame->GetWnd() : nullptr;
 }
 
 // Unless the user has taken it back, or it was sent; else 0.
@@ -270,7 +280,7 @@ void CWaitingOrders::TellLost()
     std::ranges::transform(
         shown, std::back_inserter(lines), [](auto& lost) { return lost.text + "  " + lost.account; });
     shown.resize(std::min(shown.size(), MostNamedOrders)); // the next box names the others
-    ShowUnasked(ActiveFrameWnd(), DescribeWaitingOrders(HaveEndedText, lines), MB_OK | MB_ICONWARNING,
+    ShowUnasked(FindFrameFor(shown.front()), DescribeWaitingOrders(HaveEndedText, lines), MB_OK | MB_ICONWARNING,
         [shown = std::move(shown)](int button) {
             auto* orders = FindFrameMgrFeature<CWaitingOrders>();
             if (!orders)

@@ -20,17 +20,22 @@ CWnd* FindFrameFor(CWnd* asking)
     auto* frame = window ? window->GetTopLevelOwner() : nullptr;
     if (frame && frame->IsWindowVisible())
         return frame;
-    // The user works with another program.
-    auto findFrame = [](HWND window, LPARAM found) -> BOOL {
+    // The user works with another program, or in a window that stands beside the frames, as ladders do.
+    std::vector<CWnd*> frames;
+    auto addFrame = [](HWND window, LPARAM list) -> BOOL {
         auto* top = CWnd::FromHandle(window);
-        bool isFrame = top->IsWindowVisible() && !top->GetOwner() && !(top->GetExStyle() & WS_EX_NOACTIVATE);
-        if (isFrame)
-            *reinterpret_cast<CWnd**>(found) = top;
-        return !isFrame;
+        if (top->IsWindowVisible() && !top->GetOwner() && !(top->GetExStyle() & WS_EX_NOACTIVATE))
+            reinterpret_cast<std::vector<CWnd*>*>(list)->push_back(top);
+        return TRUE;
     };
-    auto* other = AfxGetMainWnd(); // it stays when the last frame goes
-    EnumThreadWindows(GetCurrentThreadId(), findFrame, reinterpret_cast<LPARAM>(&other));
-    return other;
+    EnumThreadWindows(GetCurrentThreadId(), addFrame, reinterpret_cast<LPARAM>(&frames));
+    auto getCommonArea = [place = CXTPWindowRect(window)](CWnd* other) {
+        CRect common;
+        common.IntersectRect(place, CXTPWindowRect(other));
+        return common.Width() * common.Height();
+    };
+    auto nearest = std::ranges::max_element(frames, {}, getCommonArea);
+    return nearest == frames.end() ? AfxGetMainWnd() : *nearest; // it stays when the last frame goes
 }
 
 // Where it can't but touch a pinned window, that one doesn't hide it. Nor does the dialog that it comes from, which the

@@ -1,7 +1,7 @@
 #include "demo/broker/TestBroker.h"
 #include "pages/PageCommands.h"
 #include "shell/FrameCommands.h"
-#include "tests/e2e/harness/Terminal.h"
+#include "tests/e2e/LadderEntry.h"
 
 #include <filesystem>
 #include <fstream>
@@ -319,6 +319,34 @@ TEST_F(Monitors, TheListsOfAFrameBelongToTheClientWhomItsUserChoseThere)
     Press("Home Return");
     WaitFor(TextWith(First).In(keyboardBar));
     EXPECT_TRUE(Shows(TextWith(Second).In(Control(AccountField).In(formOn(1)))));
+}
+
+// His neighbour would take it away.
+TEST_F(Monitors, WhatBecomesOfAStopIsToldToItsClient)
+{
+    constexpr auto Second = "9800-0000058";
+    const auto isOnTheSecond = [](auto& seen) { return seen.rect.left >= MonitorSize.cx; };
+    SetMarketStart("20260105132400");
+    auto& broker = StartBroker();
+    StartTrading();
+    Choose({ Command(MenuButton).In(FrameOn(0)), Command("交易設定"), Command("帳號登入") });
+    Click(Control(1121).In(Class("RIRReLoginDlg")));
+    Type("58\tdemo0002");
+    Press("Return");
+    WaitUntilGone(Class("RIRReLoginDlg"));
+    auto account = Control(101).In(Class("CTradeBar").In(FrameOn(1)));
+    Click(account);
+    Click(Command(Second).In(Class("CXTPPopupBar")));
+    WaitFor(TextWith(Second).In(account));
+    Choose({ Command("交易帳務").In(FrameOn(1)), Command("閃電下單") });
+    SwitchTouchOrders(*this);
+    ClickTouchPrice(*this, TouchColumn::Buy, "1000"); // where the market closes
+    ConfirmTouchPrice(*this);
+    Click(Class("CEdit").In(Control(102).In(Class("CTradeBar").In(FrameOn(0)))));
+    MoveMarketOn("20260105133100");
+    WaitFor(TextWith("觸價時已收盤").Where("on the second monitor", isOnTheSecond));
+    KeepPicture("stop-of-the-second");
+    EXPECT_TRUE(broker.Orders().empty());
 }
 
 TEST(NewFrame, FollowsTheReportChannelFromItsStart)

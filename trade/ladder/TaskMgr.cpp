@@ -9,6 +9,8 @@
 #include "libs/orders/TradingHours.h"
 #include "libs/program/QoLogMgr.h"
 #include "libs/quotes/DataNotify.h"
+#include "shell/IMainFrame.h"
+#include "shell/TradePlaces.h"
 #include "trade/ladder/TouchPrice.h"
 #include "util/Services.h"
 
@@ -229,7 +231,9 @@ LRESULT CTaskMgr::OnSendDue(WPARAM, LPARAM)
     COrderArray orders;
     orders.Add(&task.order);
     WindowGuard alive(this);
-    DealMgr()->SendSpecialOrder(orders, nullptr, nullptr, AUTH_NEWORDER, DescribeOccasion(task));
+    auto* frame = FindFrameOf(task.order.userId); // where a refusal is told
+    DealMgr()->SendSpecialOrder(
+        orders, nullptr, frame ? frame->GetWnd() : nullptr, AUTH_NEWORDER, DescribeOccasion(task));
     if (alive)
         Report(TaskSent, { task });
     return 0;

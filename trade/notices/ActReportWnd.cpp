@@ -21,25 +21,11 @@ constexpr UINT WindowId = 338;
 constexpr UINT ReportSound = 825;
 constexpr DWORD QuietMs = 1000;
 
-// The one in front, unless only another is for that client: his orders would turn the lists of somebody else.
-IMainFrame* FindFrameFor(const COrder& report)
-{
-    auto* manager = GetFrameMgr();
-    auto* front = manager ? manager->GetActiveMainFrame() : nullptr;
-    auto* service = DealMgr()->GetTradeService(report.TSID);
-    auto* account = service ? service->FindAccount(report.account, report.market) : nullptr;
-    if (!front || !account || FindClientOf(front) == account->uid)
-        return front;
-    for (int i = 0; i < manager->GetMainFrameCount(); ++i) {
-        if (auto* frame = manager->GetMainFrame(i); FindClientOf(frame) == account->uid)
-            return frame;
-    }
-    return front;
-}
-
 void OpenDetails(const COrder& report)
 {
-    auto* frame = FindFrameFor(report);
+    auto* service = DealMgr()->GetTradeService(report.TSID);
+    auto* account = service ? service->FindAccount(report.account, report.market) : nullptr;
+    auto* frame = FindFrameOf(account ? account->uid : CString()); // his orders turn the lists there
     if (!frame || !frame->GetWnd()->IsWindowEnabled())
         return;
     if (auto* mini = FindFrameMgrFeature<IMiniModeFeature>())

@@ -48,6 +48,23 @@ TEST_F(Unasked, WaitsInAnotherFrameWhenItsOwnIsClosed)
     EXPECT_EQ(answers, (std::vector<int> { IDOK, 0, 0 }));
 }
 
+// As ladders do, of which each frame may have another client's.
+TEST_F(Unasked, StandsInTheFrameBelowAWindowThatBelongsToNone)
+{
+    second.MoveWindow(400, 0, 400, 300);
+    CWnd manager, ladder;
+    manager.CreateEx(0, nullptr, "", WS_POPUP, CRect(), nullptr, 0);
+    ladder.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(), &manager, 0);
+    for (auto* frame : { &first, &second }) {
+        ladder.MoveWindow(CXTPWindowRect(frame).left + 50, 50, 100, 100);
+        ShowUnasked(&ladder, "甲");
+        ASSERT_TRUE(FindUnasked());
+        EXPECT_EQ(FindUnasked()->GetTopLevelOwner(), frame);
+        FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+    }
+    manager.DestroyWindow();
+}
+
 TEST_F(Unasked, MovesOffAnOrderFormThatOpensBelow)
 {
     ShowUnasked(&first, "甲");
