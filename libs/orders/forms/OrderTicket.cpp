@@ -385,10 +385,13 @@ void OrderTicket::RestoreSide(const Entry& before)
     Put(Side, before.order.side, before.origins[Side]);
     if (before.origins[Side] == Origin::Held) // the quantity came with it
         m_origins[Quantity] = Origin::Held;
-    for (auto term : { OrderType, Offset }) {
+    int method = Get(Method);
+    for (auto term : { OrderType, Offset, Method }) {
         if (IsUsual(term))
             Put(term, Get(before.order, term), before.origins[term]);
     }
+    if (Get(Method) != method) // dollars are no shares
+        SetDefaultUnits();
     KeepTermsOffered();
     if (before.origins[Price] == Origin::Held && IsUsual(Price) && HasPriceField())
         PutPrice(before.order.price, Origin::Held);

@@ -1977,10 +1977,14 @@ TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
     for (auto* code : { "SAL", "BAF", "SPX1" }) { // which begin like a side
         Load(Make("AAPL.US"));
         Choose(OrderTicket::Side, GX_BS_BUY);
+        Choose(OrderTicket::Method, 1);
+        Enter(Form::QuantityId, "500");
         Control(Form::SendId).Focus();
         user.Key(VK_RETURN);
         user.Type(code);
-        EXPECT_EQ(std::pair(Shown().symbol, Shown().side), std::pair(CString(code) + ".US", GX_BS_BUY));
+        EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().amountMode),
+            std::tuple(CString(code) + ".US", GX_BS_BUY, 1));
+        EXPECT_NE(Shown().GetQty(), 1) << "nobody has entered a dollar";
     }
     setting.OrderOptions[WordOverseas] = OptionClearAll | OptionNoConfirm;
     Load(Make("AAPL.US"));
