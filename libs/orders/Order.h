@@ -4,6 +4,7 @@
 #include "platform/coll/arrays.h"
 #include "platform/text/time.h"
 
+#include <set>
 #include <vector>
 
 struct CMsgSymbol;
@@ -161,6 +162,7 @@ public:
 
     // Of whoever holds the order.
     CString bucketKey, tag;
+    std::set<CString> formerAccounts; // that it has turned away from
     bool checked = false;
     int serviceIndex = -1;
     CXTPReportRecord* row = nullptr;

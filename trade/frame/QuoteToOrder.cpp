@@ -166,7 +166,7 @@ std::optional<QuoteOrder> FillOrderFromQuote(
     if (NeedsPriceType(order, priceType)) {
         OrderTicket::Store(order, OrderTicket::PriceType, priceType);
         if (!OrderTicket::KeepOffered(order, BarDefault, OrderTicket::PriceType)) // not all markets have each
-            order.price = 0;
+            order.price = COrderUtil::GetTypePrice(order, PooledKey(order.symbol).Get()).value_or(0);
     }
     if (auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID()))
         config->FillMarketInfo(&order, order.market == GX_DEAL_OVERSEAS);

@@ -3,6 +3,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/TradeSymbols.h"
 #include "platform/sys/sound.h"
+#include "platform/win/hand.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
 #include "shell/FeatureRoles.h"
@@ -182,10 +183,11 @@ LRESULT CActReportWnd::OnTradeAction(WPARAM action, LPARAM)
     };
     m_popup.CloseThose(takeUnread);
     std::ranges::reverse(unread); // the newest came first
-    if (ActReportSettings::Load().usesCentre && m_centre.IsWindowVisible())
-        m_centre.RemoveReports(takeUnread);
-    else
-        m_centre.RemoveReports(IsOfNobody);
+    bool usesCentre = ActReportSettings::Load().usesCentre; // which may stay open: he reads it while he works
+    m_centre.RemoveReports([&](auto& message) {
+        bool isUnread = usesCentre && !HasPressedSince(message.addedAt);
+        return isUnread ? takeUnread(message.report) : IsOfNobody(message.report);
+    });
     std::ranges::move(unread, std::back_inserter(m_missed));
     if (!DealMgr()->IsConnected())
         m_centre.Hide();

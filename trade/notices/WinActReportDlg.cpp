@@ -82,7 +82,7 @@ int ActReportItem::Draw(XTP_REPORTRECORDITEM_DRAWARGS* args)
     auto* message = m_centre.GetShowData(args->row->GetIndex());
     if (!message)
         return 0;
-    auto& [report, content, look, number] = *message;
+    auto& [report, content, look, number, addedAt] = *message;
     auto& dc = *args->dc;
     auto* paint = args->control->GetPaintManager();
     CRect card = args->rect, mark = GetDeleteMark(card);
@@ -213,9 +213,9 @@ void CWinActReportDlg::AddReport(const COrder& report, const ReportContent& cont
         SetTimer(RefreshTimer, RefreshMs);
 }
 
-void CWinActReportDlg::RemoveReports(const std::function<bool(const COrder&)>& areMeant)
+void CWinActReportDlg::RemoveReports(const std::function<bool(const ActReportData&)>& areMeant)
 {
-    if (std::erase_if(m_all, [&](auto& message) { return areMeant(message->report); }))
+    if (std::erase_if(m_all, [&](auto& message) { return areMeant(*message); }))
         RefreshList();
 }
 

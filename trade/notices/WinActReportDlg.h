@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/tradegrid/QotReportCtrl.h"
+#include "platform/base/clock.h"
 #include "platform/dlg/dialog.h"
 #include "trade/notices/ReportContent.h"
 #include "ui/DropDownButton.h"
@@ -10,6 +11,7 @@ struct ActReportData {
     ReportContent content;
     ReportLook look;
     int number = 0; // ever higher
+    std::int64_t addedAt = GetSteadyTime();
 };
 
 // The message centre: the reports of this login as cards, newest first. Closing only hides it.
@@ -30,7 +32,7 @@ public:
     void Hide();
 
     void AddReport(const COrder& report, const ReportContent& content);
-    void RemoveReports(const std::function<bool(const COrder&)>& areMeant);
+    void RemoveReports(const std::function<bool(const ActReportData&)>& areMeant);
     const ActReportData* GetShowData(int row) const; // null outside
     void OnCardClicked(int row, bool isDeleteMark);
 

@@ -10,11 +10,13 @@
 #include "platform/base/log.h"
 #include "platform/com/guid.h"
 #include "platform/file/path.h"
+#include "util/TextLists.h"
 
 namespace {
 
 constexpr std::size_t BucketOrderMostTabs = 10; // of a group
 constexpr auto SentName = "CID"; // also of a refused order, which may turn up after the next login
+constexpr auto FormerAccountsName = "FormerAIDs";
 constexpr UINT NotSavedText = 45158;
 constexpr UINT NotInBucketText = 45159;
 constexpr UINT ChangesLostText = 45180;
@@ -72,9 +74,13 @@ void AddXml(XmlNode& parent, const CString& xml)
 CString ToStored(const COrder& order)
 {
     XmlDocument document;
-    if (document.LoadText(order.GetXML()) && !order.CID.IsEmpty())
-        document.GetRoot().SetAttribute(SentName, order.CID);
-    return document.GetRoot().GetXml();
+    document.LoadText(order.GetXML());
+    auto root = document.GetRoot();
+    if (!order.CID.IsEmpty())
+        root.SetAttribute(SentName, order.CID);
+    if (auto& former = order.formerAccounts; !former.empty())
+        root.SetAttribute(FormerAccountsName, JoinText({ former.begin(), former.end() }));
+    return root.GetXml();
 }
 
 // None while its account or symbol isn't there.
@@ -86,6 +92,8 @@ std::optional<COrder> FromStored(const CString& xml)
         return {};
     FillForeignMarket(*order);
     order->CID = document.GetRoot().GetAttribute(SentName);
+    auto former = SplitText(document.GetRoot().GetAttribute(FormerAccountsName), ',');
+    order->formerAccounts.insert(former.begin(), former.end());
     return order;
 }
 

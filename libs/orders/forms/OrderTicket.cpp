@@ -1,6 +1,7 @@
 #include "libs/orders/forms/OrderTicket.h"
 
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/SafetyLimits.h"
@@ -384,10 +385,13 @@ void OrderTicket::RestoreSide(const Entry& before)
     Put(Side, before.order.side, before.origins[Side]);
     if (before.origins[Side] == Origin::Held) // the quantity came with it
         m_origins[Quantity] = Origin::Held;
-    for (auto term : { OrderType, Offset }) {
+    int method = Get(Method);
+    for (auto term : { OrderType, Offset, Method }) {
         if (IsUsual(term))
             Put(term, Get(before.order, term), before.origins[term]);
     }
+    if (Get(Method) != method) // dollars are no shares
+        SetDefaultUnits();
     KeepTermsOffered();
     if (before.origins[Price] == Origin::Held && IsUsual(Price) && HasPriceField())
         PutPrice(before.order.price, Origin::Held);
@@ -511,8 +515,12 @@ bool OrderTicket::SetSymbol(const CString& id)
     else
         m_order.symbol = m_order.symbolName = m_order.legSymbol = m_order.legSymbolName = "";
     m_quotes.Hold(m_order);
-    if (m_order.symbol != before)
+    if (!IsSameHolding(m_order.symbol, before)) {
         DropHeld();
+        bool isDayLimit = m_order.priceType == GX_PT_LIMITUP || m_order.priceType == GX_PT_LIMITDOWN;
+        if (isDayLimit && m_origins[PriceType] == Origin::Clicked) // as a price of the last one
+            m_origins[PriceType] = Origin::Usual;
+    }
     KeepTermsOffered();
     FillCurrentPrice();
     // 20 small contracts must not become 20 large ones.
@@ -585,7 +593,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
 void OrderTicket::TakeTerms(const COrder& order, const Entry& last)
 {
     bool isClick = order.orderType == GX_OT_NONE, isForNext = last.origins[Side] == Origin::Ahead;
-    if (isClick && order.side == GX_BS_NONE && (isForNext || m_order.symbol == last.order.symbol))
+    if (isClick && order.side == GX_BS_NONE && (isForNext || IsSameHolding(m_order.symbol, last.order.symbol)))
         Put(Side, last.order.side, last.origins[Side]);
     else if (order.IsBuy() || order.IsSell())
         Put(Side, order.IsBuy() ? GX_BS_BUY : GX_BS_SELL, isClick ? Origin::Clicked : Origin::Held);
@@ -628,7 +636,7 @@ void OrderTicket::TakeUnits(const COrder& order, const Entry& last)
 bool OrderTicket::IsForSame(const COrder& last) const
 {
     auto sides = [](const COrder& order) { return std::tuple(order.side, order.leg1Side, order.legSide); };
-    return m_order.symbol == last.symbol && m_order.legSymbol == last.legSymbol
+    return IsSameHolding(m_order.symbol, last.symbol) && m_order.legSymbol == last.legSymbol
         && (sides(m_order) == sides(last) || last.side == GX_BS_NONE);
 }
 

@@ -4,6 +4,7 @@
 #include "libs/orders/forms/OrderModify.h"
 #include "libs/orders/forms/OrderQuotes.h"
 #include "libs/orders/forms/TradeViewDialogs.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/SafetyLimits.h"
@@ -1104,6 +1105,37 @@ TEST_F(Bar, APriceTypeThatWasChosenIsForTheSymbolThatComesUnlessItsPriceWasClick
     }
 }
 
+TEST_F(Bar, ALimitThatWasClickedIsThatOfItsSymbol)
+{
+    for (auto [type, next] : { std::pair(GX_PT_LIMITUP, GX_PT_LIMIT), { GX_PT_MARKET, GX_PT_MARKET } }) {
+        auto clicked = Make("2330.TW");
+        clicked.priceType = type;
+        clicked.orderType = GX_OT_NONE;
+        Load(clicked);
+        ASSERT_EQ(Shown().priceType, type);
+        Enter(Form::SymbolId, "2317");
+        EXPECT_EQ(Shown().priceType, next);
+    }
+}
+
+TEST_F(Bar, AFutureIsOneHoldingUnderEachOfItsSymbols)
+{
+    auto allDay = FindAllDayTwin(Make("FITX*1.TF").symbol);
+    for (auto [side, price] : { std::pair(GX_BS_SELL, 150.), { GX_BS_NONE, 0. } }) { // clicked, or only looked at
+        auto position = Make("FITX*1.TF", GX_BS_SELL, 5);
+        position.offsetType = GX_OFFSET_CLOSE;
+        Load(position);
+        TakePrice(allDay, side, TradeTypeOfBar(BarFutures), price);
+        EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().offsetType, Shown().GetQty()),
+            std::tuple(allDay, GX_BS_SELL, GX_OFFSET_CLOSE, 5.));
+    }
+    OrderTicket ticket({ "twins", "" }, AccountChoice::Use::Form);
+    ticket.Reset(BarFutures, "");
+    ticket.Take(Make("FITX*1.TF", GX_BS_SELL, 5), false);
+    ticket.SetSymbol(allDay);
+    EXPECT_EQ(std::pair(ticket.GetOrder().side, ticket.GetUnits()), std::pair(GX_BS_SELL, std::optional(5.)));
+}
+
 TEST_F(Bar, AnOrderOfAllOrNothingStaysOneWhenItsMarketPriceGetsARange)
 {
     auto order = Make("FITX*1.TF");
@@ -1945,10 +1977,14 @@ TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
     for (auto* code : { "SAL", "BAF", "SPX1" }) { // which begin like a side
         Load(Make("AAPL.US"));
         Choose(OrderTicket::Side, GX_BS_BUY);
+        Choose(OrderTicket::Method, 1);
+        Enter(Form::QuantityId, "500");
         Control(Form::SendId).Focus();
         user.Key(VK_RETURN);
         user.Type(code);
-        EXPECT_EQ(std::pair(Shown().symbol, Shown().side), std::pair(CString(code) + ".US", GX_BS_BUY));
+        EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().amountMode),
+            std::tuple(CString(code) + ".US", GX_BS_BUY, 1));
+        EXPECT_NE(Shown().GetQty(), 1) << "nobody has entered a dollar";
     }
     setting.OrderOptions[WordOverseas] = OptionClearAll | OptionNoConfirm;
     Load(Make("AAPL.US"));

@@ -2,6 +2,7 @@
 
 #include "demo/testing/TestDealing.h"
 #include "libs/market/Fields.h"
+#include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/quotes/PriceAge.h"
 #include "trade/frame/TradeCommands.h"
@@ -95,7 +96,14 @@ TEST_F(QuoteToOrder, InTheEveningALimitIsThatOfTheNextDay)
     for (auto [field, type] : { std::pair(FieldUpLimit, GX_PT_LIMITUP), { FieldDownLimit, GX_PT_LIMITDOWN },
              { FieldTableUpLimit, GX_PT_LIMITUP }, { FieldOddLotDownLimit, GX_PT_LIMITDOWN } }) {
         ASSERT_TRUE(Click("2330.TW", field));
-        EXPECT_EQ(std::pair(shown->priceType, shown->price), std::pair(type, 0.)) << field;
+        EXPECT_EQ(shown->priceType, type) << field;
+        EXPECT_EQ(shown->price, COrderUtil::GetTypePrice(*shown, PooledKey("2330.TW").Get())) << "of that day";
+        OrderTicket ticket({ "evening", "" }, AccountChoice::Use::Form);
+        ticket.Reset(BarStock, "");
+        ticket.Set(OrderTicket::Session, GX_TT_FIXED);
+        ticket.Take(*shown, false);
+        EXPECT_EQ(
+            std::pair(ticket.GetOrder().tradeType, ticket.GetOrder().priceType), std::pair(shown->tradeType, type));
     }
 }
 

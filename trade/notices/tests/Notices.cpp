@@ -336,7 +336,7 @@ TEST_F(Notices, AFailureThatNobodyHasReadWaitsForItsClient)
         EXPECT_TRUE(isShown());
         EXPECT_EQ(listTitles(), std::vector<CString> { "刪單成功" });
         if (usesCentre)
-            centre.Hide();
+            user.Click(centre, { 1, 1 }); // as he works on, and leaves it open
         else
             user.Click(popup, popup.FindItem(CActPopupControl::CloseItem)->GetRect().CenterPoint());
         signIn(TestTrading::User);

@@ -341,6 +341,32 @@ TEST_F(StrategyPages, LegsThatWereOnlyLookedAtStayWithTheirClient)
     EXPECT_EQ(countLegsOf(own), 2u);
 }
 
+TEST_F(StrategyPages, LegsComeBackFromAnotherClientAlsoOnAPageThatIsMadeAnew)
+{
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto& accounts = *DealMgr()->GetTradeService();
+    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
+    auto* page = &host.Open<CViewStrategyDeal>();
+    auto countLegsOf = [&](const AccInfo& account) {
+        TurnTo(*page, account);
+        return page->GetGrid().GetOrderRows().size();
+    };
+    countLegsOf(own);
+    auto legs = Spread();
+    legs[0].state |= ORDER_HELD; // which stays with its account
+    Give(*page, legs);
+    EXPECT_EQ(countLegsOf(other), 1u);
+    for (bool isRestarted : { false, true }) {
+        SCOPED_TRACE(isRestarted);
+        if (isRestarted)
+            host.store.Load(folder);
+        page = &host.Open<CViewStrategyDeal>();
+        EXPECT_EQ(countLegsOf(own), 2u);
+        EXPECT_EQ(countLegsOf(other), 1u) << "if that was the right one";
+    }
+}
+
 TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)
 {
     FollowAnswers();

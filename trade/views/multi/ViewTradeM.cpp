@@ -355,7 +355,7 @@ bool CViewTradeM::Add(std::vector<COrder> orders)
         OnKeepBox();
     bool isAdded = m_bucket.Add(orders);
     for (auto& order : orders)
-        m_formerAccounts.emplace(order.bucketKey, "");
+        m_madeHere.insert(order.bucketKey);
     return isAdded;
 }
 
@@ -669,24 +669,25 @@ void CViewTradeM::OnAccountChosen()
 
 // What stands ready turns to the account that is chosen beside it, unless that has orders of its own here: another
 // client's may have come back with his login, and nobody's are sent along with them. To another client goes only what
-// was made here. After a wrong choice it comes back to those that had to stay.
+// was made here or has been his. After a wrong choice it comes back to those that had to stay.
 void CViewTradeM::TurnOrdersTo(const AccInfo& account)
 {
     constexpr DWORD Stays = ORDER_HELD | ORDER_ENDSSTRATEGY | ORDER_UNCLEAR; // one account's is no order of another
     auto rows = m_grid.GetOrderRows();
-    auto wasHis = [&](auto* row) { return m_formerAccounts.contains({ row->Order().bucketKey, account.id }); };
+    auto wasHis = [&](auto* row) { return row->Order().formerAccounts.contains(account.id); };
     bool comesBack = std::ranges::any_of(rows, wasHis);
     auto isHis = [&](auto& order) { return order.account == account.id && !(comesBack && (order.state & Stays)); };
     if (std::ranges::any_of(m_bucket.GetOrders(), isHis))
         return;
     for (auto* row : rows) {
         auto order = row->Order();
-        auto former = order.account;
-        bool isMadeHere = former.IsEmpty() || m_formerAccounts.contains({ order.bucketKey, "" });
-        bool mayTurn = !(order.state & Stays) && (isMadeHere || order.userId == account.uid);
+        if (order.account.IsEmpty()) // he makes it his
+            m_madeHere.insert(order.bucketKey);
+        bool mayGo = m_madeHere.contains(order.bucketKey) || wasHis(row) || order.userId == account.uid;
+        order.formerAccounts.insert(order.account);
         order.SetAccount(account);
-        if (mayTurn && m_bucket.Update(order))
-            m_formerAccounts.emplace(order.bucketKey, former);
+        if (mayGo && !(order.state & Stays))
+            m_bucket.Update(order);
     }
 }
 

@@ -112,7 +112,7 @@ private:
     PageBucket m_bucket;
     CMultiOrderGrid m_grid;
     CAccountBox m_accountFilter;
-    std::set<std::pair<CString, CString>> m_formerAccounts; // by the keys of their orders; empty: it was made here
+    std::set<CString> m_madeHere; // the keys of its orders
     bool m_isFitPending = false;
     CString m_sentRow; // by its own button
     std::int64_t m_sentRowAt = 0;
