@@ -68,6 +68,8 @@ bool IsNeighboursPlace(const TradePlace& place)
 {
     auto* service = DealMgr()->GetTradeService();
     auto bar = service ? service->GetPlaces().Get(place.name, IsBeside) : CString();
+    if (bar.IsEmpty())
+        bar = "frame 1/order bar"; // left before that was noted
     return bar != place.beginsAs
         && AccountChoice({}, place, { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT }, AccountChoice::Use::OneClickForm)
                .IsForAnother();

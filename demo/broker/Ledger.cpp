@@ -42,6 +42,11 @@ bool IsAtClosingPrice(const Order& order)
     return order.market == Market::Stocks && order.tradeType == "2";
 }
 
+bool IsBoardLot(const Instrument& instrument, const std::string& tradeType)
+{
+    return instrument.market == Market::Stocks && !instrument.isEmerging && tradeType == "0";
+}
+
 // Odd lots and orders at the closing price.
 bool IsAfterClose(const Order& order)
 {
@@ -284,12 +289,22 @@ bool Ledger::IsOpen(const Instrument& instrument, const std::string& tradeType, 
 bool Ledger::TakesOrders(const Instrument& instrument, const std::string& tradeType, Time time) const
 {
     int minute = time.TimeOfDay() / 100, opening = instrument.hours.front().first;
-    bool isBoardLot = instrument.market == Market::Stocks && !instrument.isEmerging && tradeType == "0";
-    int first = HasHongKongAuctions(instrument) ? FirstHongKongOrder : isBoardLot ? FirstBoardLotOrder : opening;
+    int first = HasHongKongAuctions(instrument) ? FirstHongKongOrder
+        : IsBoardLot(instrument, tradeType)     ? FirstBoardLotOrder
+                                                : opening;
     int close = instrument.hours.back().second, last = HasHongKongAuctions(instrument) ? close + ClosingAuction : close;
     bool isCollecting
         = time.IsTradingDay() && ((minute >= first && minute < opening) || (minute >= close && minute < last));
-    return isCollecting || IsOpen(instrument, tradeType, time);
+    return isCollecting || IsOpen(instrument, tradeType, time) || IsCloseDelayed(instrument, tradeType, time);
+}
+
+// Board lots are collected until the closing match, which may be put off.
+bool Ledger::IsCloseDelayed(const Instrument& instrument, const std::string& tradeType, Time time) const
+{
+    constexpr int Longest = 5; // minutes
+    int minutesSince = time.TimeOfDay() / 100 - instrument.hours.back().second;
+    return IsBoardLot(instrument, tradeType) && minutesSince >= 0 && minutesSince < Longest
+        && m_prices->At(instrument, time).isCollecting;
 }
 
 bool Ledger::IsDoneForToday(const Entry& entry) const
@@ -743,7 +758,8 @@ bool Ledger::IsForClosing(const Entry& entry) const
                               : Close;
     int time = m_now.TimeOfDay();
     bool hasAuction = isHongKong || (order.market == Market::Stocks && !entry.instrument.isEmerging);
-    return hasAuction && time >= auction && time < auction + Lasting && order.updated.TimeOfDay() < auction;
+    return hasAuction && time >= auction && time < auction + Lasting
+        && (order.updated.TimeOfDay() < auction || IsCloseDelayed(entry.instrument, order.tradeType, order.updated));
 }
 
 void Ledger::MatchAll()

@@ -155,6 +155,7 @@ public:
 
 private:
     bool IsAfter(int hhmm) const;
+    bool IsCloseDelayed(const Instrument& instrument, const std::string& tradeType, Time time) const;
     bool IsDoneForToday(const Entry& entry) const; // what is reserved now waits for another day
     bool HasDayEnded(const Entry& entry) const; // for an order of the day
     bool HasNewYorkClosed(const Entry& entry) const; // for an order of the night

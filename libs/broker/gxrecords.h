@@ -207,6 +207,9 @@ struct GXP_TDATE {
     int haltFrom = 0; // hhmm: trading pauses from, until
     int haltUntil = 0;
     std::map<GX_TT, std::pair<int, int>> hours; // hhmm: its orders are traded from, until
+
+    // A day that was cancelled, as for a typhoon, goes on in the next one with its open orders.
+    bool HasPassed(int day) const { return day < date && (!lastDate || day <= lastDate); }
 };
 
 // How a login's orders for one kind of account are signed.

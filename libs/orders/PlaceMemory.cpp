@@ -4,6 +4,16 @@
 #include "libs/orders/TradeUtility.h"
 #include "platform/xml/dom.h"
 
+namespace {
+
+// The frames had these windows in common once: the first one goes on with them.
+CString NameNow(const CString& place)
+{
+    return place == "keyboard bar" || place == "order folder" ? "frame 1/" + place : place;
+}
+
+}
+
 CString GetMarkOf(const CString& id)
 {
     return CUrlReplace::EncryptMD5(id);
@@ -87,9 +97,10 @@ void PlaceMemory::Load()
     if (!m_store.settings || !document.LoadText(m_store.settings->Load(m_store.section, GetMarkOf(m_user), "")))
         return;
     m_defaultAccounts = document.GetRoot().GetAttribute("Defaults");
-    for (auto& node : document.GetRoot().GetChildren())
-        m_values[{ node.GetAttribute("Name"), node.GetAttribute("What") }]
-            = { node.GetAttribute("Value"), node.GetAttributeInt("Proposed") != 0, EveryRun };
+    for (auto& node : document.GetRoot().GetChildren()) { // sorted: what was chosen since comes before its old name
+        Value value { node.GetAttribute("Value"), node.GetAttributeInt("Proposed") != 0, EveryRun };
+        m_values.try_emplace({ NameNow(node.GetAttribute("Name")), node.GetAttribute("What") }, value);
+    }
 }
 
 void PlaceMemory::Save() const

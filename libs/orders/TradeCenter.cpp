@@ -9,6 +9,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradingHours.h"
 #include "platform/base/clock.h"
 
 #include <ranges>
@@ -42,9 +43,8 @@ double GetCancelledOf(const GXP_ORDER_RECORD& order)
 // A contract's order that was still open when its day ended waits no more, though nobody has cancelled it.
 bool HasDayEnded(const GXP_ORDER_RECORD& order)
 {
-    auto service = AccountKindOf(order.deal) == GX_ACCOUNT_FUTOPT ? DealMgr()->GetTSObject() : nullptr;
-    auto today = service ? service->GetTDate(GXP_DATE_FUTOPT) : std::nullopt;
-    return today && !order.isPreOrder && order.tradeDate > 0 && order.tradeDate < today->date;
+    return AccountKindOf(order.deal) == GX_ACCOUNT_FUTOPT && !order.isPreOrder && order.tradeDate > 0
+        && HasDatePassed(order.tradeDate, GXP_DATE_FUTOPT);
 }
 
 // Only a limit can have been changed; of others not every list tells the kind.

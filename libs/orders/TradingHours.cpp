@@ -8,6 +8,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 
@@ -46,6 +47,16 @@ bool IsStockSessionOpen(ITSObject& service, GX_TT tradeType)
     auto dates = service.GetTDate(GXP_DATE_STOCK).value_or(GXP_TDATE());
     auto session = FindStockSession(dates, tradeType);
     return !session || IsWithin(std::array { *session }, CTime(service.GetServerTime()), dates.date);
+}
+
+// The exchange puts off the closing match of some stocks, and takes their board lots until then.
+bool IsCloseDelayed(ITSObject& service, const COrder& order)
+{
+    PooledKey pooled(order.tradeType == GX_TT_BOARD && AreQuotesLive() ? order.symbol : CString());
+    auto* key = pooled.Get();
+    return key && key->GetField(market::FieldState) == market::StateCloseDelayed
+        && !CExchAuthUtil::IsDelay(key->GetExchID(), key->GetField(market::FieldEntitlement)).first
+        && key->GetTradingDate() == service.GetTDate(GXP_DATE_STOCK).value_or(GXP_TDATE()).date;
 }
 
 // From when on (hhmm) its day takes no such order any more.
@@ -99,10 +110,16 @@ int GetTradingDate(int dateType, const char* tsid)
     return service ? service->GetTDate(dateType).value_or(GXP_TDATE()).date : 0;
 }
 
+bool HasDatePassed(int date, int dateType, const char* tsid)
+{
+    auto service = DealMgr()->GetTSObject(tsid);
+    return service && service->GetTDate(dateType).value_or(GXP_TDATE()).HasPassed(date);
+}
+
 bool HasDayPassed(const COrder& order)
 {
-    int today = GetTradingDate(DateTypeOf(order.market), order.TSID);
-    return today && order.tradeDate.GetTime() && order.tradeDate < COrderUtil::ConvertTime(today);
+    return order.tradeDate.GetTime()
+        && HasDatePassed(atoi(order.tradeDate.Format("%Y%m%d")), DateTypeOf(order.market), order.TSID);
 }
 
 std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol)
@@ -155,7 +172,7 @@ bool IsMarketOpen(const COrder& order)
     if (!service)
         return true;
     if (AccountKindOf(order.market) == GX_ACCOUNT_STOCK)
-        return IsStockSessionOpen(*service, order.tradeType);
+        return IsStockSessionOpen(*service, order.tradeType) || IsCloseDelayed(*service, order);
     return IsContractOpen(*service, order, CTime(service->GetServerTime()));
 }
 
@@ -181,7 +198,7 @@ bool IsForNextDay(const COrder& order, CStockKey* key)
     if (!service || !symbol || date <= 0)
         return false;
     if (IsMarketOpen(order)) // who may see only past days has no quote of today
-        return order.market != GX_DEAL_OVERSEAS && date < GetTradingDate(DateTypeOf(order.market), order.TSID);
+        return order.market != GX_DEAL_OVERSEAS && HasDatePassed(date, DateTypeOf(order.market), order.TSID);
     auto sessions = symbol->sessions;
     if (AccountKindOf(order.market) == GX_ACCOUNT_STOCK) { // some sessions are still ahead after the close
         auto dates = service->GetTDate(GXP_DATE_STOCK).value_or(GXP_TDATE());

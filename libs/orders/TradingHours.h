@@ -9,7 +9,8 @@
 
 int DateTypeOf(GX_DEAL market); // of ITSObject::GetTDate
 int GetTradingDate(int dateType, const char* tsid = nullptr); // yyyymmdd, as the broker tells; 0: unknown
-bool HasDayPassed(const COrder& order); // whether the broker has begun a later one than the order's
+bool HasDatePassed(int date, int dateType, const char* tsid = nullptr); // whether the broker has begun a later one
+bool HasDayPassed(const COrder& order);
 // Whether the market takes the order at this moment. If not, it waits for the next opening as a reservation.
 bool IsMarketOpen(const COrder& order);
 bool OpensBefore(const COrder& contract, const COrder& other); // or is open while the other isn't

@@ -14,11 +14,10 @@ constexpr UINT NoReportText = 47461;
 Items ReadNewLines(const CMsgSymbol& message, ReportLegs legs)
 {
     Items items;
-    int today = GetTradingDate(GXP_DATE_STOCK); // the rows tell the time alone
     auto end = std::min<int>(message.firstNew + message.newCount, message.lines.GetSize());
     for (int line = std::max(message.firstNew, 0); line < end; ++line) {
         for (auto& item : ReadReportLine(message.lines[line], legs)) {
-            if (item.tradeDate < today)
+            if (HasDatePassed(item.tradeDate, GXP_DATE_STOCK)) // the rows tell the time alone
                 continue;
             items.push_back(std::move(item));
             items.back().channel = message.id;

@@ -117,6 +117,12 @@ TEST_F(QuickForm, ALadderStaysWithItsClientInAnotherFrameToo)
     ASSERT_TRUE(choose(hisLadder, His));
     OpenPlace(there);
     EXPECT_FALSE(IsNeighboursPlace(there)) << "chosen in her own frame";
+
+    auto old = [](auto& frame) { return GetPlaceBeside(&frame, "ladder 1"); }; // of a program that noted no frame
+    ASSERT_TRUE(choose(old(herFrame), His));
+    EXPECT_FALSE(IsNeighboursPlace(old(herFrame)));
+    ASSERT_TRUE(choose(old(hisFrame), Hers));
+    EXPECT_TRUE(IsNeighboursPlace(old(hisFrame)));
 }
 
 // A client's login may end at any moment, also while the list is open.

@@ -243,6 +243,18 @@ TEST_F(Mornings, FindEachWindowToOrderFromOnTheAccountThatItWasLeftOn)
     EXPECT_EQ(Shown(In("bar")), TestTrading::SigningAccount) << "of the next user";
 }
 
+// The frames had them in common before; the first frame takes them over.
+TEST_F(Mornings, AfterAnUpdateFindTheKeyboardBarAndTheOrderFolderAsTheyWereLeft)
+{
+    SignIn(StocksOnly);
+    for (auto* place : { "keyboard bar", "order folder" })
+        ASSERT_TRUE(In(place).Choose(HisStocks, window));
+    ASSERT_TRUE(In("frame 1/order folder").Choose(TestTrading::SecondStockAccount, window));
+    Restart();
+    EXPECT_EQ(Shown(In("frame 1/keyboard bar")), HisStocks);
+    EXPECT_EQ(Shown(In("frame 1/order folder")), TestTrading::SecondStockAccount) << "chosen since";
+}
+
 TEST_F(Mornings, FindEachOrderBarOnItsPageAndWhoeverOrdersOddLotsThere)
 {
     for (int page : { BarStock, BarOddLot, BarStock }) {

@@ -1,9 +1,9 @@
 #include "libs/orders/TradingHours.h"
 
-#include "demo/testing/TestDealing.h"
 #include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/orders/tests/Desk.h"
 #include "libs/quotes/ExchAuth.h"
 
 #include <gtest/gtest.h>
@@ -51,6 +51,21 @@ TEST(TradingHours, TheDayBeginsAfterItsNight)
         CTime now(2026, 1, c.day, c.hour, c.minute, 0);
         EXPECT_EQ(HasDayBegun(allDay, now, 20260121), c.hasBegun) << c.hour;
         EXPECT_EQ(HasDayEnded(allDay, now, 20260121), c.hasEnded) << c.hour;
+    }
+}
+
+TEST(TradingHours, OrdersOfACancelledDayAreOpenUntilTheNextOneHasPassed)
+{
+    struct {
+        int lastDate, date, day;
+        bool hasPassed;
+    } cases[] = { { 20260105, 20260106, 20260105, true }, { 20260105, 20260106, 20260106, false },
+        { 20260105, 20260107, 20260106, false }, // a typhoon
+        { 20260105, 20260107, 20260105, true }, { 20260107, 20260108, 20260106, true }, { 0, 20260107, 20260106, true },
+        { 0, 0, 20260106, false } };
+    for (auto& c : cases) {
+        GXP_TDATE dates { .date = c.date, .lastDate = c.lastDate };
+        EXPECT_EQ(dates.HasPassed(c.day), c.hasPassed) << c.day << " on " << c.date;
     }
 }
 
@@ -127,4 +142,31 @@ TEST(TradingHours, AContractEndsByItsOwnCloseNotByThatOfTheDayBefore)
     EXPECT_EQ(PooledKey(option->id).Get()->GetField(market::FieldState), market::StateTrading);
     EXPECT_TRUE(hasEnded());
     setRights({});
+}
+
+TEST(TradingHours, AStockWhoseClosingMatchIsPutOffTakesOrdersForTodayUntilThen)
+{
+    constexpr auto Delayed = market::ScriptSymbols::CloseDelayed;
+    TestQuotes quotes;
+    quotes.Advance(static_cast<int>(211 * market::Minute)); // to 13:31
+    TestDealing trading;
+    DeskWnd window;
+    auto order = TestDealing::MakeOrder(Delayed);
+    EXPECT_TRUE(IsMarketOpen(order));
+    EXPECT_FALSE(IsForNextDay(order, PooledKey(Delayed).Get()));
+    EXPECT_FALSE(IsMarketOpen(TestDealing::MakeOrder(Delayed, GX_BS_BUY, 1, GX_TT_INTRADAYODD)));
+    EXPECT_FALSE(IsMarketOpen(TestDealing::MakeOrder("2330.TW")));
+    ExchAuthTable late;
+    late.Add(market::ExchangeTaiwan, "D20");
+    SetExchAuthTable(late);
+    EXPECT_FALSE(IsMarketOpen(order)) << "the match may be over";
+    SetExchAuthTable({});
+
+    order.price = COrderUtil::GetFieldPrice(PooledKey(Delayed).Get(), market::FieldUpLimit).value();
+    ASSERT_TRUE(window.Send(order));
+    auto stateNow = [&] { return trading.broker.Orders().back().state; };
+    trading.broker.Advance(30'000);
+    EXPECT_EQ(stateNow(), broker::State::Working);
+    trading.broker.Advance(60'000);
+    EXPECT_EQ(stateNow(), broker::State::Filled);
 }
