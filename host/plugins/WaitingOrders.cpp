@@ -14,6 +14,7 @@
 #include "util/Config.h"
 #include "util/ProgramLog.h"
 
+#include <map>
 #include <sstream>
 
 REGISTER_FEATURE(CWaitingOrders)
@@ -269,23 +270,29 @@ LRESULT CWaitingOrders::OnLoginNotify(WPARAM kind, LPARAM payload)
 
 void CWaitingOrders::TellLost()
 {
-    auto isDue = [](auto& lost) {
-        return lost.isOfThisUser || IsAccountLoggedIn(lost.service, lost.account, lost.accountKind);
-    };
-    std::vector<Lost> shown;
-    std::ranges::copy_if(m_lost, std::back_inserter(shown), isDue);
-    if (shown.empty() || std::exchange(m_isTelling, true))
-        return;
+    std::map<CWnd*, std::vector<Lost>> due; // by the frames of their clients
+    for (auto& lost : m_lost) {
+        if (lost.isOfThisUser || IsAccountLoggedIn(lost.service, lost.account, lost.accountKind))
+            due[FindFrameFor(lost)].push_back(lost);
+    }
+    for (auto& [frame, shown] : due) {
+        if (m_telling.insert(frame).second) // else the next box there names them
+            TellIn(frame, std::move(shown));
+    }
+}
+
+void CWaitingOrders::TellIn(CWnd* frame, std::vector<Lost> shown)
+{
     std::vector<CString> lines;
     std::ranges::transform(
         shown, std::back_inserter(lines), [](auto& lost) { return lost.text + "  " + lost.account; });
     shown.resize(std::min(shown.size(), MostNamedOrders)); // the next box names the others
-    ShowUnasked(FindFrameFor(shown.front()), DescribeWaitingOrders(HaveEndedText, lines), MB_OK | MB_ICONWARNING,
-        [shown = std::move(shown)](int button) {
+    ShowUnasked(frame, DescribeWaitingOrders(HaveEndedText, lines), MB_OK | MB_ICONWARNING,
+        [frame, shown = std::move(shown)](int button) {
             auto* orders = FindFrameMgrFeature<CWaitingOrders>();
             if (!orders)
                 return;
-            orders->m_isTelling = false;
+            orders->m_telling.erase(frame);
             if (button == IDOK) // else the end of the program took it from the screen unread
                 orders->OnLostRead(shown);
         });

@@ -6,6 +6,8 @@
 #include "services/WaitingOrders.h"
 #include "shell/FrameMgrFeature.h"
 
+#include <set>
+
 // Whoever has orders wait for a price hears when they wait no longer: before a logout or an end of the program that he
 // is asked about, else at once after. What he hasn't read is kept in a file until its account logs in again, as is what
 // went wrong with any other order.
@@ -33,6 +35,7 @@ private:
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
     void OnTimer(UINT_PTR id);
     void TellLost();
+    void TellIn(CWnd* frame, std::vector<Lost> shown);
     void OnLostRead(const std::vector<Lost>& read);
     void FollowResults();
     void CloseBlindBox();
@@ -44,7 +47,7 @@ private:
     std::vector<Lost> m_lost;
     std::vector<CTaskRecord> m_leaving; // touched, and without an outcome yet
     CTaskQueue m_writer { "waiting orders" }; // no touched order waits for the disk
-    bool m_isTelling = false;
+    std::set<const CWnd*> m_telling; // the frames where a box about lost ones awaits its reader
     bool m_isLineLost = false; // that of the quotes
     HWND m_blindBox = nullptr; // which says so
     std::vector<UnreadResult> m_results; // that the user hasn't read, as the file has them

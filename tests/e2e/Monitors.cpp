@@ -329,6 +329,13 @@ TEST_F(Monitors, WhatBecomesOfAStopIsToldToItsClient)
     SetMarketStart("20260105132400");
     auto& broker = StartBroker();
     StartTrading();
+    Choose({ Command("交易帳務").In(FrameOn(0)), Command("閃電下單") });
+    SwitchTouchOrders(*this);
+    ClickTouchPrice(*this, TouchColumn::Buy, "1000"); // where the market closes
+    ConfirmTouchPrice(*this);
+    Press("alt+F4");
+    Click(Control(IDNO)); // it goes on waiting
+    WaitUntilGone(Class("CQuickTradeDlg"));
     Choose({ Command(MenuButton).In(FrameOn(0)), Command("交易設定"), Command("帳號登入") });
     Click(Control(1121).In(Class("RIRReLoginDlg")));
     Type("58\tdemo0002");
@@ -340,11 +347,13 @@ TEST_F(Monitors, WhatBecomesOfAStopIsToldToItsClient)
     WaitFor(TextWith(Second).In(account));
     Choose({ Command("交易帳務").In(FrameOn(1)), Command("閃電下單") });
     SwitchTouchOrders(*this);
-    ClickTouchPrice(*this, TouchColumn::Buy, "1000"); // where the market closes
+    ClickTouchPrice(*this, TouchColumn::Buy, "1000");
     ConfirmTouchPrice(*this);
     Click(Class("CEdit").In(Control(102).In(Class("CTradeBar").In(FrameOn(0)))));
     MoveMarketOn("20260105133100");
-    WaitFor(TextWith("觸價時已收盤").Where("on the second monitor", isOnTheSecond));
+    const auto Lapsed = TextWith("觸價時已收盤");
+    WaitFor(Lapsed.Where("on the second monitor", isOnTheSecond));
+    WaitFor(Lapsed.Where("on the first monitor", std::not_fn(isOnTheSecond))); // which nobody has read yet
     KeepPicture("stop-of-the-second");
     EXPECT_TRUE(broker.Orders().empty());
 }
