@@ -133,6 +133,7 @@ void BlindTyping::NoteNumbers(bool hasPrice)
 void BlindTyping::NoteLeaving()
 {
     m_numbers = Numbers::Sent;
+    m_letters = {}; // of a side, not of the next code
 }
 
 void BlindTyping::LeadOn(bool showsLast)

@@ -1972,6 +1972,13 @@ TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
         user.Key(VK_RETURN);
         EXPECT_EQ(std::pair(CountOrders(), Shown().symbol), std::pair(before + 1, CString("2454.TW")));
     }
+    Load(Make("2317.TW"));
+    Control(Form::SendId).Focus();
+    user.Type("S");
+    user.Click(Control(Form::SendId));
+    user.Type("2454");
+    user.Key(VK_RETURN);
+    EXPECT_EQ(Shown().symbol, "2454.TW") << "and not S2454";
 
     setting.OrderOptions[WordOverseas] = OptionNoConfirm;
     for (auto* code : { "SAL", "BAF", "SPX1" }) { // which begin like a side
