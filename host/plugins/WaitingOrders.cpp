@@ -197,7 +197,7 @@ void CWaitingOrders::FollowLeaving(TaskReport report, const std::vector<CTaskRec
 
 void CWaitingOrders::OnTasksAdded(const std::vector<CTaskRecord>& tasks)
 {
-    if (m_isLineLost) // while they were confirmed
+    if (!AreQuotesLive()) // while they were confirmed
         ManagerWnd()->SetTimer(m_lineTimer, ShortBreakMs);
     // The last frame closes when the user has agreed to the end. Something may hold that up.
     if (!Manager().IsExiting() && Manager().GetMainFrameCount())
@@ -218,9 +218,6 @@ void CWaitingOrders::FollowResults()
 
 void CWaitingOrders::OnLoginState(int state)
 {
-    if (state == StateLost && !std::exchange(m_isLineLost, true))
-        ManagerWnd()->SetTimer(m_lineTimer, ShortBreakMs);
-    m_isLineLost &= state == StateLost || state == StateConnecting;
     if (state != StateLoggedIn)
         return;
     for (auto& lost : m_lost)
@@ -232,6 +229,8 @@ void CWaitingOrders::OnTimer(UINT_PTR id)
 {
     if (id == m_resultTimer) {
         FollowResults();
+        if (std::exchange(m_wereQuotesLive, AreQuotesLive()) && !AreQuotesLive())
+            ManagerWnd()->SetTimer(m_lineTimer, ShortBreakMs);
         if (AreQuotesLive() || !AreOrdersWaiting())
             CloseBlindBox();
     }

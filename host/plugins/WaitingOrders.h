@@ -48,8 +48,8 @@ private:
     std::vector<CTaskRecord> m_leaving; // touched, and without an outcome yet
     CTaskQueue m_writer { "waiting orders" }; // no touched order waits for the disk
     std::map<const CWnd*, std::vector<Lost>> m_telling; // the frames where a box names them and awaits its reader
-    bool m_isLineLost = false; // that of the quotes
-    HWND m_blindBox = nullptr; // which says so
+    bool m_wereQuotesLive = true; // at the last look
+    HWND m_blindBox = nullptr; // which says that they aren't
     std::vector<UnreadResult> m_results; // that the user hasn't read, as the file has them
     const UINT_PTR m_lineTimer = MakeTimerId(), m_resultTimer = MakeTimerId();
 
