@@ -215,6 +215,17 @@ TEST_F(QuoteEditing, DeleteIsForTheSymbolThatTheUserSawAtTheCursor)
     EXPECT_EQ(ScreenRows(), (Rows { c, d }));
 }
 
+TEST_F(QuoteEditing, AHeldDeleteRemovesOneSymbol)
+{
+    OpenList({ a, b, c });
+    Advance(1000);
+    Quotes().SendMessage(WM_KEYDOWN, VK_DELETE, 1);
+    Quotes().SendMessage(WM_KEYDOWN, VK_DELETE, 1 | 1 << 30);
+    EXPECT_EQ(ScreenRows(), (Rows { b, c }));
+    Quotes().SendMessage(WM_KEYDOWN, VK_DELETE, 1);
+    EXPECT_EQ(ScreenRows(), Rows { c }) << "pressed again at once";
+}
+
 TEST_F(QuoteEditing, DeletesTheSymbolAtTheCursorAlsoWhenHeadingsHaveChangedElsewhere)
 {
     OpenList({ "#x", a, b, c });
