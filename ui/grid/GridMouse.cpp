@@ -86,6 +86,11 @@ LRESULT CGrid::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         m_isPressLost = !WasSeen(CPoint(lParam));
     if ((message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK) && m_isPressLost)
         return 0;
+    if (CPoint point(lParam); message == WM_CONTEXTMENU && point != CPoint(-1, -1)) { // not by the keyboard
+        ScreenToClient(&point);
+        if (!WasSeen(point))
+            return 0;
+    }
     return CWnd::WindowProc(message, wParam, lParam);
 }
 
