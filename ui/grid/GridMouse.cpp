@@ -61,8 +61,10 @@ void CGrid::NoteSight()
     for (auto& column : m_columns.all)
         sight.columns.push_back({ column.title, column.inView ? column.rect : CRect() });
     m_sight.Show(std::move(sight));
-    if (std::exchange(m_isScrolledByUser, false))
+    bool isMovedByUser = std::exchange(m_isScrolledByUser, false);
+    if (isMovedByUser)
         m_sight.Settle();
+    NoteRowsSeen(isMovedByUser);
 }
 
 bool CGrid::WasSeen(CPoint point) const

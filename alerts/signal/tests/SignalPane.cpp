@@ -49,6 +49,14 @@ TEST_F(SignalPane, ADoubleClickOnAStockOpensIt)
     user.DoubleClick(Table(), { symbol.left + 10, symbol.CenterPoint().y });
     ASSERT_FALSE(frame.opened.empty());
     EXPECT_EQ(frame.opened.back().Left(3), "51:");
+
+    int overflow = Table().GetOverflow();
+    DataService::Get().Market().Advance(300'000);
+    ASSERT_TRUE(app.PumpUntil([&] { return Table().GetOverflow() > overflow; }, 20000));
+    user.isHurried = true;
+    frame.Then([] { menu_tracker::CloseAll(); });
+    user.RightClick(Table(), { symbol.left + 10, symbol.CenterPoint().y });
+    EXPECT_EQ("51:" + frame.menuSymbol, frame.opened.back()) << "another one has just come there";
 }
 
 TEST_F(SignalPane, KeysChooseTheTabAndTheTimerLeavesOutTheCombinedOne)
