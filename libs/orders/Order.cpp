@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int MaxLots = 499, MaxOddShares = 999, MaxFutures = 100, MaxOptions = 200, MaxOverseasShares = 1'000'000;
-constexpr DWORD StoredStates = ORDER_STRATEGYLEG | ORDER_HELD | ORDER_UNCLEAR | ORDER_ENDSSTRATEGY;
+constexpr DWORD StoredStates = ORDER_STRATEGYLEG | PositionStates | ORDER_UNCLEAR | ORDER_ENDSSTRATEGY;
 
 bool IsBuyOrSell(GX_BS side)
 {
@@ -186,6 +186,11 @@ void COrder::SetSide(GX_BS newSide)
     } else if (market == GX_DEAL_OPTION2 && IsBuyOrSell(side) && newSide == Opposite(side)) {
         leg1Side = Opposite(leg1Side);
         legSide = Opposite(legSide);
+    }
+    if (newSide != side && (state & PositionStates)) {
+        state ^= PositionStates;
+        if (offsetType == GX_OFFSET_AUTO || offsetType == GX_OFFSET_CLOSE) // another one was the user's choice
+            offsetType = state & ORDER_CLOSESHELD ? GX_OFFSET_CLOSE : GX_OFFSET_AUTO;
     }
     side = newSide;
 }
