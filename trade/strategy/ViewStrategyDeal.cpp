@@ -233,8 +233,10 @@ void CViewStrategyDeal::ChangeContract(const CString& orderKey)
     if (StrategyGetSymbol(order.market, this, symbol, name, side) != 1 || !FindDealedProd(symbol))
         return;
     bucket.Change(orderKey, [&](COrder& changed) {
+        if (!IsSameHolding(changed.symbol, symbol))
+            changed.state &= ~ORDER_ENDSSTRATEGY;
         COrderUtil::SetSymbol(changed, symbol);
-        changed.side = side == order.side ? changed.side : side; // which another window may have turned
+        changed.SetSide(side == order.side ? changed.side : side); // which another window may have turned
         changed.state &= ~ORDER_HELD;
         changed.price = changed.HasLimitPrice() ? GetPriceToOrder(changed) : 0;
     });
@@ -354,8 +356,7 @@ bool CViewStrategyDeal::CheckClosing(const std::vector<COrder>& orders)
 {
     auto* account = GetChosenAccount();
     for (auto& order : orders) {
-        auto* closed
-            = StrategyMgr() && order.offsetType == GX_OFFSET_CLOSE ? StrategyMgr()->FindStrategy(order.tag) : nullptr;
+        auto* closed = StrategyMgr() && order.ClosesStrategy() ? StrategyMgr()->FindStrategy(order.tag) : nullptr;
         if (!account || !closed || closed->Account.IsEmpty() || closed->Account == account->id)
             continue;
         auto* owner = DealMgr()->GetTradeService()->FindAccount(closed->Account, order.market);
@@ -371,7 +372,7 @@ bool CViewStrategyDeal::AskAboutClosed(const std::vector<COrder>& orders)
     auto keyOf = [](auto& order) { return std::tuple(order.tag, GetHeldId(order.symbol), order.IsBuy()); };
     std::map<std::tuple<CString, CString, bool>, int> closing, unclear;
     for (auto& order : orders)
-        closing[keyOf(order)] += order.offsetType == GX_OFFSET_CLOSE ? static_cast<int>(order.GetQty()) : 0;
+        closing[keyOf(order)] += order.ClosesStrategy() ? static_cast<int>(order.GetQty()) : 0;
     for (auto& order : GetBucket().GetOrders())
         unclear[keyOf(order)] += order.GetOutcome() == OrderOutcome::Unclear ? static_cast<int>(order.GetQty()) : 0;
     CString lines;
@@ -395,7 +396,7 @@ bool CViewStrategyDeal::AskAboutStillOpening(const std::vector<COrder>& orders)
     std::set<CString> keys;
     CString lines;
     for (auto& order : orders) {
-        bool closes = order.offsetType == GX_OFFSET_CLOSE && keys.insert(order.tag).second;
+        bool closes = order.ClosesStrategy() && keys.insert(order.tag).second;
         if (auto* closed = StrategyMgr() && closes ? StrategyMgr()->FindStrategy(order.tag) : nullptr)
             lines += DescribeStillOpening(*closed, *DealMgr()->GetTradeCenter());
     }
