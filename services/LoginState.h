@@ -44,6 +44,12 @@ constexpr bool IsNetworkDownCode(int code)
 {
     return code == ConnNetworkDown || code == ConnNetworkAbsent;
 }
+// A server check, and what isn't known here, leaves them as they were.
+constexpr bool AreQuotesLiveAfter(int code, bool wereLive)
+{
+    bool isCut = IsLostCode(code) || IsNetworkDownCode(code) || code == ConnNetworkBroken;
+    return IsConnectedCode(code) || (wereLive && !isCut);
+}
 constexpr int ToLostCode(int code)
 {
     return IsConnectedCode(code) ? code + 1 : ConnNetworkDown;

@@ -313,8 +313,10 @@ BOOL SendShellCommandToRunningInstance(const CString& arguments)
 
 LRESULT CFrameMgr::OnNewFrameRequest(WPARAM, LPARAM)
 {
-    if (KillTimer(CloseTimer)) // the end has waited for an order
+    if (KillTimer(CloseTimer)) { // the end has waited for an order
         m_isClosing = m_isExiting = m_isEndUnasked = false;
+        GetApp().SetUpgradeInstaller({});
+    }
     LeaveMiniMode();
     return CreateMainFrames(FrameRequest::Quotes);
 }
@@ -380,6 +382,8 @@ void CFrameMgr::AskToExit()
     };
     if (ConfirmTheirEnd(ask))
         ExitApplication();
+    else
+        GetApp().SetUpgradeInstaller({});
 }
 
 static void EndModals()
@@ -427,8 +431,11 @@ void CFrameMgr::CloseMainFrames()
 
 LRESULT CFrameMgr::OnFrameClosed(WPARAM, LPARAM)
 {
-    if (m_pendingCloses > 0 && --m_pendingCloses == 0)
+    if (m_pendingCloses > 0 && --m_pendingCloses == 0) {
         m_isExiting = false;
+        if (!m_frames.empty()) // one stays for its pages, or a new one has come
+            GetApp().SetUpgradeInstaller({});
+    }
     return 1;
 }
 

@@ -1,4 +1,5 @@
 #include "platform/sys/sessionend.h"
+#include "app/App.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "platform/win/modal.h"
@@ -48,6 +49,7 @@ LRESULT CSessionEnd::OnEndSession(WPARAM, LPARAM)
     OnQueryEndSession(0, 0);
     bool isOnItsWay = Manager().IsExiting() && GetModalWindows().empty();
     GetAppFrameMgr()->SetEndUnasked();
+    GetApp().SetUpgradeInstaller({}); // it would be cut off half way
     if (!isOnItsWay)
         Manager().ExitApplication();
     return 0;

@@ -14,7 +14,6 @@
 #include "util/Config.h"
 #include "util/ProgramLog.h"
 
-#include <map>
 #include <sstream>
 
 REGISTER_FEATURE(CWaitingOrders)
@@ -198,7 +197,7 @@ void CWaitingOrders::FollowLeaving(TaskReport report, const std::vector<CTaskRec
 
 void CWaitingOrders::OnTasksAdded(const std::vector<CTaskRecord>& tasks)
 {
-    if (m_isLineLost) // while they were confirmed
+    if (!AreQuotesLive()) // while they were confirmed
         ManagerWnd()->SetTimer(m_lineTimer, ShortBreakMs);
     // The last frame closes when the user has agreed to the end. Something may hold that up.
     if (!Manager().IsExiting() && Manager().GetMainFrameCount())
@@ -219,9 +218,6 @@ void CWaitingOrders::FollowResults()
 
 void CWaitingOrders::OnLoginState(int state)
 {
-    if (state == StateLost && !std::exchange(m_isLineLost, true))
-        ManagerWnd()->SetTimer(m_lineTimer, ShortBreakMs);
-    m_isLineLost &= state == StateLost || state == StateConnecting;
     if (state != StateLoggedIn)
         return;
     for (auto& lost : m_lost)
@@ -233,6 +229,8 @@ void CWaitingOrders::OnTimer(UINT_PTR id)
 {
     if (id == m_resultTimer) {
         FollowResults();
+        if (std::exchange(m_wereQuotesLive, AreQuotesLive()) && !AreQuotesLive())
+            ManagerWnd()->SetTimer(m_lineTimer, ShortBreakMs);
         if (AreQuotesLive() || !AreOrdersWaiting())
             CloseBlindBox();
     }
@@ -271,12 +269,15 @@ LRESULT CWaitingOrders::OnLoginNotify(WPARAM kind, LPARAM payload)
 void CWaitingOrders::TellLost()
 {
     std::map<CWnd*, std::vector<Lost>> due; // by the frames of their clients
+    auto isTold = [&](const Lost& lost) { // its client may have moved to another frame since
+        return std::ranges::any_of(m_telling, [&](auto& box) { return std::ranges::count(box.second, lost) > 0; });
+    };
     for (auto& lost : m_lost) {
-        if (lost.isOfThisUser || IsAccountLoggedIn(lost.service, lost.account, lost.accountKind))
+        if ((lost.isOfThisUser || IsAccountLoggedIn(lost.service, lost.account, lost.accountKind)) && !isTold(lost))
             due[FindFrameFor(lost)].push_back(lost);
     }
     for (auto& [frame, shown] : due) {
-        if (m_telling.insert(frame).second) // else the next box there names them
+        if (!m_telling.contains(frame)) // else the next box there names them
             TellIn(frame, std::move(shown));
     }
 }
@@ -287,15 +288,15 @@ void CWaitingOrders::TellIn(CWnd* frame, std::vector<Lost> shown)
     std::ranges::transform(
         shown, std::back_inserter(lines), [](auto& lost) { return lost.text + "  " + lost.account; });
     shown.resize(std::min(shown.size(), MostNamedOrders)); // the next box names the others
-    ShowUnasked(frame, DescribeWaitingOrders(HaveEndedText, lines), MB_OK | MB_ICONWARNING,
-        [frame, shown = std::move(shown)](int button) {
-            auto* orders = FindFrameMgrFeature<CWaitingOrders>();
-            if (!orders)
-                return;
-            orders->m_telling.erase(frame);
-            if (button == IDOK) // else the end of the program took it from the screen unread
-                orders->OnLostRead(shown);
-        });
+    m_telling[frame] = std::move(shown);
+    ShowUnasked(frame, DescribeWaitingOrders(HaveEndedText, lines), MB_OK | MB_ICONWARNING, [frame](int button) {
+        auto* orders = FindFrameMgrFeature<CWaitingOrders>();
+        if (!orders)
+            return;
+        auto box = orders->m_telling.extract(frame);
+        if (button == IDOK) // else the end of the program took it from the screen unread
+            orders->OnLostRead(box.mapped());
+    });
 }
 
 void CWaitingOrders::OnLostRead(const std::vector<Lost>& read)

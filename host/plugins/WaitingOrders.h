@@ -6,7 +6,7 @@
 #include "services/WaitingOrders.h"
 #include "shell/FrameMgrFeature.h"
 
-#include <set>
+#include <map>
 
 // Whoever has orders wait for a price hears when they wait no longer: before a logout or an end of the program that he
 // is asked about, else at once after. What he hasn't read is kept in a file until its account logs in again, as is what
@@ -47,9 +47,9 @@ private:
     std::vector<Lost> m_lost;
     std::vector<CTaskRecord> m_leaving; // touched, and without an outcome yet
     CTaskQueue m_writer { "waiting orders" }; // no touched order waits for the disk
-    std::set<const CWnd*> m_telling; // the frames where a box about lost ones awaits its reader
-    bool m_isLineLost = false; // that of the quotes
-    HWND m_blindBox = nullptr; // which says so
+    std::map<const CWnd*, std::vector<Lost>> m_telling; // the frames where a box names them and awaits its reader
+    bool m_wereQuotesLive = true; // at the last look
+    HWND m_blindBox = nullptr; // which says that they aren't
     std::vector<UnreadResult> m_results; // that the user hasn't read, as the file has them
     const UINT_PTR m_lineTimer = MakeTimerId(), m_resultTimer = MakeTimerId();
 

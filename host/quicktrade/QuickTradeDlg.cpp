@@ -494,6 +494,8 @@ void CQuickTradeDlg::OnQuoteNotice(const CString& symbol, int, int, int)
 LRESULT CQuickTradeDlg::OnSymbolsNotice(WPARAM kind, LPARAM payload)
 {
     auto notice = DataNotify::FromMessage(kind, payload);
+    if (notice.GetConnCode()) // prices look old, or live again
+        OnQuoteNotice(GetSymbol(), 0, 0, 0);
     bool areListed = notice.GetExchange() || notice.AsExchSymbolChange(); // anew
     if (areListed && !GetSymbol().IsEmpty() && !m_form.IsSymbolListed() && !IsUnclear())
         m_form.SetNote(COrderUtil::OrderCheckErrorString(ORDER_NO_SYMBOL, CodeOf(GetSymbol())), Tone::Warning);

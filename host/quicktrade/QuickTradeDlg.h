@@ -70,7 +70,7 @@ private:
 
     // IWVAppEventSink
     void OnLoginStateChanged(int state) override;
-    void OnConnectionChanged(bool) override { OnQuoteNotice(GetSymbol(), 0, 0, 0); } // prices look old, or live again
+    void OnConnectionChanged(bool) override { } // OnSymbolsNotice hears of each code
 
     // IQuickTradeWnd2
     void CancelAllOrders(GX_BS side) override { CancelOpen(side); }

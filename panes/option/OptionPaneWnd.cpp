@@ -5,6 +5,7 @@
 #include "pages/pane/PaneFrame.h"
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
+#include "platform/win/hand.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -252,8 +253,9 @@ bool COptionPaneWnd::MatchesSymbol(const CString& symbol)
 LRESULT COptionPaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
 {
     CString id(reinterpret_cast<const char*>(symbol));
-    if (auto product = id.IsEmpty() ? CString() : FindProductOf(id); !product.IsEmpty())
-        SetProduct(product);
+    auto product = id.IsEmpty() ? CString() : FindProductOf(id);
+    if (!product.IsEmpty() && SetProduct(product)) // perhaps from a pane that turns by itself
+        NoteReplaced(*this);
     return 0;
 }
 

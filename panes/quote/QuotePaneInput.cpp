@@ -9,6 +9,8 @@
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/SymbolEditDlg.h"
+#include "platform/base/clock.h"
+#include "platform/win/hand.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "util/ColorSet.h"
@@ -76,9 +78,13 @@ LRESULT CQuotePaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
     auto row = m_rows.FindSymbolRow(CString(reinterpret_cast<const char*>(symbol)).SpanExcluding("|"));
     if (row < 0)
         return 0;
+    if (row != m_rows.GetCursorRow()) // perhaps from a pane that turns by itself
+        m_cursorLedAt = GetSteadyTime();
     m_rows.PlaceCursor(row);
-    if (GetActiveGridForCursor() < 0)
+    if (GetActiveGridForCursor() < 0) {
+        NoteReplaced(*this);
         m_grids.ShowPageOfCursor();
+    }
     m_grids.Sync();
     OnCursorRowChanged(true, false);
     return 0;
@@ -108,6 +114,8 @@ void CQuotePaneWnd::OnKeyDown(UINT key, UINT, UINT)
         OnCursorRowChanged(m_rows.HasCursorMoved(), m_rows.HasCursorMoved());
         break;
     case VK_DELETE:
+        if (HasJustCome(*this) || IsTooRecent(m_cursorLedAt)) // he means another symbol
+            return;
         if (!IsDialogRunning() && m_editor.Delete() && alive)
             m_editor.Save("OnKeyDown");
         break;

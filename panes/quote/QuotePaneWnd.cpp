@@ -345,6 +345,7 @@ void CQuotePaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
     case GridRowClicked:
         if (!m_grids.SelectRow(static_cast<UINT>(notify.first), notify.second))
             return;
+        m_cursorLedAt = 0;
         OnCursorRowChanged(m_rows.HasCursorMoved(), m_rows.HasCursorMoved());
         return RefreshActiveCell();
     }

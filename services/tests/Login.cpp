@@ -299,3 +299,27 @@ TEST_F(LoginTest, TheNetworkSettingChoosesTheWayOfTheQuotes)
         world.app.Pump();
     }
 }
+
+TEST(ConnCodes, PricesAreLiveFromAConnectionUntilAnyCut)
+{
+    struct {
+        int code;
+        bool live, old; // afterwards, from either state
+    } const cases[] = {
+        { ConnPush, true, true },
+        { ConnPolling, true, true },
+        { ConnHttp, true, true },
+        { ConnPushLost, false, false },
+        { ConnPollingLost, false, false },
+        { ConnHttpLost, false, false },
+        { ConnNetworkDown, false, false },
+        { ConnNetworkBroken, false, false },
+        { ConnNetworkAbsent, false, false },
+        { ConnServerCheck, true, false },
+        { 110, true, false },
+    };
+    for (auto [code, live, old] : cases) {
+        EXPECT_EQ(AreQuotesLiveAfter(code, true), live) << code;
+        EXPECT_EQ(AreQuotesLiveAfter(code, false), old) << code;
+    }
+}

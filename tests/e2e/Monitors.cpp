@@ -324,7 +324,7 @@ TEST_F(Monitors, TheListsOfAFrameBelongToTheClientWhomItsUserChoseThere)
 // His neighbour would take it away.
 TEST_F(Monitors, WhatBecomesOfAStopIsToldToItsClient)
 {
-    constexpr auto Second = "9800-0000058";
+    constexpr auto First = "9800-0000017", Second = "9800-0000058";
     const auto isOnTheSecond = [](auto& seen) { return seen.rect.left >= MonitorSize.cx; };
     SetMarketStart("20260105132400");
     auto& broker = StartBroker();
@@ -356,6 +356,16 @@ TEST_F(Monitors, WhatBecomesOfAStopIsToldToItsClient)
     WaitFor(Lapsed.Where("on the first monitor", std::not_fn(isOnTheSecond))); // which nobody has read yet
     KeepPicture("stop-of-the-second");
     EXPECT_TRUE(broker.Orders().empty());
+
+    Click(Class("CNumEdit").In(Class("CQuickTradeDlg")));
+    CloseLadder(*this);
+    Click(account);
+    Click(Command(First).In(Class("CXTPPopupBar")));
+    WaitFor(TextWith(First).In(account)); // who goes on there
+    Click(Control(IDOK).Where("on the second monitor", isOnTheSecond));
+    WaitUntilGone(Lapsed.Where("on the second monitor", isOnTheSecond));
+    KeepPicture("stop-of-the-first");
+    EXPECT_TRUE(Shows(Lapsed));
 }
 
 TEST(NewFrame, FollowsTheReportChannelFromItsStart)

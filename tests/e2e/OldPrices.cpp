@@ -46,6 +46,7 @@ TEST(OldPrices, MakeNoOrderWhileTheQuotesAreCutOff)
     auto ladder = Class("CQTQotReportCtrl4"), form = Class("CTradeBar");
     auto oldPrice = TextWith("?").Where("an old price", [](auto& seen) { return std::isdigit(seen.text.front()); });
     Terminal terminal;
+    terminal.SetMarketStart("20260105111000");
     auto& broker = terminal.StartBroker();
     terminal.StartTrading();
     terminal.CutQuoteLine();
@@ -67,6 +68,9 @@ TEST(OldPrices, MakeNoOrderWhileTheQuotesAreCutOff)
     terminal.Click(Control(IDOK).In(Window("交易確認")));
     terminal.WaitFor(Text("1(0)").In(ladder));
     EXPECT_EQ(broker.Orders().size(), 1u);
+    terminal.MoveMarketOn("20260105112000"); // its network is down for five seconds
+    terminal.WaitFor(oldPrice.In(ladder));
+    terminal.WaitUntilGone(oldPrice.In(ladder));
     terminal.Press("alt+F4");
     terminal.WaitUntilGone(Class("CQuickTradeDlg"));
     EXPECT_EQ(terminal.Quit(), 0);

@@ -1,4 +1,5 @@
 #include "demo/broker/TestBroker.h"
+#include "services/LoginState.h"
 #include "tests/e2e/LadderEntry.h"
 #include "tests/e2e/OrderEntry.h"
 
@@ -136,6 +137,11 @@ TEST(TouchOrders, AreNamedWhileTheyCantSeeThePriceAndLapseWithTheClosingAuction)
     terminal.KeepPicture("touch-blind");
     terminal.CutQuoteLine(false);
     terminal.WaitUntilGone(TextWith("看不到成交價")); // nobody has clicked it
+    terminal.ReportQuoteStatus(ConnNetworkDown);
+    terminal.WaitFor(TextWith("看不到成交價"));
+    terminal.KeepPicture("touch-no-network");
+    terminal.ReportQuoteStatus(ConnPush);
+    terminal.WaitUntilGone(TextWith("看不到成交價"));
     terminal.Click(Class("CNumEdit").In(Class("CQuickTradeDlg")));
     terminal.MoveMarketOn("20260105133005");
     terminal.WaitFor(TextWith("漲至 998  （觸價時已收盤）"));

@@ -1,5 +1,6 @@
 #include "demo/broker/HttpServer.h"
 #include "demo/broker/SignedPackage.h"
+#include "pages/PageCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <filesystem>
@@ -85,6 +86,47 @@ TEST_F(UpdateTest, ATooOldProgramSaysSoAndInstallsTheNewOne)
     terminal.Click(Text("立即安裝"));
     AnswerYes("是否立即安裝");
     AnswerYes("確定關閉");
+    EXPECT_EQ(terminal.WaitForEnd(), 0);
+    terminal.WaitUntil("the installer", [&] { return IsInstalled(); });
+}
+
+TEST_F(UpdateTest, OneThatIsCalledOffWaitsUntilItIsAskedForAgain)
+{
+    auto start = [&] {
+        terminal.Start();
+        terminal.SignIn();
+        EXPECT_FALSE(IsInstalled());
+    };
+    auto install = [&](const std::string& link, int answer) {
+        terminal.Click(Text(link));
+        AnswerYes("安裝");
+        terminal.WaitFor(TextWith("確定關閉"));
+        terminal.Click(Control(answer));
+    };
+    start();
+    install("下載更新", IDNO);
+    EXPECT_EQ(terminal.Quit(), 0);
+
+    auto installWithChangedPage = [&] {
+        start();
+        terminal.Choose({ Command("選單"), Command("頁面"), Command(page_command::CopyAsNewPage) });
+        install("安裝下載完成的更新", IDYES);
+        terminal.WaitFor(TextWith("是否儲存"));
+    };
+    installWithChangedPage();
+    terminal.Click(Control(IDCANCEL));
+    terminal.Press("alt+F4");
+    AnswerYes("確定離開");
+    terminal.WaitFor(TextWith("是否儲存"));
+    terminal.Click(Control(IDNO));
+    EXPECT_EQ(terminal.WaitForEnd(), 0);
+    installWithChangedPage();
+    EXPECT_EQ(terminal.Terminate(), 0);
+
+    start();
+    terminal.RunSecond({});
+    terminal.WaitUntil("a second frame", [&] { return Class("CMainFrame").FindAll(terminal.Look()).size() == 2; });
+    install("安裝下載完成的更新", IDYES);
     EXPECT_EQ(terminal.WaitForEnd(), 0);
     terminal.WaitUntil("the installer", [&] { return IsInstalled(); });
 }

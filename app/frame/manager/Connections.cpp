@@ -135,7 +135,7 @@ void CConnections::ShowStateInLoginWindows(int state)
 void CConnections::SetConnStatus(int code)
 {
     m_connStatus = code;
-    bool isLive = !IsLostCode(code) && (IsConnectedCode(code) || AreQuotesLive());
+    bool isLive = AreQuotesLiveAfter(code, AreQuotesLive());
     if (isLive == AreQuotesLive())
         return;
     SetQuotesLive(isLive);

@@ -12,6 +12,7 @@
 #include "platform/testing/clock.h"
 #include "platform/testing/drawn.h"
 #include "platform/text/time.h"
+#include "platform/win/hand.h"
 #include "services/ServiceHost.h"
 #include "shell/FeatureRoles.h"
 #include "shell/Messages.h"
@@ -256,10 +257,15 @@ TEST_F(OptionPaneTest, AStrikeLeadsThePageOnlyWhereItIsOneContract)
 
 TEST_F(OptionPaneTest, FollowsItsProductAndItsFutures)
 {
-    ShowChain("SymbolID='TXO00.TF' CycleMode='0' ShowQuote='1'");
+    TestClock clock;
+    ShowChain("SymbolID='TXO00.TF' CycleMode='1' ShowQuote='1'");
+    clock.Advance(app, 1000);
     EXPECT_TRUE(Chain().MatchesSymbol("TEO00.TF"));
     EXPECT_FALSE(Chain().MatchesSymbol("2330.TW"));
+    Chain().SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>("TXO00.TF"));
+    EXPECT_FALSE(HasJustCome(Chain()));
     Chain().SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>("FITF*1.TF"));
+    EXPECT_TRUE(HasJustCome(Chain())) << "a press now means the last product";
     EXPECT_EQ(Chain().GetPage()->calls[0]->symbol.Left(2), "TF");
     CString contract;
     dynamic_cast<CPaneWnd&>(*Chain().GetDlgItem(CallPaneId)).GetSymbolID(contract);

@@ -4,6 +4,7 @@
 #include "libs/quotes/StockData.h"
 #include "pages/PageData.h"
 #include "pages/PageParameters.h"
+#include "pages/pane/PaneMessages.h"
 #include "platform/win/hand.h"
 #include "shell/Messages.h"
 
@@ -118,6 +119,20 @@ TEST_F(QuotePane, PagesByItselfAndComesBackToTheTop)
     EXPECT_EQ(ScreenRows().back(), stocks.back());
     Advance(3000);
     EXPECT_EQ(ScreenRows().front(), stocks.front());
+}
+
+TEST_F(QuotePane, AClickIsForTheRowThatStoodThereBeforeAnotherPaneLedItAway)
+{
+    OpenLongList();
+    Advance(1000);
+    user.isHurried = true;
+    SendSymbol(Quotes(), stocks.back());
+    ASSERT_EQ(ScreenRows().back(), stocks.back());
+    ClickCell(Grid(), 0, 1);
+    EXPECT_EQ(CursorSymbol(), stocks.back());
+    Advance(500);
+    ClickCell(Grid(), 0, 1);
+    EXPECT_EQ(CursorSymbol(), ScreenRows().front());
 }
 
 TEST_F(QuotePane, RotatesStackedColumns)

@@ -2,6 +2,7 @@
 
 #include "libs/program/SingleDBChecker.h"
 #include "pages/pane/PaneCommands.h"
+#include "pages/pane/PaneMessages.h"
 #include "panes/quote/QuoteCursorKeys.h"
 #include "panes/quote/SymbolEditDlg.h"
 #include "platform/win/clipboard.h"
@@ -185,6 +186,33 @@ TEST_F(QuoteEditing, KeysChangeNoListThatADialogMayHold)
     EXPECT_EQ(ScreenRows(), (Rows { a, b }));
     user.Key(VK_DELETE);
     EXPECT_EQ(ScreenRows(), Rows { b });
+}
+
+TEST_F(QuoteEditing, DeleteIsForTheSymbolThatTheUserSawAtTheCursor)
+{
+    auto other = AddList("other", Join(Rows { c, d }));
+    auto tab = QuoteTab({ { "ListID", AddList("mine", Join(Rows { a, b, c })) }, { "ActiveSymbolID", b } });
+    Show({ { { tab, QuoteTab({ { "ListID", other } }) }, "Rotate='1' RotateTime='5'" } });
+    Quotes().SetFocus();
+    Advance(1000);
+    user.isHurried = true;
+    ASSERT_EQ(CursorSymbol(), b);
+    SendSymbol(Quotes(), c); // by a chart that takes turns
+    ASSERT_EQ(CursorSymbol(), c);
+    user.Key(VK_DELETE);
+    EXPECT_EQ(ScreenRows(), (Rows { a, b, c }));
+    Advance(500);
+    user.Key(VK_DELETE);
+    EXPECT_EQ(ScreenRows(), (Rows { a, b }));
+    SendSymbol(Quotes(), a);
+    ClickCell(Grid(), 1, 1);
+    user.Key(VK_DELETE);
+    EXPECT_EQ(ScreenRows(), Rows { a }) << "he has chosen it himself";
+
+    Advance(3500);
+    ASSERT_EQ(ScreenRows(), (Rows { c, d })) << "the next tab's turn";
+    user.Key(VK_DELETE);
+    EXPECT_EQ(ScreenRows(), (Rows { c, d }));
 }
 
 TEST_F(QuoteEditing, DeletesTheSymbolAtTheCursorAlsoWhenHeadingsHaveChangedElsewhere)

@@ -56,6 +56,13 @@ struct QuoteLine {
     bool isCut = false;
 };
 
+// What the quote service reports of its line, a ConnCode.
+struct QuoteStatus {
+    static constexpr char Mark = '=';
+
+    int code = 0;
+};
+
 // What a test looks for.
 class Match {
 public:

@@ -364,6 +364,11 @@ void Terminal::CutQuoteLine(bool isCut)
     Tell(QuoteLine { isCut });
 }
 
+void Terminal::ReportQuoteStatus(int code)
+{
+    Tell(QuoteStatus { code });
+}
+
 void Terminal::EnterTradeLogin(const std::string& user, const std::string& password)
 {
     Enter(Control(TradeIDField).In(Class("CLoginTrade2Dlg")), user);

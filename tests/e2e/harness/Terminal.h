@@ -39,6 +39,7 @@ public:
     void MoveMarketOn(const std::string& time); // of the running program and its broker, which live through it
     void TellClockChange() { TellAsTray({ WM_TIMECHANGE }); } // as the system does after a sleep
     void CutQuoteLine(bool isCut = true); // until it is called with false
+    void ReportQuoteStatus(int code); // a ConnCode; the line stands meanwhile
     std::string ReadLog() const; // what it printed
     void CatchOpened(); // before Start: the desktop opens nothing from now on
     std::string ReadOpened() const; // what it would have: each file or address, a file's folder's rights and its text

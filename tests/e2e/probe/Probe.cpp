@@ -3,6 +3,7 @@
 // answer counts as a user's look, or tests would have to wait before each press as long as a hand takes.
 
 #include "libs/market/demo/DemoMarket.h"
+#include "libs/quotes/DataNotify.h"
 #include "libs/quotes/DataService.h"
 #include "platform/ctl/button.h"
 #include "platform/gdi/recorder.h"
@@ -107,6 +108,11 @@ void Answer(HWND, UINT, UINT_PTR, DWORD)
     if (QuoteLine line; request == QuoteLine::Mark) {
         if (recv(connection, &line, sizeof line, MSG_WAITALL) == sizeof line)
             line.isCut ? DataService::Get().Disconnect() : DataService::Get().Connect();
+        return;
+    }
+    if (QuoteStatus status; request == QuoteStatus::Mark) {
+        if (recv(connection, &status, sizeof status, MSG_WAITALL) == sizeof status)
+            DataService::Get().Post(RWS_SystemStatus, &status.code, sizeof status.code);
         return;
     }
     NoteLook();

@@ -341,6 +341,30 @@ TEST_F(StrategyPages, LegsThatWereOnlyLookedAtStayWithTheirClient)
     EXPECT_EQ(countLegsOf(own), 2u);
 }
 
+TEST_F(StrategyPages, AStrategyIsNotTornApartBetweenTwoClients)
+{
+    trading.SignIn("K200000004");
+    trading.SignIn("K200000021");
+    DealMgr()->UpdateAccount();
+    auto& accounts = *DealMgr()->GetTradeService();
+    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), hers = *accounts.FindAccount("9801-0000074"),
+         free = *accounts.FindAccount("9801-0045678");
+    auto tab = host.store.AddTab(host, CString(FormatText("View-%d", GroupStrategy)), BucketFutOpt, 0, "legs")->Key;
+    for (auto& [holder, other] : { std::pair(hers, own), std::pair(own, free) }) {
+        SCOPED_TRACE(holder.id);
+        auto leg = *MakeLeg(Call(0), GX_BS_SELL, 1, "");
+        leg.SetAccount(holder);
+        host.store.AddOrder(host, tab, leg, nullptr); // in another window, or yesterday
+        auto& page = host.Open<CViewStrategyDeal>();
+        TurnTo(page, holder);
+        Give(page, { *MakeLeg(Call(1), GX_BS_BUY, 1, "") });
+        TurnTo(page, other);
+        EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 0u);
+        TurnTo(page, holder);
+        EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
+    }
+}
+
 TEST_F(StrategyPages, LegsComeBackFromAnotherClientAlsoOnAPageThatIsMadeAnew)
 {
     trading.SignIn("K200000004");

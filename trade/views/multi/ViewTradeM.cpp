@@ -669,7 +669,8 @@ void CViewTradeM::OnAccountChosen()
 
 // What stands ready turns to the account that is chosen beside it, unless that has orders of its own here: another
 // client's may have come back with his login, and nobody's are sent along with them. To another client goes only what
-// was made here or has been his. After a wrong choice it comes back to those that had to stay.
+// was made here or has been his, all or none: a strategy whose legs part would be another one. After a wrong choice it
+// comes back to those that had to stay.
 void CViewTradeM::TurnOrdersTo(const AccInfo& account)
 {
     constexpr DWORD Stays = ORDER_HELD | ORDER_ENDSSTRATEGY | ORDER_UNCLEAR; // one account's is no order of another
@@ -677,16 +678,20 @@ void CViewTradeM::TurnOrdersTo(const AccInfo& account)
     auto wasHis = [&](auto* row) { return row->Order().formerAccounts.contains(account.id); };
     bool comesBack = std::ranges::any_of(rows, wasHis);
     auto isHis = [&](auto& order) { return order.account == account.id && !(comesBack && (order.state & Stays)); };
-    if (std::ranges::any_of(m_bucket.GetOrders(), isHis))
+    auto staysBehind = [&](auto* row) {
+        auto& order = row->Order();
+        return !(order.state & Stays) && !order.account.IsEmpty() && order.userId != account.uid
+            && !m_madeHere.contains(order.bucketKey) && !wasHis(row);
+    };
+    if (std::ranges::any_of(m_bucket.GetOrders(), isHis) || std::ranges::any_of(rows, staysBehind))
         return;
     for (auto* row : rows) {
         auto order = row->Order();
         if (order.account.IsEmpty()) // he makes it his
             m_madeHere.insert(order.bucketKey);
-        bool mayGo = m_madeHere.contains(order.bucketKey) || wasHis(row) || order.userId == account.uid;
         order.formerAccounts.insert(order.account);
         order.SetAccount(account);
-        if (mayGo && !(order.state & Stays))
+        if (!(order.state & Stays))
             m_bucket.Update(order);
     }
 }
