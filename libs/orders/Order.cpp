@@ -14,7 +14,8 @@
 namespace {
 
 constexpr int MaxLots = 499, MaxOddShares = 999, MaxFutures = 100, MaxOptions = 200, MaxOverseasShares = 1'000'000;
-constexpr DWORD StoredStates = ORDER_STRATEGYLEG | ORDER_HELD | ORDER_UNCLEAR | ORDER_ENDSSTRATEGY | ORDER_TURNEDROUND;
+constexpr DWORD StoredStates
+    = ORDER_STRATEGYLEG | PositionStates | ORDER_UNCLEAR | ORDER_ENDSSTRATEGY | ORDER_TURNEDROUND;
 
 bool IsBuyOrSell(GX_BS side)
 {
@@ -195,6 +196,11 @@ void COrder::SetSide(GX_BS newSide)
     }
     if ((state & ORDER_ENDSSTRATEGY) && newSide != side)
         state ^= ORDER_TURNEDROUND;
+    if (newSide != side && (state & PositionStates)) {
+        state ^= PositionStates;
+        if (offsetType == GX_OFFSET_AUTO || offsetType == GX_OFFSET_CLOSE) // another one was the user's choice
+            offsetType = state & ORDER_CLOSESHELD ? GX_OFFSET_CLOSE : GX_OFFSET_AUTO;
+    }
     side = newSide;
 }
 

@@ -27,8 +27,10 @@ enum ORDER_STATE : DWORD {
     ORDER_HELD = 0x800, // a position that stands among the orders; sending it would open as much again
     ORDER_UNCLEAR = 0x1000, // the broker may or may not have it; it can't be sent while this stands
     ORDER_ENDSSTRATEGY = 0x2000, // closes what the strategy named by its tag holds
+    ORDER_CLOSESHELD = 0x4000, // such a position that was turned round: closes it
     ORDER_TURNEDROUND = 0x8000, // was to end a strategy, and would add to it now
 };
+constexpr DWORD PositionStates = ORDER_HELD | ORDER_CLOSESHELD;
 
 // Bits of COrder::actions.
 enum ORDER_ACTION : DWORD {
@@ -190,7 +192,7 @@ public:
     void SetQty(double quantity);
     void SetOddFlag(); // from the quantity: emerging stocks have one trade type for lots and odd shares
     void SetAccount(const AccInfo& info);
-    void SetSide(GX_BS newSide); // the legs turn with it
+    void SetSide(GX_BS newSide); // the legs turn with it, and a position becomes what closes it
 
     CString FormatSymbolString(int form) const; // 0 the name, 1 with its code
     CString FormatOTString(int withCash = 1, int isShort = 0) const;

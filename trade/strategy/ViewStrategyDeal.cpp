@@ -233,11 +233,13 @@ void CViewStrategyDeal::ChangeContract(const CString& orderKey)
     if (StrategyGetSymbol(order.market, this, symbol, name, side) != 1 || !FindDealedProd(symbol))
         return;
     bucket.Change(orderKey, [&](COrder& changed) {
-        if (!IsSameHolding(changed.symbol, symbol))
-            changed.state &= ~ORDER_ENDSSTRATEGY;
+        if (!IsSameHolding(changed.symbol, symbol)) { // nothing is known to be held of it
+            if ((changed.state & ORDER_CLOSESHELD) && changed.offsetType == GX_OFFSET_CLOSE)
+                changed.offsetType = GX_OFFSET_AUTO;
+            changed.state &= ~(PositionStates | ORDER_ENDSSTRATEGY);
+        }
         COrderUtil::SetSymbol(changed, symbol);
         changed.SetSide(side == order.side ? changed.side : side); // which another window may have turned
-        changed.state &= ~ORDER_HELD;
         changed.price = changed.HasLimitPrice() ? GetPriceToOrder(changed) : 0;
     });
 }
@@ -262,7 +264,7 @@ void CViewStrategyDeal::ChangeRows(const std::function<void(COrder&)>& change)
 // closes them.
 void CViewStrategyDeal::StepStrikes(int steps)
 {
-    constexpr DWORD Stays = ORDER_HELD | ORDER_ENDSSTRATEGY;
+    constexpr DWORD Stays = PositionStates | ORDER_ENDSSTRATEGY;
     auto moves = [](const COrder& order) { return order.market == GX_DEAL_OPTION && !(order.state & Stays); };
     for (auto* row : GetGrid().GetOrderRows()) {
         if (row->IsOpen() && moves(row->Order()) && !FindStrike(row->Order().symbol, steps))

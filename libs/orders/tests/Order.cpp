@@ -33,3 +33,18 @@ TEST(OrderXml, KeepsWhatTheUserEnteredAndThatItIsUnclear)
     EXPECT_EQ(plain.timeInForce, GX_COND_ROD);
     EXPECT_FALSE(plain.ReadXML("<Order"));
 }
+
+TEST(OrderSide, TurnsAPositionToWhatClosesItAndKeepsAnOffsetOfTheUsers)
+{
+    for (auto [offset, closing] :
+        { std::pair(GX_OFFSET_AUTO, GX_OFFSET_CLOSE), std::pair(GX_OFFSET_NEW, GX_OFFSET_NEW) }) {
+        COrder held;
+        held.side = GX_BS_BUY;
+        held.state = ORDER_HELD;
+        held.offsetType = offset;
+        held.SetSide(GX_BS_SELL);
+        EXPECT_EQ(std::pair(held.state, held.offsetType), std::pair(DWORD(ORDER_CLOSESHELD), closing));
+        held.SetSide(GX_BS_BUY);
+        EXPECT_EQ(std::pair(held.state, held.offsetType), std::pair(DWORD(ORDER_HELD), offset));
+    }
+}

@@ -93,6 +93,19 @@ struct StrategyPages : Desk {
             WM_COMMAND, MAKEWPARAM(CViewTradeM::AccountFilter, CBN_SELCHANGE), reinterpret_cast<LPARAM>(box.m_hWnd));
     }
 
+    void ClickCell(CViewStrategyDeal& page, int column, int row, int fromMiddle = 0)
+    {
+        auto& grid = page.GetGrid();
+        auto cell = grid.GetRows()->GetAt(row)->GetItemRect(grid.GetColumns()->Find(column));
+        user.Click(grid, cell.CenterPoint() + CSize(fromMiddle, 0));
+        app.Pump();
+    }
+    void ChooseSide(CViewStrategyDeal& page, GX_BS side, int row)
+    {
+        constexpr int SideColumn = 2;
+        ClickCell(page, SideColumn, row, side == GX_BS_SELL ? 10 : -10);
+    }
+
     void FollowAnswers() // as the program's history does
     {
         window.onNotice = [this] {
@@ -379,14 +392,16 @@ TEST_F(StrategyPages, LegsComeBackFromAnotherClientAlsoOnAPageThatIsMadeAnew)
     countLegsOf(own);
     auto legs = Spread();
     legs[0].state |= ORDER_HELD; // which stays with its account
+    legs.push_back(legs[0]);
     Give(*page, legs);
+    ChooseSide(*page, GX_BS_SELL, 2); // and so does what closes it
     EXPECT_EQ(countLegsOf(other), 1u);
     for (bool isRestarted : { false, true }) {
         SCOPED_TRACE(isRestarted);
         if (isRestarted)
             host.store.Load(folder);
         page = &host.Open<CViewStrategyDeal>();
-        EXPECT_EQ(countLegsOf(own), 2u);
+        EXPECT_EQ(countLegsOf(own), 3u);
         EXPECT_EQ(countLegsOf(other), 1u) << "if that was the right one";
     }
 }
@@ -875,12 +890,45 @@ TEST_F(StrategyPages, AsksBeforeItOrdersPositionsAgain)
     Press(page, CViewStrategyDeal::SendTickedButton);
     ASSERT_EQ(CountOrders(), 1);
     EXPECT_EQ(LastOrder().side, "S");
-    modal.AnswerNext(IDNO);
-    Press(page, CViewStrategyDeal::SendTickedButton);
-    EXPECT_EQ(CountOrders(), 1);
+    auto turnTwice = [&] {
+        ChooseSide(page, GX_BS_SELL, 0);
+        ChooseSide(page, GX_BS_BUY, 0);
+    };
+    auto confirmContract = [&] {
+        constexpr int ChangeProductColumn = 4;
+        modal.AnswerNext(IDOK); // unchanged
+        ClickCell(page, ChangeProductColumn, 0);
+    };
+    for (auto& look : std::initializer_list<std::function<void()>> { [] { }, turnTwice, confirmContract }) {
+        look();
+        modal.AnswerNext(IDNO);
+        Press(page, CViewStrategyDeal::SendTickedButton);
+        ASSERT_EQ(CountOrders(), 1);
+    }
     modal.AnswerNext(IDYES);
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(StrategyPages, APositionThatIsTurnedRoundIsClosedAndOpensNothing)
+{
+    FollowAnswers();
+    auto& page = host.Open<CViewStrategyDeal>();
+    page.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
+    page.CheckDlgButton(CViewTradeM::KeepBox, BST_CHECKED);
+    Press(page, CViewTradeM::KeepBox);
+    Press(page, CViewStrategyDeal::PositionsButton);
+    ASSERT_TRUE(app.PumpUntil([&] { return page.GetGrid().GetOrderRows().size() == 2; }, 60'000));
+    ClickCell(page, 0, 0); // the futures aren't meant
+    ChooseSide(page, GX_BS_BUY, 1);
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    ASSERT_EQ(CountOrders(), 1);
+    EXPECT_EQ(LastOrder().offset, "1");
+    EXPECT_EQ(history.GetCount(), 0);
+    ClickCell(page, 0, 1);
+    modal.AnswerNext(IDOK); // that nothing is left to close
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(LastOrder().state, broker::State::RefusedByBroker);
 }
 
 TEST_F(StrategyPages, WhatIsConfirmedAfterThePageHasGoneIsDone)
@@ -1146,12 +1194,14 @@ TEST_F(StrategyPages, MovesAllStrikesOrNone)
     legs[2].state |= ORDER_HELD;
     legs.push_back(legs[1]);
     legs[3].state |= ORDER_ENDSSTRATEGY;
+    legs.push_back(legs[2]);
     Give(page, legs);
+    ChooseSide(page, GX_BS_SELL, 4); // to close it
     Press(page, CViewStrategyDeal::StrikeUpButton);
-    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2), Call(0), Call(1) }));
+    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2), Call(0), Call(1), Call(0) }));
     Give(page, { *MakeLeg(last, GX_BS_BUY, 1, "") });
     Press(page, CViewStrategyDeal::StrikeUpButton);
-    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2), Call(0), Call(1), last }));
+    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2), Call(0), Call(1), Call(0), last }));
     EXPECT_EQ(page.GetAnalysis().GetLegs().size(), 1u); // what comes from elsewhere stands alone
 }
 

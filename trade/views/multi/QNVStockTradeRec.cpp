@@ -275,8 +275,6 @@ bool CQNVStockTradeRec::ReadCell(OrderField field)
         Choose(order, field, cell->IsChecked(), m_page);
     if (field != Tick && order.GetOutcome() == OrderOutcome::Refused) // it is another order now
         order.statusCode = ORDER_STATUS_UNKNOWN;
-    if (field == Side) // it closes the position
-        order.state &= ~ORDER_HELD;
     Show();
     return true;
 }

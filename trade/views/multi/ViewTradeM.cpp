@@ -673,7 +673,7 @@ void CViewTradeM::OnAccountChosen()
 // comes back to those that had to stay.
 void CViewTradeM::TurnOrdersTo(const AccInfo& account)
 {
-    constexpr DWORD Stays = ORDER_HELD | ORDER_ENDSSTRATEGY | ORDER_UNCLEAR; // one account's is no order of another
+    constexpr DWORD Stays = PositionStates | ORDER_ENDSSTRATEGY | ORDER_UNCLEAR; // one account's is no order of another
     auto rows = m_grid.GetOrderRows();
     auto wasHis = [&](auto* row) { return row->Order().formerAccounts.contains(account.id); };
     bool comesBack = std::ranges::any_of(rows, wasHis);
