@@ -15,7 +15,7 @@ namespace {
 
 constexpr UINT ProgressTemplateId = 362;
 constexpr int StatusLine = 1151, ProgressBar = 1295;
-constexpr UINT FetchedText = 36074, UnsignedText = 46900;
+constexpr UINT FetchedText = 36074, UnsignedText = 46900, InstallFailedText = 46951;
 
 }
 
@@ -127,9 +127,13 @@ bool CDLProgressDlg::Install()
         m_file, m_file.Find("Silverlight") < 0 ? release->arguments : SplitArguments("/q /doNotRequireDRMPrompt"));
     if (!process)
         return false;
-    WaitWithMessages(process, INFINITE);
-    if (DWORD code = 0; GetExitCodeProcess(process, &code) && code == 0)
-        RememberComponent(*release);
+    bool hasEnded = WaitWithMessages(process, INFINITE) == WAIT_OBJECT_0; // else the program itself ends
+    DWORD code = 0;
+    bool isInstalled = hasEnded && GetExitCodeProcess(process, &code) && code == 0;
     CloseHandle(process);
-    return true;
+    if (isInstalled)
+        RememberComponent(*release);
+    else if (hasEnded)
+        ShowMessageBoxById(this, InstallFailedText);
+    return isInstalled;
 }

@@ -5,7 +5,7 @@
 #include "util/HttpDownload.h"
 
 // Fetches the installer of a component that a page asks for, and its signature. It runs only when the publisher has
-// signed it. IDOK: it has run.
+// signed it. IDOK: it has succeeded.
 class CDLProgressDlg : public CDialog {
 public:
     explicit CDLProgressDlg(CWnd* parent);

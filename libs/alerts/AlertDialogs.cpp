@@ -1,9 +1,13 @@
 #include "libs/alerts/AlertDialogs.h"
 
 #include "libs/controls/ListTools.h"
+#include "libs/market/Calendar.h"
+#include "libs/orders/HeldContract.h"
+#include "libs/orders/TradeSymbols.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/FieldKinds.h"
 #include "libs/quotes/StockAttr.h"
+#include "libs/quotes/StockSource.h"
 #include "libs/quotes/TradedSymbol.h"
 #include "libs/symbols/Title.h"
 #include "platform/text/number.h"
@@ -33,6 +37,7 @@ constexpr DialogText TimeColumn { 61554, "時間" };
 constexpr DialogText PriceColumn { 61555, "成交" };
 constexpr DialogText Watching { 61556, "監控中" };
 constexpr DialogText Triggered { 61557, "已觸發" };
+constexpr DialogText Ended { 61565, "已到期" };
 constexpr DialogText KindNames[] = { { 61558, "大於等於" }, { 61559, "小於等於" }, { 61560, "觸及" } };
 constexpr DialogText Unreachable { 61561, "這個數值不可能達到，請重新輸入。" };
 constexpr DialogText NotSaved { 61562, "警示條件無法儲存，請確認資料夾可以寫入。" };
@@ -65,6 +70,18 @@ bool IsReachable(const CString& symbol, int field, double value)
     if (kind == FieldKind::Price)
         return attributes.HasPrice(static_cast<int>(std::lround(units)));
     return kind == FieldKind::Change || value >= (kind == FieldKind::Percent ? LeastRatio : 0);
+}
+
+CString GetStateText(const CString& symbol, const AlertCondition& condition)
+{
+    int lastDay = condition.start.lastDay;
+    if (HasNamePassedOn(symbol, lastDay)) // which has disarmed it
+        return Ended;
+    if (!condition.active)
+        return Triggered;
+    auto* feed = stock_source::GetFeed();
+    int today = feed ? market::DateOf(feed->Now()) : 0;
+    return lastDay > 0 && lastDay <= today && !FindSymbol(symbol) ? Ended : Watching;
 }
 
 CString FormatHitTime(const WVSymbolAlertCenterDataItem& hit)
@@ -140,7 +157,7 @@ void CAlertSetupDlg::ShowRows(int selected)
     for (int index = 0; auto& row : m_rows) {
         m_list.InsertItem(index, TitleOf(m_manager, row.symbol));
         m_list.SetItemText(index, 1, row.condition.Describe(row.symbol));
-        m_list.SetItemText(index, 2, CString(row.condition.active ? Watching : Triggered));
+        m_list.SetItemText(index, 2, GetStateText(row.symbol, row.condition));
         m_list.SetItemText(index++, 3, row.condition.note);
     }
     if (selected >= 0)

@@ -504,12 +504,18 @@ CStockKey* CMultiChartBase::GetHoveredSymbol(CPoint& menuPlace) const
     GetCursorPos(&pointer);
     ScreenToClient(&pointer);
     int index = HitTestName(pointer);
-    if (index < 0)
+    if (index < 0 || !WasSeen(index))
         return nullptr;
     auto& chart = m_charts[index];
     menuPlace = { chart.GetNameRect().left, chart.GetNameRect().bottom };
     ClientToScreen(&menuPlace);
     return chart.GetKey();
+}
+
+bool CMultiChartBase::WasSeen(int chart) const
+{
+    auto& seen = m_symbols.GetSeen();
+    return chart < std::ssize(seen) && seen[chart] == m_charts[chart].GetSymbol();
 }
 
 void CMultiChartBase::OnLButtonDown(UINT flags, CPoint point)
@@ -518,8 +524,7 @@ void CMultiChartBase::OnLButtonDown(UINT flags, CPoint point)
     pane->SetFocus();
     m_alerts.OnMouse(point, true);
     int index = HitTestName(point);
-    auto& seen = m_symbols.GetSeen();
-    if (index >= 0 && (index >= std::ssize(seen) || seen[index] != m_charts[index].GetSymbol()))
+    if (index >= 0 && !WasSeen(index))
         return m_pressedSymbol.Empty(); // a ranking has just moved it there
     m_pressedSymbol = index < 0 ? CString() : m_charts[index].GetSymbol();
     if (index < 0)

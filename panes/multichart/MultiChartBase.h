@@ -78,6 +78,7 @@ private:
     TitleRoom CalcTitleRoom(const MChartLook& look) const;
     void Draw(CDC& dc, const CRect& clip);
     int HitTestName(CPoint point) const;
+    bool WasSeen(int chart) const; // there, by whoever presses now
     void SetHovered(int chart);
     CPoint GetOrigin(const CWnd& child) const;
 

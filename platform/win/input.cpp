@@ -336,6 +336,9 @@ bool AddressMouse(MSG& message)
         return false;
     auto window = hit.window->handle;
     NoteWindowUnder(window);
+    // It would open the menu of what has just come there, or the one of a press that was lost.
+    if (kind == WM_RBUTTONUP && (!theMouse.pressed || IsAnyAround(hit.window, HasJustBeenReplaced)))
+        return false;
     if (IsPress(kind))
         theMouse.isAwakening = isAwakening || top->handle != GetActiveWindow() || !HasUserChosenWindow();
     bool isMeant

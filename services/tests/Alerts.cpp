@@ -720,6 +720,36 @@ TEST_F(AlertsTest, ForAContractThatHasEndedNothingIsToldOfTheNextOneOfItsName)
     EXPECT_TRUE(hits.empty());
 }
 
+TEST_F(AlertsTest, TheDialogTellsAnEndedContractFromAWatchedAndAMetOne)
+{
+    Begin();
+    auto symbols = Market().Symbols();
+    auto find = [&](const char* month) { return CString(symbols->At(symbols->Find(month)).readId); };
+    auto contract = find("FITX*1.TF"), next = find("FITX*2.TF");
+    Watch(contract, { .kind = AlertAtMost, .priceText = "1" });
+    Watch(contract, { .kind = AlertAtLeast, .priceText = "1" });
+    Watch(next, { .kind = AlertAtMost, .priceText = "1" });
+    Trade(5);
+    auto readStates = [&] {
+        std::string states;
+        ModalUser user;
+        user.OnNext([&](CWnd& dialog) {
+            auto& list = dynamic_cast<CListCtrl&>(*dialog.GetDlgItem(Rows));
+            for (int row = 0; row < list.GetItemCount(); ++row)
+                states += list.GetItemText(row, 2).Std() + " ";
+            dialog.SendMessage(WM_COMMAND, IDCANCEL);
+        });
+        CQoAlertMgr::SetupAlert(alerts, {}, world.host.GetWnd());
+        return states;
+    };
+    EXPECT_EQ(readStates(), "監控中 已觸發 監控中 ");
+    MoveTo(alerts->AlertMap()[contract].conditions[0].start.lastDay, 145500);
+    EXPECT_EQ(readStates(), "已到期 已觸發 監控中 ");
+    alerts->AlertMap()[next].conditions[0].start.lastDay -= 10000; // it was set a year ago
+    alerts->GetNewStockKey();
+    EXPECT_EQ(readStates(), "已到期 已觸發 已到期 ");
+}
+
 TEST_F(AlertsTest, TheOpenWindowOfHitsGivesWayToAnOrderFormUnlessTheUserPointsAtIt)
 {
     Begin();

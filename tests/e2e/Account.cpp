@@ -1,3 +1,4 @@
+#include "services/LoginState.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <gtest/gtest.h>
@@ -36,6 +37,10 @@ TEST(Account, MovesToAnotherServerGroupAndKeepsALogOfIt)
     terminal.SignIn();
     terminal.RightClick(Text("報價:"));
     terminal.Click(Command("通訊狀態"));
+    terminal.WaitFor(Text("Push - 已連線"));
+    terminal.ReportQuoteStatus(ConnNetworkDown);
+    terminal.WaitFor(Text("網路斷線"));
+    terminal.ReportQuoteStatus(ConnPush);
     terminal.WaitFor(Text("Push - 已連線"));
     terminal.Click(Control(SwitchGroupButton));
     terminal.Click(Control(IDOK).In(Window("機房切換")));

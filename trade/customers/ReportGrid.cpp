@@ -92,7 +92,7 @@ BOOL CMatchReportGrid::CreateGrid(CWnd* parent, UINT id)
 void CMatchReportGrid::AddMessageLines(const CMsgSymbol& message)
 {
     std::optional<CMatchReportShowItem> top;
-    if (auto* item = GetItem(0); item && !m_view.IsFollowing())
+    if (auto* item = FindItem(0); item && !m_view.IsFollowing())
         top = *item;
     m_items.AddMessageLines(message);
     m_view.SetRowCount(m_items.GetCount());
@@ -124,6 +124,7 @@ void CMatchReportGrid::Scroll(int code, int thumbPosition)
 {
     if (!m_view.Scroll(code, thumbPosition, m_view.GetPageRows()))
         return;
+    NoteScrolledByUser();
     m_scrollBar.ShowView(m_view);
     Invalidate(FALSE);
 }
@@ -228,13 +229,13 @@ void CMatchReportGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
         return;
     dc->FillSolidRect(&rowRect, m_colorSet->GetColor(ColorEvenRow + row % 2));
     CGrid::DrawGridRow(row, rowRect, dc);
-    if (row == 0 && !GetItem(row))
+    if (row == 0 && !FindItem(row))
         DrawEmptyNote(*dc, *m_colorSet, GetFont(FontText), rowRect);
 }
 
 void CMatchReportGrid::DrawGridCell(int row, int column, const CRect& cell, CDC* dc)
 {
-    auto* item = GetItem(row);
+    auto* item = FindItem(row);
     if (!item)
         return;
     auto text = GetCellText(*item, column);
@@ -256,16 +257,22 @@ void CMatchReportGrid::DrawGridCell(int row, int column, const CRect& cell, CDC*
 
 // ---- The mouse ----------------------------------------------------------------------------------------------------
 
-const CMatchReportShowItem* CMatchReportGrid::HitItem(CPoint point) const
+std::optional<CMatchReportShowItem> CMatchReportGrid::GetItem(int row) const
+{
+    auto* item = FindItem(row);
+    return item ? std::optional(*item) : std::nullopt;
+}
+
+std::optional<CMatchReportShowItem> CMatchReportGrid::HitItem(CPoint point) const
 {
     auto cell = HitTest(point);
-    return cell && cell->column == FillQuery ? GetItem(cell->row) : nullptr;
+    return cell && cell->column == FillQuery ? GetSeenItem(cell->row) : std::nullopt;
 }
 
 int CMatchReportGrid::HitQuery(CPoint point) const
 {
     auto cell = HitTest(point);
-    auto* item = HitItem(point);
+    auto item = HitItem(point);
     auto* font = GetFont(FontText);
     if (!item || !font || item->isSecondLeg)
         return -1;
@@ -298,8 +305,7 @@ void CMatchReportGrid::OnMouseMove(UINT, CPoint point)
 
 void CMatchReportGrid::OnLButtonDown(UINT flags, CPoint point)
 {
-    auto* item = HitItem(point);
-    m_pressed = item ? std::optional(*item) : std::nullopt;
+    m_pressed = HitItem(point);
     CGrid::OnLButtonDown(flags, point);
 }
 

@@ -2,7 +2,7 @@
 
 #include "trade/customers/ItemStore.h"
 #include "trade/customers/Palette.h"
-#include "ui/grid/Grid.h"
+#include "ui/grid/StreamGrid.h"
 #include "ui/table/RowScrollBar.h"
 #include "ui/table/RowView.h"
 
@@ -26,7 +26,7 @@ using FillColumnWidths = std::array<int, FillColumnCount>;
 FillColumnWidths FitFillColumns(const FillColumnWidths& least, int room);
 
 // The newest orders and fills of the followed customers, a row each.
-class CMatchReportGrid : public CGrid {
+class CMatchReportGrid : public CStreamGrid<std::optional<CMatchReportShowItem>> {
 public:
     explicit CMatchReportGrid(IFillReportOwner& owner)
         : m_owner(owner)
@@ -51,11 +51,12 @@ protected:
     void DrawGridCell(int row, int column, const CRect& cell, CDC* dc) override;
 
 private:
-    const CMatchReportShowItem* GetItem(int row) const { return m_items.GetItem(m_view.GetPosition() + row); }
+    const CMatchReportShowItem* FindItem(int row) const { return m_items.GetItem(m_view.GetPosition() + row); }
+    std::optional<CMatchReportShowItem> GetItem(int row) const override;
     CFontRef* GetFont(int kind) const;
     FillColumnWidths MeasureColumns() const;
     void ShowItems();
-    const CMatchReportShowItem* HitItem(CPoint point) const; // whose first cell is there
+    std::optional<CMatchReportShowItem> HitItem(CPoint point) const; // whose first cell is there
     int HitQuery(CPoint point) const; // the row whose query text is there, or -1
     void SetHotRow(int row);
 

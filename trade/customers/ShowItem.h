@@ -41,6 +41,7 @@ struct CMatchReportShowItem {
     CString channel;
     int line = 0;
 
+    bool operator==(const CMatchReportShowItem&) const = default;
     CString GetKey() const; // the same for the same report that comes twice
     bool IsAtUpLimit() const { return price != NoPrice && price != 0 && price == upLimit; }
     bool IsAtDownLimit() const { return price != NoPrice && price != 0 && price == downLimit; }

@@ -17,12 +17,12 @@ public:
     ~CCommStatusDlg() override;
 
     void SetConnStatus(int state, const CString& text); // a LoginState of the quote service; others are ignored
+    void RefreshState(); // also when only the mode has changed
 
     BOOL OnInitDialog() override;
 
 private:
     void RefreshServerInfo();
-    void RefreshState();
     void RefreshTraffic();
     void ShowSwitchNotice(const CString& groupId);
 

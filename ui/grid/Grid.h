@@ -121,6 +121,7 @@ protected:
     virtual CString GetRowName(int row) const { return {}; }
     // The user scrolls: what comes with the next paint stands where he expects it.
     void NoteScrolledByUser() { m_isScrolledByUser = true; }
+    virtual void NoteRowsSeen(bool isMovedByUser) { } // after each paint
 
     IMainFrame* GetMainFrame() const { return m_mainFrame; }
     bool IsCompactDisplay() const;

@@ -61,8 +61,10 @@ void CGrid::NoteSight()
     for (auto& column : m_columns.all)
         sight.columns.push_back({ column.title, column.inView ? column.rect : CRect() });
     m_sight.Show(std::move(sight));
-    if (std::exchange(m_isScrolledByUser, false))
+    bool isMovedByUser = std::exchange(m_isScrolledByUser, false);
+    if (isMovedByUser)
         m_sight.Settle();
+    NoteRowsSeen(isMovedByUser);
 }
 
 bool CGrid::WasSeen(CPoint point) const
@@ -86,6 +88,11 @@ LRESULT CGrid::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         m_isPressLost = !WasSeen(CPoint(lParam));
     if ((message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK) && m_isPressLost)
         return 0;
+    if (CPoint point(lParam); message == WM_CONTEXTMENU && point != CPoint(-1, -1)) { // not by the keyboard
+        ScreenToClient(&point);
+        if (!WasSeen(point))
+            return 0;
+    }
     return CWnd::WindowProc(message, wParam, lParam);
 }
 

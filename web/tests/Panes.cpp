@@ -1,4 +1,5 @@
 #include "demo/broker/HttpServer.h"
+#include "demo/broker/SignedPackage.h"
 #include "demo/broker/TestBroker.h"
 #include "libs/market/Calendar.h"
 #include "libs/quotes/RwObj.h"
@@ -55,6 +56,25 @@ struct WebPanes : testing::Test, PageWorld {
         return app.PumpUntil([&] { return view.GetControl().GetHtmlDocContent().Find(text) >= 0; }, LoadMs);
     }
 
+    bool Install(const std::string& component, const std::string& signature)
+    {
+        broker::HttpServer server(
+            0, [](auto&) { return true; },
+            [&](auto& request) {
+                return broker::HttpReply { .body = request.path.ends_with(".sig") ? signature : component };
+            });
+        return CDLProgressDlg::DownloadToTemp(&frame, CString(FormatText("http://127.0.0.1:%d/setup", server.Port())));
+    }
+
+    // Over the dialog that installs.
+    void CloseNextMessage()
+    {
+        frame.Then([this] {
+            wasTold = GetModalWindows().size() == 2;
+            wasTold ? void(Dialog().SendMessage(WM_COMMAND, IDOK)) : CloseNextMessage();
+        });
+    }
+
     CString Field(const char* symbol, int field)
     {
         CStockKey key;
@@ -73,6 +93,7 @@ struct WebPanes : testing::Test, PageWorld {
 
     CXmlConfigMgr configuration;
     broker::TestBroker site { { .market = DataService::Get().SharedMarket() } };
+    bool wasTold = false;
 };
 
 struct Listener : CQuoteBridge {
@@ -434,17 +455,21 @@ TEST_F(WebPanes, PageDataOutlivesItsPage)
 TEST_F(WebPanes, AnUnsignedComponentIsNotRun)
 {
     auto trace = config.GetRootFolder() + "/ran";
-    broker::HttpServer server(
-        0, [](auto&) { return true; },
-        [&](auto&) { return broker::HttpReply { .body = "#!/bin/sh\ntouch '" + trace.Std() + "'\n" }; });
-    bool wasTold = false;
-    std::function<void()> closeMessage = [&] {
-        wasTold = GetModalWindows().size() == 2;
-        wasTold ? void(Dialog().SendMessage(WM_COMMAND, IDOK)) : frame.Then(closeMessage);
-    };
-    frame.Then(closeMessage);
-    EXPECT_FALSE(
-        CDLProgressDlg::DownloadToTemp(&frame, CString(FormatText("http://127.0.0.1:%d/setup", server.Port()))));
+    CloseNextMessage();
+    EXPECT_FALSE(Install("#!/bin/sh\ntouch '" + trace.Std() + "'\n", "none"));
     EXPECT_TRUE(wasTold);
     EXPECT_FALSE(PathFileExists(trace));
+}
+
+TEST_F(WebPanes, AComponentIsInstalledOnlyWhenItsInstallerSaysSo)
+{
+    auto install = [&](const std::string& script) {
+        broker::SignedPackage package("#!/bin/sh\n" + script, "Viewer 1.0");
+        WriteWholeFile(GetProgramFolder() + "/Publisher.pem", package.publisherKey);
+        return Install(package.content, package.signature);
+    };
+    EXPECT_TRUE(install("exit 0\n"));
+    CloseNextMessage();
+    EXPECT_FALSE(install("exit 3\n"));
+    EXPECT_TRUE(wasTold);
 }

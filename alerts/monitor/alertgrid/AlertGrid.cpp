@@ -252,7 +252,7 @@ int CAlertGrid::GetArrivedCount() const
     return m_store.GetArrivedCount(GetTab());
 }
 
-AlertHit CAlertGrid::GetHit(int visibleRow) const
+AlertHit CAlertGrid::GetItem(int visibleRow) const
 {
     return m_store.GetRow(IsBySymbol(), GetTab(), m_firstRow + visibleRow);
 }
@@ -269,12 +269,14 @@ void CAlertGrid::SetFirstRow(int row)
 {
     if (std::exchange(m_firstRow, row) == row)
         return;
+    NoteScrolledByUser();
     m_marks.Reset(m_hWnd);
     Invalidate();
 }
 
 void CAlertGrid::ShowRowsAnew()
 {
+    NoteScrolledByUser();
     m_marks.Reset(m_hWnd);
     if (m_pane->GetSettings()->AutoCol)
         WidenColumns();
@@ -286,6 +288,7 @@ void CAlertGrid::SetOrder(int order)
 {
     m_timeButton.SetCheck(order == MonitorByTime);
     m_symbolButton.SetCheck(order == MonitorBySymbol);
+    NoteScrolledByUser();
     m_marks.Reset(m_hWnd);
     if (m_columns.Count() > 0 && m_pane->GetSettings()->AutoCol)
         WidenColumns();
@@ -386,7 +389,7 @@ int CAlertGrid::MeasureColumn(int column) const
     if (ShowsMarks() && field == m_pane->GetColumnField(GetFixedColumnCount() - 1))
         margin += GetRowHeight();
     for (int row = 0; row < GetVisibleRowCount(); ++row) {
-        auto hit = GetHit(row);
+        auto hit = GetItem(row);
         if (!hit)
             break;
         auto text = GetCells(*hit).Format(field).text;
@@ -576,7 +579,7 @@ void CAlertGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
 
 void CAlertGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
 {
-    if (!m_colorSet || !GetHit(row))
+    if (!m_colorSet || !GetItem(row))
         return;
     if (row % 2 == 0)
         dc->FillSolidRect(&rowRect, m_colorSet->GetColor(ColorEvenRow));
@@ -586,7 +589,7 @@ void CAlertGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
 void CAlertGrid::DrawGridCell(int row, int column, const CRect& place, CDC* dc)
 {
     auto field = m_pane->GetColumnField(column);
-    auto hit = GetHit(row);
+    auto hit = GetItem(row);
     auto isText = IsAlertTextColumn(field);
     auto* font = GetFont(isText);
     if (!hit || !font)
@@ -614,7 +617,7 @@ std::optional<CAlertGrid::TextHit> CAlertGrid::HitText(CPoint point) const
 {
     auto cell = HitTest(point);
     auto field = cell ? m_pane->GetColumnField(cell->column) : 0;
-    auto hit = cell ? GetHit(cell->row) : nullptr;
+    auto hit = cell ? GetSeenItem(cell->row) : nullptr;
     auto* font = GetFont(true);
     if (!hit || !font || (!IsSymbolLabelField(field) && field != ColumnAlertName))
         return {};
@@ -705,7 +708,7 @@ void CAlertGrid::OnContextMenu(CWnd*, CPoint screen)
     auto point = screen;
     ScreenToClient(&point);
     auto cell = HitTest(point);
-    auto hit = cell ? GetHit(cell->row) : nullptr;
+    auto hit = cell ? GetSeenItem(cell->row) : nullptr;
     if (!hit)
         return m_pane->ShowPaneMenu(screen);
     CPoint corner(cell->rect.left, cell->rect.bottom);

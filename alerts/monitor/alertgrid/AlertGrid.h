@@ -5,14 +5,17 @@
 #include "libs/alerts/SymbolAlertData.h"
 #include "libs/controls/TabCtrl.h"
 #include "libs/controls/ToolTip.h"
-#include "ui/grid/Grid.h"
 #include "ui/grid/GridLook.h"
+#include "ui/grid/StreamGrid.h"
 
 #include <mutex>
 
 // The day's alerts: all of them, or the last one of each symbol. They come on the data centre's thread and wait for the
 // next look at them.
-class CAlertGrid : public CGrid, public IAlertView, public IRTMonitorFilterEvent, private IWVSymbolAlertDataEvent {
+class CAlertGrid : public CStreamGrid<AlertHit>,
+                   public IAlertView,
+                   public IRTMonitorFilterEvent,
+                   private IWVSymbolAlertDataEvent {
 public:
     DECLARE_DYNCREATE(CAlertGrid)
 
@@ -67,7 +70,7 @@ private:
     bool IsBySymbol() const;
     bool ShowsMarks() const;
     int GetTab() const;
-    AlertHit GetHit(int visibleRow) const;
+    AlertHit GetItem(int visibleRow) const override;
     CFontRef* GetFont(bool forText) const;
     const MatchSymbol& GetSymbol(const CString& id) const;
     AlertCellMaker GetCells(const WVSymbolAlertCenterDataItem& hit) const;

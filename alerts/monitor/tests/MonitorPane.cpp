@@ -7,6 +7,7 @@
 #include "platform/ctl/combobox.h"
 #include "platform/dlg/sheet.h"
 #include "platform/testing/modal.h"
+#include "platform/win/hand.h"
 #include "shell/Messages.h"
 
 namespace {
@@ -50,6 +51,16 @@ TEST(MonitorPane, ShowsTheTradesOfItsList)
     world.app.Pump();
     ASSERT_FALSE(world.frame.opened.empty());
     EXPECT_EQ(world.frame.opened.back(), "2317.TW");
+
+    auto first = FindText(*table, "2330")->rect.CenterPoint();
+    NoteLook();
+    for (int row = 0; row < table->GetVisibleRowCount(); ++row)
+        world.Trade("2317", 99500, 4);
+    ASSERT_TRUE(world.app.PumpUntil([&] { return !ShowsText(*table, "2330"); }));
+    world.user.isHurried = true;
+    world.frame.Then([] { menu_tracker::CloseAll(); });
+    world.user.RightClick(*table, first);
+    EXPECT_EQ(world.frame.menuSymbol, "2330.TW") << "it stood there a moment before";
 }
 
 TEST(MonitorPane, KeepsItsTradesWhenItsSettingsChange)

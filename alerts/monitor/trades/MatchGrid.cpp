@@ -83,18 +83,24 @@ void CMatchGrid::DrawGridCell(int row, int column, const CRect& place, CDC* dc)
 
 // ---- Mouse
 
+CString CMatchGrid::GetItem(int row) const
+{
+    auto* item = m_owner.GetTape().GetAt(GetPageRow(row));
+    return item ? item->symbol : CString();
+}
+
 std::optional<CMatchGrid::SymbolHit> CMatchGrid::HitSymbol(CPoint point) const
 {
     auto cell = HitTest(point);
     auto field = cell ? m_owner.GetPane().GetColumnField(cell->column) : 0;
-    auto* item = cell && IsSymbolLabelField(field) ? m_owner.GetTape().GetAt(GetPageRow(cell->row)) : nullptr;
+    auto symbol = cell && IsSymbolLabelField(field) ? GetSeenItem(cell->row) : CString();
     auto* font = m_owner.GetFont(false);
-    if (!item || !font)
+    if (symbol.IsEmpty() || !font)
         return {};
-    auto text = m_owner.GetSymbol(item->symbol).GetLabel(field);
+    auto text = m_owner.GetSymbol(symbol).GetLabel(field);
     if (point.x > cell->rect.left + GridTextMargin + font->CalcTextSizeCached(nullptr, text).cx)
         return {};
-    return SymbolHit { item->symbol, *cell };
+    return SymbolHit { symbol, *cell };
 }
 
 void CMatchGrid::SetHot(std::optional<std::pair<int, int>> cell)

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "alerts/monitor/trades/MatchCells.h"
-#include "ui/grid/Grid.h"
+#include "ui/grid/StreamGrid.h"
 
 class RIRMatchGrids;
 
 // One of the tables side by side that make up the tape of trades. What it shows is its owner's.
-class CMatchGrid : public CGrid {
+class CMatchGrid : public CStreamGrid<CString> {
 public:
     DECLARE_DYNAMIC(CMatchGrid)
 
@@ -29,6 +29,7 @@ private:
         CString symbol;
         GridCell cell;
     };
+    CString GetItem(int row) const override; // the symbol of its trade
     std::optional<SymbolHit> HitSymbol(CPoint point) const; // the text of a code or name
     int GetPageRow(int row) const;
     void SetHot(std::optional<std::pair<int, int>> cell);

@@ -156,6 +156,12 @@ int CSignalScrollGrid::GetOverflow() const
 
 void CSignalScrollGrid::ScrollTo(int row)
 {
+    NoteScrolledByUser();
+    ShowFrom(row);
+}
+
+void CSignalScrollGrid::ShowFrom(int row)
+{
     m_topRow = std::clamp(row, 0, GetOverflow());
     m_topItem = m_topRow > 0 ? m_data.GetShownItem(m_topRow) : nullptr;
     m_hotRow = -1;
@@ -166,7 +172,7 @@ void CSignalScrollGrid::ScrollTo(int row)
 
 void CSignalScrollGrid::ReadNewSignals()
 {
-    ScrollTo(m_topItem ? m_data.FindShownItem(*m_topItem) : 0);
+    ShowFrom(m_topItem ? m_data.FindShownItem(*m_topItem) : 0);
 }
 
 void CSignalScrollGrid::Scroll(UINT code, int position)
@@ -209,7 +215,7 @@ void CSignalScrollGrid::OnSize(UINT type, int width, int height)
 {
     CGrid::OnSize(type, width, height);
     if (height > 0)
-        ScrollTo(m_topRow);
+        ShowFrom(m_topRow);
 }
 
 // ---- Painting
@@ -311,7 +317,7 @@ int CSignalScrollGrid::FindSymbolText(CPoint point) const
 {
     auto cell = HitTest(point);
     auto* font = GetFontOf(SignalSymbol);
-    auto item = cell && GetFieldOf(cell->column) == SignalSymbol ? GetItem(cell->row) : nullptr;
+    auto item = cell && GetFieldOf(cell->column) == SignalSymbol ? GetSeenItem(cell->row) : nullptr;
     if (!item || !font)
         return -1;
     auto right = cell->rect.left + GridTextMargin + font->CalcTextSizeCached(nullptr, GetSignalSymbolTitle(*item)).cx;
@@ -349,7 +355,7 @@ BOOL CSignalScrollGrid::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 
 void CSignalScrollGrid::OnLButtonDown(UINT flags, CPoint point)
 {
-    auto item = GetItem(FindSymbolText(point));
+    auto item = GetSeenItem(FindSymbolText(point));
     m_pressedSymbol = item ? item->symbol : CString();
     if (item)
         m_pane.FollowSymbol(m_pressedSymbol, false);
@@ -369,7 +375,7 @@ void CSignalScrollGrid::OnContextMenu(CWnd*, CPoint screen)
 {
     auto point = screen;
     ScreenToClient(&point);
-    if (auto item = GetItem(FindSymbolText(point)))
+    if (auto item = GetSeenItem(FindSymbolText(point)))
         m_pane.ShowSignalSymbolMenu(item->symbol, screen);
     else
         m_pane.ShowPaneMenu(screen);

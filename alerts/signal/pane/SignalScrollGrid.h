@@ -1,7 +1,7 @@
 #pragma once
 
 #include "services/signal/SignalItem.h"
-#include "ui/grid/Grid.h"
+#include "ui/grid/StreamGrid.h"
 
 class CFontRef;
 class CSignalPaneWnd;
@@ -9,7 +9,7 @@ class CSignalUIDataManager;
 struct SignalCell;
 
 // The table of signals, the newest on top. The pane has its scroll bar and its arrows.
-class CSignalScrollGrid : public CGrid {
+class CSignalScrollGrid : public CStreamGrid<SignalItemPtr> {
 public:
     DECLARE_DYNAMIC(CSignalScrollGrid)
 
@@ -30,11 +30,12 @@ public:
     void ReadNewSignals();
     int GetTopRow() const { return m_topRow; }
     int GetOverflow() const; // rows that there is no room for
-    void ScrollTo(int row);
+    void ScrollTo(int row); // as the user wishes
     void Scroll(UINT code, int position); // as WM_VSCROLL
 
 private:
-    SignalItemPtr GetItem(int row) const;
+    SignalItemPtr GetItem(int row) const override;
+    void ShowFrom(int row);
     bool IsCombined() const;
     CFontRef* GetFontOf(int field) const;
     int GetFieldOf(int column) const;

@@ -6,6 +6,7 @@
 #include "pages/pane/tests/PageWorld.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/modal.h"
+#include "platform/win/hand.h"
 
 namespace {
 
@@ -49,6 +50,14 @@ TEST_F(SignalPane, ADoubleClickOnAStockOpensIt)
     user.DoubleClick(Table(), { symbol.left + 10, symbol.CenterPoint().y });
     ASSERT_FALSE(frame.opened.empty());
     EXPECT_EQ(frame.opened.back().Left(3), "51:");
+
+    int overflow = Table().GetOverflow();
+    DataService::Get().Market().Advance(300'000);
+    ASSERT_TRUE(app.PumpUntil([&] { return Table().GetOverflow() > overflow; }, 20000));
+    user.isHurried = true;
+    frame.Then([] { menu_tracker::CloseAll(); });
+    user.RightClick(Table(), { symbol.left + 10, symbol.CenterPoint().y });
+    EXPECT_EQ("51:" + frame.menuSymbol, frame.opened.back()) << "another one has just come there";
 }
 
 TEST_F(SignalPane, KeysChooseTheTabAndTheTimerLeavesOutTheCombinedOne)
@@ -66,6 +75,10 @@ TEST_F(SignalPane, KeysChooseTheTabAndTheTimerLeavesOutTheCombinedOne)
         seen.push_back(pane.GetTab());
     }
     EXPECT_EQ(seen, (std::vector<std::size_t> { 3, 0, 1, 2, 3, 1 }));
+    NoteLook();
+    EXPECT_FALSE(HasJustCome(pane));
+    pane.SendMessage(WM_TIMER, 4);
+    EXPECT_TRUE(HasJustCome(pane)) << "whoever presses there means the last tab";
 }
 
 TEST_F(SignalPane, KeepsThePlaceOfAUserWhoHasScrolled)

@@ -135,6 +135,8 @@ void CConnections::ShowStateInLoginWindows(int state)
 void CConnections::SetConnStatus(int code)
 {
     m_connStatus = code;
+    if (m_windows)
+        m_windows->status.RefreshState();
     bool isLive = AreQuotesLiveAfter(code, AreQuotesLive());
     if (isLive == AreQuotesLive())
         return;

@@ -149,6 +149,16 @@ TEST_F(MultiChart, FollowsARanking)
         EXPECT_TRUE(Shows(index)) << SymbolAt(index);
     Grid().SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(name.x, name.y));
     EXPECT_TRUE(frame.opened.empty()) << "another stock was clicked";
+    auto pointer = name;
+    Grid().ClientToScreen(&pointer);
+    SetCursorPos(pointer.x, pointer.y);
+    ReleaseClock(); // the menus are closed by a timer
+    for (bool hasLooked : { false, true }) {
+        user.isHurried = !hasLooked;
+        frame.Then([] { menu_tracker::CloseAll(); });
+        user.RightClick(Grid(), name);
+        EXPECT_EQ(frame.menuSymbol, hasLooked ? SymbolAt(8) : "");
+    }
 }
 
 TEST_F(MultiChart, FollowsWhatTheUserHolds)

@@ -210,8 +210,11 @@ TEST_F(QuoteGridTest, ADoubleClickIsForTheRowOfItsFirstClick)
     EXPECT_EQ(frame.trades, 1) << "it has just come there";
     pane.requests.clear();
     user.Click(grid, name);
+    user.RightClick(grid, name);
     EXPECT_EQ(pane.requests, Requests());
     MoveClock(HandDelay);
+    user.RightClick(grid, name);
+    EXPECT_EQ(std::exchange(pane.requests, {}), Requests { "menu 0 1" });
     user.DoubleClick(grid, place);
     EXPECT_EQ(frame.trades, 2);
     user.Click(grid, name);

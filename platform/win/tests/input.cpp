@@ -285,7 +285,7 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
         {
             bool isPress = message == WM_LBUTTONDOWN || message == WM_KEYDOWN;
-            if (isPress)
+            if (isPress || message == WM_CONTEXTMENU)
                 log += name;
             if (isPress && closes && wParam != VK_DOWN)
                 ShowWindow(SW_HIDE);
@@ -303,7 +303,7 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
     menu.CreateEx(WS_EX_NOACTIVATE, nullptr, "", WS_POPUP, CRect(600, 0, 700, 50), &m_top, 0);
     auto press = [&](int key, CPoint at = { 110, 110 }) {
         m_log.clear();
-        if (key == VK_LBUTTON) {
+        if (key == VK_LBUTTON || key == VK_RBUTTON) {
             DisplayEvents::Mouse(nullptr, Kind::Press, key, 0, at);
             DisplayEvents::Mouse(nullptr, Kind::Release, key, 0, at);
         } else {
@@ -343,8 +343,10 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
     NoteReplaced(m_top); // the page has turned by itself
     MoveClock(Hurry);
     EXPECT_EQ(press(VK_LBUTTON), "");
+    EXPECT_EQ(press(VK_RBUTTON), "") << "its menu would be that of the new page";
     EXPECT_EQ(press(VK_DOWN), "owner");
     MoveClock(HandDelay);
+    EXPECT_EQ(press(VK_RBUTTON), "owner");
     m_log.clear();
     Mouse(Kind::DoubleClick, { 110, 110 }, VK_LBUTTON);
     EXPECT_EQ(m_log, "owner") << "after one that was lost it is a first press";

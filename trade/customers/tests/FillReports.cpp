@@ -9,6 +9,7 @@
 #include "platform/ctl/listctrl.h"
 #include "platform/dlg/sheet.h"
 #include "platform/testing/drawn.h"
+#include "platform/win/hand.h"
 #include "services/LoginState.h"
 #include "services/MgrMsg.h"
 #include "shell/Messages.h"
@@ -162,10 +163,19 @@ TEST_F(FillReports, NewReportsDontMoveWhatTheUserReads)
     auto first = table.GetCellRect(0, FillQuery).TopLeft() + CPoint(5, 5);
     auto at = MAKELPARAM(first.x, first.y);
     table.Scroll(SB_THUMBPOSITION, 0);
+    table.UpdateWindow();
     table.SendMessage(WM_LBUTTONDOWN, MK_LBUTTON, at);
     report(1);
     table.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, at);
     EXPECT_EQ(owner.asked, "A0320");
+
+    table.UpdateWindow();
+    NoteLook();
+    report(1);
+    table.UpdateWindow();
+    user.isHurried = true;
+    user.DoubleClick(table, first);
+    EXPECT_EQ(owner.asked, "A0321") << "A0322 has just come there";
 }
 
 TEST_F(FillReports, ACustomerJoinsWithHisPassword)

@@ -7,6 +7,7 @@
 #include "demo/testing/TestDealing.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "platform/testing/drawn.h"
+#include "platform/win/hand.h"
 
 namespace {
 
@@ -141,6 +142,23 @@ TEST_F(AlertGridTest, FiltersByWhatIsDoubleClicked)
     alerts.SendMessage(WM_LBUTTONDBLCLK, 0, MAKELPARAM(place.x, place.y));
     EXPECT_EQ(alerts.GetRowCount(), 1);
     EXPECT_TRUE(ShowsText(alerts, "other"));
+}
+
+TEST_F(AlertGridTest, ARightClickMeansTheStockThatWasSeenThere)
+{
+    auto& alerts = Open();
+    ASSERT_TRUE(WaitForRows(1));
+    alerts.UpdateWindow();
+    auto place = FindText(alerts, "old")->rect.CenterPoint();
+    NoteLook();
+    Tell("2317.TW", "new");
+    ASSERT_TRUE(WaitForRows(2));
+    alerts.UpdateWindow();
+    EXPECT_TRUE(FindText(alerts, "new")->rect.PtInRect(place));
+    world.user.isHurried = true;
+    world.frame.Then([] { menu_tracker::CloseAll(); });
+    world.user.RightClick(alerts, place);
+    EXPECT_EQ(world.frame.menuSymbol, "2330.TW");
 }
 
 TEST_F(AlertGridTest, SortsByAHeading)
