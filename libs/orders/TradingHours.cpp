@@ -110,6 +110,12 @@ int GetTradingDate(int dateType, const char* tsid)
     return service ? service->GetTDate(dateType).value_or(GXP_TDATE()).date : 0;
 }
 
+bool AreDatesKnown(const char* tsid)
+{
+    return std::ranges::any_of(std::array { GXP_DATE_STOCK, GXP_DATE_FUTOPT, GXP_DATE_OVERSEAS },
+        [=](int type) { return GetTradingDate(type, tsid) > 0; });
+}
+
 bool HasDatePassed(int date, int dateType, const char* tsid)
 {
     auto service = DealMgr()->GetTSObject(tsid);
@@ -174,6 +180,11 @@ bool IsMarketOpen(const COrder& order)
     if (AccountKindOf(order.market) == GX_ACCOUNT_STOCK)
         return IsStockSessionOpen(*service, order.tradeType) || IsCloseDelayed(*service, order);
     return IsContractOpen(*service, order, CTime(service->GetServerTime()));
+}
+
+bool IsSurelyOpen(const COrder& order)
+{
+    return AreDatesKnown(order.TSID) && IsMarketOpen(order);
 }
 
 bool OpensBefore(const COrder& contract, const COrder& other)

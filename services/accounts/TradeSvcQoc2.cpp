@@ -3,6 +3,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradingHours.h"
 #include "platform/text/mbcs.h"
 #include "services/accounts/TradingDates.h"
 #include "util/ProgramLog.h"
@@ -96,6 +97,9 @@ void CTradeSvcQoc2::StartProcTradeData()
         WriteProgramLog(LogError, "CTradeSvcQoc2::StartProcTradeData() QOSSetTSStatus fail.");
     SetTimer(HoldingsTimer, HoldingsPeriodMs);
     AskDirtyHoldings();
+    m_datesPause.Reset();
+    if (!AreDatesKnown(TSID())) // those of the login were lost
+        RequestDates();
 }
 
 void CTradeSvcQoc2::StopProcTradeData()
@@ -199,6 +203,8 @@ LRESULT CTradeSvcQoc2::OnRequestEnd(WPARAM, LPARAM)
     if (m_dateRequest && !m_dateRequest->IsBusy()) {
         m_dateRequest.Release();
         PublishDates();
+        if (!AreDatesKnown(TSID()))
+            SetTimer(DatesTimer, m_datesPause.GetNextMs());
     }
     for (auto& holdings : m_holdings) {
         if (holdings.request && !holdings.request->IsBusy())

@@ -40,6 +40,7 @@ private:
     CComPtr<ITSObject> m_service;
     std::vector<Holdings> m_holdings;
     CComPtr<ITSRequest> m_dateRequest;
+    LagPause m_datesPause; // while the broker hasn't told any
 
     DECLARE_MESSAGE_MAP()
 };

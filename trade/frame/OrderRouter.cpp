@@ -231,8 +231,9 @@ bool COrderRouter::DoOrderCommand(const COrder& order, int priceRule, int target
 {
     if (auto* entry = target == TargetTradePage ? FindOrderEntryOfPage() : nullptr) {
         Uncover(*entry);
-        return entry->SendMessage(
-            WM_TRADE_ACTION, static_cast<WPARAM>(ActionFillOrder), reinterpret_cast<LPARAM>(new COrder(order)));
+        if (auto* form = dynamic_cast<IReportView*>(entry->GetActiveViewWnd()))
+            form->SetOrder(order, priceRule);
+        return true;
     }
     auto* ladders = target == TargetLadder ? FindFrameMgrFeature<IQuickTradeFeature>() : nullptr;
     if (ladders && ladders->ShowQuickTradeWithOrder(order))

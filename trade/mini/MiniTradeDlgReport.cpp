@@ -78,12 +78,10 @@ void CMiniTradeDlgReport::TellPageChosen()
     GetParent()->SendMessage(WM_MINITRADE_DEALTYPE, static_cast<WPARAM>(m_trade.firstPage));
 }
 
-bool CMiniTradeDlgReport::SetOrder(const COrder& order, int priceRule)
+void CMiniTradeDlgReport::SetOrder(const COrder& order, int priceRule)
 {
-    if (!m_trade.SetOrder(order, priceRule))
-        return false;
-    TellPageChosen();
-    return true;
+    if (m_trade.SetOrder(order, priceRule))
+        TellPageChosen();
 }
 
 // Only the symbol, for an account that may trade it. A look chooses no market.
@@ -108,10 +106,6 @@ LRESULT CMiniTradeDlgReport::OnTradeAction(WPARAM code, LPARAM payload)
 {
     auto* order = reinterpret_cast<COrder*>(payload);
     switch (static_cast<int>(code)) {
-    case ActionFillOrder: {
-        std::unique_ptr<COrder> given(order);
-        return given && SetOrder(*given, CTradeUtility::GetPriceRuleOpt(given.get()));
-    }
     case ActionSymbolShown:
         m_trade.RememberPage(true);
         TellPageChosen();

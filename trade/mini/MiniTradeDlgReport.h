@@ -15,6 +15,7 @@ public:
     // IReportView
     BOOL CreateView(CWnd* parent, const Setup& setup) override;
     void RefreshAfterTradeLogin() override;
+    void SetOrder(const COrder& order, int priceRule) override;
 
     BOOL OnInitDialog() override;
     void OnOK() override { }
@@ -22,7 +23,6 @@ public:
 
 private:
     void SetSymbol(const CString& symbol);
-    bool SetOrder(const COrder& order, int priceRule);
     void TellPageChosen();
 
     void OnDestroy();

@@ -269,12 +269,6 @@ LRESULT CQuickReportPaneWnd::OnTradeAction(WPARAM action, LPARAM payload)
             return TellFrame(ActionTakeSymbol, payload);
         delete reinterpret_cast<COrder*>(payload);
         break;
-    case ActionFillOrder:
-        if (m_view && settings->GetLayout() == LayoutOrderEntry)
-            TellView(WM_TRADE_ACTION, action, payload);
-        else
-            delete reinterpret_cast<COrder*>(payload);
-        break;
     }
     return 1;
 }

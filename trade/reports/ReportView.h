@@ -46,6 +46,7 @@ public:
 
     virtual BOOL CreateView(CWnd* parent, const Setup& setup) = 0; // as a child
     virtual void RefreshAfterTradeLogin() = 0; // queries while a trade service is connected, else empties itself
+    virtual void SetOrder(const COrder&, int /* a PriceRule */) { } // order entry is filled with it
 };
 
 // An IReportView for that layout, not yet created; null when this program has none.

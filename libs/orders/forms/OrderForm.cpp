@@ -754,10 +754,11 @@ void COrderForm::OnQuoteNotice(WPARAM kind, LPARAM payload)
     if (notice.GetExchange() || notice.AsExchSymbolChange())
         DropEndedSymbol();
     auto* key = GetKey();
-    if (notice.GetConnCode())
-        InvalidateRect(m_quoteRect); // its prices are old, or live again
-    else if (key && notice.IsQuote() && (GetPage() == BarOption2 || key->IsNotifyForMe(notice)))
+    bool isNewPrice = key && notice.IsQuote() && (GetPage() == BarOption2 || key->IsNotifyForMe(notice));
+    if (isNewPrice || notice.GetConnCode()) { // or its prices are old, or live again
         InvalidateRect(m_quoteRect);
+        InvalidateRect(m_statusRect); // an estimate at the market
+    }
 }
 
 // A contract leaves the list of symbols after its last day.

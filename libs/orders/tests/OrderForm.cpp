@@ -1232,6 +1232,24 @@ TEST_F(Bar, AComplaintGoesWithItsCorrectionAndAResultWhenTheNextOrderBegins)
     EXPECT_EQ(FindTold("委託成功"), "");
 }
 
+TEST_F(Bar, TheEstimateAtTheMarketIsPaintedAnewWithEachPrice)
+{
+    auto order = Make("2330.TW");
+    order.priceType = GX_PT_MARKET;
+    Load(order);
+    auto& form = *bar.GetTopWindow();
+    form.UpdateWindow();
+    auto texts = DrawnTexts(form);
+    auto estimate = std::ranges::find_if(texts, [](auto& drawn) { return drawn.text.Find("預估金額") == 0; });
+    ASSERT_NE(estimate, texts.end());
+    RwTick trade { .sets = { market::SetTrades } };
+    order.symbol.Std().copy(trade.id, sizeof trade.id - 1);
+    StockMgr()->Notify({ RWS_SymbolTick, &trade });
+    CRect unpainted;
+    form.GetUpdateRect(&unpainted);
+    EXPECT_EQ(unpainted | estimate->rect, unpainted);
+}
+
 TEST_F(Bar, ReadsThatItSendsOnlyWhileItDoes)
 {
     auto& form = *bar.GetTopWindow();

@@ -204,6 +204,31 @@ TEST_F(Gate, AsksUnlessItIsOffForEveryOrder)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+TEST_F(Gate, AsksWhileTheBrokersHoursArentKnownAndAgainWhenTheyAre)
+{
+    setting.OrderOptions[WordStock] |= OptionNoConfirm;
+    trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 200000"));
+    trading.SignOut();
+    trading.broker.SetFault({ .kind = FaultKind::NoRows, .page = "etdate" });
+    trading.SignIn(TestTrading::User);
+    DealMgr()->UpdateAccount();
+    modal.OnNext([&](CWnd& dialog) {
+        EXPECT_FALSE(ShowsText(dialog, "非交易時間，將成為預約單"));
+        CComPtr<ITSRequest> dates;
+        GxPRequest_TDate(trading.service, &dates);
+        EXPECT_TRUE(dates->Call() >= 0 && dates->Wait(20));
+        NoteLook();
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    modal.OnNext([&](CWnd& dialog) {
+        KeepPicture(dialog, "confirm-known-hours");
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    auto order = Resting("2330.TW");
+    EXPECT_FALSE(window.Send(order, AUTH_NEWORDER, ConfirmBySettings));
+    EXPECT_EQ(CountOrders(), 0);
+}
+
 TEST_F(Gate, AlwaysAsksBeforeItTouchesOrdersOfSeveralClients)
 {
     ASSERT_TRUE(trading.SignIn("K200000002"));

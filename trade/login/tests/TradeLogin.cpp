@@ -93,6 +93,15 @@ TEST_F(TradeLogin, BringsAccountsDatesHoldingsAndReportsUntilTheLogout)
     EXPECT_TRUE(GetMgrMsg()->GetChannels().empty());
 }
 
+TEST_F(TradeLogin, AsksAgainForTradingDatesThatDidntComeWithIt)
+{
+    trading.broker.SetFault({ .kind = broker::FaultKind::NoRows, .page = "etdate", .hits = 2 });
+    ASSERT_TRUE(LogIn());
+    QOS_TDATE date;
+    EXPECT_TRUE(
+        world.app.PumpUntil([&] { return QOSGetTDate(manager().GetTSID(0), GXP_DATE_STOCK, &date) != 0; }, Patience));
+}
+
 TEST_F(TradeLogin, RemembersOnlyWhatTheUserAsksFor)
 {
     for (auto [keepsPassword, isNewStart] : { std::pair(true, false), { true, true }, { false, false } }) {

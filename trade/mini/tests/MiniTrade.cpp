@@ -511,6 +511,19 @@ TEST_F(MiniTrade, OrderEntryOnAPageShowsAllOfTheFormInALowCell)
     view->DestroyWindow();
 }
 
+TEST_F(MiniTrade, OrderEntryOnAPageTakesASpreadThatIsTradedAtZero)
+{
+    auto view = MakeReportView(LayoutOrderEntry);
+    auto& entry = dynamic_cast<IReportView&>(*view);
+    ASSERT_TRUE(entry.CreateView(&frame, { .place = { "entry", "" } }));
+    auto spread = TestDealing::MakeSpread(GX_BS_BUY);
+    spread.price = 0;
+    entry.SetOrder(spread, PriceAsGiven);
+    auto& shown = *static_cast<CMiniTradeMainTab&>(*view->GetDlgItem(TradeTabs)).GetShownPage()->GetOrder();
+    EXPECT_EQ(std::pair(shown.symbol, shown.price), std::pair(spread.symbol, 0.));
+    view->DestroyWindow();
+}
+
 TEST_F(MiniTrade, OrderEntryOnAPageTurnsToItsMarketWhenALoginBringsThat)
 {
     dealing.SignOut();
