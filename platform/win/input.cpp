@@ -657,6 +657,14 @@ bool IsPointedAt(const CWnd& topLevel)
     return record && record->IsVisible() && record->rect.PtInRect(pointer) && (!under || IsInside(under, *record));
 }
 
+std::int64_t GetComingTime(const CWnd& window)
+{
+    std::int64_t cameAt = 0;
+    for (auto* step = FindRecord(window.m_hWnd); step; step = step->parent)
+        cameAt = std::max(cameAt, step->cameAt);
+    return cameAt;
+}
+
 bool HasJustCome(const CWnd& window)
 {
     return IsAnyAround(
