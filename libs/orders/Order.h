@@ -28,6 +28,7 @@ enum ORDER_STATE : DWORD {
     ORDER_UNCLEAR = 0x1000, // the broker may or may not have it; it can't be sent while this stands
     ORDER_ENDSSTRATEGY = 0x2000, // closes what the strategy named by its tag holds
     ORDER_CLOSESHELD = 0x4000, // such a position that was turned round: closes it
+    ORDER_TURNEDROUND = 0x8000, // was to end a strategy, and would add to it now
 };
 constexpr DWORD PositionStates = ORDER_HELD | ORDER_CLOSESHELD;
 
@@ -182,6 +183,7 @@ public:
         return market == GX_DEAL_FUTURES2 || (market == GX_DEAL_OPTION2 && leg1Side != legSide);
     }
     OrderOutcome GetOutcome() const;
+    bool ClosesStrategy() const; // the one that its tag names
 
     // Whichever of the two forms the market uses.
     double GetQty() const;

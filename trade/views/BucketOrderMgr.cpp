@@ -600,12 +600,13 @@ void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered)
 // What stays after it was accepted is a new strategy when it is sent again, with the other legs that stay.
 void CBucketOrderMgr::BeginNextStrategy(COrder& leg)
 {
-    if (!(leg.state & ORDER_STRATEGYLEG) || leg.offsetType == GX_OFFSET_CLOSE) // that has the key of what it ends
+    if (!(leg.state & ORDER_STRATEGYLEG) || leg.ClosesStrategy()) // that has the key of what it ends
         return;
     auto& next = m_nextStrategies[leg.tag];
     if (next.IsEmpty())
         next = FormatGuidText(CreateGuid());
     leg.tag = next;
+    leg.state &= ~ORDER_ENDSSTRATEGY;
 }
 
 CString FormatGuidText(const GUID& guid)

@@ -693,6 +693,22 @@ TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)
     modal.AnswerNext(IDOK); // the broker has nothing left to close
     send(closing);
     EXPECT_EQ(history.GetCount(), 0);
+
+    for (bool isTurnedBack : { true, false }) {
+        send(Spread());
+        FillOrders();
+        Press(host.Open<TrackPage>(), CViewStrategyTrack::SendOppositeButton);
+        for (auto& leg : host.handed) {
+            auto side = leg.side;
+            leg.offsetType = GX_OFFSET_AUTO; // as the user may choose
+            leg.SetSide(leg.IsBuy() ? GX_BS_SELL : GX_BS_BUY);
+            leg.SetSide(isTurnedBack ? side : leg.side);
+            leg.price = GetPriceToOrder(leg);
+        }
+        send(host.handed);
+        FillOrders();
+        EXPECT_EQ(history.GetCount(), isTurnedBack ? 0 : 2);
+    }
 }
 
 TEST_F(StrategyPages, AtNightWhatIsHeldIsOrderedInItsAllDayContract)
@@ -782,12 +798,13 @@ TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
     closing.timeInForce = GX_COND_ROD;
     closing.price = PriceSteps(closing, nullptr).Step(closing.price, 5); // so that it waits
     auto& page = host.Open<CViewStrategyDeal>();
-    for (int time = 1; time <= 3; ++time) {
+    for (int time = 1; time <= 4; ++time) {
+        closing.offsetType = time == 3 ? GX_OFFSET_AUTO : GX_OFFSET_CLOSE;
         Give(page, { closing });
-        if (time == 3)
+        if (time == 4)
             StrategyMgr()->RemoveStrategy(key);
         if (time > 1)
-            Answer(IDNO, time == 2 ? "closes-more" : "closes-ended");
+            Answer(IDNO, time < 4 ? "closes-more" : "closes-ended");
         Press(page, CViewStrategyDeal::SendTickedButton);
         List();
         EXPECT_EQ(CountOrders(), 2);
