@@ -586,6 +586,7 @@ void CViewStrategyDeal::OnImport()
         order.tag = tag;
         order.state &= ~ORDER_ENDSSTRATEGY;
         order.account.Empty();
+        order.TSID.Empty();
     }
     AddLegs(std::move(*orders));
     if (leftOut && alive) // of a strategy, perhaps, that stands on one leg now

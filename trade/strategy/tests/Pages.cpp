@@ -912,12 +912,14 @@ TEST_F(StrategyPages, AsksBeforeItClosesWhatStillOpens)
     EXPECT_EQ(CountOrders(), 1);
 }
 
-TEST_F(StrategyPages, TellsOfLegsInAFileThatHaveEnded)
+TEST_F(StrategyPages, OrdersTheLegsInAFileAndTellsOfThoseThatHaveEnded)
 {
     constexpr int FileNameBox = 1152;
     auto legs = Spread();
     legs.push_back(legs[1]);
     legs[1].symbol = "TXO18000A0.TF";
+    for (auto& leg : legs)
+        leg.TSID = "another broker";
     auto path = folder + "/legs.xml";
     ASSERT_TRUE(SaveOrdersFile(path, StrategyOrders, legs));
     modal.OnNext([&](CWnd& dialog) {
@@ -928,6 +930,8 @@ TEST_F(StrategyPages, TellsOfLegsInAFileThatHaveEnded)
     auto& page = host.Open<CViewStrategyDeal>();
     Press(page, CViewTradeM::ImportButton);
     EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 2);
 }
 
 TEST_F(StrategyPages, AsksBeforeItOrdersPositionsAgain)
