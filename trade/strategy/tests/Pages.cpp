@@ -362,6 +362,10 @@ TEST_F(StrategyPages, LegsThatWereOnlyLookedAtStayWithTheirClient)
     prepareElsewhere(3, nullptr); // as one that came with settings: it is whose the user makes it
     EXPECT_EQ(countLegsOf(free), 2u);
     EXPECT_EQ(countLegsOf(own), 2u);
+    EXPECT_EQ(countLegsOf(free), 2u); // by mistake
+    prepareElsewhere(4, &free);
+    EXPECT_EQ(countLegsOf(own), 2u) << "his come back, and the other client's stays";
+    EXPECT_EQ(countLegsOf(free), 1u);
 }
 
 TEST_F(StrategyPages, AStrategyIsNotTornApartBetweenTwoClients)
@@ -375,16 +379,19 @@ TEST_F(StrategyPages, AStrategyIsNotTornApartBetweenTwoClients)
     auto tab = host.store.AddTab(host, CString(FormatText("View-%d", GroupStrategy)), BucketFutOpt, 0, "legs")->Key;
     for (auto& [holder, other] : { std::pair(hers, own), std::pair(own, free) }) {
         SCOPED_TRACE(holder.id);
-        auto leg = *MakeLeg(Call(0), GX_BS_SELL, 1, "");
-        leg.SetAccount(holder);
-        host.store.AddOrder(host, tab, leg, nullptr); // in another window, or yesterday
         auto& page = host.Open<CViewStrategyDeal>();
         TurnTo(page, holder);
         Give(page, { *MakeLeg(Call(1), GX_BS_BUY, 1, "") });
+        TurnTo(page, other); // by mistake
+        Give(page, { *MakeLeg(Call(2), GX_BS_BUY, 1, "") });
+        TurnTo(page, holder);
+        auto leg = *MakeLeg(Call(0), GX_BS_SELL, 1, "");
+        leg.SetAccount(holder);
+        host.store.AddOrder(host, tab, leg, nullptr); // in another window
         TurnTo(page, other);
         EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 0u);
         TurnTo(page, holder);
-        EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
+        EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 3u);
     }
 }
 
