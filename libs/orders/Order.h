@@ -4,7 +4,6 @@
 #include "platform/coll/arrays.h"
 #include "platform/text/time.h"
 
-#include <set>
 #include <vector>
 
 struct CMsgSymbol;
@@ -165,7 +164,7 @@ public:
 
     // Of whoever holds the order.
     CString bucketKey, tag;
-    std::set<CString> formerAccounts; // that it has turned away from
+    std::vector<CString> formerAccounts; // that it has turned away from, in the order of its first time there
     bool checked = false;
     int serviceIndex = -1;
     CXTPReportRecord* row = nullptr;

@@ -79,7 +79,7 @@ CString ToStored(const COrder& order)
     if (!order.CID.IsEmpty())
         root.SetAttribute(SentName, order.CID);
     if (auto& former = order.formerAccounts; !former.empty())
-        root.SetAttribute(FormerAccountsName, JoinText({ former.begin(), former.end() }));
+        root.SetAttribute(FormerAccountsName, JoinText(former));
     return root.GetXml();
 }
 
@@ -92,8 +92,7 @@ std::optional<COrder> FromStored(const CString& xml)
         return {};
     FillForeignMarket(*order);
     order->CID = document.GetRoot().GetAttribute(SentName);
-    auto former = SplitText(document.GetRoot().GetAttribute(FormerAccountsName), ',');
-    order->formerAccounts.insert(former.begin(), former.end());
+    order->formerAccounts = SplitText(document.GetRoot().GetAttribute(FormerAccountsName), ',');
     return order;
 }
 
