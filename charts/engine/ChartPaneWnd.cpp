@@ -7,6 +7,7 @@
 #include "pages/pane/UserAtWork.h"
 #include "pages/settings/ListHelpers.h"
 #include "pages/settings/ModeData.h"
+#include "platform/win/hand.h"
 #include "services/Rankings.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
@@ -143,8 +144,13 @@ void CChartPaneWnd::OnTimer(UINT_PTR id)
 {
     bool isDrawing = GetChart() && GetChart()->IsToolMode();
     if (id == RotationTimer && m_isShown && !isDrawing && IsInActivePage() && IsInActiveView()
-        && MayRotateSymbol(*this))
+        && MayRotateSymbol(*this)) {
+        WindowGuard alive(this);
+        auto last = GetSymbolOf(*GetSettings());
         RotateSymbol();
+        if (alive && GetSymbolOf(*GetSettings()) != last)
+            NoteReplaced(*this);
+    }
 }
 
 // ---- Changes of the settings --------------------------------------------------------------------------------------
@@ -198,8 +204,11 @@ LRESULT CChartPaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
         return 0;
     auto copy = CopySettings();
     copy->ApplyParam(CString(reinterpret_cast<const char*>(symbol)).SpanExcluding(";"), TRUE);
-    if (!HaveSameSymbol(*copy, *settings) || !HaveSameList(*copy, *settings))
+    bool hasOtherSymbol = !HaveSameSymbol(*copy, *settings);
+    if (hasOtherSymbol || !HaveSameList(*copy, *settings))
         TakeSettings(*copy);
+    if (hasOtherSymbol) // perhaps from a pane that turns by itself
+        NoteReplaced(*this);
     return 1;
 }
 

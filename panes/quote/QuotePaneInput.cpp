@@ -19,6 +19,7 @@ namespace {
 
 constexpr UINT StopCycleQuestion = 40042;
 constexpr int SymbolChartItem = 52;
+constexpr UINT RepeatedKey = 0x4000;
 
 int GridsAcrossOf(UINT command)
 {
@@ -92,7 +93,7 @@ LRESULT CQuotePaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
 
 // ---- Keys --------------------------------------------------------------------------------------------------------
 
-void CQuotePaneWnd::OnKeyDown(UINT key, UINT, UINT)
+void CQuotePaneWnd::OnKeyDown(UINT key, UINT, UINT flags)
 {
     if (!GetQuoteModeData() || m_rows.GetSymbolRowCount() == 0)
         return;
@@ -114,7 +115,8 @@ void CQuotePaneWnd::OnKeyDown(UINT key, UINT, UINT)
         OnCursorRowChanged(m_rows.HasCursorMoved(), m_rows.HasCursorMoved());
         break;
     case VK_DELETE:
-        if (HasJustCome(*this) || IsTooRecent(m_cursorLedAt)) // he means another symbol
+        // He means another symbol, or only the first one of those that a held key would remove.
+        if (flags & RepeatedKey || HasJustCome(*this) || IsTooRecent(m_cursorLedAt))
             return;
         if (!IsDialogRunning() && m_editor.Delete() && alive)
             m_editor.Save("OnKeyDown");

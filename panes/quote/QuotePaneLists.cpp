@@ -7,6 +7,7 @@
 #include "pages/pane/PaneFrame.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/settings/ModePS_Quote.h"
+#include "platform/base/clock.h"
 #include "services/StockMgr.h"
 #include "services/TitleList.h"
 #include "shell/Messages.h"
@@ -76,8 +77,10 @@ void CQuotePaneWnd::ReloadRows(bool keepsSavedOrder)
         m_rows.Clear();
     settings->SetSubTitleCnt(m_rows.GetSectionCount());
     m_sorter.RestoreListOrder();
-    if (!SyncSelectionToActiveSymbol())
+    if (!SyncSelectionToActiveSymbol()) {
         m_rows.PlaceCursor(0);
+        m_cursorLedAt = GetSteadyTime();
+    }
     RestoreSortState(keepsSavedOrder);
     m_grids.ShowRows();
 }

@@ -237,7 +237,7 @@ protected:
 
     // Its table
     CQuoteRowTable m_rows;
-    std::int64_t m_cursorLedAt = 0; // by another pane to another row; a click makes the choice the user's own
+    std::int64_t m_cursorLedAt = 0; // to another row, not by the user; a click makes the choice his own
     CQuoteColumns m_columns { *this };
     CQuoteColumnWidths m_widths { *this, *this, m_feed };
     CQuoteGridBlock m_grids { *this, *this, m_rows, m_columns };

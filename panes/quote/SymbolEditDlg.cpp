@@ -121,11 +121,13 @@ void CSymbolEditDlg::OnButton(UINT id)
         m_pane.SendMessage(WM_KEYDOWN, id == CursorUp ? VK_UP : VK_DOWN);
         break;
     case Delete:
-        m_pane.DoDeleteSymbolInList();
+        if (IsCursorShown())
+            m_pane.DoDeleteSymbolInList();
         break;
     case MoveUp:
     case MoveDown:
-        m_pane.DoMoveSymbol(id == MoveDown);
+        if (IsCursorShown())
+            m_pane.DoMoveSymbol(id == MoveDown);
         break;
     case Search:
         SearchEntry();
@@ -159,6 +161,8 @@ void CSymbolEditDlg::Enter(UINT button, const EnteredSymbols& symbols)
 {
     if (symbols.ids.empty())
         return;
+    if (button == Replace && !IsCursorShown())
+        return ShowCursor();
     // Of many, those that the list has are passed over without a word, and the others stay together. The one that
     // is replaced may be among them, and stays then.
     auto wanted = symbols.ids;
@@ -182,6 +186,11 @@ void CSymbolEditDlg::Enter(UINT button, const EnteredSymbols& symbols)
         qoShowMessage(this, texts::UnknownSymbols, MB_ICONEXCLAMATION, symbols.unknown);
 }
 
+bool CSymbolEditDlg::IsCursorShown() const
+{
+    return m_pane.GetRows().GetCursorSymbol() == m_shownSymbol;
+}
+
 void CSymbolEditDlg::ShowCursor()
 {
     if (!m_isPaneAlive)
@@ -197,7 +206,8 @@ void CSymbolEditDlg::ShowCursor()
             m_entry.SetFocus();
         GetDlgItem(id)->EnableWindow(hasSymbols && isUseful);
     }
-    auto text = rows.GetCursorSymbol();
-    GetSymbolDisplayName(rows.GetCursorSymbol(), text);
+    m_shownSymbol = rows.GetCursorSymbol();
+    auto text = m_shownSymbol;
+    GetSymbolDisplayName(m_shownSymbol, text);
     SetDlgItemText(CursorEdit, text);
 }

@@ -53,8 +53,10 @@ private:
     EnteredSymbols SearchEntry(); // shows the choice in the entry; none when cancelled
     void Enter(UINT button, const EnteredSymbols& symbols);
     void ShowCursor();
+    bool IsCursorShown() const; // else the list has changed behind the dialog
 
     CQuotePaneWnd& m_pane;
+    CString m_shownSymbol; // that of the cursor
     WindowGuard m_isPaneAlive; // it may end under the search or a message
     EntryField m_entry;
     std::array<CQOIconButton, Replace - CursorUp + 1> m_buttons;

@@ -8,6 +8,7 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "platform/win/adapt.h"
+#include "platform/win/hand.h"
 #include "shell/TradePlaces.h"
 #include "trade/views/BucketDialogs.h"
 #include "trade/views/BucketPage.h"
@@ -442,7 +443,10 @@ bool CQotBucketWnd::AddOrders(const COrderArray& orders)
 
 bool CQotBucketWnd::HandToPage(int set, COrderArray& orders)
 {
-    SwitchTo(set);
+    if (set != m_setId) {
+        SwitchTo(set);
+        NoteReplaced(GetTabs()); // whoever presses there at this moment means what it covers now
+    }
     auto* page = m_setId == set ? GetTabs().GetShownPage() : nullptr;
     return page
         && page->SendMessage(

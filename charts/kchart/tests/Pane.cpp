@@ -10,6 +10,7 @@
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/tests/FakeTools.h"
 #include "pages/pane/TitleSymbolEntry.h"
+#include "platform/win/hand.h"
 #include "ui/SymbolEditToolBar.h"
 #include "util/FontCommands.h"
 
@@ -241,8 +242,12 @@ TEST_F(KChart, FollowsStepsAndRotatesThroughItsList)
     Key(VK_PRIOR);
     EXPECT_EQ(Settings(1).SymbolID, "TSE.TW");
     ChartPane().Edit([](CKChartModeData& settings) { settings.SymbolRotate = true; });
-    Advance(2000);
+    Advance(1000);
+    EXPECT_FALSE(HasJustCome(ChartPane()));
+    Advance(1000);
     EXPECT_EQ(Settings().SymbolID, "2330.TW");
+    EXPECT_TRUE(HasJustCome(ChartPane())) << "a press now means the last symbol";
+    EXPECT_TRUE(HasJustCome(ChartPane(1))) << "it follows";
     ChartWnd(1).SetCapture(); // the user draws on the chart that follows
     Advance(4000);
     EXPECT_EQ(Settings(1).SymbolID, "2330.TW");

@@ -273,3 +273,16 @@ TEST_F(OptionPaneTest, FollowsItsProductAndItsFutures)
     Chain().SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>("2330.TW"));
     EXPECT_EQ(Chain().GetPage()->calls[0]->symbol.Left(2), "TF");
 }
+
+TEST_F(OptionPaneTest, TakesNoPressThatWasMeantForTheStrikesBeforeItsTurn)
+{
+    TestClock clock;
+    SetCursorPos(1900, 1000); // elsewhere
+    ShowChain("SymbolID='TXO00.TF' CycleMode='1' CycleSec='3'");
+    clock.Advance(app, 2500);
+    int top = Chain().GetScrollTop();
+    EXPECT_FALSE(HasJustCome(Chain()));
+    clock.Advance(app, 600);
+    EXPECT_NE(Chain().GetScrollTop(), top);
+    EXPECT_TRUE(HasJustCome(Chain()));
+}

@@ -215,6 +215,46 @@ TEST_F(QuoteEditing, DeleteIsForTheSymbolThatTheUserSawAtTheCursor)
     EXPECT_EQ(ScreenRows(), (Rows { c, d }));
 }
 
+TEST_F(QuoteEditing, AHeldDeleteRemovesOneSymbol)
+{
+    OpenList({ a, b, c });
+    Advance(1000);
+    Quotes().SendMessage(WM_KEYDOWN, VK_DELETE, 1);
+    Quotes().SendMessage(WM_KEYDOWN, VK_DELETE, 1 | 1 << 30);
+    EXPECT_EQ(ScreenRows(), (Rows { b, c }));
+    Quotes().SendMessage(WM_KEYDOWN, VK_DELETE, 1);
+    EXPECT_EQ(ScreenRows(), Rows { c }) << "pressed again at once";
+}
+
+TEST_F(QuoteEditing, NothingIsRemovedInPlaceOfASymbolThatHasJustGone)
+{
+    OpenList({ a, b, c, d }, { { "ActiveSymbolID", d } });
+    auto removeElsewhere = [&](const Rows& left) {
+        AddList("mine", Join(left));
+        Broadcast(QOSC_UserLists);
+    };
+    Advance(1000);
+    user.isHurried = true;
+    removeElsewhere({ a, b, c });
+    user.Key(VK_DELETE);
+    EXPECT_EQ(ScreenRows(), (Rows { a, b, c }));
+
+    InNextDialog([&] {
+        for (auto button : { Edit::Delete, Edit::Replace, Edit::MoveDown }) {
+            Press(Edit::CursorDown);
+            ASSERT_EQ(CursorSymbol(), b);
+            removeElsewhere({ a, c });
+            Press(button, d);
+            EXPECT_EQ(ScreenRows(), (Rows { a, c })) << button;
+            removeElsewhere({ a, b, c });
+        }
+        Press(Edit::Delete);
+        EXPECT_EQ(ScreenRows(), (Rows { b, c })) << "the dialog has shown it since";
+        Press(IDOK);
+    });
+    Command(ID_QUOTE_EDITSYMBOLS);
+}
+
 TEST_F(QuoteEditing, DeletesTheSymbolAtTheCursorAlsoWhenHeadingsHaveChangedElsewhere)
 {
     OpenList({ "#x", a, b, c });

@@ -358,6 +358,34 @@ TEST_F(BucketWnd, APageThatTheProgramTurnsToTakesNoPressThatWasMeantForTheLast)
     ReleaseClock();
 }
 
+TEST_F(BucketWnd, AFolderThatTurnsToAnotherMarketTakesNoPressThatWasMeantForTheLast)
+{
+    setting.OrderOptions[WordStock] = setting.OrderOptions[WordFutures] = OptionNoConfirm;
+    second.ShowWindow(SW_HIDE);
+    first.MoveWindow(0, 0, 1100, 600);
+    auto contract = CStockMgr2::arrFutures.LookupFromTargetID("FITX00.TF")->futures[0].symbol;
+    std::vector future { Make(contract) }, stock { Make("2330.TW") }, moreFutures = future, moreStocks = stock;
+    ASSERT_TRUE(Hand(future));
+    ASSERT_TRUE(Hand(stock));
+    app.Pump();
+
+    HoldClock(GetWallTime());
+    NoteLook();
+    user.isHurried = true;
+    auto countAfter = [&](std::vector<COrder>& added) {
+        MoveClock(1);
+        EXPECT_TRUE(Hand(added));
+        user.Click(*first.GetShownLeafPage()->GetDlgItem(CViewTradeM::SendButton));
+        return CountOrders();
+    };
+    EXPECT_EQ(countAfter(moreFutures), 0);
+    MoveClock(HandDelay);
+    EXPECT_EQ(countAfter(future), 3) << "who adds one there may send them at once";
+    MoveClock(HandDelay);
+    EXPECT_EQ(countAfter(moreStocks), 3);
+    ReleaseClock();
+}
+
 TEST_F(BucketWnd, ABarGoesOnCollectingOrSendingInAnotherMarket)
 {
     setting.OrderOptions[WordStock] = setting.OrderOptions[WordFutures] = OptionNoConfirm;
