@@ -439,7 +439,11 @@ TEST_F(BucketWnd, AGroupThatTheWorkspaceTurnsToTakesNoPressThatWasMeantForTheLas
         view.ChangeGroup(group);
         ASSERT_TRUE(view.ShowOrderBucketPage(LocationOrderBucket, reinterpret_cast<LPARAM>(&list)));
     }
-    ExpectNoPressAfter(view, [&] { view.TurnBarTo(GroupStock); });
+    ExpectNoPressAfter(view, [&] {
+        view.ChangeGroup(GroupFutOpt);
+        EXPECT_FALSE(HasJustCome(view.GetTabs())) << "where the user has turned himself, he may go on at once";
+        view.TurnBarTo(GroupStock);
+    });
     view.DestroyWindow();
 }
 
