@@ -9,7 +9,6 @@ public:
 
     virtual bool LocateInHelpPane(int content, const CString& text) = 0; // true: the pane shows it
     virtual void UpdateHelpPane(const CString& address) = 0;
-    virtual void SetHelpPaneVisible(bool isVisible) = 0;
 
 protected:
     ~IHelpPanes() = default;

@@ -28,8 +28,8 @@ namespace {
 
 constexpr UINT ControlId = 1;
 constexpr UINT WM_QUICK_MENU = WM_APP + 1;
-constexpr UINT_PTR QuoteTimer = 1;
-constexpr UINT QuoteGapMs = 50;
+constexpr UINT_PTR QuoteTimer = 1, PageMapTimer = 2;
+constexpr UINT QuoteGapMs = 50, PageMapGapMs = 50;
 constexpr int MostNavigations = 500;
 constexpr int SymbolPageItem = 4;
 constexpr int HomeSiteMode = 6; // of a main frame
@@ -129,6 +129,8 @@ LRESULT CHtmlViewWnd::OnDataMessage(WPARAM kind, LPARAM payload)
 void CHtmlViewWnd::OnTimer(UINT_PTR timer)
 {
     KillTimer(timer);
+    if (timer == PageMapTimer)
+        return NavigateControl(m_unmapped, true);
     m_isQuoteTimerSet = false;
     FireQuoteEvents();
 }
@@ -210,37 +212,48 @@ void CHtmlViewWnd::NavigateControl(const CString& address, bool allowsRedirect)
 {
     if (address.IsEmpty())
         return;
+    KillTimer(PageMapTimer);
     auto target = address;
     target.Replace(HelpMark, "");
     target = ToBrowserAddress(ExpandWebAddress(target));
     CString headers;
     AppValues().BuildWebRequestHeaders(target, headers);
     WindowGuard alive(this);
-    if (allowsRedirect && target.Find("qov3.aspx") < 0 && GetFrame() && GetFrame()->GetMode() != HomeSiteMode)
-        target = ResolveRedirect(target);
-    if (!alive)
-        return;
+    if (allowsRedirect && target.Find("qov3.aspx") < 0 && GetFrame() && GetFrame()->GetMode() != HomeSiteMode) {
+        auto mapped = ResolveRedirect(target);
+        if (!alive)
+            return;
+        if (!mapped) {
+            m_unmapped = address;
+            SetTimer(PageMapTimer, PageMapGapMs, nullptr);
+            return;
+        }
+        target = *mapped;
+    }
     m_page.address.Empty(); // so that the control's notice of this navigation records nothing
     m_control.SetHeader(headers);
     m_control.SetScroll(m_control.IsScrollShown() && !HasDocumentKind(LinkHttp2));
     m_control.Navigate(target);
 }
 
-CString CHtmlViewWnd::ResolveRedirect(const CString& address)
+std::optional<CString> CHtmlViewWnd::ResolveRedirect(const CString& address)
 {
     auto* sites = FindFrameMgrFeature<CWebSites>();
     auto keys = ReadPageKeys(address);
     if (!sites || !keys || !IsOfSite(address, GetStockMgr()->GetHtmlServer()))
         return address;
+    auto& map = sites->GetPageMap();
+    if (map.IsOnItsWay())
+        return {};
     auto* panes = GetHelpPanes(GetFrame());
-    auto mapped = sites->GetPageMap().GetPageJSON(address, keys->values);
+    auto mapped = map.GetPageJSON(address, keys->values);
     if (mapped.IsEmpty() || mapped == address)
-        mapped = sites->GetPageMap().GetPageUrl(address, keys->values);
+        mapped = map.GetPageUrl(address, keys->values);
     else {
         auto page = ParseJson(mapped).value_or(Json::Value());
         mapped = ::TextOf(MemberOf(page, "url"));
-        if (panes)
-            panes->SetHelpPaneVisible(atoi(::TextOf(MemberOf(page, "hMenu"))) == 1);
+        if (panes && IsInFront())
+            panes->UpdateHelpPane(atoi(::TextOf(MemberOf(page, "hMenu"))) == 1 ? address + HelpMark : address);
     }
     auto result = mapped[0] == '/' && mapped.Find("aspx?") < 0 ? ExpandWebAddress("http://[ZOLT.HTMLSERVER]" + mapped)
                                                                : address;

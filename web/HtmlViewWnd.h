@@ -100,7 +100,7 @@ private:
         CString title;
     };
 
-    CString ResolveRedirect(const CString& address);
+    std::optional<CString> ResolveRedirect(const CString& address); // none while the page map is on its way
     CString GetSymbolAddress(const CString& symbol, const CString& area);
     void ShowMenuXml();
     void ShowMenuCode();
@@ -128,6 +128,7 @@ private:
     CHtmlMenuData m_menu;
     std::map<CString, CString> m_classPages; // by exchange
     CString m_menuSymbol; // until its menu opens
+    CString m_unmapped; // waits for the page map
     int m_navigations = 0;
     bool m_isQuoteTimerSet = false;
 

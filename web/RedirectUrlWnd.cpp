@@ -1,5 +1,6 @@
 #include "web/RedirectUrlWnd.h"
 
+#include "platform/text/time.h"
 #include "shell/AppValues.h"
 
 BOOL CRedirectUrlWnd::Create(CWnd& parent)
@@ -12,11 +13,21 @@ BOOL CRedirectUrlWnd::Create(CWnd& parent)
 
 void CRedirectUrlWnd::Navigate(const CString& address)
 {
-    if (address.IsEmpty() || address == m_address)
+    constexpr DWORD RetryMs = 10'000; // long after whoever asked has given up
+    bool mayRetry = m_browser.HasFailed() && GetTickCount() - m_start > RetryMs;
+    if (address.IsEmpty() || (address == m_address && !mayRetry))
         return;
     m_isLoaded = false;
-    if (m_browser.Navigate(address))
-        m_address = address;
+    if (!m_browser.Navigate(address))
+        return;
+    m_address = address;
+    m_start = GetTickCount();
+}
+
+bool CRedirectUrlWnd::IsOnItsWay() const
+{
+    constexpr DWORD LongestMs = 3000;
+    return !m_isLoaded && !m_browser.HasFailed() && GetTickCount() - m_start < LongestMs;
 }
 
 CString CRedirectUrlWnd::Ask(const char* function, CString text, const std::vector<CString>& arguments)

@@ -9,6 +9,7 @@ public:
     BOOL Create(CWnd& parent);
 
     void Navigate(const CString& address); // unless it is there already
+    bool IsOnItsWay() const; // it may still answer, soon
     // The text as it is given while the page isn't loaded, or lacks the function.
     CString GetPageJSON(const CString& text, const std::vector<CString>& keys)
     {
@@ -24,5 +25,6 @@ private:
 
     CQOHtmlCtrl m_browser;
     CString m_address;
+    DWORD m_start = 0; // of its load
     bool m_isLoaded = false;
 };

@@ -383,6 +383,15 @@ void CFrameMgr::AskToExit()
     if (ConfirmTheirEnd(ask))
         ExitApplication();
     else
+        CallOffUpgrade();
+}
+
+// Unless the user has agreed to the end once more, which waits for the dialogs.
+void CFrameMgr::CallOffUpgrade()
+{
+    if (KillTimer(ExitTimer))
+        SetTimer(ExitTimer, 1);
+    else
         GetApp().SetUpgradeInstaller({});
 }
 
@@ -434,7 +443,7 @@ LRESULT CFrameMgr::OnFrameClosed(WPARAM, LPARAM)
     if (m_pendingCloses > 0 && --m_pendingCloses == 0) {
         m_isExiting = false;
         if (!m_frames.empty()) // one stays for its pages, or a new one has come
-            GetApp().SetUpgradeInstaller({});
+            CallOffUpgrade();
     }
     return 1;
 }

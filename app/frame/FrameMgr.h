@@ -81,6 +81,7 @@ private:
     void RefreshFrameTitles();
     void DestroyOwnedWindows();
     void AskToExit();
+    void CallOffUpgrade();
     void OnUpdateExit(CCmdUI* command) { command->Enable(); }
 
     void OnClose();

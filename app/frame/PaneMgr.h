@@ -38,7 +38,7 @@ public:
     CWVHelpDialog& GetHelpDialog() const { return *m_dialog; }
     BOOL InstallPanes(CWnd* frame, UINT titleId);
     void UpdateHelpPane(const CString& address) override;
-    void SetHelpPaneVisible(bool isVisible) override;
+    void SetHelpPaneVisible(bool isVisible);
     void SetHelpPaneCloseable(bool isCloseable) { m_isHelpCloseable = isCloseable; }
     void SetHelpPaneDisplayFlag(int flag);
     void ShowHelpPane(bool isFloating);

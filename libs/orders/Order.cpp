@@ -14,7 +14,8 @@
 namespace {
 
 constexpr int MaxLots = 499, MaxOddShares = 999, MaxFutures = 100, MaxOptions = 200, MaxOverseasShares = 1'000'000;
-constexpr DWORD StoredStates = ORDER_STRATEGYLEG | PositionStates | ORDER_UNCLEAR | ORDER_ENDSSTRATEGY;
+constexpr DWORD StoredStates
+    = ORDER_STRATEGYLEG | PositionStates | ORDER_UNCLEAR | ORDER_ENDSSTRATEGY | ORDER_TURNEDROUND;
 
 bool IsBuyOrSell(GX_BS side)
 {
@@ -142,6 +143,12 @@ OrderOutcome COrder::GetOutcome() const
     return statusCode == ORDER_STATUS_FAILED ? OrderOutcome::Refused : OrderOutcome::Unsent;
 }
 
+bool COrder::ClosesStrategy() const
+{
+    bool endsIt = (state & (ORDER_ENDSSTRATEGY | ORDER_TURNEDROUND)) == ORDER_ENDSSTRATEGY;
+    return offsetType == GX_OFFSET_CLOSE || (offsetType == GX_OFFSET_AUTO && endsIt);
+}
+
 double COrder::GetQty() const
 {
     return market == GX_DEAL_OVERSEAS && qtyF != 0 ? qtyF : origQty;
@@ -187,6 +194,8 @@ void COrder::SetSide(GX_BS newSide)
         leg1Side = Opposite(leg1Side);
         legSide = Opposite(legSide);
     }
+    if ((state & ORDER_ENDSSTRATEGY) && newSide != side)
+        state ^= ORDER_TURNEDROUND;
     if (newSide != side && (state & PositionStates)) {
         state ^= PositionStates;
         if (offsetType == GX_OFFSET_AUTO || offsetType == GX_OFFSET_CLOSE) // another one was the user's choice

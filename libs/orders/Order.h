@@ -4,7 +4,6 @@
 #include "platform/coll/arrays.h"
 #include "platform/text/time.h"
 
-#include <set>
 #include <vector>
 
 struct CMsgSymbol;
@@ -28,6 +27,7 @@ enum ORDER_STATE : DWORD {
     ORDER_UNCLEAR = 0x1000, // the broker may or may not have it; it can't be sent while this stands
     ORDER_ENDSSTRATEGY = 0x2000, // closes what the strategy named by its tag holds
     ORDER_CLOSESHELD = 0x4000, // such a position that was turned round: closes it
+    ORDER_TURNEDROUND = 0x8000, // was to end a strategy, and would add to it now
 };
 constexpr DWORD PositionStates = ORDER_HELD | ORDER_CLOSESHELD;
 
@@ -164,7 +164,7 @@ public:
 
     // Of whoever holds the order.
     CString bucketKey, tag;
-    std::set<CString> formerAccounts; // that it has turned away from
+    std::vector<CString> formerAccounts; // that it has turned away from, in the order of its first time there
     bool checked = false;
     int serviceIndex = -1;
     CXTPReportRecord* row = nullptr;
@@ -182,6 +182,7 @@ public:
         return market == GX_DEAL_FUTURES2 || (market == GX_DEAL_OPTION2 && leg1Side != legSide);
     }
     OrderOutcome GetOutcome() const;
+    bool ClosesStrategy() const; // the one that its tag names
 
     // Whichever of the two forms the market uses.
     double GetQty() const;

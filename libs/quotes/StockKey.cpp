@@ -372,6 +372,8 @@ int CStockKey::OnRwSDataNotify(const DataNotify& notify)
             concernsAssociated |= key->IsNotifyForMe(notify) != 0;
         return concernsAssociated;
     }
+    if (notify.ChangesAnySet({})) // everything is new
+        m_pages.clear();
     if (notify.AsSunrise()) {
         m_isQuoteMarked = true;
         m_markedSets = ~std::uint64_t { 0 };

@@ -1,6 +1,7 @@
 #include "demo/broker/HttpServer.h"
 #include "demo/broker/SignedPackage.h"
 #include "pages/PageCommands.h"
+#include "services/ManagerCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <filesystem>
@@ -127,6 +128,15 @@ TEST_F(UpdateTest, OneThatIsCalledOffWaitsUntilItIsAskedForAgain)
     terminal.RunSecond({});
     terminal.WaitUntil("a second frame", [&] { return Class("CMainFrame").FindAll(terminal.Look()).size() == 2; });
     install("安裝下載完成的更新", IDYES);
+    EXPECT_EQ(terminal.WaitForEnd(), 0);
+    terminal.WaitUntil("the installer", [&] { return IsInstalled(); });
+
+    std::filesystem::remove(terminal.GetFolder() + "/installed");
+    installWithChangedPage();
+    terminal.SendTrayCommand(manager_command::Exit); // once more
+    AnswerYes("確定關閉");
+    terminal.WaitFor(TextWith("是否儲存"));
+    terminal.Click(Control(IDNO));
     EXPECT_EQ(terminal.WaitForEnd(), 0);
     terminal.WaitUntil("the installer", [&] { return IsInstalled(); });
 }

@@ -303,7 +303,7 @@ bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
         if (!(order->state & ORDER_STRATEGYLEG) || order->tag.IsEmpty()
             || order->GetOutcome() != OrderOutcome::Accepted)
             continue;
-        bool closes = order->offsetType == GX_OFFSET_CLOSE;
+        bool closes = order->ClosesStrategy();
         auto* record = closes ? history.FindStrategy(order->tag) : FindOpened(history, *order);
         if (closes && !record) // what it ends isn't tracked, and nothing is held after it
             continue;

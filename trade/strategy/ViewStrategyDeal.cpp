@@ -236,7 +236,7 @@ void CViewStrategyDeal::ChangeContract(const CString& orderKey)
         if (!IsSameHolding(changed.symbol, symbol)) { // nothing is known to be held of it
             if ((changed.state & ORDER_CLOSESHELD) && changed.offsetType == GX_OFFSET_CLOSE)
                 changed.offsetType = GX_OFFSET_AUTO;
-            changed.state &= ~PositionStates;
+            changed.state &= ~(PositionStates | ORDER_ENDSSTRATEGY);
         }
         COrderUtil::SetSymbol(changed, symbol);
         changed.SetSide(side == order.side ? changed.side : side); // which another window may have turned
@@ -358,8 +358,7 @@ bool CViewStrategyDeal::CheckClosing(const std::vector<COrder>& orders)
 {
     auto* account = GetChosenAccount();
     for (auto& order : orders) {
-        auto* closed
-            = StrategyMgr() && order.offsetType == GX_OFFSET_CLOSE ? StrategyMgr()->FindStrategy(order.tag) : nullptr;
+        auto* closed = StrategyMgr() && order.ClosesStrategy() ? StrategyMgr()->FindStrategy(order.tag) : nullptr;
         if (!account || !closed || closed->Account.IsEmpty() || closed->Account == account->id)
             continue;
         auto* owner = DealMgr()->GetTradeService()->FindAccount(closed->Account, order.market);
@@ -375,7 +374,7 @@ bool CViewStrategyDeal::AskAboutClosed(const std::vector<COrder>& orders)
     auto keyOf = [](auto& order) { return std::tuple(order.tag, GetHeldId(order.symbol), order.IsBuy()); };
     std::map<std::tuple<CString, CString, bool>, int> closing, unclear;
     for (auto& order : orders)
-        closing[keyOf(order)] += order.offsetType == GX_OFFSET_CLOSE ? static_cast<int>(order.GetQty()) : 0;
+        closing[keyOf(order)] += order.ClosesStrategy() ? static_cast<int>(order.GetQty()) : 0;
     for (auto& order : GetBucket().GetOrders())
         unclear[keyOf(order)] += order.GetOutcome() == OrderOutcome::Unclear ? static_cast<int>(order.GetQty()) : 0;
     CString lines;
@@ -399,7 +398,7 @@ bool CViewStrategyDeal::AskAboutStillOpening(const std::vector<COrder>& orders)
     std::set<CString> keys;
     CString lines;
     for (auto& order : orders) {
-        bool closes = order.offsetType == GX_OFFSET_CLOSE && keys.insert(order.tag).second;
+        bool closes = order.ClosesStrategy() && keys.insert(order.tag).second;
         if (auto* closed = StrategyMgr() && closes ? StrategyMgr()->FindStrategy(order.tag) : nullptr)
             lines += DescribeStillOpening(*closed, *DealMgr()->GetTradeCenter());
     }

@@ -79,7 +79,7 @@ CString ToStored(const COrder& order)
     if (!order.CID.IsEmpty())
         root.SetAttribute(SentName, order.CID);
     if (auto& former = order.formerAccounts; !former.empty())
-        root.SetAttribute(FormerAccountsName, JoinText({ former.begin(), former.end() }));
+        root.SetAttribute(FormerAccountsName, JoinText(former));
     return root.GetXml();
 }
 
@@ -92,8 +92,7 @@ std::optional<COrder> FromStored(const CString& xml)
         return {};
     FillForeignMarket(*order);
     order->CID = document.GetRoot().GetAttribute(SentName);
-    auto former = SplitText(document.GetRoot().GetAttribute(FormerAccountsName), ',');
-    order->formerAccounts.insert(former.begin(), former.end());
+    order->formerAccounts = SplitText(document.GetRoot().GetAttribute(FormerAccountsName), ',');
     return order;
 }
 
@@ -600,12 +599,13 @@ void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered)
 // What stays after it was accepted is a new strategy when it is sent again, with the other legs that stay.
 void CBucketOrderMgr::BeginNextStrategy(COrder& leg)
 {
-    if (!(leg.state & ORDER_STRATEGYLEG) || leg.offsetType == GX_OFFSET_CLOSE) // that has the key of what it ends
+    if (!(leg.state & ORDER_STRATEGYLEG) || leg.ClosesStrategy()) // that has the key of what it ends
         return;
     auto& next = m_nextStrategies[leg.tag];
     if (next.IsEmpty())
         next = FormatGuidText(CreateGuid());
     leg.tag = next;
+    leg.state &= ~ORDER_ENDSSTRATEGY;
 }
 
 CString FormatGuidText(const GUID& guid)

@@ -13,6 +13,7 @@
 #include "shell/AppValues.h"
 #include "shell/MenuHandler.h"
 #include "shell/Messages.h"
+#include "shell/tests/PlainFrames.h"
 #include "web/AnnounceDlg.h"
 #include "web/DLProgressDlg.h"
 #include "web/HtmlDataStore.h"
@@ -23,6 +24,7 @@
 #include "web/user/UserHtmlSink.h"
 #include "web/user/UserPaneWnd.h"
 #include "web/WebAddress.h"
+#include "web/WebSites.h"
 
 namespace {
 
@@ -94,6 +96,34 @@ struct WebPanes : testing::Test, PageWorld {
     CXmlConfigMgr configuration;
     broker::TestBroker site { { .market = DataService::Get().SharedMarket() } };
     bool wasTold = false;
+};
+
+class ManagerOfSites : public PlainManager<IFeatureFrameMgr> {
+public:
+    explicit ManagerOfSites(CWnd& window)
+        : m_window(window)
+        , m_features(*this)
+    {
+        SetFrameMgr(this);
+    }
+    ~ManagerOfSites() override
+    {
+        m_features.Find<CWebSites>()->DestroyWindows();
+        SetFrameMgr(nullptr);
+    }
+
+    CWnd* GetWnd() override { return &m_window; }
+    const CFeatureList& GetFeatures() const override { return m_features; }
+    bool IsExiting() const override { return false; }
+    void ExitApplication() override { }
+    void AnnounceSystemParameters() override { }
+
+private:
+    struct SitesAlone : CFeatureList {
+        explicit SitesAlone(IFeatureFrameMgr& manager) { m_features.push_back(std::make_unique<CWebSites>(manager)); }
+    };
+    CWnd& m_window;
+    SitesAlone m_features;
 };
 
 struct Listener : CQuoteBridge {
@@ -342,6 +372,24 @@ TEST_F(WebPanes, ThePageMapAnswersOnceItIsLoaded)
     EXPECT_EQ(map.GetPageUrl("as given", { "A" }), "as given");
     EXPECT_TRUE(app.PumpUntil([&] { return map.GetPageUrl("as given", { "A" }).IsEmpty(); }, LoadMs));
     map.DestroyWindow();
+}
+
+TEST_F(WebPanes, TheFirstPageOfTheSiteAlreadyOpensWhereThePageMapSends)
+{
+    for (auto* map : { "<script>function getPageUrl(a) { return '/' + a + '.html' }</script>", "" }) {
+        broker::HttpServer server(
+            0, [=](auto& request) { return *map || request.path.find("pagemap") == request.path.npos; },
+            [=](auto& request) {
+                auto isMap = request.path.find("pagemap") != request.path.npos;
+                return broker::HttpReply { .body = isMap ? map : "page " + request.path, .contentType = "text/html" };
+            });
+        CString host(FormatText("127.0.0.1:%d", server.Port()));
+        hub->SetHtmlServer(host);
+        ManagerOfSites manager(frame);
+        auto& view = Open("http://" + host + "/some.aspx?a=first");
+        EXPECT_TRUE(Shows(view, "page /"));
+        EXPECT_EQ(view.GetControl().GetHtmlDocContent(), *map ? "page /FIRST.html" : "page /some.aspx");
+    }
 }
 
 TEST_F(WebPanes, AWindowOfItsOwnTellsOfItsPageAndItsEnd)

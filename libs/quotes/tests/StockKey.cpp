@@ -404,6 +404,34 @@ TEST_F(StockKeyTest, ADayThatBeganWithoutALineIsToldThoughAnotherWindowHasReadIt
     EXPECT_EQ(notice.kind, market::NoticeSunrise);
 }
 
+TEST_F(StockKeyTest, ANewDayAndALineThatIsBackReplaceThePagesThatWereRead)
+{
+    constexpr int QuotePage = 1, Fields = 6;
+    auto read = [](CStockKey& key) {
+        const char* text = nullptr;
+        int length = key.ReadFixPageField(QuotePage, 0, Fields, text);
+        return std::string(text, static_cast<std::size_t>(length));
+    };
+    CStockKey key;
+    ASSERT_TRUE(key.Setup("0700.HK") && key.UpdateQuote());
+    RwSunrise sunrise {};
+    RwTick everything {};
+    CopyFixed(sunrise.id, "0700.HK");
+    CopyFixed(everything.id, "0700.HK");
+    for (auto& notify : { DataNotify(RWS_Sunrise, &sunrise), DataNotify(RWS_SymbolChange, &everything) }) {
+        auto before = read(key);
+        m_market->Seek(market::TradingDate(market::TradingDayNumber(market::DateOf(m_market->Now())) + 1), 110000);
+        for (market::Notice notice; m_queue.Take(notice);)
+            stock_source::Apply(notice);
+        EXPECT_EQ(read(key), before) << "nobody told this key";
+        key.OnRwSDataNotify(notify);
+        CStockKey fresh;
+        ASSERT_TRUE(fresh.Setup("0700.HK"));
+        EXPECT_NE(read(key), before);
+        EXPECT_EQ(read(key), read(fresh));
+    }
+}
+
 TEST_F(StockKeyTest, TheTradingDayIsThatOfTaiwanEverywhere)
 {
     CStockKey key;

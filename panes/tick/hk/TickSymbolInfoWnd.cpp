@@ -49,7 +49,7 @@ void CTickSymbolInfoWnd::LoadPages()
 
 void CTickSymbolInfoWnd::OnRwDataNotify(const DataNotify& notify, bool isForPaneSymbol)
 {
-    if (isForPaneSymbol && (notify.AsSunrise() || notify.AsPageChange()))
+    if (isForPaneSymbol && (notify.ChangesAnySet({}) || notify.AsPageChange()))
         LoadPages();
 }
 

@@ -352,6 +352,10 @@ TEST_F(StrategyPages, LegsThatWereOnlyLookedAtStayWithTheirClient)
     prepareElsewhere(3, nullptr); // as one that came with settings: it is whose the user makes it
     EXPECT_EQ(countLegsOf(free), 2u);
     EXPECT_EQ(countLegsOf(own), 2u);
+    EXPECT_EQ(countLegsOf(free), 2u); // by mistake
+    prepareElsewhere(4, &free);
+    EXPECT_EQ(countLegsOf(own), 2u) << "his come back, and the other client's stays";
+    EXPECT_EQ(countLegsOf(free), 1u);
 }
 
 TEST_F(StrategyPages, AStrategyIsNotTornApartBetweenTwoClients)
@@ -365,16 +369,19 @@ TEST_F(StrategyPages, AStrategyIsNotTornApartBetweenTwoClients)
     auto tab = host.store.AddTab(host, CString(FormatText("View-%d", GroupStrategy)), BucketFutOpt, 0, "legs")->Key;
     for (auto& [holder, other] : { std::pair(hers, own), std::pair(own, free) }) {
         SCOPED_TRACE(holder.id);
-        auto leg = *MakeLeg(Call(0), GX_BS_SELL, 1, "");
-        leg.SetAccount(holder);
-        host.store.AddOrder(host, tab, leg, nullptr); // in another window, or yesterday
         auto& page = host.Open<CViewStrategyDeal>();
         TurnTo(page, holder);
         Give(page, { *MakeLeg(Call(1), GX_BS_BUY, 1, "") });
+        TurnTo(page, other); // by mistake
+        Give(page, { *MakeLeg(Call(2), GX_BS_BUY, 1, "") });
+        TurnTo(page, holder);
+        auto leg = *MakeLeg(Call(0), GX_BS_SELL, 1, "");
+        leg.SetAccount(holder);
+        host.store.AddOrder(host, tab, leg, nullptr); // in another window
         TurnTo(page, other);
         EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 0u);
         TurnTo(page, holder);
-        EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
+        EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 3u);
     }
 }
 
@@ -693,6 +700,22 @@ TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)
     modal.AnswerNext(IDOK); // the broker has nothing left to close
     send(closing);
     EXPECT_EQ(history.GetCount(), 0);
+
+    for (bool isTurnedBack : { true, false }) {
+        send(Spread());
+        FillOrders();
+        Press(host.Open<TrackPage>(), CViewStrategyTrack::SendOppositeButton);
+        for (auto& leg : host.handed) {
+            auto side = leg.side;
+            leg.offsetType = GX_OFFSET_AUTO; // as the user may choose
+            leg.SetSide(leg.IsBuy() ? GX_BS_SELL : GX_BS_BUY);
+            leg.SetSide(isTurnedBack ? side : leg.side);
+            leg.price = GetPriceToOrder(leg);
+        }
+        send(host.handed);
+        FillOrders();
+        EXPECT_EQ(history.GetCount(), isTurnedBack ? 0 : 2);
+    }
 }
 
 TEST_F(StrategyPages, AtNightWhatIsHeldIsOrderedInItsAllDayContract)
@@ -782,12 +805,13 @@ TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
     closing.timeInForce = GX_COND_ROD;
     closing.price = PriceSteps(closing, nullptr).Step(closing.price, 5); // so that it waits
     auto& page = host.Open<CViewStrategyDeal>();
-    for (int time = 1; time <= 3; ++time) {
+    for (int time = 1; time <= 4; ++time) {
+        closing.offsetType = time == 3 ? GX_OFFSET_AUTO : GX_OFFSET_CLOSE;
         Give(page, { closing });
-        if (time == 3)
+        if (time == 4)
             StrategyMgr()->RemoveStrategy(key);
         if (time > 1)
-            Answer(IDNO, time == 2 ? "closes-more" : "closes-ended");
+            Answer(IDNO, time < 4 ? "closes-more" : "closes-ended");
         Press(page, CViewStrategyDeal::SendTickedButton);
         List();
         EXPECT_EQ(CountOrders(), 2);

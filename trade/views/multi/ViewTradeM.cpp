@@ -670,12 +670,13 @@ void CViewTradeM::OnAccountChosen()
 // What stands ready turns to the account that is chosen beside it, unless that has orders of its own here: another
 // client's may have come back with his login, and nobody's are sent along with them. To another client goes only what
 // was made here or has been his, all or none: a strategy whose legs part would be another one. After a wrong choice it
-// comes back to those that had to stay.
+// comes back to those that had to stay, without what the other client has got there meanwhile.
 void CViewTradeM::TurnOrdersTo(const AccInfo& account)
 {
     constexpr DWORD Stays = PositionStates | ORDER_ENDSSTRATEGY | ORDER_UNCLEAR; // one account's is no order of another
     auto rows = m_grid.GetOrderRows();
-    auto wasHis = [&](auto* row) { return row->Order().formerAccounts.contains(account.id); };
+    auto wasAt = [](auto& order, const CString& id) { return std::ranges::count(order.formerAccounts, id) > 0; };
+    auto wasHis = [&](auto* row) { return wasAt(row->Order(), account.id); };
     bool comesBack = std::ranges::any_of(rows, wasHis);
     auto isHis = [&](auto& order) { return order.account == account.id && !(comesBack && (order.state & Stays)); };
     auto staysBehind = [&](auto* row) {
@@ -683,13 +684,24 @@ void CViewTradeM::TurnOrdersTo(const AccInfo& account)
         return !(order.state & Stays) && !order.account.IsEmpty() && order.userId != account.uid
             && !m_madeHere.contains(order.bucketKey) && !wasHis(row);
     };
-    if (std::ranges::any_of(m_bucket.GetOrders(), isHis) || std::ranges::any_of(rows, staysBehind))
+    auto cameFromHim = [&](auto* row) {
+        auto& order = row->Order();
+        auto& former = order.formerAccounts;
+        return !(order.state & Stays)
+            && std::ranges::find(former, CString(account.id)) < std::ranges::find(former, order.account);
+    };
+    bool goesHome = std::ranges::any_of(rows, cameFromHim);
+    if (std::ranges::any_of(m_bucket.GetOrders(), isHis) || (!goesHome && std::ranges::any_of(rows, staysBehind)))
         return;
+    std::erase_if(rows, staysBehind);
     for (auto* row : rows) {
         auto order = row->Order();
         if (order.account.IsEmpty()) // he makes it his
             m_madeHere.insert(order.bucketKey);
-        order.formerAccounts.insert(order.account);
+        if (goesHome && order.formerAccounts.empty()) // made beside what came from there
+            order.formerAccounts.emplace_back(account.id);
+        if (!wasAt(order, order.account))
+            order.formerAccounts.push_back(order.account);
         order.SetAccount(account);
         if (!(order.state & Stays))
             m_bucket.Update(order);
