@@ -24,6 +24,9 @@ bool IsLedByUser();
 // Whether the pointer is on the top-level window, and on no other one that covers it there.
 bool IsPointedAt(const CWnd& topLevel);
 
+// When the window, or the page that it lies on, last came into view.
+std::int64_t GetComingTime(const CWnd& window);
+
 // Whether the window, or the page that it lies on, has come into view or been replaced too recently for whoever presses
 // there now.
 bool HasJustCome(const CWnd& window);
