@@ -2,6 +2,7 @@
 
 #include "platform/base/clock.h"
 #include "platform/base/constants.h"
+#include "platform/qt/activation.h"
 #include "platform/qt/keys.h"
 #include "platform/qt/leavingqt.h"
 #include "platform/qt/windowbody.h"
@@ -35,6 +36,17 @@ Qt::KeyboardModifier ToModifier(int virtualKey)
         return Qt::AltModifier;
     }
     return Qt::NoModifier;
+}
+
+// A window that was activated a moment ago is not the focus window yet, and one that has closed since may still be. The
+// key would be lost.
+void SettleFocusWindow()
+{
+    QWindowSystemInterface::flushWindowSystemEvents();
+    if (auto* window = QGuiApplication::focusWindow(); window && window->isVisible())
+        return;
+    GetActivation().Report(); // it asks for the right one
+    QWindowSystemInterface::flushWindowSystemEvents();
 }
 
 }
@@ -85,9 +97,8 @@ void InjectActivation(HWND topLevel)
 
 void InjectKey(bool isDown, int virtualKey, const CString& text)
 {
-    // A window that was activated a moment ago is not the focus window yet, and the key would be lost.
     if (isDown)
-        QWindowSystemInterface::flushWindowSystemEvents();
+        SettleFocusWindow();
     auto* window = QGuiApplication::focusWindow();
     auto key = ToQtKey(virtualKey);
     auto isKeypad = virtualKey >= VK_NUMPAD0 && virtualKey <= VK_DIVIDE;

@@ -42,6 +42,7 @@ struct MouseState {
     bool isAwakening = false; // the last press gave its window the keyboard
     HWND pressed = nullptr; // where it went, and with what
     UINT pressedMessage = 0;
+    DWORD rightPressedAt = 0; // the right button, in the time of messages
     HWND wheelWindow = nullptr;
     int wheelSums[2] {}; // up and down, sideways: fingers on a touchpad move both ways at once
     std::int64_t wheelTime = 0;
@@ -283,6 +284,13 @@ bool HasJustBeenReplaced(const WindowRecord& window)
     return IsTooRecent(window.replacedAt);
 }
 
+// The message in hand means what the user saw at that time.
+void NoteHandTime(DWORD time)
+{
+    auto delay = static_cast<int>(GetMilliseconds() - time);
+    NoteInputDelay(std::clamp(delay, 0, LongestDelay) * 1000LL);
+}
+
 bool AddressMouse(MSG& message)
 {
     NoteKeyWindow(nullptr);
@@ -299,6 +307,8 @@ bool AddressMouse(MSG& message)
     theMouse.at = screen;
     if (kind != WM_MOUSEMOVE)
         theKeys[ButtonOf(kind)] = IsPress(kind);
+    if (IsPress(kind) && ButtonOf(kind) == VK_RBUTTON)
+        theMouse.rightPressedAt = message.time;
     if (theMouse.hoverWanted
         && (std::abs(screen.x - theMouse.hoverStart.x) > HoverSlack
             || std::abs(screen.y - theMouse.hoverStart.y) > HoverSlack)) {
@@ -336,6 +346,8 @@ bool AddressMouse(MSG& message)
         return false;
     auto window = hit.window->handle;
     NoteWindowUnder(window);
+    if (kind == WM_RBUTTONUP)
+        NoteHandTime(theMouse.rightPressedAt); // however long he has held it
     // It would open the menu of what has just come there, or the one of a press that was lost.
     if (kind == WM_RBUTTONUP && (!theMouse.pressed || IsAnyAround(hit.window, HasJustBeenReplaced)))
         return false;
@@ -468,8 +480,7 @@ void NoteInputTime(std::uint64_t displayMs)
 
 bool AddressInput(MSG& message)
 {
-    auto delay = static_cast<int>(GetMilliseconds() - message.time);
-    NoteInputDelay(std::clamp(delay, 0, LongestDelay) * 1000LL);
+    NoteHandTime(message.time);
     switch (message.message) {
     case WM_KEYDOWN:
     case WM_KEYUP:
@@ -655,6 +666,14 @@ bool IsPointedAt(const CWnd& topLevel)
     GetCursorPos(&pointer);
     auto *record = FindRecord(topLevel.m_hWnd), *under = FindRecord(theMouse.under);
     return record && record->IsVisible() && record->rect.PtInRect(pointer) && (!under || IsInside(under, *record));
+}
+
+std::int64_t GetComingTime(const CWnd& window)
+{
+    std::int64_t cameAt = 0;
+    for (auto* step = FindRecord(window.m_hWnd); step; step = step->parent)
+        cameAt = std::max(cameAt, step->cameAt);
+    return cameAt;
 }
 
 bool HasJustCome(const CWnd& window)

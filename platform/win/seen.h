@@ -20,6 +20,13 @@ public:
         while (m_shown[1].since < now - Memory)
             m_shown.pop_front();
     }
+    // In a window that came into view at that time: nobody means what stood there before he turned to it.
+    void Show(Value value, std::int64_t cameAt)
+    {
+        Show(std::move(value));
+        if (std::exchange(m_cameAt, cameAt) != cameAt)
+            Settle();
+    }
     void Forget() { m_shown.assign(1, {}); } // nobody has seen what comes next
     void Settle() // the user has changed it himself
     {
@@ -42,4 +49,5 @@ private:
     static constexpr std::int64_t Memory = 6'000'000; // microseconds; input may be late by five seconds
 
     std::deque<Shown> m_shown = std::deque<Shown>(1);
+    std::int64_t m_cameAt = 0;
 };

@@ -5,7 +5,9 @@
 #include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
+#include "platform/win/hand.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
 #include "shell/IMainFrame.h"
@@ -251,6 +253,7 @@ void CTradePaneManager::ShowOrderBar(XTPDockingPaneDirection side, bool redocks)
     auto* pane = GetActivePane();
     if (!pane || (IsPaneShown(pane) && !redocks) || !pane->CreateContent(*GetSite()))
         return;
+    auto corner = GetReportCorner();
     if (pane->m_wasFloating && !redocks) {
         FloatPane(pane);
     } else {
@@ -258,15 +261,29 @@ void CTradePaneManager::ShowOrderBar(XTPDockingPaneDirection side, bool redocks)
         bool hasReportsBeside = IsPaneShown(reports) && IsAtSide(reports->GetDirection());
         DockPane(pane, side, hasReportsBeside ? nullptr : GetClientPane());
     }
+    NoteReportsMoved(corner);
     UncoverOrderForms();
 }
 
 void CTradePaneManager::HideOrderBar()
 {
     if (auto* pane = GetActivePane(); IsPaneShown(pane)) {
+        auto corner = GetReportCorner();
         pane->m_wasFloating = pane->IsFloating();
         pane->Hide();
+        NoteReportsMoved(corner);
     }
+}
+
+CPoint CTradePaneManager::GetReportCorner() const
+{
+    return m_reports ? CXTPWindowRect(m_reports->m_hWnd).TopLeft() : CPoint();
+}
+
+void CTradePaneManager::NoteReportsMoved(CPoint from)
+{
+    if (m_reports && GetReportCorner() != from)
+        NoteReplaced(*m_reports); // whoever presses there at this moment means the order that lay there
 }
 
 void CTradePaneManager::ShowReports(XTPDockingPaneDirection side)

@@ -61,6 +61,9 @@ public:
     std::function<void(CPoint)> onFloatingMenu; // asked for at this point of the screen, on an order bar's caption
 
 private:
+    CPoint GetReportCorner() const;
+    void NoteReportsMoved(CPoint from); // by the order bar
+
     int m_activeId = FirstOrderPane;
     std::unique_ptr<class CTradeReportPane> m_reports;
     CSize m_reportExtents; // its width at a side, its height otherwise

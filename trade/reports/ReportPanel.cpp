@@ -5,7 +5,9 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
+#include "pages/pane/UserAtWork.h"
 #include "platform/win/adapt.h"
+#include "platform/win/hand.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "shell/Messages.h"
@@ -288,8 +290,12 @@ LRESULT CReportPanel::OnTradeAction(WPARAM action, LPARAM payload)
     if (static_cast<int>(action) == ActionConnectionChanged)
         RefreshAfterTradeLogin();
     else if (static_cast<int>(action) == ActionAccountChanged && payload
-        && m_choice->Follow(*reinterpret_cast<const TradeAccountChange*>(payload), m_accounts, *this))
+        && m_choice->Follow(*reinterpret_cast<const TradeAccountChange*>(payload), m_accounts, *this)) {
+        int shown = m_accountBox.GetCurSel(); // the new one already, if the user has chosen it here
         ShowChosenAccount();
+        if (m_selected != shown)
+            NoteReplaced(*this);
+    }
     return 1;
 }
 
@@ -367,8 +373,10 @@ void CReportPanel::OnTimer(UINT_PTR id)
     // Not from under a dialog, nor while the user is choosing orders to cancel.
     auto* settings = GetLoginSetting();
     if (settings && settings->GetActReportAuto() & JumpsToReports && GetTopLevelParent()->IsWindowEnabled()
-        && m_orderGrid.GetReport().GetTickedOrders().empty())
+        && m_orderGrid.GetReport().GetTickedOrders().empty() && !IsUserAtWork(*this)) {
         OnNoticeLight();
+        NoteReplaced(*this); // whoever presses there at this moment means the last account
+    }
 }
 
 void CReportPanel::OnNoticeLight()

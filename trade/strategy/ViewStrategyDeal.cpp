@@ -89,6 +89,45 @@ private:
     Picture m_picture;
 };
 
+using ClosingKey = std::tuple<CString, CString, bool>; // of orders that close the same contracts of a strategy
+
+ClosingKey KeyOf(const COrder& order)
+{
+    return { order.tag, GetHeldId(order.symbol), order.IsBuy() };
+}
+
+// The broker holds only what is left of a contract that another strategy has, or may get, the other way round.
+bool IsSetOff(const COrder& closing)
+{
+    auto isOpposite = [&](auto& unit) {
+        bool isOpen = !unit.Closes && (unit.Vol != 0 || !unit.Order.IsEmpty());
+        return isOpen && unit.IsSold() != closing.IsBuy() && IsSameHolding(unit.ProdID, closing.symbol);
+    };
+    for (int i = 0; i < StrategyMgr()->GetCount(); ++i) {
+        auto& record = *StrategyMgr()->GetStrategy(i);
+        bool isOfAccount = record.Account.IsEmpty() || record.Account == closing.account;
+        if (isOfAccount && std::ranges::any_of(record.Units, isOpposite))
+            return true;
+    }
+    return false;
+}
+
+// He refuses to close what he doesn't hold, and the other legs would stand alone. What is more than the strategy has
+// left stays a closing order, which opens nothing.
+void LeaveOffsetToBroker(std::vector<COrder>& orders)
+{
+    std::map<ClosingKey, int> closing;
+    for (auto& order : orders) {
+        bool endsStrategy = (order.state & ORDER_ENDSSTRATEGY) && order.offsetType == GX_OFFSET_CLOSE;
+        auto* closed = StrategyMgr() && endsStrategy ? StrategyMgr()->FindStrategy(order.tag) : nullptr;
+        if (!closed)
+            continue;
+        int ordered = closing[KeyOf(order)] += static_cast<int>(order.GetQty());
+        if (ordered <= CountToClose(*closed, order, *DealMgr()->GetTradeCenter()) && IsSetOff(order))
+            order.offsetType = GX_OFFSET_AUTO;
+    }
+}
+
 }
 
 BEGIN_MESSAGE_MAP(CViewStrategyDeal, CViewTradeM)
@@ -371,20 +410,19 @@ bool CViewStrategyDeal::CheckClosing(const std::vector<COrder>& orders)
 // Since these orders were made, it may have been closed, or others may wait to do so. One that is unclear may, too.
 bool CViewStrategyDeal::AskAboutClosed(const std::vector<COrder>& orders)
 {
-    auto keyOf = [](auto& order) { return std::tuple(order.tag, GetHeldId(order.symbol), order.IsBuy()); };
-    std::map<std::tuple<CString, CString, bool>, int> closing, unclear;
+    std::map<ClosingKey, int> closing, unclear;
     for (auto& order : orders)
-        closing[keyOf(order)] += order.ClosesStrategy() ? static_cast<int>(order.GetQty()) : 0;
+        closing[KeyOf(order)] += order.ClosesStrategy() ? static_cast<int>(order.GetQty()) : 0;
     for (auto& order : GetBucket().GetOrders())
-        unclear[keyOf(order)] += order.GetOutcome() == OrderOutcome::Unclear ? static_cast<int>(order.GetQty()) : 0;
+        unclear[KeyOf(order)] += order.GetOutcome() == OrderOutcome::Unclear ? static_cast<int>(order.GetQty()) : 0;
     CString lines;
     for (auto& order : orders) {
-        int ordered = std::exchange(closing[keyOf(order)], 0);
+        int ordered = std::exchange(closing[KeyOf(order)], 0);
         auto* closed = StrategyMgr() && ordered ? StrategyMgr()->FindStrategy(order.tag) : nullptr;
         bool hasEnded = StrategyMgr() && !closed && (order.state & ORDER_ENDSSTRATEGY);
         int left = hasEnded ? 0 : ordered;
         if (closed)
-            left = std::max(CountToClose(*closed, order, *DealMgr()->GetTradeCenter()) - unclear[keyOf(order)], 0);
+            left = std::max(CountToClose(*closed, order, *DealMgr()->GetTradeCenter()) - unclear[KeyOf(order)], 0);
         if (ordered > left)
             lines += CString(FormatText(GetString(ClosesMoreLegText), order.FormatSymbolString(0), left, ordered));
     }
@@ -456,7 +494,10 @@ bool CViewStrategyDeal::AskAbout(std::vector<COrder>& orders)
     if (!CheckClosing(orders) || !AskAboutClosed(orders) || !AskAboutStillOpening(orders) || !AskAboutHeld(orders)
         || !AskAboutPrices(orders))
         return false;
-    std::ranges::stable_partition(orders, &COrder::IsBuy); // a sold leg must not be the first to be filled
+    LeaveOffsetToBroker(orders);
+    // A sold leg must not be the first to be filled, and what opens a contract would take what another order closes.
+    auto isFirst = [](auto& order) { return std::pair(order.IsBuy(), order.offsetType == GX_OFFSET_CLOSE); };
+    std::ranges::stable_sort(orders, std::greater(), isFirst);
     return true;
 }
 
@@ -545,6 +586,7 @@ void CViewStrategyDeal::OnImport()
         order.tag = tag;
         order.state &= ~ORDER_ENDSSTRATEGY;
         order.account.Empty();
+        order.TSID.Empty();
     }
     AddLegs(std::move(*orders));
     if (leftOut && alive) // of a strategy, perhaps, that stands on one leg now

@@ -190,6 +190,12 @@ void CQotBucketWnd::SelectTradeViewSet(int setId)
     LayOut();
 }
 
+void CQotBucketWnd::ShowAnew()
+{
+    SelectTradeViewSet(m_setId);
+    NoteReplaced(GetTabs()); // whoever presses there at this moment means the last orders
+}
+
 // The page that the user has chosen in the bar stays when its orders go to this market.
 void CQotBucketWnd::ShowBarOfSet(const CTradeViewSetItem& set, int before)
 {
@@ -373,7 +379,7 @@ void CQotBucketWnd::FollowReload()
     auto buckets = GetBucketOrderMgr()->GetGroupTabs(m_inst, GetBucketType());
     auto isShown = [&](auto* bucket) { return GetBuckets().FindBucket(bucket->Key) >= 0; };
     if (std::ssize(buckets) != GetTabs().GetItemCount() || !std::ranges::all_of(buckets, isShown))
-        SelectTradeViewSet(m_setId);
+        ShowAnew();
 }
 
 LRESULT CQotBucketWnd::OnBucketChanged(WPARAM wParam, LPARAM)

@@ -42,11 +42,12 @@ private:
     void OnTradeLogin() override
     {
         if (m_setId != NoSet)
-            SelectTradeViewSet(m_setId);
+            ShowAnew();
     }
     bool FitsAccounts() const override;
     TradePlace GetFormPlace() override;
     CRect PlaceOwnRow(CRect area) override;
+    void ShowAnew(); // by itself, perhaps another market
     void ShowBarOfSet(const CTradeViewSetItem& set, int before); // the one shown until now
     void FillBuckets(const CTradeViewSetItem& set);
     void SwitchTo(int setId);

@@ -70,12 +70,15 @@ void CQotView::TurnBarTo(int group)
 {
     auto collects = [this] { return GetTradeBar() && GetTradeBar()->m_isMultiOrder; };
     bool wasShown = GetGroupIndex() != GroupNone, hasCollected = collects();
-    if (!ChangeGroup(group) || !wasShown || collects() == hasCollected)
+    if (!ChangeGroup(group) || !wasShown)
         return;
-    auto kind = hasCollected ? LocationOrderBucket : LocationQuery;
-    if (GetViewLocation(kind).viewIndex < 0) // as among the pages of an account
-        ChangeGroup(GroupOfBar(GetTradeBar()->GetTrade()));
-    SelectPage(GetViewLocation(kind).viewIndex);
+    if (collects() != hasCollected) {
+        auto kind = hasCollected ? LocationOrderBucket : LocationQuery;
+        if (GetViewLocation(kind).viewIndex < 0) // as among the pages of an account
+            ChangeGroup(GroupOfBar(GetTradeBar()->GetTrade()));
+        SelectPage(GetViewLocation(kind).viewIndex);
+    }
+    NoteReplaced(GetTabs()); // whoever presses there at this moment means the last group
 }
 
 bool CQotView::FollowBar(int barType)
@@ -84,7 +87,6 @@ bool CQotView::FollowBar(int barType)
     if (BarKindForGroup(GetGroupIndex(), -1) == BarKindForGroup(group, -1))
         return false;
     TurnBarTo(group);
-    NoteReplaced(GetTabs());
     return true;
 }
 

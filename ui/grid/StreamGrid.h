@@ -21,7 +21,7 @@ private:
         std::vector<Item> items;
         for (int row = 0; row < GetVisibleRowCount(); ++row)
             items.push_back(GetItem(row));
-        m_seenItems.Show(std::move(items));
+        m_seenItems.Show(std::move(items), GetComingTime(*this));
         if (isMovedByUser)
             m_seenItems.Settle();
     }

@@ -210,9 +210,10 @@ TEST_F(QuoteGridTest, ADoubleClickIsForTheRowOfItsFirstClick)
     EXPECT_EQ(frame.trades, 1) << "it has just come there";
     pane.requests.clear();
     user.Click(grid, name);
-    user.RightClick(grid, name);
-    EXPECT_EQ(pane.requests, Requests());
+    user.Press(grid, name, VK_RBUTTON);
     MoveClock(HandDelay);
+    user.Release(grid, name, VK_RBUTTON);
+    EXPECT_EQ(pane.requests, Requests()) << "though he has held the button for a while";
     user.RightClick(grid, name);
     EXPECT_EQ(std::exchange(pane.requests, {}), Requests { "menu 0 1" });
     user.DoubleClick(grid, place);

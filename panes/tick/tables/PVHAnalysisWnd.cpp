@@ -209,7 +209,7 @@ void CPVHAnalysisWnd::DrawContent(CDC* dc, CStockKey& key)
         for (int column : { Orders, Volume, Share, Trades, Average })
             painter.Draw(GetCell(key, RowAt(slot), column), GetCellRect(column, slot));
     }
-    m_prices.Show(ListPrices(key));
+    m_prices.Show(ListPrices(key), GetComingTime(*this));
 }
 
 void CPVHAnalysisWnd::DrawPrice(CellPainter& painter, CStockKey& key, int slot) const

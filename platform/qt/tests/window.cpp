@@ -174,6 +174,17 @@ TEST_F(WindowOnScreen, GetsTheKeysBackThatAWindowManagerGivesToAnotherByItself)
     EXPECT_TRUE(ladder.log.empty());
 }
 
+TEST_F(WindowOnScreen, GetsTheNextKeyAfterADialogThatClosedBeforeTheDisplayActivatedIt)
+{
+    Pane dialog;
+    dialog.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(500, 200, 600, 300), &frame, 0);
+    dialog.ShowWindow(SW_SHOW);
+    dialog.DestroyWindow();
+    frame.SetActiveWindow();
+    user.Key(VK_RIGHT);
+    EXPECT_EQ(frame.log, (Log { "key 39" }));
+}
+
 TEST_F(WindowOnScreen, ShowsWhatWasPaintedAndChildrenAbove)
 {
     EXPECT_TRUE(ShowsText(child, "台甲電 1085.00"));

@@ -347,6 +347,17 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
     EXPECT_EQ(press(VK_DOWN), "owner");
     MoveClock(HandDelay);
     EXPECT_EQ(press(VK_RBUTTON), "owner");
+    for (bool isReplaced : { false, true }) {
+        m_log.clear();
+        DisplayEvents::Mouse(nullptr, Kind::Press, VK_RBUTTON, 0, { 110, 110 });
+        PumpWaitingMessages();
+        if (isReplaced)
+            NoteReplaced(m_top);
+        MoveClock(2 * HandDelay);
+        DisplayEvents::Mouse(nullptr, Kind::Release, VK_RBUTTON, 0, { 110, 110 });
+        PumpWaitingMessages();
+        EXPECT_EQ(m_log, isReplaced ? "" : "owner") << "the menu is for what he saw when he pressed";
+    }
     m_log.clear();
     Mouse(Kind::DoubleClick, { 110, 110 }, VK_LBUTTON);
     EXPECT_EQ(m_log, "owner") << "after one that was lost it is a first press";

@@ -1,6 +1,9 @@
 #include "libs/orders/tests/Desk.h"
+#include "platform/base/clock.h"
 #include "platform/dlg/msgbox.h"
+#include "platform/win/hand.h"
 #include "shell/tests/PlainFrames.h"
+#include "trade/frame/TradePaneMgr.h"
 #include "trade/views/tests/ManagerWnd.h"
 #include "trade/views/TradeHost.h"
 
@@ -37,4 +40,28 @@ TEST_F(Desk, TheFolderOfOneFrameTakesNothingForAnotherWhileItAsks)
     MessageBox(window, "?", "", MB_OKCANCEL);
     EXPECT_TRUE(add(second));
     manager.End();
+}
+
+TEST_F(Desk, ReportsThatTheOrderBarMovesTakeNoPressThatWasMeantForWhatLayThere)
+{
+    Frame frame;
+    CTradePaneManager panes;
+    panes.CreatePanes(frame);
+    panes.CreatePane(CTradePaneManager::FirstOrderPane, CRect(), xtpPaneDockTop)->Hide();
+    HoldClock(GetWallTime());
+    for (auto [side, moves] : { std::pair(xtpPaneDockLeft, true), { xtpPaneDockBottom, false } }) {
+        panes.ShowReports(side);
+        auto& reports = *panes.FindPane(CTradePaneManager::ReportPane)->GetChild();
+        auto hasJustCome = [&](auto change) {
+            app.Pump();
+            NoteLook();
+            MoveClock(1);
+            change();
+            return HasJustCome(reports);
+        };
+        EXPECT_EQ(hasJustCome([&] { panes.ShowOrderBar(xtpPaneDockTop); }), moves);
+        EXPECT_FALSE(hasJustCome([&] { panes.ShowOrderBar(xtpPaneDockTop); })) << "it is there already";
+        EXPECT_EQ(hasJustCome([&] { panes.HideOrderBar(); }), moves);
+    }
+    ReleaseClock();
 }

@@ -299,12 +299,11 @@ TEST_F(Accounts, HaveTheirHoldingsShownUntilTheySignOut)
     };
     CListID id(ListHolding, CString("1") + TestTrading::StockAccount);
     CStockList* shown = nullptr;
-    auto hasCome = [](const char* accountId) {
-        std::array<char, 1024> symbols {};
-        return QOSGetAccountHolding(service().TSID(), accountId, 1, symbols.data(), std::ssize(symbols) - 1) != 0;
+    auto hasCome = [](auto& account) {
+        return QOSGetAccountHolding(service().TSID(), account.id, account.kind, nullptr, 0) != 0;
     };
-    EXPECT_TRUE(world.app.PumpUntil(
-        [&] { return hasCome(TestTrading::StockAccount) && hasCome(TestTrading::SecondStockAccount); }, Patience));
+    auto haveAllCome = [&] { return std::ranges::all_of(trading.service->GetAccounts(), hasCome); };
+    EXPECT_TRUE(world.app.PumpUntil(haveAllCome, Patience)); // a late one would be known again below
     EXPECT_TRUE(areKnown(true));
     struct : CTerminalBridge {
         CWnd* GetBridgeWnd() override { return nullptr; }

@@ -1,9 +1,13 @@
 #include "libs/orders/TradeSymbols.h"
 #include "libs/text/Texts.h"
 #include "platform/testing/modal.h"
+#include "platform/win/hand.h"
+#include "services/LoginSetting.h"
+#include "services/QocMgr.h"
 #include "trade/reports/QuickReportPane.h"
 #include "trade/reports/tests/ReportDesk.h"
 #include "trade/reports/TradeReportDlg.h"
+#include "util/Services.h"
 
 #include <gtest/gtest.h>
 #include <random>
@@ -323,6 +327,49 @@ TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
     EXPECT_EQ(AccountOn(again), TestTrading::SigningAccount);
     EXPECT_EQ(again.GetOrderGrid().GetReport().GetFilter(), OrderFilter::All);
     EXPECT_EQ(again.GetOrderGrid().GetSorting(), 0);
+}
+
+TEST_F(ReportPane, AnAccountThatComesByItselfWaitsForTheUserAndTakesNoPressThatWasMeantForTheLast)
+{
+    constexpr int JumpsToReports = 8;
+    constexpr UINT_PTR BlinkTimer = 9239;
+    auto show = [&](const char* account, int kind) {
+        ASSERT_TRUE(pane.SelectAccount(account, kind));
+        Settle();
+        HoldClock(GetWallTime());
+        NoteLook();
+        MoveClock(1);
+    };
+    CQocMgr services;
+    services.LoginSetting()->SetActReportAuto(JumpsToReports);
+    DeskWnd elsewhere;
+    auto order = Resting("FITX*1.TF");
+    elsewhere.Send(order);
+    Await([&] { return DealMgr()->GetTradeCenter()->GetListed(order.account).Find(order.OID); });
+    Services().Set(&services);
+    pane.SetCapture(); // as while he chooses from a menu
+    show(TestTrading::StockAccount, GX_ACCOUNT_STOCK);
+    pane.SendMessage(WM_TIMER, BlinkTimer);
+    EXPECT_EQ(AccountOn(pane), TestTrading::StockAccount);
+    ReleaseCapture();
+    EXPECT_FALSE(HasJustCome(pane));
+    pane.SendMessage(WM_TIMER, BlinkTimer);
+    EXPECT_EQ(AccountOn(pane), TestTrading::FuturesAccount);
+    EXPECT_TRUE(HasJustCome(pane));
+    Services().Set(static_cast<CQocMgr*>(nullptr));
+
+    show(TestTrading::StockAccount, GX_ACCOUNT_STOCK);
+    auto stock = Resting("2317.TW");
+    DealMgr()->ShowAccountOf({ stock }, &host);
+    EXPECT_FALSE(HasJustCome(pane));
+    DealMgr()->ShowAccountOf({ order }, &host);
+    EXPECT_EQ(AccountOn(pane), TestTrading::FuturesAccount);
+    EXPECT_TRUE(HasJustCome(pane));
+    show(TestTrading::FuturesAccount, GX_ACCOUNT_FUTOPT);
+    Choose(pane, CReportPanel::AccountBox, 0);
+    EXPECT_NE(AccountOn(pane), TestTrading::FuturesAccount);
+    EXPECT_FALSE(HasJustCome(pane)) << "he has chosen it here himself";
+    ReleaseClock();
 }
 
 TEST_F(ReportPane, AFilterThatComesBackWithItsListIsNamed)

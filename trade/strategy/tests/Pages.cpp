@@ -85,6 +85,16 @@ struct StrategyPages : Desk {
         app.Pump();
     }
 
+    static void PressInFirstRow(CViewStrategyTrack& page, UINT action)
+    {
+        auto& grid = page.GetGrid();
+        QOT_NM_REPORTBUTTON notice {};
+        notice.hdr = { grid.m_hWnd, static_cast<UINT_PTR>(grid.GetDlgCtrlID()), QOT_NM_REPORT_BUTTON };
+        notice.row = grid.GetRows()->GetAt(0);
+        notice.action = action;
+        page.SendMessage(WM_NOTIFY, notice.hdr.idFrom, reinterpret_cast<LPARAM>(&notice));
+    }
+
     static void TurnTo(CWnd& page, const AccInfo& account)
     {
         auto& box = static_cast<CComboBox&>(*page.GetDlgItem(CViewTradeM::AccountFilter));
@@ -718,6 +728,50 @@ TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)
     }
 }
 
+// As when a spread is rolled by one strike: the broker sets the new leg off against the old one.
+TEST_F(StrategyPages, ClosesAStrategyWhoseLegAnotherOneHoldsTheOtherWayRound)
+{
+    CManagerWnd manager; // with the program's own history
+    StrategyMgr()->Load(folder);
+    auto spread = [](int strike) {
+        auto tag = NewStrategyKey();
+        return std::vector { *MakeLeg(Call(strike), GX_BS_BUY, 1, tag),
+            *MakeLeg(Call(strike + 1), GX_BS_SELL, 1, tag) };
+    };
+    auto give = [&](std::vector<COrder> legs) {
+        for (auto& leg : legs)
+            OrderTicket::EnterPrice(leg, GX_PT_MARKET, 0);
+        Give(host.Open<CViewStrategyDeal>(), std::move(legs));
+    };
+    auto sendAll = [&] {
+        auto& page = host.Open<CViewStrategyDeal>();
+        Press(page, CViewStrategyDeal::TickAllButton);
+        Press(page, CViewStrategyDeal::SendTickedButton);
+        trading.broker.Advance(2000);
+        List();
+        manager.SendMessage(WM_TRADE_ORDERS_CHANGED);
+    };
+    auto turnFirst = [&] {
+        PressInFirstRow(host.Open<CViewStrategyTrack>(), RowSend);
+        give(host.handed);
+    };
+    for (bool isSentBefore : { true, false }) {
+        give(spread(0));
+        sendAll();
+        give(spread(1));
+        if (isSentBefore)
+            sendAll();
+        turnFirst();
+        sendAll();
+        ASSERT_EQ(StrategyMgr()->GetCount(), 1) << isSentBefore;
+        EXPECT_EQ(StrategyMgr()->GetStrategy(0)->Units[0].ProdID, Call(1));
+        turnFirst();
+        sendAll();
+        EXPECT_EQ(trading.broker.Orders().back().offset, "1") << "with nothing set off";
+        ASSERT_EQ(StrategyMgr()->GetCount(), 0) << "and the broker held what it showed";
+    }
+}
+
 TEST_F(StrategyPages, AtNightWhatIsHeldIsOrderedInItsAllDayContract)
 {
     auto day = GetHeldId("FITXN*1.TF"), allDay = FindAllDayTwin(day);
@@ -865,12 +919,14 @@ TEST_F(StrategyPages, AsksBeforeItClosesWhatStillOpens)
     EXPECT_EQ(CountOrders(), 1);
 }
 
-TEST_F(StrategyPages, TellsOfLegsInAFileThatHaveEnded)
+TEST_F(StrategyPages, OrdersTheLegsInAFileAndTellsOfThoseThatHaveEnded)
 {
     constexpr int FileNameBox = 1152;
     auto legs = Spread();
     legs.push_back(legs[1]);
     legs[1].symbol = "TXO18000A0.TF";
+    for (auto& leg : legs)
+        leg.TSID = "another broker";
     auto path = folder + "/legs.xml";
     ASSERT_TRUE(SaveOrdersFile(path, StrategyOrders, legs));
     modal.OnNext([&](CWnd& dialog) {
@@ -881,6 +937,8 @@ TEST_F(StrategyPages, TellsOfLegsInAFileThatHaveEnded)
     auto& page = host.Open<CViewStrategyDeal>();
     Press(page, CViewTradeM::ImportButton);
     EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 2);
 }
 
 TEST_F(StrategyPages, AsksBeforeItOrdersPositionsAgain)
@@ -1244,8 +1302,7 @@ TEST_F(StrategyPages, AnAlertIsSetThoughAnOrderJoinsTheStrategyOrThePageGoesMean
     TrackPage::history = &history;
     for (int loss : { 3000, 4000 }) {
         auto& page = host.Open<TrackPage>();
-        auto& grid = page.GetGrid();
-        ASSERT_GT(grid.GetRows()->GetCount(), 0);
+        ASSERT_GT(page.GetGrid().GetRows()->GetCount(), 0);
         modal.OnNext([&](CWnd& dialog) {
             if (loss == 3000)
                 history.FindStrategy(key)->Units.push_back({ .ProdID = Call(0), .Order = "closing", .Closes = true });
@@ -1254,11 +1311,7 @@ TEST_F(StrategyPages, AnAlertIsSetThoughAnOrderJoinsTheStrategyOrThePageGoesMean
             dialog.SetDlgItemText(1122, CString(FormatText("%d", loss)));
             dialog.SendMessage(WM_COMMAND, IDOK);
         });
-        QOT_NM_REPORTBUTTON notice {};
-        notice.hdr = { grid.m_hWnd, static_cast<UINT_PTR>(grid.GetDlgCtrlID()), QOT_NM_REPORT_BUTTON };
-        notice.row = grid.GetRows()->GetAt(0);
-        notice.action = RowEdit;
-        page.SendMessage(WM_NOTIFY, notice.hdr.idFrom, reinterpret_cast<LPARAM>(&notice));
+        PressInFirstRow(page, RowEdit);
         EXPECT_EQ(history.FindStrategy(key)->Loss, loss);
     }
     EXPECT_EQ(history.FindStrategy(key)->Units.size(), 2u);

@@ -58,6 +58,31 @@ struct BucketWnd : Desk {
         return first.SendMessage(
             WM_TRADE_ACTION, static_cast<WPARAM>(ActionAddListToBucket), reinterpret_cast<LPARAM>(&list));
     }
+    void Tell(BOOL isOn) // after a login or logout
+    {
+        DealMgr()->UpdateAccount();
+        QosTSState state { .on = isOn };
+        CopyFixed(state.tsid, DealMgr()->GetActServiceTSID());
+        for (CWnd* each : std::initializer_list<CWnd*> { &manager, &first, &second })
+            each->SendMessage(WM_QOS_NOTIFY, QOS_TradeService, reinterpret_cast<LPARAM>(&state));
+    }
+    // What has turned by itself sends nothing until the user can have seen it.
+    void ExpectNoPressAfter(TradeHost& host, const std::function<void()>& turn)
+    {
+        setting.OrderOptions[WordStock] = setting.OrderOptions[WordFutures] = OptionNoConfirm;
+        app.Pump();
+        HoldClock(GetWallTime());
+        NoteLook();
+        user.isHurried = true;
+        MoveClock(1);
+        turn();
+        for (int sent : { 0, 1 }) {
+            user.Click(*host.GetShownLeafPage()->GetDlgItem(CViewTradeM::SendButton));
+            EXPECT_EQ(CountOrders(), sent);
+            MoveClock(HandDelay);
+        }
+        ReleaseClock();
+    }
     void Command(UINT id) { first.SendMessage(WM_COMMAND, id); }
     void NameNext(const char* name)
     {
@@ -250,15 +275,8 @@ TEST_F(BucketWnd, AnotherClientsLoginHidesNoOrder)
 TEST_F(BucketWnd, OneMoreIdLeavesThePagesAsTheyAre)
 {
     constexpr auto Guest = "K200000002", GuestAccount = "9800-0000058";
-    auto tell = [&](BOOL isOn) {
-        DealMgr()->UpdateAccount();
-        QosTSState state { .on = isOn };
-        CopyFixed(state.tsid, DealMgr()->GetActServiceTSID());
-        for (CWnd* each : std::initializer_list<CWnd*> { &manager, &first, &second })
-            each->SendMessage(WM_QOS_NOTIFY, QOS_TradeService, reinterpret_cast<LPARAM>(&state));
-    };
     trading.SignIn(Guest);
-    tell(TRUE);
+    Tell(TRUE);
     std::vector orders { Make("2330.TW"), Make("2317.TW") };
     orders[1].SetAccount(*DealMgr()->GetTradeService()->FindAccount(GuestAccount));
     EXPECT_TRUE(Hand(orders));
@@ -276,14 +294,14 @@ TEST_F(BucketWnd, OneMoreIdLeavesThePagesAsTheyAre)
             GxPLogout(trading.service, Guest);
         else
             trading.SignIn(Guest);
-        tell(TRUE);
+        Tell(TRUE);
         EXPECT_EQ(first.GetTabs().GetShownPage(), page);
         EXPECT_EQ(Rows(first).size(), rows);
         EXPECT_TRUE(grid.GetEditor()->IsOpen());
     }
     auto window = page->m_hWnd;
-    tell(FALSE);
-    tell(TRUE); // another user, perhaps
+    Tell(FALSE);
+    Tell(TRUE); // another user, perhaps
     EXPECT_FALSE(IsWindow(window));
 }
 
@@ -384,6 +402,49 @@ TEST_F(BucketWnd, AFolderThatTurnsToAnotherMarketTakesNoPressThatWasMeantForTheL
     MoveClock(HandDelay);
     EXPECT_EQ(countAfter(moreStocks), 3);
     ReleaseClock();
+}
+
+TEST_F(BucketWnd, AFolderWhoseMarketLeavesWithItsClientTakesNoPressThatWasMeantForIt)
+{
+    constexpr auto OnlyStocks = "K200000002", OnlyFutures = "K200000004";
+    second.ShowWindow(SW_HIDE);
+    first.MoveWindow(0, 0, 1100, 600);
+    trading.SignIn(OnlyStocks);
+    trading.SignIn(OnlyFutures);
+    GxPLogout(trading.service, TestTrading::User);
+    Tell(TRUE);
+    auto contract = CStockMgr2::arrFutures.LookupFromTargetID("FITX00.TF")->futures[0].symbol;
+    std::vector forgotten { Make("2330.TW") }, seen { Make(contract) };
+    forgotten[0].SetAccount(*DealMgr()->GetTradeService()->FindAccount("9800-0000058"));
+    seen[0].SetAccount(*DealMgr()->GetTradeService()->FindAccount("9801-0000074"));
+    ASSERT_TRUE(Hand(forgotten));
+    ASSERT_TRUE(Hand(seen));
+    ExpectNoPressAfter(first, [&] {
+        GxPLogout(trading.service, OnlyFutures);
+        Tell(TRUE);
+        EXPECT_EQ(Rows(first), (Names { "2330.TW" }));
+    });
+}
+
+TEST_F(BucketWnd, AGroupThatTheWorkspaceTurnsToTakesNoPressThatWasMeantForTheLast)
+{
+    first.ShowWindow(SW_HIDE);
+    second.ShowWindow(SW_HIDE);
+    auto& view = *new CLoneTradeView;
+    view.Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 1100, 600), &window, 2);
+    for (auto [group, symbol] : { std::pair(GroupStock, "2330.TW"), { GroupFutOpt, "FITX*1.TF" } }) {
+        std::vector orders { Make(symbol) };
+        COrderArray list;
+        ListOrders(orders, list);
+        view.ChangeGroup(group);
+        ASSERT_TRUE(view.ShowOrderBucketPage(LocationOrderBucket, reinterpret_cast<LPARAM>(&list)));
+    }
+    ExpectNoPressAfter(view, [&] {
+        view.ChangeGroup(GroupFutOpt);
+        EXPECT_FALSE(HasJustCome(view.GetTabs())) << "where the user has turned himself, he may go on at once";
+        view.TurnBarTo(GroupStock);
+    });
+    view.DestroyWindow();
 }
 
 TEST_F(BucketWnd, ABarGoesOnCollectingOrSendingInAnotherMarket)

@@ -159,6 +159,16 @@ TEST_F(AlertGridTest, ARightClickMeansTheStockThatWasSeenThere)
     world.frame.Then([] { menu_tracker::CloseAll(); });
     world.user.RightClick(alerts, place);
     EXPECT_EQ(world.frame.menuSymbol, "2330.TW");
+
+    world.View()->ShowWindow(SW_HIDE);
+    Tell("2454.TW", "newest");
+    ASSERT_TRUE(WaitForRows(3));
+    world.View()->ShowWindow(SW_SHOW);
+    world.app.Pump();
+    EXPECT_TRUE(FindText(alerts, "newest")->rect.PtInRect(place));
+    world.frame.Then([] { menu_tracker::CloseAll(); });
+    world.user.RightClick(alerts, place);
+    EXPECT_EQ(world.frame.menuSymbol, "2454.TW") << "the others were there before the page was hidden";
 }
 
 TEST_F(AlertGridTest, SortsByAHeading)

@@ -336,6 +336,17 @@ TEST_F(Tables, ADoubleClickOrdersAtThePriceThatWasPressedThoughRowsHaveMoved)
         press(WM_LBUTTONDBLCLK);
         EXPECT_EQ(std::exchange(frame.orderedPrices, {}), std::vector { std::atof(pressed.c_str()) });
     }
+    // What stood there before the table was hidden is no longer meant.
+    NoteLook();
+    host.ShowWindow(SW_HIDE);
+    for (auto old = price(); price() == old;)
+        Advance(500);
+    host.ShowWindow(SW_SHOW);
+    table.UpdateWindow();
+    auto at = CRect(FindText(table, price()).value().rect).CenterPoint();
+    for (auto message : { WM_LBUTTONDOWN, WM_LBUTTONDBLCLK })
+        table.SendMessage(message, MK_LBUTTON, MAKELPARAM(at.x, at.y));
+    EXPECT_EQ(frame.orderedPrices, std::vector { std::atof(price().c_str()) });
 }
 
 TEST_F(Tables, MarketStatisticsFollowSegmentAndLimitOption)
