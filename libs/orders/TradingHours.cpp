@@ -37,9 +37,9 @@ bool IsOfDay(int session)
 // Securities have hours for each kind of order, which the broker names. Until he has, the usual ones count.
 std::optional<int> FindStockSession(const GXP_TDATE& dates, GX_TT tradeType)
 {
-    static const std::map<GX_TT, std::pair<int, int>> Usual = { { GX_TT_BOARD, { 830, 1330 } },
-        { GX_TT_INTRADAYODD, { 900, 1330 } }, { GX_TT_ODD, { 1340, 1430 } }, { GX_TT_FIXED, { 1400, 1430 } },
-        { GX_TT_EMERGING, { 900, 1500 } } };
+    static const std::map<GX_TT, std::pair<int, int>> Usual
+        = { { GX_TT_BOARD, { 830, 1330 } }, { GX_TT_INTRADAYODD, { 900, 1330 } }, { GX_TT_ODD, { 1340, 1430 } },
+              { GX_TT_FIXED, { 1400, 1430 } }, { GX_TT_EMERGING, { 900, 1500 } } };
     auto& known = dates.hours.contains(tradeType) ? dates.hours : Usual;
     auto hours = known.find(tradeType);
     return hours == known.end() ? std::nullopt : std::optional(hours->second.first * 10000 + hours->second.second);
