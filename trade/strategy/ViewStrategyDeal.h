@@ -51,9 +51,10 @@ private:
     bool AddLegs(std::vector<COrder> legs);
     bool CheckAccount(); // false: the user has to choose one
     bool CheckClosing(const std::vector<COrder>& orders);
-    bool AskAboutClosed(const std::vector<COrder>& orders);
+    bool AskAboutClosed(const std::vector<COrder>& orders, const std::vector<COrder>& prepared);
     bool AskAboutStillOpening(const std::vector<COrder>& orders);
     bool AskAboutHeld(std::vector<COrder>& orders); // false: nothing shall be sent
+    bool AskAboutOpposites(std::vector<COrder>& orders, const std::vector<COrder>& prepared);
     bool AskAboutPrices(std::vector<COrder>& orders);
     void AddContract(GX_DEAL market);
     void ChangeContract(const CString& orderKey);

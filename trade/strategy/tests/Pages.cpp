@@ -770,6 +770,24 @@ TEST_F(StrategyPages, ClosesAStrategyWhoseLegAnotherOneHoldsTheOtherWayRound)
         EXPECT_EQ(trading.broker.Orders().back().offset, "1") << "with nothing set off";
         ASSERT_EQ(StrategyMgr()->GetCount(), 0) << "and the broker held what it showed";
     }
+
+    for (int strike : { 0, 1 }) {
+        auto legs = spread(strike);
+        for (auto& leg : legs)
+            leg.SetQty(2 - strike);
+        give(legs);
+        sendAll();
+    }
+    auto sent = CountOrders();
+    Press(host.Open<CViewStrategyTrack>(), CViewStrategyTrack::SendOppositeButton);
+    give(host.handed);
+    modal.AnswerNext(IDYES);
+    sendAll();
+    EXPECT_EQ(CountOrders() - sent, 3) << "the broker has nothing of what they hold against each other";
+    auto orders = trading.broker.Orders();
+    EXPECT_EQ(std::count_if(orders.end() - 3, orders.end(), [](auto& order) { return order.offset == "1"; }), 3);
+    EXPECT_EQ(StrategyMgr()->GetCount(), 0);
+    EXPECT_TRUE(host.Open<CViewStrategyDeal>().GetGrid().GetOrderRows().empty());
 }
 
 TEST_F(StrategyPages, AtNightWhatIsHeldIsOrderedInItsAllDayContract)
