@@ -501,9 +501,13 @@ void CViewStrategyDeal::Send(std::vector<COrder> orders, OrderConfirmation confi
 {
     auto bucket = GetBucket().Hold();
     CViewTradeM::Send(orders, confirmation);
+    auto takeBack = [](COrder& stored) {
+        if (stored.state & ORDER_ENDSSTRATEGY) // another window may have changed it under a question
+            stored.offsetType = GX_OFFSET_CLOSE;
+    };
     for (auto& order : orders) {
         if ((order.state & ORDER_ENDSSTRATEGY) && order.offsetType == GX_OFFSET_CLOSE)
-            bucket.Change(order.bucketKey, [](COrder& stored) { stored.offsetType = GX_OFFSET_CLOSE; });
+            bucket.Change(order.bucketKey, takeBack);
     }
 }
 

@@ -790,35 +790,6 @@ TEST_F(StrategyPages, ClosesAStrategyWhoseLegAnotherOneHoldsTheOtherWayRound)
     EXPECT_TRUE(host.Open<CViewStrategyDeal>().GetGrid().GetOrderRows().empty());
 }
 
-TEST_F(StrategyPages, WhatMayBeClosedAlreadyOpensNothing)
-{
-    CManagerWnd manager; // with the program's own history
-    auto key = StrategyMgr()->AddStrategy({ .Units = { { Call(0), -1, 100 } } });
-    StrategyMgr()->AddStrategy({ .Units = { { Call(0), 1, 100 } } });
-    auto closing = *MakeLeg(Call(0), GX_BS_BUY, 1, key);
-    closing.offsetType = GX_OFFSET_CLOSE;
-    closing.state |= ORDER_ENDSSTRATEGY;
-    auto& page = host.Open<CViewStrategyDeal>();
-    Give(page, { closing });
-    setting.OrderOptions[WordOption] &= ~OptionNoConfirm;
-    Answer(IDCANCEL, "closes-set-off");
-    Press(page, CViewStrategyDeal::SendTickedButton);
-    ASSERT_EQ(page.GetGrid().GetOrderRows().size(), 1u);
-    EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().offsetType, GX_OFFSET_CLOSE);
-
-    closing.state |= ORDER_UNCLEAR; // the broker may have got it
-    Give(page, { closing });
-    closing.state &= ~ORDER_UNCLEAR;
-    Give(page, { closing });
-    setting.OrderOptions[WordOption] |= OptionNoConfirm;
-    modal.AnswerNext(IDYES);
-    modal.AnswerNext(IDOK);
-    Press(page, CViewStrategyDeal::SendTickedButton);
-    ASSERT_EQ(CountOrders(), 1);
-    EXPECT_TRUE(LastOrder().IsRefused());
-    EXPECT_EQ(LastOrder().offset, "1");
-}
-
 TEST_F(StrategyPages, AtNightWhatIsHeldIsOrderedInItsAllDayContract)
 {
     auto day = GetHeldId("FITXN*1.TF"), allDay = FindAllDayTwin(day);
@@ -943,6 +914,35 @@ TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
     Answer(IDNO, "closes-day-and-night");
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(StrategyPages, WhatMayBeClosedAlreadyOpensNothing)
+{
+    CManagerWnd manager; // with the program's own history
+    auto key = StrategyMgr()->AddStrategy({ .Units = { { Call(0), -1, 100 } } });
+    StrategyMgr()->AddStrategy({ .Units = { { Call(0), 1, 100 } } });
+    auto closing = *MakeLeg(Call(0), GX_BS_BUY, 1, key);
+    closing.offsetType = GX_OFFSET_CLOSE;
+    closing.state |= ORDER_ENDSSTRATEGY;
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, { closing });
+    setting.OrderOptions[WordOption] &= ~OptionNoConfirm;
+    Answer(IDCANCEL, "closes-set-off");
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    ASSERT_EQ(page.GetGrid().GetOrderRows().size(), 1u);
+    EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().offsetType, GX_OFFSET_CLOSE);
+
+    closing.state |= ORDER_UNCLEAR; // the broker may have got it
+    Give(page, { closing });
+    closing.state &= ~ORDER_UNCLEAR;
+    Give(page, { closing });
+    setting.OrderOptions[WordOption] |= OptionNoConfirm;
+    modal.AnswerNext(IDYES);
+    modal.AnswerNext(IDOK);
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    ASSERT_EQ(CountOrders(), 1);
+    EXPECT_TRUE(LastOrder().IsRefused());
+    EXPECT_EQ(LastOrder().offset, "1");
 }
 
 TEST_F(StrategyPages, AsksBeforeItClosesWhatStillOpens)
