@@ -361,6 +361,7 @@ TEST_F(StrategyPages, LegsThatWereOnlyLookedAtStayWithTheirClient)
     EXPECT_EQ(countLegsOf(own), 1u);
     prepareElsewhere(3, nullptr); // as one that came with settings: it is whose the user makes it
     EXPECT_EQ(countLegsOf(free), 2u);
+    page = &host.Open<CViewStrategyDeal>();
     EXPECT_EQ(countLegsOf(own), 2u);
     EXPECT_EQ(countLegsOf(free), 2u); // by mistake
     prepareElsewhere(4, &free);
@@ -393,6 +394,32 @@ TEST_F(StrategyPages, AStrategyIsNotTornApartBetweenTwoClients)
         TurnTo(page, holder);
         EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 3u);
     }
+}
+
+TEST_F(StrategyPages, LegsThatWereWithAnotherClientJoinNoOrdersOfHis)
+{
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto& accounts = *DealMgr()->GetTradeService();
+    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
+    auto* page = &host.Open<CViewStrategyDeal>();
+    auto countLegsOf = [&](const AccInfo& account) {
+        TurnTo(*page, account);
+        return page->GetGrid().GetOrderRows().size();
+    };
+    countLegsOf(own);
+    for (auto& leg : Spread()) {
+        Give(*page, { leg });
+        countLegsOf(other); // by mistake, and the second leg is made there
+    }
+    page = &host.Open<CViewStrategyDeal>(); // after a look at another group of pages
+    EXPECT_EQ(countLegsOf(own), 2u);
+    auto closing = *MakeLeg(Call(2), GX_BS_SELL, 1, "");
+    closing.account = other.id;
+    closing.state |= ORDER_ENDSSTRATEGY;
+    Give(*page, { closing }); // as a tracked strategy of his comes, and the page turns to him
+    EXPECT_EQ(countLegsOf(own), 2u);
+    EXPECT_EQ(countLegsOf(other), 1u);
 }
 
 TEST_F(StrategyPages, LegsComeBackFromAnotherClientAlsoOnAPageThatIsMadeAnew)
@@ -770,6 +797,24 @@ TEST_F(StrategyPages, ClosesAStrategyWhoseLegAnotherOneHoldsTheOtherWayRound)
         EXPECT_EQ(trading.broker.Orders().back().offset, "1") << "with nothing set off";
         ASSERT_EQ(StrategyMgr()->GetCount(), 0) << "and the broker held what it showed";
     }
+
+    for (int strike : { 0, 1 }) {
+        auto legs = spread(strike);
+        for (auto& leg : legs)
+            leg.SetQty(2 - strike);
+        give(legs);
+        sendAll();
+    }
+    auto sent = CountOrders();
+    Press(host.Open<CViewStrategyTrack>(), CViewStrategyTrack::SendOppositeButton);
+    give(host.handed);
+    modal.AnswerNext(IDYES);
+    sendAll();
+    EXPECT_EQ(CountOrders() - sent, 3) << "the broker has nothing of what they hold against each other";
+    auto orders = trading.broker.Orders();
+    EXPECT_EQ(std::count_if(orders.end() - 3, orders.end(), [](auto& order) { return order.offset == "1"; }), 3);
+    EXPECT_EQ(StrategyMgr()->GetCount(), 0);
+    EXPECT_TRUE(host.Open<CViewStrategyDeal>().GetGrid().GetOrderRows().empty());
 }
 
 TEST_F(StrategyPages, AtNightWhatIsHeldIsOrderedInItsAllDayContract)
@@ -896,6 +941,35 @@ TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
     Answer(IDNO, "closes-day-and-night");
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(StrategyPages, WhatMayBeClosedAlreadyOpensNothing)
+{
+    CManagerWnd manager; // with the program's own history
+    auto key = StrategyMgr()->AddStrategy({ .Units = { { Call(0), -1, 100 } } });
+    StrategyMgr()->AddStrategy({ .Units = { { Call(0), 1, 100 } } });
+    auto closing = *MakeLeg(Call(0), GX_BS_BUY, 1, key);
+    closing.offsetType = GX_OFFSET_CLOSE;
+    closing.state |= ORDER_ENDSSTRATEGY;
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, { closing });
+    setting.OrderOptions[WordOption] &= ~OptionNoConfirm;
+    Answer(IDCANCEL, "closes-set-off");
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    ASSERT_EQ(page.GetGrid().GetOrderRows().size(), 1u);
+    EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().offsetType, GX_OFFSET_CLOSE);
+
+    closing.state |= ORDER_UNCLEAR; // the broker may have got it
+    Give(page, { closing });
+    closing.state &= ~ORDER_UNCLEAR;
+    Give(page, { closing });
+    setting.OrderOptions[WordOption] |= OptionNoConfirm;
+    modal.AnswerNext(IDYES);
+    modal.AnswerNext(IDOK);
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    ASSERT_EQ(CountOrders(), 1);
+    EXPECT_TRUE(LastOrder().IsRefused());
+    EXPECT_EQ(LastOrder().offset, "1");
 }
 
 TEST_F(StrategyPages, AsksBeforeItClosesWhatStillOpens)

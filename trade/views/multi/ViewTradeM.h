@@ -54,6 +54,7 @@ protected:
     virtual void OnRowsChanged() { } // once for a batch of changes
     virtual bool Take(std::vector<COrder> orders); // that others hand over
     virtual bool AskAbout(std::vector<COrder>& /*orders*/) { return true; } // before they are sent
+    virtual void Send(std::vector<COrder> orders, OrderConfirmation confirmation = ConfirmBySettings);
     virtual void OnRowAction(CQNVStockTradeRec& row, UINT action);
 
     void TurnTo(const std::vector<COrder>& orders); // which the user brings here: he sees them
@@ -87,7 +88,6 @@ private:
     void FitToPage(COrder& order) const;
     void ReplaceOrders(std::vector<COrder> orders);
     bool CheckAll(const std::vector<COrder>& orders);
-    void Send(std::vector<COrder> orders, OrderConfirmation confirmation = ConfirmBySettings);
 
     void OnEdited(CQNVStockTradeRec& row, OrderField field);
     void OnRowButton(NMHDR* header, LRESULT*);
@@ -103,6 +103,8 @@ private:
     void ShowKeepBox(); // as the bucket has it, in whichever window it was changed
     void OnAccountChosen();
     void TurnOrdersTo(const AccInfo& account);
+    bool MayTurnTo(const AccInfo& account, const COrder& order) const;
+    void Turn(COrder order, const AccInfo& account);
     bool AskForAccount(std::vector<COrder>& orders); // of those that name none; false: nothing shall be sent
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     LRESULT FollowAccount(const TradeAccountChange& change);
