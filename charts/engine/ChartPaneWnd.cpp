@@ -207,7 +207,7 @@ LRESULT CChartPaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
     bool hasOtherSymbol = !HaveSameSymbol(*copy, *settings);
     if (hasOtherSymbol || !HaveSameList(*copy, *settings))
         TakeSettings(*copy);
-    if (hasOtherSymbol) // perhaps from a pane that turns by itself
+    if (hasOtherSymbol && !IsLedByUser()) // from a pane that turns by itself
         NoteReplaced(*this);
     return 1;
 }

@@ -254,7 +254,7 @@ LRESULT COptionPaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
 {
     CString id(reinterpret_cast<const char*>(symbol));
     auto product = id.IsEmpty() ? CString() : FindProductOf(id);
-    if (!product.IsEmpty() && SetProduct(product)) // perhaps from a pane that turns by itself
+    if (!product.IsEmpty() && SetProduct(product) && !IsLedByUser()) // from a pane that turns by itself
         NoteReplaced(*this);
     return 0;
 }

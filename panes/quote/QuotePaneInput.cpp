@@ -79,11 +79,13 @@ LRESULT CQuotePaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
     auto row = m_rows.FindSymbolRow(CString(reinterpret_cast<const char*>(symbol)).SpanExcluding("|"));
     if (row < 0)
         return 0;
-    if (row != m_rows.GetCursorRow()) // perhaps from a pane that turns by itself
-        m_cursorLedAt = GetSteadyTime();
+    bool isLedByUser = IsLedByUser(); // and not by a pane that turns by itself
+    if (row != m_rows.GetCursorRow())
+        m_cursorLedAt = isLedByUser ? 0 : GetSteadyTime();
     m_rows.PlaceCursor(row);
     if (GetActiveGridForCursor() < 0) {
-        NoteReplaced(*this);
+        if (!isLedByUser)
+            NoteReplaced(*this);
         m_grids.ShowPageOfCursor();
     }
     m_grids.Sync();

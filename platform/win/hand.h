@@ -18,6 +18,9 @@ void NoteInputDelay(std::int64_t delay);
 // Whether the user has pressed a key or button in a window of the program since that steady time.
 bool HasPressedSince(std::int64_t time);
 
+// Whether what happens now follows from a key, click or command of the user, and not from a timer or from news.
+bool IsLedByUser();
+
 // Whether the pointer is on the top-level window, and on no other one that covers it there.
 bool IsPointedAt(const CWnd& topLevel);
 

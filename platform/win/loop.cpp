@@ -1,5 +1,6 @@
 #include "platform/win/loop.h"
 
+#include "platform/win/hand.h"
 #include "platform/win/record.h"
 #include "platform/win/thread.h"
 
@@ -30,6 +31,19 @@ namespace {
 
 thread_local bool (*theFilter)(MSG& message) = nullptr;
 thread_local void (*theWatcher)(const MSG& message) = nullptr;
+thread_local UINT theServed = WM_NULL; // by the innermost loop
+
+class ServedScope {
+public:
+    explicit ServedScope(UINT message)
+        : m_outer(std::exchange(theServed, message))
+    {
+    }
+    ~ServedScope() { theServed = m_outer; }
+
+private:
+    UINT m_outer;
+};
 
 }
 
@@ -54,8 +68,16 @@ void WakeMessageFilter()
         PostThreadMessage(GetCurrentThreadId(), WM_NULL);
 }
 
+bool IsLedByUser()
+{
+    auto isWithin = [](UINT first, UINT last) { return first <= theServed && theServed <= last; };
+    return theServed == WM_COMMAND || isWithin(WM_KEYFIRST, WM_KEYLAST) || isWithin(WM_MOUSEFIRST, WM_MOUSELAST)
+        || isWithin(WM_NCMOUSEMOVE, WM_NCRBUTTONUP);
+}
+
 void ServeMessage(MSG& message)
 {
+    ServedScope served(message.message);
     if (theFilter && theFilter(message))
         return;
     if (theWatcher)

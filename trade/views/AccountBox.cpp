@@ -64,6 +64,12 @@ void CAccountBox::OnChosen(const CWnd& page)
         m_choice->ChooseAll();
 }
 
+CString CAccountBox::GetLastId() const
+{
+    auto* last = m_choice ? m_choice->Get().account : nullptr;
+    return last ? CString(last->id) : "";
+}
+
 void CAccountBox::TurnTo(const std::vector<COrder>& orders)
 {
     if (!m_choice || orders.empty())

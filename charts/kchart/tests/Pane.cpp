@@ -239,8 +239,11 @@ TEST_F(KChart, FollowsStepsAndRotatesThroughItsList)
     CString list = "WatchListID='5,2330.TW,2317.TW,TSE.TW' SymbolCycleTime='2'";
     ASSERT_TRUE(
         Show({ { { ChartTab("2330.TW", FreqDay, list, "", 0) } }, { { ChartTab("2330.TW", FreqWeek, "", "", 0) } } }));
+    Advance(1000);
+    user.isHurried = true;
     Key(VK_PRIOR);
     EXPECT_EQ(Settings(1).SymbolID, "TSE.TW");
+    EXPECT_FALSE(HasJustCome(ChartPane(1))) << "he has led it there himself";
     ChartPane().Edit([](CKChartModeData& settings) { settings.SymbolRotate = true; });
     Advance(1000);
     EXPECT_FALSE(HasJustCome(ChartPane()));

@@ -361,6 +361,7 @@ TEST_F(StrategyPages, LegsThatWereOnlyLookedAtStayWithTheirClient)
     EXPECT_EQ(countLegsOf(own), 1u);
     prepareElsewhere(3, nullptr); // as one that came with settings: it is whose the user makes it
     EXPECT_EQ(countLegsOf(free), 2u);
+    page = &host.Open<CViewStrategyDeal>();
     EXPECT_EQ(countLegsOf(own), 2u);
     EXPECT_EQ(countLegsOf(free), 2u); // by mistake
     prepareElsewhere(4, &free);
@@ -393,6 +394,32 @@ TEST_F(StrategyPages, AStrategyIsNotTornApartBetweenTwoClients)
         TurnTo(page, holder);
         EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 3u);
     }
+}
+
+TEST_F(StrategyPages, LegsThatWereWithAnotherClientJoinNoOrdersOfHis)
+{
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto& accounts = *DealMgr()->GetTradeService();
+    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
+    auto* page = &host.Open<CViewStrategyDeal>();
+    auto countLegsOf = [&](const AccInfo& account) {
+        TurnTo(*page, account);
+        return page->GetGrid().GetOrderRows().size();
+    };
+    countLegsOf(own);
+    for (auto& leg : Spread()) {
+        Give(*page, { leg });
+        countLegsOf(other); // by mistake, and the second leg is made there
+    }
+    page = &host.Open<CViewStrategyDeal>(); // after a look at another group of pages
+    EXPECT_EQ(countLegsOf(own), 2u);
+    auto closing = *MakeLeg(Call(2), GX_BS_SELL, 1, "");
+    closing.account = other.id;
+    closing.state |= ORDER_ENDSSTRATEGY;
+    Give(*page, { closing }); // as a tracked strategy of his comes, and the page turns to him
+    EXPECT_EQ(countLegsOf(own), 2u);
+    EXPECT_EQ(countLegsOf(other), 1u);
 }
 
 TEST_F(StrategyPages, LegsComeBackFromAnotherClientAlsoOnAPageThatIsMadeAnew)

@@ -32,6 +32,14 @@ void CMultiOrderGrid::Put(const COrder& order)
     AddRecord2(new CQNVStockTradeRec(order, m_page));
 }
 
+std::vector<COrder> CMultiOrderGrid::GetOrders()
+{
+    std::vector<COrder> orders;
+    for (auto* row : GetOrderRows())
+        orders.push_back(row->Order());
+    return orders;
+}
+
 std::vector<COrder> CMultiOrderGrid::GetTickedOrders()
 {
     std::vector<COrder> orders;

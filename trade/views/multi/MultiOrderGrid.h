@@ -16,6 +16,7 @@ public:
     void Put(const COrder& order); // in place of the row with its key, else as the last one
     CQNVStockTradeRec* Find(const CString& orderKey);
     std::vector<CQNVStockTradeRec*> GetOrderRows();
+    std::vector<COrder> GetOrders();
     std::vector<COrder> GetTickedOrders();
     void FocusRow(const CString& orderKey);
 

@@ -32,6 +32,24 @@ CQNVStockTradeRec* RowOf(const XTP_NM_REPORTRECORDITEM& notice)
     return notice.row ? static_cast<CQNVStockTradeRec*>(notice.row->GetRecord()) : nullptr;
 }
 
+// What one account holds, closes or may have ordered is no order of another.
+bool StaysWithAccount(const COrder& order)
+{
+    return (order.state & (PositionStates | ORDER_ENDSSTRATEGY | ORDER_UNCLEAR)) != 0;
+}
+
+bool HasBeenWith(const COrder& order, const CString& account)
+{
+    return std::ranges::count(order.formerAccounts, account) > 0;
+}
+
+// It was there before it came to its present account.
+bool CameFrom(const COrder& order, const CString& account)
+{
+    auto& former = order.formerAccounts;
+    return std::ranges::find(former, account) < std::ranges::find(former, order.account);
+}
+
 }
 
 BEGIN_MESSAGE_MAP(CViewTradeM, CViewTrade)
@@ -343,12 +361,18 @@ void CViewTradeM::FitToPage(COrder& order) const
 bool CViewTradeM::Add(std::vector<COrder> orders)
 {
     auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr;
+    std::vector<CString> home; // of what was made here and has turned away: what joins it comes back with it
+    for (auto& order : m_grid.GetOrders()) {
+        if (m_madeHere.contains(order.bucketKey) && !order.formerAccounts.empty())
+            home = { order.formerAccounts.front() };
+    }
     for (auto& order : orders) {
         FitToPage(order);
         SetTicked(order, true);
         if (account) {
             auto* own = m_accountFilter.Find(order.account);
             order.SetAccount(own ? *own : *account);
+            order.formerAccounts = own ? std::vector<CString>() : home;
         }
     }
     if (!m_bucket.KeepsOrders()) // it is made now, and begins with the page's box
@@ -587,9 +611,7 @@ void CViewTradeM::ShowKeepBox()
 // What stands there when the user asks for it: a logout behind the dialog empties the page.
 void CViewTradeM::Export(const OrdersFileKind& kind)
 {
-    std::vector<COrder> orders;
-    for (auto* row : m_grid.GetOrderRows())
-        orders.push_back(row->Order());
+    auto orders = m_grid.GetOrders();
     auto path = AskForOrdersFile(*this, kind, false);
     if (!path.IsEmpty() && !SaveOrdersFile(path, kind, orders))
         qoShowMessage(this, texts::OrdersNotWritten, MB_OK | MB_ICONWARNING);
@@ -667,45 +689,40 @@ void CViewTradeM::OnAccountChosen()
     ShowOrders();
 }
 
-// What stands ready turns to the account that is chosen beside it, unless that has orders of its own here: another
-// client's may have come back with his login, and nobody's are sent along with them. To another client goes only what
-// was made here or has been his, all or none: a strategy whose legs part would be another one. After a wrong choice it
-// comes back to those that had to stay, without what the other client has got there meanwhile.
+// What stands ready turns to the account that is chosen beside it, unless that has orders of its own here: nobody's are
+// sent along with them. It goes all or none, since a strategy whose legs part would be another one. Only on the way
+// back from a wrong choice it leaves behind what is the other client's, and joins what had to stay.
 void CViewTradeM::TurnOrdersTo(const AccInfo& account)
 {
-    constexpr DWORD Stays = PositionStates | ORDER_ENDSSTRATEGY | ORDER_UNCLEAR; // one account's is no order of another
-    auto rows = m_grid.GetOrderRows();
-    auto wasAt = [](auto& order, const CString& id) { return std::ranges::count(order.formerAccounts, id) > 0; };
-    auto wasHis = [&](auto* row) { return wasAt(row->Order(), account.id); };
-    bool comesBack = std::ranges::any_of(rows, wasHis);
-    auto isHis = [&](auto& order) { return order.account == account.id && !(comesBack && (order.state & Stays)); };
-    auto staysBehind = [&](auto* row) {
-        auto& order = row->Order();
-        return !(order.state & Stays) && !order.account.IsEmpty() && order.userId != account.uid
-            && !m_madeHere.contains(order.bucketKey) && !wasHis(row);
-    };
-    auto cameFromHim = [&](auto* row) {
-        auto& order = row->Order();
-        auto& former = order.formerAccounts;
-        return !(order.state & Stays)
-            && std::ranges::find(former, CString(account.id)) < std::ranges::find(former, order.account);
-    };
-    bool goesHome = std::ranges::any_of(rows, cameFromHim);
-    if (std::ranges::any_of(m_bucket.GetOrders(), isHis) || (!goesHome && std::ranges::any_of(rows, staysBehind)))
+    auto orders = m_grid.GetOrders();
+    std::erase_if(orders, StaysWithAccount);
+    bool isWayBack = std::ranges::any_of(orders, [&](auto& order) { return CameFrom(order, account.id); });
+    auto isHis = [&](auto& order) { return order.account == account.id && !(isWayBack && StaysWithAccount(order)); };
+    auto mustStay = [&](auto& order) { return !MayTurnTo(account, order); };
+    if (std::ranges::any_of(m_bucket.GetOrders(), isHis) || (!isWayBack && std::ranges::any_of(orders, mustStay)))
         return;
-    std::erase_if(rows, staysBehind);
-    for (auto* row : rows) {
-        auto order = row->Order();
-        if (order.account.IsEmpty()) // he makes it his
-            m_madeHere.insert(order.bucketKey);
-        if (goesHome && order.formerAccounts.empty()) // made beside what came from there
-            order.formerAccounts.emplace_back(account.id);
-        if (!wasAt(order, order.account))
-            order.formerAccounts.push_back(order.account);
-        order.SetAccount(account);
-        if (!(order.state & Stays))
-            m_bucket.Update(order);
+    std::erase_if(orders, mustStay);
+    for (auto& order : orders)
+        Turn(order, account);
+}
+
+// To another client goes only what was made here or has been his: the rest may have come back with its client's login.
+bool CViewTradeM::MayTurnTo(const AccInfo& account, const COrder& order) const
+{
+    return order.account.IsEmpty() || order.userId == account.uid || m_madeHere.contains(order.bucketKey)
+        || HasBeenWith(order, account.id);
+}
+
+void CViewTradeM::Turn(COrder order, const AccInfo& account)
+{
+    if (order.account.IsEmpty()) { // nobody's is his before whom it stands
+        m_madeHere.insert(order.bucketKey);
+        order.account = m_accountFilter.GetLastId();
     }
+    if (!HasBeenWith(order, order.account))
+        order.formerAccounts.push_back(order.account);
+    order.SetAccount(account);
+    m_bucket.Update(order);
 }
 
 // What stands ready on the page was made for the account beside it.

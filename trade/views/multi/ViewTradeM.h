@@ -103,6 +103,8 @@ private:
     void ShowKeepBox(); // as the bucket has it, in whichever window it was changed
     void OnAccountChosen();
     void TurnOrdersTo(const AccInfo& account);
+    bool MayTurnTo(const AccInfo& account, const COrder& order) const;
+    void Turn(COrder order, const AccInfo& account);
     bool AskForAccount(std::vector<COrder>& orders); // of those that name none; false: nothing shall be sent
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     LRESULT FollowAccount(const TradeAccountChange& change);
