@@ -19,6 +19,7 @@
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/popup/PopupBar.h"
+#include "trade/strategy/ClosingOrders.h"
 #include "trade/strategy/SentStrategies.h"
 #include "trade/strategy/StrategyLegs.h"
 #include "trade/strategy/StrategyMgr.h"
@@ -51,6 +52,8 @@ enum DealText : UINT {
     StillOpeningText = 45618,
     OthersLegsText = 45620,
     ReplaceText = 45621,
+    OppositesText = 45622,
+    OppositesLegText = 45623,
 };
 
 const MultiOrderPage StrategyPage {
@@ -88,45 +91,6 @@ public:
 private:
     Picture m_picture;
 };
-
-using ClosingKey = std::tuple<CString, CString, bool>; // of orders that close the same contracts of a strategy
-
-ClosingKey KeyOf(const COrder& order)
-{
-    return { order.tag, GetHeldId(order.symbol), order.IsBuy() };
-}
-
-// The broker holds only what is left of a contract that another strategy has, or may get, the other way round.
-bool IsSetOff(const COrder& closing)
-{
-    auto isOpposite = [&](auto& unit) {
-        bool isOpen = !unit.Closes && (unit.Vol != 0 || !unit.Order.IsEmpty());
-        return isOpen && unit.IsSold() != closing.IsBuy() && IsSameHolding(unit.ProdID, closing.symbol);
-    };
-    for (int i = 0; i < StrategyMgr()->GetCount(); ++i) {
-        auto& record = *StrategyMgr()->GetStrategy(i);
-        bool isOfAccount = record.Account.IsEmpty() || record.Account == closing.account;
-        if (isOfAccount && std::ranges::any_of(record.Units, isOpposite))
-            return true;
-    }
-    return false;
-}
-
-// He refuses to close what he doesn't hold, and the other legs would stand alone. What is more than the strategy has
-// left stays a closing order, which opens nothing.
-void LeaveOffsetToBroker(std::vector<COrder>& orders)
-{
-    std::map<ClosingKey, int> closing;
-    for (auto& order : orders) {
-        bool endsStrategy = (order.state & ORDER_ENDSSTRATEGY) && order.offsetType == GX_OFFSET_CLOSE;
-        auto* closed = StrategyMgr() && endsStrategy ? StrategyMgr()->FindStrategy(order.tag) : nullptr;
-        if (!closed)
-            continue;
-        int ordered = closing[KeyOf(order)] += static_cast<int>(order.GetQty());
-        if (ordered <= CountToClose(*closed, order, *DealMgr()->GetTradeCenter()) && IsSetOff(order))
-            order.offsetType = GX_OFFSET_AUTO;
-    }
-}
 
 }
 
@@ -408,21 +372,17 @@ bool CViewStrategyDeal::CheckClosing(const std::vector<COrder>& orders)
 }
 
 // Since these orders were made, it may have been closed, or others may wait to do so. One that is unclear may, too.
-bool CViewStrategyDeal::AskAboutClosed(const std::vector<COrder>& orders)
+bool CViewStrategyDeal::AskAboutClosed(const std::vector<COrder>& orders, const std::vector<COrder>& prepared)
 {
-    std::map<ClosingKey, int> closing, unclear;
+    std::map<ClosingKey, int> closing;
     for (auto& order : orders)
-        closing[KeyOf(order)] += order.ClosesStrategy() ? static_cast<int>(order.GetQty()) : 0;
-    for (auto& order : GetBucket().GetOrders())
-        unclear[KeyOf(order)] += order.GetOutcome() == OrderOutcome::Unclear ? static_cast<int>(order.GetQty()) : 0;
+        closing[GetClosingKey(order)] += order.ClosesStrategy() ? static_cast<int>(order.GetQty()) : 0;
     CString lines;
     for (auto& order : orders) {
-        int ordered = std::exchange(closing[KeyOf(order)], 0);
+        int ordered = std::exchange(closing[GetClosingKey(order)], 0);
         auto* closed = StrategyMgr() && ordered ? StrategyMgr()->FindStrategy(order.tag) : nullptr;
         bool hasEnded = StrategyMgr() && !closed && (order.state & ORDER_ENDSSTRATEGY);
-        int left = hasEnded ? 0 : ordered;
-        if (closed)
-            left = std::max(CountToClose(*closed, order, *DealMgr()->GetTradeCenter()) - unclear[KeyOf(order)], 0);
+        int left = closed || hasEnded ? CountLeft(order, prepared) : ordered;
         if (ordered > left)
             lines += CString(FormatText(GetString(ClosesMoreLegText), order.FormatSymbolString(0), left, ordered));
     }
@@ -483,6 +443,40 @@ bool CViewStrategyDeal::AskAboutPrices(std::vector<COrder>& orders)
     return answer == IDYES || answer == IDNO;
 }
 
+// What strategies hold against each other ends without an order: it would be bought and sold for nothing.
+bool CViewStrategyDeal::AskAboutOpposites(std::vector<COrder>& orders, const std::vector<COrder>& prepared)
+{
+    auto bucket = GetBucket().Hold();
+    auto opposites = CountOpposites(orders, prepared);
+    CString lines;
+    for (std::size_t i = 0; i < orders.size(); ++i) {
+        if (opposites[i] > 0 && orders[i].IsBuy())
+            lines += CString(FormatText(GetString(OppositesLegText), orders[i].FormatSymbolString(0), opposites[i]));
+    }
+    if (lines.IsEmpty())
+        return true;
+    if (qoShowMessage(this, OppositesText, MB_YESNO | MB_ICONQUESTION, lines) != IDYES)
+        return false;
+    if (CountOpposites(orders, prepared) != opposites) // they have changed meanwhile
+        return AskAboutOpposites(orders, prepared);
+    std::vector<COrder> ended;
+    for (std::size_t i = 0; i < orders.size(); ++i) {
+        if (opposites[i] == 0)
+            continue;
+        auto& order = orders[i];
+        CloseWithoutOrder(*StrategyMgr(), order, opposites[i]);
+        order.SetQty(order.GetQty() - opposites[i]);
+        if (order.GetQty() > 0)
+            bucket.Change(order.bucketKey, [&](COrder& stored) { stored.SetQty(order.GetQty()); });
+        else
+            ended.push_back(order);
+    }
+    bucket.Remove(ended);
+    std::erase_if(orders, [&](auto& order) { return std::ranges::count(ended, order.bucketKey, &COrder::bucketKey); });
+    TellStrategiesChanged();
+    return !orders.empty();
+}
+
 bool CViewStrategyDeal::AskAbout(std::vector<COrder>& orders)
 {
     if (!CheckAccount())
@@ -491,14 +485,30 @@ bool CViewStrategyDeal::AskAbout(std::vector<COrder>& orders)
         for (auto& order : orders)
             order.SetAccount(*account);
     }
-    if (!CheckClosing(orders) || !AskAboutClosed(orders) || !AskAboutStillOpening(orders) || !AskAboutHeld(orders)
-        || !AskAboutPrices(orders))
+    auto prepared = GetBucket().GetOrders();
+    if (!CheckClosing(orders) || !AskAboutClosed(orders, prepared) || !AskAboutStillOpening(orders)
+        || !AskAboutHeld(orders) || !AskAboutOpposites(orders, prepared) || !AskAboutPrices(orders))
         return false;
-    LeaveOffsetToBroker(orders);
+    LeaveOffsetToBroker(orders, prepared);
     // A sold leg must not be the first to be filled, and what opens a contract would take what another order closes.
     auto isFirst = [](auto& order) { return std::pair(order.IsBuy(), order.offsetType == GX_OFFSET_CLOSE); };
     std::ranges::stable_sort(orders, std::greater(), isFirst);
     return true;
+}
+
+// What wasn't sent gets its offset anew the next time: by then another strategy may have gone.
+void CViewStrategyDeal::Send(std::vector<COrder> orders, OrderConfirmation confirmation)
+{
+    auto bucket = GetBucket().Hold();
+    CViewTradeM::Send(orders, confirmation);
+    auto takeBack = [](COrder& stored) {
+        if (stored.state & ORDER_ENDSSTRATEGY) // another window may have changed it under a question
+            stored.offsetType = GX_OFFSET_CLOSE;
+    };
+    for (auto& order : orders) {
+        if ((order.state & ORDER_ENDSSTRATEGY) && order.offsetType == GX_OFFSET_CLOSE)
+            bucket.Change(order.bucketKey, takeBack);
+    }
 }
 
 // ---- Open positions -----------------------------------------------------------------------------------------------

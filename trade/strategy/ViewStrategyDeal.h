@@ -46,14 +46,16 @@ private:
     void OnRowsChanged() override;
     bool Take(std::vector<COrder> orders) override;
     bool AskAbout(std::vector<COrder>& orders) override;
+    void Send(std::vector<COrder> orders, OrderConfirmation confirmation) override;
     void OnRowAction(CQNVStockTradeRec& row, UINT action) override;
 
     bool AddLegs(std::vector<COrder> legs);
     bool CheckAccount(); // false: the user has to choose one
     bool CheckClosing(const std::vector<COrder>& orders);
-    bool AskAboutClosed(const std::vector<COrder>& orders);
+    bool AskAboutClosed(const std::vector<COrder>& orders, const std::vector<COrder>& prepared);
     bool AskAboutStillOpening(const std::vector<COrder>& orders);
     bool AskAboutHeld(std::vector<COrder>& orders); // false: nothing shall be sent
+    bool AskAboutOpposites(std::vector<COrder>& orders, const std::vector<COrder>& prepared);
     bool AskAboutPrices(std::vector<COrder>& orders);
     void AddContract(GX_DEAL market);
     void ChangeContract(const CString& orderKey);

@@ -797,6 +797,24 @@ TEST_F(StrategyPages, ClosesAStrategyWhoseLegAnotherOneHoldsTheOtherWayRound)
         EXPECT_EQ(trading.broker.Orders().back().offset, "1") << "with nothing set off";
         ASSERT_EQ(StrategyMgr()->GetCount(), 0) << "and the broker held what it showed";
     }
+
+    for (int strike : { 0, 1 }) {
+        auto legs = spread(strike);
+        for (auto& leg : legs)
+            leg.SetQty(2 - strike);
+        give(legs);
+        sendAll();
+    }
+    auto sent = CountOrders();
+    Press(host.Open<CViewStrategyTrack>(), CViewStrategyTrack::SendOppositeButton);
+    give(host.handed);
+    modal.AnswerNext(IDYES);
+    sendAll();
+    EXPECT_EQ(CountOrders() - sent, 3) << "the broker has nothing of what they hold against each other";
+    auto orders = trading.broker.Orders();
+    EXPECT_EQ(std::count_if(orders.end() - 3, orders.end(), [](auto& order) { return order.offset == "1"; }), 3);
+    EXPECT_EQ(StrategyMgr()->GetCount(), 0);
+    EXPECT_TRUE(host.Open<CViewStrategyDeal>().GetGrid().GetOrderRows().empty());
 }
 
 // The broker may have set it off, keep it for an order that waits, or miss the money for it.
@@ -947,6 +965,35 @@ TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
     Answer(IDNO, "closes-day-and-night");
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(StrategyPages, WhatMayBeClosedAlreadyOpensNothing)
+{
+    CManagerWnd manager; // with the program's own history
+    auto key = StrategyMgr()->AddStrategy({ .Units = { { Call(0), -1, 100 } } });
+    StrategyMgr()->AddStrategy({ .Units = { { Call(0), 1, 100 } } });
+    auto closing = *MakeLeg(Call(0), GX_BS_BUY, 1, key);
+    closing.offsetType = GX_OFFSET_CLOSE;
+    closing.state |= ORDER_ENDSSTRATEGY;
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, { closing });
+    setting.OrderOptions[WordOption] &= ~OptionNoConfirm;
+    Answer(IDCANCEL, "closes-set-off");
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    ASSERT_EQ(page.GetGrid().GetOrderRows().size(), 1u);
+    EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().offsetType, GX_OFFSET_CLOSE);
+
+    closing.state |= ORDER_UNCLEAR; // the broker may have got it
+    Give(page, { closing });
+    closing.state &= ~ORDER_UNCLEAR;
+    Give(page, { closing });
+    setting.OrderOptions[WordOption] |= OptionNoConfirm;
+    modal.AnswerNext(IDYES);
+    modal.AnswerNext(IDOK);
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    ASSERT_EQ(CountOrders(), 1);
+    EXPECT_TRUE(LastOrder().IsRefused());
+    EXPECT_EQ(LastOrder().offset, "1");
 }
 
 TEST_F(StrategyPages, AsksBeforeItClosesWhatStillOpens)
