@@ -692,7 +692,7 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
 {
     if (orders.empty())
         return;
-    bool isNew = action == AUTH_NEWORDER, isTradedNow = !isNew || std::ranges::all_of(orders, IsSurelyOpen);
+    bool isNew = action == AUTH_NEWORDER, isTradedNow = !isNew || std::ranges::all_of(orders, IsMarketOpen);
     COrderArray list;
     for (auto& order : orders) {
         if (isNew)

@@ -464,8 +464,7 @@ void Service::Heed(Wire& wire, Session& session, const Reply& reply)
 
 void Service::QueryDates(Wire& wire, Reply& reply, Records& records, const Session& session)
 {
-    constexpr int Market = 2, Command = 61;
-    wire.Run(reply, Market, Command, IdentityOf(session.uid), { {} });
+    wire.RunDates(reply, IdentityOf(session.uid));
     XmlDocument document;
     if (reply.outcome != TSRUN_SUCCESS || !document.LoadText(reply.xml))
         return;

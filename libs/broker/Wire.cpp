@@ -112,6 +112,14 @@ void Wire::RunList(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO
     Run(reply, market, command, account, rows, nullptr, { .connecting = LongestConnecting });
 }
 
+void Wire::RunDates(Reply& reply, const GXP_ACCOUNT_INFO& account)
+{
+    constexpr int Market = 2, Command = 61;
+    m_line.SetSupportFlags(m_setup.supportTrade | GX_SUPPORT_STOCK);
+    Run(reply, Market, Command, account, { {} });
+    m_line.SetSupportFlags(m_setup.supportTrade);
+}
+
 void Wire::RunPage(Reply& reply, const CString& page, const std::vector<GXP_ACCOUNT_INFO>& accounts, const TSTexts& row)
 {
     FollowSetup({});

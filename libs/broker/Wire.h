@@ -60,6 +60,8 @@ public:
     bool SpeakFor(const std::shared_ptr<Session>& session, const Servers& servers);
     void Run(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows,
         const TSCARecord* signature = nullptr, const TSPatience& patience = {});
+    // Those of all markets are on a page of the securities, also where the service doesn't deal in these.
+    void RunDates(Reply& reply, const GXP_ACCOUNT_INFO& account);
     void RunPage(Reply& reply, const CString& page, const std::vector<GXP_ACCOUNT_INFO>& accounts, const TSTexts& row);
     // As Run, for what only reads: a silent broker is soon asked again.
     void RunList(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows);

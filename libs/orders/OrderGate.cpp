@@ -482,7 +482,7 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
         return Text(text::Suspended);
     if (auto verdict = order.CheckComplete(); verdict != ORDER_VALID)
         return COrderUtil::OrderCheckErrorString(verdict, order.symbol);
-    batch.hidesReservation |= !(order.state & ORDER_PREORDER) && !IsSurelyOpen(order);
+    batch.hidesReservation |= !(order.state & ORDER_PREORDER) && !IsMarketOpen(order);
     order.state &= ~ORDER_PREORDER;
     return {};
 }

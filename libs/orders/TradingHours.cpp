@@ -34,12 +34,15 @@ bool IsOfDay(int session)
     return session / 10000 > 0 && session / 10000 < FirstEvening;
 }
 
-// Securities have hours for each kind of order, which the broker names.
+// Securities have hours for each kind of order, which the broker names. Until he has, the usual ones count.
 std::optional<int> FindStockSession(const GXP_TDATE& dates, GX_TT tradeType)
 {
-    auto hours = dates.hours.find(tradeType);
-    return hours == dates.hours.end() ? std::nullopt
-                                      : std::optional(hours->second.first * 10000 + hours->second.second);
+    static const std::map<GX_TT, std::pair<int, int>> Usual
+        = { { GX_TT_BOARD, { 830, 1330 } }, { GX_TT_INTRADAYODD, { 900, 1330 } }, { GX_TT_ODD, { 1340, 1430 } },
+              { GX_TT_FIXED, { 1400, 1430 } }, { GX_TT_EMERGING, { 900, 1500 } } };
+    auto& known = dates.hours.contains(tradeType) ? dates.hours : Usual;
+    auto hours = known.find(tradeType);
+    return hours == known.end() ? std::nullopt : std::optional(hours->second.first * 10000 + hours->second.second);
 }
 
 bool IsStockSessionOpen(ITSObject& service, GX_TT tradeType)
@@ -65,8 +68,7 @@ int GetLastMinute(ITSObject& service, const COrder& order, const market::Symbol&
     if (AccountKindOf(order.market) != GX_ACCOUNT_STOCK)
         return std::ranges::max(WithAuctions(symbol)) % 10000;
     auto dates = service.GetTDate(GXP_DATE_STOCK).value_or(GXP_TDATE());
-    auto hours = dates.hours.find(order.tradeType);
-    return hours == dates.hours.end() ? 2400 : hours->second.second;
+    return FindStockSession(dates, order.tradeType).value_or(2400) % 10000;
 }
 
 // Without a line the quote may be that of an earlier day, or of the contract before it. The list of symbols tells what
@@ -180,11 +182,6 @@ bool IsMarketOpen(const COrder& order)
     if (AccountKindOf(order.market) == GX_ACCOUNT_STOCK)
         return IsStockSessionOpen(*service, order.tradeType) || IsCloseDelayed(*service, order);
     return IsContractOpen(*service, order, CTime(service->GetServerTime()));
-}
-
-bool IsSurelyOpen(const COrder& order)
-{
-    return AreDatesKnown(order.TSID) && IsMarketOpen(order);
 }
 
 bool OpensBefore(const COrder& contract, const COrder& other)

@@ -14,8 +14,6 @@ bool HasDatePassed(int date, int dateType, const char* tsid = nullptr); // wheth
 bool HasDayPassed(const COrder& order);
 // Whether the market takes the order at this moment. If not, it waits for the next opening as a reservation.
 bool IsMarketOpen(const COrder& order);
-// While the broker hasn't told his dates and hours since the login, nobody knows.
-bool IsSurelyOpen(const COrder& order);
 bool OpensBefore(const COrder& contract, const COrder& other); // or is open while the other isn't
 // Whether its day comes after that of the quote, with another reference price and other limits.
 bool IsForNextDay(const COrder& order, CStockKey* key);

@@ -6,6 +6,8 @@
 #include "libs/broker/Service.h"
 #include "libs/broker/TaggedText.h"
 #include "libs/program/Common.h"
+#include "platform/file/care.h"
+#include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/sec/certstore.h"
 #include "platform/testing/app.h"
@@ -424,6 +426,22 @@ TEST_F(Line, AnEmptyAnswerTakesNoTradingDateAway)
     EXPECT_EQ(Finish(dates)->GetResultCode(), GXP_OK);
     EXPECT_EQ(trading.broker.FaultHits(), 1);
     EXPECT_TRUE(trading.service->GetTDate(GXP_DATE_STOCK));
+}
+
+TEST_F(Line, AServiceWithoutSecuritiesKnowsItsDatesButTakesNoStock)
+{
+    trading.service.Release();
+    CString configuration = ReadWholeFile(GetProgramFolder() + "/Plugin/Oryx.xml").value();
+    ASSERT_EQ(configuration.Replace("SupportTrade=\"0xBF\"", "SupportTrade=\"0x0E\""), 1);
+    auto setup = trading.GetSetup();
+    setup.pluginFolder = CreatePrivateFolder();
+    WriteWholeFile(setup.pluginFolder + "/Oryx.xml", configuration);
+    GxInitData(setup);
+    ASSERT_TRUE(GxPGetTSObject(TestTrading::FirstService, &trading.service));
+    ASSERT_TRUE(trading.SignIn(TestTrading::User));
+    EXPECT_TRUE(trading.service->GetTDate(GXP_DATE_FUTOPT));
+    EXPECT_EQ(Send({ Stock() }).at(0).outcome, Refused);
+    EXPECT_TRUE(trading.broker.Orders().empty());
 }
 
 TEST_F(Line, TheNumbersOfOrdersBeginAnewEachDay)

@@ -204,29 +204,40 @@ TEST_F(Gate, AsksUnlessItIsOffForEveryOrder)
     EXPECT_EQ(CountOrders(), 1);
 }
 
-TEST_F(Gate, AsksWhileTheBrokersHoursArentKnownAndAgainWhenTheyAre)
+TEST_F(Gate, AsksByTheUsualHoursWhileTheBrokerTellsNone)
 {
-    setting.OrderOptions[WordStock] |= OptionNoConfirm;
-    trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 200000"));
-    trading.SignOut();
-    trading.broker.SetFault({ .kind = FaultKind::NoRows, .page = "etdate" });
-    trading.SignIn(TestTrading::User);
-    DealMgr()->UpdateAccount();
-    modal.OnNext([&](CWnd& dialog) {
-        EXPECT_FALSE(ShowsText(dialog, "非交易時間，將成為預約單"));
-        CComPtr<ITSRequest> dates;
-        GxPRequest_TDate(trading.service, &dates);
-        EXPECT_TRUE(dates->Call() >= 0 && dates->Wait(20));
-        NoteLook();
-        dialog.SendMessage(WM_COMMAND, IDOK);
-    });
-    modal.OnNext([&](CWnd& dialog) {
-        KeepPicture(dialog, "confirm-known-hours");
-        dialog.SendMessage(WM_COMMAND, IDCANCEL);
-    });
-    auto order = Resting("2330.TW");
-    EXPECT_FALSE(window.Send(order, AUTH_NEWORDER, ConfirmBySettings));
-    EXPECT_EQ(CountOrders(), 0);
+    for (auto word : { WordStock, WordFutures })
+        setting.OrderOptions[word] |= OptionNoConfirm;
+    trading.broker.SetFault({ .kind = FaultKind::NoRows, .page = "etdate", .hits = -1 });
+    auto emerging = TestDealing::EmergingStock();
+    struct {
+        const char* time;
+        CString symbol;
+        GX_TT session;
+        bool isAsked;
+    } cases[] = { { "083500", "2330.TW", GX_TT_BOARD, false }, { "083500", "2330.TW", GX_TT_INTRADAYODD, true },
+        { "100000", "2330.TW", GX_TT_BOARD, false }, { "100000", "2330.TW", GX_TT_INTRADAYODD, false },
+        { "100000", "FITX*1.TF", GX_TT_BOARD, false }, { "141000", "2330.TW", GX_TT_BOARD, true },
+        { "141000", "2330.TW", GX_TT_FIXED, false }, { "141000", "2330.TW", GX_TT_ODD, false },
+        { "141000", emerging, GX_TT_BOARD, false }, { "200000", "2330.TW", GX_TT_BOARD, true },
+        { "200000", "2330.TW", GX_TT_FIXED, true }, { "200000", emerging, GX_TT_BOARD, true } };
+    for (auto& [time, symbol, session, isAsked] : cases) {
+        SCOPED_TRACE(time + (" " + symbol.Std()) + " " + std::to_string(session));
+        trading.SignOut();
+        trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " " + time));
+        trading.SignIn(TestTrading::User);
+        DealMgr()->UpdateAccount();
+        if (isAsked) {
+            modal.OnNext([&](CWnd& dialog) {
+                KeepPicture(dialog, "confirm-usual-hours");
+                EXPECT_TRUE(ShowsText(dialog, "非交易時間，將成為預約單"));
+                dialog.SendMessage(WM_COMMAND, IDCANCEL);
+            });
+        }
+        auto order = Resting(symbol, 1, session);
+        EXPECT_EQ(window.Send(order, AUTH_NEWORDER, ConfirmBySettings), !isAsked) << order.resultText;
+        EXPECT_TRUE(modal.IsDone());
+    }
 }
 
 TEST_F(Gate, AlwaysAsksBeforeItTouchesOrdersOfSeveralClients)
