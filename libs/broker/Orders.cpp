@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <random>
+#include <ranges>
 
 namespace gxp {
 
@@ -66,6 +67,7 @@ private:
         GXP_CAINFO certificate;
         TSCARecord signature;
         std::vector<const GXP_ORDER*> orders;
+        bool waits = false; // for the account's bought legs
     };
 
     GXP_ORDER_ANSWER Answer(GXP_OUTCOME outcome, int code) const
@@ -77,18 +79,28 @@ private:
 
     GXP_ORDER_ANSWER& AnswerTo(const GXP_ORDER* order) { return m_answers[order - m_orders.data()]; }
 
+    auto GetBoughtLegs(const CString& account) const
+    {
+        return m_orders | std::views::filter([=](auto& order) {
+            return order.isStrategyLeg && order.side == GXP_SIDE_BUY && order.account == account;
+        });
+    }
+
     void Add(GXP_ORDER& order, const AccInfo& account)
     {
+        bool isSoldLeg = m_action == AUTH_NEWORDER && order.isStrategyLeg && order.side == GXP_SIDE_SELL;
+        bool waits = isSoldLeg && !GetBoughtLegs(order.account).empty();
         if (!order.tradeDate)
             order.tradeDate = m_service->GetTDate(DateTypeOfAccount(account.kind)).value_or(GXP_TDATE {}).date;
         auto parcel = std::ranges::find_if(m_parcels, [&](auto& other) {
             return CanBatch(m_action, order) && CanBatch(m_action, *other.orders.front())
                 && other.orders.size() < LargestBatch && other.account.account == order.account
-                && other.account.accountKind == account.kind;
+                && other.account.accountKind == account.kind && other.waits == waits;
         });
         if (parcel == m_parcels.end()) {
             GXP_ACCOUNT_INFO identity(account, order.source.IsEmpty() ? "5" : order.source.GetString());
             parcel = m_parcels.insert(parcel, { identity, m_service->FindSession(account.uid) });
+            parcel->waits = waits;
             m_service->GetCAInfo(account.kind, parcel->certificate, account.uid);
         }
         parcel->orders.push_back(&order);
@@ -110,19 +122,32 @@ private:
             AnswerTo(order) = answer;
     }
 
-    // Each parcel leaves at once: none waits for the answer to another.
+    // Each parcel leaves at once: none waits for the answer to another, but for the sold legs of a strategy.
     bool Leave() override
     {
-        m_parcelsLeft = m_parcels.size();
-        if (m_parcels.empty())
+        m_parcelsLeft = std::ranges::count(m_parcels, false, &Parcel::waits);
+        if (m_parcelsLeft == 0)
             End(new Result);
         return std::ranges::all_of(m_parcels, [this](auto& parcel) {
-            return m_service->Push(Workers::Kind::Order, [self = CComPtr<OrderRequest>(this), &parcel](Wire& wire) {
+            auto send = [self = CComPtr<OrderRequest>(this), &parcel](Wire& wire) {
                 self->Send(wire, parcel);
-                if (--self->m_parcelsLeft == 0)
-                    self->End(new Result);
-            });
+                if (--self->m_parcelsLeft > 0)
+                    return;
+                self->SendSoldLegs(wire);
+                self->End(new Result);
+            };
+            return parcel.waits || m_service->Push(Workers::Kind::Order, send);
         });
+    }
+
+    // Without the bought ones they could cost any amount.
+    void SendSoldLegs(Wire& wire)
+    {
+        auto isTaken = [this](auto& order) { return AnswerTo(&order).outcome == GXP_OUTCOME::Accepted; };
+        for (auto& parcel : m_parcels) {
+            if (parcel.waits && std::ranges::all_of(GetBoughtLegs(parcel.account.account), isTaken))
+                Send(wire, parcel);
+        }
     }
 
     void Work(Wire&, Result&) override { }

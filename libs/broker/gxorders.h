@@ -15,6 +15,9 @@ struct GXP_ORDER : GXP_DEAL_RECORD {
     double filled = 0;
     double newQty = 0; // AUTH_CHANGEQTY: what stays in force, fills included
     bool isPreOrder = false;
+
+    // New ones: sold legs leave only once the broker has taken all bought ones of their account in the request.
+    bool isStrategyLeg = false;
 };
 
 enum class GXP_OUTCOME {

@@ -49,7 +49,8 @@ CString MakeWebTradeAddress(const CString& page, const WebTradeCredentials& cred
 bool FitsWebTrade(const COrder& order, const CString& client)
 {
     bool isOfAnother = !order.userId.IsEmpty() && order.userId != client;
-    return order.market != GX_DEAL_OVERSEAS && !order.HasTwoLegs() && !order.IsInShares() && !isOfAnother;
+    bool isCash = order.orderType == GX_OT_CASH || order.orderType == GX_OT_NONE;
+    return order.market != GX_DEAL_OVERSEAS && !order.HasTwoLegs() && !order.IsInShares() && isCash && !isOfAnother;
 }
 
 BEGIN_MESSAGE_MAP(CHtmlPaneWnd, CWnd)

@@ -5,7 +5,6 @@
 #include "trade/strategy/SentStrategies.h"
 
 #include <algorithm>
-#include <array>
 #include <map>
 
 namespace {
@@ -42,30 +41,6 @@ int CountLeft(const COrder& closing, const std::vector<COrder>& prepared)
             left -= static_cast<int>(order.GetQty());
     }
     return std::max(left, 0);
-}
-
-std::vector<int> CountOpposites(const std::vector<COrder>& orders, const std::vector<COrder>& prepared)
-{
-    std::map<ClosingKey, int> left;
-    std::map<CString, std::array<int, 2>> closing; // of a contract: sold, bought
-    std::vector<int> counts;
-    for (auto& order : orders) {
-        auto [strategy, isNew] = left.try_emplace(GetClosingKey(order));
-        if (isNew)
-            strategy->second = CountLeft(order, prepared);
-        int count = order.ClosesStrategy() ? std::min(static_cast<int>(order.GetQty()), strategy->second) : 0;
-        strategy->second -= count;
-        closing[GetHeldId(order.symbol)][order.IsBuy()] += count;
-        counts.push_back(count);
-    }
-    for (auto& [contract, sides] : closing)
-        sides.fill(std::ranges::min(sides));
-    for (std::size_t i = 0; i < orders.size(); ++i) {
-        auto& opposite = closing[GetHeldId(orders[i].symbol)][orders[i].IsBuy()];
-        counts[i] = std::min(counts[i], opposite);
-        opposite -= counts[i];
-    }
-    return counts;
 }
 
 void LeaveOffsetToBroker(std::vector<COrder>& orders, const std::vector<COrder>& prepared)

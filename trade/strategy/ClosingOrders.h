@@ -14,9 +14,6 @@ ClosingKey GetClosingKey(const COrder& order);
 // What the strategy that the order ends holds for it, less what others may close already.
 int CountLeft(const COrder& closing, const std::vector<COrder>& prepared);
 
-// How many contracts of each order only end what another one's strategy holds the other way round.
-std::vector<int> CountOpposites(const std::vector<COrder>& orders, const std::vector<COrder>& prepared);
-
 // Also where the broker has set the contract off against a strategy that stays, all legs shall go. What is more than a
 // strategy has left stays a closing order, which opens nothing.
 void LeaveOffsetToBroker(std::vector<COrder>& orders, const std::vector<COrder>& prepared);

@@ -279,22 +279,6 @@ int CountToClose(const CStrategyRecord& record, const COrder& closing, const CTr
     return std::max(count, 0);
 }
 
-void CloseWithoutOrder(CStrategyMgr& history, const COrder& closing, int contracts)
-{
-    auto& record = *history.FindStrategy(closing.tag);
-    CStrategyUnit closed { .ProdID = closing.symbol,
-        .Ordered = closing.IsBuy() ? contracts : -contracts,
-        .Filled = contracts,
-        .Closes = true };
-    CloseUnits(record, closed, contracts);
-    std::erase_if(record.Units, [](auto& unit) { return !unit.Closes && unit.Vol == 0 && unit.Order.IsEmpty(); });
-    if (std::ranges::all_of(record.Units, [](auto& unit) { return unit.Closes && unit.Order.IsEmpty(); }))
-        history.RemoveStrategy(CString(record.Key));
-    else
-        record.Units.push_back(closed); // the other legs are compared with it
-    history.OnChanged();
-}
-
 CString DescribeStillOpening(const CStrategyRecord& record, const CTradeCenter& center)
 {
     constexpr UINT StillOpeningLegText = 45619;

@@ -12,8 +12,6 @@ void TellStrategiesChanged();
 
 // What the strategy holds for such an order, less what others wait to close already.
 int CountToClose(const CStrategyRecord& record, const COrder& closing, const CTradeCenter& center);
-// As if such an order had been filled.
-void CloseWithoutOrder(CStrategyMgr& history, const COrder& closing, int contracts);
 // The orders that may still open a part of it, a line each.
 CString DescribeStillOpening(const CStrategyRecord& record, const CTradeCenter& center);
 

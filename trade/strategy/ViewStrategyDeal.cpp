@@ -52,8 +52,6 @@ enum DealText : UINT {
     StillOpeningText = 45618,
     OthersLegsText = 45620,
     ReplaceText = 45621,
-    OppositesText = 45622,
-    OppositesLegText = 45623,
 };
 
 const MultiOrderPage StrategyPage {
@@ -445,40 +443,6 @@ bool CViewStrategyDeal::AskAboutPrices(std::vector<COrder>& orders)
     return answer == IDYES || answer == IDNO;
 }
 
-// What strategies hold against each other ends without an order: it would be bought and sold for nothing.
-bool CViewStrategyDeal::AskAboutOpposites(std::vector<COrder>& orders, const std::vector<COrder>& prepared)
-{
-    auto bucket = GetBucket().Hold();
-    auto opposites = CountOpposites(orders, prepared);
-    CString lines;
-    for (std::size_t i = 0; i < orders.size(); ++i) {
-        if (opposites[i] > 0 && orders[i].IsBuy())
-            lines += CString(FormatText(GetString(OppositesLegText), orders[i].FormatSymbolString(0), opposites[i]));
-    }
-    if (lines.IsEmpty())
-        return true;
-    if (qoShowMessage(this, OppositesText, MB_YESNO | MB_ICONQUESTION, lines) != IDYES)
-        return false;
-    if (CountOpposites(orders, prepared) != opposites) // they have changed meanwhile
-        return AskAboutOpposites(orders, prepared);
-    std::vector<COrder> ended;
-    for (std::size_t i = 0; i < orders.size(); ++i) {
-        if (opposites[i] == 0)
-            continue;
-        auto& order = orders[i];
-        CloseWithoutOrder(*StrategyMgr(), order, opposites[i]);
-        order.SetQty(order.GetQty() - opposites[i]);
-        if (order.GetQty() > 0)
-            bucket.Change(order.bucketKey, [&](COrder& stored) { stored.SetQty(order.GetQty()); });
-        else
-            ended.push_back(order);
-    }
-    bucket.Remove(ended);
-    std::erase_if(orders, [&](auto& order) { return std::ranges::count(ended, order.bucketKey, &COrder::bucketKey); });
-    TellStrategiesChanged();
-    return !orders.empty();
-}
-
 bool CViewStrategyDeal::AskAbout(std::vector<COrder>& orders)
 {
     if (!CheckAccount())
@@ -489,7 +453,7 @@ bool CViewStrategyDeal::AskAbout(std::vector<COrder>& orders)
     }
     auto prepared = GetBucket().GetOrders();
     if (!CheckClosing(orders) || !AskAboutClosed(orders, prepared) || !AskAboutStillOpening(orders)
-        || !AskAboutHeld(orders) || !AskAboutOpposites(orders, prepared) || !AskAboutPrices(orders))
+        || !AskAboutHeld(orders) || !AskAboutPrices(orders))
         return false;
     LeaveOffsetToBroker(orders, prepared);
     // A sold leg must not be the first to be filled, and what opens a contract would take what another order closes.

@@ -539,6 +539,45 @@ TEST_F(Line, WhatIsGivenUpIsUnclearWhenItHasLeftAndElseNeverLeaves)
     EXPECT_EQ(trading.broker.Orders().size(), 1u);
 }
 
+TEST_F(Line, SoldLegsLeaveOnlyOnceTheBoughtOnesAreTaken)
+{
+    trading.broker.SetTime(broker::Time::FromText("20260105 100000"));
+    auto leg = [](GXP_SIDE side) {
+        auto order = Order(TestTrading::FuturesAccount, GX_DEAL_FUTURES, GX_TT_FUTURES, "FITX01", 1, 17000);
+        order.side = side;
+        order.isStrategyLeg = true;
+        return order;
+    };
+    auto spread = [&] { return std::vector { leg(GXP_SIDE_SELL), leg(GXP_SIDE_BUY), Stock() }; };
+    struct {
+        std::optional<broker::Fault> fault;
+        std::vector<GXP_OUTCOME> outcomes;
+    } cases[] = {
+        { {}, { Accepted, Accepted, Accepted } },
+        { broker::Fault { FaultKind::RowError, "1", "*", TestTrading::FuturesAccount },
+            { Refused, Refused, Accepted } },
+        { broker::Fault { FaultKind::Lost, "", "*", TestTrading::FuturesAccount }, { Refused, Unclear, Accepted } },
+        { broker::Fault { FaultKind::RowError, "1", "*", TestTrading::StockAccount }, { Accepted, Accepted, Refused } },
+    };
+    for (auto& [fault, outcomes] : cases) {
+        if (fault)
+            trading.broker.SetFault(*fault);
+        std::vector<GXP_OUTCOME> told;
+        std::ranges::transform(Send(spread()), std::back_inserter(told), &GXP_ORDER_ANSWER::outcome);
+        EXPECT_EQ(told, outcomes);
+        trading.broker.ClearFaults();
+    }
+    auto before = trading.broker.Orders().size();
+    trading.broker.SetFault({ FaultKind::Slow, "600000", "*", TestTrading::FuturesAccount });
+    auto late = Start({ leg(GXP_SIDE_SELL), leg(GXP_SIDE_BUY) });
+    ASSERT_TRUE(app.PumpUntil([&] { return trading.broker.Orders().size() > before; }, Patience * 1000));
+    late->Cancel();
+    trading.broker.ClearFaults();
+    EXPECT_EQ(Send({ leg(GXP_SIDE_SELL), leg(GXP_SIDE_SELL) }).at(0).outcome, Accepted) << "none is bought";
+    EXPECT_EQ(late->GetAnswers()[0].outcome, Refused);
+    EXPECT_EQ(trading.broker.Orders().size(), before + 3);
+}
+
 TEST_F(Line, ALoginThatIsGivenUpEndsAtTheBrokerTooAndHoldsUpNoOther)
 {
     constexpr auto Other = "K200000002";

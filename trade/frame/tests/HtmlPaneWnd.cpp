@@ -31,4 +31,5 @@ TEST(WebTrade, ThePageGetsNoOrderThatItWouldTakeForAnother)
     EXPECT_FALSE(fits([](COrder& order) { order.market = GX_DEAL_OVERSEAS; }));
     EXPECT_FALSE(fits([](COrder& order) { order.market = GX_DEAL_OPTION2; }));
     EXPECT_FALSE(fits([](COrder& order) { order.tradeType = GX_TT_INTRADAYODD; }));
+    EXPECT_FALSE(fits([](COrder& order) { order.orderType = GX_OT_SHORT; })); // what a click on a short sale covers
 }

@@ -455,7 +455,7 @@ TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)
     FollowAnswers();
     auto& page = host.Open<CViewStrategyDeal>();
     Give(page, Spread());
-    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "*order*" });
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "*order*", .skip = 1 });
     modal.AnswerNext(IDOK);
     Press(page, CViewStrategyDeal::SendTickedButton);
     ASSERT_EQ(page.GetGrid().GetOrderRows().size(), 1u);
@@ -482,7 +482,7 @@ TEST_F(StrategyPages, WhatIsLeftOfAStrategyJoinsItAfterARestartUnlessItGoesToAno
             leg.tag = account.id;
         TurnTo(page, own);
         Give(page, legs);
-        trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "*order*" });
+        trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "*order*", .skip = 1 });
         modal.AnswerNext(IDOK);
         Press(page, CViewStrategyDeal::SendTickedButton);
         FillOrders();
@@ -509,22 +509,22 @@ TEST_F(StrategyPages, APieceThatWasRefusedIsNeitherWaitedForNorCountedTwice)
     for (auto& leg : legs)
         leg.SetQty(3);
     Give(page, legs);
-    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "2", .page = "*order*" });
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "2", .page = "*order*", .skip = 1 });
     modal.AnswerNext(IDOK);
     Press(page, CViewStrategyDeal::SendTickedButton);
     ASSERT_EQ(history.GetCount(), 1);
     auto& units = history.GetStrategy(0)->Units;
-    auto bought = legs[0]; // told again
-    bought.CID = units[0].Order;
-    bought.state |= ORDER_ACCEPTED;
-    bought.orderQty = 2;
+    auto sold = legs[1]; // told again
+    sold.CID = units[1].Order;
+    sold.state |= ORDER_ACCEPTED;
+    sold.orderQty = 2;
     COrderArray again;
-    again.Add(&bought);
+    again.Add(&sold);
     sent.Add(history, again);
     EXPECT_EQ(FillOrders().uneven.size(), 1u);
     ASSERT_EQ(units.size(), 2u);
-    EXPECT_EQ(std::pair(units[0].Vol, units[1].Vol), std::pair(2, -3));
-    EXPECT_TRUE(units[0].Order.IsEmpty());
+    EXPECT_EQ(std::pair(units[0].Vol, units[1].Vol), std::pair(3, -2));
+    EXPECT_TRUE(units[1].Order.IsEmpty());
 
     history.Load(folder); // the next start
     Press(page, CViewStrategyDeal::SendTickedButton); // what is left
@@ -805,16 +805,36 @@ TEST_F(StrategyPages, ClosesAStrategyWhoseLegAnotherOneHoldsTheOtherWayRound)
         give(legs);
         sendAll();
     }
-    auto sent = CountOrders();
     Press(host.Open<CViewStrategyTrack>(), CViewStrategyTrack::SendOppositeButton);
     give(host.handed);
-    modal.AnswerNext(IDYES);
     sendAll();
-    EXPECT_EQ(CountOrders() - sent, 3) << "the broker has nothing of what they hold against each other";
-    auto orders = trading.broker.Orders();
-    EXPECT_EQ(std::count_if(orders.end() - 3, orders.end(), [](auto& order) { return order.offset == "1"; }), 3);
+    EXPECT_TRUE(std::ranges::none_of(trading.broker.Orders(), &broker::Order::IsRefused)) << "both at once";
     EXPECT_EQ(StrategyMgr()->GetCount(), 0);
     EXPECT_TRUE(host.Open<CViewStrategyDeal>().GetGrid().GetOrderRows().empty());
+}
+
+// The broker may have set it off, keep it for an order that waits, or miss the money for it.
+TEST_F(StrategyPages, ASoldLegStaysWhereTheBoughtOneIsRefused)
+{
+    FollowAnswers();
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, Spread());
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    FillOrders();
+    auto takesProfit = *MakeLeg(Call(1), GX_BS_BUY, 1, "");
+    takesProfit.SetAccount(*DealMgr()->GetDefaultAccount(GX_DEAL_OPTION));
+    takesProfit.timeInForce = GX_COND_ROD;
+    takesProfit.price = PriceSteps(takesProfit, nullptr).Step(takesProfit.price, -10);
+    ASSERT_TRUE(window.Send(takesProfit));
+    TrackPage::history = &history;
+    Press(host.Open<TrackPage>(), CViewStrategyTrack::SendOppositeButton);
+    auto& closing = host.Open<CViewStrategyDeal>();
+    Give(closing, host.handed);
+    Answer(IDOK, "sold-stays");
+    Press(closing, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(LastOrder().state, broker::State::RefusedByBroker);
+    EXPECT_EQ(LastOrder().side, "B");
+    EXPECT_EQ(closing.GetGrid().GetOrderRows().size(), 2u);
 }
 
 TEST_F(StrategyPages, AtNightWhatIsHeldIsOrderedInItsAllDayContract)
