@@ -14,7 +14,7 @@ namespace {
 constexpr std::size_t LargestBatch = 100;
 constexpr std::int64_t LongestSecond = 2'000'000; // with the way of the replies that tell it
 
-int AccountKindOf(GX_DEAL deal)
+int GetAccountKind(GX_DEAL deal)
 {
     if (deal == GX_DEAL_STOCK || deal == GX_DEAL_EMERGING)
         return GX_ACCOUNT_STOCK;
@@ -32,7 +32,7 @@ public:
         auto accounts = m_service->GetAccounts();
         for (auto& order : m_orders) {
             auto account = std::ranges::find_if(accounts,
-                [&](auto& known) { return order.account == known.id && known.kind == AccountKindOf(order.deal); });
+                [&](auto& known) { return order.account == known.id && known.kind == GetAccountKind(order.deal); });
             auto fault = account == accounts.end() ? UnknownAccount : CheckOrder(action, order, account->kind);
             m_answers.push_back(Answer(GXP_OUTCOME::Refused, fault ? fault : NotSent));
             if (!fault)
