@@ -239,7 +239,9 @@ void CViewStrategyDeal::ChangeContract(const CString& orderKey)
                 changed.offsetType = GX_OFFSET_AUTO;
             changed.state &= ~(PositionStates | ORDER_ENDSSTRATEGY);
         }
+        auto last = changed;
         COrderUtil::SetSymbol(changed, symbol);
+        FitUnits(changed, last);
         changed.SetSide(side == order.side ? changed.side : side); // which another window may have turned
         changed.price = changed.HasLimitPrice() ? GetPriceToOrder(changed) : 0;
     });

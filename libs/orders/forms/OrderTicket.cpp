@@ -44,7 +44,12 @@ bool IsContract(const COrder& order)
 
 double GetContractSize(const COrder& order) // 0: none
 {
-    auto symbol = IsContract(order) ? FindSymbol(order.symbol) : nullptr;
+    constexpr int MonthLength = 5; // as in FITX01.TF
+    if (!IsContract(order))
+        return 0;
+    auto symbol = FindSymbol(order.symbol);
+    if (!symbol) // a future that has ended was as large as the near one
+        symbol = FindSymbol(order.symbol.Left(order.symbol.GetLength() - MonthLength) + "*1.TF");
     return symbol ? symbol->ratio : 0;
 }
 
@@ -498,11 +503,11 @@ bool OrderTicket::ShowChosenAccount()
     return m_order.account != before;
 }
 
-bool OrderTicket::NoteContractSize()
+bool OrderTicket::NoteContractSize(const COrder& order, double& last)
 {
-    auto size = GetContractSize(m_order);
-    auto last = size != 0 ? std::exchange(m_contractSize, size) : 0;
-    return last != 0 && last != size;
+    auto size = GetContractSize(order);
+    auto before = size != 0 ? std::exchange(last, size) : 0;
+    return before != 0 && before != size;
 }
 
 bool OrderTicket::SetSymbol(const CString& id)
@@ -524,7 +529,7 @@ bool OrderTicket::SetSymbol(const CString& id)
     KeepTermsOffered();
     FillCurrentPrice();
     // 20 small contracts must not become 20 large ones.
-    bool isForOtherSize = NoteContractSize() && m_origins[Quantity] != Origin::Ahead;
+    bool isForOtherSize = NoteContractSize(m_order, m_contractSize) && m_origins[Quantity] != Origin::Ahead;
     // Odd shares of an emerging stock are only for the one that brought them.
     if (std::exchange(m_order.oddFlag, FALSE) || IsUsual(Quantity) || m_units == 0 || isForOtherSize
         || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))

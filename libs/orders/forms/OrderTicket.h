@@ -31,6 +31,8 @@ public:
     // The terms of any order, such as that of a row.
     static std::vector<FormChoice> GetChoices(const COrder& order, int barType, Term term);
     static int GetDefaultUnits(const COrder& order); // lots, shares or contracts, by the user's settings
+    // The last one is 0 before the first contract. True: it is another now, and the quantity was meant for the last.
+    static bool NoteContractSize(const COrder& order, double& last);
     static int Get(const COrder& order, Term term);
     static void Store(COrder& order, Term term, int value); // whatever is offered
     static bool KeepOffered(COrder& order, int barType, Term term); // true: it had to change
@@ -104,7 +106,6 @@ private:
     enum { Quantity = TermCount, Price }; // among the origins
 
     AccountChoice GetChoice() const;
-    bool NoteContractSize(); // true: it is another now
     bool IsUsual(int term) const { return m_origins[term] == Origin::Usual; }
     void Adopt(int term); // what came with an order
     void Put(Term term, int value, Origin origin);

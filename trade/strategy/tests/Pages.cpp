@@ -1069,6 +1069,21 @@ TEST_F(StrategyPages, AsksBeforeItOrdersPositionsAgain)
     EXPECT_EQ(CountOrders(), 2);
 }
 
+TEST_F(StrategyPages, SmallContractsDontBecomeAsManyLargeOnes)
+{
+    constexpr int ChangeProductColumn = 4, ProductId = 100, TableId = 102;
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, { *MakeLeg(CDealMgr::GetTfxNID("FIMTX*1.TF"), GX_BS_BUY, 20, "") });
+    modal.OnNext([](CWnd& dialog) {
+        dynamic_cast<CChoiceBox&>(*dialog.GetDlgItem(ProductId)).onChoice(0);
+        dynamic_cast<CFormTable&>(*dialog.GetDlgItem(TableId)).onPick(0, 0, false);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    ClickCell(page, ChangeProductColumn, 0);
+    auto& leg = page.GetGrid().GetOrderRows()[0]->Order();
+    EXPECT_EQ(std::pair(leg.symbol, leg.GetQty()), std::pair(CDealMgr::GetTfxNID("FITX*1.TF"), 1.));
+}
+
 TEST_F(StrategyPages, APositionThatIsTurnedRoundIsClosedAndOpensNothing)
 {
     FollowAnswers();

@@ -178,6 +178,14 @@ void EnterUnits(COrder& order, double units)
     order.SetQty(units * order.GetVolUnit());
 }
 
+void FitUnits(COrder& order, const COrder& last)
+{
+    double size = 0;
+    OrderTicket::NoteContractSize(last, size);
+    if (OrderTicket::NoteContractSize(order, size)) // 20 small ones must not become 20 large ones, nor 1 the usual 5
+        EnterUnits(order, std::min<double>(order.GetQty(), OrderTicket::GetDefaultUnits(order)));
+}
+
 void SetToMarket(COrder& order)
 {
     if (!HasPrice(order))
@@ -243,7 +251,8 @@ void TellWrongMarket(CWnd& owner, const CString& symbol)
 
 std::function<void(COrder&)> ChooseProduct(CWnd& owner, const COrder& order)
 {
-    auto finish = [](COrder& changed) {
+    auto finish = [](COrder& changed, const COrder& last) {
+        FitUnits(changed, last);
         OrderTicket::KeepOffered(changed, BarDefault, OrderTicket::Offset); // options have no day trades
         changed.price = 0; // for the user to enter
         if (changed.IsDifference()) // whose price may be 0
@@ -259,8 +268,9 @@ std::function<void(COrder&)> ChooseProduct(CWnd& owner, const COrder& order)
             return {};
         }
         return [=](COrder& row) {
+            auto last = row;
             COrderUtil::SetSymbol(row, symbol);
-            finish(row);
+            finish(row, last);
         };
     }
     const int boughtFirst = order.leg1Side != GX_BS_SELL, boughtSecond = order.legSide == GX_BS_BUY;
@@ -271,6 +281,7 @@ std::function<void(COrder&)> ChooseProduct(CWnd& owner, const COrder& order)
         return {};
     bool isTurned = std::tuple(buysFirst, buysSecond, side) != std::tuple(boughtFirst, boughtSecond, order.side);
     return [=, market = order.market, firstId = first.symbol, secondId = second.symbol](COrder& row) {
+        auto last = row;
         COrderUtil::ConvertSymbol(firstId, market, row.symbol, row.symbolName);
         COrderUtil::ConvertSymbol(secondId, market, row.legSymbol, row.legSymbolName);
         row.lastDay = row.FindLastDay();
@@ -279,6 +290,6 @@ std::function<void(COrder&)> ChooseProduct(CWnd& owner, const COrder& order)
             row.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
             row.legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
         }
-        finish(row);
+        finish(row, last);
     };
 }

@@ -16,6 +16,7 @@ void SetTicked(COrder& order, bool isTicked); // its trade date tells when
 bool HasPrice(const COrder& order); // one that the user may enter
 std::vector<GX_PT> GetPriceTypes(const COrder& order); // beside a limit
 void EnterUnits(COrder& order, double units);
+void FitUnits(COrder& order, const COrder& last); // to its contract, which may be of another size than the last one
 // What takes any price: its own type, or where there is none the day's limit.
 void SetToMarket(COrder& order);
 

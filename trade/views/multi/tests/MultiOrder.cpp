@@ -70,12 +70,12 @@ struct MultiOrder : Desk {
         order.price = PriceSteps(order, nullptr).Step(order.price, -8);
         return order;
     }
-    COrder Spread()
+    COrder Spread(const char* product = "FITX00.TF", double units = 1)
     {
-        auto& futures = CStockMgr2::arrFutures.LookupFromTargetID("FITX00.TF")->futures;
+        auto& futures = CStockMgr2::arrFutures.LookupFromTargetID(product)->futures;
         CString id;
         COrderUtil::MakeFutureMProdID(futures[0].symbol, futures[1].symbol, id);
-        return Make(id);
+        return Make(id, GX_BS_BUY, units);
     }
     static CString EmergingStock()
     {
@@ -409,6 +409,27 @@ TEST_F(MultiOrder, AnotherProductHasNoPriceYetButASpreadHasTheCurrentOne)
         user.Click(page.GetGrid(), CellOf(page, Page::FutOpt, OrderField::ChangeProduct, row).CenterPoint());
         auto& order = page.GetGrid().GetOrderRows()[row]->Order();
         EXPECT_EQ(order.price != 0, isPriced) << order.symbol;
+    }
+}
+
+TEST_F(MultiOrder, SmallContractsDontBecomeAsManyLargeOnes)
+{
+    setting.GetTPSettingType(GX_DEAL_FUTURES)->SetDefPieces(2);
+    setting.GetTPSettingType(GX_DEAL_FUTURES2)->SetDefPieces(2);
+    auto ended = [](COrder order, const char* symbol) { return order.symbol = symbol, order; };
+    struct {
+        COrder chosen, row;
+        double quantity;
+    } cases[] = { { Make("FITX*1.TF"), Make("FIMTX*1.TF", GX_BS_BUY, 20), 2 },
+        { Make("FITX*1.TF"), Make("FIMTX*1.TF", GX_BS_BUY, 1), 1 },
+        { Make("FITX*1.TF"), Make("FITX*2.TF", GX_BS_BUY, 20), 20 }, { Spread(), Spread("FIMTX00.TF", 20), 2 },
+        { Make("FITX*1.TF"), ended(Make("FITX*1.TF", GX_BS_BUY, 20), "FIMTX99.TF"), 2 },
+        { Make("FITX*1.TF"), ended(Make("FITX*1.TF", GX_BS_BUY, 20), "FITX99.TF"), 20 } };
+    for (auto& [chosen, row, quantity] : cases) {
+        modal.AnswerNext(IDOK);
+        auto last = row.symbol;
+        ChooseProduct(window, chosen)(row);
+        EXPECT_EQ(std::pair(row.symbol, row.GetQty()), std::pair(chosen.symbol, quantity)) << last;
     }
 }
 
