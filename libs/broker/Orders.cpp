@@ -79,23 +79,29 @@ private:
 
     GXP_ORDER_ANSWER& AnswerTo(const GXP_ORDER* order) { return m_answers[order - m_orders.data()]; }
 
-    auto GetBoughtLegs(const CString& account) const
+    auto GetBoughtLegs(const GXP_ORDER& sold) const
     {
-        return m_orders | std::views::filter([=](auto& order) {
-            return order.isStrategyLeg && order.side == GXP_SIDE_BUY && order.account == account;
-        });
+        auto isBought = [&sold](auto& order) {
+            return order.isStrategyLeg && order.side == GXP_SIDE_BUY && order.account == sold.account;
+        };
+        auto isOwn = [&sold, isBought](auto& order) {
+            return isBought(order) && !sold.endedStrategy.IsEmpty() && order.endedStrategy == sold.endedStrategy;
+        };
+        bool hasOwn = std::ranges::any_of(m_orders, isOwn);
+        return m_orders | std::views::filter([=](auto& order) { return hasOwn ? isOwn(order) : isBought(order); });
     }
 
     void Add(GXP_ORDER& order, const AccInfo& account)
     {
         bool isSoldLeg = m_action == AUTH_NEWORDER && order.isStrategyLeg && order.side == GXP_SIDE_SELL;
-        bool waits = isSoldLeg && !GetBoughtLegs(order.account).empty();
+        bool waits = isSoldLeg && !GetBoughtLegs(order).empty();
         if (!order.tradeDate)
             order.tradeDate = m_service->GetTDate(DateTypeOfAccount(account.kind)).value_or(GXP_TDATE {}).date;
         auto parcel = std::ranges::find_if(m_parcels, [&](auto& other) {
             return CanBatch(m_action, order) && CanBatch(m_action, *other.orders.front())
                 && other.orders.size() < LargestBatch && other.account.account == order.account
-                && other.account.accountKind == account.kind && other.waits == waits;
+                && other.account.accountKind == account.kind && other.waits == waits
+                && (!waits || other.orders.front()->endedStrategy == order.endedStrategy);
         });
         if (parcel == m_parcels.end()) {
             GXP_ACCOUNT_INFO identity(account, order.source.IsEmpty() ? "5" : order.source.GetString());
@@ -145,7 +151,7 @@ private:
     {
         auto isTaken = [this](auto& order) { return AnswerTo(&order).outcome == GXP_OUTCOME::Accepted; };
         for (auto& parcel : m_parcels) {
-            if (parcel.waits && std::ranges::all_of(GetBoughtLegs(parcel.account.account), isTaken))
+            if (parcel.waits && std::ranges::all_of(GetBoughtLegs(*parcel.orders.front()), isTaken))
                 Send(wire, parcel);
         }
     }

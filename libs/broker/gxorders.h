@@ -16,8 +16,10 @@ struct GXP_ORDER : GXP_DEAL_RECORD {
     double newQty = 0; // AUTH_CHANGEQTY: what stays in force, fills included
     bool isPreOrder = false;
 
-    // New ones: sold legs leave only once the broker has taken all bought ones of their account in the request.
+    // New ones: sold legs leave only once the broker has taken all bought ones of their account in the request, or of
+    // the strategy that they end, if it has any.
     bool isStrategyLeg = false;
+    CString endedStrategy;
 };
 
 enum class GXP_OUTCOME {

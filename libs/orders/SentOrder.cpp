@@ -128,6 +128,7 @@ GXP_ORDER SentOrder::ToWire(const Piece& piece) const
     wire.cid = piece.cid;
     wire.source = order.source;
     wire.isStrategyLeg = (order.state & ORDER_STRATEGYLEG) && !order.HasTwoLegs();
+    wire.endedStrategy = (order.state & ORDER_ENDSSTRATEGY) && order.ClosesStrategy() ? order.tag : CString();
     if (order.market == GX_DEAL_OVERSEAS) {
         auto symbol = FindSymbol(order.symbol);
         wire.market = order.symbol.Mid(order.symbol.ReverseFind('.') + 1);

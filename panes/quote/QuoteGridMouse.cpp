@@ -86,9 +86,10 @@ void CQuoteGrid::OnLButtonDown(UINT flags, CPoint point)
         if (auto* alerts = GetIWVSymbolAlertMgr(); alerts && field == market::FieldName)
             alerts->OnMouse(TRUE, GetSafeHwnd(), point);
         auto symbol = GetLinkedSymbol(*row, field);
-        if (IsHot(*cell) && field == market::FieldUnderlying && GetSymbolType(symbol) && !IsCompactDisplay())
+        bool isLink = IsOverSymbolText(*cell, point);
+        if (isLink && field == market::FieldUnderlying && GetSymbolType(symbol) && !IsCompactDisplay())
             return m_pane.PassSymbol(symbol);
-        if (IsHot(*cell) && field != market::FieldUnderlying)
+        if (isLink && field != market::FieldUnderlying)
             m_pane.PassSymbol(symbol);
     }
     if (alive)
@@ -121,7 +122,7 @@ void CQuoteGrid::OnLButtonDblClk(UINT flags, CPoint point)
         return;
     WindowGuard alive(this);
     OfferToTrade(*cell, false);
-    row = alive && IsHot(*cell) ? GetSymbolRow(cell->row) : std::nullopt;
+    row = alive && IsOverSymbolText(*cell, point) ? GetSymbolRow(cell->row) : std::nullopt;
     if (auto* key = row ? GetLinkedKey(*row, GetField(row->content, cell->column)) : nullptr)
         m_pane.OpenSymbol(key);
 }
@@ -132,11 +133,11 @@ void CQuoteGrid::OnContextMenu(CWnd*, CPoint screen)
     ScreenToClient(&point);
     m_isMenuOnHeader = PointInHeader(point);
     m_menuHeader = HeaderHitTest(point).value_or(-1);
-    auto cell = HitTest(point);
-    if (auto row = cell && IsHot(*cell) ? GetSymbolRow(cell->row) : std::nullopt) {
+    auto cell = FindLink(point);
+    if (auto row = cell ? GetSymbolRow(cell->row) : std::nullopt) {
         CPoint corner(cell->rect.left, cell->rect.bottom);
         ClientToScreen(&corner);
-        return m_pane.ShowCellMenu(m_hotCell.entry, GetField(row->content, cell->column), corner);
+        return m_pane.ShowCellMenu(m_topRow + cell->row, GetField(row->content, cell->column), corner);
     }
     PassMenuOn(screen);
 }

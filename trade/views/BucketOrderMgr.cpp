@@ -128,6 +128,14 @@ COrder* CBucketTabItem::FindOrder(const CString& orderKey) const
     return orderKey.IsEmpty() || found == m_orders.end() ? nullptr : found->get();
 }
 
+// As long as nothing is known of one, what is sold would leave without it.
+bool CBucketTabItem::MayLackBoughtLeg(const COrder& leg) const
+{
+    constexpr DWORD UnclearLeg = ORDER_STRATEGYLEG | ORDER_UNCLEAR;
+    auto isUnclearBuy = [](auto& order) { return order->IsBuy() && (order->state & UnclearLeg) == UnclearLeg; };
+    return leg.IsSell() && (leg.state & ORDER_STRATEGYLEG) && std::ranges::any_of(m_orders, isUnclearBuy);
+}
+
 COrder* CBucketTabItem::FindSent(const CString& cid) const
 {
     auto found = std::ranges::find(m_orders, cid, [](auto& order) { return order->CID; });
@@ -590,7 +598,8 @@ void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered)
             BeginNextStrategy(stored);
         }
         // What has failed at once stays as the user had it; the rest only he chooses again.
-        stored.checked = answered.checked && outcome != OrderOutcome::Accepted && !wasUnclear;
+        stored.checked
+            = answered.checked && outcome != OrderOutcome::Accepted && !wasUnclear && !tab.MayLackBoughtLeg(stored);
     }
     auto shown = stored;
     Tell(BucketChange::OrderUpdated, nullptr, tab, &shown);

@@ -45,6 +45,7 @@ private:
     COrder& Append(const COrder& order); // under a new key
     COrder* FindOrder(const CString& orderKey) const;
     COrder* FindSent(const CString& cid) const;
+    bool MayLackBoughtLeg(const COrder& leg) const;
     void Remove(const COrder* order);
     std::vector<COrder*> RecallOrders(); // whose clients are there again
     std::vector<COrder> PutAwayOrders(const std::set<CString>& sending); // whose clients have left

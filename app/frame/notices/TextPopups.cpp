@@ -236,6 +236,7 @@ void CTextPopups::ShowDelayIndicator(int kind, CWnd& frame)
     CXTPWindowRect place(&frame);
     popup.SetPopupSize(size);
     popup.SetPopupPos(CPoint(place.right, place.top + 2 * Height));
+    popup.SetPopupArea(CXTPDrawHelpers::GetWorkArea(&frame));
     popup.SetPopupAnimation(xtpPopupNoAnimation);
     popup.SetShowDelay(0);
     popup.SetTransparency(IndicatorOpacity);

@@ -186,6 +186,16 @@ TEST_F(QuoteGridTest, ASymbolsTextIsALink)
     EXPECT_EQ(pane.requests, Requests { "pass 2330.TW" });
 }
 
+TEST_F(QuoteGridTest, ASymbolIsALinkBeforeTheMouseHasMovedThere)
+{
+    auto name = On("2317.TW"), screen = name; // a menu has just closed, or the wheel has brought it
+    grid.ClientToScreen(&screen);
+    grid.SendMessage(WM_CONTEXTMENU, 0, MAKELPARAM(screen.x, screen.y));
+    grid.SendMessage(WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(name.x, name.y));
+    grid.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(name.x, name.y));
+    EXPECT_EQ(pane.requests, (Requests { "menu 2 1", "pass 2317.TW", "open 2317.TW" }));
+}
+
 TEST_F(QuoteGridTest, ADoubleClickIsForTheRowOfItsFirstClick)
 {
     frame.tradeField = 48;

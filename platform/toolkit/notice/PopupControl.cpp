@@ -21,6 +21,7 @@ ON_WM_MOUSEMOVE()
 ON_WM_MOUSELEAVE()
 ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONUP()
+ON_WM_CAPTURECHANGED()
 ON_WM_SETCURSOR()
 END_MESSAGE_MAP()
 
@@ -31,6 +32,16 @@ constexpr UINT FadeStepMs = 20;
 constexpr UINT PointerMs = 100;
 constexpr int PointerRoom = 40; // what the mouse is at work on
 constexpr UINT StayMs = 1000; // longer while the mouse is over it
+constexpr int DragStart = 4;
+
+// On the screen of its lower edge, which stays when it grows.
+CRect MoveOnScreen(const CRect& place)
+{
+    auto area = CXTPDrawHelpers::GetWorkArea(CRect(place.left, place.bottom - 1, place.right, place.bottom));
+    CPoint corner(std::max(area.left, std::min(place.left, area.right - place.Width())),
+        std::max(area.top, std::min(place.top, area.bottom - place.Height())));
+    return { corner, place.Size() };
+}
 
 }
 
@@ -213,10 +224,15 @@ std::optional<CRect> CXTPPopupControl::FindPlace()
     auto isFree = [&](const CRect& place) {
         return std::ranges::none_of(covered, [&](auto& other) { return CRect().IntersectRect(place, other); });
     };
-    if (m_corner)
-        return isFree(at(*m_corner)) ? std::optional(at(*m_corner)) : std::nullopt;
-    bool staysHere = HasPointer() || m_gaveWayTo.empty() || m_gaveWayTo == keptClear;
-    if (CXTPWindowRect current(this); IsWindowVisible() && current.Size() == m_size && isFree(current) && staysHere)
+    CXTPWindowRect current(this);
+    bool canStay = IsWindowVisible() && current.Size() == m_size && isFree(current);
+    if (canStay && HasPointer())
+        return current;
+    if (m_corner) {
+        if (auto chosen = MoveOnScreen(at(*m_corner)); isFree(chosen))
+            return chosen;
+    }
+    if (canStay && (m_gaveWayTo.empty() || m_gaveWayTo == keptClear))
         return current;
 
     if (!HasPointer()) {
@@ -369,6 +385,9 @@ CXTPPopupItem* CXTPPopupControl::HitTest(CPoint point) const
 void CXTPPopupControl::OnMouseMove(UINT, CPoint point)
 {
     if (m_grip) {
+        m_isDragged |= std::max(std::abs(point.x - m_grip->x), std::abs(point.y - m_grip->y)) >= DragStart;
+        if (!m_isDragged)
+            return;
         ClientToScreen(&point);
         CSize size = CXTPWindowRect(this).Size();
         SetWindowPos(
@@ -399,14 +418,20 @@ void CXTPPopupControl::OnLButtonDown(UINT, CPoint point)
 
 void CXTPPopupControl::OnLButtonUp(UINT, CPoint point)
 {
-    if (std::exchange(m_grip, std::nullopt))
-        m_corner = CXTPWindowRect(this).BottomRight(); // where the user wants it
     auto* pressed = std::exchange(m_pressed, nullptr);
     if (::GetCapture() == m_hWnd)
         ::ReleaseCapture();
     Invalidate(FALSE);
     if (pressed && HitTest(point) == pressed)
         OnClick(pressed);
+}
+
+// Also when it is hidden or a dialog comes meanwhile.
+void CXTPPopupControl::OnCaptureChanged(CWnd*)
+{
+    m_grip.reset();
+    if (std::exchange(m_isDragged, false))
+        m_corner = CXTPWindowRect(this).BottomRight(); // where the user wants it
 }
 
 BOOL CXTPPopupControl::OnSetCursor(CWnd* window, UINT hit, UINT message)

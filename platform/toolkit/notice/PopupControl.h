@@ -108,7 +108,8 @@ public:
     void SetPopupAnimation(int style) { m_animation = style; }
     void SetTransparency(int alpha) { m_alpha = alpha; } // 255: opaque
     void SetPopupSize(CSize size) { m_size = size; }
-    // The lower right corner on the screen. Without one it stands in that of the area, beside the other notices.
+    // The lower right corner on the screen. Without one, or while that place isn't free, it stands in that of the area,
+    // beside the other notices.
     void SetPopupPos(std::optional<CPoint> corner) { m_corner = corner; }
     void SetPopupArea(const CRect& area) { m_area = area; } // empty: the owner's screen
     void SetAllowMove(BOOL on) { m_isMovable = on; }
@@ -140,6 +141,7 @@ protected:
     void OnMouseLeave();
     void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonUp(UINT flags, CPoint point);
+    void OnCaptureChanged(CWnd* window);
     BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
     DECLARE_MESSAGE_MAP()
 
@@ -167,4 +169,5 @@ private:
     CXTPPopupItem* m_hot = nullptr;
     CXTPPopupItem* m_pressed = nullptr;
     std::optional<CPoint> m_grip;
+    bool m_isDragged = false;
 };

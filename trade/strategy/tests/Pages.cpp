@@ -819,8 +819,11 @@ TEST_F(StrategyPages, ASoldLegStaysWhereTheBoughtOneIsRefused)
     FollowAnswers();
     auto& page = host.Open<CViewStrategyDeal>();
     Give(page, Spread());
+    Give(page, { *MakeLeg(Call(2), GX_BS_BUY, 1, "other"), *MakeLeg(Call(3), GX_BS_SELL, 1, "other") });
+    page.SendMessage(WM_COMMAND, CViewStrategyDeal::TickAllButton);
     Press(page, CViewStrategyDeal::SendTickedButton);
     FillOrders();
+    ASSERT_EQ(history.GetCount(), 2);
     auto takesProfit = *MakeLeg(Call(1), GX_BS_BUY, 1, "");
     takesProfit.SetAccount(*DealMgr()->GetDefaultAccount(GX_DEAL_OPTION));
     takesProfit.timeInForce = GX_COND_ROD;
@@ -832,9 +835,20 @@ TEST_F(StrategyPages, ASoldLegStaysWhereTheBoughtOneIsRefused)
     Give(closing, host.handed);
     Answer(IDOK, "sold-stays");
     Press(closing, CViewStrategyDeal::SendTickedButton);
-    EXPECT_EQ(LastOrder().state, broker::State::RefusedByBroker);
-    EXPECT_EQ(LastOrder().side, "B");
     EXPECT_EQ(closing.GetGrid().GetOrderRows().size(), 2u);
+    EXPECT_EQ(LastOrder().side, "S") << "of the other strategy";
+    EXPECT_FALSE(LastOrder().IsRefused());
+}
+
+TEST_F(StrategyPages, ASoldLegIsNotSentAloneWhileNothingIsKnownOfTheBoughtOne)
+{
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, Spread());
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "*order*" });
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
+    EXPECT_TRUE(page.GetGrid().GetTickedOrders().empty());
+    trading.broker.ClearFaults();
 }
 
 TEST_F(StrategyPages, AtNightWhatIsHeldIsOrderedInItsAllDayContract)

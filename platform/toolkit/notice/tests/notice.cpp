@@ -132,6 +132,59 @@ TEST(PopupControl, GivesWayToWhatTheUserDecidesAndOrdersIn)
     EXPECT_FALSE(notice.m_hWnd);
 }
 
+TEST(PopupControl, StandsWhereItWasDraggedButNeverHidesForThat)
+{
+    TestApp app;
+    TestClock clock;
+    TestUser user(app);
+    NoticeOwner owner;
+    auto area = CXTPDrawHelpers::GetWorkArea(&owner);
+    CXTPPopupControl notice;
+    notice.SetPopupSize({ 200, 100 });
+    notice.SetPopupAnimation(xtpPopupNoAnimation);
+    notice.SetShowDelay(0);
+    notice.SetAllowMove(TRUE);
+    notice.Show(&owner);
+    CWnd form;
+    form.CreateEx(WS_EX_KEEPSCLEAR, AfxRegisterWndClass(0), "", WS_POPUP, 0, 0, 1, 1, nullptr, nullptr);
+    auto cover = [&](const CRect& place) {
+        form.MoveWindow(place);
+        form.ShowWindow(SW_SHOWNA);
+        clock.Advance(app, 150);
+    };
+    auto leave = [&] {
+        user.Move(owner, { 5, 5 });
+        clock.Advance(app, 150);
+        return notice.IsWindowVisible() ? CXTPWindowRect(&notice).BottomRight() : CPoint();
+    };
+    CRect bottom(area.left, area.bottom - 110, area.right, area.bottom);
+    CPoint above(area.right, bottom.top);
+
+    user.Drag(notice, { 20, 40 }, { 22, 41 }); // a click
+    cover(bottom);
+    EXPECT_EQ(leave(), above);
+    user.Click(notice, { 20, 40 });
+    form.ShowWindow(SW_HIDE);
+    EXPECT_EQ(leave(), area.BottomRight()) << "where notices belong";
+
+    user.Drag(notice, { 20, 40 }, { -80, -160 });
+    auto chosen = CXTPWindowRect(&notice).BottomRight();
+    ASSERT_NE(chosen, area.BottomRight());
+    EXPECT_EQ(leave(), chosen);
+    cover({ chosen.x - 50, chosen.y - 50, chosen.x, chosen.y });
+    EXPECT_EQ(leave(), area.BottomRight());
+    form.ShowWindow(SW_HIDE);
+    EXPECT_EQ(leave(), chosen);
+
+    notice.SetPopupSize({ 200, area.Height() - 150 });
+    EXPECT_EQ(leave(), CPoint(chosen.x, area.bottom - 150)) << "it has grown, and is seen whole";
+
+    user.Press(notice, { 20, 40 });
+    notice.Close();
+    notice.Show(&owner);
+    EXPECT_TRUE(notice.IsWindowVisible()) << "the next one";
+}
+
 TEST(TrayIcon, WorksWithoutANotificationArea)
 {
     TestApp app;
