@@ -32,7 +32,7 @@ constexpr UINT FadeStepMs = 20;
 constexpr UINT PointerMs = 100;
 constexpr int PointerRoom = 40; // what the mouse is at work on
 constexpr UINT StayMs = 1000; // longer while the mouse is over it
-constexpr int DragStart = 4;
+constexpr int DragSlack = 4;
 
 // On the screen of its lower edge, which stays when it grows.
 CRect MoveOnScreen(const CRect& place)
@@ -385,7 +385,7 @@ CXTPPopupItem* CXTPPopupControl::HitTest(CPoint point) const
 void CXTPPopupControl::OnMouseMove(UINT, CPoint point)
 {
     if (m_grip) {
-        m_isDragged |= std::max(std::abs(point.x - m_grip->x), std::abs(point.y - m_grip->y)) >= DragStart;
+        m_isDragged |= std::max(std::abs(point.x - m_grip->x), std::abs(point.y - m_grip->y)) >= DragSlack;
         if (!m_isDragged)
             return;
         ClientToScreen(&point);
