@@ -15,15 +15,17 @@ void CNewsArray::SetRSSCage(std::shared_ptr<CRSSNewsCage> cage, bool isMixed)
 
 void CNewsArray::Query(const CNewsCriteria* criteria, int maximum)
 {
-    HeadlineStore found;
-    if (m_cage && (m_isMixed || !m_rssCage))
-        found = m_cage->GetHeadlines();
-    if (m_rssCage)
-        found.merge(m_rssCage->CopyHeadlines());
+    static const HeadlineStore None;
+    auto& ofService = m_cage && (m_isMixed || !m_rssCage) ? m_cage->GetHeadlines() : None;
+    const auto ofManager = m_rssCage ? m_rssCage->CopyHeadlines() : HeadlineStore();
+    auto service = ofService.begin(), manager = ofManager.begin();
     m_rows.clear();
-    for (auto& [place, item] : found) {
-        if (maximum != NoLimit && GetCount() >= maximum)
-            break;
+    while ((service != ofService.end() || manager != ofManager.end()) && (maximum == NoLimit || GetCount() < maximum)) {
+        bool isManagers = manager != ofManager.end() && (service == ofService.end() || manager->first < service->first);
+        // Of one that both have, the quote service's is shown.
+        if (!isManagers && manager != ofManager.end() && !(service->first < manager->first))
+            ++manager;
+        auto& item = (isManagers ? manager : service)++->second;
         // Beside those of the quote service, the manager's are for the window's symbol already.
         bool isAccepted = !criteria
             || (m_isMixed && item->isFromManager ? criteria->IsInDateRange(*item) : criteria->Accepts(*item));

@@ -801,21 +801,19 @@ std::string DemoMarket::NewsText(std::string_view provider, int date, int sequen
 std::vector<Headline> DemoMarket::Headlines(
     std::string_view provider, int date, int first, int count, Moment moment) const
 {
-    auto headlines = m_news->Until(provider, date, moment);
-    std::erase_if(
-        headlines, [&](auto& headline) { return headline.sequence < first || headline.sequence - first >= count; });
-    return Shown(std::move(headlines));
+    return Shown(m_news->Until(provider, date, moment,
+        [&](auto& headline) { return headline.sequence >= first && headline.sequence - first < count; }));
 }
 
 std::vector<Headline> DemoMarket::SymbolHeadlines(SymbolNo symbol, int lastDate, int days, Moment moment) const
 {
     std::vector<Headline> found;
     auto& id = m_world.SymbolAt(symbol).id;
+    auto isAboutIt = [&](auto& headline) { return std::ranges::find(headline.related, id) != headline.related.end(); };
     for (int i = 0; i < std::min(days, NewsDesk::KeptDays); ++i)
         for (auto& provider : m_news->Providers())
-            for (auto& headline : m_news->Until(provider.code, DateOfDays(DaysSince1970(lastDate) - i), moment))
-                if (std::ranges::find(headline.related, id) != headline.related.end())
-                    found.push_back(headline);
+            std::ranges::move(m_news->Until(provider.code, DateOfDays(DaysSince1970(lastDate) - i), moment, isAboutIt),
+                std::back_inserter(found));
     std::ranges::stable_sort(
         found, std::greater {}, [](auto& headline) { return std::pair(headline.date, headline.time); });
     return Shown(std::move(found));

@@ -194,14 +194,15 @@ std::vector<Headline> NewsDesk::Write(std::string_view provider, int date) const
     return headlines;
 }
 
-std::vector<Headline> NewsDesk::Until(std::string_view provider, int date, Moment moment) const
+std::vector<Headline> NewsDesk::Until(
+    std::string_view provider, int date, Moment moment, const std::function<bool(const Headline&)>& isWanted) const
 {
     int today = DateOf(moment), time = ClockOfSeconds(SecondsOf(moment));
     if (date > today || date < DateOfDays(DaysSince1970(today) - KeptDays))
         return {};
-    auto headlines = *Of(provider, date);
-    if (date == today)
-        std::erase_if(headlines, [&](auto& headline) { return headline.time > time; });
+    std::vector<Headline> headlines;
+    std::ranges::copy_if(*Of(provider, date), std::back_inserter(headlines),
+        [&](auto& headline) { return (date < today || headline.time <= time) && isWanted(headline); });
     return headlines;
 }
 
@@ -210,7 +211,7 @@ std::vector<NewsDate> NewsDesk::Dates(std::string_view provider, Moment moment) 
     std::vector<NewsDate> dates;
     int today = DaysSince1970(DateOf(moment));
     for (int day = today - KeptDays; day <= today; ++day)
-        if (auto count = int(Until(provider, DateOfDays(day), moment).size()))
+        if (auto count = int(Until(provider, DateOfDays(day), moment, [](auto&) { return true; }).size()))
             dates.push_back({ DateOfDays(day), count });
     return dates;
 }

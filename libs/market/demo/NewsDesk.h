@@ -2,6 +2,7 @@
 
 #include "libs/market/demo/World.h"
 
+#include <functional>
 #include <map>
 #include <mutex>
 
@@ -19,7 +20,8 @@ public:
     std::vector<NewsCategory> Categories() const;
     // The whole day, ascending.
     std::shared_ptr<const std::vector<Headline>> Of(std::string_view provider, int date) const;
-    std::vector<Headline> Until(std::string_view provider, int date, Moment) const;
+    std::vector<Headline> Until(
+        std::string_view provider, int date, Moment, const std::function<bool(const Headline&)>& isWanted) const;
     std::vector<NewsDate> Dates(std::string_view provider, Moment) const;
     std::string Text(std::string_view provider, int date, int sequence) const;
 

@@ -35,6 +35,11 @@ CString Titles(const CNewsArray& news)
     return titles;
 }
 
+struct Host : RecordingHost, IRssHost {
+    std::shared_ptr<CRssNewsMgr> CreateRssNewsMgr() override { return std::make_shared<CRssNewsMgr>(); }
+    void ConnectNews(bool) override { }
+};
+
 }
 
 TEST(NewsModel, ReadsTimes)
@@ -81,10 +86,6 @@ TEST(NewsModel, ListsTheNewestFirstAndTakesNewOnesIn)
 
 TEST(NewsModel, AHeadlineStaysOutOfTheNextStocksNews)
 {
-    struct Host : RecordingHost, IRssHost {
-        std::shared_ptr<CRssNewsMgr> CreateRssNewsMgr() override { return std::make_shared<CRssNewsMgr>(); }
-        void ConnectNews(bool) override { }
-    };
     World world;
     Host host;
     world.owner->SetHost(&host);
@@ -99,6 +100,47 @@ TEST(NewsModel, AHeadlineStaysOutOfTheNextStocksNews)
     cage->Unsubscribe();
     cage->OnTotalHeadline(ofAll);
     EXPECT_TRUE(cage->CopyHeadlines().empty());
+    world.owner->SetHost(&world.host);
+}
+
+TEST(NewsModel, MixesTheNewsOfServiceAndManagerUpToTheLimit)
+{
+    World world;
+    Host host;
+    world.owner->SetHost(&host);
+    OpenCage cage;
+    cage.Add("A", "090000", 1);
+    cage.Add("A", "100000", 5);
+    cage.Add("B", "100000", 2);
+    auto ofManager = std::make_shared<CRSSNewsCage>(nullptr);
+    ofManager->Subscribe();
+    NewsHeadlines headlines;
+    for (auto [provider, time, number] :
+        { std::tuple("C", "080000", 1), { "A", "100000", 5 }, { "A", "100000", 3 }, { "C", "110000", 9 } }) {
+        auto& headline = *headlines.emplace_back(std::make_shared<RwNewsHeadline>());
+        CopyFixed(headline.ProviderID, provider);
+        CopyFixed(headline.Date, "20260105");
+        CopyFixed(headline.Time, time);
+        headline.Seqno = static_cast<std::int16_t>(number);
+    }
+    ofManager->OnTotalHeadline(headlines);
+
+    CNewsArray news(&cage);
+    auto query = [&](int maximum) {
+        news.Query(nullptr, maximum);
+        std::string rows;
+        for (int i = 0; i < news.GetCount(); ++i) {
+            auto& item = *news.GetItem(i);
+            rows += FormatText("%s%d%s ", item.record.ProviderID, item.record.Seqno, item.isFromManager ? "m" : "");
+        }
+        return rows;
+    };
+    news.SetRSSCage(ofManager, true);
+    EXPECT_EQ(query(CNewsArray::NoLimit), "C9m B2 A5 A3m A1 C1m ");
+    EXPECT_EQ(query(4), "C9m B2 A5 A3m ");
+    news.SetRSSCage(ofManager);
+    EXPECT_EQ(query(3), "C9m A5m A3m ");
+    ofManager->Unsubscribe();
     world.owner->SetHost(&world.host);
 }
 
