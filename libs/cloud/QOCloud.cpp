@@ -37,11 +37,12 @@ int CQOCloud::InitQOCloud(ICloudUserInfo* user, IWVCloudAuth* authorization)
     m_authorization = authorization;
     m_lists = std::make_unique<FileSync>(
         CloudFormat { ListsName, ReadSymbolListFile, ReplaceSymbolLists, GetFirstListsFile(m_userFolder + "\\Data") },
-        m_userFolder, [this](auto& former) { return KeepInHistory(former); },
+        m_userFolder, [this] { return !m_listener || m_listener->StoreLists(); },
+        [this](auto& former) { return KeepInHistory(former); },
         [this](auto result) { OnSyncEnd(CloudSymbolLists, result); });
     m_alerts = std::make_unique<FileSync>(
-        CloudFormat { AlertsName, ReadAlertListFile, ReplaceAlerts, {} }, m_userFolder, [](auto&) { return true; },
-        [this](auto result) { OnSyncEnd(CloudAlerts, result); });
+        CloudFormat { AlertsName, ReadAlertListFile, ReplaceAlerts, {} }, m_userFolder, [] { return true; },
+        [](auto&) { return true; }, [this](auto result) { OnSyncEnd(CloudAlerts, result); });
     m_bLogin = true;
     Load();
     return 1;

@@ -29,6 +29,8 @@ enum CloudFile { CloudSymbolLists = 1, CloudAlerts = 4 };
 
 class IQOCloudSyncEvent {
 public:
+    // Those that found no room when they were edited would later replace what comes now. False: there is still none.
+    virtual bool StoreLists() = 0;
     virtual void OnSyncResult(int type, int result) = 0; // CloudChanged: the user's own file is another now
     virtual ~IQOCloudSyncEvent() = default;
 };
