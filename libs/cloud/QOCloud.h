@@ -81,6 +81,7 @@ private:
     void Load();
     void Run(std::shared_ptr<CDialog> dialog);
     void OnSyncEnd(int type, CloudResult result);
+    bool StoreLists();
     bool KeepInHistory(const std::string& content);
     CString GetListFile() const { return m_userFolder + "\\Data\\SymbolList.xml"; }
 

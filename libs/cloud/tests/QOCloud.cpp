@@ -217,6 +217,26 @@ TEST_F(Cloud, AnEditThatFoundNoRoomOnTheDiskTakesNothingAway)
     EXPECT_EQ(elsewhere.Read().size(), 3U);
 }
 
+TEST_F(Cloud, AFormerStateReplacesAnEditThatFoundNoRoomOnTheDisk)
+{
+    Program here(app, "here", { Tech }), elsewhere(app, "elsewhere", { Banks });
+    elsewhere.Sync();
+    ASSERT_EQ(here.Sync(), CloudChanged);
+    CQOSymbolListMgr lists;
+    lists.Init(here.GetDataFolder(), {});
+    here.storeLists = [&] { return !lists.HasUnsavedLists() || lists.SaveSymbolList(); };
+    lists.AddSymbolList(Steel.name, ListUser, Steel.name, "2002.TW");
+    {
+        FullDisk disk;
+        ASSERT_FALSE(lists.SaveSymbolList());
+    }
+    ASSERT_TRUE(here.cloud.Restore(here.cloud.ListHistory().front()));
+    lists.UpdateQOSymbolList();
+    lists.SaveSymbolList();
+    EXPECT_EQ(here.Read(), NamedLists { Tech });
+    EXPECT_EQ(here.cloud.ReadHistory(here.cloud.ListHistory().front()), (NamedLists { Tech, Banks, Steel }));
+}
+
 TEST_F(Cloud, TellsOfAFailureAndLeavesTheFileAlone)
 {
     Program program(app, "failure", { Tech });
