@@ -848,6 +848,12 @@ TEST_F(StrategyPages, ASoldLegIsNotSentAloneWhileNothingIsKnownOfTheBoughtOne)
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
     EXPECT_TRUE(page.GetGrid().GetTickedOrders().empty());
+
+    Give(page, Spread());
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "*order*" });
+    modal.AnswerNext(IDOK);
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(page.GetGrid().GetTickedOrders().size(), 2u) << "another strategy stays whole";
     trading.broker.ClearFaults();
 }
 
