@@ -524,8 +524,9 @@ int CBucketOrderMgr::SendOrders(
         order->CID = cids.emplace_back(GxPNewClientOrderID());
         DealMgr()->GetOrderTDate(order);
         auto& stored = *FindTab(tabKey)->FindOrder(order->bucketKey);
-        auto tickedOn = std::exchange(stored, CopyOf(*order)).tradeDate;
-        stored.tradeDate = tickedOn; // until it leaves
+        auto before = std::exchange(stored, CopyOf(*order));
+        stored.tradeDate = before.tradeDate; // until it leaves
+        stored.offsetType = before.offsetType; // it may be another one for this time alone
         stored.state |= ORDER_UNCLEAR;
         stored.checked = false;
     }
