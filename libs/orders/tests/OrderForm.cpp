@@ -711,6 +711,7 @@ TEST_F(Bar, AnOrderThatWasBegunBeforeItsSessionEndedIsAskedAbout)
 TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
+    SaveDefaults(1, GX_BS_BUY);
     TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 0);
     auto& send = Control(Form::SendId);
     HoldClock(GetWallTime());
@@ -730,6 +731,10 @@ TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
     EXPECT_EQ(countSentAfter([&] { addToBucket(0); }), 0) << "the button has added it to a list";
     bar.ChangeTrade(BarFutures);
     EXPECT_EQ(countSentAfter([&] { bar.ChangeTrade(BarStock, TRUE); }), 0) << "this one was begun before";
+    EXPECT_EQ(countSentAfter([&] { SaveDefaults(3, GX_BS_BUY); }), 0) << "of somebody who trades beside him";
+    EXPECT_FALSE(FindTold("尚未送出").IsEmpty());
+    auto show = [&](const char* symbol) { TakePrice(symbol, GX_BS_NONE, GX_TT_BOARD, 0); };
+    EXPECT_EQ(countSentAfter([&] { show("2330.TW"); }), 0) << "another program has sent its code";
     EXPECT_EQ(countSentAfter([] { }), 1);
     ReleaseClock();
 }
