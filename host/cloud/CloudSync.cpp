@@ -144,6 +144,12 @@ CString CCloudSyncEventImp::GetCloudListUpdate()
     return m_cloud ? m_cloud->GetSymbolListLastUpdate() : CString();
 }
 
+bool CCloudSyncEventImp::StoreLists()
+{
+    auto* lists = GetSymbolLists();
+    return !lists || !lists->HasUnsavedLists() || lists->SaveSymbolList();
+}
+
 void CCloudSyncEventImp::OnSyncResult(int type, int result)
 {
     if (result == CloudFailed) {

@@ -44,6 +44,7 @@ public:
 
     bool TellWhenListsEnd(HWND window) override;
     bool MustWaitForLists() override;
+    bool StoreLists() override;
     void OnSyncResult(int type, int result) override;
 
 private:

@@ -14,9 +14,11 @@ constexpr const char *Sent = "-sent", *SentFrom = "-sentfrom";
 
 }
 
-FileSync::FileSync(const CloudFormat& format, const CString& userFolder, KeepFormer keepFormer, OnEnd onEnd)
+FileSync::FileSync(
+    const CloudFormat& format, const CString& userFolder, StoreOwn storeOwn, KeepFormer keepFormer, OnEnd onEnd)
     : m_format(format)
     , m_userFolder(userFolder)
+    , m_storeOwn(std::move(storeOwn))
     , m_keepFormer(std::move(keepFormer))
     , m_onEnd(std::move(onEnd))
 {
@@ -56,9 +58,8 @@ void FileSync::Fetch()
         return FetchLater();
     ++m_attempts;
     m_owner = CloudFiles::GetOwner();
-    bool isAsked = m_files.Fetch(
-        GetName(), [this](std::optional<CloudCopy> copy) { copy ? Merge(*copy) : Finish(CloudFailed); });
-    if (!isAsked)
+    auto onFetched = [this](std::optional<CloudCopy> copy) { copy ? Merge(*copy) : Finish(CloudFailed); };
+    if (!m_storeOwn() || !m_files.Fetch(GetName(), onFetched))
         Finish(CloudFailed);
 }
 

@@ -17,10 +17,12 @@ struct CloudFormat {
 // Keeps one file the same in all programs of the user. What two of them change at the same time is merged. UI thread.
 class FileSync {
 public:
+    using StoreOwn = std::function<bool()>; // what the program has yet to write to the file; false: it can't
     using KeepFormer = std::function<bool(const std::string& content)>; // false: it must not be replaced
     using OnEnd = std::function<void(CloudResult)>; // CloudChanged: the file is another now. May end this object
 
-    FileSync(const CloudFormat& format, const CString& userFolder, KeepFormer keepFormer, OnEnd onEnd);
+    FileSync(
+        const CloudFormat& format, const CString& userFolder, StoreOwn storeOwn, KeepFormer keepFormer, OnEnd onEnd);
 
     static void ForgetLast(const CString& userFolder, const CString& name); // what cloud and program had in common
 
@@ -47,6 +49,7 @@ private:
 
     CloudFormat m_format;
     CString m_userFolder;
+    StoreOwn m_storeOwn;
     KeepFormer m_keepFormer;
     OnEnd m_onEnd;
     CString m_version;

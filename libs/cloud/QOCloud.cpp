@@ -37,11 +37,11 @@ int CQOCloud::InitQOCloud(ICloudUserInfo* user, IWVCloudAuth* authorization)
     m_authorization = authorization;
     m_lists = std::make_unique<FileSync>(
         CloudFormat { ListsName, ReadSymbolListFile, ReplaceSymbolLists, GetFirstListsFile(m_userFolder + "\\Data") },
-        m_userFolder, [this](auto& former) { return KeepInHistory(former); },
+        m_userFolder, [this] { return StoreLists(); }, [this](auto& former) { return KeepInHistory(former); },
         [this](auto result) { OnSyncEnd(CloudSymbolLists, result); });
     m_alerts = std::make_unique<FileSync>(
-        CloudFormat { AlertsName, ReadAlertListFile, ReplaceAlerts, {} }, m_userFolder, [](auto&) { return true; },
-        [this](auto result) { OnSyncEnd(CloudAlerts, result); });
+        CloudFormat { AlertsName, ReadAlertListFile, ReplaceAlerts, {} }, m_userFolder, [] { return true; },
+        [](auto&) { return true; }, [this](auto result) { OnSyncEnd(CloudAlerts, result); });
     m_bLogin = true;
     Load();
     return 1;
@@ -89,6 +89,11 @@ void CQOCloud::OnSyncEnd(int type, CloudResult result)
         m_listener->OnSyncResult(type, result); // which may end this object
 }
 
+bool CQOCloud::StoreLists()
+{
+    return !m_listener || m_listener->StoreLists();
+}
+
 // ---- History ------------------------------------------------------------------------------------------------------
 
 bool CQOCloud::KeepInHistory(const std::string& content)
@@ -128,7 +133,7 @@ bool CQOCloud::Restore(const CString& name)
 {
     auto former = ReadWholeFile(m_historyFolder + "\\" + name);
     auto lists = former ? ReadSymbolListFile(*former) : std::nullopt;
-    if (!lists || lists->empty() || !KeepInHistory(ReadWholeFile(GetListFile()).value_or(""))
+    if (!lists || lists->empty() || !StoreLists() || !KeepInHistory(ReadWholeFile(GetListFile()).value_or(""))
         || !WriteWholeFile(GetListFile(), *former))
         return false;
     if (m_listener)

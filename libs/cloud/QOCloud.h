@@ -29,6 +29,8 @@ enum CloudFile { CloudSymbolLists = 1, CloudAlerts = 4 };
 
 class IQOCloudSyncEvent {
 public:
+    // Those that found no room when they were edited would later replace what comes now. False: there is still none.
+    virtual bool StoreLists() = 0;
     virtual void OnSyncResult(int type, int result) = 0; // CloudChanged: the user's own file is another now
     virtual ~IQOCloudSyncEvent() = default;
 };
@@ -79,6 +81,7 @@ private:
     void Load();
     void Run(std::shared_ptr<CDialog> dialog);
     void OnSyncEnd(int type, CloudResult result);
+    bool StoreLists();
     bool KeepInHistory(const std::string& content);
     CString GetListFile() const { return m_userFolder + "\\Data\\SymbolList.xml"; }
 

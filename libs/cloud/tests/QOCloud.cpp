@@ -5,6 +5,7 @@
 #include "libs/symbols/SymbolListMgr.h"
 #include "platform/file/file.h"
 #include "platform/testing/clock.h"
+#include "platform/testing/fulldisk.h"
 
 namespace {
 
@@ -57,6 +58,7 @@ public:
 
     CQOCloud cloud;
     int result = -1;
+    std::function<bool()> storeLists = [] { return true; };
 
 private:
     CString GetAppID() override { return "qo"; }
@@ -65,6 +67,7 @@ private:
     CString GetUserPath() override { return m_folder; }
     CString GetHistoryName() override { return "History"; }
     int IsAuthorized() override { return 1; }
+    bool StoreLists() override { return storeLists(); }
     void OnSyncResult(int, int told) override { result = told; }
 
     TestApp& m_app;
@@ -185,6 +188,53 @@ TEST_F(Cloud, LosesNoListWhenTwoProgramsChangeThemAtOnce)
     second.Sync();
     EXPECT_EQ(first.Read(), second.Read());
     EXPECT_EQ(first.Read().size(), 3U);
+}
+
+// The program still holds it, and stores it with its next edit or at its end.
+TEST_F(Cloud, AnEditThatFoundNoRoomOnTheDiskTakesNothingAway)
+{
+    Program here(app, "here", { Tech }), elsewhere(app, "elsewhere", { Tech });
+    here.Sync();
+    elsewhere.Sync();
+    CQOSymbolListMgr lists;
+    lists.Init(here.GetDataFolder(), {});
+    here.storeLists = [&] { return !lists.HasUnsavedLists() || lists.SaveSymbolList(); };
+    lists.AddSymbolList(Steel.name, ListUser, Steel.name, "2002.TW");
+    {
+        FullDisk disk;
+        ASSERT_FALSE(lists.SaveSymbolList());
+        EXPECT_EQ(here.Sync(), CloudFailed);
+    }
+    elsewhere.Write({ Tech, Banks });
+    elsewhere.Sync();
+
+    here.Sync();
+    lists.UpdateQOSymbolList();
+    lists.SaveSymbolList();
+    here.Sync();
+    elsewhere.Sync();
+    EXPECT_EQ(here.Read(), (NamedLists { Tech, Steel, Banks }));
+    EXPECT_EQ(elsewhere.Read().size(), 3U);
+}
+
+TEST_F(Cloud, AFormerStateReplacesAnEditThatFoundNoRoomOnTheDisk)
+{
+    Program here(app, "here", { Tech }), elsewhere(app, "elsewhere", { Banks });
+    elsewhere.Sync();
+    ASSERT_EQ(here.Sync(), CloudChanged);
+    CQOSymbolListMgr lists;
+    lists.Init(here.GetDataFolder(), {});
+    here.storeLists = [&] { return !lists.HasUnsavedLists() || lists.SaveSymbolList(); };
+    lists.AddSymbolList(Steel.name, ListUser, Steel.name, "2002.TW");
+    {
+        FullDisk disk;
+        ASSERT_FALSE(lists.SaveSymbolList());
+    }
+    ASSERT_TRUE(here.cloud.Restore(here.cloud.ListHistory().front()));
+    lists.UpdateQOSymbolList();
+    lists.SaveSymbolList();
+    EXPECT_EQ(here.Read(), NamedLists { Tech });
+    EXPECT_EQ(here.cloud.ReadHistory(here.cloud.ListHistory().front()), (NamedLists { Tech, Banks, Steel }));
 }
 
 TEST_F(Cloud, TellsOfAFailureAndLeavesTheFileAlone)

@@ -232,7 +232,9 @@ std::optional<CRect> CXTPPopupControl::FindPlace()
         if (auto chosen = MoveOnScreen(at(*m_corner)); isFree(chosen))
             return chosen;
     }
-    if (canStay && (m_gaveWayTo.empty() || m_gaveWayTo == keptClear))
+    auto area = GetArea();
+    bool hangsOver = m_corner && (current & area) != current; // the edge, over which it was dragged
+    if (canStay && !hangsOver && (m_gaveWayTo.empty() || m_gaveWayTo == keptClear))
         return current;
 
     if (!HasPointer()) {
@@ -241,7 +243,6 @@ std::optional<CRect> CXTPPopupControl::FindPlace()
         covered.emplace_back(pointer.x, pointer.y, pointer.x, pointer.y).InflateRect(PointerRoom, PointerRoom);
     }
     auto all = ListPopups(*this);
-    auto area = GetArea();
     auto usualCorner = PlacePopup(m_size, area, all);
     all.insert(all.end(), covered.begin(), covered.end());
     auto corner = PlacePopup(m_size, area, all);

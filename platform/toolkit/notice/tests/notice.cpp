@@ -167,6 +167,14 @@ TEST(PopupControl, StandsWhereItWasDraggedButNeverHidesForThat)
     form.ShowWindow(SW_HIDE);
     EXPECT_EQ(leave(), area.BottomRight()) << "where notices belong";
 
+    user.Press(notice, { 20, 10 });
+    user.Move(notice, { 20, 80 }); // partly off the screen, below a form
+    user.Release(notice, { 20, 10 });
+    cover({ area.left, area.bottom - 60, area.right, area.bottom - 30 });
+    EXPECT_EQ(leave(), CPoint(area.right, area.bottom - 60));
+    form.ShowWindow(SW_HIDE);
+    leave();
+
     user.Drag(notice, { 20, 40 }, { -80, -160 });
     auto chosen = CXTPWindowRect(&notice).BottomRight();
     ASSERT_NE(chosen, area.BottomRight());
