@@ -176,11 +176,10 @@ CRect CTradeDialog::LayOut(CSize body)
     auto frame = window.Size() - client.Size();
     auto room = CXTPDrawHelpers::GetWorkArea(GetOwner() ? GetOwner() : this).Size() - frame;
     int widest = std::clamp<int>(room.cx - 2 * Margin, NarrowestBody, WidestBody);
-    // Once it is shown it never shrinks: the press for its button would go to what lies below.
+    int headline = MeasureFormText(m_headline, FormFont::Large) + Margin;
+    // Once it is shown it never shrinks: a press for its button would go to what lies below.
     auto least = IsWindowVisible() ? client.Size() - CSize(2 * Margin, FooterHeight) : CSize();
-    body.cx
-        = std::clamp<int>(std::max<int>({ body.cx, least.cx, MeasureFormText(m_headline, FormFont::Large) + Margin }),
-            NarrowestBody, widest);
+    body.cx = std::clamp<int>(std::max<int>({ body.cx, least.cx, headline }), NarrowestBody, widest);
     CRect place(CPoint(Margin, m_headline.IsEmpty() ? Margin : HeadlineHeight + Margin / 2), body);
     m_notesRect = { place.left + 8, 0, place.right, 0 };
     if (!m_notes.IsEmpty()) {
