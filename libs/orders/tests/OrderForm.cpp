@@ -14,6 +14,7 @@
 #include "libs/quotes/PriceAge.h"
 #include "platform/gdi/shade.h"
 #include "platform/testing/clock.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/popup/MenuTracker.h"
 #include "platform/win/hand.h"
 #include "platform/win/scheme.h"
@@ -2082,6 +2083,25 @@ TEST_F(Bar, AClickOnAMessageTakesNoPriceThatItCovers)
         user.Click(form, FindText(form, "成交").value().rect.CenterPoint());
         EXPECT_NE(mini->GetOrder()->price, 175.3) << height;
     }
+}
+
+TEST_F(Bar, ASecondClickOnAMenuIsNotForTheButtonBelowIt)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, BarStock, { "mini", "" }));
+    mini->MoveWindow(CRect(CPoint(), COrderForm::UprightSize));
+    auto order = Make("2317.TW");
+    EXPECT_TRUE(mini->SetOrder(&order, PriceAsGiven));
+    auto place = CXTPWindowRect(&Control(*mini, Form::SendId)).CenterPoint();
+    Later choice(menu_tracker::IsAnyOpen, [&] {
+        auto* menu = CWnd::WindowFromPoint(place);
+        ASSERT_NE(menu->GetTopLevelParent(), &window);
+        menu->ScreenToClient(&place);
+        user.DoubleClick(*menu, place);
+    });
+    ClickPart(Control(*mini, Form::QuantityId), CEntryBox::More);
+    EXPECT_GT(mini->GetOrder()->GetQty(), 1000);
+    EXPECT_EQ(CountOrders(), 0);
 }
 
 TEST_F(Bar, TwoLegsAreChosenInTheirChains)
