@@ -58,7 +58,7 @@ protected:
 
     void TurnTo(const std::vector<COrder>& orders); // which the user brings here: he sees them
     bool Add(std::vector<COrder> orders);
-    bool IsShown(const COrder& order) const; // by the account box
+    bool IsShown(const COrder& order) const; // by the login and the account box
     std::vector<COrder> GetShownOrders() const;
     void Store(const COrder& order);
     void TickAll(bool isTicked);
