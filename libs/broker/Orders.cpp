@@ -92,6 +92,22 @@ private:
         return m_orders | std::views::filter([=](auto& order) { return hasOwn ? isOwn(order) : isBought(order); });
     }
 
+    // Of sold legs those that wait for the same bought ones, but none that opens with one that closes.
+    static bool LeaveTogether(const GXP_ORDER& one, const GXP_ORDER& other)
+    {
+        return one.endedStrategy == other.endedStrategy && one.offset == other.offset;
+    }
+
+    // Where it comes first, the opening leg takes the contract that the other one is to close.
+    static bool MustFollow(const Parcel& opening, const Parcel& closing)
+    {
+        auto closes = [](auto& parcel) { return parcel.orders.front()->offset == GX_OFFSET_CLOSE; };
+        auto symbol = &GXP_ORDER::symbol;
+        return opening.waits && closes(closing) && !closes(opening)
+            && closing.account.account == opening.account.account
+            && std::ranges::find_first_of(closing.orders, opening.orders, {}, symbol, symbol) != closing.orders.end();
+    }
+
     void Add(GXP_ORDER& order, const AccInfo& account)
     {
         bool isSoldLeg = m_action == AUTH_NEWORDER && order.isStrategyLeg && order.side == GXP_SIDE_SELL;
@@ -102,7 +118,7 @@ private:
             return CanBatch(m_action, order) && CanBatch(m_action, *other.orders.front())
                 && other.orders.size() < LargestBatch && other.account.account == order.account
                 && other.account.accountKind == account.kind && other.waits == waits
-                && (!waits || other.orders.front()->endedStrategy == order.endedStrategy);
+                && (!waits || LeaveTogether(*other.orders.front(), order));
         });
         if (parcel == m_parcels.end()) {
             GXP_ACCOUNT_INFO identity(account, order.source.IsEmpty() ? "5" : order.source.GetString());
@@ -138,7 +154,8 @@ private:
     {
         std::vector<const Parcel*> ready;
         for (auto& parcel : m_parcels) {
-            if (!parcel.hasLeft && MayLeave(parcel)) {
+            auto mustFollow = [&](auto* other) { return MustFollow(parcel, *other); };
+            if (!parcel.hasLeft && MayLeave(parcel) && std::ranges::none_of(ready, mustFollow)) {
                 parcel.hasLeft = true;
                 ready.push_back(&parcel);
             }

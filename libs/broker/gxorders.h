@@ -17,7 +17,8 @@ struct GXP_ORDER : GXP_DEAL_RECORD {
     bool isPreOrder = false;
 
     // New ones: sold legs leave only once the broker has taken all bought ones of their account in the request, or of
-    // the strategy that they end, if it has any.
+    // the strategy that they end, if it has any. One that opens a contract waits for the answer to an earlier one that
+    // closes it.
     bool isStrategyLeg = false;
     CString endedStrategy;
 };

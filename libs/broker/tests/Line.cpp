@@ -590,6 +590,33 @@ TEST_F(Line, SoldLegsLeaveOnlyOnceTheBoughtOnesAreTaken)
     EXPECT_TRUE(silent->Wait(Patience));
 }
 
+// As when a spread is rolled.
+TEST_F(Line, ASoldLegThatOpensAContractFollowsTheOneThatClosesIt)
+{
+    trading.broker.SetTime(broker::Time::FromText("20260105 100000"));
+    auto leg = [](const char* symbol, GXP_SIDE side, GX_OFFSET offset = GX_OFFSET_AUTO, const char* ended = "") {
+        auto order = Order(TestTrading::FuturesAccount, GX_DEAL_FUTURES, GX_TT_FUTURES, symbol, 1, 17850);
+        order.side = side;
+        order.offset = offset;
+        order.isStrategyLeg = true;
+        order.endedStrategy = ended;
+        return order;
+    };
+    Send({ leg("FIMTX01", GXP_SIDE_BUY) });
+    trading.Fill("FIMTX01", 17850);
+    auto last = leg("FITX01", GXP_SIDE_SELL, GX_OFFSET_CLOSE, "old");
+    last.qty = trading.broker.Holding(TestTrading::FuturesAccount, "FITX01").ToDouble();
+    auto before = trading.broker.Orders().size();
+    trading.broker.SetFault({ FaultKind::Slow, "600000", "*", TestTrading::FuturesAccount, 1 });
+    auto request = Start({ leg("FITX02", GXP_SIDE_BUY), leg("FIMTX01", GXP_SIDE_SELL, GX_OFFSET_CLOSE), last,
+        leg("FITX01", GXP_SIDE_SELL) });
+    EXPECT_FALSE(app.PumpUntil([&] { return trading.broker.Orders().size() == before + 4; }, 300));
+    trading.broker.ClearFaults();
+    EXPECT_TRUE(request->Wait(Patience));
+    for (auto& answer : request->GetAnswers())
+        EXPECT_EQ(answer.outcome, Accepted) << answer.errorText;
+}
+
 TEST_F(Line, ALoginThatIsGivenUpEndsAtTheBrokerTooAndHoldsUpNoOther)
 {
     constexpr auto Other = "K200000002";
