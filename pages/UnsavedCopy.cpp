@@ -16,9 +16,13 @@ bool CUnsavedCopy::Write(const CString& title, const std::string& content)
 {
     auto* folders = Services().GetConfig();
     auto folder = folders ? folders->GetUserFolder() + CopiesFolder : CString();
-    if (m_path.IsEmpty() && CreateFolder(folder))
-        m_path = MakeUniqueFileName(folder + "\\" + title + PageExtension);
-    return !m_path.IsEmpty() && WriteWholeFile(m_path, content);
+    auto path = m_path;
+    if (path.IsEmpty() && CreateFolder(folder))
+        path = MakeUniqueFileName(folder + "\\" + title + PageExtension);
+    if (path.IsEmpty() || !WriteWholeFile(path, content))
+        return false;
+    m_path = path; // not before: another page may take a name that no file has
+    return true;
 }
 
 void CUnsavedCopy::Delete()

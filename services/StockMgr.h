@@ -190,6 +190,7 @@ private:
     std::unique_ptr<ICloudListService> m_cloudLists;
     CString m_strHtmlServer;
     CString m_strUserId;
+    CString m_userOfTradeFiles;
     CString m_features; // given to the symbol lists at the login
     CString m_uiFunctions;
     std::set<CString> m_salesAccounts;

@@ -164,8 +164,11 @@ void CStockMgr::OnLoggedIn()
     m_uiFunctions = GetExtraValue("UIFunc");
     ReadRealTimeSort();
     TellHost(&IUserFilesHost::ShowHKUpdateCommand, IsHKUpdateEnabled());
+    bool isOther = std::exchange(m_userOfTradeFiles, m_strUserId) != m_strUserId;
     if (DealMgr()->IsConnected()) // he has gone on trading, but the logout before has ended the cloud
         TellHost(&ICloudHost::OnTradeLogin);
+    else if (isOther && config) // he may prepare orders before he signs in to trade
+        ReloadTradeFiles();
 }
 
 void CStockMgr::ReloadUserFiles()

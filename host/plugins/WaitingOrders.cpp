@@ -35,14 +35,6 @@ CString GetUserFile()
     return GetSettingsFolder() + "\\Data\\WaitingOrders.txt";
 }
 
-void Write(const CString& file, const std::string& content)
-{
-    if (content.empty())
-        DeleteFile(file);
-    else if (CreateFolder(GetFolderOf(file)); !WriteWholeFile(file, content))
-        WriteProgramLog(LogError, "The list of waiting orders can't be written");
-}
-
 std::vector<CTaskRecord> FindTasks(IMITHost& host, const CString& serviceId, const CString& uid)
 {
     auto tasks = host.QueryTasks("", "");
@@ -79,6 +71,16 @@ UINT FindReasonOfEnd(TaskReport report, const COrder& order)
 
 }
 
+void StoreWaitingOrders(const CString& file, const std::string& content)
+{
+    if (content.empty())
+        return static_cast<void>(DeleteFile(file));
+    CreateFolder(GetFolderOf(file));
+    // On a full disk the old one would tell of orders that have left since, and its room may be all that is needed.
+    if (!WriteWholeFile(file, content) && !(DeleteFile(file) && WriteWholeFile(file, content)))
+        WriteProgramLog(LogError, "The list of waiting orders can't be written");
+}
+
 IMITHost& CWaitingOrders::Tasks()
 {
     return *FindFrameMgrFeature<CPluginHost>()->GetWVApp()->GetMITHost();
@@ -98,7 +100,7 @@ void CWaitingOrders::DestroyWindows()
     ManagerWnd()->KillTimer(m_resultTimer);
     m_writer.Stop(true);
     if (!m_file.IsEmpty())
-        Write(m_file, GetContent(true));
+        StoreWaitingOrders(m_file, GetContent(true));
     DealMgr()->TakeUnreadResults();
 }
 
@@ -129,13 +131,15 @@ void CWaitingOrders::OnUserFolderMoved()
 {
     if (m_file.IsEmpty())
         return;
-    m_writer.Push([file = std::exchange(m_file, GetUserFile()), content = GetContent(false)] { Write(file, content); });
+    m_writer.Push([file = std::exchange(m_file, GetUserFile()), content = GetContent(false)] {
+        StoreWaitingOrders(file, content);
+    });
     Save();
 }
 
 void CWaitingOrders::Save()
 {
-    m_writer.Push([file = m_file, content = GetContent(true)] { Write(file, content); });
+    m_writer.Push([file = m_file, content = GetContent(true)] { StoreWaitingOrders(file, content); });
 }
 
 std::string CWaitingOrders::GetContent(bool withWaiting) const

@@ -8,6 +8,9 @@
 
 #include <map>
 
+// What stands there is told as not sent, and may be entered once more: an outdated list never stays.
+void StoreWaitingOrders(const CString& file, const std::string& content);
+
 // Whoever has orders wait for a price hears when they wait no longer: before a logout or an end of the program that he
 // is asked about, else at once after. What he hasn't read is kept in a file until its account logs in again, as is what
 // went wrong with any other order.

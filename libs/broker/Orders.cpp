@@ -67,7 +67,8 @@ private:
         GXP_CAINFO certificate;
         TSCARecord signature;
         std::vector<const GXP_ORDER*> orders;
-        bool waits = false; // for the account's bought legs
+        bool waits = false; // for bought legs
+        bool hasLeft = false;
     };
 
     GXP_ORDER_ANSWER Answer(GXP_OUTCOME outcome, int code) const
@@ -128,32 +129,45 @@ private:
             AnswerTo(order) = answer;
     }
 
-    // Each parcel leaves at once: none waits for the answer to another, but for the sold legs of a strategy.
-    bool Leave() override
+    // Each parcel leaves at once: none waits for the answer to another, but the sold legs of a strategy for its bought
+    // ones.
+    bool Leave() override { return SendReady(nullptr); }
+
+    // What needn't wait any more, and the first of it over the wire that is open. False when the service has stopped.
+    bool SendReady(Wire* openWire)
     {
-        m_parcelsLeft = std::ranges::count(m_parcels, false, &Parcel::waits);
-        if (m_parcelsLeft == 0)
-            End(new Result);
-        return std::ranges::all_of(m_parcels, [this](auto& parcel) {
-            auto send = [self = CComPtr<OrderRequest>(this), &parcel](Wire& wire) {
-                self->Send(wire, parcel);
-                if (--self->m_parcelsLeft > 0)
-                    return;
-                self->SendSoldLegs(wire);
-                self->End(new Result);
-            };
-            return parcel.waits || m_service->Push(Workers::Kind::Order, send);
-        });
+        std::vector<const Parcel*> ready;
+        for (auto& parcel : m_parcels) {
+            if (!parcel.hasLeft && MayLeave(parcel)) {
+                parcel.hasLeft = true;
+                ready.push_back(&parcel);
+            }
+        }
+        m_parcelsLeft = ready.size();
+        if (ready.empty())
+            return End(new Result), true;
+        for (auto* parcel : ready | std::views::drop(openWire ? 1 : 0)) {
+            auto send = [self = CComPtr<OrderRequest>(this), parcel](Wire& wire) { self->SendNext(wire, *parcel); };
+            if (!m_service->Push(Workers::Kind::Order, send))
+                return false;
+        }
+        if (openWire)
+            SendNext(*openWire, *ready.front());
+        return true;
     }
 
-    // Without the bought ones they could cost any amount.
-    void SendSoldLegs(Wire& wire)
+    void SendNext(Wire& wire, const Parcel& parcel)
+    {
+        Send(wire, parcel);
+        if (--m_parcelsLeft == 0 && !SendReady(&wire))
+            Cancel();
+    }
+
+    // Without the bought legs the sold ones could cost any amount.
+    bool MayLeave(const Parcel& parcel)
     {
         auto isTaken = [this](auto& order) { return AnswerTo(&order).outcome == GXP_OUTCOME::Accepted; };
-        for (auto& parcel : m_parcels) {
-            if (parcel.waits && std::ranges::all_of(GetBoughtLegs(*parcel.orders.front()), isTaken))
-                Send(wire, parcel);
-        }
+        return !parcel.waits || std::ranges::all_of(GetBoughtLegs(*parcel.orders.front()), isTaken);
     }
 
     void Work(Wire&, Result&) override { }

@@ -201,6 +201,7 @@ enum Id : UINT {
     ContractEnded = 45172,
     ReturnAgain = 45173,
     SideChosen = 45174,
+    JustTurned = 45175,
     ReserveSide = 45186,
     WillWait = 45187,
     AskedAgain = 45188,

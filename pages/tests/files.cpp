@@ -14,6 +14,7 @@
 #include "pages/UserFiles.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/testing/drawn.h"
+#include "platform/testing/fulldisk.h"
 #include "platform/testing/modal.h"
 
 void PrintTo(const PageOmissions& omissions, std::ostream* out)
@@ -543,6 +544,18 @@ TEST_F(PageFileTest, ChangesToASystemPageThatKeepsNoneAreNotLostUnasked)
     Answer(IDCANCEL);
     EXPECT_FALSE(document.PrepareToLeave());
     EXPECT_EQ(Stored(), file);
+}
+
+TEST_F(PageFileTest, CopiesThatFoundNoRoomOnTheDiskDontReplaceEachOtherLater)
+{
+    CUnsavedCopy first, second;
+    auto write = [&] { return std::pair(first.Write("Desk", "first"), second.Write("Desk", "second")); };
+    {
+        FullDisk disk;
+        EXPECT_EQ(write(), std::pair(false, false));
+    }
+    EXPECT_EQ(write(), std::pair(true, true));
+    EXPECT_EQ(CollectUserFiles(config.GetUserFolder() + "\\Unsaved", PageExtension).size(), 2u);
 }
 
 TEST_F(PageFileTest, EveryWorkspaceStartsWithAPageThatIsDeliveredWhole)

@@ -78,7 +78,7 @@ bool AddressInput(MSG& message);
 void ShowCursorNow(); // once for many changes
 void StopMouseTracking(const WindowRecord& record);
 void NoteComing(WindowRecord& window); // it was hidden until now, or behind another one
-void NoteGoing(const WindowRecord& topLevel);
+void NoteGoing(const WindowRecord& topLevel); // it was hidden, or moved: perhaps away from where the user pressed
 LRESULT DefaultSetCursor(WindowRecord& record, WPARAM wParam, LPARAM lParam);
 
 // ---- paint.cpp

@@ -648,7 +648,8 @@ void NoteComing(WindowRecord& window)
 
 void NoteGoing(const WindowRecord& topLevel)
 {
-    if (topLevel.handle != theHand.pressedIn || topLevel.exStyle & WS_EX_NOACTIVATE)
+    bool isStillThere = topLevel.IsVisible() && (!IsButton(theHand.key) || topLevel.rect.PtInRect(theHand.at));
+    if (topLevel.handle != theHand.pressedIn || isStillThere)
         return;
     theHand.closingKey = theHand.key;
     theHand.closingAt = theHand.at;

@@ -62,6 +62,34 @@ TEST(StrategyPages, AStrategyIsPickedSentAndTracked)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+// Whoever plans without it signs in to send them.
+TEST(StrategyPages, LegsThatWerePreparedBeforeTheTradeLoginAreThereAfterIt)
+{
+    constexpr int PickSpread = 744;
+    const auto page = Class("CViewStrategyDeal"), leg = TextWith("買權").In(page);
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command("交易帳務"), Command("選擇權策略") });
+    terminal.WaitFor(Class("CLoginTrade2Dlg"));
+    terminal.Press("Escape");
+    terminal.Click(Control(IDOK).In(Class("CDialog"))); // that all this is only advice
+    terminal.Click(Control(PickSpread).In(Class("CViewStrategy")));
+    terminal.WaitFor(leg);
+    terminal.Click(Text("看多策略").In(Class("CQotView")));
+    terminal.WaitUntilGone(leg);
+    terminal.Click(Text("策略下單").In(Class("CQotView")));
+    terminal.WaitFor(leg);
+
+    terminal.SignInToTrading();
+    terminal.WaitFor(Text("確認送出").In(page).Enabled());
+    terminal.KeepPicture("prepared");
+    terminal.Click(Text("全部選取").In(page));
+    SendLegs(terminal, broker);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 // What was filled is closed again; what is left of a strategy in which one leg found nobody is told.
 TEST(StrategyPages, ALegThatStandsAloneIsTold)
 {

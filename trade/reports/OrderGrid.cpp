@@ -12,7 +12,6 @@ namespace {
 
 constexpr COLORREF ErrorColor = RGB(255, 0, 0);
 constexpr UINT_PTR TransitTimer = 2;
-constexpr UINT TransitMs = 1000;
 
 }
 
@@ -95,10 +94,13 @@ void COrderGrid::Act(RowAction action, std::vector<COrder>& orders)
         onSent(orders.front());
 }
 
-void COrderGrid::OnRecordsChanged()
+// No report tells that an order has reached the exchange.
+void COrderGrid::OnRecordsTaken(bool areNew)
 {
-    if (m_orders.HasOrdersInTransit())
-        SetTimer(TransitTimer, TransitMs);
+    if (areNew)
+        m_transitPause.Reset();
+    if (m_orders.HasOrdersInTransit() && !IsQuerying())
+        SetTimer(TransitTimer, m_transitPause.GetNextMs());
 }
 
 void COrderGrid::OnTimer(UINT_PTR id)

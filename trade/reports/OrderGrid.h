@@ -26,7 +26,7 @@ public:
 
 private:
     void PrepareCell(CXTPReportRecordItem& cell, ReportField field, int row) override;
-    void OnRecordsChanged() override;
+    void OnRecordsTaken(bool areNew) override;
     bool HasError(int row) const;
     void ToggleTick(int row);
     bool IsLeaving(const COrder& order) const;
@@ -41,5 +41,6 @@ private:
     OrderReport m_orders;
     CFont m_linkFont;
     bool m_hasTickedAll = false;
+    LagPause m_transitPause;
     std::vector<const std::vector<COrder>*> m_cancelling; // of each call that still runs, with their outcome so far
 };

@@ -224,11 +224,10 @@ void CReportGrid::OnAnswer(const ReportFeed::Answer& answer)
         m_isHighlighting = true;
         SetTimer(HighlightTimer, HighlightMs);
     });
-    if (m_report.GetVersion() != version) {
-        if (!KeepsScrollPosition())
-            GoToNewest();
-        OnRecordsChanged();
-    }
+    bool hasChanged = m_report.GetVersion() != version;
+    if (hasChanged && !KeepsScrollPosition())
+        GoToNewest();
+    OnRecordsTaken(hasChanged);
     if (!isTaken)
         MarkAsOld(answer.result.GetMsgText());
     else if (answer.isWhole)

@@ -50,7 +50,7 @@ protected:
 
     ReportField GetField(const CXTPReportColumn& column) const;
     virtual void PrepareCell(CXTPReportRecordItem& cell, ReportField field, int row);
-    virtual void OnRecordsChanged() { }
+    virtual void OnRecordsTaken(bool /*areNew*/) { }
 
     void OnDestroy();
     void OnTimer(UINT_PTR id);

@@ -462,21 +462,6 @@ bool CViewStrategyDeal::AskAbout(std::vector<COrder>& orders)
     return true;
 }
 
-// What wasn't sent gets its offset anew the next time: by then another strategy may have gone.
-void CViewStrategyDeal::Send(std::vector<COrder> orders, OrderConfirmation confirmation)
-{
-    auto bucket = GetBucket().Hold();
-    CViewTradeM::Send(orders, confirmation);
-    auto takeBack = [](COrder& stored) {
-        if (stored.state & ORDER_ENDSSTRATEGY) // another window may have changed it under a question
-            stored.offsetType = GX_OFFSET_CLOSE;
-    };
-    for (auto& order : orders) {
-        if ((order.state & ORDER_ENDSSTRATEGY) && order.offsetType == GX_OFFSET_CLOSE)
-            bucket.Change(order.bucketKey, takeBack);
-    }
-}
-
 // ---- Open positions -----------------------------------------------------------------------------------------------
 
 // What is added while the broker answers stays.

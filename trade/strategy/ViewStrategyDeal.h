@@ -46,7 +46,6 @@ private:
     void OnRowsChanged() override;
     bool Take(std::vector<COrder> orders) override;
     bool AskAbout(std::vector<COrder>& orders) override;
-    void Send(std::vector<COrder> orders, OrderConfirmation confirmation) override;
     void OnRowAction(CQNVStockTradeRec& row, UINT action) override;
 
     bool AddLegs(std::vector<COrder> legs);

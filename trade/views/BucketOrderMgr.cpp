@@ -83,6 +83,14 @@ CString ToStored(const COrder& order)
     return root.GetXml();
 }
 
+// As long as nothing is known of a bought leg, the rest of what was sent with it would leave without it.
+bool LacksBoughtLeg(const COrderArray& sent)
+{
+    return std::ranges::any_of(sent, [](auto* order) {
+        return (order->state & ORDER_STRATEGYLEG) && order->IsBuy() && order->GetOutcome() == OrderOutcome::Unclear;
+    });
+}
+
 // None while its account or symbol isn't there.
 std::optional<COrder> FromStored(const CString& xml)
 {
@@ -126,14 +134,6 @@ COrder* CBucketTabItem::FindOrder(const CString& orderKey) const
 {
     auto found = std::ranges::find(m_orders, orderKey, [](auto& order) { return order->bucketKey; });
     return orderKey.IsEmpty() || found == m_orders.end() ? nullptr : found->get();
-}
-
-// As long as nothing is known of one, what is sold would leave without it.
-bool CBucketTabItem::MayLackBoughtLeg(const COrder& leg) const
-{
-    constexpr DWORD UnclearLeg = ORDER_STRATEGYLEG | ORDER_UNCLEAR;
-    auto isUnclearBuy = [](auto& order) { return order->IsBuy() && (order->state & UnclearLeg) == UnclearLeg; };
-    return leg.IsSell() && (leg.state & ORDER_STRATEGYLEG) && std::ranges::any_of(m_orders, isUnclearBuy);
 }
 
 COrder* CBucketTabItem::FindSent(const CString& cid) const
@@ -524,8 +524,9 @@ int CBucketOrderMgr::SendOrders(
         order->CID = cids.emplace_back(GxPNewClientOrderID());
         DealMgr()->GetOrderTDate(order);
         auto& stored = *FindTab(tabKey)->FindOrder(order->bucketKey);
-        auto tickedOn = std::exchange(stored, CopyOf(*order)).tradeDate;
-        stored.tradeDate = tickedOn; // until it leaves
+        auto before = std::exchange(stored, CopyOf(*order));
+        stored.tradeDate = before.tradeDate; // until it leaves
+        stored.offsetType = before.offsetType; // it may be another one for this time alone
         stored.state |= ORDER_UNCLEAR;
         stored.checked = false;
     }
@@ -537,9 +538,10 @@ int CBucketOrderMgr::SendOrders(
     int result = DealMgr()->SendOrder(orders, AUTH_NEWORDER, openReport, owner, view, confirmation, {}, onLeaving);
     if (life.expired())
         return result;
+    bool mayStayTicked = !LacksBoughtLeg(orders);
     for (int i = 0; i < orders.GetSize(); ++i) {
         if (m_sending.contains(cids[i])) // else a notice has told of it
-            Conclude(cids[i], *orders[i]);
+            Conclude(cids[i], *orders[i], mayStayTicked);
         m_sending.erase(cids[i]);
         m_asked.erase(cids[i]);
     }
@@ -560,13 +562,13 @@ CString CBucketOrderMgr::StoreLeaving(const std::vector<CString>& cids)
 
 void CBucketOrderMgr::OnOrdersAnswered(const COrderArray& orders)
 {
-    for (auto* order : orders)
-        Conclude(order->CID, *order);
+    for (bool mayStayTicked = !LacksBoughtLeg(orders); auto* order : orders)
+        Conclude(order->CID, *order, mayStayTicked);
     if (m_changes.Exist())
         Save();
 }
 
-void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered)
+void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered, bool mayStayTicked)
 {
     auto found = std::ranges::find_if(m_tabs, [&](auto& tab) { return tab->FindSent(cid); });
     if (found == m_tabs.end())
@@ -598,8 +600,7 @@ void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered)
             BeginNextStrategy(stored);
         }
         // What has failed at once stays as the user had it; the rest only he chooses again.
-        stored.checked
-            = answered.checked && outcome != OrderOutcome::Accepted && !wasUnclear && !tab.MayLackBoughtLeg(stored);
+        stored.checked = answered.checked && outcome != OrderOutcome::Accepted && !wasUnclear && mayStayTicked;
     }
     auto shown = stored;
     Tell(BucketChange::OrderUpdated, nullptr, tab, &shown);

@@ -45,7 +45,6 @@ private:
     COrder& Append(const COrder& order); // under a new key
     COrder* FindOrder(const CString& orderKey) const;
     COrder* FindSent(const CString& cid) const;
-    bool MayLackBoughtLeg(const COrder& leg) const;
     void Remove(const COrder* order);
     std::vector<COrder*> RecallOrders(); // whose clients are there again
     std::vector<COrder> PutAwayOrders(const std::set<CString>& sending); // whose clients have left
@@ -128,7 +127,7 @@ private:
     void SettleIfUnclear(const COrder& order) const;
     UINT FindObstacle(const CString& tabKey, const COrderArray& orders) const; // a text, or 0
     CString StoreLeaving(const std::vector<CString>& cids); // why they mustn't leave, or nothing
-    void Conclude(const CString& cid, const COrder& answered);
+    void Conclude(const CString& cid, const COrder& answered, bool mayStayTicked);
     void BeginNextStrategy(COrder& leg);
     void OnChanged() { m_changes.Add(); }
     void Tell(BucketChange kind, HWND sender, CBucketTabItem& tab, const COrder* order = nullptr, int index = 0) const;

@@ -576,6 +576,18 @@ TEST_F(Line, SoldLegsLeaveOnlyOnceTheBoughtOnesAreTaken)
     EXPECT_EQ(Send({ leg(GXP_SIDE_SELL), leg(GXP_SIDE_SELL) }).at(0).outcome, Accepted) << "none is bought";
     EXPECT_EQ(late->GetAnswers()[0].outcome, Refused);
     EXPECT_EQ(trading.broker.Orders().size(), before + 3);
+
+    std::vector<GXP_ORDER> closing;
+    for (auto* strategy : { "one", "other" }) {
+        for (auto side : { GXP_SIDE_BUY, GXP_SIDE_SELL })
+            closing.emplace_back(leg(side)).endedStrategy = strategy;
+    }
+    trading.broker.SetFault({ FaultKind::Slow, "600000", "*", TestTrading::FuturesAccount, 1 });
+    auto silent = Start(closing);
+    EXPECT_TRUE(app.PumpUntil([&] { return trading.broker.Orders().size() == before + 7; }, Patience * 1000))
+        << "none waits for the sold leg of another strategy";
+    trading.broker.ClearFaults();
+    EXPECT_TRUE(silent->Wait(Patience));
 }
 
 TEST_F(Line, ALoginThatIsGivenUpEndsAtTheBrokerTooAndHoldsUpNoOther)

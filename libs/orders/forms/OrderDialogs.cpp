@@ -176,8 +176,10 @@ CRect CTradeDialog::LayOut(CSize body)
     auto frame = window.Size() - client.Size();
     auto room = CXTPDrawHelpers::GetWorkArea(GetOwner() ? GetOwner() : this).Size() - frame;
     int widest = std::clamp<int>(room.cx - 2 * Margin, NarrowestBody, WidestBody);
-    body.cx = std::clamp<int>(
-        std::max<int>(body.cx, MeasureFormText(m_headline, FormFont::Large) + Margin), NarrowestBody, widest);
+    int headline = MeasureFormText(m_headline, FormFont::Large) + Margin;
+    // Once it is shown it never shrinks: a press for its button would go to what lies below.
+    auto least = IsWindowVisible() ? client.Size() - CSize(2 * Margin, FooterHeight) : CSize();
+    body.cx = std::clamp<int>(std::max<int>({ body.cx, least.cx, headline }), NarrowestBody, widest);
     CRect place(CPoint(Margin, m_headline.IsEmpty() ? Margin : HeadlineHeight + Margin / 2), body);
     m_notesRect = { place.left + 8, 0, place.right, 0 };
     if (!m_notes.IsEmpty()) {
@@ -190,7 +192,7 @@ CRect CTradeDialog::LayOut(CSize body)
     int below = m_notesRect.Height() + 2 * NotesGap + FooterHeight;
     place.bottom = std::min<int>(place.bottom, std::max<int>(room.cy - below, place.top + LowestBody));
     m_notesRect.OffsetRect(0, place.bottom + NotesGap);
-    m_footerTop = m_notesRect.bottom + NotesGap;
+    m_footerTop = std::max<int>(m_notesRect.bottom + NotesGap, least.cy);
 
     SetWindowPos(nullptr, 0, 0, place.right + Margin + frame.cx, m_footerTop + FooterHeight + frame.cy,
         SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);

@@ -271,6 +271,8 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
     bool isOnlySeen = order->side == GX_BS_NONE && priceRule == PriceFromQuote;
     if (order->market == GX_DEAL_STOCK && !isOnlySeen) // whoever clicks its price knows that it is traded in lots
         m_typing.NoteLots();
+    if (isOnlySeen || !IsLedByUser()) // it follows a look, or another program, and nobody has read it yet
+        m_turnedAt = GetSteadyTime();
     if (takesFocus || GetFocus() == &m_send)
         FocusFirstGap();
     return TRUE;
@@ -297,6 +299,7 @@ void COrderForm::EnableDeal(const char* tsid, BOOL enable, int)
 // Who signs in or out changes the account alone, but the next user of the program sees nothing of the last.
 void COrderForm::Refresh()
 {
+    auto shown = m_ticket.GetOrder().GetXML();
     bool isNextUser = m_ticket.IsOfLastUser();
     if (!isNextUser)
         m_ticket.ShowChosenAccount();
@@ -312,6 +315,8 @@ void COrderForm::Refresh()
     if (m_ticket.FollowDefaults() || isOther)
         ShowNumbers();
     ShowChoices();
+    if (m_ticket.GetOrder().GetXML() != shown) // somebody beside him has saved his settings, or signed in
+        m_turnedAt = GetSteadyTime();
 }
 
 bool COrderForm::CanDeal() const
@@ -649,8 +654,11 @@ bool COrderForm::MaySend()
         return false;
     bool hasTurned = NoticeMarketHours() || HasJustCome(*this) || IsTooRecent(m_turnedAt);
     bool isAsked = m_willWait && !m_saidItWaits;
-    if (hasTurned && !isAsked) // he has read what was there before
+    if (hasTurned && !isAsked) { // he has read what was there before
+        if (m_status.GetNote().text.IsEmpty()) // else it tells of his last order, or what has turned
+            SetStatus(Text(text::JustTurned));
         return false;
+    }
     if (auto fault = m_ticket.FindFault(); !fault.IsEmpty())
         return SetStatus(fault), false;
     return true;

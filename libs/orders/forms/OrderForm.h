@@ -161,7 +161,7 @@ private:
     bool m_hasEnded = false; // the contract is shown as one whose last day is over
     Sending* m_sending = nullptr; // the latest
     std::int64_t m_sentAt = 0; // when the last order left
-    // When a page, the clock or what an order clears made it another one, or one that goes elsewhere.
+    // When a page, the clock, somebody else or what an order clears made it another one, or one that goes elsewhere.
     std::int64_t m_turnedAt = 0;
     BlindTyping m_typing;
     OrderStatus m_status;

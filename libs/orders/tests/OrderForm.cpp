@@ -14,6 +14,7 @@
 #include "libs/quotes/PriceAge.h"
 #include "platform/gdi/shade.h"
 #include "platform/testing/clock.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/popup/MenuTracker.h"
 #include "platform/win/hand.h"
 #include "platform/win/scheme.h"
@@ -711,6 +712,7 @@ TEST_F(Bar, AnOrderThatWasBegunBeforeItsSessionEndedIsAskedAbout)
 TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
+    SaveDefaults(1, GX_BS_BUY);
     TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 0);
     auto& send = Control(Form::SendId);
     HoldClock(GetWallTime());
@@ -730,6 +732,10 @@ TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
     EXPECT_EQ(countSentAfter([&] { addToBucket(0); }), 0) << "the button has added it to a list";
     bar.ChangeTrade(BarFutures);
     EXPECT_EQ(countSentAfter([&] { bar.ChangeTrade(BarStock, TRUE); }), 0) << "this one was begun before";
+    EXPECT_EQ(countSentAfter([&] { SaveDefaults(3, GX_BS_BUY); }), 0) << "of somebody who trades beside him";
+    EXPECT_FALSE(FindTold("尚未送出").IsEmpty());
+    auto show = [&](const char* symbol) { TakePrice(symbol, GX_BS_NONE, GX_TT_BOARD, 0); };
+    EXPECT_EQ(countSentAfter([&] { show("2330.TW"); }), 0) << "another program has sent its code";
     EXPECT_EQ(countSentAfter([] { }), 1);
     ReleaseClock();
 }
@@ -2077,6 +2083,25 @@ TEST_F(Bar, AClickOnAMessageTakesNoPriceThatItCovers)
         user.Click(form, FindText(form, "成交").value().rect.CenterPoint());
         EXPECT_NE(mini->GetOrder()->price, 175.3) << height;
     }
+}
+
+TEST_F(Bar, ASecondClickOnAMenuIsNotForTheButtonBelowIt)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, BarStock, { "mini", "" }));
+    mini->MoveWindow(CRect(CPoint(), COrderForm::UprightSize));
+    auto order = Make("2317.TW");
+    EXPECT_TRUE(mini->SetOrder(&order, PriceAsGiven));
+    auto place = CXTPWindowRect(&Control(*mini, Form::SendId)).CenterPoint();
+    Later choice(menu_tracker::IsAnyOpen, [&] {
+        auto* menu = CWnd::WindowFromPoint(place);
+        ASSERT_NE(menu->GetTopLevelParent(), &window);
+        menu->ScreenToClient(&place);
+        user.DoubleClick(*menu, place);
+    });
+    ClickPart(Control(*mini, Form::QuantityId), CEntryBox::More);
+    EXPECT_GT(mini->GetOrder()->GetQty(), 1000);
+    EXPECT_EQ(CountOrders(), 0);
 }
 
 TEST_F(Bar, TwoLegsAreChosenInTheirChains)

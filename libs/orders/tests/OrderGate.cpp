@@ -733,9 +733,11 @@ TEST_F(Gate, AnOrderThatIsSettledWhileTheUserReadsIsUnclearNoMore)
     auto order = Resting("2330.TW");
     modal.OnNext([&](CWnd& dialog) {
         EXPECT_TRUE(ShowsText(dialog, "結果不明"));
+        auto place = CXTPWindowRect(dialog.GetDlgItem(IDOK));
         trading.broker.ClearFaults();
         EXPECT_TRUE(app.PumpUntil([&] { return window.notices.size() == 2; }, 30'000));
         EXPECT_TRUE(ShowsText(dialog, "委託成功"));
+        EXPECT_EQ(CXTPWindowRect(dialog.GetDlgItem(IDOK)), place) << "he may be pressing it";
         KeepPicture(dialog, "outcome-settled");
         dialog.SendMessage(WM_COMMAND, IDOK);
     });

@@ -338,6 +338,18 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
     m_top.EnableWindow(TRUE);
     EXPECT_EQ(press(VK_LBUTTON, { 610, 10 }), "menu");
     EXPECT_EQ(press(VK_LBUTTON), "owner");
+    // But what lies below it doesn't get the rest of a double press either, be it gone or only smaller.
+    for (bool isGone : { false, true }) {
+        menu.SetWindowPos(nullptr, 100, 100, 100, 50, SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW);
+        EXPECT_EQ(press(VK_LBUTTON), "menu");
+        if (isGone)
+            menu.ShowWindow(SW_HIDE);
+        else
+            menu.MoveWindow(100, 130, 100, 20);
+        EXPECT_EQ(press(VK_LBUTTON), "");
+        MoveClock(HandDelay);
+        EXPECT_EQ(press(VK_LBUTTON), "owner");
+    }
 
     MoveClock(HandDelay);
     NoteReplaced(m_top); // the page has turned by itself

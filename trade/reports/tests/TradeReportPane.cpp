@@ -398,6 +398,15 @@ TEST_F(ReportPane, AsksAgainAfterAGapForListsThatAreLate)
     EXPECT_TRUE(Await([&] { return CompareWithBooks().empty(); })) << CompareWithBooks();
 }
 
+TEST_F(ReportPane, TellsThatAnOrderHasReachedTheExchangeHoweverLongItWasOnItsWay)
+{
+    auto order = Place(Resting("2317.TW"));
+    EXPECT_TRUE(Await([&] { return Shown(order).statusText.Find("委託傳送中") >= 0; }));
+    app.PumpUntil([] { return false; }, 2500);
+    trading.broker.Advance(1000);
+    EXPECT_TRUE(Await([&] { return Shown(order).statusText.Find("委託成功") >= 0; }));
+}
+
 TEST_F(ReportPane, SaysWhenItMayBeOutOfDateAndCatchesUpWhenShown)
 {
     auto order = Place(Resting("2317.TW"));

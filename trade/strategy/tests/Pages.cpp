@@ -848,6 +848,12 @@ TEST_F(StrategyPages, ASoldLegIsNotSentAloneWhileNothingIsKnownOfTheBoughtOne)
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
     EXPECT_TRUE(page.GetGrid().GetTickedOrders().empty());
+
+    Give(page, Spread());
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "*order*" });
+    modal.AnswerNext(IDOK);
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(page.GetGrid().GetTickedOrders().size(), 2u) << "another strategy stays whole";
     trading.broker.ClearFaults();
 }
 
@@ -993,17 +999,19 @@ TEST_F(StrategyPages, WhatMayBeClosedAlreadyOpensNothing)
     ASSERT_EQ(page.GetGrid().GetOrderRows().size(), 1u);
     EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().offsetType, GX_OFFSET_CLOSE);
 
-    closing.state |= ORDER_UNCLEAR; // the broker may have got it
-    Give(page, { closing });
-    closing.state &= ~ORDER_UNCLEAR;
-    Give(page, { closing });
     setting.OrderOptions[WordOption] |= OptionNoConfirm;
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "*order*" });
+    Press(page, CViewStrategyDeal::SendTickedButton); // the broker may have got it
+    EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().GetOutcome(), OrderOutcome::Unclear);
+    EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().offsetType, GX_OFFSET_CLOSE) << "for when it hasn't";
+    Give(page, { closing });
     modal.AnswerNext(IDYES);
     modal.AnswerNext(IDOK);
     Press(page, CViewStrategyDeal::SendTickedButton);
     ASSERT_EQ(CountOrders(), 1);
     EXPECT_TRUE(LastOrder().IsRefused());
     EXPECT_EQ(LastOrder().offset, "1");
+    trading.broker.ClearFaults();
 }
 
 TEST_F(StrategyPages, AsksBeforeItClosesWhatStillOpens)

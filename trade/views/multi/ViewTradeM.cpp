@@ -275,14 +275,18 @@ void CViewTradeM::FillGrid()
 
 std::vector<COrder> CViewTradeM::GetShownOrders() const
 {
-    auto orders = DealMgr()->IsConnected() ? m_bucket.GetOrders() : std::vector<COrder>();
+    auto orders = m_bucket.GetOrders();
     std::erase_if(orders, [this](auto& order) { return !IsShown(order); });
     return orders;
 }
 
 bool CViewTradeM::IsShown(const COrder& order) const
 {
-    if (!m_accountFilter.m_hWnd || m_accountFilter.ShowsAll() || order.account.IsEmpty())
+    if (order.account.IsEmpty()) // perhaps prepared before the login
+        return true;
+    if (!DealMgr()->IsConnected())
+        return false;
+    if (!m_accountFilter.m_hWnd || m_accountFilter.ShowsAll())
         return true;
     auto* account = m_accountFilter.GetAccount();
     return account && order.account == account->id;

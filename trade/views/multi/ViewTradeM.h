@@ -54,12 +54,11 @@ protected:
     virtual void OnRowsChanged() { } // once for a batch of changes
     virtual bool Take(std::vector<COrder> orders); // that others hand over
     virtual bool AskAbout(std::vector<COrder>& /*orders*/) { return true; } // before they are sent
-    virtual void Send(std::vector<COrder> orders, OrderConfirmation confirmation = ConfirmBySettings);
     virtual void OnRowAction(CQNVStockTradeRec& row, UINT action);
 
     void TurnTo(const std::vector<COrder>& orders); // which the user brings here: he sees them
     bool Add(std::vector<COrder> orders);
-    bool IsShown(const COrder& order) const; // by the account box
+    bool IsShown(const COrder& order) const; // by the login and the account box
     std::vector<COrder> GetShownOrders() const;
     void Store(const COrder& order);
     void TickAll(bool isTicked);
@@ -88,6 +87,7 @@ private:
     void FitToPage(COrder& order) const;
     void ReplaceOrders(std::vector<COrder> orders);
     bool CheckAll(const std::vector<COrder>& orders);
+    void Send(std::vector<COrder> orders, OrderConfirmation confirmation = ConfirmBySettings);
 
     void OnEdited(CQNVStockTradeRec& row, OrderField field);
     void OnRowButton(NMHDR* header, LRESULT*);
