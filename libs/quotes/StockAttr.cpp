@@ -259,7 +259,11 @@ void CStockAttr::GetEMGStockFormat(int field, double value, CString& format) con
 
 int CStockAttr::GetStockInfoString(int field, CString& text) const
 {
-    auto& symbol = Info();
+    return GetStockInfoString(Info(), field, text);
+}
+
+int CStockAttr::GetStockInfoString(const market::Symbol& symbol, int field, CString& text)
+{
     switch (field) {
     case market::FieldId:
         text = symbol.id;
@@ -286,10 +290,10 @@ int CStockAttr::GetStockInfoString(int field, CString& text) const
         text = symbol.spotId;
         break;
     case market::FieldCurrency:
-        GetCurrency(text);
+        text = symbol.currency.data();
         break;
     case market::FieldBoard:
-        GetSubExchange(text);
+        text = symbol.board ? CString(symbol.board) : CString();
         break;
     case market::FieldSymbolType:
         text.Format("%d", symbol.type);
@@ -343,8 +347,10 @@ int CStockAttr::GetFieldString(int field, int value, CString& text) const
 
 int CStaticKey::GetFieldString(const char* id, int field, CString& text)
 {
-    if (BindSymbol(id))
-        return GetStockInfoString(field, text);
+    auto symbols = stock_source::ShareSymbols();
+    m_symbol = symbols && id && *id ? symbols->FindPresent(id) : market::NoSymbol;
+    if (m_symbol != market::NoSymbol)
+        return GetStockInfoString(symbols->At(m_symbol), field, text);
     text = "--";
     return INT_MIN;
 }

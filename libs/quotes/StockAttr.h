@@ -45,6 +45,7 @@ public:
     int GetPriceChangeString(int change, CString& text, int mode = 0) const;
     void GetEMGStockFormat(int field, double value, CString& format) const;
     int GetStockInfoString(int field, CString& text) const;
+    static int GetStockInfoString(const market::Symbol& symbol, int field, CString& text);
     // Formats a statistics value by its field; works on an empty object.
     int GetFieldString(int field, int value, CString& text) const;
 
@@ -68,7 +69,7 @@ protected:
     market::SymbolNo m_symbol = market::NoSymbol;
 };
 
-// Attributes of symbols that nobody holds.
+// Attributes of symbols that nobody holds. `GetFieldString` works on any thread.
 class CStaticKey : public CStockAttr {
 public:
     // Binds the object to the symbol; INT_MIN when the symbol or the field is unknown.

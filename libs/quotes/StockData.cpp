@@ -11,7 +11,7 @@ namespace {
 struct Source {
     std::shared_ptr<market::Feed> feed;
     market::NoticeQueue* queue = nullptr;
-    std::shared_ptr<const market::SymbolTable> symbols;
+    std::shared_ptr<const market::SymbolTable> symbols; // other threads may copy it: replaced by std::atomic_store
     std::vector<std::weak_ptr<StockData>> data; // by symbol number
 };
 
@@ -38,14 +38,14 @@ void Open(std::shared_ptr<market::Feed> feed, market::NoticeQueue& queue)
     auto& source = TheSource();
     source.feed = std::move(feed);
     source.queue = &queue;
-    source.symbols = source.feed->Symbols();
+    std::atomic_store(&source.symbols, source.feed->Symbols());
 }
 
 void Close()
 {
     auto& source = TheSource();
     source.data.clear();
-    source.symbols.reset();
+    std::atomic_store(&source.symbols, {});
     source.queue = nullptr;
     source.feed.reset();
 }
@@ -59,7 +59,7 @@ void Apply(const market::Notice& notice)
 {
     auto& source = TheSource();
     if (source.feed && ChangesSymbols(notice.kind))
-        source.symbols = source.feed->Symbols();
+        std::atomic_store(&source.symbols, source.feed->Symbols());
     if (auto* data = StockData::Find(notice.symbol))
         data->Apply(notice);
 }
@@ -69,7 +69,7 @@ void Renew()
     auto& source = TheSource();
     if (!source.feed || !source.queue)
         return;
-    source.symbols = source.feed->Symbols();
+    std::atomic_store(&source.symbols, source.feed->Symbols());
     for (auto& known : source.data) {
         if (auto data = known.lock())
             data->Renew(*source.feed, *source.queue);
@@ -81,6 +81,11 @@ void Renew()
 const market::SymbolTable* GetSymbols()
 {
     return symbolsOfWorker ? symbolsOfWorker : TheSource().symbols.get();
+}
+
+std::shared_ptr<const market::SymbolTable> ShareSymbols()
+{
+    return std::atomic_load(&TheSource().symbols);
 }
 
 market::SymbolNo Find(std::string_view id)

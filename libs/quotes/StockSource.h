@@ -18,6 +18,7 @@ void Apply(const market::Notice& notice);
 void Renew();
 
 const market::SymbolTable* GetSymbols();
+std::shared_ptr<const market::SymbolTable> ShareSymbols(); // the same on any thread: they may be replaced meanwhile
 market::SymbolNo Find(std::string_view id);
 bool HasMoved(market::SymbolNo symbol); // to another board, where its stock has another number
 

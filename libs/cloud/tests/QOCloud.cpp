@@ -237,6 +237,24 @@ TEST_F(Cloud, AFormerStateReplacesAnEditThatFoundNoRoomOnTheDisk)
     EXPECT_EQ(here.cloud.ReadHistory(here.cloud.ListHistory().front()), (NamedLists { Tech, Banks, Steel }));
 }
 
+TEST_F(Cloud, TheNewestFormerStatesAreKept)
+{
+    Program program(app, "history", { Tech });
+    program.Sync();
+    auto folder = program.GetDataFolder() + "/../Cloud/History";
+    ASSERT_TRUE(CreateFolder(folder));
+    for (int month = 1; month <= 12; ++month) {
+        for (auto* day : { "01", "15" })
+            WriteWholeFile(folder + FormatText("/2020%02d%s-090000-00.xml", month, day), "<SymbolList/>");
+    }
+    ASSERT_TRUE(WriteWholeFile(folder + "/20210101-090000-00.xml", *ReadWholeFile(program.GetFile().Std())));
+    ASSERT_TRUE(program.cloud.Restore("20210101-090000-00.xml"));
+    auto names = program.cloud.ListHistory();
+    ASSERT_EQ(names.size(), 20U);
+    EXPECT_EQ(names[1], "20210101-090000-00.xml");
+    EXPECT_EQ(names.back(), "20200401-090000-00.xml");
+}
+
 TEST_F(Cloud, TellsOfAFailureAndLeavesTheFileAlone)
 {
     Program program(app, "failure", { Tech });

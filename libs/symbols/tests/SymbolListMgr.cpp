@@ -2,12 +2,15 @@
 
 #include "libs/broker/gxtypes.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/market/Calendar.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/DataService.h"
+#include "libs/quotes/StockSource.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 
 #include <gtest/gtest.h>
+#include <thread>
 #include <unistd.h>
 
 namespace {
@@ -156,6 +159,26 @@ TEST_F(SymbolListTest, WhatIsShownLeadsBackToTheSameSymbol)
                 EXPECT_TRUE(table.LookUpSymbolGetString(market::FieldId, shown, read) && read == id) << id;
         }
         EXPECT_GT(shortened, 100);
+    }
+}
+
+// As the worker does that filters signals.
+TEST_F(SymbolListTest, AThreadLooksSymbolsUpWhileTheirTableIsReplaced)
+{
+    auto& market = DataService::Get().Market();
+    std::jthread worker([](std::stop_token stop) {
+        CSymbolTableMgr table;
+        while (!stop.stop_requested()) {
+            int exchange = 0;
+            CString board;
+            EXPECT_TRUE(table.LookUpSymbolGetInt(market::FieldExchange, "2330.TW", exchange));
+            EXPECT_TRUE(table.LookUpSymbolGetString(market::FieldBoard, "2330.TW", board));
+            EXPECT_EQ(board, "T");
+        }
+    });
+    for (int i = 0; i < 20; ++i) {
+        market.Seek(market::DateOf(market.Now()), 100000);
+        stock_source::Renew();
     }
 }
 
