@@ -192,7 +192,7 @@ CRect CTradeDialog::LayOut(CSize body)
     int below = m_notesRect.Height() + 2 * NotesGap + FooterHeight;
     place.bottom = std::min<int>(place.bottom, std::max<int>(room.cy - below, place.top + LowestBody));
     m_notesRect.OffsetRect(0, place.bottom + NotesGap);
-    m_footerTop = std::max<int>(m_notesRect.bottom + NotesGap, least.cy);
+    m_footerTop = std::max<int>(m_notesRect.bottom + NotesGap, std::min<int>(least.cy, room.cy - FooterHeight));
 
     SetWindowPos(nullptr, 0, 0, place.right + Margin + frame.cx, m_footerTop + FooterHeight + frame.cy,
         SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
