@@ -9,6 +9,12 @@ namespace {
 constexpr const char* PageName = "eUserFile";
 constexpr UINT_PTR LaterTimer = 1;
 
+const AccInfo* FindMainAccount(const CString& service)
+{
+    auto* clients = DealMgr()->GetTradeService(service);
+    return clients ? clients->GetMainAccount() : nullptr;
+}
+
 // The answer's element; none when the broker has refused.
 XmlNode ReadAnswer(ITSResult& result, XmlDocument& document)
 {
@@ -21,16 +27,20 @@ XmlNode ReadAnswer(ITSResult& result, XmlDocument& document)
 
 CString CloudFiles::GetOwner()
 {
-    auto* clients = DealMgr()->GetTradeService();
-    auto* account = clients ? clients->GetMainAccount() : nullptr;
+    auto* account = FindMainAccount({});
     return account ? DealMgr()->GetActServiceTSID() + account->uid : CString();
+}
+
+bool CloudFiles::IsOwnerHere() const
+{
+    auto* account = FindMainAccount(m_service);
+    return account && m_user == account->uid;
 }
 
 bool CloudFiles::Ask(std::vector<CString> parameters, Receiver receiver)
 {
     auto service = DealMgr()->GetTSObject(m_service);
-    auto* clients = DealMgr()->GetTradeService(m_service);
-    auto* account = clients ? clients->GetMainAccount() : nullptr;
+    auto* account = FindMainAccount(m_service);
     CComPtr<ITSParam> values;
     CComPtr<ITSRequest> request;
     if (!service || !account || !GxPCreateTSParam(&values))
@@ -45,6 +55,8 @@ bool CloudFiles::Ask(std::vector<CString> parameters, Receiver receiver)
 bool CloudFiles::Fetch(const CString& name, OnFetched onFetched)
 {
     m_service = DealMgr()->GetActServiceTSID();
+    auto* account = FindMainAccount(m_service);
+    m_user = account ? account->uid : "";
     return Ask({ "Q", name }, [onFetched](ITSResult& result) {
         XmlDocument document;
         auto file = ReadAnswer(result, document);

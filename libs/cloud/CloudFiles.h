@@ -22,12 +22,13 @@ public:
     // False: nobody is logged in, and there will be no answer.
     bool Fetch(const CString& name, OnFetched onFetched);
     bool Store(const CString& name, const CloudCopy& onVersion, OnStored onStored); // in place of that version
+    bool IsOwnerHere() const; // of what was fetched last: else another one may have signed in, whose cloud is his own
     void CallLater(UINT milliseconds, std::function<void()> function);
 
 private:
     bool Ask(std::vector<CString> parameters, Receiver receiver);
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    CString m_service; // of what was fetched last
+    CString m_service, m_user; // of what was fetched last
     std::function<void()> m_later;
 };

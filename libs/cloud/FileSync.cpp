@@ -96,6 +96,8 @@ void FileSync::KeepSent(const std::string& merged)
 
 void FileSync::Merge(const CloudCopy& theirs)
 {
+    if (!m_files.IsOwnerHere())
+        return FetchLater();
     m_mine = ReadWholeFile(GetFile()).value_or("");
     auto mine = m_mine.empty() ? NamedLists() : m_format.read(m_mine);
     bool isAccepted = !theirs.version || MayComeIn("Data/" + GetName(), theirs.content);

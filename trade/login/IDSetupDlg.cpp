@@ -270,6 +270,8 @@ void CIDSetupDlg::OnDelete()
     auto uid = GetSelectedUID();
     if (row < 0 || !ConfirmsEndOf(uid, GetString(m_service.IsLoggedIn(uid) ? AskDeleteLoggedIn : AskDelete)))
         return;
+    if (!m_service.IsLoggedIn(m_service.UID())) // his next login would bring the id back
+        return Warn(GetString(texts::PleaseLogIn));
     if (m_service.IsLoggedIn(uid) && !LogOut(uid))
         return;
     // In the files, too: another login of the main id reads them, and so does the next start after a crash.

@@ -127,6 +127,11 @@ BOOL CMultiAccount::OnInitDialog()
     return TRUE;
 }
 
+bool CMultiAccount::IsLoggedIn() const
+{
+    return m_service.IsLoggedIn(m_service.UID()) != 0;
+}
+
 // Those of the main user id first.
 std::vector<AccInfo> CMultiAccount::ListAccounts() const
 {
@@ -241,7 +246,7 @@ void CMultiAccount::OnOK()
     if (m_store.HasUntrustedUIDs() || !HasOneDefaultOfEachKind())
         return;
     TakeRows();
-    if (!m_isChanged)
+    if (!m_isChanged && IsLoggedIn())
         return EndDialog(IDOK);
     WriteProgramLog(LogInformation, "Multi Account - OnOK(): CMultiAccount Save update info. Logout.");
     SaveAndEnd();
@@ -251,7 +256,7 @@ void CMultiAccount::SaveAndEnd()
 {
     constexpr UINT NotSaved = 37964;
     if (!m_store.Save())
-        return Warn(GetString(NotSaved));
+        return Warn(GetString(IsLoggedIn() ? NotSaved : texts::PleaseLogIn));
     qoShowMessage(this, WillLogOut, MB_OK | MB_ICONINFORMATION);
     EndForNewLogin();
 }

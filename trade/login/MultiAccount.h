@@ -21,6 +21,7 @@ public:
 private:
     struct Row;
 
+    bool IsLoggedIn() const; // else the store has gone with the login
     std::vector<AccInfo> ListAccounts() const;
     std::vector<Row*> GetRows();
     CString GetShownDefault(int kind) const; // the first one, until the user has chosen

@@ -385,6 +385,34 @@ TEST(CloudOfAnotherUser, TakesNoListForDeleted)
     EXPECT_EQ(program.Read(), (NamedLists { Tech, Banks, Steel }));
 }
 
+// The next one has signed in before the slow answer to the last one has come.
+TEST_F(Cloud, AnAnswerForTheLastClientTouchesNothingOfTheNext)
+{
+    auto turnTo = [&](const char* user) {
+        trading.SignOut();
+        DealMgr()->UpdateAccount();
+        ASSERT_TRUE(trading.SignIn(user));
+        DealMgr()->UpdateAccount();
+    };
+    Program program(app, "shared", { Tech }), ofNext(app, "own", { Steel });
+    program.Sync();
+    turnTo("K200000002");
+    ofNext.Sync();
+    turnTo(TestTrading::User);
+
+    program.Write({ Tech, Banks });
+    auto asked = CountRequests() + 1;
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "2000", .page = "eUserFile" });
+    program.result = -1;
+    program.cloud.DoSync(CloudSymbolLists);
+    ASSERT_TRUE(app.PumpUntil([&] { return CountRequests() == asked; }));
+    turnTo("K200000002");
+    EXPECT_EQ(program.result, -1);
+    EXPECT_EQ(program.WaitForResult(), CloudChanged);
+    ofNext.Sync();
+    EXPECT_EQ(std::ranges::count(ofNext.Read(), Steel), 1);
+}
+
 // The same man, but the lists at the second broker are older than those that the first one has.
 TEST(CloudOfAnotherBroker, TakesNoListForDeleted)
 {

@@ -163,6 +163,32 @@ TEST_F(Accounts, EachButtonThatEndsWithANewLoginTakesTheTicksAlong)
     EXPECT_EQ(store.GetDefAccount("S"), TestTrading::StockAccount);
 }
 
+// The session may end while he chooses, as when he signs in elsewhere.
+TEST_F(Accounts, WhatIsChosenAfterTheLogoutIsNotLostWithoutAWord)
+{
+    constexpr int Delete = 1105;
+    AddSecondUser();
+    EXPECT_FALSE(RunSettings({ [](CWnd& dialog) {
+                                  Tick(dialog, 0, DefaultColumn, false);
+                                  Tick(dialog, 1, DefaultColumn);
+                                  manager().LogoutAll();
+                                  Press(dialog, IDOK);
+                                  ASSERT_TRUE(dialog.IsWindowVisible());
+                                  Press(dialog, IDCANCEL);
+                              },
+        ok }));
+
+    ASSERT_TRUE(LogIn());
+    user.OnNext([](CWnd& dialog) {
+        manager().LogoutAll();
+        Press(dialog, Delete);
+    });
+    user.OnNext([](CWnd& question) { Press(question, IDYES); });
+    user.OnNext(ok);
+    CIDSetupDlg(service(), nullptr).DoModal();
+    EXPECT_TRUE(user.IsDone());
+}
+
 TEST_F(Accounts, ADefaultStaysWhileItsUserIdIsNotLoggedIn)
 {
     manager().LogoutAll();
