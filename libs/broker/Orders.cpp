@@ -99,13 +99,16 @@ private:
     }
 
     // Where it comes first, the opening leg takes the contract that the other one is to close.
-    static bool MustFollow(const Parcel& opening, const Parcel& closing)
+    static bool TakesFrom(const GXP_ORDER* opening, const GXP_ORDER* closing)
     {
-        auto closes = [](auto& parcel) { return parcel.orders.front()->offset == GX_OFFSET_CLOSE; };
-        auto symbol = &GXP_ORDER::symbol;
-        return opening.waits && closes(closing) && !closes(opening)
-            && closing.account.account == opening.account.account
-            && std::ranges::find_first_of(closing.orders, opening.orders, {}, symbol, symbol) != closing.orders.end();
+        return opening->isStrategyLeg && opening->offset != GX_OFFSET_CLOSE && closing->offset == GX_OFFSET_CLOSE
+            && opening->account == closing->account && opening->side == closing->side
+            && opening->heldAs == closing->heldAs;
+    }
+
+    static bool MustFollow(const Parcel& later, const Parcel& earlier)
+    {
+        return std::ranges::find_first_of(later.orders, earlier.orders, TakesFrom) != later.orders.end();
     }
 
     void Add(GXP_ORDER& order, const AccInfo& account)

@@ -21,6 +21,7 @@ struct GXP_ORDER : GXP_DEAL_RECORD {
     // closes it.
     bool isStrategyLeg = false;
     CString endedStrategy;
+    CString heldAs; // the same for every contract in which a position can be traded
 };
 
 enum class GXP_OUTCOME {

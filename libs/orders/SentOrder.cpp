@@ -1,6 +1,7 @@
 #include "libs/orders/SentOrder.h"
 
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeFormatUtil.h"
@@ -129,6 +130,7 @@ GXP_ORDER SentOrder::ToWire(const Piece& piece) const
     wire.source = order.source;
     wire.isStrategyLeg = (order.state & ORDER_STRATEGYLEG) && !order.HasTwoLegs();
     wire.endedStrategy = (order.state & ORDER_ENDSSTRATEGY) && order.ClosesStrategy() ? order.tag : CString();
+    wire.heldAs = GetHeldId(order.symbol);
     if (order.market == GX_DEAL_OVERSEAS) {
         auto symbol = FindSymbol(order.symbol);
         wire.market = order.symbol.Mid(order.symbol.ReverseFind('.') + 1);

@@ -600,6 +600,7 @@ TEST_F(Line, ASoldLegThatOpensAContractFollowsTheOneThatClosesIt)
         order.offset = offset;
         order.isStrategyLeg = true;
         order.endedStrategy = ended;
+        order.heldAs = symbol;
         return order;
     };
     Send({ leg("FIMTX01", GXP_SIDE_BUY) });
@@ -615,6 +616,18 @@ TEST_F(Line, ASoldLegThatOpensAContractFollowsTheOneThatClosesIt)
     EXPECT_TRUE(request->Wait(Patience));
     for (auto& answer : request->GetAnswers())
         EXPECT_EQ(answer.outcome, Accepted) << answer.errorText;
+
+    constexpr int MoreThanABatch = 101;
+    std::vector sold { leg("FITX01", GXP_SIDE_SELL, GX_OFFSET_CLOSE) };
+    while (sold.size() < MoreThanABatch)
+        sold.push_back(leg("FITX01", GXP_SIDE_SELL));
+    before = trading.broker.Orders().size();
+    trading.broker.SetFault({ FaultKind::Slow, "600000", "*", TestTrading::FuturesAccount });
+    request = Start(sold);
+    EXPECT_FALSE(app.PumpUntil([&] { return trading.broker.Orders().size() == before + MoreThanABatch; }, 300));
+    trading.broker.ClearFaults();
+    EXPECT_TRUE(request->Wait(Patience));
+    EXPECT_EQ(trading.broker.Orders().size(), before + MoreThanABatch);
 }
 
 TEST_F(Line, ALoginThatIsGivenUpEndsAtTheBrokerTooAndHoldsUpNoOther)

@@ -3,6 +3,7 @@
 #include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/forms/OrderDialogs.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/SentOrder.h"
@@ -1268,6 +1269,26 @@ TEST_F(Gate, WhatTheListsHaveShownMeanwhileIsNotUnclear)
         EXPECT_EQ(order.OID, LastOrder().id);
     }
     EXPECT_EQ(LastOrder().state, broker::State::Cancelled);
+}
+
+// By day a position can be traded in two contracts.
+TEST_F(Gate, ASoldLegFollowsTheOneThatClosesItsPositionInTheOtherContract)
+{
+    auto day = GetHeldId("FITX*1.TF");
+    std::vector legs { Make("FIMTX*1.TF"), Make(day, GX_BS_SELL), Make(FindAllDayTwin(day), GX_BS_SELL) };
+    for (auto& leg : legs)
+        leg.state |= ORDER_STRATEGYLEG;
+    legs[1].offsetType = GX_OFFSET_CLOSE;
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "e*Order", .skip = 1 });
+    int arrived = 0;
+    Later look(Later::InSilence(trading.broker, window), [&] {
+        arrived = CountOrders();
+        trading.broker.ClearFaults();
+    });
+    window.Send(legs);
+    EXPECT_EQ(arrived, 2);
+    for (auto& leg : legs)
+        EXPECT_EQ(leg.GetOutcome(), OrderOutcome::Accepted) << leg.errorText;
 }
 
 TEST_F(Gate, AnOrderThatNeverArrivedIsRefusedOnlyWhenItCannotArriveAnyMore)
