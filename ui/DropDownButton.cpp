@@ -1,6 +1,6 @@
 #include "ui/DropDownButton.h"
 
-#include "platform/toolkit/bars/CommandBars.h"
+#include "platform/ctl/popup.h"
 #include "platform/win/theme.h"
 
 namespace {
@@ -28,8 +28,7 @@ UINT CDropDownButton::TrackMenu()
     CRect rect;
     GetWindowRect(&rect);
     WindowGuard alive(this);
-    auto id = CXTPCommandBars::TrackPopupMenu(
-        &m_menu, TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON, rect.left, rect.bottom, GetParent(), &rect);
+    auto id = DropPopupMenu(m_menu, rect, *GetParent());
     if (!alive)
         return 0;
     if (auto found = m_handlers.find(id); found != m_handlers.end())

@@ -152,5 +152,6 @@ void CPFTimeWnd::OnPeriodButton()
         return;
     CRect button;
     m_periodButton.GetWindowRect(button);
-    CXTPCommandBars::TrackPopupMenu(menu.GetSubMenu(0), TPM_RIGHTBUTTON, button.left, button.bottom, frame->GetWnd());
+    CXTPCommandBars::TrackPopupMenu(
+        menu.GetSubMenu(0), TPM_RIGHTBUTTON, button.left, button.bottom, frame->GetWnd(), button);
 }

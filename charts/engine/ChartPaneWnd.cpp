@@ -207,8 +207,8 @@ LRESULT CChartPaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
     bool hasOtherSymbol = !HaveSameSymbol(*copy, *settings);
     if (hasOtherSymbol || !HaveSameList(*copy, *settings))
         TakeSettings(*copy);
-    if (hasOtherSymbol && !IsLedByUser()) // from a pane that turns by itself
-        NoteReplaced(*this);
+    if (hasOtherSymbol)
+        NoteFollowing(*this);
     return 1;
 }
 

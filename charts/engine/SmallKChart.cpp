@@ -6,7 +6,7 @@
 #include "libs/quotes/StockKey.h"
 #include "pages/pane/PrintChild.h"
 #include "pages/pane/ToolPaneBase.h"
-#include "platform/toolkit/bars/CommandBars.h"
+#include "platform/ctl/popup.h"
 #include "platform/win/menu.h"
 #include "shell/AppValues.h"
 #include "util/ColorSet.h"
@@ -121,7 +121,7 @@ std::optional<int> SmallKChart::ChooseFrequency()
     CRect button;
     m_button.GetWindowRect(button);
     WindowGuard alive(&m_window);
-    auto command = CXTPCommandBars::TrackPopupMenu(menu, TPM_RETURNCMD, button.left, button.bottom, &m_window);
+    auto command = DropPopupMenu(*menu, button, m_window);
     auto frequency = CFrequencyUtility::SwitchFrequencyType(command);
     return alive && frequency != FreqNone && frequency != m_frequency ? std::optional<int>(frequency) : std::nullopt;
 }

@@ -504,12 +504,14 @@ Refusal Ledger::Check(Entry& entry, Account& account)
     order.currency = instrument->currency;
     if (order.market == Market::Futures)
         order.session = SessionOf(entry);
+    Quote quote = QuoteOf(*instrument);
+    if (order.isByAmount)
+        order.original = order.current = order.original / (IsMarketPrice(order) ? quote.last : order.price);
     Decimal largest = order.market == Market::Futures ? 100 : isInLots ? 499 : IsOddLot(order) ? 999 : 10'000'000;
     if (order.original <= 0 || order.original > largest
         || (order.market != Market::HongKong && !order.original.IsWhole()))
         return { "E105", "委託數量錯誤" };
 
-    Quote quote = QuoteOf(*instrument);
     if (quote.isHalted)
         return { "E110", order.symbol + " 暫停交易" };
     TakeDaysPrice(order, quote);

@@ -40,8 +40,7 @@ Order ReadOrder(const Account& account, const std::vector<std::string>& p, std::
     order.priceType = at(6).empty() ? "0" : at(6);
     order.price = Decimal::Parse(at(7));
     order.currency = at(8);
-    if (at(10) == "1" && order.price > 0) // ordered by amount
-        order.original = order.original / order.price;
+    order.isByAmount = at(10) == "1";
     order.clientId = at(11);
     order.condition = ConditionLetter(at(12));
     order.source = "5";

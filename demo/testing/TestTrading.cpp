@@ -93,12 +93,12 @@ void TestTrading::StartTwoServices()
     auto program = GetProgramFolder(), plugins = m_folder + "/Plugin";
     CreateFolder(plugins);
     // The second plug-in is the first under another name.
-    auto library = ReadWholeFile(program + "/Plugin/libtsOryx.so").value();
+    auto library = ReadWholeFile(FindInstalledFile("Plugin/libtsOryx.so")).value();
     constexpr std::string_view Names = "OryxOryx"; // its id, and the name in its logs
     for (auto at = library.find(Names); at != library.npos; at = library.find(Names, at))
         library.replace(at, Names.size(), "NextNext");
     WriteWholeFile(plugins + "/libtsNext.so", library);
-    CString configuration = ReadWholeFile(program + "/Plugin/Oryx.xml").value();
+    CString configuration = ReadWholeFile(FindInstalledFile("Plugin/Oryx.xml")).value();
     WriteWholeFile(plugins + "/First.xml", configuration);
     configuration.Replace("\"tsOryx\"", "\"tsNext\"");
     WriteWholeFile(plugins + "/Second.xml", configuration);

@@ -19,6 +19,7 @@
 #include "libs/quotes/DataNotify.h"
 #include "libs/text/Texts.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/win/hand.h"
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
@@ -26,6 +27,7 @@
 #include "trade/ladder/MITTask.h"
 #include "trade/ladder/QTSettingDlg4.h"
 #include "trade/ladder/TouchPrice.h"
+#include "trade/views/TradeLayoutOwner.h"
 #include "ui/ToolBar.h"
 #include "util/Config.h"
 #include "util/Services.h"
@@ -96,6 +98,7 @@ BEGIN_MESSAGE_MAP(CQuickTradeDlg, CPinnedDlg)
 ON_WM_CLOSE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
+ON_WM_SETFOCUS()
 ON_MESSAGE(WM_ORDER_LEAVES, OnOrderLeaves)
 ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
 ON_MESSAGE(WM_TRADE_ORDERS_CHANGED, OnOrdersChanged)
@@ -115,6 +118,11 @@ CQuickTradeDlg::CQuickTradeDlg(IWVApp& app, const Windows& all, bool leavesKeys)
 CQuickTradeDlg::~CQuickTradeDlg()
 {
     DestroyWindow();
+}
+
+CString CQuickTradeDlg::GetServiceOf(IMainFrame* frame)
+{
+    return GetChosenService(frame ? frame->GetWnd() : nullptr);
 }
 
 BOOL CQuickTradeDlg::Create(CWnd& manager, IMainFrame* frame)
@@ -138,7 +146,7 @@ void CQuickTradeDlg::FollowFrame(IMainFrame* frame)
 // program begins anew.
 CQTModeData4 CQuickTradeDlg::FindSettings(const IMainFrame* frame) const
 {
-    auto* service = DealMgr()->GetTradeService();
+    auto* service = DealMgr()->GetTradeService(GetServiceOf(m_frame));
     auto isOpen = [&](int entry) {
         return std::ranges::any_of(m_all, [=](auto& window) { return window->m_settings.index == entry; });
     };
@@ -174,7 +182,7 @@ BOOL CQuickTradeDlg::OnInitDialog()
     m_form.onSettings = [this] { EditSettings(); };
     m_ladder.SetQuickTradeWnd(this);
     m_ladder.SetStockPool(&m_pool);
-    if (!m_form.Create(*this, m_place, m_settings)
+    if (!m_form.Create(*this, m_place, m_settings, GetServiceOf(m_frame))
         || !m_ladder.Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(), this, LadderId)
         || !m_contractBar.Create(this, ContractBarId, this) || !m_stockBar.Create(this, StockBarId, this))
         return FALSE;
@@ -441,6 +449,13 @@ void CQuickTradeDlg::SelectQuantityPreset(int digit)
 void CQuickTradeDlg::LeaveEntry()
 {
     if (m_settings.isKeyboardOn)
+        RestoreFocus();
+}
+
+// The user comes to it, and none of its parts has had the keys: an arrow must not turn the first one, its account.
+void CQuickTradeDlg::OnSetFocus(CWnd*)
+{
+    if (!HasJustCome(*this)) // else it was led there, and the keys are meant for the window before
         RestoreFocus();
 }
 

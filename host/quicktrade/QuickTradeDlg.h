@@ -31,6 +31,7 @@ public:
     BOOL Create(CWnd& manager, IMainFrame* frame); // FALSE: there are too many
     void FollowFrame(IMainFrame* frame); // its own has closed
     IMainFrame* GetFrame() const { return m_frame; } // whose clicked prices it takes; null: nobody's
+    static CString GetServiceOf(IMainFrame* frame); // for a ladder that opens there now
     static bool Takes(const COrder& order); // one for a ladder
     bool TakeOrder(const COrder& order);
     CString GetServiceId() const { return m_form.GetServiceId(); }
@@ -138,6 +139,7 @@ private:
     void End();
     void OnDestroy();
     void OnSize(UINT type, int width, int height);
+    void OnSetFocus(CWnd* old);
     DECLARE_MESSAGE_MAP()
 
     IWVApp& m_app;

@@ -1,7 +1,6 @@
 #include "host/quicktrade/QuickTradeForm.h"
 
 #include "libs/market/Fields.h"
-#include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/SymbolDialogs.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
@@ -29,7 +28,7 @@ bool IsOnLadder(GX_DEAL market)
 
 }
 
-BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings)
+BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings, const CString& service)
 {
     m_ticket = { place, AccountChoice::Use::OneClickForm };
     m_settings = &settings;
@@ -60,8 +59,7 @@ BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4
     m_options.Set(GetString(texts::Settings), CFormButton::Face::Link);
     m_options.onClick = [this] { onSettings(); };
     // The market that it returns to says whose default account it begins with.
-    BeginPage(Takes(settings.lastSymbol) ? CTradeUtility::PageOf(*FindSymbol(settings.lastSymbol)) : BarStock,
-        DealMgr()->GetActServiceTSID());
+    BeginPage(Takes(settings.lastSymbol) ? CTradeUtility::PageOf(*FindSymbol(settings.lastSymbol)) : BarStock, service);
     ShowAll();
     return TRUE;
 }
@@ -191,7 +189,7 @@ void CQuickTradeForm::RefreshAccounts()
 {
     if (m_ticket.ShowChosenAccount())
         DropComplaint(); // it may be back
-    ShowAll();
+    ShowNumbers(); // and not the code, which he may be typing
 }
 
 // ---- The user -----------------------------------------------------------------------------------------------------

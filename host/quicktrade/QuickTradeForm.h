@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/OrderTicket.h"
 #include "trade/ladder/QuickTradeWnd2.h"
 
@@ -15,7 +16,8 @@ public:
     std::function<void()> onSymbol, onAccount; // the user has chosen another
     std::function<void()> onSettings;
 
-    BOOL Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings);
+    BOOL Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings,
+        const CString& service = DealMgr()->GetActServiceTSID());
     static bool Takes(const CString& symbol); // one that a ladder can show
 
     // False, and no change, for a symbol that isn't traded here.

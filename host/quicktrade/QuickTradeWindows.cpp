@@ -1,6 +1,5 @@
 #include "host/plugins/PluginHost.h"
 #include "host/quicktrade/QuickTradeDlg.h"
-#include "libs/orders/DealMgr.h"
 #include "services/LoginState.h"
 #include "services/ServiceHost.h"
 #include "shell/FeatureRoles.h"
@@ -47,7 +46,7 @@ private:
     void EndAll();
     static IExtUIWindow* Open(IWVApp* app, CWnd* manager);
     static void Close(IExtUIWindow* window);
-    static CQuickTradeDlg* FindLastActive(const IMainFrame* frame);
+    static CQuickTradeDlg* FindLastActive(IMainFrame* frame);
 
     inline static CQuickTradeDlg::Windows windows;
     inline static bool isForPrice = false; // the one that opens now: a price was clicked elsewhere
@@ -81,11 +80,11 @@ void CQuickTradeWindows::EndAll()
 }
 
 // By the user, for the accounts that he trades with now.
-CQuickTradeDlg* CQuickTradeWindows::FindLastActive(const IMainFrame* frame)
+CQuickTradeDlg* CQuickTradeWindows::FindLastActive(IMainFrame* frame)
 {
     CQuickTradeDlg* last = nullptr;
     for (auto& window : windows) {
-        if (window->GetServiceId() == DealMgr()->GetActServiceTSID() && window->GetFrame() == frame
+        if (window->GetServiceId() == CQuickTradeDlg::GetServiceOf(frame) && window->GetFrame() == frame
             && (!last || last->GetActivation() < window->GetActivation()))
             last = window.get();
     }

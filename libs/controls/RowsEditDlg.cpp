@@ -67,7 +67,9 @@ void CRowsEditDlg::OnDelete()
 
 void CRowsEditDlg::OnRowKey(NMHDR* header, LRESULT*)
 {
-    if (reinterpret_cast<NMLVKEYDOWN*>(header)->wVKey == VK_DELETE)
+    constexpr UINT RepeatedKey = 0x4000;
+    auto& key = *reinterpret_cast<NMLVKEYDOWN*>(header);
+    if (key.wVKey == VK_DELETE && !(key.flags & RepeatedKey)) // a held one would remove all
         OnDelete();
 }
 

@@ -265,6 +265,8 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
     if (!request.isUnattended) {
         if (IsRepeated(sending))
             return RefuseRepeated(originals, batch);
+        if (batch.IsNew() && IsForResult(sending, originals))
+            return {};
         m_sending[sending] = &batch;
     }
     Sending isSending;
@@ -283,6 +285,9 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
         if (!request.isUnattended && !isAllRefused())
             NoteTaken(sending, batch.leftAt);
         Tell(batch);
+        std::erase_if(m_lateResults, [](auto& late) { return late.box.expired(); });
+        if (batch.told)
+            m_lateResults.push_back({ sending, GetSteadyTime(), batch.told });
     };
     Run(batch);
     bool wasAwaited = !HasPressedSince(batch.leftAt);
@@ -328,6 +333,29 @@ void OrderGate::NoteTaken(const Gesture& gesture, std::int64_t leftAt)
     m_answered.push_back({ gesture, leftAt, GetSteadyTime() });
     if (m_answered.size() > Kept)
         m_answered.pop_front();
+}
+
+// One that comes late takes no keys. Return, which closes any other, would press the button that has sent the orders.
+bool OrderGate::IsForResult(const Gesture& gesture, const std::vector<COrder*>& orders)
+{
+    auto& [owner, view, resent] = gesture;
+    for (auto& [earlier, toldAt, result] : m_lateResults) {
+        auto& [itsOwner, itsView, sent] = earlier;
+        auto box = result.lock();
+        bool isSame = itsOwner == owner && itsView == view && sent.Find(resent) >= 0; // all, or those that were refused
+        if (!isSame || !box || !box->IsWindowVisible() || !IsFirstAnswerSince(toldAt))
+            continue;
+        for (auto* order : orders) { // who sends them shows what became of them
+            auto told = std::ranges::find(box->GetOrders(), order->bucketKey, &COrder::bucketKey);
+            *order = told == box->GetOrders().end() ? *order : *told;
+        }
+        if (IsTooRecent(toldAt)) // he can't have read it
+            toldAt = GetSteadyTime();
+        else
+            box->PutAway();
+        return true;
+    }
+    return false;
 }
 
 bool OrderGate::Approve(COrder& order, const CString& condition, const Request& request)

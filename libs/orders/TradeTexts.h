@@ -202,6 +202,7 @@ enum Id : UINT {
     ReturnAgain = 45173,
     SideChosen = 45174,
     JustTurned = 45175,
+    CameByItself = 45176,
     ReserveSide = 45186,
     WillWait = 45187,
     AskedAgain = 45188,

@@ -59,12 +59,8 @@ std::vector<HWND> WindowsToDisable(CWnd* owner)
 
 template <class Window> int RunWithFilter(Window* window)
 {
-    auto former = GetActiveWindow();
     ModalChoice choice(WindowsToDisable(window->GetOwner()));
-    auto result = static_cast<int>(window->DoModal());
-    if (IsWindow(former) && IsWindowVisible(former))
-        CWnd::FromHandle(former)->SetActiveWindow();
-    return result;
+    return static_cast<int>(window->DoModal());
 }
 
 }

@@ -237,7 +237,7 @@ void COptionPaneWnd::CentreOnAtTheMoney()
     if (price <= 0)
         return;
     m_isPositioned = m_isCentred = true;
-    NoteReplaced(*this);
+    NoteFollowing(*this);
     ScrollTo(FindNearestStrike(m_page.calls, price) - m_visibleRows / 2, false);
 }
 

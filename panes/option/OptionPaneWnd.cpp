@@ -254,8 +254,8 @@ LRESULT COptionPaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
 {
     CString id(reinterpret_cast<const char*>(symbol));
     auto product = id.IsEmpty() ? CString() : FindProductOf(id);
-    if (!product.IsEmpty() && SetProduct(product) && !IsLedByUser()) // from a pane that turns by itself
-        NoteReplaced(*this);
+    if (!product.IsEmpty() && SetProduct(product))
+        NoteFollowing(*this);
     return 0;
 }
 

@@ -94,10 +94,13 @@ bool CQuoteColumns::InsertField(int after, int field)
     return !set || SaveSet(*set, WithFieldAfter(set->GetFieldList(), after, field));
 }
 
-bool CQuoteColumns::DeleteColumn(int column)
+bool CQuoteColumns::DeleteColumn(const CQOTitle& seen, int column)
 {
     auto set = CopySet();
-    return !set || SaveSet(*set, WithoutColumn(set->GetFieldList(), column));
+    if (!set || set->GetID() != seen.GetID())
+        return true;
+    auto fields = set->GetFieldList();
+    return SaveSet(*set, WithoutColumn(fields, FindSeenColumn(fields, seen.GetFieldList(), column)));
 }
 
 bool CQuoteColumns::SaveSet(CQOTitle& set, const CString& fields)

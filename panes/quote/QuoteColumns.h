@@ -31,7 +31,7 @@ public:
     // ---- The set itself, which all panes that show it share. False: the change could not be saved.
     std::unique_ptr<CQOTitle> CopySet() const; // null when it is gone
     bool InsertField(int after, int field);
-    bool DeleteColumn(int column);
+    bool DeleteColumn(const CQOTitle& seen, int column); // of the set as the user saw it
 
 private:
     bool SaveSet(CQOTitle& set, const CString& fields);

@@ -1,6 +1,7 @@
 #include "panes/quote/QuoteFieldList.h"
 
 #include "ui/grid/FieldRoles.h"
+#include "util/TextLists.h"
 
 namespace {
 
@@ -24,6 +25,16 @@ CString WithFieldAfter(const CString& fields, int column, int field)
 CString WithoutColumn(const CString& fields, int column)
 {
     return column < 1 ? fields : fields.Left(FindEndOf(fields, column - 1)) + fields.Mid(FindEndOf(fields, column));
+}
+
+int FindSeenColumn(const CString& fields, const CString& seen, int column)
+{
+    auto before = SplitText(seen, ','), now = SplitText(fields, ',');
+    auto isThere = [&](int place) { return place < std::ssize(now) && now[place] == before[column]; };
+    if (column >= std::ssize(before) || isThere(column))
+        return column;
+    auto found = std::ranges::find(now, before[column]);
+    return found == now.end() ? -1 : static_cast<int>(found - now.begin());
 }
 
 CString GetExportedFields(const CString& fields)

@@ -111,7 +111,7 @@ private:
     CString GetLinkedSymbol(const SymbolRow& row, int field) const;
     bool IsOverSymbolText(const GridCell& cell, CPoint point) const;
     std::optional<GridCell> FindLink(CPoint point) const override;
-    bool OfferToTrade(const GridCell& cell, bool onlyAsks);
+    bool OfferToTrade(CStockKey* quote, int field, bool onlyAsks);
     CString GetTipText(UINT_PTR tool) const override;
 
     IQuoteGridPane& m_pane;

@@ -195,6 +195,14 @@ bool CQuoteGridBlock::SelectRow(UINT gridId, int row)
     return true;
 }
 
+std::int64_t CQuoteGridBlock::GetLostPressTime() const
+{
+    std::int64_t time = 0;
+    for (auto& grid : m_grids)
+        time = std::max(time, grid->GetLostPressTime());
+    return time;
+}
+
 void CQuoteGridBlock::Sync()
 {
     auto gridOfCursor = GetGridOfCursor();

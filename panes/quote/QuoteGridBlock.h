@@ -48,6 +48,7 @@ public:
     void StartAtPageOfCursor(); // when the rows are shown anew next
     void MoveCursor(UINT key);
     bool SelectRow(UINT gridId, int row); // false: no such row
+    std::int64_t GetLostPressTime() const; // of the last press that came too early to move the cursor; 0: none
     void Sync(); // first rows, cursor and scroll bar
 
     // ---- What the grids take over: from the table, the settings and the columns

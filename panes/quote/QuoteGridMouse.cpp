@@ -68,21 +68,24 @@ BOOL CQuoteGrid::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
     }
     // The trade side shows its own cursor over a price that it would take.
     auto cell = HitTest(GetMousePoint());
-    return (cell && OfferToTrade(*cell, true)) || CLiveGrid::OnSetCursor(window, hitTest, message);
+    auto row = cell ? GetSymbolRow(cell->row) : std::nullopt;
+    return (row && OfferToTrade(row->key, GetField(row->content, cell->column), true))
+        || CLiveGrid::OnSetCursor(window, hitTest, message);
 }
 
 // ---- Clicks
 
 void CQuoteGrid::OnLButtonDown(UINT flags, CPoint point)
 {
+    m_pressed = {};
     WindowGuard alive(this);
     GetParent()->SetFocus();
     auto cell = HitTest(point);
     if (cell && IsSubTitleRow(cell->row))
         return;
     if (auto row = cell ? GetSymbolRow(cell->row) : std::nullopt) {
-        m_pressedSymbol = row->symbol;
-        auto field = m_pressedField = GetField(row->content, cell->column);
+        auto field = GetField(row->content, cell->column);
+        m_pressed = PressedQuote(row->symbol, field, row->key);
         if (auto* alerts = GetIWVSymbolAlertMgr(); alerts && field == market::FieldName)
             alerts->OnMouse(TRUE, GetSafeHwnd(), point);
         auto symbol = GetLinkedSymbol(*row, field);
@@ -96,20 +99,12 @@ void CQuoteGrid::OnLButtonDown(UINT flags, CPoint point)
         CLiveGrid::OnLButtonDown(flags, point);
 }
 
-bool CQuoteGrid::OfferToTrade(const GridCell& cell, bool onlyAsks)
+bool CQuoteGrid::OfferToTrade(CStockKey* quote, int field, bool onlyAsks)
 {
-    auto row = GetSymbolRow(cell.row);
-    if (!row || !row->key)
+    if (!quote)
         return false;
-    auto field = GetField(row->content, cell.column);
-    if (m_pane.IsMiniTrade())
-        return m_pane.FillTicketFromQuote(row->key, field, onlyAsks);
-    WindowGuard alive(this);
-    if (!GetMainFrame()->FillTradePaneFromQuote(row->key, field, onlyAsks))
-        return false;
-    if (alive && !onlyAsks)
-        m_pane.PassSymbol(row->symbol);
-    return true;
+    return m_pane.IsMiniTrade() ? m_pane.FillTicketFromQuote(quote, field, onlyAsks)
+                                : GetMainFrame()->FillTradePaneFromQuote(quote, field, onlyAsks);
 }
 
 void CQuoteGrid::OnLButtonDblClk(UINT flags, CPoint point)
@@ -118,10 +113,12 @@ void CQuoteGrid::OnLButtonDblClk(UINT flags, CPoint point)
     if (!cell)
         return CLiveGrid::OnLButtonDblClk(flags, point);
     auto row = GetSymbolRow(cell->row);
-    if (!row || row->symbol != m_pressedSymbol || GetField(row->content, cell->column) != m_pressedField)
+    auto field = row ? GetField(row->content, cell->column) : 0;
+    if (!row || !m_pressed.Is(row->symbol, field))
         return;
     WindowGuard alive(this);
-    OfferToTrade(*cell, false);
+    if (OfferToTrade(m_pressed.Take().get(), field, false) && alive && !m_pane.IsMiniTrade())
+        m_pane.PassSymbol(row->symbol);
     row = alive && IsOverSymbolText(*cell, point) ? GetSymbolRow(cell->row) : std::nullopt;
     if (auto* key = row ? GetLinkedKey(*row, GetField(row->content, cell->column)) : nullptr)
         m_pane.OpenSymbol(key);

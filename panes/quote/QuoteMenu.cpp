@@ -167,11 +167,13 @@ void CQuoteMenu::ShowForColumn(int column, CPoint screen)
         WarnUnlessSaved(m_columns.InsertField(column, static_cast<int>(command)));
 }
 
+// Another frame may change the set while the user is asked.
 void CQuoteMenu::DeleteColumn(int column)
 {
     WindowGuard alive(&m_pane);
-    if (ShowMessageBoxById(&m_pane, DeleteColumnQuestion, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
-        WarnUnlessSaved(m_columns.DeleteColumn(column));
+    auto seen = m_columns.CopySet();
+    if (ShowMessageBoxById(&m_pane, DeleteColumnQuestion, MB_YESNO | MB_ICONQUESTION) == IDYES && alive && seen)
+        WarnUnlessSaved(m_columns.DeleteColumn(*seen, column));
 }
 
 void CQuoteMenu::WarnUnlessSaved(bool areColumnsSaved)

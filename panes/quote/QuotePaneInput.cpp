@@ -79,13 +79,11 @@ LRESULT CQuotePaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
     auto row = m_rows.FindSymbolRow(CString(reinterpret_cast<const char*>(symbol)).SpanExcluding("|"));
     if (row < 0)
         return 0;
-    bool isLedByUser = IsLedByUser(); // and not by a pane that turns by itself
     if (row != m_rows.GetCursorRow())
-        m_cursorLedAt = isLedByUser ? 0 : GetSteadyTime();
+        m_cursorLedAt = IsLedByUser() ? 0 : GetSteadyTime();
     m_rows.PlaceCursor(row);
     if (GetActiveGridForCursor() < 0) {
-        if (!isLedByUser)
-            NoteReplaced(*this);
+        NoteFollowing(*this);
         m_grids.ShowPageOfCursor();
     }
     m_grids.Sync();
@@ -94,6 +92,15 @@ LRESULT CQuotePaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
 }
 
 // ---- Keys --------------------------------------------------------------------------------------------------------
+
+// A click that came too early, since the rows had just moved, has left the cursor on another symbol.
+bool CQuotePaneWnd::IsCursorMeant() const
+{
+    constexpr std::int64_t LongestPause = 2'000'000;
+    auto lostAt = m_grids.GetLostPressTime();
+    bool isClickLost = lostAt > m_cursorChosenAt && IsTooRecent(lostAt, LongestPause);
+    return !isClickLost && !HasJustCome(*this) && !IsTooRecent(m_cursorLedAt);
+}
 
 void CQuotePaneWnd::OnKeyDown(UINT key, UINT, UINT flags)
 {
@@ -114,11 +121,12 @@ void CQuotePaneWnd::OnKeyDown(UINT key, UINT, UINT flags)
     case VK_PRIOR:
     case VK_NEXT:
         m_grids.MoveCursor(key);
+        m_cursorChosenAt = GetSteadyTime();
         OnCursorRowChanged(m_rows.HasCursorMoved(), m_rows.HasCursorMoved());
         break;
     case VK_DELETE:
         // He means another symbol, or only the first one of those that a held key would remove.
-        if (flags & RepeatedKey || HasJustCome(*this) || IsTooRecent(m_cursorLedAt))
+        if (flags & RepeatedKey || !IsCursorMeant())
             return;
         if (!IsDialogRunning() && m_editor.Delete() && alive)
             m_editor.Save("OnKeyDown");

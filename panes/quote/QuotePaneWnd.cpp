@@ -346,6 +346,7 @@ void CQuotePaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
         if (!m_grids.SelectRow(static_cast<UINT>(notify.first), notify.second))
             return;
         m_cursorLedAt = 0;
+        m_cursorChosenAt = GetSteadyTime();
         OnCursorRowChanged(m_rows.HasCursorMoved(), m_rows.HasCursorMoved());
         return RefreshActiveCell();
     }

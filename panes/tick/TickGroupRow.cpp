@@ -137,8 +137,9 @@ CString CTickGroupRow::ShowGroupMenu() const
     }
     if (addresses.empty())
         return {};
-    auto corner = GetButtonRect().BottomRight();
-    m_page.ClientToScreen(&corner);
-    auto chosen = CXTPCommandBars::TrackPopupMenu(&menu, TPM_RETURNCMD | TPM_NONOTIFY, corner.x, corner.y, &m_page);
+    auto button = GetButtonRect();
+    m_page.ClientToScreen(&button);
+    auto chosen = CXTPCommandBars::TrackPopupMenu(
+        &menu, TPM_RETURNCMD | TPM_NONOTIFY, button.right, button.bottom, &m_page, button);
     return chosen ? addresses[chosen - 1] : CString();
 }

@@ -302,8 +302,8 @@ LRESULT CTickPaneWnd::OnSetSymbol(WPARAM text, LPARAM)
     bool isDriven = Settings().GetStoredListID().GetType() == ListExplicit; // by a page rule, which may empty it
     auto last = Settings().GetSymbolID();
     bool isTaken = (isDriven || !symbol.IsEmpty()) && SetSymbol(symbol, isDriven);
-    if (isTaken && symbol.CompareNoCase(last) != 0 && !IsLedByUser()) // from a pane that turns by itself
-        NoteReplaced(*this);
+    if (isTaken && symbol.CompareNoCase(last) != 0)
+        NoteFollowing(*this);
     return isTaken;
 }
 

@@ -93,6 +93,8 @@ public:
 
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
     void Close(bool takes);
+    // By Tab or a click elsewhere: what the keys have chosen counts.
+    void GoOn() { Close(List().GetSelected() != m_before); }
     bool IsDropped() const { return m_isDropped; }
     // The user clicked a row.
     void Choose(int index);
@@ -109,6 +111,7 @@ private:
     bool OnObserved(HWND window, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result) override;
     LRESULT HandleComboMessage(UINT message, WPARAM wParam, LPARAM lParam);
     void Open();
+    void OnFocusLost() { ::GetKeyState(VK_TAB) < 0 ? GoOn() : Close(false); }
     bool OnKey(int key);
     void OnCharacter(char32_t character);
     void MoveTo(int index);
@@ -231,7 +234,7 @@ void ComboListBehaviour::OnPress(CPoint point)
     ::GetWindowRect(m_window, &window);
     if (!window.PtInRect(screen)) {
         if (auto* combo = Combo())
-            combo->Close(false);
+            combo->GoOn();
         return;
     }
     m_isScrolling = true;
@@ -379,7 +382,7 @@ LRESULT ComboBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_KILLFOCUS:
         if (m_edit && reinterpret_cast<HWND>(wParam) == m_edit)
             return 0;
-        Close(false);
+        OnFocusLost();
         if (!IsAlive())
             return 0;
         Redraw();
@@ -724,7 +727,7 @@ bool ComboBehaviour::OnObserved(HWND, UINT message, WPARAM wParam, LPARAM lParam
     case WM_KILLFOCUS:
         if (reinterpret_cast<HWND>(wParam) == m_window)
             return false;
-        Close(false);
+        OnFocusLost();
         if (!IsAlive())
             return true;
         Redraw();

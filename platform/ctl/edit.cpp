@@ -84,10 +84,19 @@ private:
         return { .hwnd = m_window, .message = message, .wParam = wParam, .lParam = lParam };
     }
     bool IsMultiLine() const { return Style() & ES_MULTILINE || IsRich(); }
+    // A hand that trembles during a click selects no single character.
+    bool IsDrawing(CPoint point)
+    {
+        constexpr int Tremor = 4;
+        return m_isDrawing |= std::abs(point.x - m_pressedAt.x) > Tremor
+            || (IsMultiLine() && std::abs(point.y - m_pressedAt.y) > Tremor);
+    }
 
     std::unique_ptr<NativeTextEdit> m_native;
     int m_limit = 0;
     bool m_isQuiet = false;
+    CPoint m_pressedAt;
+    bool m_isDrawing = false; // a selection, since then
     COLORREF m_back = CLR_DEFAULT; // set by EM_SETBKGNDCOLOR
 };
 
@@ -192,13 +201,14 @@ LRESULT EditBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         ::SetFocus(m_window);
         if (!IsAlive())
             return 0;
-        // A point does not part a number.
-        if (message == WM_LBUTTONDBLCLK && !IsMultiLine() && IsPlainNumber(ToPlainNumber(m_native->GetText()))) {
-            m_native->SetSelection(0, m_native->GetText().GetLength());
-            return 0;
-        }
-        CWnd::FromHandle(m_window)->SetCapture();
+        m_pressedAt = CPoint(lParam);
+        m_isDrawing = false;
+        if (message == WM_LBUTTONDOWN || IsMultiLine())
+            CWnd::FromHandle(m_window)->SetCapture();
         m_native->HandleMouse(MessageNow(message, wParam, lParam));
+        // A point does not part a number.
+        if (message == WM_LBUTTONDBLCLK && !IsMultiLine() && IsPlainNumber(ToPlainNumber(m_native->GetText())))
+            m_native->SetSelection(0, m_native->GetText().GetLength());
         return 0;
     case WM_LBUTTONUP:
         m_native->HandleMouse(MessageNow(message, wParam, lParam));
@@ -206,7 +216,7 @@ LRESULT EditBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
             ::ReleaseCapture();
         return 0;
     case WM_MOUSEMOVE:
-        if (::GetCapture() == m_window)
+        if (::GetCapture() == m_window && IsDrawing(CPoint(lParam)))
             m_native->HandleMouse(MessageNow(message, wParam, lParam));
         break;
     case WM_MOUSEWHEEL:

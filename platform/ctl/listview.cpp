@@ -131,7 +131,7 @@ LRESULT ListControlBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         break;
     }
     case WM_KEYDOWN: {
-        NMLVKEYDOWN key { .wVKey = static_cast<WORD>(wParam) };
+        NMLVKEYDOWN key { .wVKey = static_cast<WORD>(wParam), .flags = HIWORD(lParam) };
         NotifyParent(m_window, key.hdr, LVN_KEYDOWN);
         if (!IsAlive() || OnKey(static_cast<int>(wParam)))
             return 0;

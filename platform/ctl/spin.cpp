@@ -1,6 +1,7 @@
 #include "platform/ctl/spin.h"
 
 #include "platform/ctl/behaviour.h"
+#include "platform/ctl/edit.h"
 
 #include <cstdlib>
 
@@ -33,6 +34,7 @@ private:
     void SetBuddy(HWND buddy);
     void StandBeside(HWND buddy);
     void Step(int direction);
+    void Change(int direction);
     void SetPosition(int position);
     void ReadBuddy();
     void WriteBuddy();
@@ -178,10 +180,18 @@ bool SpinBehaviour::OnObserved(HWND, UINT message, WPARAM wParam, LPARAM, LRESUL
     return true;
 }
 
+// What is typed next replaces the number.
 void SpinBehaviour::Step(int direction)
 {
     if (!direction)
         return;
+    Change(direction);
+    if (IsAlive() && m_buddy && ::GetFocus() == m_buddy)
+        ::SendMessage(m_buddy, EM_SETSEL, 0, -1);
+}
+
+void SpinBehaviour::Change(int direction)
+{
     ReadBuddy();
     NMUPDOWN change { .iPos = m_position, .iDelta = m_low <= m_high ? direction : -direction };
     if (NotifyParent(m_window, change.hdr, UDN_DELTAPOS) || !IsAlive())

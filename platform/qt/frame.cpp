@@ -4,6 +4,7 @@
 #include "platform/qt/atom.h"
 
 #include <QElapsedTimer>
+#include <QGuiApplication>
 #include <QThread>
 #include <QWindow>
 
@@ -22,15 +23,14 @@ std::optional<QMargins> ReadExtents(xcb_connection_t* connection, xcb_window_t w
         static_cast<int>(sides[0]), static_cast<int>(sides[2]), static_cast<int>(sides[1]), static_cast<int>(sides[3]));
 }
 
-}
-
 // Asks the window manager; it answers by a property of the window, which need not be on the screen yet.
-QMargins AskFrameMargins(QWidget& widget)
+QMargins AskMargins(QWidget& widget)
 {
+    auto id = widget.winId();
     auto* connection = FindXConnection();
     if (!connection)
-        return {};
-    auto window = static_cast<xcb_window_t>(widget.winId());
+        return widget.windowHandle()->frameMargins(); // which no manager has to tell
+    auto window = static_cast<xcb_window_t>(id);
     auto extents = FindAtom(connection, "_NET_FRAME_EXTENTS");
     xcb_client_message_event_t request {};
     request.response_type = XCB_CLIENT_MESSAGE;
@@ -50,4 +50,21 @@ QMargins AskFrameMargins(QWidget& widget)
         QThread::msleep(2);
     }
     return {};
+}
+
+QMargins FindMarginsOnScreen()
+{
+    for (auto* window : QGuiApplication::topLevelWindows()) {
+        if (window->isVisible() && !window->frameMargins().isNull())
+            return window->frameMargins();
+    }
+    return {};
+}
+
+}
+
+QMargins ExpectFrameMargins(QWidget& widget)
+{
+    static const auto answer = AskMargins(widget);
+    return answer.isNull() ? FindMarginsOnScreen() : answer; // a busy manager doesn't answer in time
 }

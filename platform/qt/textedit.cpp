@@ -428,6 +428,13 @@ protected:
         event->accept();
     }
     bool focusNextPrevChild(bool) override { return false; }
+    void focusOutEvent(QFocusEvent* event) override
+    {
+        auto [start, end] = GetRange();
+        QLineEdit::focusOutEvent(event);
+        if (!QApplication::focusWidget()) // his window changes, and what he types when he is back replaces it still
+            SetRange(start, end);
+    }
 
 private:
     QtTextEdit<LineEditor>* m_owner;

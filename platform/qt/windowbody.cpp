@@ -429,9 +429,7 @@ QMargins WindowBody::GetFrameMargins()
         return {};
     if (widget->isVisible() && !widget->windowHandle()->frameMargins().isNull())
         return widget->windowHandle()->frameMargins();
-    // All frames of a manager are alike, or nearly so; what differs is corrected when the window is there.
-    static const auto expected = AskFrameMargins(*widget);
-    return expected;
+    return ExpectFrameMargins(*widget);
 }
 
 // ---- Pixels -----------------------------------------------------------------------------------------------------

@@ -205,23 +205,24 @@ LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam)
 
 // Where the user was before, also while that waits for an answer. What merely lies on top must not get the keys that he
 // means for that one.
-static WindowRecord* FindLastActive(const WindowRecord& leaving)
+static WindowRecord* FindLastActive(const WindowRecord& leaving, WindowRecord* owner)
 {
-    WindowRecord* last = nullptr;
+    auto* last = owner;
     for (auto* top : GetTopLevels()) {
         bool takesKeys = top != &leaving && top->style & WS_VISIBLE && !(top->style & WS_MINIMIZE)
             && !(top->exStyle & WS_EX_NOACTIVATE) && !top->isDying;
-        if (takesKeys && (!last || top->lastActive > last->lastActive))
+        bool isNear = !owner || IsOwnedBy(*top, *owner);
+        if (takesKeys && isNear && (!last || top->lastActive > last->lastActive))
             last = top;
     }
     return last;
 }
 
-// The owner, or where the user was before; while that waits for a dialog, the dialog.
+// Where the user was before: in the owner or beside it, else anywhere; while that waits for a dialog, the dialog.
 static WindowRecord* FindNextActive(const WindowRecord& leaving)
 {
     auto* owner = FindRecord(leaving.owner);
-    auto* next = owner && owner->IsVisible() ? owner : FindLastActive(leaving);
+    auto* next = FindLastActive(leaving, owner && owner->IsVisible() ? owner : nullptr);
     auto* dialog = next ? FindRecord(FindDialogOver(next->handle)) : nullptr;
     return dialog && dialog != &leaving && dialog->IsVisible() ? dialog : next;
 }

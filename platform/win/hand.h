@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
+class CRect;
 class CWnd;
 
 // The hand comes later than the eye: a press or key means what the user saw a moment before.
@@ -18,8 +20,14 @@ void NoteInputDelay(std::int64_t delay);
 // Whether the user has pressed a key or button in a window of the program since that steady time.
 bool HasPressedSince(std::int64_t time);
 
+// Whether the press in hand is the first one since then, by Return or Space: he may answer what has come by itself.
+bool IsFirstAnswerSince(std::int64_t time);
+
 // Whether what happens now follows from a key, click or command of the user, and not from a timer or from news.
 bool IsLedByUser();
+
+// The window has followed another one. If that has turned by itself, it is as with NoteReplaced.
+void NoteFollowing(const CWnd& window);
 
 // Whether the pointer is on the top-level window, and on no other one that covers it there.
 bool IsPointedAt(const CWnd& topLevel);
@@ -33,6 +41,13 @@ bool HasJustCome(const CWnd& window);
 
 // By itself the program now shows other things in the window. A press there that comes too early meant the last ones.
 void NoteReplaced(const CWnd& window);
+
+// Lays the window out anew. It counts as replaced if that moves its parts, unless the user has led to it.
+void LayOutAnew(const CWnd& window, const std::function<void()>& layOut);
+
+// A notice has gone from that place on the screen. Unless the user has led to it, a press there that comes too early
+// meant the notice, and not what lay below.
+void NoteUncovered(const CRect& place);
 
 // The dialog that has the keyboard has no place for the text that the user types: he means what he saw before it, also
 // by the Return that ends the text.

@@ -57,13 +57,15 @@ thread_local unsigned theAltActivation = 0; // when the one with Alt's last pres
 // The last press of a key or button, and the one that has closed a window.
 struct HandState {
     HWND pressedIn = nullptr; // top-level
-    std::int64_t pressedAt = 0;
+    std::int64_t pressedAt = 0, pressedBefore = 0;
     int key = 0;
     CPoint at;
     int closingKey = 0;
     CPoint closingAt;
     std::int64_t closedAt = 0;
-    HWND strayIn = nullptr; // a dialog that got text, and no Return since
+    HWND strayIn = nullptr; // a dialog that got text, and no answer since
+    CRect uncovered; // the place of a notice that has gone by itself
+    std::int64_t uncoveredAt = 0;
 };
 thread_local HandState theHand;
 thread_local DWORD theInputTime = 0; // by the display's clock; 0: unknown
@@ -247,28 +249,46 @@ bool IsButton(int key)
     return key == VK_LBUTTON || key == VK_RBUTTON || key == VK_MBUTTON;
 }
 
-// A window that has just come gets nothing that was meant for what the user saw before, and what a closed one has
-// uncovered doesn't get the press that closed it once more.
-bool IsMeantFor(const WindowRecord& topLevel, int key)
+bool IsSamePress(int key, int lastKey, CPoint lastAt)
 {
-    bool isSamePress = key == theHand.closingKey
+    return key == lastKey
         && (!IsButton(key)
-            || std::max(std::abs(theMouse.at.x - theHand.closingAt.x), std::abs(theMouse.at.y - theHand.closingAt.y))
-                <= HandTremor);
-    if (isSamePress && IsTooRecent(theHand.closedAt))
-        return false;
+            || std::max(std::abs(theMouse.at.x - lastAt.x), std::abs(theMouse.at.y - lastAt.y)) <= HandTremor);
+}
+
+void NotePress(const WindowRecord& topLevel, int key)
+{
     theHand.closingKey = 0; // whoever has pressed another one since has gone on
     theHand.pressedIn = topLevel.handle;
-    theHand.pressedAt = GetSteadyTime();
+    theHand.pressedBefore = std::exchange(theHand.pressedAt, GetSteadyTime());
     theHand.key = key;
     theHand.at = theMouse.at;
-    bool endsStrayText = key == VK_RETURN && theHand.strayIn == topLevel.handle;
-    if (key == VK_RETURN || IsButton(key)) // whoever presses a button there has seen it
+}
+
+// A window that has just come gets nothing that was meant for what the user saw before. Neither a menu that a click has
+// opened there nor what a closed window has uncovered gets the same press once more.
+bool IsMeantFor(const WindowRecord& topLevel, int key)
+{
+    bool isElsewhere = key == VK_LBUTTON && topLevel.handle != theHand.pressedIn;
+    bool isSecond = isElsewhere && IsSamePress(key, theHand.key, theHand.at);
+    if ((isSecond && IsTooRecent(theHand.pressedAt))
+        || (IsSamePress(key, theHand.closingKey, theHand.closingAt) && IsTooRecent(theHand.closedAt)))
+        return false;
+    bool isOnNotice = topLevel.exStyle & WS_EX_NOACTIVATE; // on what is left of it, or another one
+    if (IsButton(key) && !isOnNotice && theHand.uncovered.PtInRect(theMouse.at) && IsTooRecent(theHand.uncoveredAt))
+        return false;
+    // It answers nothing, nor do those that follow without a pause: he enters one field after the other.
+    bool endsStrayText = key == VK_RETURN && theHand.strayIn == topLevel.handle
+        && (theHand.key != VK_RETURN || IsTooRecent(theHand.pressedAt));
+    NotePress(topLevel, key);
+    if ((key == VK_RETURN && !endsStrayText) || IsButton(key)) // whoever presses a button there has seen it
         theHand.strayIn = nullptr;
     if (endsStrayText)
         return false;
     bool isAnswer = IsButton(key) || key == VK_RETURN || key == VK_SPACE;
-    return !isAnswer || !IsTooRecent(topLevel.cameAt);
+    // Whoever has opened it himself knows what comes, and may mean it by the next press.
+    bool isAwaited = topLevel.openedBy && (IsButton(key) ? !isSecond : key != topLevel.openedBy);
+    return !isAnswer || !IsTooRecent(topLevel.cameAt, isAwaited ? HandDelay / 2 : HandDelay);
 }
 
 // Of a window and those that it lies in.
@@ -319,6 +339,8 @@ bool AddressMouse(MSG& message)
     bool isAwakening = IsPress(kind) && message.wParam;
     message.wParam = static_cast<WPARAM>(MouseKeys());
     if (auto* capture = FindRecord(GetCapture())) {
+        if (auto* top = IsPress(kind) ? FindTopLevelAt(screen, message.hwnd) : nullptr)
+            NotePress(*top, ButtonOf(kind)); // which may close it, as the dropped list of a combo box
         message.hwnd = capture->handle;
         if (IsDoubleClick(kind) && !(capture->windowClass->properties.style & CS_DBLCLKS))
             message.message -= 2;
@@ -348,8 +370,10 @@ bool AddressMouse(MSG& message)
     NoteWindowUnder(window);
     if (kind == WM_RBUTTONUP)
         NoteHandTime(theMouse.rightPressedAt); // however long he has held it
-    // It would open the menu of what has just come there, or the one of a press that was lost.
-    if (kind == WM_RBUTTONUP && (!theMouse.pressed || IsAnyAround(hit.window, HasJustBeenReplaced)))
+    bool isRelease = kind != WM_MOUSEMOVE && !IsPress(kind);
+    if (isRelease && !theMouse.pressed) // of a press that was lost
+        return false;
+    if (kind == WM_RBUTTONUP && IsAnyAround(hit.window, HasJustBeenReplaced)) // it would open the menu of what has come
         return false;
     if (IsPress(kind))
         theMouse.isAwakening = isAwakening || top->handle != GetActiveWindow() || !HasUserChosenWindow();
@@ -642,8 +666,10 @@ void StopMouseTracking(const WindowRecord& record)
 
 void NoteComing(WindowRecord& window)
 {
-    if (!(window.exStyle & WS_EX_NOACTIVATE)) // menus and lists are part of what the user is doing
-        window.cameAt = GetSteadyTime();
+    if (window.exStyle & WS_EX_NOACTIVATE) // menus and lists are part of what the user is doing
+        return;
+    window.cameAt = GetSteadyTime();
+    window.openedBy = IsLedByUser() && IsTooRecent(theHand.pressedAt) ? theHand.key : 0;
 }
 
 void NoteGoing(const WindowRecord& topLevel)
@@ -651,6 +677,8 @@ void NoteGoing(const WindowRecord& topLevel)
     bool isStillThere = topLevel.IsVisible() && (!IsButton(theHand.key) || topLevel.rect.PtInRect(theHand.at));
     if (topLevel.handle != theHand.pressedIn || isStillThere)
         return;
+    if (theHand.key > VK_MENU) // no button or modifier: its release may reach no window
+        theKeys[theHand.key] = false;
     theHand.closingKey = theHand.key;
     theHand.closingAt = theHand.at;
     theHand.closedAt = GetSteadyTime();
@@ -659,6 +687,12 @@ void NoteGoing(const WindowRecord& topLevel)
 bool HasPressedSince(std::int64_t time)
 {
     return theHand.pressedAt > time;
+}
+
+bool IsFirstAnswerSince(std::int64_t time)
+{
+    bool isAnswer = theHand.key == VK_RETURN || theHand.key == VK_SPACE;
+    return isAnswer && HasPressedSince(time) && theHand.pressedBefore <= time;
 }
 
 bool IsPointedAt(const CWnd& topLevel)
@@ -683,6 +717,12 @@ bool HasJustCome(const CWnd& window)
         FindRecord(window.m_hWnd), [](auto& step) { return IsTooRecent(step.cameAt) || HasJustBeenReplaced(step); });
 }
 
+void NoteFollowing(const CWnd& window)
+{
+    if (!IsLedByUser())
+        NoteReplaced(window);
+}
+
 void NoteStrayText()
 {
     if (std::ranges::count(GetModalWindows(), theHand.pressedIn))
@@ -693,6 +733,29 @@ void NoteReplaced(const CWnd& window)
 {
     if (auto* record = FindRecord(window.m_hWnd))
         record->replacedAt = GetSteadyTime();
+}
+
+void LayOutAnew(const CWnd& window, const std::function<void()>& layOut)
+{
+    auto listPlaces = [handle = window.m_hWnd] {
+        std::vector<CRect> places;
+        if (auto* record = FindRecord(handle))
+            std::ranges::transform(record->children, std::back_inserter(places),
+                [](auto* part) { return part->style & WS_VISIBLE ? part->rect : CRect(); });
+        return places;
+    };
+    auto before = listPlaces();
+    layOut();
+    if (listPlaces() != before)
+        NoteFollowing(window);
+}
+
+void NoteUncovered(const CRect& place)
+{
+    if (IsLedByUser())
+        return;
+    theHand.uncovered = place;
+    theHand.uncoveredAt = GetSteadyTime();
 }
 
 bool IsAwakeningPress()

@@ -9,6 +9,7 @@ struct ModalRun {
     HWND window;
     int result = IDCANCEL;
     bool isEnded = false;
+    bool isUserElsewhere = false; // when it went
     std::vector<HWND> disabled;
 };
 
@@ -22,10 +23,22 @@ void EnableAgain(ModalRun& run)
         ::EnableWindow(window, TRUE);
 }
 
+// In a window of the program that doesn't belong to the dialog.
+bool IsUserBeside(HWND dialog)
+{
+    auto* active = CWnd::GetActiveWindow();
+    auto* owner = active;
+    while (owner && owner->m_hWnd != dialog)
+        owner = owner->GetOwner();
+    return active && !owner;
+}
+
 void Leave(ModalRun& run)
 {
+    bool isShown = ::IsWindow(run.window) && ::IsWindowVisible(run.window);
+    run.isUserElsewhere |= isShown && IsUserBeside(run.window);
     EnableAgain(run);
-    if (::IsWindow(run.window) && ::IsWindowVisible(run.window))
+    if (isShown)
         ::ShowWindow(run.window, SW_HIDE);
 }
 
@@ -100,7 +113,8 @@ int RunModal(CWnd& window, const std::vector<HWND>& windowsToDisable)
     }
 
     Leave(run);
-    if (active != handle && ::IsWindow(active) && ::IsWindowVisible(active) && ::IsWindowEnabled(active))
+    bool mayReturn = !run.isUserElsewhere && active != handle && ::IsWindow(active);
+    if (mayReturn && ::IsWindowVisible(active) && ::IsWindowEnabled(active))
         CWnd::FromHandle(active)->SetActiveWindow();
     return run.result;
 }

@@ -35,6 +35,7 @@ TEST(Buckets, WhatIsRefusedStaysInTheFolderOverARestart)
         terminal.WaitUntilGone(folder);
     };
     openFolder();
+    terminal.WaitFor(Class("CEdit").In(Control(SymbolField).In(folder)).Focused());
     AddBuy(terminal, folder, "2317");
     AddBuy(terminal, folder, "2330");
     EXPECT_TRUE(broker.Orders().empty());

@@ -100,4 +100,34 @@ TEST(MiniTrade, ComesBackAsItWasLeft)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+// The window manager gives it the keyboard of a frame that is minimised, while the user looks at another program.
+TEST(MiniTrade, SendsNothingByAKeyUntilTheUserGoesOnThere)
+{
+    const auto mini = Class("CMiniTradeDlg"), frame = Class("CMainFrame"), send = Control(SendButton).In(mini);
+    const auto isActive = [](const Match& window) { return window.Where("active", &Seen::isActive); };
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Choose({ Command("交易帳務"), Command("迷你下單") });
+    terminal.Click(Class("CEdit").In(Control(SymbolField).In(mini)));
+    terminal.Type("2330");
+    terminal.Click(Text("買進").In(Control(SideField).In(mini)));
+    terminal.Click(Class("CNumEdit").In(Control(QuantityField).In(mini)));
+    terminal.Press("Return");
+    terminal.WaitFor(send.Focused());
+    auto place = terminal.WaitFor(frame).rect;
+    terminal.ClickAt({ place.left + 300, place.top + 12 });
+    terminal.WaitFor(isActive(frame));
+    terminal.MinimizeWindow();
+    terminal.WaitFor(isActive(mini));
+    terminal.Press("space space");
+    terminal.WaitFor(TextWith("尚未送出").In(mini));
+    EXPECT_FALSE(terminal.Shows(Window("交易確認")));
+    terminal.Press("Return");
+    terminal.Press("Return");
+    terminal.WaitFor(send.Focused());
+    terminal.Press("Return");
+    terminal.WaitFor(Window("交易確認"));
+}
+
 }

@@ -148,6 +148,23 @@ TEST(QuickTrade, ItsPinStaysLooseAfterARestart)
     }
 }
 
+// Whoever moves it out of the way has come to it, without having chosen one of its parts.
+TEST(QuickTrade, BuysByTheArrowOnceItsCaptionWasClicked)
+{
+    const auto ladder = Class("CQuickTradeDlg");
+    Terminal terminal;
+    OrderByArrows(terminal);
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    DoubleClickAsk(terminal, "2317.TW");
+    auto window = terminal.WaitFor(ladder).rect;
+    terminal.ClickAt({ window.left + 200, window.top + 10 });
+    terminal.WaitFor(Class("CQTQotReportCtrl4").Focused());
+    terminal.Press("Left"); // on the account it would turn to another one
+    terminal.WaitUntil("the order", [&] { return !broker.Orders().empty(); });
+    EXPECT_EQ(broker.Orders()[0].side, "B");
+}
+
 TEST(QuickTrade, OrdersByNoKeyThatIsMeantForTheWatchList)
 {
     constexpr int ValueEdit = 1122;

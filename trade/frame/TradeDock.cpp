@@ -138,12 +138,19 @@ DWORD CTradeDock::GetUsableTrade()
 
 bool CTradeDock::ActivateService(const CString& serviceId)
 {
-    auto* pane = serviceId.IsEmpty() ? m_panes->GetActivePane() : m_panes->FindPaneByService(serviceId);
-    if (!pane || pane == m_panes->GetActivePane())
+    auto* shown = m_panes->GetActivePane();
+    auto* pane = serviceId.IsEmpty() ? shown : m_panes->FindPaneByService(serviceId);
+    bool isActive
+        = pane && DealMgr()->GetActServiceTSID() == pane->GetServiceId(); // whichever frame has chosen it last
+    if (!pane || (pane == shown && (isActive || serviceId.IsEmpty())))
         return pane != nullptr;
-    m_panes->ActivatePane(pane->GetID());
-    m_buttons.UpdateChooserCaption(pane->GetServiceName());
     GetTradeLayoutMgr().GetViewSets().Reset();
+    m_panes->ActivatePane(pane->GetID());
+    if (pane == shown) // its lists follow by themselves, and what is begun in its forms goes on
+        return true;
+    if (isActive)
+        DealMgr()->UpdateAccount(pane->GetServiceId()); // the windows of this one hear of it, too
+    m_buttons.UpdateChooserCaption(pane->GetServiceName());
     FindFrameFeature<CTradeWorkspace>(&Frame())->OnServiceChanged();
     Arrange();
     return true;
@@ -296,7 +303,7 @@ LRESULT CTradeDock::OnPaneNotify(WPARAM kind, LPARAM payload)
         return 0;
     if (event->action == xtpPaneActionClosing) {
         event->isCancelled = TRUE; // hidden, it remembers whether it floated
-        FrameWnd()->PostMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionHidePane), event->pane->GetID());
+        HidePane(event->pane->GetID());
     } else if (event->action == xtpPaneActionDocked && !event->pane->IsFloating())
         m_orderBar.direction = event->pane->GetDirection();
     return 1;

@@ -209,12 +209,16 @@ void CTradePaneManager::CreatePanes(CWnd& site)
         SetCustomTheme(new CTradePanePaintManager);
         add(ReportPane, texts::Reports, xtpPaneNoFloatable | xtpPaneNoCaption)->SetMinTrackSize(LeastReportSize);
     }
+    bool isFirst = !GetActivePane();
     auto* sessions = GetMgrGx2();
     int count = std::min(sessions ? sessions->GetTradeServiceCount() : 0, LastOrderPane - FirstOrderPane + 1);
     for (int index = 0; index < count; ++index) {
         if (!FindPane(FirstOrderPane + index))
             add(FirstOrderPane + index, texts::OrderBar, xtpPaneNoFloatable)->m_serviceId = sessions->GetTSID(index);
     }
+    // Another frame begins with the broker who is chosen.
+    if (auto* pane = isFirst ? FindPaneByService(DealMgr()->GetActServiceTSID()) : nullptr)
+        m_activeId = pane->GetID();
 }
 
 std::vector<CTradePane*> CTradePaneManager::GetOrderPanes() const
@@ -283,7 +287,7 @@ CPoint CTradePaneManager::GetReportCorner() const
 void CTradePaneManager::NoteReportsMoved(CPoint from)
 {
     if (m_reports && GetReportCorner() != from)
-        NoteReplaced(*m_reports); // whoever presses there at this moment means the order that lay there
+        NoteReplaced(*m_reports);
 }
 
 void CTradePaneManager::ShowReports(XTPDockingPaneDirection side)

@@ -8,6 +8,7 @@
 #include "libs/quotes/PriceAge.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "platform/win/hand.h"
+#include "trade/ladder/KeyboardPrices.h"
 #include "util/TextLists.h"
 
 BEGIN_MESSAGE_MAP(CQTSideBar4, CQTBarInterface4)
@@ -219,8 +220,30 @@ void CQTSideBar4Stk::OnSymbolChosen()
 {
     if (int chosen = m_list.GetCurSel(); chosen >= 0)
         Choose(static_cast<std::size_t>(chosen));
-    if (auto* settings = m_owner->GetModeData(); settings && settings->isKeyboardOn)
+    if (OrdersByKeys() && GetCapture() == &m_list) // else he goes through the list by keys
         m_owner->RestoreFocus();
+}
+
+bool CQTSideBar4Stk::OrdersByKeys() const
+{
+    auto* settings = m_owner->GetModeData();
+    return settings && settings->isKeyboardOn;
+}
+
+// A key that buys, sells or cancels on the ladder chooses no other stock. It only leads back there, as Tab does. One of
+// the quantity counts here, too: the next order would have the last one.
+BOOL CQTSideBar4Stk::PreTranslateMessage(MSG* message)
+{
+    constexpr WPARAM Back[] = { VK_LEFT, VK_RIGHT, VK_SPACE, VK_OEM_2, VK_DIVIDE, VK_MULTIPLY, VK_TAB };
+    if (message->message != WM_KEYDOWN || message->hwnd != m_list.m_hWnd || !OrdersByKeys())
+        return CQTBarInterface4::PreTranslateMessage(message);
+    if (int digit = FindKeypadDigit(static_cast<UINT>(message->wParam), HIWORD(message->lParam)); digit >= 0)
+        m_owner->SelectQuantityPreset(digit);
+    else if (std::ranges::count(Back, message->wParam))
+        m_owner->RestoreFocus();
+    else
+        return CQTBarInterface4::PreTranslateMessage(message);
+    return TRUE;
 }
 
 void CQTSideBar4Stk::AddFigures(std::vector<SideFigure>& figures) const

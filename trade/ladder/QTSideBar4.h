@@ -27,6 +27,7 @@ private:
 class CQTSideBar4Stk : public CQTBarInterface4 {
 public:
     void FollowAccount(); // another one holds other stocks
+    BOOL PreTranslateMessage(MSG* message) override;
 
 protected:
     std::size_t GetMostSymbols() const override { return 100; }
@@ -48,6 +49,7 @@ protected:
 private:
     static std::vector<CString> FilterStockSymbols(const CString& symbols);
     void Show(std::vector<CString> stocks);
+    bool OrdersByKeys() const;
 
     CXTButton m_ownList, m_held;
     CListBox m_list;

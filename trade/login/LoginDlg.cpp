@@ -450,8 +450,6 @@ void CLoginDlg::Finish()
     if (!m_login.IsLoginFinished()) // its time of logout has passed already
         return;
     QOSVersionCheck();
-    if (auto* owner = GetTopLevelOwner(); owner && owner != this && owner->IsWindowVisible())
-        owner->SetForegroundWindow();
     if (auto* host = GetServiceHost()) {
         for (auto stage : LoginStages)
             host->SendToAllMainFrames(WM_FRAME_RESTORE, stage);

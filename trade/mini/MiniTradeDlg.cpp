@@ -14,6 +14,7 @@
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "shell/TradePlaces.h"
+#include "trade/views/TradeLayoutOwner.h"
 
 IMPLEMENT_DYNAMIC(CMiniTradeDlg, CPinnedDlg)
 
@@ -71,6 +72,7 @@ BOOL CMiniTradeDlg::OnInitDialog()
     };
     if (auto* hub = GetStockMgr())
         hub->AddNotifyWnd(m_hWnd);
+    DealMgr()->GetForms().Add(m_hWnd);
     ApplyTradeState();
     m_quotesWidth = UsualQuotesWidth;
     ShowSections({});
@@ -81,6 +83,7 @@ void CMiniTradeDlg::OnDestroy()
 {
     if (auto* hub = GetStockMgr())
         hub->RemoveNotifyWnd(m_hWnd);
+    DealMgr()->GetForms().Remove(m_hWnd);
     LeavePlace(m_place, GetActivation());
     m_trade.DestroyWindow();
     m_quotes.DestroyWindow();
@@ -141,8 +144,14 @@ LRESULT CMiniTradeDlg::OnLoginNotify(WPARAM kind, LPARAM payload)
 
 void CMiniTradeDlg::ApplyTradeState()
 {
-    m_trade.ApplyTradeState(DealMgr()->GetActServiceTSID(), DealMgr()->IsConnected());
+    auto service = GetTradeServiceID();
+    m_trade.ApplyTradeState(service, DealMgr()->IsConnected(service));
     m_quotes.ApplyTradeState();
+}
+
+CString CMiniTradeDlg::GetTradeServiceID() const
+{
+    return GetChosenService(m_frame ? m_frame->GetWnd() : nullptr);
 }
 
 LRESULT CMiniTradeDlg::OnColorsChanged(WPARAM wParam, LPARAM lParam)
@@ -199,6 +208,12 @@ LRESULT CMiniTradeDlg::OnTradeAction(WPARAM code, LPARAM payload)
     case ActionCloseMini:
         Hide();
         return 1;
+    case ActionConnectionChanged: // he may have chosen another broker
+        if (GetTradeServiceID() != m_trade.GetService())
+            ApplyTradeState();
+        return 0;
+    case ActionAccountChanged: // the forms follow by themselves
+        return 0;
     default:
         return m_frame ? m_frame->GetWnd()->SendMessage(WM_TRADE_ACTION, code, payload) : 0;
     }
@@ -313,5 +328,5 @@ void CMiniTradeDlg::TrackSectionMenu()
     CRect window, button = GetMenuButtonRect();
     GetWindowRect(window);
     button.OffsetRect(window.TopLeft());
-    CXTPCommandBars::TrackPopupMenu(menu, 0, button.left, button.bottom, this);
+    CXTPCommandBars::TrackPopupMenu(menu, 0, button.left, button.bottom, this, button);
 }

@@ -29,6 +29,7 @@ public:
     bool SetOrder(const COrder& order, int priceRule); // from elsewhere: its quotes follow
 
     // CTradePaneBase, for its own quotes, which stay as they are
+    CString GetTradeServiceID() const override; // that the user has chosen in its frame
     const COrder* GetCurrentOrder() override;
     bool CountsShares() const override { return m_trade.CountsShares(); }
     void ApplyOrder(const QuoteOrder& order) override { m_trade.SetOrder(order.order, order.priceRule); }

@@ -6,6 +6,7 @@
 #include "shell/Messages.h"
 #include "trade/frame/QuoteToOrder.h"
 #include "trade/reports/QuickReportPaneWnd.h"
+#include "trade/views/TradeLayoutOwner.h"
 
 IMPLEMENT_DYNCREATE(CMiniTradeDlgReport, CXTResizeDialog)
 
@@ -45,19 +46,22 @@ BOOL CMiniTradeDlgReport::OnInitDialog()
     if (!m_trade.Create(*this, *m_place))
         return FALSE;
     m_trade.onPageChosen = [this] { TellPageChosen(); };
+    DealMgr()->GetForms().Add(m_hWnd);
     RefreshAfterTradeLogin();
     return FALSE;
 }
 
 void CMiniTradeDlgReport::OnDestroy()
 {
+    DealMgr()->GetForms().Remove(m_hWnd);
     m_trade.DestroyWindow();
     CXTResizeDialog::OnDestroy();
 }
 
 void CMiniTradeDlgReport::RefreshAfterTradeLogin()
 {
-    m_trade.ApplyTradeState(DealMgr()->GetActServiceTSID(), DealMgr()->IsConnected());
+    auto service = GetChosenService(this);
+    m_trade.ApplyTradeState(service, DealMgr()->IsConnected(service));
 }
 
 void CMiniTradeDlgReport::OnSize(UINT type, int width, int height)
@@ -111,6 +115,10 @@ LRESULT CMiniTradeDlgReport::OnTradeAction(WPARAM code, LPARAM payload)
         TellPageChosen();
         return GetParent()->SendMessage(
             WM_TRADE_ACTION, static_cast<WPARAM>(ActionTakeSymbol), reinterpret_cast<LPARAM>(new COrder(*order)));
+    case ActionConnectionChanged: // he may have chosen another broker
+        if (GetChosenService(this) != m_trade.GetService())
+            RefreshAfterTradeLogin();
+        return 1;
     case ActionAccountChanged: // the forms tell one another
         return 1;
     default:

@@ -77,12 +77,13 @@ void CMiniTradeMainTab::MakePages(const std::vector<int>& types)
 
 void CMiniTradeMainTab::ApplyTradeState(const CString& tsid, bool isConnected)
 {
+    m_service = tsid;
     auto types
         = GetMiniTradeTypes(DealMgr()->GetConfigObject(tsid).supportTrade, DealMgr()->GetAccountSupportTrade(tsid));
     bool hasOthers = types != GetTypes() && (isConnected || m_pages.empty());
     if (hasOthers)
         MakePages(types);
-    auto* service = DealMgr()->GetTradeService();
+    auto* service = DealMgr()->GetTradeService(m_service);
     auto user = service ? service->GetPlaces().GetUser() : CString();
     if (std::exchange(m_user, user) != user || hasOthers)
         ShowLastPage();
@@ -131,7 +132,7 @@ bool CMiniTradeMainTab::ShowPage(int barType)
 
 void CMiniTradeMainTab::RememberPage(bool isChosen) const
 {
-    auto* service = DealMgr()->GetTradeService();
+    auto* service = DealMgr()->GetTradeService(m_service);
     auto* page = GetShownPage();
     if (!page || !service)
         return;
@@ -145,7 +146,7 @@ void CMiniTradeMainTab::RememberPage(bool isChosen) const
 
 std::optional<int> CMiniTradeMainTab::RecallPage(const char* which) const
 {
-    auto* service = DealMgr()->GetTradeService();
+    auto* service = DealMgr()->GetTradeService(m_service);
     auto page = service ? service->GetPlaces().Get(m_place->name, which) : CString();
     return page.IsEmpty() ? std::nullopt : std::optional(atoi(page));
 }

@@ -16,6 +16,7 @@ public:
     BOOL Create(CWnd& host, const TradePlace& place);
     // After a login or logout. Where the markets differ, the forms are made anew.
     void ApplyTradeState(const CString& tsid, bool isConnected);
+    const CString& GetService() const { return m_service; } // with which the forms trade
 
     CMiniTradeBase* GetShownPage() const; // null: no market can be traded
     CString GetShownSymbol() const;
@@ -43,6 +44,7 @@ private:
     int FindStockPage() const; // in lots or in shares
 
     std::optional<TradePlace> m_place; // from Create on
+    CString m_service;
     CString m_user; // as PlaceMemory has it
     std::vector<std::unique_ptr<CMiniTradeBase>> m_pages;
 };

@@ -263,7 +263,9 @@ std::vector<Report::RowState> CReportGrid::GetRowsInSight()
 void CReportGrid::Change(const std::function<void()>& change)
 {
     auto before = GetRowsInSight();
-    auto selected = m_report.GetRowState(GetSelectedRows()->GetIndices().GetFirst());
+    auto* focusedRow = GetFocusedRow();
+    bool isSelected = focusedRow && focusedRow->IsSelected();
+    auto focused = m_report.GetRowState(focusedRow ? focusedRow->GetIndex() : -1);
     int top = GetTopRowIndex();
     int aimed = FindAimedRow();
     auto aimedAt = m_report.GetRowState(aimed);
@@ -283,11 +285,11 @@ void CReportGrid::Change(const std::function<void()>& change)
         if (top == 0 || top == m_heldTopRow)
             GoToNewest();
     }
-    if (!selected.key.IsEmpty()) {
-        int row = m_report.FindRow(selected.key);
-        SetFocusedRow(row < 0 ? -1 : row + selected.leg, row < 0);
-        if (row >= 0)
-            SelectRows(row + selected.leg, row + selected.leg);
+    if (!focused.key.IsEmpty()) {
+        int row = FindRow(focused);
+        SetFocusedRow(row, row < 0);
+        if (isSelected)
+            SelectRows(row, row);
     }
     auto after = GetRowsInSight();
     for (std::size_t i = 0; i < after.size(); ++i) {

@@ -288,7 +288,7 @@ LRESULT CReportPanel::OnOrderNotice(WPARAM kind, LPARAM payload)
 LRESULT CReportPanel::OnTradeAction(WPARAM action, LPARAM payload)
 {
     if (static_cast<int>(action) == ActionConnectionChanged)
-        RefreshAfterTradeLogin();
+        LayOutAnew(*this, [this] { RefreshAfterTradeLogin(); });
     else if (static_cast<int>(action) == ActionAccountChanged && payload
         && m_choice->Follow(*reinterpret_cast<const TradeAccountChange*>(payload), m_accounts, *this)) {
         int shown = m_accountBox.GetCurSel(); // the new one already, if the user has chosen it here
@@ -375,7 +375,7 @@ void CReportPanel::OnTimer(UINT_PTR id)
     if (settings && settings->GetActReportAuto() & JumpsToReports && GetTopLevelParent()->IsWindowEnabled()
         && m_orderGrid.GetReport().GetTickedOrders().empty() && !IsUserAtWork(*this)) {
         OnNoticeLight();
-        NoteReplaced(*this); // whoever presses there at this moment means the last account
+        NoteReplaced(*this);
     }
 }
 

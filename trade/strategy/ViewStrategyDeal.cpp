@@ -283,8 +283,7 @@ void CViewStrategyDeal::StepStrikes(int steps)
 
 UINT CViewStrategyDeal::AskBelow(int button, CMenu& menu)
 {
-    CXTPWindowRect below(GetDlgItem(button));
-    return ShowPopupMenu(menu, { below.left, below.bottom + 1 }, *this);
+    return DropPopupMenu(menu, CXTPWindowRect(GetDlgItem(button)), *this);
 }
 
 void CViewStrategyDeal::OnMultiply()
@@ -611,7 +610,7 @@ void CViewStrategyDeal::OnStrategyButton(UINT id)
     popup->GetControls()->Add(gallery, GalleryCommand);
     CXTPWindowRect below(GetDlgItem(static_cast<int>(id)));
     WindowGuard alive(this);
-    bool isChosen = CXTPCommandBars::TrackPopupMenu(popup, TPM_RETURNCMD, below.left, below.bottom + 1, this) != 0;
+    bool isChosen = CXTPCommandBars::TrackPopupMenu(popup, TPM_RETURNCMD, below.left, below.bottom, this, below) != 0;
     int chosen = isChosen ? gallery->GetSelectedItem() : -1;
     popup->Free();
     if (!alive || chosen < 0 || chosen >= std::ssize(tiles))

@@ -36,7 +36,8 @@ void TakeEdited(CStrategyRecord& record, const CStrategyRecord& before, const CS
 {
     auto* center = DealMgr()->GetTradeCenter();
     auto progress = center ? center->GetProgress() : std::map<CString, SentProgress>();
-    bool hasSameUnits = record.Units.size() == before.Units.size(); // else orders have ended or joined some meanwhile
+    auto nameOf = [](const CStrategyUnit& unit) { return std::tie(unit.ProdID, unit.Ordered, unit.Closes); };
+    bool hasSameUnits = std::ranges::equal(record.Units, before.Units, {}, nameOf, nameOf); // none has ended or joined
     for (std::size_t i = 0; hasSameUnits && i < edited.Units.size(); ++i) {
         auto& unit = record.Units[i];
         int more = edited.Units[i].Vol - before.Units[i].Vol;

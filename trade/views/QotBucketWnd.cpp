@@ -193,7 +193,7 @@ void CQotBucketWnd::SelectTradeViewSet(int setId)
 void CQotBucketWnd::ShowAnew()
 {
     SelectTradeViewSet(m_setId);
-    NoteReplaced(GetTabs()); // whoever presses there at this moment means the last orders
+    NoteReplaced(GetTabs());
 }
 
 // The page that the user has chosen in the bar stays when its orders go to this market.
@@ -427,7 +427,7 @@ LRESULT CQotBucketWnd::OnTradeAction(WPARAM action, LPARAM payload)
         delete reinterpret_cast<COrder*>(payload);
         return 1;
     default:
-        return RouteAction(action, payload);
+        return CTradeHostWnd::OnTradeAction(action, payload);
     }
 }
 

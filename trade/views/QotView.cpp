@@ -78,7 +78,7 @@ void CQotView::TurnBarTo(int group)
             ChangeGroup(GroupOfBar(GetTradeBar()->GetTrade()));
         SelectPage(GetViewLocation(kind).viewIndex);
     }
-    NoteReplaced(GetTabs()); // whoever presses there at this moment means the last group
+    NoteFollowing(GetTabs());
 }
 
 bool CQotView::FollowBar(int barType)

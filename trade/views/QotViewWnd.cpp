@@ -35,8 +35,10 @@ int CTradeHostWnd::OnCreate(CREATESTRUCT* create)
         return -1;
     if (auto* hub = GetStockMgr())
         hub->AddNotifyWnd(m_hWnd);
-    if (auto tsid = GetFrameTradeServiceId(this); DealMgr()->IsConnected(tsid))
-        m_signedInTo = tsid;
+    DealMgr()->GetForms().Add(m_hWnd);
+    m_service = GetFrameTradeServiceId(this);
+    if (DealMgr()->IsConnected(m_service))
+        m_signedInTo = m_service;
     return 0;
 }
 
@@ -44,6 +46,7 @@ void CTradeHostWnd::OnDestroy()
 {
     if (auto* hub = GetStockMgr())
         hub->RemoveNotifyWnd(m_hWnd);
+    DealMgr()->GetForms().Remove(m_hWnd);
     DestroyChildren();
     CWnd::OnDestroy();
 }
@@ -64,12 +67,30 @@ LRESULT CTradeHostWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
     auto* state = reinterpret_cast<const QosTSState*>(payload);
     if (kind != QOS_TradeService || !state || GetFrameTradeServiceId(this) != state->tsid)
         return 0;
-    bool isFirst = std::exchange(m_signedInTo, state->on ? CString(state->tsid) : "") != state->tsid;
-    if (state->on && (isFirst || !FitsAccounts()))
-        OnTradeLogin();
-    SetActiveService(state->tsid, state->on);
-    LayOut();
+    FollowLogin(state->tsid, state->on);
     return 1;
+}
+
+void CTradeHostWnd::FollowLogin(const CString& tsid, bool isOn)
+{
+    bool isFirst = std::exchange(m_signedInTo, isOn ? tsid : CString()) != tsid;
+    if (isOn && (isFirst || !FitsAccounts()))
+        OnTradeLogin();
+    SetActiveService(tsid, isOn);
+    LayOut();
+}
+
+// He may choose a broker with whom he has signed in before.
+LRESULT CTradeHostWnd::OnTradeAction(WPARAM action, LPARAM payload)
+{
+    if (static_cast<int>(action) == ActionAccountChanged) // the forms follow by themselves
+        return 0;
+    if (static_cast<int>(action) != ActionConnectionChanged)
+        return RouteAction(action, payload);
+    auto last = std::exchange(m_service, GetFrameTradeServiceId(this));
+    if (!last.IsEmpty() && last != m_service)
+        FollowLogin(m_service, DealMgr()->IsConnected(m_service));
+    return 0;
 }
 
 const CTradeViewSetItem* CTradeHostWnd::FindSet(int id)

@@ -21,12 +21,15 @@ protected:
     int OnCreate(CREATESTRUCT* create);
     void OnDestroy();
     void OnSize(UINT type, int width, int height);
-    LRESULT OnTradeAction(WPARAM action, LPARAM payload) { return RouteAction(action, payload); }
+    LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
 
     DECLARE_MESSAGE_MAP()
 
 private:
+    void FollowLogin(const CString& tsid, bool isOn);
+
+    CString m_service; // that the user has chosen in the frame around it
     CString m_signedInTo; // the trade service for whose user the pages were made
 };
 

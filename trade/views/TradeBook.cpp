@@ -7,6 +7,7 @@
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "shell/TradePlaces.h"
+#include "trade/views/TradeLayoutOwner.h"
 #include "util/ColorScheme.h"
 
 IMPLEMENT_DYNCREATE(CTradeBookWnd, CTradeHostWnd)
@@ -107,7 +108,7 @@ LRESULT CTradeBookWnd::OnTradeAction(WPARAM action, LPARAM payload)
 {
     return m_target && static_cast<int>(action) == ActionFillOrder
         ? m_target->SendMessage(WM_TRADE_ACTION, action, payload)
-        : RouteAction(action, payload);
+        : CTradeHostWnd::OnTradeAction(action, payload);
 }
 
 // ---- Its window ---------------------------------------------------------------------------------------------------
@@ -174,8 +175,9 @@ BOOL CTradeTypeBarDlg::OnInitDialog()
     if (m_bar.Create(WS_VISIBLE, CRect(CPoint(), m_bar.GetMinMaxSize()), this, KeyboardBarId,
             GetKeyboardBarPlace(GetMainFrameOf(this)))) {
         m_bar.SetNotifyWnd(this);
-        m_bar.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
+        m_bar.EnableDeal(GetChosenService(this), TRUE);
     }
+    DealMgr()->GetForms().Add(m_hWnd);
     return FALSE;
 }
 
@@ -203,6 +205,11 @@ LRESULT CTradeTypeBarDlg::OnTradeAction(WPARAM action, LPARAM payload)
         orders.Add(order);
         return DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, this, nullptr);
     }
+    case ActionConnectionChanged: // or he has chosen another broker
+        m_bar.EnableDeal(GetChosenService(this), TRUE);
+        return 0;
+    case ActionAccountChanged: // the forms follow by themselves
+        return 0;
     default:
         auto* frame = GetBook().GetMainFrame(this);
         return frame ? frame->GetWnd()->SendMessage(WM_TRADE_ACTION, action, payload) : 0;

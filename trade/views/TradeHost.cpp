@@ -33,6 +33,12 @@ ITradeLayoutOwner* FindTradeLayoutOwner(const CWnd* window)
     return FindFrameFeature<ITradeLayoutOwner>(FindMainFrame(window));
 }
 
+CString GetChosenService(const CWnd* window)
+{
+    auto* owner = FindTradeLayoutOwner(window);
+    return owner ? owner->GetActiveServiceId() : DealMgr()->GetActServiceTSID();
+}
+
 std::vector<COrder> TakeOrders(COrderArray* orders)
 {
     std::unique_ptr<COrderArray> given(orders);
@@ -279,8 +285,7 @@ CXTPPropExchangeXMLNode* TradeHost::GetFrameTradeNode(CWnd* window)
 
 CString TradeHost::GetFrameTradeServiceId(CWnd* window)
 {
-    auto* owner = FindTradeLayoutOwner(window);
-    return owner ? owner->GetActiveServiceId() : DealMgr()->GetActServiceTSID();
+    return GetChosenService(window);
 }
 
 int TradeHost::ResolveSymbolInput(CWnd* edit, CWnd* owner, CString text, CString* symbolId, CString* displayText)

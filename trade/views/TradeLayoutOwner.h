@@ -17,3 +17,4 @@ protected:
 
 // Of the main frame around the window, or else of the first.
 ITradeLayoutOwner* FindTradeLayoutOwner(const CWnd* window);
+CString GetChosenService(const CWnd* window); // with which the user trades in that frame

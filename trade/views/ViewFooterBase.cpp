@@ -3,6 +3,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/tradegrid/QotReportCtrl.h"
 #include "platform/ctl/listctrl.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNCREATE(CViewStrategyBaseFooter, CViewBase)
 
@@ -132,7 +133,7 @@ BOOL CViewStrategyBaseFooter::OnEraseBkgnd(CDC* dc)
 
 void CViewStrategyBaseFooter::PaintBackground(CDC& dc, const CRect& area)
 {
-    dc.FillSolidRect(area, GetSysColor(COLOR_WINDOW));
+    dc.FillSolidRect(area, theme::Adapt(theme::Face));
 }
 
 // ---- Orders -------------------------------------------------------------------------------------------------------

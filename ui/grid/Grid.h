@@ -101,6 +101,7 @@ public:
     void SetResizeActive(bool isActive) { m_isResizeActive = isActive; }
     bool IsResizeActive() const { return m_isResizeActive; }
     void ReleaseHeaderPress();
+    std::int64_t GetLostPressTime() const { return m_pressLostAt; } // of one meant for what had stood there; 0: none
     void SetColorSet(CColorSet* colors) { m_colorSet = colors; } // once its window has those of another frame
 
 protected:
@@ -173,6 +174,7 @@ private:
     RowBands GetRowBands() const;
     void NoteSight();
     bool WasSeen(CPoint point) const; // by whoever presses there now
+    bool WasColumnSeen(int column, int x) const;
     void PaintUpdateRegion();
     void PaintDueCells();
     void InvertTracker(int x);
@@ -192,7 +194,7 @@ private:
 
     SeenValue<Sight> m_sight;
     bool m_isScrolledByUser = false;
-    bool m_isPressLost = false; // the last one, and so the second of a double click
+    std::int64_t m_pressLostAt = 0; // the last one, and so the second of a double click; 0: it counted
 
     bool m_isResizeEnabled = true;
     bool m_isResizeActive = false;

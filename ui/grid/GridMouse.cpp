@@ -12,6 +12,8 @@ const GridNotify* AsGridNotify(WPARAM wParam, LPARAM lParam)
 
 bool CGrid::Notify(GridNotifyCode code, int first, int second)
 {
+    if (code != GridRowClicked)
+        NoteScrolledByUser(); // he sorts the rows, or sizes a column
     GridNotify notify { GetSafeHwnd(), first, second };
     ::SendMessage(::GetParent(notify.grid), WM_NOTIFY, code, reinterpret_cast<LPARAM>(&notify));
     return ::IsWindow(notify.grid);
@@ -67,17 +69,23 @@ void CGrid::NoteSight()
     NoteRowsSeen(isMovedByUser);
 }
 
+bool CGrid::WasColumnSeen(int column, int x) const
+{
+    auto& columns = m_sight.GetSeen().columns;
+    if (columns.empty()) // nothing stood there before
+        return true;
+    return column < std::ssize(columns) && columns[column].title == m_columns[column].title
+        && x >= columns[column].rect.left && x < columns[column].rect.right;
+}
+
 bool CGrid::WasSeen(CPoint point) const
 {
     auto cell = HitTest(point);
     auto name = cell ? GetRowName(cell->row) : CString();
     auto& [rows, columns] = m_sight.GetSeen();
-    if (name.IsEmpty() || columns.empty()) // nothing stood there before
+    if (name.IsEmpty() || columns.empty())
         return true;
-    if (cell->row >= std::ssize(rows) || rows[cell->row] != name || cell->column >= std::ssize(columns))
-        return false;
-    auto& column = columns[cell->column];
-    return column.title == m_columns[cell->column].title && point.x >= column.rect.left && point.x < column.rect.right;
+    return cell->row < std::ssize(rows) && rows[cell->row] == name && WasColumnSeen(cell->column, point.x);
 }
 
 // A live order may just have moved the rows, a longer text the columns, or a column has turned to its next field: then
@@ -85,12 +93,13 @@ bool CGrid::WasSeen(CPoint point) const
 LRESULT CGrid::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_LBUTTONDOWN)
-        m_isPressLost = !WasSeen(CPoint(lParam));
-    if ((message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK) && m_isPressLost)
+        m_pressLostAt = WasSeen(CPoint(lParam)) ? 0 : GetSteadyTime();
+    if ((message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK) && m_pressLostAt)
         return 0;
     if (CPoint point(lParam); message == WM_CONTEXTMENU && point != CPoint(-1, -1)) { // not by the keyboard
         ScreenToClient(&point);
-        if (!WasSeen(point))
+        auto header = HeaderHitTest(point); // whose menu deletes its column
+        if (!WasSeen(point) || (header && !WasColumnSeen(*header, point.x)))
             return 0;
     }
     return CWnd::WindowProc(message, wParam, lParam);

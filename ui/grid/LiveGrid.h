@@ -2,6 +2,7 @@
 
 #include "shell/IFrameMgr.h"
 #include "ui/grid/GridLook.h"
+#include "ui/quote/PressedQuote.h"
 
 class CQuoteDataArray;
 
@@ -52,9 +53,7 @@ protected:
     int m_topRow = 0;
     Place m_hotCell; // its symbol's text is under the mouse
     int m_hotHeader = -1;
-    // A double click is for these alone: a live order may have moved the rows meanwhile, a longer text the columns.
-    CString m_pressedSymbol;
-    int m_pressedField = -1;
+    PressedQuote m_pressed; // a double click is for this alone
     GridAlertMarks m_alertMarks;
 
 private:

@@ -122,7 +122,7 @@ private:
     bool IsOverSymbolText(const Cell& cell, CPoint point) const;
     std::optional<Cell> GetSymbolCell(CPoint point) const; // of its id or name
     std::optional<Cell> GetHotCell(CPoint point) const; // the symbol whose text is there
-    bool OfferToTrade(CPoint point, bool onlyAsks);
+    bool OfferToTrade(CStockKey* quote, int field, bool onlyAsks);
     std::optional<GridCell> FindLink(CPoint point) const override;
     CString GetTipText(UINT_PTR tool) const override;
 

@@ -166,19 +166,21 @@ std::optional<GridCell> CTickGrid::FindLink(CPoint point) const
 BOOL CTickGrid::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 {
     // The trade side shows its own cursor over a price that it would take.
-    return OfferToTrade(GetMousePoint(), true) || CLiveGrid::OnSetCursor(window, hitTest, message);
+    auto place = HitTest(GetMousePoint());
+    auto cell = place ? GetCell(*place) : std::nullopt;
+    return (cell && OfferToTrade(cell->key, cell->field, true)) || CLiveGrid::OnSetCursor(window, hitTest, message);
 }
 
 void CTickGrid::OnLButtonDown(UINT flags, CPoint point)
 {
+    m_pressed = {};
     WindowGuard alive(this);
     GetParent()->SetFocus();
     auto place = HitTest(point);
     if (!place)
         return CLiveGrid::OnLButtonDown(flags, point);
-    auto pressed = GetCell(*place);
-    m_pressedSymbol = pressed ? pressed->symbol : CString();
-    m_pressedField = pressed ? pressed->field : -1;
+    if (auto pressed = GetCell(*place))
+        m_pressed = PressedQuote(pressed->symbol, pressed->field, pressed->key);
     if (auto* alerts = GetIWVSymbolAlertMgr(); alerts && GetColumnField(place->column) == market::FieldName)
         alerts->OnMouse(TRUE, GetSafeHwnd(), point);
     auto hot = GetHotCell(point);
@@ -191,12 +193,9 @@ void CTickGrid::OnLButtonDown(UINT flags, CPoint point)
         CLiveGrid::OnLButtonDown(flags, point);
 }
 
-bool CTickGrid::OfferToTrade(CPoint point, bool onlyAsks)
+bool CTickGrid::OfferToTrade(CStockKey* quote, int field, bool onlyAsks)
 {
-    auto place = HitTest(point);
-    auto cell = place ? GetCell(*place) : std::nullopt;
-    return cell && cell->key && GetMainFrame()
-        && GetMainFrame()->FillTradePaneFromQuote(cell->key, cell->field, onlyAsks);
+    return quote && GetMainFrame() && GetMainFrame()->FillTradePaneFromQuote(quote, field, onlyAsks);
 }
 
 void CTickGrid::OnLButtonDblClk(UINT flags, CPoint point)
@@ -204,11 +203,12 @@ void CTickGrid::OnLButtonDblClk(UINT flags, CPoint point)
     auto place = HitTest(point);
     if (!place)
         return CLiveGrid::OnLButtonDblClk(flags, point);
-    if (auto cell = GetCell(*place); !cell || cell->symbol != m_pressedSymbol || cell->field != m_pressedField)
+    auto cell = GetCell(*place);
+    if (!cell || !m_pressed.Is(cell->symbol, cell->field))
         return;
     auto hot = GetHotCell(point);
     if (!hot)
-        OfferToTrade(point, false);
+        OfferToTrade(m_pressed.Take().get(), cell->field, false);
     else if (!IsCompactDisplay())
         m_owner.OpenSymbol(hot->symbol);
 }

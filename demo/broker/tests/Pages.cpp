@@ -77,6 +77,13 @@ TEST_F(PagesTest, TradesFractionsAbroadAndTellsTheBankBalanceInSteps)
     order[5] = "1000000";
     EXPECT_EQ(client.Ask("eHKOrder", HongKong, order).Error(), "E123") << "a refused single order is an error reply";
 
+    server.SetPrice("0700", 400);
+    for (auto [type, price, shares] : { std::tuple("4", "0", 2.5), { "0", "200", 5. } }) {
+        order[5] = "1000", order[6] = type, order[7] = price, order[10] = "1";
+        EXPECT_EQ(client.Ask("eHKOrder", HongKong, order).Error(), "");
+        EXPECT_EQ(server.Orders(HongKong).back().current, Decimal(shares)) << "for 1,000 dollars";
+    }
+
     std::string cookie = client.Post("/hkq/eHKBankBalance.aspx", "u0=9802-0000041").Get("Cookie");
     ASSERT_FALSE(cookie.empty());
     EXPECT_EQ(client.Post("/hkq/eHKBankBalance2.aspx", "p0=0&p1=" + cookie).Get("Cookie"), cookie);

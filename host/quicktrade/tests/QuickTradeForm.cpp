@@ -149,6 +149,18 @@ TEST_F(QuickForm, TakesTheAccountThatWasChosenAlthoughOthersHaveGone)
     EXPECT_STREQ(form.GetAccount()->id, other);
 }
 
+TEST_F(QuickForm, ACodeThatIsBeingTypedStaysWhenSomebodySignsInOrOut)
+{
+    constexpr int SymbolField = 102;
+    CQTModeData4 settings;
+    CQuickTradeForm form;
+    ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2330.TW"));
+    auto& field = static_cast<CEntryBox&>(*form.GetDlgItem(SymbolField));
+    field.GetEdit().SetWindowText("00");
+    form.RefreshAccounts();
+    EXPECT_EQ(field.GetText(), "00") << "6208 would be another stock than 006208";
+}
+
 TEST_F(QuickForm, IsClosedAndOpenedWithTheQuantityOfEachMarket)
 {
     CQTModeData4 settings;

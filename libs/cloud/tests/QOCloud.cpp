@@ -84,6 +84,16 @@ struct Cloud : Desk {
     {
         return std::ranges::count(trading.broker.Arrivals(), "euserfile", &broker::Arrival::page);
     }
+    // The program still holds the list, and stores it with its next edit or at its end.
+    static void AddSteelOnAFullDisk(Program& program, CQOSymbolListMgr& lists)
+    {
+        lists.Init(program.GetDataFolder(), {});
+        program.storeLists = [&] { return !lists.HasUnsavedLists() || lists.SaveSymbolList(); };
+        lists.AddSymbolList(Steel.name, ListUser, Steel.name, "2002.TW");
+        FullDisk disk;
+        EXPECT_FALSE(lists.SaveSymbolList());
+        EXPECT_EQ(program.Sync(), CloudFailed);
+    }
 };
 
 }
@@ -190,21 +200,13 @@ TEST_F(Cloud, LosesNoListWhenTwoProgramsChangeThemAtOnce)
     EXPECT_EQ(first.Read().size(), 3U);
 }
 
-// The program still holds it, and stores it with its next edit or at its end.
 TEST_F(Cloud, AnEditThatFoundNoRoomOnTheDiskTakesNothingAway)
 {
     Program here(app, "here", { Tech }), elsewhere(app, "elsewhere", { Tech });
     here.Sync();
     elsewhere.Sync();
     CQOSymbolListMgr lists;
-    lists.Init(here.GetDataFolder(), {});
-    here.storeLists = [&] { return !lists.HasUnsavedLists() || lists.SaveSymbolList(); };
-    lists.AddSymbolList(Steel.name, ListUser, Steel.name, "2002.TW");
-    {
-        FullDisk disk;
-        ASSERT_FALSE(lists.SaveSymbolList());
-        EXPECT_EQ(here.Sync(), CloudFailed);
-    }
+    AddSteelOnAFullDisk(here, lists);
     elsewhere.Write({ Tech, Banks });
     elsewhere.Sync();
 
@@ -223,13 +225,7 @@ TEST_F(Cloud, AFormerStateReplacesAnEditThatFoundNoRoomOnTheDisk)
     elsewhere.Sync();
     ASSERT_EQ(here.Sync(), CloudChanged);
     CQOSymbolListMgr lists;
-    lists.Init(here.GetDataFolder(), {});
-    here.storeLists = [&] { return !lists.HasUnsavedLists() || lists.SaveSymbolList(); };
-    lists.AddSymbolList(Steel.name, ListUser, Steel.name, "2002.TW");
-    {
-        FullDisk disk;
-        ASSERT_FALSE(lists.SaveSymbolList());
-    }
+    AddSteelOnAFullDisk(here, lists);
     ASSERT_TRUE(here.cloud.Restore(here.cloud.ListHistory().front()));
     lists.UpdateQOSymbolList();
     lists.SaveSymbolList();

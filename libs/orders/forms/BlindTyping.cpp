@@ -25,7 +25,8 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
         bool isElsewhere = form.field == Field::Side || form.field == Field::Legs || form.field == Field::Other;
         bool entersNext = m_numbers == Numbers::Awaited && !isElsewhere;
         auto step = key.isRepeated ? Step::Stay : entersNext ? Step::ToGap : ReadReturn(form, !letters.text.IsEmpty());
-        if (step == Step::RefuseCode && FindTradedSymbol(form.quantity + letters.text, form.order.market))
+        bool isCode = step == Step::TakeCode || step == Step::RefuseCode;
+        if (isCode && FindTradedSymbol(form.number + letters.text, form.order.market))
             m_letters = letters; // as the B of 00679B; else he has chosen the side
         return step;
     }
@@ -63,6 +64,9 @@ BlindTyping::Step BlindTyping::ReadReturn(const Form& form, bool hasSideLetters)
         return isMeantForLast ? Step::Stay : Step::OfField;
     case Field::Side:
         return Step::ToGap;
+    case Field::Price: // 878 may be a price, but 00878 isn't
+        return form.isTyped && form.number[0] == '0' && IsCodeOfStock(form.number, form.order.market) ? Step::TakeCode
+                                                                                                      : Step::OfField;
     case Field::Quantity:
         return ReadQuantity(form);
     default:
@@ -72,8 +76,8 @@ BlindTyping::Step BlindTyping::ReadReturn(const Form& form, bool hasSideLetters)
 
 BlindTyping::Step BlindTyping::ReadQuantity(const Form& form)
 {
-    if (form.isTyped && IsCodeOfStock(form.quantity, form.order.market)
-        && std::exchange(m_refusedCode, form.quantity) != form.quantity) // else he has entered it again, and means it
+    if (form.isTyped && IsCodeOfStock(form.number, form.order.market)
+        && std::exchange(m_refusedCode, form.number) != form.number) // else he has entered it again, and means it
         return Step::RefuseCode;
     if (m_quantity.AsksAgain(form.units, form.isTyped))
         return form.isTyped ? Step::AskQuantity : Step::AskReturn;

@@ -15,7 +15,7 @@ public:
         bool isForKeyboard = true; // a Return sends from the quantity
         bool isLastSilent = false; // the last order awaits its answer, and the next one isn't begun
         bool isTyped = false; // the number in the field; else it stands there as it was found
-        CString quantity = {}; // its text
+        CString number = {}; // its text
         std::optional<double> units = {};
     };
     struct Key {
@@ -38,7 +38,8 @@ public:
         TellSide, // which is all that was entered
         AskReturn, // again
         AskQuantity, // again
-        RefuseCode, // that was typed as a quantity; takes back its letters, too
+        TakeCode, // that was typed as a price; takes back its letters, too
+        RefuseCode, // that was typed as a quantity; so does this
     };
 
     Step Read(const Key& key, const Form& form);

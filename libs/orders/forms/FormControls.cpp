@@ -279,7 +279,7 @@ std::optional<int> PickChoice(CWnd& window, const std::vector<FormChoice>& choic
     window.ClientToScreen(&under);
     WindowGuard alive(&window);
     auto offered = choices; // they may change while the menu is open
-    id = offered.empty() ? 0 : ShowPopupMenu(menu, { under.left, under.bottom }, window, currentId);
+    id = offered.empty() ? 0 : DropPopupMenu(menu, under, window, currentId);
     return id && alive ? std::optional(offered[id - 1].value) : std::nullopt;
 }
 
@@ -509,6 +509,10 @@ BOOL CEntryBox::PreTranslateMessage(MSG* message)
 
 void CEntryBox::OnClick(int part)
 {
+    // What he types next is for this number, and not for the one that he typed before.
+    auto* focus = dynamic_cast<CNumEdit*>(GetFocus());
+    if (m_isNumber && focus && !HasFocus() && GetParent()->IsChild(focus))
+        Focus();
     if (part == More)
         std::function { onMore }();
     else

@@ -18,6 +18,7 @@
 #include "platform/base/clock.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/hand.h"
+#include "platform/win/keyboardstays.h"
 
 namespace text = trade_text;
 using Term = OrderTicket::Term;
@@ -98,19 +99,21 @@ BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Op
     return ShowPage(GetLastPages().Find().value_or(usual), true) || ShowPage(usual, true) || ShowPage(barType, true);
 }
 
+// Whoever comes into the form begins with its symbol, where no arrow key turns the account or a term. All of them are
+// reached by its own Tab.
 void COrderForm::CreateFields()
 {
     m_pages.Create(*this, PagesId, false);
     m_pages.SetFace(CChoiceBox::Face::Tabs);
     m_pages.onChoice = [this](int page) { ChoosePage(page); };
-    m_account.Create(*this, AccountId);
+    m_account.Create(*this, AccountId, false);
     m_account.onChoice = [this](int choice) { OnAccount(choice); };
     m_account.onEmpty = [this] {
         if (!DealMgr()->IsConnected(m_tsid))
             Tell(ActionAccountDialog);
     };
     for (UINT term = 0; term < m_terms.size(); ++term) {
-        m_terms[term].Create(*this, FirstTermId + term);
+        m_terms[term].Create(*this, FirstTermId + term, false);
         m_terms[term].onChoice = [this, term](int value) { Choose(static_cast<Term>(term), value); };
     }
     m_terms[OrderTicket::Side].SetFace(CChoiceBox::Face::Segments);
@@ -292,6 +295,7 @@ void COrderForm::EnableDeal(const char* tsid, BOOL enable, int)
         ResetTicket(GetPage());
         ShowAll();
         TakeKeptOrder();
+        m_turnedAt = GetSteadyTime();
     }
     Refresh();
 }
@@ -379,6 +383,7 @@ int COrderForm::FindOwnPage(int page) const
 
 void COrderForm::OnSymbolTyped()
 {
+    m_isEnteredAstray = !HasUserChosenWindow();
     if (m_typing.ShowsLast()) // he counts on fields as after an answer
         m_ticket.ClearAfterSend();
     ClearWhatHasLeft();
@@ -560,14 +565,16 @@ BlindTyping::Form COrderForm::DescribeForTyping()
         .hasPrice = m_ticket.HasPriceField(),
         .isForKeyboard = m_options.shape == Shape::KeyboardRow,
         .isLastSilent = m_sending && !m_sending->isFollowed,
-        .quantity = m_quantity.GetText(),
         .units = m_ticket.GetUnits() };
     for (auto [field, control] : GetTypingFields()) {
         if (control == focus || control->IsChild(focus))
             form.field = field;
     }
-    form.isTyped = (form.field == Field::Price && !m_price.IsWholeSelected())
-        || (form.field == Field::Quantity && !m_quantity.IsWholeSelected());
+    if (form.field == Field::Price || form.field == Field::Quantity) {
+        auto& entry = form.field == Field::Price ? m_price : m_quantity;
+        form.isTyped = !entry.IsWholeSelected();
+        form.number = entry.GetText();
+    }
     return form;
 }
 
@@ -595,6 +602,9 @@ void COrderForm::Take(BlindTyping::Step step)
         return SetStatus(Text(text::ReturnAgain));
     case Step::AskQuantity:
         return RefuseQuantity(Text(text::QuantityAgain));
+    case Step::TakeCode:
+        BeginCode(m_price.GetText());
+        return FocusFirstGap();
     case Step::RefuseCode:
         TakeBackSide();
         RefuseQuantity(COrderUtil::OrderCheckErrorString(ORDER_NO_QUANTITY));
@@ -612,14 +622,14 @@ void COrderForm::RefuseQuantity(const CString& reason)
     SetStatus(reason);
 }
 
-void COrderForm::BeginCode()
+void COrderForm::BeginCode(const CString& digits)
 {
     m_symbol.Focus();
-    auto letters = TakeBackSide();
-    if (letters.IsEmpty())
+    auto typed = digits + TakeBackSide();
+    if (typed.IsEmpty())
         return;
-    m_symbol.GetEdit().SetWindowText(letters);
-    m_symbol.GetEdit().SetSel(letters.GetLength(), letters.GetLength());
+    m_symbol.GetEdit().SetWindowText(typed);
+    m_symbol.GetEdit().SetSel(typed.GetLength(), typed.GetLength());
 }
 
 CString COrderForm::TakeBackSide()
@@ -648,10 +658,27 @@ void COrderForm::FocusFirstGap()
     FocusField(m_typing.GoToGap(m_ticket.GetOrder(), m_ticket.HasPriceField()));
 }
 
+// Whoever opens the window for ordering by keyboard types a code, though his last order may stand there.
+void COrderForm::BeginTyping()
+{
+    m_options.shape == Shape::KeyboardRow ? LeadToCode() : FocusFirstGap();
+}
+
+void COrderForm::LeadToCode()
+{
+    FocusField(BlindTyping::Field::Code);
+    m_typing.LeadOn(!m_ticket.GetOrder().symbol.IsEmpty());
+}
+
 bool COrderForm::MaySend()
 {
     if (!CanDeal() || IsTooRecent(m_sentAt, RepeatDelay))
         return false;
+    // Another window was minimised, and what he sees there now may be another program's.
+    if (!HasUserChosenWindow() && !std::exchange(m_isEnteredAstray, true)) {
+        SetStatus(Text(text::CameByItself));
+        return FocusFirstGap(), false;
+    }
     bool hasTurned = NoticeMarketHours() || HasJustCome(*this) || IsTooRecent(m_turnedAt);
     bool isAsked = m_willWait && !m_saidItWaits;
     if (hasTurned && !isAsked) { // he has read what was there before
@@ -715,8 +742,7 @@ NextStep COrderForm::BeginNext()
 {
     if (m_options.shape != Shape::KeyboardRow || !IsChild(GetFocus()))
         return NextStep::GoesOn;
-    FocusField(BlindTyping::Field::Code);
-    m_typing.LeadOn(!m_ticket.GetOrder().symbol.IsEmpty());
+    LeadToCode();
     return NextStep::TypesOn;
 }
 
@@ -878,6 +904,7 @@ void COrderForm::NoteEntry()
 
 void COrderForm::NoteEdit()
 {
+    m_isEnteredAstray = !HasUserChosenWindow();
     if (m_sending)
         m_sending->isEdited = true;
 }

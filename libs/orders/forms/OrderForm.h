@@ -47,7 +47,7 @@ public:
     void NoteTurnFrom(const COrder& last); // to this page, by a symbol
     int GetPage() const { return m_ticket.GetBarType(); }
     CStockKey* GetKey() const { return m_ticket.GetKey(); }
-    void FocusFirstGap();
+    void BeginTyping(); // it gets the keyboard
     std::function<void()> onPageChosen; // by the user
     void DropStatus(); // once the user has changed what it was about, or has left it
 
@@ -110,9 +110,11 @@ private:
     BlindTyping::Form DescribeForTyping();
     void Take(BlindTyping::Step step);
     void RefuseQuantity(const CString& reason);
-    void BeginCode(); // where he types it without having gone there
+    void BeginCode(const CString& digits = {}); // where he types it without having gone there
     CString TakeBackSide(); // the letters that had chosen it
     void MoveFocus(int step);
+    void FocusFirstGap();
+    void LeadToCode();
     NextStep BeginNext();
     void EndEntry();
     void ClearWhatHasLeft();
@@ -163,6 +165,7 @@ private:
     std::int64_t m_sentAt = 0; // when the last order left
     // When a page, the clock, somebody else or what an order clears made it another one, or one that goes elsewhere.
     std::int64_t m_turnedAt = 0;
+    bool m_isEnteredAstray = false; // while the window had the keyboard by itself: he is there
     BlindTyping m_typing;
     OrderStatus m_status;
 

@@ -44,8 +44,9 @@ private:
     CFutOptSymbolArray& Chains() const { return IsForOptions() ? CStockMgr2::arrOption : CStockMgr2::arrFutures; }
     void StartAtGiven();
     void CreateLegs(CRect line);
-    void ShowProduct(int product, int month);
-    void ListContracts(CStrikeMonth& chain, int month);
+    int NumberOf(const CString& name);
+    void ShowProduct(CString targetId, CString month = {}); // else its first one
+    void ListContracts(CStrikeMonth& chain, const CString& month);
     void ShowQuotes();
     void AddQuotes(CFormTable::Row& row, const CString& symbol) const;
     void OnPick(int row, int column, bool isDouble);
@@ -60,6 +61,7 @@ private:
     bool m_asksSide;
     std::size_t m_activeLeg = 0;
     std::vector<Line> m_lines;
+    std::vector<CString> m_offered; // products and months: they may be listed anew while the dialog is open
     CChoiceBox m_product, m_month;
     CFormTable m_table;
     std::array<CChoiceBox, 2> m_sides;
@@ -75,12 +77,12 @@ BOOL CContractDlg::OnInitDialog()
     int tableHeight = body.Height() - others;
     m_product.Create(*this, ProductId);
     m_product.MoveWindow(body.left, body.top, 180, CFormControl::Height);
-    m_product.onChoice = [this](int product) { ShowProduct(product, 0); };
+    m_product.onChoice = [this](int product) { ShowProduct(m_offered[product]); };
     m_month.Create(*this, MonthId);
     m_month.SetFace(CChoiceBox::Face::Segments);
     m_month.MoveWindow(body.left + 188, body.top, Width - 188, CFormControl::Height);
     m_month.Show(IsForOptions());
-    m_month.onChoice = [this](int month) { ShowProduct(m_product.GetValue(), month); };
+    m_month.onChoice = [this](int month) { ShowProduct(m_offered[m_product.GetValue()], m_offered[month]); };
     m_table.Create(*this, TableId);
     m_table.MoveWindow(body.left, body.top + Step, Width, tableHeight);
     m_table.onPick = [this](int row, int column, bool isDouble) { OnPick(row, column, isDouble); };
@@ -114,21 +116,27 @@ void CContractDlg::StartAtGiven()
     if (!chain) {
         for (auto& leg : legs)
             leg.symbol.Empty();
-        return ShowProduct(0, 0);
+        auto* usual = Chains().GetAt(0);
+        return ShowProduct(usual ? usual->targetId : CString());
     }
     auto* contract = chain->Find(first);
     auto* month = chain->GetStrikeListOnMonth(contract->month1, contract->series);
-    int product = 0;
-    while (Chains().GetAt(product) != chain)
-        ++product;
-    ShowProduct(product, month ? static_cast<int>(month - chain->months.data()) : 0);
+    ShowProduct(chain->targetId, month ? month->GetTitle() : CString());
 }
 
-void CContractDlg::ListContracts(CStrikeMonth& chain, int month)
+int CContractDlg::NumberOf(const CString& name)
 {
-    m_lines.clear();
-    if (month < std::ssize(chain.months)) {
-        for (auto& contract : chain.months[month].contracts) {
+    auto place = std::ranges::find(m_offered, name);
+    auto number = static_cast<int>(place - m_offered.begin());
+    if (place == m_offered.end())
+        m_offered.push_back(name);
+    return number;
+}
+
+void CContractDlg::ListContracts(CStrikeMonth& chain, const CString& month)
+{
+    if (auto list = std::ranges::find(chain.months, month, &COptSymbolList::GetTitle); list != chain.months.end()) {
+        for (auto& contract : list->contracts) {
             if (m_lines.empty() || m_lines.back().caption != contract.strike)
                 m_lines.push_back({ contract.strike });
             m_lines.back().keys[!contract.isCall] = PooledKey(contract.symbol);
@@ -144,18 +152,21 @@ void CContractDlg::ListContracts(CStrikeMonth& chain, int month)
     }
 }
 
-void CContractDlg::ShowProduct(int product, int month)
+void CContractDlg::ShowProduct(CString targetId, CString month)
 {
     std::vector<FormChoice> products, months;
     for (auto& chain : Chains())
-        products.push_back({ static_cast<int>(products.size()), chain.name });
-    m_product.Set(products, product);
-    auto* chain = Chains().GetAt(product);
+        products.push_back({ NumberOf(chain.targetId), chain.name });
+    m_product.Set(products, NumberOf(targetId));
+    m_lines.clear();
+    auto* chain = Chains().LookupFromTargetID(targetId);
     if (!chain)
         return ShowQuotes();
+    if (month.IsEmpty() && !chain->months.empty())
+        month = chain->months.front().GetTitle();
     for (auto& list : chain->months)
-        months.push_back({ static_cast<int>(months.size()), list.GetTitle() });
-    m_month.Set(months, month);
+        months.push_back({ NumberOf(list.GetTitle()), list.GetTitle() });
+    m_month.Set(months, NumberOf(month));
     ListContracts(*chain, month);
     ShowQuotes();
 

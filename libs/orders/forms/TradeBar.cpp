@@ -195,7 +195,7 @@ void CTradeBar::OnSize(UINT, int, int)
 void CTradeBar::OnSetFocus(CWnd*)
 {
     if (GetActiveTradeDlgInterface())
-        m_form->FocusFirstGap();
+        m_form->BeginTyping();
 }
 
 void CKBTradeBar::EnableDeal(const char* tsid, BOOL enable, int)

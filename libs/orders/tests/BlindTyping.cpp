@@ -106,7 +106,7 @@ TEST_F(BlindKeys, ACodeThatIsTypedAsTheQuantityCountsWhenItIsEnteredAgain)
     TestQuotes quotes;
     form.isTyped = true;
     for (auto [code, letter, isOfCode] : { std::tuple("00679", 'B', true), { "1101", 'S', false } }) {
-        form.quantity = code;
+        form.number = code;
         Press(Field::Quantity, letter);
         EXPECT_EQ(Return(Field::Quantity), Step::RefuseCode);
         EXPECT_EQ(!typing.TakeBackLetters().text.IsEmpty(), isOfCode) << code;

@@ -189,6 +189,11 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
     click(Form::QuantityId);
     user.Type("3");
     EXPECT_EQ(Shown().GetQty(), 3000) << "also where the Tab key had led to it";
+
+    Enter(Form::PriceId, "180");
+    ClickPart(Control(Form::QuantityId), CEntryBox::Up);
+    user.Type("5");
+    EXPECT_EQ(std::pair(Shown().GetQty(), Shown().price), std::pair(5000., 180.)) << "not at 1805";
 }
 
 TEST_F(Bar, AChoiceFromAMenuIsForTheSymbolThatStoodThere)
@@ -1645,6 +1650,25 @@ TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
     EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().origQty), std::tuple("2454.TW", GX_BS_SELL, 7000));
 }
 
+TEST_F(Bar, ReturnForARefusalThatComesLateSendsNothingAgain)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "300", .page = "eOrder" });
+    Load(TestDealing::MakeResting("2330.TW"));
+    Control(Form::SendId).Focus();
+    Later hurry(100, [&] { user.Key(VK_RETURN); });
+    user.Key(VK_RETURN);
+    auto* box = FindUnasked();
+    ASSERT_TRUE(box && ShowsText(*box, "委託失敗"));
+    user.Key(VK_RETURN);
+    EXPECT_FALSE(FindUnasked());
+    EXPECT_NE(FindTold("失敗"), "");
+    EXPECT_TRUE(List().empty());
+    user.Key(VK_RETURN); // he means it
+    EXPECT_EQ(List().size(), 1u);
+}
+
 TEST_F(Bar, WhatIsEnteredRightAfterAnOrderLeavesBeginsTheNextOne)
 {
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
@@ -1738,6 +1762,50 @@ TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
     ASSERT_EQ(CountOrders(), 1);
     EXPECT_EQ(std::tuple(LastOrder().side, LastOrder().original, LastOrder().price),
         std::tuple("S", 3, broker::Decimal(StockMgr()->GetPriceNow("FITX*1.TF") + 1)));
+}
+
+TEST_F(Bar, WhoComesBackToTheKeyboardBarTypesACodeFirst)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm; // nothing is cleared
+    CKBTradeBar keyboard;
+    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
+    auto order = Make("1426.TW", GX_BS_SELL, 3);
+    keyboard.Order2Ui(&order, FALSE, PriceAsGiven);
+    NoteLook();
+    keyboard.SetFocus();
+    for (auto* text : { "0050", "b", "180", "1" }) {
+        user.Type(text);
+        user.Key(VK_RETURN);
+    }
+    ASSERT_EQ(CountOrders(), 1);
+    EXPECT_EQ(std::pair(LastOrder().symbol, LastOrder().price), std::pair(std::string("0050"), broker::Decimal(180)))
+        << "50 is a price of the last one";
+}
+
+TEST_F(Bar, AReturnTooManyMakesNoPriceOfTheNextCode)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm; // nothing is cleared
+    CKBTradeBar keyboard;
+    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
+    keyboard.SetFocus();
+    HoldClock(GetWallTime());
+    auto enter = [&](auto... texts) {
+        MoveClock(1'000'000);
+        for (auto* text : { texts... }) {
+            user.Type(text);
+            user.Key(VK_RETURN);
+        }
+        return std::tuple(LastOrder().symbol, LastOrder().price, LastOrder().original);
+    };
+    auto sent = [](const char* code, double price, int lots) {
+        return std::tuple(std::string(code), broker::Decimal(price), broker::Decimal(lots));
+    };
+    EXPECT_EQ(enter("2330", "b", "900", "1"), sent("2330", 900, 1));
+    EXPECT_EQ(enter("", "00878", "b", "22", "5"), sent("00878", 22, 5)) << "878 is a price of the last one";
+    EXPECT_EQ(enter("", "00679B", "29", "2"), sent("00679B", 29, 2));
+    EXPECT_EQ(enter("", "00679B", "28", "3"), sent("00679B", 28, 3));
+    EXPECT_EQ(enter("", "29", "4"), sent("00679B", 29, 4)) << "the same one again";
+    ReleaseClock();
 }
 
 TEST_F(Bar, WhatIsTypedWhileAnOrderOfTheKeyboardBarIsSilentBeginsTheNextOne)
@@ -2104,6 +2172,28 @@ TEST_F(Bar, ASecondClickOnAMenuIsNotForTheButtonBelowIt)
     EXPECT_EQ(CountOrders(), 0);
 }
 
+TEST_F(Bar, AListAtTheBottomOfTheScreenNeverOpensUnderTheSecondClick)
+{
+    using enum OrderTicket::Term;
+    TakePrice("2330.TW");
+    CRect place = CXTPWindowRect(&bar), area = CXTPDrawHelpers::GetWorkArea(&window);
+    window.MoveWindow(0, area.bottom - place.Height(), place.Width(), place.Height());
+    auto open = [&](UINT id, int part) {
+        auto& list = Control(id);
+        auto at = list.GetPartRect(part).CenterPoint();
+        list.ClientToScreen(&at);
+        Later look(menu_tracker::IsAnyOpen, [&] {
+            EXPECT_EQ(CWnd::WindowFromPoint(at), &list) << id;
+            menu_tracker::CloseAll();
+        });
+        ClickPart(list, part);
+    };
+    for (auto number : { Form::PriceId, Form::QuantityId })
+        open(number, CEntryBox::More);
+    for (auto term : { OrderType, PriceType, Condition })
+        open(Form::FirstTermId + UINT(term), 0);
+}
+
 TEST_F(Bar, TwoLegsAreChosenInTheirChains)
 {
     SetWindowScheme(window, ColorScheme::Dark);
@@ -2215,6 +2305,34 @@ TEST_F(Bar, OtherLegsKeepOnlyAQuantityThatWasTypedForTheirSize)
         EXPECT_EQ(std::pair(Shown().offsetType, int(Shown().GetQty())), std::pair(GX_OFFSET_AUTO, c.quantity))
             << c.name;
     }
+}
+
+// The contracts of a new day come while the dialog is open: an ended month leaves, and the others stand elsewhere.
+TEST_F(Bar, AProductAndAMonthAreChosenByTheirNames)
+{
+    constexpr int ProductId = 100, MonthId = 101, TableId = 102;
+    auto& chains = CStockMgr2::arrOption;
+    bar.ChangeTrade(BarOption);
+    CString product, month;
+    modal.OnNext([&](CWnd& dialog) {
+        auto choose = [&](int id, int part) { dynamic_cast<CChoiceBox&>(*dialog.GetDlgItem(id)).onChoice(part); };
+        product = chains.GetAt(1)->targetId;
+        std::swap(*chains.GetAt(0), *chains.GetAt(1));
+        choose(ProductId, 1);
+        auto& months = chains.LookupFromTargetID(product)->months;
+        month = months.at(1).GetTitle();
+        months.erase(months.begin());
+        ClickPart(dynamic_cast<CFormControl&>(*dialog.GetDlgItem(MonthId)), 1);
+        dynamic_cast<CFormTable&>(*dialog.GetDlgItem(TableId)).onPick(0, 0, false);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    Control(Form::LegsId).OnKey(VK_SPACE, false);
+    auto* chosen = chains.GetStrikeMonth(Shown().symbol);
+    ASSERT_TRUE(chosen);
+    EXPECT_EQ(chosen->targetId, product);
+    EXPECT_EQ(chosen->months[0].GetTitle(), month);
+    EXPECT_TRUE(std::ranges::count(chosen->months[0].contracts, Shown().symbol, &CSymbolInfoFutOpt::symbol));
+    StockMgr()->Notify({ RWS_ExchChangeEnd, nullptr });
 }
 
 TEST_F(Bar, ADoubleClickBesideTheContractsChoosesNone)

@@ -155,6 +155,19 @@ TEST_F(SymbolDialogTest, ACodeThatIsTypedComesIntoTheListWithOk)
     }
 }
 
+TEST_F(SymbolDialogTest, AHeldDeleteRemovesOneSymbol)
+{
+    constexpr int Rows = 1226;
+    constexpr LPARAM Repeated = 1 << 30;
+    owner.Run({ [&] {
+        for (auto flags : { LPARAM {}, Repeated })
+            Top()->GetDlgItem(Rows)->SendMessage(WM_KEYDOWN, VK_DELETE, flags);
+        Top()->SendDlgItemMessage(static_cast<int>(IDOK), 0xF5);
+    } });
+    CListEditDlg(lists, "金融", ListUser, &owner).DoModal();
+    EXPECT_EQ(SymbolsOf("金融"), "2882.TW");
+}
+
 TEST_F(SymbolDialogTest, CancelTakesBackWhatWasEditedInACloudList)
 {
     constexpr int Edit = 1102, Delete = 1105;

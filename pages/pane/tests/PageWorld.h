@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/login/QOSProxy.h"
+#include "libs/orders/Order.h"
 #include "libs/quotes/StockKey.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/ModeTemplate.h"
@@ -58,6 +59,7 @@ public:
         }
         return takesOrders;
     }
+    void OpenOrderDialog(COrder* order) override { orderedPrices.push_back(order->price); }
     bool SendPriceToTradePane(CStockKey*, double price, int, bool onlyAsks) override
     {
         if (takesOrders && !onlyAsks)

@@ -312,8 +312,9 @@ bool COptGrid::OfferToTrade(const GridCell& cell, bool onlyAsks)
     if (IsComputedColumn(content->field))
         return OfferArbitrage(*content, onlyAsks);
     auto symbol = content->row->symbol;
+    auto pressed = onlyAsks ? nullptr : m_pressed.Take();
     WindowGuard alive(this);
-    if (!frame->FillTradePaneFromQuote(content->key, content->field, onlyAsks))
+    if (!frame->FillTradePaneFromQuote(pressed ? pressed.get() : content->key, content->field, onlyAsks))
         return false;
     if (alive && !onlyAsks)
         m_pane.PassSymbol(symbol);
@@ -374,16 +375,21 @@ void COptGrid::OnMouseLeave()
     SetHotHeader(-1);
 }
 
-std::pair<CString, int> COptGrid::NameContentAt(CPoint point) const
+void COptGrid::NotePressed(const std::optional<GridCell>& cell)
 {
-    auto cell = HitTest(point);
     auto content = cell ? GetContent(cell->row, cell->column) : std::nullopt;
-    return content && content->row ? std::pair(content->row->symbol, content->field) : std::pair(CString(), 0);
+    m_pressed = content ? PressedQuote(content->row->symbol, content->field, content->key) : PressedQuote();
+}
+
+bool COptGrid::IsPressed(const GridCell& cell) const
+{
+    auto content = GetContent(cell.row, cell.column);
+    return content && m_pressed.Is(content->row->symbol, content->field);
 }
 
 void COptGrid::OnLButtonDown(UINT flags, CPoint point)
 {
-    m_pressed = NameContentAt(point);
+    NotePressed(HitTest(point));
     WindowGuard alive(this);
     GetParent()->SetFocus();
     if (alive)
@@ -401,7 +407,7 @@ void COptGrid::OnLButtonUp(UINT flags, CPoint point)
 void COptGrid::OnLButtonDblClk(UINT flags, CPoint point)
 {
     if (auto cell = HitTest(point)) {
-        if (NameContentAt(point) == m_pressed)
+        if (IsPressed(*cell))
             OfferToTrade(*cell, false);
     } else
         CGrid::OnLButtonDblClk(flags, point);

@@ -2,9 +2,9 @@
 
 #include "panes/option/OptionPane.h"
 #include "ui/grid/Grid.h"
+#include "ui/quote/PressedQuote.h"
 
 class CFontRef;
-class CStockKey;
 struct QuoteCellSource;
 
 // The calls or the puts of an option chain. It has no quotes of its own: the pane tells it what stands where.
@@ -39,8 +39,11 @@ protected:
     void RedrawCells(std::span<const GridCell> cells, CDC* dc) override;
 
     virtual bool HasRow(int row) const;
-    // True: the order form would take that cell, and has taken it unless that `onlyAsks`.
+    // True: the order form would take that cell, and has taken it as it was pressed unless that `onlyAsks`.
     virtual bool OfferToTrade(const GridCell& cell, bool onlyAsks);
+    // By the first click of two. The second is for the same content alone, at the prices of that moment.
+    virtual void NotePressed(const std::optional<GridCell>& cell);
+    virtual bool IsPressed(const GridCell& cell) const;
     CFontRef* GetFontOf(int kind) const; // by FontKind; null without settings
     COLORREF GetRowColor(int row) const;
     void DrawRowBackground(CDC* dc, const GridCell& cell);
@@ -68,7 +71,6 @@ private:
     bool IsCallSide() const { return m_id == CallGridId; }
     const std::vector<OptionRow*>* GetPageRows() const;
     std::optional<Content> GetContent(int row, int column) const; // none for a gap
-    std::pair<CString, int> NameContentAt(CPoint point) const;
     void DrawQuote(CDC* dc, const Content& content, const GridCell& cell);
     void DrawComputed(CDC* dc, const Content& content, const GridCell& cell);
     bool OfferArbitrage(const Content& content, bool onlyAsks);
@@ -77,5 +79,5 @@ private:
     OptionControlId m_id;
     bool m_isLeftAligned = true;
     int m_hotHeader = -1;
-    std::pair<CString, int> m_pressed; // the contract and field; a double click is for these alone
+    PressedQuote m_pressed;
 };

@@ -219,9 +219,21 @@ void COptSpreadQuoteGrid::DrawGridCell(int line, int column, const CRect& rect, 
 
 // ---- Orders
 
-bool COptSpreadQuoteGrid::OfferToTrade(const GridCell& cell, bool onlyAsks)
+void COptSpreadQuoteGrid::NotePressed(const std::optional<GridCell>& cell)
+{
+    auto* row = cell ? GetRow(cell->row) : nullptr;
+    m_pressed = row ? std::optional(*row) : std::nullopt;
+}
+
+bool COptSpreadQuoteGrid::IsPressed(const GridCell& cell) const
 {
     auto* row = GetRow(cell.row);
+    return row && m_pressed && row->lower == m_pressed->lower && row->higher == m_pressed->higher;
+}
+
+bool COptSpreadQuoteGrid::OfferToTrade(const GridCell& cell, bool onlyAsks)
+{
+    auto* row = onlyAsks ? GetRow(cell.row) : &*m_pressed;
     auto* frame = GetMainFrameOf(this);
     if (!row || !frame || cell.column != SpreadOpeningPrice)
         return false;

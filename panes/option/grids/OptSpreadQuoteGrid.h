@@ -26,6 +26,8 @@ enum SpreadColumn : int {
 struct SpreadRow {
     struct Leg {
         CString symbol, strike;
+
+        bool operator==(const Leg&) const = default;
     };
 
     Leg lower, higher;
@@ -55,6 +57,8 @@ protected:
     void DrawGridCell(int row, int column, const CRect& cell, CDC* dc) override;
     bool HasRow(int row) const override { return GetRow(row) != nullptr; }
     bool OfferToTrade(const GridCell& cell, bool onlyAsks) override;
+    void NotePressed(const std::optional<GridCell>& cell) override;
+    bool IsPressed(const GridCell& cell) const override;
 
 private:
     const SpreadRow* GetRow(int row) const; // null: there is none on that line
@@ -63,5 +67,6 @@ private:
     void PlaceMonthBox();
 
     const std::vector<SpreadRow>& m_rows;
+    std::optional<SpreadRow> m_pressed;
     CQOCustomizeComboBox m_monthBox;
 };

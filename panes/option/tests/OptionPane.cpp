@@ -41,7 +41,7 @@ protected:
     void Choose(UINT id, int item)
     {
         Box(id).SetCurSel(item);
-        Chain().SendMessage(WM_COMMAND, MAKEWPARAM(id, CBN_SELENDOK), reinterpret_cast<LPARAM>(Box(id).GetSafeHwnd()));
+        Chain().PostMessage(WM_COMMAND, MAKEWPARAM(id, CBN_SELENDOK), reinterpret_cast<LPARAM>(Box(id).GetSafeHwnd()));
         app.Pump();
     }
     std::vector<CString> Strikes(bool isCall = true)
@@ -62,7 +62,9 @@ protected:
 
 TEST_F(OptionPaneTest, ShowsTheMonthThatTheUserChooses)
 {
+    TestClock clock;
     ShowChain();
+    clock.Advance(app, 1000);
     EXPECT_EQ(Strikes().size(), 40u);
     EXPECT_EQ(Box(ProductComboId).GetCount(), 3);
     ASSERT_GE(Box(GroupComboId).GetCount(), 3);
@@ -71,6 +73,7 @@ TEST_F(OptionPaneTest, ShowsTheMonthThatTheUserChooses)
     Choose(GroupComboId, other);
     EXPECT_NE(Chain().GetPage()->title, before);
     EXPECT_EQ(Settings().GetActiveItem(), "1," + Chain().GetPage()->title);
+    EXPECT_FALSE(HasJustCome(Chain())) << "he may click there at once";
 
     // The market is in the middle of the rows, however many there is room for.
     int top = Chain().GetScrollTop();

@@ -47,6 +47,40 @@ TEST_F(OptionTableTest, ADoubleClickFillsTheOrderForm)
     EXPECT_EQ(frame.orderedFields, (std::vector<int> { market::FieldAsk, market::FieldBid }));
 }
 
+TEST_F(OptionTableTest, ADoubleClickOrdersAtThePriceOfItsFirstClick)
+{
+    constexpr int Row = 3;
+    frame.takesOrders = true;
+    struct {
+        const char* settings;
+        UINT grid;
+        int column;
+    } cases[] = { { "TitleID='49,50,52'", CallGridId, 1 }, { "ShowType='4'", SpreadGridId, SpreadOpeningPrice } };
+    for (auto& c : cases) {
+        ShowChain(c.settings);
+        auto place = Grid(c.grid).GetCellRect(Row, c.column).CenterPoint();
+        auto click = [&](UINT message) {
+            Grid(c.grid).SendMessage(message, MK_LBUTTON, MAKELPARAM(place.x, place.y));
+            return frame.orderedPrices.empty() ? 0 : frame.orderedPrices.back();
+        };
+        click(WM_LBUTTONDOWN);
+        double pressed = click(WM_LBUTTONDBLCLK);
+        click(WM_LBUTTONDOWN);
+        auto text = TextAt(Grid(c.grid), Row, c.column);
+        while (TextAt(Grid(c.grid), Row, c.column) == text) {
+            DataService::Get().Market().Advance(1000);
+            clock.Advance(app, 1000);
+        }
+        EXPECT_EQ(click(WM_LBUTTONDBLCLK), pressed) << c.settings;
+
+        click(WM_LBUTTONDOWN);
+        auto count = frame.orderedPrices.size();
+        Grid(c.grid).SendMessage(WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(place.x, 2)); // the heading
+        click(WM_LBUTTONDBLCLK);
+        EXPECT_EQ(frame.orderedPrices.size(), count) << "an earlier price is no longer meant";
+    }
+}
+
 TEST_F(OptionTableTest, SpreadsFollowTheirLegsAndTheChoices)
 {
     ShowChain("ShowType='4'");

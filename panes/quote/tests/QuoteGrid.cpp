@@ -256,6 +256,25 @@ TEST_F(QuoteGridTest, ADoubleClickIsForTheRowOfItsFirstClick)
     EXPECT_EQ(frame.trades, 4);
 }
 
+TEST_F(QuoteGridTest, ADoubleClickOrdersAtThePriceOfItsFirstClick)
+{
+    frame.tradeField = market::FieldPrice;
+    auto place = On("966");
+    auto& quote = *pane.GetRowKey(0);
+    int pressed = quote.GetField(market::FieldPrice);
+    user.Click(grid, place);
+    while (quote.GetField(market::FieldPrice) == pressed)
+        Trade(0, 0);
+    auto clickAgain = [&] { grid.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(place.x, place.y)); };
+    clickAgain();
+    EXPECT_EQ(frame.tradedPrice, pressed);
+
+    user.Click(grid, place);
+    user.Click(grid, { place.x, 2 });
+    clickAgain();
+    EXPECT_EQ(frame.trades, 1) << "the first one has hit the heading, and an earlier price is no longer meant";
+}
+
 TEST_F(QuoteGridTest, RemembersWhereTheMenuWasAskedFor)
 {
     int column = -1;
@@ -264,6 +283,19 @@ TEST_F(QuoteGridTest, RemembersWhereTheMenuWasAskedFor)
     EXPECT_EQ(column, Price);
     user.RightClick(grid, On("966"));
     EXPECT_FALSE(grid.GetMenuHeader(column));
+
+    user.isHurried = true;
+    MoveClock(1);
+    auto place = grid.GetColumnRect(Change).CenterPoint();
+    grid.SetColumnWidth(Code, 180);
+    grid.Layout();
+    grid.RedrawWindow();
+    user.RightClick(grid, place);
+    EXPECT_FALSE(grid.GetMenuHeader(column)) << "a longer text has just moved another column there";
+    MoveClock(HandDelay);
+    user.RightClick(grid, place);
+    EXPECT_TRUE(grid.GetMenuHeader(column));
+    EXPECT_EQ(column, Price);
 }
 
 TEST_F(QuoteGridTest, TipsTellOfColumnsAndSymbols)

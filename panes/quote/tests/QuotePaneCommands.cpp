@@ -125,6 +125,15 @@ TEST_F(QuoteCommands, ColumnsAreInsertedAndDeletedInAllPanesOfTheirSet)
         EXPECT_EQ(StoredColumns(), columns);
     }
     EXPECT_EQ(ScreenRows(), (Rows { cheap, dear })) << "the sort went with its column";
+
+    InHeaderMenu(2, [&] {
+        frame.Then([&] {
+            SetColumns("1,52,7,2"); // in another frame
+            Dialog().SendMessage(WM_COMMAND, IDYES);
+        });
+        Item(ID_QUOTE_DELETECOLUMN)->OnExecute();
+    });
+    EXPECT_EQ(StoredColumns(), "1,52,7") << "the one that was asked about";
 }
 
 TEST_F(QuoteCommands, TheSymbolMenuIsAboutTheSymbolUnderTheMouse)

@@ -215,6 +215,34 @@ TEST_F(QuoteEditing, DeleteIsForTheSymbolThatTheUserSawAtTheCursor)
     EXPECT_EQ(ScreenRows(), (Rows { c, d }));
 }
 
+TEST_F(QuoteEditing, DeleteAfterALostClickIsNotForTheSymbolAtTheCursor)
+{
+    OpenList({ a, b, c, d });
+    Advance(1000);
+    user.isHurried = true;
+    AddList("mine", Join(Rows { a, c, d, b }));
+    Broadcast(QOSC_UserLists); // as a live order would move them
+    Grid().UpdateWindow();
+    ClickCell(Grid(), 1, 1);
+    ASSERT_EQ(CursorSymbol(), a) << "the click was for what had stood there";
+    Advance(600);
+    user.Key(VK_DELETE);
+    EXPECT_EQ(ScreenRows(), (Rows { a, c, d, b }));
+    user.Key(VK_DOWN);
+    user.Key(VK_DELETE);
+    EXPECT_EQ(ScreenRows(), (Rows { a, d, b })) << "he has gone on by keys";
+
+    Grid().UpdateWindow();
+    Advance(300);
+    ClickCell(Grid(), 2, 1); // sooner than he can have seen what that key has moved there
+    user.Key(VK_DELETE);
+    EXPECT_EQ(ScreenRows(), (Rows { a, d, b }));
+    Advance(200);
+    ClickCell(Grid(), 2, 1);
+    user.Key(VK_DELETE);
+    EXPECT_EQ(ScreenRows(), (Rows { a, d }));
+}
+
 TEST_F(QuoteEditing, AHeldDeleteRemovesOneSymbol)
 {
     OpenList({ a, b, c });

@@ -51,6 +51,12 @@ TEST_F(QuoteColumns, ClicksGoDownUpAndBackWhileTheCursorKeepsItsSymbol)
     ClickHeader(PriceColumn);
     ClickHeader(CodeColumn);
     EXPECT_EQ(ScreenRows(), (Rows { dear, idle, cheap }));
+
+    Advance(1000);
+    user.isHurried = true;
+    ClickHeader(PriceColumn);
+    ClickCell(Grid(), 2, CodeColumn);
+    EXPECT_EQ(CursorSymbol(), idle) << "the user has moved it there himself";
 }
 
 TEST_F(QuoteColumns, SectionsAreSortedApartOrTogether)

@@ -5,8 +5,8 @@
 #include "panes/tick/children/OddLotItems.h"
 #include "panes/tick/quotes/OddLotCells.h"
 #include "panes/tick/TickModeData.h"
+#include "platform/ctl/popup.h"
 #include "platform/gdi/guards.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "ui/table/TradeStatusMark.h"
 #include "util/FontMgr2.h"
@@ -302,7 +302,7 @@ void COddTickChart::OnOptionButton()
     CRect button;
     m_optionButton.GetWindowRect(&button);
     WindowGuard alive(this);
-    UINT chosen = CXTPCommandBars::TrackPopupMenu(menu, TPM_RETURNCMD, button.left, button.bottom, this);
+    UINT chosen = DropPopupMenu(*menu, button, *this);
     if (alive && chosen)
         OnChartOption(chosen);
 }

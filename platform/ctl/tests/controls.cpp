@@ -209,6 +209,23 @@ TEST_F(ControlTest, EditSubclassDropsCharacters)
     EXPECT_EQ(text, "123");
 }
 
+TEST_F(ControlTest, AHandThatTremblesSelectsNoPartOfACode)
+{
+    CEdit edit;
+    edit.Create(Shown | ES_AUTOHSCROLL, CRect(10, 10, 210, 32), &host, 5);
+    edit.SetWindowText("00631L");
+    for (auto [press, selected] : { std::pair(WM_LBUTTONDOWN, 0), { WM_LBUTTONDBLCLK, 6 } }) {
+        for (int x = 5; x < 30; ++x) {
+            edit.SendMessage(press, MK_LBUTTON, MAKELPARAM(x, 8));
+            edit.SendMessage(WM_MOUSEMOVE, MK_LBUTTON, MAKELPARAM(x + 2, 8));
+            edit.SendMessage(WM_LBUTTONUP, 0, MAKELPARAM(x + 2, 8));
+            int start = 0, end = 0;
+            edit.GetSel(start, end);
+            EXPECT_EQ(end - start, selected) << x;
+        }
+    }
+}
+
 class ComboTest : public ControlTest {
 protected:
     void Make(DWORD style)
@@ -312,6 +329,22 @@ TEST_F(ComboTest, AClickMeansTheRowThatWasSeenInTheDroppedList)
     user.Click(combo);
     EXPECT_EQ(clickAfter(HandDelay, 1), 1);
     ReleaseClock();
+}
+
+TEST_F(ComboTest, ADoubleClickOnARowIsNotForWhatLiesBelowTheList)
+{
+    Make(CBS_DROPDOWNLIST);
+    CButton send;
+    send.Create("送出", Shown, CRect(10, 40, 160, 200), &host, 5);
+    user.Click(combo);
+    CWnd* list = CWnd::GetCapture();
+    ASSERT_TRUE(list);
+    host.Take();
+    user.DoubleClick(*list, { 20, 40 });
+    EXPECT_EQ(combo.GetCurSel(), 2);
+    EXPECT_EQ(host.Take(), "9:9 9:8 9:1");
+    user.Click(send);
+    EXPECT_EQ(host.Take(), "9:4 5:0");
 }
 
 TEST_F(ComboTest, DroppedListStaysOpenWhileItScrolls)
@@ -437,6 +470,8 @@ TEST_F(ControlTest, SpinChangesItsBuddyWithinTheRange)
     };
     user.Click(spin, { 5, 18 });
     EXPECT_EQ(spin.GetPos(), 989);
+    user.Type("5");
+    EXPECT_EQ(spin.GetPos(), 5) << "not 5989";
 }
 
 TEST_F(ControlTest, ParentGivesColorsAndPrintsWhatItDoesNotShow)

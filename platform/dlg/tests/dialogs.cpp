@@ -110,6 +110,31 @@ TEST_F(DialogTest, KeysWalkThroughControlsGroupsAndMnemonics)
     EXPECT_EQ(window.Take(), "31 ");
 }
 
+TEST_F(DialogTest, WhatTheKeysChoseInADroppedListCountsAfterTabOrAClickElsewhere)
+{
+    auto dialog = MakeDialog({
+        { 10, "COMBOBOX", "", { 5, 5, 60, 80 }, Stop | CBS_DROPDOWNLIST },
+        { 11, "EDIT", "", { 80, 5, 60, 14 }, Stop },
+    });
+    CDialog window;
+    ASSERT_TRUE(window.CreateIndirect(dialog, &owner));
+    window.ShowWindow(SW_SHOW);
+    auto& accounts = dynamic_cast<CComboBox&>(*window.GetDlgItem(10));
+    for (auto* account : { "9800-0000017", "9800-0000025" })
+        accounts.AddString(account);
+    accounts.SetCurSel(0);
+    user.Click(accounts);
+    user.Key(VK_DOWN);
+    user.Key(VK_TAB);
+    EXPECT_EQ(FocusId(), 11);
+    EXPECT_EQ(accounts.GetCurSel(), 1);
+    user.Click(accounts);
+    user.Key(VK_UP);
+    user.Click(*window.GetDlgItem(11));
+    EXPECT_FALSE(accounts.GetDroppedState());
+    EXPECT_EQ(accounts.GetCurSel(), 0);
+}
+
 TEST_F(DialogTest, EnterPressesTheButtonOfAPartWhosePageHasNone)
 {
     owner.ModifyStyleEx(0, WS_EX_CONTROLPARENT);
@@ -207,6 +232,24 @@ TEST_F(DialogTest, AFrameThatStaysUsableDoesNotHideTheDialog)
         window.EndDialog(5);
     } });
     EXPECT_EQ(window.DoModal(), 5);
+}
+
+TEST_F(DialogTest, ADialogThatEndsByItselfLeavesTheKeysWhereTheUserHasGone)
+{
+    Owner other, driver;
+    auto dialog = MakeDialog({});
+    CDialog window;
+    window.InitModalIndirect(&dialog, &owner);
+    for (auto* goesTo : { &owner, &other }) {
+        owner.SetForegroundWindow();
+        driver.Run({ [&] {
+            if (goesTo == &other)
+                other.SetForegroundWindow();
+            window.EndDialog(5); // what it waited for has come
+        } });
+        EXPECT_EQ(window.DoModal(), 5);
+        EXPECT_EQ(::GetActiveWindow(), goesTo->GetSafeHwnd());
+    }
 }
 
 TEST_F(DialogTest, ADestroyedOwnerEndsTheDialogAndThoseInIt)
@@ -327,11 +370,15 @@ TEST_F(DialogTest, MessageBoxAnswersByButtonKeyAndCloseBox)
     EXPECT_EQ(MessageBox(&owner, "要登出嗎?", "登出", MB_YESNO), static_cast<int>(IDNO));
 
     // Typed by a user who hasn't seen the box, for the field that he had before him.
-    bool isStillThere = false;
-    owner.Run({ [&] { user.Type("2317"); }, [&] { user.Key(VK_RETURN); }, [&] { isStillThere = Top(); },
-        [&] { user.Key(VK_RETURN); } });
-    EXPECT_EQ(MessageBox(&owner, "委託失敗", "下單", MB_YESNO), static_cast<int>(IDYES));
-    EXPECT_TRUE(isStillThere);
+    for (auto* code : { "2317", "nvda" }) {
+        bool isStillThere = false;
+        user.isHurried = true;
+        owner.Run({ [&] { user.Type(code); }, [&] { user.isHurried = false, user.Key(VK_RETURN); },
+            [&] { user.isHurried = true, user.Key(VK_RETURN); }, [&] { isStillThere = Top(); },
+            [&] { user.isHurried = false, user.Key(VK_RETURN); } });
+        EXPECT_EQ(MessageBox(&owner, "委託失敗", "下單", MB_YESNO), static_cast<int>(IDYES));
+        EXPECT_TRUE(isStillThere) << code;
+    }
     owner.Run({ [&] { user.Type("2317"); }, [&] { user.Click(Top(), { 5, 5 }); }, [&] { user.Key(VK_RETURN); },
         [&] { user.Key(VK_ESCAPE); } });
     EXPECT_EQ(MessageBox(&owner, "委託失敗", "下單", MB_YESNO), static_cast<int>(IDYES)) << "he has seen it";

@@ -121,6 +121,18 @@ TEST_F(TextField, CountsPositionsInBytesOfItsText)
     EXPECT_EQ(Selection(), std::pair(11, 11));
 }
 
+TEST_F(TextField, KeepsItsSelectionWhileNoWindowHasTheFocus)
+{
+    Make({});
+    field->SetText("2330");
+    field->SetSelection(0, 4);
+    ::SetFocus(nullptr);
+    holder.SetFocus();
+    EXPECT_EQ(Selection(), std::pair(0, 4));
+    frame.SetFocus();
+    EXPECT_EQ(Selection(), std::pair(4, 4));
+}
+
 TEST_F(TextField, MayDieWhileItTellsOfAChange)
 {
     Make({});

@@ -5,6 +5,7 @@
 #include "platform/toolkit/bars/BarLayout.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/popup/MenuTracker.h"
+#include "platform/win/hand.h"
 #include "platform/win/menu.h"
 #include "platform/win/record.h"
 
@@ -130,7 +131,11 @@ bool CXTPCommandBars::OnObserved(HWND, UINT message, WPARAM wParam, LPARAM lPara
     }
     switch (message) {
     case WM_SIZE:
-        if (wParam != SIZE_MINIMIZED && !DYNAMIC_DOWNCAST(CFrameWnd, GetSite()))
+        if (wParam == SIZE_MINIMIZED)
+            return false;
+        if (DYNAMIC_DOWNCAST(CFrameWnd, GetSite()))
+            m_isLayoutOfUser = true; // it lays itself out next
+        else
             LayOutSite();
         return false;
     case WM_IDLEUPDATECMDUI:
@@ -376,6 +381,7 @@ void CXTPCommandBars::OnBarVisibilityChanged(CXTPToolBar* bar)
 
 void CXTPCommandBars::DelayLayout()
 {
+    m_isLayoutOfUser |= IsLedByUser();
     if (m_site && !std::exchange(m_isLayoutDue, true))
         ::PostMessage(m_site, WM_XTP_DELAYEDLAYOUT);
 }
@@ -420,6 +426,7 @@ void CXTPCommandBars::LayOutSite()
         return;
     m_isLayingOut = true;
     m_isLayoutDue = false;
+    bool isOfUser = std::exchange(m_isLayoutOfUser, false) || IsLedByUser();
     CRect rest = CXTPClientRect(site);
     for (auto* layout : std::vector<CXTPSiteLayout*>(m_outerLayouts))
         layout->OnSiteLayout(rest);
@@ -432,9 +439,11 @@ void CXTPCommandBars::LayOutSite()
     }
     for (auto* layout : std::vector<CXTPSiteLayout*>(m_layouts))
         layout->OnSiteLayout(rest);
-    auto client = ::IsWindow(m_client) ? m_client : ::GetDlgItem(m_site, AFX_IDW_PANE_FIRST);
-    if (client)
-        CWnd::FromHandle(client)->MoveWindow(rest);
+    if (auto* client = CWnd::FromHandle(::IsWindow(m_client) ? m_client : ::GetDlgItem(m_site, AFX_IDW_PANE_FIRST))) {
+        if (rest != CRect(client->GetRecord()->rect) && !isOfUser) // a bar comes or goes, as with a login
+            NoteReplaced(*client);
+        client->MoveWindow(rest);
+    }
     m_isLayingOut = false;
 }
 

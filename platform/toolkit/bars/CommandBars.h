@@ -130,6 +130,7 @@ private:
     BOOL m_canDock = FALSE;
     std::unique_ptr<BarDrag> m_drag;
     bool m_isLayoutDue = false;
+    bool m_isLayoutOfUser = false; // who has changed a bar, and expects it
     bool m_isLayingOut = false;
 };
 

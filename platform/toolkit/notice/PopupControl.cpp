@@ -9,6 +9,7 @@
 #include "platform/toolkit/core/PaintManager.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/adapt.h"
+#include "platform/win/hand.h"
 
 IMPLEMENT_DYNAMIC(CXTPPopupItem, CObject)
 IMPLEMENT_DYNCREATE(CXTPPopupPaintManager, CObject)
@@ -189,6 +190,13 @@ BOOL CXTPPopupControl::Create(CWnd* owner, const CRect& place)
         "", WS_POPUP | WS_CLIPCHILDREN, place.left, place.top, place.Width(), place.Height(), HandleOf(owner), nullptr);
 }
 
+BOOL CXTPPopupControl::DestroyWindow()
+{
+    if (IsWindowVisible() && m_state != xtpPopupCollapsing) // one that fades is seen to go
+        NoteUncovered(CXTPWindowRect(this));
+    return CWnd::DestroyWindow();
+}
+
 BOOL CXTPPopupControl::Show(CWnd* owner)
 {
     m_owner = HandleOf(owner);
@@ -257,7 +265,10 @@ void CXTPPopupControl::GiveWay()
     if (m_grip)
         return;
     auto place = FindPlace();
-    if (place && (!IsWindowVisible() || *place != CXTPWindowRect(this)))
+    CXTPWindowRect before(this);
+    if (IsWindowVisible() && before.Size() != m_size) // it may shrink
+        NoteUncovered(before);
+    if (place && (!IsWindowVisible() || *place != before))
         SetWindowPos(&wndTopMost, place->left, place->top, place->Width(), place->Height(), SWP_NOACTIVATE);
     if (place.has_value() != (IsWindowVisible() != FALSE))
         ShowWindow(place ? SW_SHOWNA : SW_HIDE);

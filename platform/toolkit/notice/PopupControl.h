@@ -117,6 +117,7 @@ public:
     CXTPPopupPaintManager* GetPaintManager() const { return m_paintManager.get(); }
 
     BOOL Show(CWnd* owner);
+    BOOL DestroyWindow() override;
     void Close(); // with its animation
     int GetPopupState() const { return m_state; }
 

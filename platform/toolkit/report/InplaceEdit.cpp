@@ -159,6 +159,8 @@ void CXTPReportInplaceEditor::OnNotification(UINT code)
     if (!IsOpen() || m_isBusy)
         return;
     bool hasLeft = m_isCombo ? code == CBN_KILLFOCUS : code == EN_KILLFOCUS;
+    if (hasLeft && !::GetFocus()) // for another program; he types on when he is back
+        return;
     bool hasChosen = m_isCombo && code == CBN_SELENDOK;
     // A value that is refused must not hold the user back.
     if ((hasLeft || hasChosen) && !Commit() && hasLeft)

@@ -86,6 +86,28 @@ TEST_F(PopupTest, EndsWithoutACommand)
     }
 }
 
+TEST_F(PopupTest, IsNotForTheSecondClickOfTheDoubleOneThatOpenedIt)
+{
+    constexpr CSize Tremor { 6, 6 };
+    CPoint at(200, 200);
+    for (bool isSecond : { true, false }) {
+        user.Click(site, at);
+        auto clickThere = [&] {
+            auto& popup = *FindPopup();
+            auto inside = at + Tremor;
+            site.ClientToScreen(&inside);
+            popup.ScreenToClient(&inside);
+            user.isHurried = isSecond;
+            user.Click(popup, inside);
+            user.isHurried = false;
+            menu_tracker::CloseAll();
+        };
+        auto screen = at - CSize(10, 5);
+        site.ClientToScreen(&screen);
+        EXPECT_EQ(Track(TPM_RETURNCMD, clickThere, screen), isSecond ? 0u : 11u);
+    }
+}
+
 TEST_F(PopupTest, SurvivesItsTarget)
 {
     EXPECT_EQ(Track(0, [&] { site.DestroyWindow(); }), 0u);

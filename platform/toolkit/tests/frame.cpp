@@ -1,6 +1,8 @@
+#include "platform/base/clock.h"
 #include "platform/doc/app.h"
 #include "platform/file/registry.h"
 #include "platform/toolkit/tests/site.h"
+#include "platform/win/hand.h"
 
 #include <filesystem>
 
@@ -13,9 +15,14 @@ class MainFrame : public CXTPMDIFrameWnd {
 public:
     using CXTPMDIFrameWnd::InitCommandBars;
     int handled = 0;
+    std::function<void()> onHandled = [] { };
 
 protected:
-    void OnHandled() { ++handled; }
+    void OnHandled()
+    {
+        ++handled;
+        onHandled();
+    }
     DECLARE_MESSAGE_MAP()
 };
 BEGIN_MESSAGE_MAP(MainFrame, CXTPMDIFrameWnd)
@@ -69,6 +76,29 @@ TEST_F(FrameTest, BarsLeaveTheMiddleToTheChildFrames)
     app.Pump();
     frame->GetClientWindow()->GetWindowRect(&middle);
     EXPECT_EQ(middle.top, place.top);
+}
+
+TEST_F(FrameTest, AMiddleThatABarMovesByItselfTakesNoPressThatWasMeantForWhatLayThere)
+{
+    auto& middle = *frame->GetClientWindow();
+    HoldClock(GetWallTime());
+    auto isReplacedBy = [&](auto change) {
+        NoteLook();
+        MoveClock(1);
+        change();
+        app.Pump();
+        return HasJustCome(middle);
+    };
+    EXPECT_TRUE(isReplacedBy([&] { bar->SetVisible(FALSE); }));
+    EXPECT_FALSE(isReplacedBy([&] { frame->RecalcLayout(); })) << "nothing has moved";
+    EXPECT_FALSE(isReplacedBy([&] { frame->MoveWindow(0, 0, 500, 400); })) << "its user has resized it";
+    bar->SetVisible(TRUE);
+    app.Pump();
+    frame->onHandled = [this] { bar->SetVisible(FALSE); };
+    EXPECT_FALSE(isReplacedBy([&] { user.Click(*bar, bar->GetControls()->GetAt(0)->GetRect().CenterPoint()); }))
+        << "the user has hidden it";
+    EXPECT_FALSE(bar->IsVisible());
+    ReleaseClock();
 }
 
 TEST_F(FrameTest, KeepsTheLayoutInTheSettings)

@@ -272,6 +272,25 @@ TEST_F(Input, APressTellsWhetherItAwakensItsWindow)
     frame.DestroyWindow();
 }
 
+TEST_F(Input, AKeyThatClosesAWindowIsHeldNoLongerThoughItsReleaseIsLost)
+{
+    struct Closing : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_KEYDOWN)
+                ShowWindow(SW_HIDE);
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+    } dialog;
+    dialog.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(100, 100, 200, 200), &m_top, 0);
+    dialog.SetFocus();
+    MoveClock(HandDelay);
+    DisplayEvents::Key(dialog, true, 'K', 0, false, "");
+    PumpWaitingMessages();
+    ASSERT_FALSE(dialog.IsWindowVisible());
+    EXPECT_GE(GetKeyState('K'), 0);
+}
+
 TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
 {
     constexpr int Hurry = 100'000;
@@ -341,6 +360,8 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
     // But what lies below it doesn't get the rest of a double press either, be it gone or only smaller.
     for (bool isGone : { false, true }) {
         menu.SetWindowPos(nullptr, 100, 100, 100, 50, SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW);
+        EXPECT_EQ(press(VK_LBUTTON), "") << "the first one has opened it";
+        MoveClock(HandDelay);
         EXPECT_EQ(press(VK_LBUTTON), "menu");
         if (isGone)
             menu.ShowWindow(SW_HIDE);
@@ -374,6 +395,60 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
     Mouse(Kind::DoubleClick, { 110, 110 }, VK_LBUTTON);
     EXPECT_EQ(m_log, "owner") << "after one that was lost it is a first press";
     EXPECT_EQ(press(VK_LBUTTON), "owner");
+}
+
+TEST_F(Input, WhoOpensADialogMayAnswerItSoonerButNotByTheSameKey)
+{
+    struct Opener : CWnd {
+        explicit Opener(CWnd& dialog)
+            : dialog(dialog)
+        {
+        }
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_KEYDOWN || message == WM_LBUTTONUP)
+                dialog.ShowWindow(SW_SHOW);
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        CWnd& dialog;
+    };
+    CListener dialog("D", m_log, WM_KEYDOWN, WM_KEYDOWN);
+    Opener opener(dialog);
+    dialog.CreateEx(0, nullptr, "", WS_POPUP, CRect(100, 100, 200, 200), &m_top, 0);
+    opener.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 50, 50), &m_left, 1);
+    auto press = [&](int key) {
+        m_log.clear();
+        DisplayEvents::Key(m_top, true, key, 0, false, "");
+        DisplayEvents::Key(m_top, false, key, 0, false, "");
+        PumpWaitingMessages();
+        return !m_log.empty();
+    };
+    for (int key : { VK_DELETE, VK_RETURN }) {
+        dialog.ShowWindow(SW_HIDE);
+        opener.SetFocus();
+        MoveClock(HandDelay);
+        press(key);
+        ASSERT_EQ(CWnd::GetFocus(), &dialog);
+        EXPECT_FALSE(press(VK_RETURN)) << "it was meant for what he saw before";
+        MoveClock(HandDelay / 2);
+        EXPECT_EQ(press(VK_RETURN), key == VK_DELETE);
+    }
+
+    // Nor by the rest of a slow double click.
+    CListener button("B", m_log, WM_LBUTTONDOWN, WM_LBUTTONDOWN);
+    button.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 100, 100), &dialog, 1);
+    for (CPoint answer : { CPoint(110, 110), CPoint(150, 150) }) {
+        dialog.ShowWindow(SW_HIDE);
+        MoveClock(HandDelay);
+        m_log.clear();
+        for (auto [kind, at] : { std::pair(Kind::Press, CPoint(110, 110)), { Kind::Release, CPoint(110, 110) },
+                 { Kind::Press, answer }, { Kind::Release, answer } }) {
+            DisplayEvents::Mouse(nullptr, kind, VK_LBUTTON, 0, at);
+            PumpWaitingMessages();
+            MoveClock(HandDelay * 2 / 3);
+        }
+        EXPECT_EQ(m_log, answer == CPoint(110, 110) ? "" : "B:201");
+    }
 }
 
 TEST_F(Input, AltIsReleasedWhereItWasPressedUnlessItLedElsewhereMeanwhile)
@@ -472,6 +547,18 @@ TEST_F(Input, KeysReturnToTheWindowThatHadThemAndNotToOneThatLiesOnTop)
     notice.ShowWindow(SW_HIDE);
     EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
     EXPECT_EQ(CWnd::GetFocus(), &m_right);
+}
+
+TEST_F(Input, KeysReturnToTheWindowThatHadThemThoughTheNoticeBelongsToItsOwner)
+{
+    CWnd form, notice;
+    for (auto* window : { &notice, &form })
+        window->CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), &m_top, 0);
+    notice.SetActiveWindow();
+    notice.ShowWindow(SW_HIDE);
+    EXPECT_EQ(CWnd::GetActiveWindow(), &form);
+    form.ShowWindow(SW_HIDE);
+    EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
 }
 
 TEST_F(Input, AWindowThatIsDisabledForAMomentKeepsTheKeysFromThoseBesideIt)

@@ -126,3 +126,25 @@ TEST(QuickTradeSideBar, ListsStocksAlone)
     stocks.user.Click(*stocks.bar.GetDlgItem(1225), { 20, 8 });
     EXPECT_EQ(stocks.symbol, "2454.TW");
 }
+
+TEST(QuickTradeSideBar, KeysThatLeadThroughTheListOrderNothingOnTheWay)
+{
+    BarDesk<CQTSideBar4Stk> stocks(QuickTradeDesk::Stock);
+    stocks.settings.isKeyboardOn = 1;
+    stocks.Apply();
+    stocks.held = "2330.TW,2317.TW,2454.TW";
+    stocks.user.Click(*stocks.bar.GetDlgItem(1102));
+    for (int key : { VK_DOWN, VK_DOWN, VK_NUMPAD0 + 2, VK_LEFT })
+        stocks.user.Key(key);
+    EXPECT_EQ(stocks.symbol, "2454.TW");
+    EXPECT_EQ(stocks.CountAtBroker(), 0u) << "the ladder hasn't shown yet that it takes the keys";
+    stocks.user.Key(VK_LEFT);
+    ASSERT_EQ(stocks.CountAtBroker(), 1u);
+    EXPECT_EQ(stocks.trading.broker.Orders()[0].symbol, "2454");
+    EXPECT_EQ(stocks.quantity, stocks.settings.GetVol()[1]);
+
+    stocks.user.Click(*stocks.bar.GetDlgItem(1225), { 20, 25 }); // a click has led back at once
+    EXPECT_EQ(stocks.symbol, "2317.TW");
+    stocks.user.Key(VK_LEFT);
+    EXPECT_EQ(stocks.CountAtBroker(), 2u);
+}

@@ -342,9 +342,12 @@ TEST_F(Accounts, HaveTheirHoldingsShownUntilTheySignOut)
     };
     for (auto* symbol : { "2330.TW", "0050.TW" }) // of either account, whose lists come one by one
         EXPECT_TRUE(world.app.PumpUntil([&] { return isHeld(symbol); }, Patience)) << symbol;
-    QOSClearTSAccount(service().TSID());
-    QOSSetTSStatus(service().TSID(), 1);
-    EXPECT_TRUE(areKnown(false));
+    auto areForgotten = [&] { // what the broker tells once more comes back
+        QOSClearTSAccount(service().TSID());
+        QOSSetTSStatus(service().TSID(), 1);
+        return lists->GetQOSymbolListCount(ListHolding) == 0;
+    };
+    EXPECT_TRUE(world.app.PumpUntil(areForgotten, Patience));
     QOS_ACCOUNTINFO account { .kind = 1 };
     CopyFixed(account.accountId, TestTrading::StockAccount);
     QOSAddTSAccount(service().TSID(), &account);

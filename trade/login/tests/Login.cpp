@@ -134,6 +134,21 @@ TEST_F(LoginDialogTest, AChangedPasswordIsStoredBeforeTheUserHearsOfIt)
     EXPECT_TRUE(GetMgrQos()->ChangePassword("demo")); // for the other tests
 }
 
+TEST_F(LoginDialogTest, LeavesTheKeysWhereTheUserHasGoneMeanwhile)
+{
+    CWnd frame, ladder;
+    for (auto* window : { &frame, &ladder })
+        window->CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 100, 100), nullptr, 0);
+    ASSERT_TRUE(world.Start());
+    frame.SetFocus();
+    Run([&] {
+        Enter("demo");
+        ladder.SetFocus();
+        EXPECT_TRUE(Wait([] { return GetLoginState() == 2; }));
+    });
+    EXPECT_EQ(CWnd::GetFocus(), &ladder);
+}
+
 TEST_F(LoginDialogTest, LogsInRemembersAndThenNeedsNoInput)
 {
     ASSERT_TRUE(world.Start());

@@ -15,6 +15,7 @@
 #include "trade/mini/MiniTradeUDQuoteWnd.h"
 #include "trade/reports/QuickReportPaneWnd.h"
 #include "trade/reports/ReportView.h"
+#include "trade/views/TradeBook.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -284,6 +285,51 @@ TEST_F(MiniTrade, AnOrderThatIsBegunStaysWithItsAccountWhileAnotherTabShows)
     DealMgr()->ChooseAccount(*other, true); // as a login does
     Forms().SelectPage(BarStock);
     EXPECT_EQ(Forms().GetShownPage()->GetOrder()->account, TestTrading::StockAccount);
+}
+
+TEST_F(MiniTrade, ItAndAllFormsBesideListsTradeWithTheBrokerWhoIsChosen)
+{
+    dealing.StartTwoServices();
+    std::pair<const char*, const char*> brokers[] = { { TestTrading::FirstService, TestTrading::StockAccount },
+        { TestTrading::SecondService, TestTrading::SigningAccount } };
+    for (auto& [broker, account] : brokers) {
+        dealing.service = DealMgr()->GetTSObject(broker);
+        ASSERT_TRUE(dealing.SignIn(account == brokers[0].second ? TestTrading::User : TestTrading::SigningUser));
+        DealMgr()->UpdateAccount(broker);
+    }
+    CWnd holder;
+    holder.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1100, 500), nullptr, 0);
+    CQotViewWnd page;
+    page.Create(holder, 1);
+    page.LoadSet(1);
+    CTradeTypeBarDlg keyboard;
+    keyboard.Toggle(&holder);
+    constexpr int KeyboardBar = 11074;
+    for (auto& [broker, account] : { brokers[1], brokers[0], brokers[1] }) {
+        DealMgr()->SetActService(broker);
+        for (auto* bar : { page.GetTradeBar(), dynamic_cast<CTradeBar*>(keyboard.GetDlgItem(KeyboardBar)) })
+            EXPECT_EQ(bar->GetActiveTradeDlgInterface()->GetOrder()->account, account);
+        EXPECT_EQ(window.GetCurrentOrder()->account, account);
+    }
+
+    DealMgr()->SetActService(brokers[0].first);
+    auto& bar = dynamic_cast<CKBTradeBar&>(*keyboard.GetDlgItem(KeyboardBar));
+    auto order = TestDealing::MakeResting("2330.TW");
+    bar.Order2Ui(&order, FALSE, PriceAsGiven);
+    DealMgr()->SetActService(brokers[1].first);
+    HoldClock(GetWallTime());
+    MoveClock(1'000'000);
+    DealMgr()->SetActService(brokers[0].first); // as when the session with the other ends
+    auto& send = *bar.GetWindow(GW_CHILD)->GetDlgItem(COrderForm::SendId);
+    auto before = dealing.broker.Orders().size();
+    for (auto sent : { 0u, 1u }) {
+        dynamic_cast<CFormControl&>(send).OnKey(VK_RETURN, false);
+        EXPECT_EQ(dealing.broker.Orders().size(), before + sent) << "nobody has read it at first";
+        MoveClock(1'000'000);
+    }
+    ReleaseClock();
+    keyboard.DestroyWindow();
+    holder.DestroyWindow();
 }
 
 TEST_F(MiniTrade, IsClosedAndOpenedAsItWasLeft)

@@ -175,6 +175,19 @@ TEST_F(ReportPane, CancelsWhatWasTickedThoughTheRowsHaveMoved)
         (std::vector { 1, 1, 0, 0 }));
 }
 
+TEST_F(ReportPane, AKeyMeansTheOrderInTheFrameAlsoWhenNoneIsSelected)
+{
+    auto aimed = Place(Resting("2317.TW"));
+    Settle();
+    user.Click(orders, CellOf(RowOf(aimed), ReportField::Status).CenterPoint());
+    user.Click(orders, { 5, orders.GetReportRectangle().bottom - 5 }); // below the rows
+    Place(Resting("2888.TW"));
+    user.Key(VK_SPACE);
+    auto ticked = orders.GetReport().GetTickedOrders();
+    ASSERT_EQ(ticked.size(), 1u);
+    EXPECT_EQ(ticked.front().OID, aimed.OID);
+}
+
 TEST_F(ReportPane, ATickHoldsUntilItsMarketBeginsTheNextDay)
 {
     auto today = trading.broker.Now().DateText();
@@ -369,6 +382,21 @@ TEST_F(ReportPane, AnAccountThatComesByItselfWaitsForTheUserAndTakesNoPressThatW
     Choose(pane, CReportPanel::AccountBox, 0);
     EXPECT_NE(AccountOn(pane), TestTrading::FuturesAccount);
     EXPECT_FALSE(HasJustCome(pane)) << "he has chosen it here himself";
+    ReleaseClock();
+}
+
+TEST_F(ReportPane, APressIsNotForTheButtonThatMovesThereWhenSomebodyElseSignsIn)
+{
+    SignOut(TestTrading::User);
+    SignIn(TestTrading::SigningUser);
+    Settle();
+    HoldClock(GetWallTime());
+    for (auto [client, moves] : { std::pair("K200000002", true), { "K200000004", false } }) {
+        NoteLook();
+        MoveClock(1);
+        SignIn(client);
+        EXPECT_EQ(HasJustCome(pane), moves) << client;
+    }
     ReleaseClock();
 }
 

@@ -143,6 +143,25 @@ struct StrategyPages : Desk {
     SentStrategies sent;
 };
 
+// With a second client signed in.
+struct StrategiesOfClients : StrategyPages {
+    StrategiesOfClients() { other = SignIn("K200000004", "9801-0000074"); }
+
+    AccInfo SignIn(const char* client, const char* account)
+    {
+        trading.SignIn(client);
+        DealMgr()->UpdateAccount();
+        return trading.Account(account);
+    }
+    static std::size_t CountLegsOf(CViewStrategyDeal& page, const AccInfo& account)
+    {
+        TurnTo(page, account);
+        return page.GetGrid().GetOrderRows().size();
+    }
+
+    AccInfo own = trading.Account(TestTrading::FuturesAccount), other;
+};
+
 }
 
 TEST_F(StrategyPages, ShowsWhatTheLegsGainAndLose)
@@ -225,12 +244,8 @@ TEST_F(StrategyPages, SendsTheTickedLegsOnceAndTracksWhatWasAccepted)
     EXPECT_EQ(track.GetGrid().GetRecords()->GetCount(), 1);
 }
 
-TEST_F(StrategyPages, OrdersForTheAccountThatWasChosenInItsWindow)
+TEST_F(StrategiesOfClients, OrdersForTheAccountThatWasChosenInItsWindow)
 {
-    trading.SignIn("K200000004");
-    DealMgr()->UpdateAccount();
-    auto& accounts = *DealMgr()->GetTradeService();
-    auto first = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
     auto send = [&](const AccInfo& account) {
         auto order = Make("FITX*1.TF");
         order.SetAccount(account);
@@ -241,12 +256,12 @@ TEST_F(StrategyPages, OrdersForTheAccountThatWasChosenInItsWindow)
         page.GetDlgItem(CViewTradeM::AccountFilter)->GetWindowText(shown);
         return shown;
     };
-    send(first);
+    send(own);
     TurnTo(host.Open<CViewStrategyDeal>(), other);
     auto* page = &host.Open<CViewStrategyDeal>();
     Give(*page, Spread());
-    DealMgr()->ChooseAccount(first, true, &window); // in a list elsewhere
-    send(first);
+    DealMgr()->ChooseAccount(own, true, &window); // in a list elsewhere
+    send(own);
     EXPECT_EQ(getAccount(*page), other.dispId);
     page = &host.Open<CViewStrategyDeal>(); // after a look at another group of pages
     EXPECT_EQ(getAccount(*page), other.dispId);
@@ -255,12 +270,8 @@ TEST_F(StrategyPages, OrdersForTheAccountThatWasChosenInItsWindow)
 }
 
 // As when a client who had prepared them logs in again beside one who has a strategy of his own there.
-TEST_F(StrategyPages, LegsOfAnotherClientAreNotOrderedAlong)
+TEST_F(StrategiesOfClients, LegsOfAnotherClientAreNotOrderedAlong)
 {
-    trading.SignIn("K200000004");
-    DealMgr()->UpdateAccount();
-    auto& accounts = *DealMgr()->GetTradeService();
-    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
     auto& page = host.Open<CViewStrategyDeal>();
     TurnTo(page, other);
     Give(page, Spread());
@@ -279,17 +290,13 @@ TEST_F(StrategyPages, LegsOfAnotherClientAreNotOrderedAlong)
     EXPECT_EQ(page.GetGrid().GetTickedOrders().size(), 2u) << "what comes is sent alone";
 }
 
-TEST_F(StrategyPages, PositionsNeverBecomeLegsOfAnotherAccount)
+TEST_F(StrategiesOfClients, PositionsNeverBecomeLegsOfAnotherAccount)
 {
-    trading.SignIn("K200000004");
-    DealMgr()->UpdateAccount();
-    auto& accounts = *DealMgr()->GetTradeService();
-    auto holder = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
     auto& page = host.Open<CViewStrategyDeal>();
     page.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
     auto hasLegs = [&] { return !page.GetGrid().GetOrderRows().empty(); };
     auto ask = [&] {
-        TurnTo(page, holder);
+        TurnTo(page, own);
         page.SendMessage(WM_COMMAND, CViewStrategyDeal::PositionsButton);
     };
     ask();
@@ -303,12 +310,8 @@ TEST_F(StrategyPages, PositionsNeverBecomeLegsOfAnotherAccount)
     EXPECT_FALSE(hasLegs());
 }
 
-TEST_F(StrategyPages, AllLegsComeBackFromAnAccountThatWasChosenByMistake)
+TEST_F(StrategiesOfClients, AllLegsComeBackFromAnAccountThatWasChosenByMistake)
 {
-    trading.SignIn("K200000004");
-    DealMgr()->UpdateAccount();
-    auto& accounts = *DealMgr()->GetTradeService();
-    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
     auto& page = host.Open<CViewStrategyDeal>();
     TurnTo(page, own);
     auto legs = Spread();
@@ -317,20 +320,14 @@ TEST_F(StrategyPages, AllLegsComeBackFromAnAccountThatWasChosenByMistake)
     TurnTo(page, other);
     Give(page, { *MakeLeg(Call(2), GX_BS_BUY, 1, "spread") });
     EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
-    TurnTo(page, own);
-    EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 3u);
+    EXPECT_EQ(CountLegsOf(page, own), 3u);
     for (auto* row : page.GetGrid().GetOrderRows())
         EXPECT_EQ(row->Order().account, own.id);
 }
 
-TEST_F(StrategyPages, LegsThatWereOnlyLookedAtStayWithTheirClient)
+TEST_F(StrategiesOfClients, LegsThatWereOnlyLookedAtStayWithTheirClient)
 {
-    trading.SignIn("K200000004");
-    trading.SignIn("K200000021");
-    DealMgr()->UpdateAccount();
-    auto& accounts = *DealMgr()->GetTradeService();
-    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), hers = *accounts.FindAccount("9801-0000074"),
-         free = *accounts.FindAccount("9801-0045678");
+    auto free = SignIn("K200000021", "9801-0045678");
     auto tab = host.store.AddTab(host, CString(FormatText("View-%d", GroupStrategy)), BucketFutOpt, 0, "legs")->Key;
     auto prepareElsewhere = [&](int strike, const AccInfo* account) {
         auto leg = *MakeLeg(Call(strike), GX_BS_BUY, 1, "");
@@ -338,115 +335,88 @@ TEST_F(StrategyPages, LegsThatWereOnlyLookedAtStayWithTheirClient)
             leg.SetAccount(*account);
         host.store.AddOrder(host, tab, leg, nullptr);
     };
-    prepareElsewhere(0, &hers);
+    prepareElsewhere(0, &other);
     auto* page = &host.Open<CViewStrategyDeal>();
-    auto countLegsOf = [&](const AccInfo& account) {
-        TurnTo(*page, account);
-        return page->GetGrid().GetOrderRows().size();
-    };
-    EXPECT_EQ(countLegsOf(own), 0u);
-    EXPECT_EQ(countLegsOf(hers), 1u);
-    prepareElsewhere(1, &hers); // while he looks
-    EXPECT_EQ(countLegsOf(own), 0u);
-    EXPECT_EQ(countLegsOf(hers), 2u);
+    EXPECT_EQ(CountLegsOf(*page, own), 0u);
+    EXPECT_EQ(CountLegsOf(*page, other), 1u);
+    prepareElsewhere(1, &other); // while he looks
+    EXPECT_EQ(CountLegsOf(*page, own), 0u);
+    EXPECT_EQ(CountLegsOf(*page, other), 2u);
     page = &host.Open<CViewStrategyDeal>(); // after a look at another group of pages
-    EXPECT_EQ(countLegsOf(own), 0u);
+    EXPECT_EQ(CountLegsOf(*page, own), 0u);
     Give(*page, { *MakeLeg(Call(2), GX_BS_BUY, 1, "") });
-    EXPECT_EQ(countLegsOf(hers), 2u);
-    EXPECT_EQ(countLegsOf(own), 1u);
-    EXPECT_EQ(countLegsOf(free), 1u) << "what he has made goes along";
-    EXPECT_EQ(countLegsOf(hers), 2u);
-    EXPECT_EQ(countLegsOf(own), 0u);
-    EXPECT_EQ(countLegsOf(free), 1u);
-    EXPECT_EQ(countLegsOf(own), 1u);
+    EXPECT_EQ(CountLegsOf(*page, other), 2u);
+    EXPECT_EQ(CountLegsOf(*page, own), 1u);
+    EXPECT_EQ(CountLegsOf(*page, free), 1u) << "what he has made goes along";
+    EXPECT_EQ(CountLegsOf(*page, other), 2u);
+    EXPECT_EQ(CountLegsOf(*page, own), 0u);
+    EXPECT_EQ(CountLegsOf(*page, free), 1u);
+    EXPECT_EQ(CountLegsOf(*page, own), 1u);
     prepareElsewhere(3, nullptr); // as one that came with settings: it is whose the user makes it
-    EXPECT_EQ(countLegsOf(free), 2u);
+    EXPECT_EQ(CountLegsOf(*page, free), 2u);
     page = &host.Open<CViewStrategyDeal>();
-    EXPECT_EQ(countLegsOf(own), 2u);
-    EXPECT_EQ(countLegsOf(free), 2u); // by mistake
+    EXPECT_EQ(CountLegsOf(*page, own), 2u);
+    EXPECT_EQ(CountLegsOf(*page, free), 2u); // by mistake
     prepareElsewhere(4, &free);
-    EXPECT_EQ(countLegsOf(own), 2u) << "his come back, and the other client's stays";
-    EXPECT_EQ(countLegsOf(free), 1u);
+    EXPECT_EQ(CountLegsOf(*page, own), 2u) << "his come back, and the other client's stays";
+    EXPECT_EQ(CountLegsOf(*page, free), 1u);
 }
 
-TEST_F(StrategyPages, AStrategyIsNotTornApartBetweenTwoClients)
+TEST_F(StrategiesOfClients, AStrategyIsNotTornApartBetweenTwoClients)
 {
-    trading.SignIn("K200000004");
-    trading.SignIn("K200000021");
-    DealMgr()->UpdateAccount();
-    auto& accounts = *DealMgr()->GetTradeService();
-    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), hers = *accounts.FindAccount("9801-0000074"),
-         free = *accounts.FindAccount("9801-0045678");
+    auto free = SignIn("K200000021", "9801-0045678");
     auto tab = host.store.AddTab(host, CString(FormatText("View-%d", GroupStrategy)), BucketFutOpt, 0, "legs")->Key;
-    for (auto& [holder, other] : { std::pair(hers, own), std::pair(own, free) }) {
+    for (auto& [holder, mistaken] : { std::pair(other, own), std::pair(own, free) }) {
         SCOPED_TRACE(holder.id);
         auto& page = host.Open<CViewStrategyDeal>();
         TurnTo(page, holder);
         Give(page, { *MakeLeg(Call(1), GX_BS_BUY, 1, "") });
-        TurnTo(page, other); // by mistake
+        TurnTo(page, mistaken); // by mistake
         Give(page, { *MakeLeg(Call(2), GX_BS_BUY, 1, "") });
         TurnTo(page, holder);
         auto leg = *MakeLeg(Call(0), GX_BS_SELL, 1, "");
         leg.SetAccount(holder);
         host.store.AddOrder(host, tab, leg, nullptr); // in another window
-        TurnTo(page, other);
-        EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 0u);
-        TurnTo(page, holder);
-        EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 3u);
+        EXPECT_EQ(CountLegsOf(page, mistaken), 0u);
+        EXPECT_EQ(CountLegsOf(page, holder), 3u);
     }
 }
 
-TEST_F(StrategyPages, LegsThatWereWithAnotherClientJoinNoOrdersOfHis)
+TEST_F(StrategiesOfClients, LegsThatWereWithAnotherClientJoinNoOrdersOfHis)
 {
-    trading.SignIn("K200000004");
-    DealMgr()->UpdateAccount();
-    auto& accounts = *DealMgr()->GetTradeService();
-    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
     auto* page = &host.Open<CViewStrategyDeal>();
-    auto countLegsOf = [&](const AccInfo& account) {
-        TurnTo(*page, account);
-        return page->GetGrid().GetOrderRows().size();
-    };
-    countLegsOf(own);
+    TurnTo(*page, own);
     for (auto& leg : Spread()) {
         Give(*page, { leg });
-        countLegsOf(other); // by mistake, and the second leg is made there
+        TurnTo(*page, other); // by mistake, and the second leg is made there
     }
     page = &host.Open<CViewStrategyDeal>(); // after a look at another group of pages
-    EXPECT_EQ(countLegsOf(own), 2u);
+    EXPECT_EQ(CountLegsOf(*page, own), 2u);
     auto closing = *MakeLeg(Call(2), GX_BS_SELL, 1, "");
     closing.account = other.id;
     closing.state |= ORDER_ENDSSTRATEGY;
     Give(*page, { closing }); // as a tracked strategy of his comes, and the page turns to him
-    EXPECT_EQ(countLegsOf(own), 2u);
-    EXPECT_EQ(countLegsOf(other), 1u);
+    EXPECT_EQ(CountLegsOf(*page, own), 2u);
+    EXPECT_EQ(CountLegsOf(*page, other), 1u);
 }
 
-TEST_F(StrategyPages, LegsComeBackFromAnotherClientAlsoOnAPageThatIsMadeAnew)
+TEST_F(StrategiesOfClients, LegsComeBackFromAnotherClientAlsoOnAPageThatIsMadeAnew)
 {
-    trading.SignIn("K200000004");
-    DealMgr()->UpdateAccount();
-    auto& accounts = *DealMgr()->GetTradeService();
-    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
     auto* page = &host.Open<CViewStrategyDeal>();
-    auto countLegsOf = [&](const AccInfo& account) {
-        TurnTo(*page, account);
-        return page->GetGrid().GetOrderRows().size();
-    };
-    countLegsOf(own);
+    TurnTo(*page, own);
     auto legs = Spread();
     legs[0].state |= ORDER_HELD; // which stays with its account
     legs.push_back(legs[0]);
     Give(*page, legs);
     ChooseSide(*page, GX_BS_SELL, 2); // and so does what closes it
-    EXPECT_EQ(countLegsOf(other), 1u);
+    EXPECT_EQ(CountLegsOf(*page, other), 1u);
     for (bool isRestarted : { false, true }) {
         SCOPED_TRACE(isRestarted);
         if (isRestarted)
             host.store.Load(folder);
         page = &host.Open<CViewStrategyDeal>();
-        EXPECT_EQ(countLegsOf(own), 3u);
-        EXPECT_EQ(countLegsOf(other), 1u) << "if that was the right one";
+        EXPECT_EQ(CountLegsOf(*page, own), 3u);
+        EXPECT_EQ(CountLegsOf(*page, other), 1u) << "if that was the right one";
     }
 }
 
@@ -466,12 +436,8 @@ TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)
     EXPECT_EQ(history.GetStrategy(0)->Units.size(), 2u);
 }
 
-TEST_F(StrategyPages, WhatIsLeftOfAStrategyJoinsItAfterARestartUnlessItGoesToAnotherAccount)
+TEST_F(StrategiesOfClients, WhatIsLeftOfAStrategyJoinsItAfterARestartUnlessItGoesToAnotherAccount)
 {
-    trading.SignIn("K200000004");
-    DealMgr()->UpdateAccount();
-    auto& accounts = *DealMgr()->GetTradeService();
-    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
     history.Load(folder);
     FollowAnswers();
     auto& page = host.Open<CViewStrategyDeal>();
@@ -1323,12 +1289,8 @@ TEST_F(StrategyPages, TheComparisonSaysWhenItIsOldAndAsksUntilItIsNot)
     EXPECT_TRUE(app.PumpUntil([&] { return held.GetRecords()->GetCount() == count; }, 60'000));
 }
 
-TEST_F(StrategyPages, LegsOfSeveralClientsStayTheirsAndTheOnesNotShownAreTold)
+TEST_F(StrategiesOfClients, LegsOfSeveralClientsStayTheirsAndTheOnesNotShownAreTold)
 {
-    trading.SignIn("K200000004");
-    DealMgr()->UpdateAccount();
-    auto& accounts = *DealMgr()->GetTradeService();
-    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
     auto& page = host.Open<CViewStrategyDeal>();
     std::vector<COrder> closing;
     for (auto& account : { own, other }) { // as all tracked strategies come, turned round
@@ -1446,6 +1408,24 @@ TEST_F(StrategyPages, AnAlertIsSetThoughAnOrderJoinsTheStrategyOrThePageGoesMean
         EXPECT_EQ(history.FindStrategy(key)->Loss, loss);
     }
     EXPECT_EQ(history.FindStrategy(key)->Units.size(), 2u);
+}
+
+TEST_F(StrategyPages, WhatIsEnteredForALegIsNotForTheOneThatTakesItsPlaceMeanwhile)
+{
+    auto key = history.AddStrategy({ .Units = { { Call(0), 2, 100 }, { Call(1), -3, 50 } } });
+    TrackPage::history = &history;
+    auto& page = host.Open<TrackPage>();
+    modal.OnNext([&](CWnd& shown) {
+        auto& grid = dynamic_cast<CStrategyRecordEditSetting&>(shown).GetGrid();
+        grid.EditItem(grid.GetRows()->GetAt(0), grid.GetColumns()->Find(2));
+        grid.GetEditor()->GetWindow()->SetWindowText("1");
+        auto& units = history.FindStrategy(key)->Units;
+        units.erase(units.begin()); // it is closed, and the order for the other one is accepted
+        units.push_back({ .ProdID = Call(1), .Order = "closing", .Ordered = 3, .Closes = true });
+        shown.SendMessage(WM_COMMAND, IDOK);
+    });
+    PressInFirstRow(page, RowEdit);
+    EXPECT_EQ(history.FindStrategy(key)->Units.front().Vol, -3);
 }
 
 TEST_F(StrategyPages, JudgesAProfitByItsAlerts)

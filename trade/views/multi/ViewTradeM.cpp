@@ -1,6 +1,7 @@
 #include "trade/views/multi/ViewTradeM.h"
 
 #include "libs/orders/SentOrder.h"
+#include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
@@ -9,6 +10,7 @@
 #include "platform/toolkit/xml/PropExchange.h"
 #include "platform/win/adapt.h"
 #include "platform/win/hand.h"
+#include "platform/win/keyboardstays.h"
 #include "shell/Messages.h"
 #include "trade/rows/GridColors.h"
 #include "trade/views/multi/OrderEdits.h"
@@ -181,7 +183,7 @@ void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
         ShowOrders();
     else // what the user is typing into a row stays
         FitLater();
-    LayOutPage();
+    LayOutAnew(*this, [this] { LayOutPage(); }); // whoever has signed in may have longer accounts
 }
 
 // ---- Layout -------------------------------------------------------------------------------------------------------
@@ -214,11 +216,6 @@ void CViewTradeM::LayOut(CRect area)
     }
     area.top = std::min<int>(area.bottom, at.y + rowHeight + Margin);
     m_grid.MoveWindow(area);
-}
-
-void CViewTradeM::PaintBackground(CDC& dc, const CRect& area)
-{
-    dc.FillSolidRect(area, theme::Adapt(theme::Face));
 }
 
 LRESULT CViewTradeM::OnColorsChanged(WPARAM, LPARAM)
@@ -449,6 +446,11 @@ void CViewTradeM::OnSend()
 {
     if (IsTooRecent(m_sentTickedAt, RepeatDelay) || !m_grid.GetEditor()->Commit())
         return;
+    if (!HasUserChosenWindow()) { // another one was minimised, and the key may be meant for another program
+        m_grid.SetFocus();
+        qoShowMessageStr(this, trade_text::Text(trade_text::CameByItself), MB_OK | MB_ICONWARNING);
+        return;
+    }
     WindowGuard alive(this);
     auto ticked = GetTickedOrders();
     auto isOfAnotherDay = [&](auto& order) { return order.tradeDate != ticked.front().tradeDate; };

@@ -42,7 +42,6 @@ public:
 protected:
     int GetCheckAllColumn() const override { return m_page.FindColumn(OrderField::Tick); }
     void LayOut(CRect area) override;
-    void PaintBackground(CDC& dc, const CRect& area) override;
 
     int OnCreate(CREATESTRUCT* create);
     void OnDestroy();

@@ -1,5 +1,7 @@
 #include "demo/testing/TestDealing.h"
+#include "platform/gdi/shade.h"
 #include "platform/toolkit/xml/PropExchange.h"
+#include "platform/win/scheme.h"
 #include "trade/views/TradeBook.h"
 #include "trade/views/ViewTabContainer.h"
 #include "trade/views/ViewTitleReport.h"
@@ -97,6 +99,15 @@ TEST_F(TradePages, EachSetOpensTheBarOfItsMarketAndSendsNothing)
     host.LoadSet(4);
     EXPECT_FALSE(host.GetTradeBar());
     EXPECT_TRUE(dealing.broker.Orders().empty());
+}
+
+TEST_F(TradePages, AnOrderPageIsDarkBelowItsBar)
+{
+    auto* page = new CViewTrade;
+    page->Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 1100, 500), &window, 1);
+    SetWindowScheme(*page, ColorScheme::Dark);
+    page->UpdateWindow();
+    EXPECT_TRUE(IsDark(CClientDC(page).GetPixel(1, 499)));
 }
 
 TEST_F(TradePages, AnOrderPageSendsOnceAndKeepsAnUnclearOrderUnclear)

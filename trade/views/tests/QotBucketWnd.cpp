@@ -444,6 +444,10 @@ TEST_F(BucketWnd, AGroupThatTheWorkspaceTurnsToTakesNoPressThatWasMeantForTheLas
         EXPECT_FALSE(HasJustCome(view.GetTabs())) << "where the user has turned himself, he may go on at once";
         view.TurnBarTo(GroupStock);
     });
+    view.GetTradeBar()->GetTopWindow()->GetDlgItem(COrderForm::PagesId)->SetFocus();
+    user.Key(VK_LEFT);
+    EXPECT_NE(view.GetGroupIndex(), GroupStock);
+    EXPECT_FALSE(HasJustCome(view.GetTabs())) << "he has chosen another market in the bar";
     view.DestroyWindow();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/quotes/StockKey.h"
 #include "platform/afx.h"
 #include "shell/tests/PlainFrames.h"
 #include "ui/grid/Grid.h"
@@ -25,10 +26,12 @@ public:
     CWnd* GetWnd() override { return this; }
     CColorSet* GetColorSet() override { return &colors; }
     bool IsDispMode2() const override { return isCompact; }
-    bool FillTradePaneFromQuote(CStockKey*, int field, bool onlyAsks, int, int) override
+    bool FillTradePaneFromQuote(CStockKey* quote, int field, bool onlyAsks, int, int) override
     {
-        if (field == tradeField && !onlyAsks)
+        if (field == tradeField && !onlyAsks) {
             ++trades;
+            tradedPrice = quote->GetField(field);
+        }
         return field == tradeField;
     }
 
@@ -36,6 +39,7 @@ public:
     bool isCompact = false;
     int tradeField = 0; // the one that its trade pane takes
     int trades = 0;
+    int tradedPrice = 0; // of the last one
     std::vector<Notice> notices;
 
 protected:

@@ -2,6 +2,7 @@
 
 #include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
+#include "libs/quotes/DataService.h"
 #include "libs/quotes/StockKeyPool.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
@@ -128,13 +129,24 @@ TEST_F(TickGridTest, SelectsAndOpensSymbolsByTheirText)
     user.DoubleClick(grid, grid.GetCellRect(1, 1).CenterPoint());
     EXPECT_EQ(frame.trades, 1);
 
-    // The columns may have moved between the two clicks.
+    // The price may have changed between the two clicks, or the columns have moved.
     auto price = grid.GetCellRect(1, 1).CenterPoint();
+    auto clickAgain = [&] { grid.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(price.x, price.y)); };
+    auto& quote = *pool.GetPoolStockKey("2317.TW");
+    int pressed = quote.GetField(market::FieldPrice);
+    user.Click(grid, price);
+    while (quote.GetField(market::FieldPrice) == pressed) {
+        DataService::Get().Market().Advance(60'000);
+        world.app.Pump();
+        quote.UpdateQuote();
+    }
+    clickAgain();
+    EXPECT_EQ(frame.tradedPrice, pressed);
     user.Click(grid, price);
     frame.tradeField = market::FieldAsk;
     grid.SetColumnField(1, market::FieldAsk);
-    grid.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(price.x, price.y));
-    EXPECT_EQ(frame.trades, 1);
+    clickAgain();
+    EXPECT_EQ(frame.trades, 2);
 }
 
 TEST_F(TickGridTest, KeepsTheSelectionInViewWhenRowsMove)

@@ -197,7 +197,7 @@ void CTickHKBrokerWnd::OnModeButton()
     CRect button;
     m_modeButton.GetWindowRect(button);
     WindowGuard alive(this);
-    CXTPCommandBars::TrackPopupMenu(menu, 0, button.left, button.bottom, this);
+    CXTPCommandBars::TrackPopupMenu(menu, 0, button.left, button.bottom, this, button);
     if (alive)
         ReturnFocus();
 }

@@ -77,6 +77,54 @@ TEST(PopupControl, FadesStaysAndCloses)
     EXPECT_FALSE(owner.notice);
 }
 
+TEST(PopupControl, APressForOneThatHasJustGoneByItselfIsNotForWhatLiesBelow)
+{
+    struct Page : CWnd {
+        int presses = 0;
+
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            presses += message == WM_LBUTTONDOWN;
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+    };
+    struct Notice : CXTPPopupControl {
+        void OnClick(CXTPPopupItem*) override { Close(); }
+    };
+    constexpr int Shown = 3000, Fading = 200;
+    TestApp app;
+    TestClock clock;
+    TestUser user(app);
+    Page page;
+    page.CreateEx(
+        0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CXTPDrawHelpers::GetWorkArea(&page), nullptr, 0);
+    user.isHurried = true;
+    for (auto [isClosedByUser, animation] :
+        { std::pair(false, int { xtpPopupNoAnimation }), { true, int { xtpPopupNoAnimation } }, { true, 1 } }) {
+        clock.Advance(app, 1000);
+        page.presses = 0;
+        Notice notice;
+        notice.AddItem(new CXTPPopupItem(CRect(0, 0, 20, 20), "×", 0, 1));
+        notice.SetPopupSize({ 200, 100 });
+        notice.SetPopupAnimation(animation);
+        notice.SetAnimateDelay(Fading);
+        notice.SetShowDelay(Shown);
+        notice.Show(&page);
+        auto below = CXTPWindowRect(&notice).CenterPoint();
+        page.ScreenToClient(&below);
+        user.Move(page, { 5, 5 });
+        if (isClosedByUser)
+            user.Click(notice, { 10, 10 });
+        clock.Advance(app, isClosedByUser ? Fading : Shown);
+        ASSERT_FALSE(notice.m_hWnd);
+        user.Click(page, below);
+        EXPECT_EQ(page.presses, isClosedByUser);
+        clock.Advance(app, 500);
+        user.Click(page, below);
+        EXPECT_EQ(page.presses, 1 + isClosedByUser);
+    }
+}
+
 TEST(PopupControl, APartThatIsPaintedAloneLooksAsBefore)
 {
     TestApp app;

@@ -328,7 +328,11 @@ TEST_F(GridTest, EditsCells)
 
     // Leaving the field takes the value over; a record that goes away meanwhile ends the editing.
     Click(0, 0);
-    user.Type("Delta");
+    user.Type("Del");
+    HWND field = ::GetFocus();
+    ::SetFocus(nullptr); // he looks at another program
+    ::SetFocus(field);
+    user.Type("ta");
     Click(1, 0);
     EXPECT_EQ(record->GetItem(0)->GetCaption(), "Delta");
     Click(0, 0);

@@ -1,6 +1,7 @@
 #include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/tests/Desk.h"
+#include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "libs/tradegrid/EditCells.h"
@@ -286,6 +287,51 @@ TEST_F(MultiOrder, OneWrongRowKeepsAllBackAndNothingIsSentTwice)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+TEST_F(MultiOrder, AKeyForARefusalThatComesLateSendsNothingAgain)
+{
+    auto& page = host.Open<CViewTradeM>();
+    for (int key : { VK_RETURN, VK_SPACE }) {
+        int before = CountOrders();
+        Give(page, { Resting("2330.TW"), Resting("2317.TW") });
+        app.Pump();
+        trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "*order*" });
+        trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "1300", .page = "*order*" });
+        user.Click(*page.GetDlgItem(CViewTradeM::SendButton)); // which has the keyboard from then on
+        EXPECT_TRUE(FindUnasked());
+        user.Key(key);
+        EXPECT_FALSE(FindUnasked());
+        EXPECT_EQ(CountOrders(), before + 1);
+        user.Key(key); // he means it
+        EXPECT_EQ(CountOrders(), before + 2);
+        EXPECT_TRUE(SymbolsIn(page).empty());
+    }
+}
+
+TEST_F(MultiOrder, AKeyForAnotherProgramSendsNothingOnceAWindowWasMinimised)
+{
+    auto& page = host.Open<CViewTradeM>();
+    auto& send = *page.GetDlgItem(CViewTradeM::SendButton);
+    Give(page, { Resting("2330.TW") });
+    app.Pump();
+    send.SetFocus();
+    CWnd other;
+    other.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 100, 50), nullptr, 0);
+    other.SetActiveWindow();
+    other.ShowWindow(SW_MINIMIZE); // the display gives the keyboard to the page's
+    page.GetTopLevelParent()->SetActiveWindow();
+    ASSERT_EQ(CWnd::GetFocus(), &send);
+    bool isTold = false;
+    modal.OnNext([&](CWnd& box) {
+        isTold = ShowsText(box, trade_text::Text(trade_text::CameByItself)), box.SendMessage(WM_COMMAND, IDOK);
+    });
+    user.Key(VK_SPACE);
+    EXPECT_TRUE(isTold);
+    EXPECT_EQ(CountOrders(), 0);
+    user.Click(send);
+    EXPECT_EQ(CountOrders(), 1);
+    other.DestroyWindow();
+}
+
 TEST_F(MultiOrder, WhatAwaitsItsAnswerKeepsNoOtherOrderBack)
 {
     auto& page = host.Open<CViewTradeM>();
@@ -567,6 +613,26 @@ TEST_F(MultiOrder, AnOrderWithoutAnAccountIsSentForNobodyUnasked)
         EXPECT_EQ(CountOrders(), sent);
     }
     EXPECT_EQ(LastOrder().account, "9800-0000058");
+}
+
+TEST_F(MultiOrder, APressIsNotForTheButtonThatMovesThereWhenSomebodyElseSignsIn)
+{
+    auto& page = host.Open<CViewQNVTradeM>();
+    Give(page, { Resting("2330.TW") });
+    page.GetDlgItem(CViewTradeM::AccountFilter)->SetWindowPos(nullptr, 0, 0, 20, 20, SWP_NOMOVE | SWP_NOZORDER);
+    page.MoveWindow(0, 0, 1100, 400); // as for accounts with short names
+    app.Pump();
+    HoldClock(GetWallTime());
+    user.isHurried = true;
+    for (auto [client, sent] : { std::pair("K200000002", 0), { "K200000004", 1 } }) {
+        MoveClock(HandDelay);
+        ASSERT_TRUE(trading.SignIn(client));
+        DealMgr()->UpdateAccount();
+        page.EnableDeal("", TRUE);
+        user.Click(*page.GetDlgItem(CViewTradeM::SendButton));
+        EXPECT_EQ(CountOrders(), sent) << client;
+    }
+    ReleaseClock();
 }
 
 TEST_F(MultiOrder, WhatWasTickedOnAnEarlierDayIsConfirmedBeforeItLeavesWithTheRest)
