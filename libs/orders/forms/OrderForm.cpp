@@ -573,6 +573,12 @@ BlindTyping::Form COrderForm::DescribeForTyping()
         if (control == focus || control->IsChild(focus))
             form.field = field;
     }
+    using enum OrderTicket::Term;
+    for (auto term : { Session, OrderType, Offset, Settlement, Method, PriceType }) {
+        bool isBeforeSide = term < Method;
+        if (focus == &m_terms[term] && (m_symbol.IsShown() || !isBeforeSide))
+            form.textField = isBeforeSide ? Field::Code : Field::Price;
+    }
     if (form.field == Field::Price || form.field == Field::Quantity) {
         auto& entry = form.field == Field::Price ? m_price : m_quantity;
         form.isTyped = !entry.IsWholeSelected();

@@ -1797,6 +1797,20 @@ TEST_F(Bar, WhoComesBackToTheKeyboardBarTypesACodeFirst)
         << "50 is a price of the last one";
 }
 
+TEST_F(Bar, WhatIsTypedOnATermIsForTheFieldBesideIt)
+{
+    using enum OrderTicket::Term;
+    TakePrice("2317.TW", GX_BS_NONE);
+    auto typeOn = [&](OrderTicket::Term term, const char* text) {
+        Control(Form::FirstTermId + UINT(term)).Focus();
+        user.Type(text);
+        return std::tuple(Shown().symbol, Shown().side, Shown().price);
+    };
+    EXPECT_EQ(std::get<0>(typeOn(OrderType, "2330")), "2330.TW") << "he corrects the code";
+    EXPECT_EQ(typeOn(Session, "b900"), std::tuple("2330.TW", GX_BS_BUY, 900.));
+    EXPECT_EQ(typeOn(PriceType, "905"), std::tuple("2330.TW", GX_BS_BUY, 905.));
+}
+
 TEST_F(Bar, AReturnTooManyMakesNoPriceOfTheNextCode)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm; // nothing is cleared
