@@ -11,8 +11,9 @@ bool IsCodeOfStock(const CString& text, GX_DEAL market)
 {
     constexpr int LeastLength = 4;
     bool isStock = market == GX_DEAL_STOCK || market == GX_DEAL_EMERGING;
-    // Of 00679B only the digits have come here.
-    return isStock && text.GetLength() >= LeastLength && (text[0] == '0' || FindTradedSymbol(text, market));
+    // Of 00679B only the digits have come here, and 0.55 is the price of a warrant.
+    return isStock && text.GetLength() >= LeastLength && text.Find('.') < 0
+        && (text[0] == '0' || FindTradedSymbol(text, market));
 }
 
 }
