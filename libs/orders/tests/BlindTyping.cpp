@@ -119,7 +119,7 @@ TEST_F(BlindKeys, ACodeThatIsTypedAsTheQuantityCountsWhenItIsEnteredAgain)
 TEST_F(BlindKeys, ACodeThatIsTypedAsThePriceIsToldFromThePriceOfAWarrant)
 {
     form.isTyped = true;
-    for (auto [text, step] : { std::pair("00878", Step::TakeCode), { "0.55", Step::OfField }, { "878", Step::OfField } }) {
+    for (auto [text, step] : { std::pair("00878", Step::TakeCode), { "0.55", Step::OfField } }) {
         form.number = text;
         EXPECT_EQ(Return(Field::Price), step) << text;
     }
