@@ -52,8 +52,8 @@ int CViewTrade::OnCreate(CREATESTRUCT* create)
     auto* host = GetQotViewFace();
     m_bar.m_window = GetPlace().name;
     if (!HasOrderBar() || (host && host->GetTradeBar())
-        || !CTradeUtility::SetupTradeBar(GetChosenService(this), &m_bar, this, GetOrderBarPlace(GetMainFrameOf(this)),
-            CTradeBar::InView, TRUE))
+        || !CTradeUtility::SetupTradeBar(
+            GetChosenService(this), &m_bar, this, GetOrderBarPlace(GetMainFrameOf(this)), CTradeBar::InView, TRUE))
         return 0;
     m_bar.EnableIndicator(IsIndicatorEnabled());
     m_bar.SetTrade(m_barType);
