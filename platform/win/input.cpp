@@ -691,10 +691,14 @@ bool HasPressedSince(std::int64_t time)
     return theHand.pressedAt > time;
 }
 
+bool IsFirstPressSince(std::int64_t time)
+{
+    return HasPressedSince(time) && theHand.pressedBefore <= time;
+}
+
 bool IsFirstAnswerSince(std::int64_t time)
 {
-    bool isAnswer = theHand.key == VK_RETURN || theHand.key == VK_SPACE;
-    return isAnswer && HasPressedSince(time) && theHand.pressedBefore <= time;
+    return (theHand.key == VK_RETURN || theHand.key == VK_SPACE) && IsFirstPressSince(time);
 }
 
 bool IsPointedAt(const CWnd& topLevel)

@@ -189,6 +189,11 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
     click(Form::QuantityId);
     user.Type("3");
     EXPECT_EQ(Shown().GetQty(), 3000) << "also where the Tab key had led to it";
+    click(Form::QuantityId);
+    ClickPart(Control(SideId), 1);
+    click(Form::QuantityId);
+    user.Type("5");
+    EXPECT_EQ(Shown().GetQty(), 5000) << "not 35 lots, where he has chosen the side in between";
 
     Enter(Form::PriceId, "180");
     ClickPart(Control(Form::QuantityId), CEntryBox::Up);
