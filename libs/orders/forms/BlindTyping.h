@@ -74,6 +74,7 @@ private:
     enum class Numbers { Entered, Sent, Awaited };
 
     Step ReadReturn(const Form& form, bool hasSideLetters);
+    bool IsCodeForPrice(const Form& form) const;
     Step ReadQuantity(const Form& form);
 
     std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed

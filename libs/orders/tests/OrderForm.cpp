@@ -1805,6 +1805,7 @@ TEST_F(Bar, AReturnTooManyMakesNoPriceOfTheNextCode)
     EXPECT_EQ(enter("", "00679B", "29", "2"), sent("00679B", 29, 2));
     EXPECT_EQ(enter("", "00679B", "28", "3"), sent("00679B", 28, 3));
     EXPECT_EQ(enter("", "29", "4"), sent("00679B", 29, 4)) << "the same one again";
+    EXPECT_EQ(enter("", "2317", "b", "180", "6"), sent("2317", 180, 6)) << "nothing costs that today";
     ReleaseClock();
 }
 
