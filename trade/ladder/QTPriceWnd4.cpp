@@ -442,7 +442,8 @@ void CQTPriceWnd4::OrderByKey(GX_BS side)
 {
     if (RefusesOldPrices())
         return;
-    int middle = m_prices.FindAtOrBelow(m_price.GetSeen());
+    int seen = m_price.GetSeen(); // 0: he has just chosen the symbol, and means its price of now
+    int middle = seen ? m_prices.FindAtOrBelow(seen) : m_prices.GetCentre();
     int row = m_keyboard.GetRow(m_prices, side == GX_BS_BUY, middle);
     if (m_grid.ShowsRow(row))
         return OrderAtMoving(side, ToPrice(m_prices.GetPrice(row)), m_keyboard.GetDistance());

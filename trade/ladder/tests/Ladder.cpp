@@ -108,6 +108,9 @@ TEST(PriceLadder, OrdersAndCancelsAtThePriceThatWasSeen)
     desk.SelectSymbol("2317.TW", GX_DEAL_STOCK);
     desk.user.Click(desk.Grid(), order);
     EXPECT_EQ(desk.CountAtBroker(), 4u) << "he has seen none of its prices";
+    desk.user.Key(VK_LEFT);
+    ASSERT_EQ(desk.CountAtBroker(), 5u) << "he means the last one, whatever it is";
+    EXPECT_EQ(desk.PricesAtBroker()[4], desk.PriceNow());
 }
 
 TEST(PriceLadder, KeepsAGroundThatTheUserChoseInTheDark)
