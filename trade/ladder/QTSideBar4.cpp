@@ -228,19 +228,17 @@ bool CQTSideBar4Stk::OrdersByKeys() const
     return settings && settings->isKeyboardOn;
 }
 
-// After a click, also on the stock that is chosen already, the keys are the ladder's. Else a key that buys, sells or
-// cancels there chooses no other stock. It only leads back, as Tab does. One of the quantity counts here, too: the next
-// order would have the last one.
+// A key that buys, sells or cancels on the ladder chooses no other stock. It only leads back there, as Tab does. One of
+// the quantity counts here, too: the next order would have the last one.
 BOOL CQTSideBar4Stk::PreTranslateMessage(MSG* message)
 {
     constexpr WPARAM Back[] = { VK_LEFT, VK_RIGHT, VK_SPACE, VK_OEM_2, VK_DIVIDE, VK_MULTIPLY, VK_TAB };
-    bool isClick = message->message == WM_LBUTTONDOWN || message->message == WM_LBUTTONDBLCLK;
-    if ((message->message != WM_KEYDOWN && !isClick) || message->hwnd != m_list.m_hWnd || !OrdersByKeys())
-        return CQTBarInterface4::PreTranslateMessage(message);
-    if (isClick) {
-        m_list.SendMessage(message->message, message->wParam, message->lParam);
+    bool isForList = message->hwnd == m_list.m_hWnd && OrdersByKeys();
+    if (isForList && message->message == WM_LBUTTONUP) // also on the stock that is shown
         m_owner->RestoreFocus();
-    } else if (int digit = FindKeypadDigit(static_cast<UINT>(message->wParam), HIWORD(message->lParam)); digit >= 0)
+    if (!isForList || message->message != WM_KEYDOWN)
+        return CQTBarInterface4::PreTranslateMessage(message);
+    if (int digit = FindKeypadDigit(static_cast<UINT>(message->wParam), HIWORD(message->lParam)); digit >= 0)
         m_owner->SelectQuantityPreset(digit);
     else if (std::ranges::count(Back, message->wParam))
         m_owner->RestoreFocus();
