@@ -247,8 +247,11 @@ void CAlertSetupDlg::Add(const Row& row)
 
 void CAlertSetupDlg::OnAdd()
 {
-    if (auto row = ReadFields())
-        Add(*row);
+    auto row = ReadFields();
+    if (!row)
+        return;
+    Add(*row);
+    GotoDlgCtrl(GetDlgItem(ValueEdit)); // what he types next is another one
 }
 
 void CAlertSetupDlg::OnChange()

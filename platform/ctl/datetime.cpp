@@ -175,6 +175,7 @@ private:
     void Open();
     void Change(int by);
     void Type(int digit);
+    void GoOn();
     void SetDay(CalendarDay day, bool tells);
     CRect GetButton() const
     {
@@ -188,7 +189,7 @@ private:
     DayRange m_range;
     HWND m_calendar = nullptr;
     int m_part = Day;
-    int m_typed = 0;
+    CString m_typed; // of that part
 };
 
 const bool areDateTimeRegistered = [] {
@@ -373,7 +374,7 @@ LRESULT DateBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
     }
     case WM_KILLFOCUS:
     case WM_CANCELMODE:
-        m_typed = 0;
+        m_typed.Empty();
         Close();
         break;
     case WM_LBUTTONDOWN: {
@@ -391,7 +392,7 @@ LRESULT DateBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
             if (point.x >= GetPart(dc, part).left - 3)
                 m_part = part;
         }
-        m_typed = 0;
+        m_typed.Empty();
         Redraw();
         return 0;
     }
@@ -413,7 +414,7 @@ LRESULT DateBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
             Open();
         else if (wParam == VK_LEFT || wParam == VK_RIGHT) {
             m_part = std::clamp(m_part + (wParam == VK_LEFT ? -1 : 1), static_cast<int>(Year), static_cast<int>(Day));
-            m_typed = 0;
+            m_typed.Empty();
             Redraw();
         } else if (wParam == VK_UP || wParam == VK_DOWN)
             Change(wParam == VK_UP ? 1 : -1);
@@ -423,6 +424,8 @@ LRESULT DateBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_CHAR:
         if (wParam >= '0' && wParam <= '9')
             Type(static_cast<int>(wParam - '0'));
+        else if (wParam > ' ' && !m_typed.IsEmpty()) // a separator
+            GoOn();
         return 0;
     case WM_MOUSEWHEEL:
         if (::GetFocus() != m_window)
@@ -470,29 +473,34 @@ void DateBehaviour::Take(CalendarDay day, bool isFinal)
 
 void DateBehaviour::Change(int by)
 {
-    m_typed = 0;
+    m_typed.Empty();
     SetDay(m_part == Day ? m_day.AddDays(by) : m_day.AddMonths(m_part == Month ? by : 12 * by), true);
 }
 
 void DateBehaviour::Type(int digit)
 {
-    m_typed = m_typed * 10 + digit;
+    m_typed += static_cast<char>('0' + digit);
+    int value = std::atoi(m_typed);
     CalendarDay next = m_day;
     bool isWhole;
     if (m_part == Year) {
-        isWhole = m_typed >= 1000;
-        next.year = m_typed;
+        isWhole = value >= 1000;
+        next.year = value;
     } else {
-        isWhole = m_typed > (m_part == Month ? 1 : 3);
-        (m_part == Month ? next.month : next.day) = m_typed;
+        isWhole = m_typed.GetLength() == 2 || value > (m_part == Month ? 1 : 3);
+        (m_part == Month ? next.month : next.day) = value;
     }
     if (m_part != Day && next.month >= 1 && next.month <= 12 && !next.IsValid() && isWhole)
         next = CalendarDay { next.year, next.month, 1 }.AddMonths(1).AddDays(-1);
     if (next.IsValid() && (m_part != Year || isWhole))
         SetDay(next, true);
-    if (!isWhole || !IsAlive())
-        return;
-    m_typed = 0;
+    if (isWhole && IsAlive())
+        GoOn();
+}
+
+void DateBehaviour::GoOn()
+{
+    m_typed.Empty();
     m_part = std::min(m_part + 1, static_cast<int>(Day));
     Redraw();
 }

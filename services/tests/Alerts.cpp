@@ -15,6 +15,7 @@
 #include "platform/sys/sound.h"
 #include "platform/testing/clock.h"
 #include "platform/testing/fulldisk.h"
+#include "platform/testing/inject.h"
 #include "platform/testing/modal.h"
 #include "platform/testing/sound.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -337,18 +338,27 @@ TEST_F(AlertsTest, WhatTheDialogCouldNotStoreGoesWithItsCancel)
     EXPECT_EQ(editOnAFullDisk(IDOK), (std::vector<CString> { "5001", "5002" }));
 }
 
-TEST_F(AlertsTest, TheDialogKeepsTheSymbolThatItWasOpenedFrom)
+TEST_F(AlertsTest, TheDialogKeepsTheSymbolThatItWasOpenedFromForSeveralValues)
 {
     constexpr auto Fund = "0056.TW"; // Hong Kong has a stock of that code
     Begin();
     GetSearchedLists()->GetSymbolTableMgr()->SetDefaultExchanges({ market::ExchangeHongKong });
     ModalUser user;
     user.OnNext([&](CWnd& dialog) {
-        dialog.SetDlgItemText(ValueEdit, "20");
+        TestUser hand(world.app);
+        hand.Type("20");
+        hand.Key(VK_RETURN);
+        hand.Type("21");
+        dialog.SendMessage(WM_COMMAND, AddButton);
+        hand.Type("22");
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
+    user.AnswerNext(IDYES); // to the question about the last one
     ASSERT_TRUE(CQoAlertMgr::SetupAlert(alerts, Fund, world.host.GetWnd()));
-    EXPECT_TRUE(alerts->AlertMap().contains(Fund));
+    std::string values;
+    for (auto& condition : alerts->AlertMap()[Fund].conditions)
+        values += condition.priceText.Std() + " ";
+    EXPECT_EQ(values, "20 21 22 ");
 }
 
 TEST_F(AlertsTest, AHitPaintsTheWindowsThatMarkItsSymbol)

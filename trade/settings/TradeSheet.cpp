@@ -2,6 +2,7 @@
 
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
+#include "platform/text/number.h"
 
 namespace {
 
@@ -35,7 +36,7 @@ CString CTradeSettingTabBase::GetText(int id) const
 {
     CString text;
     GetDlgItemText(id, text);
-    return text.Trim();
+    return ToPlainNumber(text.Trim());
 }
 
 void CTradeSettingTabBase::ShowFlags(const std::vector<FlagBox>& boxes, int flags)

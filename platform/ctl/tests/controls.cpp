@@ -474,6 +474,18 @@ TEST_F(ControlTest, SpinChangesItsBuddyWithinTheRange)
     EXPECT_EQ(spin.GetPos(), 5) << "not 5989";
 }
 
+TEST_F(ControlTest, ADateIsTypedWithZerosOrSeparators)
+{
+    CDateTimeCtrl date;
+    date.Create(Shown, CRect(10, 10, 130, 34), &host, 5);
+    for (auto* typed : { "20260115", "2026/01/15", "2026/1/15" }) {
+        date.SetDate({ 2024, 2, 29 });
+        user.Click(date, { 8, 10 });
+        user.Type(typed);
+        EXPECT_EQ(date.GetDate(), (CalendarDay { 2026, 1, 15 })) << typed;
+    }
+}
+
 TEST_F(ControlTest, ParentGivesColorsAndPrintsWhatItDoesNotShow)
 {
     class Pane : public CWnd {

@@ -1,5 +1,6 @@
 #include "platform/toolkit/report/InplaceEdit.h"
 
+#include "platform/ctl/takenwhole.h"
 #include "platform/toolkit/report/ReportControl.h"
 
 namespace {
@@ -38,7 +39,7 @@ bool CXTPReportInplaceEditor::Open(const XTP_REPORTRECORDITEM_ARGS& cell)
         combo->SetItemHeight(-1, static_cast<UINT>(std::max(8, cell.rect.Height() - 6)));
         m_window = std::move(combo);
     } else {
-        auto edit = std::make_unique<CEdit>();
+        auto edit = std::make_unique<TakenWhole<CEdit>>(); // it also gets the rest of a double click
         DWORD side = (alignment & (DT_CENTER | DT_RIGHT)) == DT_CENTER ? ES_CENTER
             : alignment & DT_RIGHT                                     ? ES_RIGHT
                                                                        : ES_LEFT;

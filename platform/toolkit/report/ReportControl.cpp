@@ -628,8 +628,8 @@ void CXTPReportControl::ClickCell(const Cell& cell, CPoint point, UINT flags)
 
     if (ToggleExpansion(cell, point))
         return;
-    BOOL isTaken = m_press.hasJustMoved; // he meant another cell
-    if (cell.item && !isTaken) {
+    BOOL isTaken = m_press.isAstray;
+    if (cell.item && !m_press.hasJustMoved) { // or he may mean another part of it
         XTP_REPORTRECORDITEM_CLICKARGS args { { this, cell.row, cell.column, cell.item, cell.rect }, point,
             cell.hyperlink, m_press.point };
         isTaken = cell.item->OnClick(&args);
@@ -668,7 +668,7 @@ void CXTPReportControl::OnLButtonDown(UINT flags, CPoint point)
     }
     m_press = { cell.row->GetIndex(), cell.column, cell.rect, point, cell.hyperlink, true,
         GetRowName(cell.row->GetIndex()) };
-    m_press.hasJustMoved = HasJustMoved(cell);
+    NoteMoves(cell);
     m_focusedColumn = cell.column;
     if (m_allowsRowDrag && m_selected.Contains(m_press.row) && m_selected.GetCount() > 1
         && !(flags & (MK_CONTROL | MK_SHIFT)))
@@ -712,13 +712,15 @@ void CXTPReportControl::NoteColumnsSeen(bool isMovedByUser)
     m_seenColumns.Show(std::move(places), isMovedByUser);
 }
 
-bool CXTPReportControl::HasJustMoved(const Cell& cell) const
+void CXTPReportControl::NoteMoves(const Cell& cell)
 {
-    if (cell.column && m_seenColumns.HasJustMoved(PlaceOf(*cell.column)))
-        return true;
     auto name = GetRowName(cell.row->GetIndex());
     auto row = FindRowRect(cell.row->GetIndex());
-    return !name.IsEmpty() && (HasJustCome(*this) || m_seenRows.HasJustMoved({ name, row.top, row.bottom }));
+    auto column = cell.column ? PlaceOf(*cell.column) : CXTPReportSeenPlaces::Place();
+    bool hasColumnMoved = cell.column && m_seenColumns.HasJustMoved(column);
+    m_press.isAstray = (hasColumnMoved && !m_seenColumns.StoodAt(column.name, m_press.point.x))
+        || (!name.IsEmpty() && (HasJustCome(*this) || m_seenRows.HasJustMoved({ name, row.top, row.bottom })));
+    m_press.hasJustMoved = m_press.isAstray || hasColumnMoved;
 }
 
 // Rows and columns may have moved under a mouse that stood still.

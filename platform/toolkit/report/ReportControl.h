@@ -187,7 +187,7 @@ private:
     void FollowPressedRow();
     void NoteRowsSeen(bool isMovedByUser);
     void NoteColumnsSeen(bool isMovedByUser);
-    bool HasJustMoved(const Cell& cell) const; // under the mouse of whoever presses it now
+    void NoteMoves(const Cell& cell); // under the mouse of whoever presses it now
     void ClickCell(const Cell& cell, CPoint point, UINT flags);
     void SelectByClick(int index, UINT flags);
     bool ToggleCheck(const Cell& cell, CPoint point);
@@ -240,6 +240,7 @@ private:
         bool isHeld = false;
         CString name; // of the row
         bool hasJustMoved = false;
+        bool isAstray = false; // another cell stood there
     };
     Press m_press; // the last one
     CXTPReportSeenPlaces m_seenRows;

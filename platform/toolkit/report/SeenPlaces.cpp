@@ -18,3 +18,9 @@ bool CXTPReportSeenPlaces::HasJustMoved(const Place& place) const
     };
     return std::ranges::none_of(m_places.GetSeen(), stoodThere);
 }
+
+bool CXTPReportSeenPlaces::StoodAt(const CString& name, int point) const
+{
+    return std::ranges::any_of(
+        m_places.GetSeen(), [&](auto& seen) { return seen.name == name && seen.begin <= point && point < seen.end; });
+}

@@ -18,7 +18,9 @@ public:
 
     // What is painted now. What the user has moved himself is where he expects it.
     void Show(std::vector<Place> places, bool isMovedByUser);
-    bool HasJustMoved(const Place& place) const; // since whoever presses there now had looked
+    // Since whoever presses there now had looked.
+    bool HasJustMoved(const Place& place) const;
+    bool StoodAt(const CString& name, int point) const;
 
 private:
     SeenValue<std::vector<Place>> m_places;

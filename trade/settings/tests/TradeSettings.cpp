@@ -65,6 +65,8 @@ TEST_F(Sheets, ALimitThatIsSetIsStoredAndStopsAnOrder)
             ExpectRefusal(sheet);
         }
         page.SetDlgItemText(1121, "2");
+        Click(page, 1199);
+        page.SetDlgItemText(1122, "1,000");
         Click(page, 1202);
         ExpectRefusal(sheet); // its list is empty
         modal.OnNext([&](CWnd& products) {
@@ -85,6 +87,7 @@ TEST_F(Sheets, ALimitThatIsSetIsStoredAndStopsAnOrder)
 
     setting.Init();
     DealMgr()->LoadSetting(folder);
+    EXPECT_EQ(setting.Safe.StockMaxAmount, 1000);
     EXPECT_EQ(setting.Safe.GetArNoProd(), std::vector<CString> { "2317.TW" });
     EXPECT_EQ(setting.Safe.GetArUseProd(), std::vector<CString> { "2330.TW" });
     for (auto order : { Make("2888.TW", GX_BS_BUY, 3), Make("2317.TW") }) {

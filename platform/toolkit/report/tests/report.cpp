@@ -236,6 +236,10 @@ TEST_F(GridTest, APressMeansTheNamedRowThatWasSeenThere)
     EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "y");
     beside->SetWidth(82);
     EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "y") << "by so little that he hits it all the same";
+    list.AllowEdit(TRUE);
+    beside->SetWidth(50);
+    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "");
+    EXPECT_TRUE(list.GetEditor()->IsOpen()) << "the same cell was there before";
     ReleaseClock();
 }
 
@@ -318,6 +322,18 @@ TEST_F(GridTest, EditsCells)
     EXPECT_FALSE(grid.GetEditor()->IsOpen());
     EXPECT_EQ(host.Take(), "-57:12.00");
     EXPECT_EQ(::GetFocus(), grid.m_hWnd);
+
+    // A number that is typed after another click replaces the one before.
+    user.DoubleClick(grid, CellAt(0, 1));
+    user.Type("34");
+    user.Key(VK_RETURN);
+    EXPECT_EQ(record->GetItem(1)->GetCaption(), "34.00");
+    Click(0, 1);
+    user.Type("5");
+    Click(0, 1);
+    user.Type("56");
+    user.Key(VK_RETURN);
+    EXPECT_EQ(record->GetItem(1)->GetCaption(), "56.00");
 
     Click(0, 0);
     user.Type("Other");
