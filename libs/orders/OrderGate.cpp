@@ -343,15 +343,14 @@ bool OrderGate::IsForResult(const Gesture& gesture, const std::vector<COrder*>& 
         auto& [itsOwner, itsView, sent] = earlier;
         auto box = result.lock();
         bool isSame = itsOwner == owner && itsView == view && sent.Find(resent) >= 0; // all, or those that were refused
-        if (!isSame || !box || !box->IsWindowVisible() || !IsFirstAnswerSince(toldAt))
+        bool isOpen = box && box->IsWindowVisible(); // else the last press may have closed it, and he has pressed twice
+        if (!isSame || !box || !(isOpen ? IsFirstAnswerSince(toldAt) : IsTooRecent(toldAt)))
             continue;
         for (auto* order : orders) { // who sends them shows what became of them
             auto told = std::ranges::find(box->GetOrders(), order->bucketKey, &COrder::bucketKey);
             *order = told == box->GetOrders().end() ? *order : *told;
         }
-        if (IsTooRecent(toldAt)) // he can't have read it
-            toldAt = GetSteadyTime();
-        else
+        if (isOpen && !IsTooRecent(std::exchange(toldAt, GetSteadyTime()))) // else he can't have read it
             box->PutAway();
         return true;
     }

@@ -521,6 +521,9 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
         return FALSE;
     auto key = static_cast<UINT>(message->wParam);
     bool isRepeated = message->lParam & OrderRepeatedKey;
+    // Else it would close the window in which he orders.
+    if (key == VK_ESCAPE && !isRepeated && COutcomeDialog::PutOneAway(*GetTopLevelParent()))
+        return TRUE;
     auto step = m_typing.Read({ key, message->typed, isRepeated }, DescribeForTyping());
     if (step == BlindTyping::Step::ToCode || step == BlindTyping::Step::ToNumber) {
         if (step == BlindTyping::Step::ToCode)
@@ -571,6 +574,12 @@ BlindTyping::Form COrderForm::DescribeForTyping()
     for (auto [field, control] : GetTypingFields()) {
         if (control == focus || control->IsChild(focus))
             form.field = field;
+    }
+    using enum OrderTicket::Term;
+    for (auto term : { Session, OrderType, Offset, Settlement, Method, PriceType }) {
+        bool isBeforeSide = term < Method;
+        if (focus == &m_terms[term] && (m_symbol.IsShown() || !isBeforeSide))
+            form.textField = isBeforeSide ? Field::Code : Field::Price;
     }
     if (form.field == Field::Price || form.field == Field::Quantity) {
         auto& entry = form.field == Field::Price ? m_price : m_quantity;
@@ -743,7 +752,9 @@ void COrderForm::Submit()
 // become a quantity. What he entered stays until then, for he may only want to correct it.
 NextStep COrderForm::BeginNext()
 {
-    if (m_options.shape != Shape::KeyboardRow || !IsChild(GetFocus()))
+    if (m_options.shape != Shape::KeyboardRow) // there he does so from the button
+        return GetFocus() == &m_send ? NextStep::TypesOn : NextStep::GoesOn;
+    if (!IsChild(GetFocus()))
         return NextStep::GoesOn;
     LeadToCode();
     return NextStep::TypesOn;
