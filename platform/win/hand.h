@@ -42,8 +42,8 @@ bool IsPointedAt(const CWnd& topLevel);
 std::int64_t GetComingTime(const CWnd& window);
 
 // Whether the window, or the page that it lies on, has come into view or been replaced too recently for whoever presses
-// there now.
-bool HasJustCome(const CWnd& window);
+// there now. What had happened by `knownAt` he knows, for he has led to it.
+bool HasJustCome(const CWnd& window, std::int64_t knownAt = 0);
 
 // By itself the program now shows other things in the window. A press there that comes too early meant the last ones.
 void NoteReplaced(const CWnd& window);

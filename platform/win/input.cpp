@@ -722,10 +722,12 @@ std::int64_t GetComingTime(const CWnd& window)
     return cameAt;
 }
 
-bool HasJustCome(const CWnd& window)
+bool HasJustCome(const CWnd& window, std::int64_t knownAt)
 {
-    return IsAnyAround(
-        FindRecord(window.m_hWnd), [](auto& step) { return IsTooRecent(step.cameAt) || HasJustBeenReplaced(step); });
+    return IsAnyAround(FindRecord(window.m_hWnd), [=](auto& step) {
+        auto changedAt = std::max(step.cameAt, step.replacedAt);
+        return changedAt > knownAt && IsTooRecent(changedAt);
+    });
 }
 
 void NoteFollowing(const CWnd& window)

@@ -747,6 +747,24 @@ TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
     auto show = [&](const char* symbol) { TakePrice(symbol, GX_BS_NONE, GX_TT_BOARD, 0); };
     EXPECT_EQ(countSentAfter([&] { show("2330.TW"); }), 0) << "another program has sent its code";
     EXPECT_EQ(countSentAfter([] { }), 1);
+    user.isHurried = true;
+    CFormButton quote;
+    quote.Create(*bar.GetTopWindow(), 1);
+    quote.MoveWindow(0, 90, 20, 20);
+    auto click = [&](const char* symbol) {
+        quote.onClick = [=, this] {
+            bar.ShowWindow(SW_HIDE), bar.ShowWindow(SW_SHOW);
+            bar.ChangeTrade(BarFutures), bar.ChangeTrade(BarStock);
+            TakePrice(symbol, GX_BS_BUY, GX_TT_BOARD, 0);
+        };
+        user.Click(quote, { 10, 10 });
+    };
+    EXPECT_EQ(countSentAfter([&] { click("2317.TW"); }), 1) << "he knows what his click has brought";
+    int before = CountOrders();
+    MoveClock(200'000);
+    click("2330.TW");
+    send.OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), before + 1) << "at once another one";
     ReleaseClock();
 }
 
