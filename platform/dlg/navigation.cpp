@@ -232,8 +232,8 @@ BOOL IsDialogMessage(CWnd* dialog, MSG* message)
         // Where no text can be typed, a letter alone is enough.
         if (CodeOf(*focus, message) & (DLGC_WANTCHARS | DLGC_WANTMESSAGE) || message->wParam > 'z')
             return FALSE;
-        if (auto* root = RootOf(dialog); !HasJustCome(*root)
-            && PressMnemonic(root, static_cast<char32_t>(std::toupper(static_cast<int>(message->wParam)))))
+        if (MayAnswer()
+            && PressMnemonic(RootOf(dialog), static_cast<char32_t>(std::toupper(static_cast<int>(message->wParam)))))
             return TRUE;
         if (message->wParam > VK_SPACE)
             NoteStrayText();

@@ -1,4 +1,6 @@
+#include "platform/base/clock.h"
 #include "platform/win/dispatch.h"
+#include "platform/win/hand.h"
 #include "platform/win/keyboardstays.h"
 #include "platform/win/modal.h"
 
@@ -12,6 +14,7 @@ thread_local HWND theCapture = nullptr;
 thread_local HWND theActive = nullptr;
 thread_local unsigned theActivations = 0;
 thread_local unsigned theLastUnchosen = 0; // of them
+thread_local std::int64_t theLeavingTime = 0; // when another program got the keyboard
 thread_local bool theKeyIsAstray = false;
 thread_local HWND theQuietArea = nullptr;
 
@@ -160,6 +163,10 @@ void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
         return;
     }
     auto old = std::exchange(theActive, window);
+    if (!window)
+        theLeavingTime = GetSteadyTime();
+    else if (!old && !IsTooRecent(theLeavingTime)) // the user comes back; the window manager chooses at once
+        theLastUnchosen = 0;
     if (topLevel)
         topLevel->lastActive = ++theActivations;
     theKeyIsAstray = false;

@@ -60,6 +60,7 @@ struct HandState {
     std::int64_t pressedAt = 0, pressedBefore = 0;
     int key = 0;
     CPoint at;
+    bool mayAnswer = true;
     int closingKey = 0;
     CPoint closingAt;
     std::int64_t closedAt = 0;
@@ -277,18 +278,19 @@ bool IsMeantFor(const WindowRecord& topLevel, int key)
     bool isOnNotice = topLevel.exStyle & WS_EX_NOACTIVATE; // on what is left of it, or another one
     if (IsButton(key) && !isOnNotice && theHand.uncovered.PtInRect(theMouse.at) && IsTooRecent(theHand.uncoveredAt))
         return false;
-    // It answers nothing, nor do those that follow without a pause: he enters one field after the other.
-    bool endsStrayText = key == VK_RETURN && theHand.strayIn == topLevel.handle
-        && (theHand.key != VK_RETURN || IsTooRecent(theHand.pressedAt));
+    // Text answers nothing, nor do the Return that ends it and those that follow without a pause: he enters one field
+    // after the other.
+    bool isOfStrayText = !IsButton(key) && theHand.strayIn == topLevel.handle
+        && (theHand.key != key || IsTooRecent(theHand.pressedAt));
     NotePress(topLevel, key);
-    if ((key == VK_RETURN && !endsStrayText) || IsButton(key)) // whoever presses a button there has seen it
-        theHand.strayIn = nullptr;
-    if (endsStrayText)
-        return false;
     bool isAnswer = IsButton(key) || key == VK_RETURN || key == VK_SPACE;
-    // Whoever has opened it himself knows what comes, and may mean it by the next press.
-    bool isAwaited = topLevel.openedBy && (IsButton(key) ? !isSecond : key != topLevel.openedBy);
-    return !isAnswer || !IsTooRecent(topLevel.cameAt, isAwaited ? HandDelay / 2 : HandDelay);
+    if (isAnswer && !isOfStrayText) // whoever presses a button there has seen it
+        theHand.strayIn = nullptr;
+    // Whoever has opened it himself knows what comes, and may mean it by the next press; after a Return he types on.
+    bool isOtherKey = topLevel.openedBy != VK_RETURN && key != topLevel.openedBy;
+    bool isAwaited = topLevel.openedBy && (IsButton(key) ? !isSecond : isOtherKey);
+    theHand.mayAnswer = !isOfStrayText && !IsTooRecent(topLevel.cameAt, isAwaited ? HandDelay / 2 : HandDelay);
+    return !isAnswer || theHand.mayAnswer;
 }
 
 // Of a window and those that it lies in.
@@ -689,10 +691,14 @@ bool HasPressedSince(std::int64_t time)
     return theHand.pressedAt > time;
 }
 
+bool IsFirstPressSince(std::int64_t time)
+{
+    return HasPressedSince(time) && theHand.pressedBefore <= time;
+}
+
 bool IsFirstAnswerSince(std::int64_t time)
 {
-    bool isAnswer = theHand.key == VK_RETURN || theHand.key == VK_SPACE;
-    return isAnswer && HasPressedSince(time) && theHand.pressedBefore <= time;
+    return (theHand.key == VK_RETURN || theHand.key == VK_SPACE) && IsFirstPressSince(time);
 }
 
 bool IsPointedAt(const CWnd& topLevel)
@@ -703,6 +709,11 @@ bool IsPointedAt(const CWnd& topLevel)
     return record && record->IsVisible() && record->rect.PtInRect(pointer) && (!under || IsInside(under, *record));
 }
 
+bool MayAnswer()
+{
+    return theHand.mayAnswer;
+}
+
 std::int64_t GetComingTime(const CWnd& window)
 {
     std::int64_t cameAt = 0;
@@ -711,10 +722,12 @@ std::int64_t GetComingTime(const CWnd& window)
     return cameAt;
 }
 
-bool HasJustCome(const CWnd& window)
+bool HasJustCome(const CWnd& window, std::int64_t knownAt)
 {
-    return IsAnyAround(
-        FindRecord(window.m_hWnd), [](auto& step) { return IsTooRecent(step.cameAt) || HasJustBeenReplaced(step); });
+    return IsAnyAround(FindRecord(window.m_hWnd), [=](auto& step) {
+        auto changedAt = std::max(step.cameAt, step.replacedAt);
+        return changedAt > knownAt && IsTooRecent(changedAt);
+    });
 }
 
 void NoteFollowing(const CWnd& window)

@@ -220,8 +220,6 @@ void CQTSideBar4Stk::OnSymbolChosen()
 {
     if (int chosen = m_list.GetCurSel(); chosen >= 0)
         Choose(static_cast<std::size_t>(chosen));
-    if (OrdersByKeys() && GetCapture() == &m_list) // else he goes through the list by keys
-        m_owner->RestoreFocus();
 }
 
 bool CQTSideBar4Stk::OrdersByKeys() const
@@ -235,7 +233,10 @@ bool CQTSideBar4Stk::OrdersByKeys() const
 BOOL CQTSideBar4Stk::PreTranslateMessage(MSG* message)
 {
     constexpr WPARAM Back[] = { VK_LEFT, VK_RIGHT, VK_SPACE, VK_OEM_2, VK_DIVIDE, VK_MULTIPLY, VK_TAB };
-    if (message->message != WM_KEYDOWN || message->hwnd != m_list.m_hWnd || !OrdersByKeys())
+    bool isForList = message->hwnd == m_list.m_hWnd && OrdersByKeys();
+    if (isForList && message->message == WM_LBUTTONUP) // also on the stock that is shown
+        m_owner->RestoreFocus();
+    if (!isForList || message->message != WM_KEYDOWN)
         return CQTBarInterface4::PreTranslateMessage(message);
     if (int digit = FindKeypadDigit(static_cast<UINT>(message->wParam), HIWORD(message->lParam)); digit >= 0)
         m_owner->SelectQuantityPreset(digit);

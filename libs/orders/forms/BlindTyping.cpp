@@ -1,5 +1,6 @@
 #include "libs/orders/forms/BlindTyping.h"
 
+#include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
 #include "platform/base/clock.h"
 #include "platform/win/hand.h"
@@ -11,8 +12,15 @@ bool IsCodeOfStock(const CString& text, GX_DEAL market)
 {
     constexpr int LeastLength = 4;
     bool isStock = market == GX_DEAL_STOCK || market == GX_DEAL_EMERGING;
-    // Of 00679B only the digits have come here.
-    return isStock && text.GetLength() >= LeastLength && (text[0] == '0' || FindTradedSymbol(text, market));
+    // Of 00679B only the digits have come here, and 0.55 is the price of a warrant.
+    return isStock && text.GetLength() >= LeastLength && text.Find('.') < 0
+        && (text[0] == '0' || FindTradedSymbol(text, market));
+}
+
+bool CanCostThat(const COrder& order) // today
+{
+    constexpr ORDER_CHECK_ERROR Faults[] = { ORDER_ABOVE_LIMIT, ORDER_BELOW_LIMIT, ORDER_OFF_TICK };
+    return !std::ranges::count(Faults, order.IsValid(PooledKey(order.symbol).Get()));
 }
 
 }
@@ -42,6 +50,13 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
         m_letters = letters;
         return Step::ToCode;
     }
+    // Shift+Tab has led him to a term before the side, and not to the code that he corrects.
+    if (key.typed > ' ' && form.textField != Field::None) {
+        bool isCode
+            = form.textField == Field::Code && (letters.text.IsEmpty() || key.typed > '9'); // no price of a side
+        m_letters = isCode ? letters : SideLetters();
+        return isCode ? Step::ToCode : Step::ToNumber;
+    }
     // Or he takes the side for chosen. If it isn't, the order is refused, and what he types next is no part of it.
     bool isStep = (key.code == VK_UP || key.code == VK_DOWN) && form.order.side == GX_BS_NONE; // else it turns that
     bool isForNumber = isStep || (key.typed > ' ' && key.typed <= '9');
@@ -64,14 +79,20 @@ BlindTyping::Step BlindTyping::ReadReturn(const Form& form, bool hasSideLetters)
         return isMeantForLast ? Step::Stay : Step::OfField;
     case Field::Side:
         return Step::ToGap;
-    case Field::Price: // 878 may be a price, but 00878 isn't
-        return form.isTyped && form.number[0] == '0' && IsCodeOfStock(form.number, form.order.market) ? Step::TakeCode
-                                                                                                      : Step::OfField;
+    case Field::Price:
+        return form.isTyped && IsCodeForPrice(form) ? Step::TakeCode : Step::OfField;
     case Field::Quantity:
         return ReadQuantity(form);
     default:
         return Step::OfField;
     }
+}
+
+// 878 may be a price, but 00878 isn't. Nor is 2330 that of a cheaper stock, if a Return too many has led there.
+bool BlindTyping::IsCodeForPrice(const Form& form) const
+{
+    return IsCodeOfStock(form.number, form.order.market)
+        && (form.number[0] == '0' || (m_ledOnAt && !CanCostThat(form.order)));
 }
 
 BlindTyping::Step BlindTyping::ReadQuantity(const Form& form)

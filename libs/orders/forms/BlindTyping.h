@@ -11,6 +11,7 @@ public:
     struct Form { // when a key is pressed
         const COrder& order;
         Field field = Field::None; // that has the keyboard
+        Field textField = Field::None; // that is meant by text, where the former takes none
         bool hasCode = true, hasPrice = true; // as fields
         bool isForKeyboard = true; // a Return sends from the quantity
         bool isLastSilent = false; // the last order awaits its answer, and the next one isn't begun
@@ -74,6 +75,7 @@ private:
     enum class Numbers { Entered, Sent, Awaited };
 
     Step ReadReturn(const Form& form, bool hasSideLetters);
+    bool IsCodeForPrice(const Form& form) const;
     Step ReadQuantity(const Form& form);
 
     std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed

@@ -115,3 +115,12 @@ TEST_F(BlindKeys, ACodeThatIsTypedAsTheQuantityCountsWhenItIsEnteredAgain)
     }
     EXPECT_EQ(Return(Field::Quantity), Step::RefuseCode);
 }
+
+TEST_F(BlindKeys, ACodeThatIsTypedAsThePriceIsToldFromThePriceOfAWarrant)
+{
+    form.isTyped = true;
+    for (auto [text, step] : { std::pair("00878", Step::TakeCode), { "0.55", Step::OfField } }) {
+        form.number = text;
+        EXPECT_EQ(Return(Field::Price), step) << text;
+    }
+}

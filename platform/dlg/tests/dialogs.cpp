@@ -1,3 +1,4 @@
+#include "platform/base/clock.h"
 #include "platform/ctl/button.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
@@ -10,6 +11,7 @@
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
 #include "platform/testing/owner.h"
+#include "platform/win/hand.h"
 #include "platform/win/modal.h"
 
 #include <gtest/gtest.h>
@@ -369,11 +371,19 @@ TEST_F(DialogTest, MessageBoxAnswersByButtonKeyAndCloseBox)
     owner.Run({ [&] { EndModal(Top(), IDCANCEL); } });
     EXPECT_EQ(MessageBox(&owner, "要登出嗎?", "登出", MB_YESNO), static_cast<int>(IDNO));
 
+    auto typeSlowly = [&](std::string_view text) {
+        for (auto letter : text) {
+            HoldClock(GetWallTime());
+            MoveClock(HandDelay * 2 / 3);
+            ReleaseClock();
+            user.Type({ &letter, 1 });
+        }
+    };
     // Typed by a user who hasn't seen the box, for the field that he had before him.
-    for (auto* code : { "2317", "nvda" }) {
+    for (auto* code : { "2317", "spy" }) {
         bool isStillThere = false;
         user.isHurried = true;
-        owner.Run({ [&] { user.Type(code); }, [&] { user.isHurried = false, user.Key(VK_RETURN); },
+        owner.Run({ [&] { typeSlowly(code); }, [&] { user.isHurried = false, user.Key(VK_RETURN); },
             [&] { user.isHurried = true, user.Key(VK_RETURN); }, [&] { isStillThere = Top(); },
             [&] { user.isHurried = false, user.Key(VK_RETURN); } });
         EXPECT_EQ(MessageBox(&owner, "委託失敗", "下單", MB_YESNO), static_cast<int>(IDYES));
@@ -382,6 +392,17 @@ TEST_F(DialogTest, MessageBoxAnswersByButtonKeyAndCloseBox)
     owner.Run({ [&] { user.Type("2317"); }, [&] { user.Click(Top(), { 5, 5 }); }, [&] { user.Key(VK_RETURN); },
         [&] { user.Key(VK_ESCAPE); } });
     EXPECT_EQ(MessageBox(&owner, "委託失敗", "下單", MB_YESNO), static_cast<int>(IDYES)) << "he has seen it";
+
+    // Who has asked for it knows what it says.
+    int answer = 0;
+    owner.onCommand = [&](WPARAM) { answer = MessageBox(&owner, "確定刪除?", "下單", MB_YESNO | MB_DEFBUTTON2); };
+    user.isHurried = true;
+    user.Key(VK_DELETE);
+    owner.Run({ [&] { typeSlowly("y"); }, [&] { user.Key(VK_ESCAPE); } });
+    owner.PostMessage(WM_COMMAND);
+    app.Pump();
+    EXPECT_EQ(answer, static_cast<int>(IDYES));
+    user.isHurried = false;
 
     CRect place;
     owner.Run({ [&] {

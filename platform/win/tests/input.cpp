@@ -269,6 +269,15 @@ TEST_F(Input, APressTellsWhetherItAwakensItsWindow)
         EXPECT_FALSE(press(false));
         DisplayEvents::StateChanged(frame, SIZE_RESTORED);
     }
+
+    frame.SetActiveWindow();
+    DisplayEvents::StateChanged(frame, SIZE_MINIMIZED);
+    DisplayEvents::Activated(frame, false);
+    PumpWaitingMessages();
+    MoveClock(HandDelay);
+    DisplayEvents::Activated(m_top, true);
+    PumpWaitingMessages();
+    EXPECT_TRUE(HasUserChosenWindow()) << "he comes back from another program";
     frame.DestroyWindow();
 }
 

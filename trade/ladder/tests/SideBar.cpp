@@ -143,8 +143,10 @@ TEST(QuickTradeSideBar, KeysThatLeadThroughTheListOrderNothingOnTheWay)
     EXPECT_EQ(stocks.trading.broker.Orders()[0].symbol, "2454");
     EXPECT_EQ(stocks.quantity, stocks.settings.GetVol()[1]);
 
-    stocks.user.Click(*stocks.bar.GetDlgItem(1225), { 20, 25 }); // a click has led back at once
-    EXPECT_EQ(stocks.symbol, "2317.TW");
-    stocks.user.Key(VK_LEFT);
-    EXPECT_EQ(stocks.CountAtBroker(), 2u);
+    for (auto sent : { 2u, 3u }) { // a click has led back at once, also one on the stock that is shown
+        stocks.user.Click(*stocks.bar.GetDlgItem(1225), { 20, 25 });
+        EXPECT_EQ(stocks.symbol, "2317.TW");
+        stocks.user.Key(VK_LEFT);
+        EXPECT_EQ(stocks.CountAtBroker(), sent);
+    }
 }
