@@ -189,6 +189,11 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
     click(Form::QuantityId);
     user.Type("3");
     EXPECT_EQ(Shown().GetQty(), 3000) << "also where the Tab key had led to it";
+    click(Form::QuantityId);
+    ClickPart(Control(SideId), 1);
+    click(Form::QuantityId);
+    user.Type("5");
+    EXPECT_EQ(Shown().GetQty(), 5000) << "not 35 lots, where he has chosen the side in between";
 
     Enter(Form::PriceId, "180");
     ClickPart(Control(Form::QuantityId), CEntryBox::Up);
@@ -742,6 +747,24 @@ TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
     auto show = [&](const char* symbol) { TakePrice(symbol, GX_BS_NONE, GX_TT_BOARD, 0); };
     EXPECT_EQ(countSentAfter([&] { show("2330.TW"); }), 0) << "another program has sent its code";
     EXPECT_EQ(countSentAfter([] { }), 1);
+    user.isHurried = true;
+    CFormButton quote;
+    quote.Create(*bar.GetTopWindow(), 1);
+    quote.MoveWindow(0, 90, 20, 20);
+    auto click = [&](const char* symbol) {
+        quote.onClick = [=, this] {
+            bar.ShowWindow(SW_HIDE), bar.ShowWindow(SW_SHOW);
+            bar.ChangeTrade(BarFutures), bar.ChangeTrade(BarStock);
+            TakePrice(symbol, GX_BS_BUY, GX_TT_BOARD, 0);
+        };
+        user.Click(quote, { 10, 10 });
+    };
+    EXPECT_EQ(countSentAfter([&] { click("2317.TW"); }), 1) << "he knows what his click has brought";
+    int before = CountOrders();
+    MoveClock(200'000);
+    click("2330.TW");
+    send.OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), before + 1) << "at once another one";
     ReleaseClock();
 }
 
