@@ -1695,6 +1695,25 @@ TEST_F(Bar, ReturnForARefusalThatComesLateSendsNothingAgain)
     EXPECT_EQ(List().size(), 1u);
 }
 
+TEST_F(Bar, ReturnForAnOldRefusalRepeatsNoOrderThatWasTakenSince)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    Load(Make("2317.TW"));
+    Control(Form::SendId).Focus();
+    user.Key(VK_RETURN);
+    EXPECT_TRUE(FindUnasked());
+    trading.broker.ClearFaults();
+    int before = CountOrders();
+    Enter(Form::QuantityId, "2");
+    Control(Form::SendId).Focus();
+    user.Key(VK_RETURN);
+    EXPECT_EQ(CountOrders(), before + 1);
+    user.Key(VK_RETURN);
+    EXPECT_FALSE(FindUnasked());
+    EXPECT_EQ(CountOrders(), before + 1);
+}
+
 TEST_F(Bar, EscapeClosesTheRefusalAndNotTheWindowInWhichItsUserOrders)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
