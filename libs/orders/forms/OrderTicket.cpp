@@ -247,6 +247,18 @@ std::vector<FormChoice> OrderTicket::GetChoices(const COrder& order, int barType
     }
 }
 
+bool OrderTicket::HasTerm(Term term) const
+{
+    COrder widest;
+    widest.TSID = m_order.TSID;
+    widest.market = m_order.market;
+    widest.tradeType = TradeTypeOfBar(m_barType);
+    widest.SetSide(GX_BS_BUY);
+    widest.amountMode = widest.market == GX_DEAL_OVERSEAS;
+    widest.priceType = GX_PT_MARKET;
+    return GetChoices(widest, m_barType, term).size() > 1;
+}
+
 int OrderTicket::Get(const COrder& order, Term term)
 {
     const int values[] = { order.tradeType, order.orderType, order.offsetType, order.costCurrency, order.amountMode,

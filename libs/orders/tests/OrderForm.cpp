@@ -1192,6 +1192,30 @@ TEST_F(Bar, WhereNothingIsLeftToSellItOffersNothing)
     EXPECT_EQ(Shown().GetQty(), 1000) << "as for any other stock";
 }
 
+// Whoever clicks a side or session aims at the next field before he sees the form again.
+TEST_F(Bar, NoChoiceMovesItsFields)
+{
+    auto getPlaces = [&] {
+        std::vector<CRect> places;
+        for (UINT id : { SideId, UINT(Form::PriceId), UINT(Form::QuantityId), UINT(Form::SendId) })
+            Control(id).GetWindowRect(&places.emplace_back());
+        return places;
+    };
+    const std::tuple<const char*, OrderTicket::Term, std::vector<int>> cases[] = {
+        { "AAPL.US", OrderTicket::Side, { GX_BS_BUY, GX_BS_SELL } },
+        { "0700.HK", OrderTicket::Side, { GX_BS_BUY, GX_BS_SELL } },
+        { "2330.TW", OrderTicket::Session, { GX_TT_FIXED, GX_TT_INTRADAYODD, GX_TT_BOARD } },
+    };
+    for (auto& [symbol, term, values] : cases) {
+        Load(Make(symbol));
+        auto before = getPlaces();
+        for (int value : values) {
+            Choose(term, value);
+            EXPECT_EQ(getPlaces(), before) << symbol << " " << value;
+        }
+    }
+}
+
 TEST_F(Bar, AnAmountIsAskedForAndNamedAsOne)
 {
     setting.OrderOptions[WordOverseas] = OptionClearAll;
