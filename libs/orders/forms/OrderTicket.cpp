@@ -234,8 +234,8 @@ std::vector<FormChoice> OrderTicket::GetChoices(const COrder& order, int barType
         return order.market == GX_DEAL_OVERSEAS
             ? std::vector<FormChoice> { { 0, Text(text::ForeignCurrency) }, { 1, Text(text::LocalCurrency) } }
             : std::vector<FormChoice> {};
-    case Method: // an amount stays one while the next code is typed
-        if (order.IsBuy() && (order.CheckHKUSStatus() || (order.amountMode && order.symbol.IsEmpty())))
+    case Method: // an amount stays one while the next code is typed, or its side is still to be chosen
+        if (!order.IsSell() && (order.CheckHKUSStatus() || (order.amountMode && order.symbol.IsEmpty())))
             return { { 0, Text(text::ByShares) }, { 1, Text(text::ByAmount) } };
         return { { 0, Text(text::ByShares) } };
     case Side:

@@ -1236,7 +1236,7 @@ TEST_F(Bar, AnAmountIsAskedForAndNamedAsOne)
     EXPECT_EQ(std::pair(Shown().amountMode, Shown().GetQty()), std::pair(0, 1.)) << "as a new form";
 }
 
-TEST_F(Bar, AnAmountStaysOneWhileTheNextCodeIsTyped)
+TEST_F(Bar, AnAmountStaysOneForTheNextCode)
 {
     Load(Make("AAPL.US"));
     Choose(OrderTicket::Method, 1);
@@ -1253,6 +1253,17 @@ TEST_F(Bar, AnAmountStaysOneWhileTheNextCodeIsTyped)
     Enter(Form::QuantityId, "3000");
     TakePrice("0700.HK");
     EXPECT_EQ(std::tuple(Shown().amountMode, Shown().GetQty()), std::tuple(0, 200.)) << "not as many shares";
+
+    setting.OrderOptions[WordOverseas] = OptionClearAll | OptionNoConfirm;
+    Enter(Form::SymbolId, "AAPL");
+    Choose(OrderTicket::Side, GX_BS_BUY);
+    Choose(OrderTicket::Method, 1);
+    Enter(Form::QuantityId, "500");
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), 1);
+    Enter(Form::SymbolId, "TEC1");
+    Choose(OrderTicket::Side, GX_BS_BUY);
+    EXPECT_EQ(std::tuple(Shown().amountMode, Shown().GetQty()), std::tuple(1, 0.)) << "nor after an order";
 }
 
 TEST_F(Bar, AnOrdersCurrencyIsNotThatOfTheNextUnlessItIsTheUsualOne)
