@@ -974,9 +974,9 @@ void COrderForm::ShowChoices()
     m_pages.Set(pages, GetPage());
     m_ticket.ShowAccounts(m_account);
     for (std::size_t term = 0; term < m_terms.size(); ++term) {
-        auto choices = m_ticket.GetChoices(static_cast<Term>(term));
-        m_terms[term].Show(choices.size() > 1);
-        m_terms[term].Set(std::move(choices), m_ticket.Get(static_cast<Term>(term)));
+        // With nothing to choose it keeps its place, for the next click aims at the fields as they stood.
+        m_terms[term].Show(m_ticket.HasTerm(static_cast<Term>(term)));
+        m_terms[term].Set(m_ticket.GetChoices(static_cast<Term>(term)), m_ticket.Get(static_cast<Term>(term)));
     }
 
     // Nobody knows the code of an option, and its name needs the room.
