@@ -317,6 +317,7 @@ TEST_F(MultiOrder, AKeyForAnotherProgramSendsNothingOnceAWindowWasMinimised)
     CWnd other;
     other.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 100, 50), nullptr, 0);
     other.SetActiveWindow();
+    app.Pump(); // or its coming would be reported only after its going
     other.ShowWindow(SW_MINIMIZE); // the display gives the keyboard to the page's
     page.GetTopLevelParent()->SetActiveWindow();
     ASSERT_EQ(CWnd::GetFocus(), &send);
