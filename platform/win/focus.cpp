@@ -12,6 +12,7 @@ namespace {
 thread_local HWND theFocus = nullptr;
 thread_local HWND theCapture = nullptr;
 thread_local HWND theActive = nullptr;
+thread_local HWND theFormerActive = nullptr; // none for whoever comes from another program
 thread_local unsigned theActivations = 0;
 thread_local unsigned theLastUnchosen = 0; // of them
 thread_local std::int64_t theLeavingTime = 0; // when another program got the keyboard
@@ -163,10 +164,14 @@ void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
         return;
     }
     auto old = std::exchange(theActive, window);
+    if (old)
+        theFormerActive = old;
     if (!window)
         theLeavingTime = GetSteadyTime();
-    else if (!old && !IsTooRecent(theLeavingTime)) // the user comes back; the window manager chooses at once
+    else if (!old && !IsTooRecent(theLeavingTime)) { // the user comes back; the window manager chooses at once
         theLastUnchosen = 0;
+        theFormerActive = nullptr;
+    }
     if (topLevel)
         topLevel->lastActive = ++theActivations;
     theKeyIsAstray = false;
@@ -185,6 +190,13 @@ void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
         topLevel->display->Activate(how == WA_CLICKACTIVE);
     SendMessage(window, WM_ACTIVATE, static_cast<WPARAM>(how), reinterpret_cast<LPARAM>(old));
     KeepDialogsInFront(window);
+}
+
+void LeaveInactive(const WindowRecord& pressed)
+{
+    auto* former = FindRecord(theActive == pressed.handle ? theFormerActive : theActive);
+    if (former && former->IsVisible() && TakesFocus(*former))
+        CWnd::FromHandle(former->handle)->SetForegroundWindow();
 }
 
 bool ActivateDialogOver(const WindowRecord& disabled)
