@@ -230,14 +230,13 @@ static WindowRecord* FindLastActive(const WindowRecord& leaving, WindowRecord* o
     for (auto* top : GetTopLevels()) {
         bool takesKeys = top != &leaving && top->style & WS_VISIBLE && !(top->style & WS_MINIMIZE)
             && !(top->exStyle & WS_EX_NOACTIVATE) && !top->isDying;
-        bool isNear = !owner || IsOwnedBy(*top, *owner);
-        if (takesKeys && isNear && (!last || top->lastActive > last->lastActive))
+        if (takesKeys && (!last || top->lastActive > last->lastActive))
             last = top;
     }
     return last;
 }
 
-// Where the user was before: in the owner or beside it, else anywhere; while that waits for a dialog, the dialog.
+// While that waits for a dialog, the dialog.
 static WindowRecord* FindNextActive(const WindowRecord& leaving)
 {
     auto* owner = FindRecord(leaving.owner);

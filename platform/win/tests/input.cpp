@@ -575,14 +575,16 @@ TEST_F(Input, KeysReturnToTheWindowThatHadThemAndNotToOneThatLiesOnTop)
 
 TEST_F(Input, KeysReturnToTheWindowThatHadThemThoughTheNoticeBelongsToItsOwner)
 {
-    CWnd form, notice;
-    for (auto* window : { &notice, &form })
-        window->CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), &m_top, 0);
-    notice.SetActiveWindow();
-    notice.ShowWindow(SW_HIDE);
-    EXPECT_EQ(CWnd::GetActiveWindow(), &form);
-    form.ShowWindow(SW_HIDE);
-    EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
+    for (CWnd* owner : { static_cast<CWnd*>(&m_top), static_cast<CWnd*>(nullptr) }) { // as that of a ladder
+        CWnd form, notice;
+        notice.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), &m_top, 0);
+        form.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), owner, 0);
+        notice.SetActiveWindow();
+        notice.ShowWindow(SW_HIDE);
+        EXPECT_EQ(CWnd::GetActiveWindow(), &form);
+        form.ShowWindow(SW_HIDE);
+        EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
+    }
 }
 
 TEST_F(Input, AWindowThatIsDisabledForAMomentKeepsTheKeysFromThoseBesideIt)
