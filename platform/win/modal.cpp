@@ -9,7 +9,6 @@ struct ModalRun {
     HWND window;
     int result = IDCANCEL;
     bool isEnded = false;
-    bool isUserElsewhere = false; // when it went
     std::vector<HWND> disabled;
 };
 
@@ -23,22 +22,10 @@ void EnableAgain(ModalRun& run)
         ::EnableWindow(window, TRUE);
 }
 
-// In a window of the program that doesn't belong to the dialog.
-bool IsUserBeside(HWND dialog)
-{
-    auto* active = CWnd::GetActiveWindow();
-    auto* owner = active;
-    while (owner && owner->m_hWnd != dialog)
-        owner = owner->GetOwner();
-    return active && !owner;
-}
-
 void Leave(ModalRun& run)
 {
-    bool isShown = ::IsWindow(run.window) && ::IsWindowVisible(run.window);
-    run.isUserElsewhere |= isShown && IsUserBeside(run.window);
     EnableAgain(run);
-    if (isShown)
+    if (::IsWindow(run.window) && ::IsWindowVisible(run.window))
         ::ShowWindow(run.window, SW_HIDE);
 }
 
@@ -84,7 +71,6 @@ int RunModal(CWnd& window, const std::vector<HWND>& windowsToDisable)
         return IDCANCEL;
     if (auto capture = ::GetCapture())
         ::SendMessage(capture, WM_CANCELMODE);
-    HWND active = ::GetActiveWindow();
     ModalRun run { handle };
     // The dialogs of other frames wait too: what they decide could only happen once this one is done.
     auto others = windowsToDisable;
@@ -113,9 +99,6 @@ int RunModal(CWnd& window, const std::vector<HWND>& windowsToDisable)
     }
 
     Leave(run);
-    bool mayReturn = !run.isUserElsewhere && active != handle && ::IsWindow(active);
-    if (mayReturn && ::IsWindowVisible(active) && ::IsWindowEnabled(active))
-        CWnd::FromHandle(active)->SetActiveWindow();
     return run.result;
 }
 
