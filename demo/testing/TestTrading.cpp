@@ -1,6 +1,7 @@
 #include "demo/testing/TestTrading.h"
 
 #include "demo/broker/FeedPrices.h"
+#include "demo/testing/SecondPlugIn.h"
 #include "libs/quotes/DataService.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
@@ -92,16 +93,9 @@ void TestTrading::StartTwoServices()
     service.Release();
     auto program = GetProgramFolder(), plugins = m_folder + "/Plugin";
     CreateFolder(plugins);
-    // The second plug-in is the first under another name.
-    auto library = ReadWholeFile(FindInstalledFile("Plugin/libtsOryx.so")).value();
-    constexpr std::string_view Names = "OryxOryx"; // its id, and the name in its logs
-    for (auto at = library.find(Names); at != library.npos; at = library.find(Names, at))
-        library.replace(at, Names.size(), "NextNext");
-    WriteWholeFile(plugins + "/libtsNext.so", library);
-    CString configuration = ReadWholeFile(FindInstalledFile("Plugin/Oryx.xml")).value();
-    WriteWholeFile(plugins + "/First.xml", configuration);
-    configuration.Replace("\"tsOryx\"", "\"tsNext\"");
-    WriteWholeFile(plugins + "/Second.xml", configuration);
+    auto first = FindInstalledFile("Plugin/Oryx.xml");
+    WriteWholeFile(plugins + "/First.xml", ReadWholeFile(first).value());
+    AddSecondPlugIn(std::filesystem::path(first.Std()).parent_path(), plugins.Std());
     SetProgramFolder(m_folder); // where the second one is looked for
     auto setup = GetSetup();
     setup.pluginFolder = plugins;

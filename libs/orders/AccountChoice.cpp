@@ -188,8 +188,9 @@ bool AccountChoice::Follow(const TradeAccountChange& change, const CWnd& window)
 {
     if (change.place == m_place.name)
         return true;
-    bool isList = m_use == Use::List;
-    if (change.frame != GetTradeFrame(window)
+    auto* service = DealMgr()->GetTradeService(m_tsid);
+    bool isList = m_use == Use::List, isKnown = service && service->FindAccount(change.account);
+    if (!isKnown || change.frame != GetTradeFrame(window) // else another broker's
         || (isList ? !DealMgr()->GetTradeSetting()->GetViewSyncAccView() : change.isForViews))
         return false;
     auto* shown = Get().account;

@@ -269,6 +269,9 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
             return {};
         m_sending[sending] = &batch;
     }
+    if (request.action == AUTH_CANCEL) // whoever takes an order back may mean it anew at once
+        std::erase_if(
+            m_answered, [&](auto& last) { return std::ranges::count(originals, last.order, &COrder::CID) > 0; });
     Sending isSending;
     for (auto* order : originals)
         batch.orders.push_back(*order);
@@ -283,7 +286,7 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
         batch.isTold = true;
         writeBack();
         if (!request.isUnattended && !isAllRefused())
-            NoteTaken(sending, batch.leftAt);
+            NoteTaken(sending, batch);
         Tell(batch);
         std::erase_if(m_lateResults, [](auto& late) { return late.box.expired(); });
         if (batch.told)
@@ -327,10 +330,10 @@ bool OrderGate::IsRepeated(const Gesture& gesture) const
     });
 }
 
-void OrderGate::NoteTaken(const Gesture& gesture, std::int64_t leftAt)
+void OrderGate::NoteTaken(const Gesture& gesture, const Batch& batch)
 {
     constexpr std::size_t Kept = 10; // nobody presses more of them before he sees the first one's answer
-    m_answered.push_back({ gesture, leftAt, GetSteadyTime() });
+    m_answered.push_back({ gesture, batch.orders.front().CID, batch.leftAt, GetSteadyTime() });
     if (m_answered.size() > Kept)
         m_answered.pop_front();
 }
@@ -343,15 +346,14 @@ bool OrderGate::IsForResult(const Gesture& gesture, const std::vector<COrder*>& 
         auto& [itsOwner, itsView, sent] = earlier;
         auto box = result.lock();
         bool isSame = itsOwner == owner && itsView == view && sent.Find(resent) >= 0; // all, or those that were refused
-        if (!isSame || !box || !box->IsWindowVisible() || !IsFirstAnswerSince(toldAt))
+        bool isOpen = box && box->IsWindowVisible(); // else the last press may have closed it, and he has pressed twice
+        if (!isSame || !box || !(isOpen ? IsFirstAnswerSince(toldAt) : IsTooRecent(toldAt)))
             continue;
         for (auto* order : orders) { // who sends them shows what became of them
             auto told = std::ranges::find(box->GetOrders(), order->bucketKey, &COrder::bucketKey);
             *order = told == box->GetOrders().end() ? *order : *told;
         }
-        if (IsTooRecent(toldAt)) // he can't have read it
-            toldAt = GetSteadyTime();
-        else
+        if (isOpen && !IsTooRecent(std::exchange(toldAt, GetSteadyTime()))) // else he can't have read it
             box->PutAway();
         return true;
     }

@@ -60,6 +60,7 @@ private:
     struct Batch;
     struct Answered {
         Gesture gesture;
+        CString order; // the first one's COrder::CID
         std::int64_t leftAt = 0, toldAt = 0;
     };
     struct LateResult {
@@ -78,7 +79,7 @@ private:
     void Stop(Batch& batch, CString obstacle);
     bool IsRepeated(const Gesture& gesture) const;
     static Sent RefuseRepeated(const std::vector<COrder*>& orders, const Batch& batch);
-    void NoteTaken(const Gesture& gesture, std::int64_t leftAt);
+    void NoteTaken(const Gesture& gesture, const Batch& batch);
     bool IsForResult(const Gesture& gesture, const std::vector<COrder*>& orders);
     // Each answers why the batch stops, or nothing.
     CString Judge(Batch& batch); // before the user is asked, and after he has answered

@@ -15,6 +15,7 @@ public:
     const CQOTitle& GetTitle() const { return m_title; }
 
     BOOL OnInitDialog() override;
+    BOOL PreTranslateMessage(MSG* message) override;
     void OnOK() override;
     void DoDataExchange(CDataExchange* exchange) override;
 

@@ -85,6 +85,20 @@ BOOL CTitleEditDlg::OnInitDialog()
     return TRUE;
 }
 
+// Enter after a search adds what it has found; the next one ends the dialog.
+BOOL CTitleEditDlg::PreTranslateMessage(MSG* message)
+{
+    auto* search = GetDlgItem(TitleEditSearchEdit);
+    if (message->message != WM_KEYDOWN || message->wParam != VK_RETURN || GetFocus() != search
+        || search->GetWindowTextLength() == 0)
+        return CRowsEditDlg::PreTranslateMessage(message);
+    if (GetChosenField() > 0) {
+        OnAdd();
+        search->SetWindowText("");
+    }
+    return TRUE;
+}
+
 void CTitleEditDlg::ShowFields()
 {
     CString text;

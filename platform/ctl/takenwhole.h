@@ -1,22 +1,25 @@
 #pragma once
 
+#include "platform/base/clock.h"
 #include "platform/ctl/edit.h"
+#include "platform/win/hand.h"
 
-// A click selects the text, so that typing replaces it, also where a key has selected it before; the next one sets the
-// caret.
+// A click selects the text, so that typing replaces it, also where a key has selected it before. The next one sets the
+// caret, unless the user has pressed something else in between.
 template <class Edit> class TakenWhole : public Edit {
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
         if (message == WM_SETFOCUS || message == WM_SETTEXT || message == EM_SETSEL)
-            m_isTaken = false;
+            m_takenAt = 0;
         if (message == WM_LBUTTONDOWN)
-            m_takesWhole = !m_isTaken || CWnd::GetFocus() != this || CountSelected() < this->GetWindowTextLength();
+            m_takesWhole = !m_takenAt || !IsFirstPressSince(m_takenAt) || CWnd::GetFocus() != this
+                || CountSelected() < this->GetWindowTextLength();
         auto result = Edit::WindowProc(message, wParam, lParam);
         if (message == WM_LBUTTONUP) {
             bool isTaken = std::exchange(m_takesWhole, false) && !CountSelected(); // he has drawn no other
             if (isTaken)
                 this->SetSel(0, -1);
-            m_isTaken = isTaken;
+            m_takenAt = isTaken ? GetSteadyTime() : 0;
         }
         return result;
     }
@@ -28,5 +31,6 @@ template <class Edit> class TakenWhole : public Edit {
         return end - start;
     }
 
-    bool m_takesWhole = false, m_isTaken = false; // by the click that goes on, by the last one
+    bool m_takesWhole = false; // by the click that goes on
+    std::int64_t m_takenAt = 0; // by the last one
 };

@@ -20,7 +20,10 @@ void NoteInputDelay(std::int64_t delay);
 // Whether the user has pressed a key or button in a window of the program since that steady time.
 bool HasPressedSince(std::int64_t time);
 
-// Whether the press in hand is the first one since then, by Return or Space: he may answer what has come by itself.
+// Whether the press in hand is the first one since then.
+bool IsFirstPressSince(std::int64_t time);
+
+// The same, by Return or Space: he may answer what has come by itself.
 bool IsFirstAnswerSince(std::int64_t time);
 
 // Whether the window of the press in hand was there long enough for it to be an answer.
@@ -39,8 +42,8 @@ bool IsPointedAt(const CWnd& topLevel);
 std::int64_t GetComingTime(const CWnd& window);
 
 // Whether the window, or the page that it lies on, has come into view or been replaced too recently for whoever presses
-// there now.
-bool HasJustCome(const CWnd& window);
+// there now. What had happened by `knownAt` he knows, for he has led to it.
+bool HasJustCome(const CWnd& window, std::int64_t knownAt = 0);
 
 // By itself the program now shows other things in the window. A press there that comes too early meant the last ones.
 void NoteReplaced(const CWnd& window);

@@ -702,10 +702,14 @@ bool HasPressedSince(std::int64_t time)
     return theHand.pressedAt > time;
 }
 
+bool IsFirstPressSince(std::int64_t time)
+{
+    return HasPressedSince(time) && theHand.pressedBefore <= time;
+}
+
 bool IsFirstAnswerSince(std::int64_t time)
 {
-    bool isAnswer = theHand.key == VK_RETURN || theHand.key == VK_SPACE;
-    return isAnswer && HasPressedSince(time) && theHand.pressedBefore <= time;
+    return (theHand.key == VK_RETURN || theHand.key == VK_SPACE) && IsFirstPressSince(time);
 }
 
 bool IsPointedAt(const CWnd& topLevel)
@@ -729,10 +733,12 @@ std::int64_t GetComingTime(const CWnd& window)
     return cameAt;
 }
 
-bool HasJustCome(const CWnd& window)
+bool HasJustCome(const CWnd& window, std::int64_t knownAt)
 {
-    return IsAnyAround(
-        FindRecord(window.m_hWnd), [](auto& step) { return IsTooRecent(step.cameAt) || HasJustBeenReplaced(step); });
+    return IsAnyAround(FindRecord(window.m_hWnd), [=](auto& step) {
+        auto changedAt = std::max(step.cameAt, step.replacedAt);
+        return changedAt > knownAt && IsTooRecent(changedAt);
+    });
 }
 
 void NoteFollowing(const CWnd& window)

@@ -321,6 +321,36 @@ TEST_F(Monitors, TheListsOfAFrameBelongToTheClientWhomItsUserChoseThere)
     EXPECT_TRUE(Shows(TextWith(Second).In(Control(AccountField).In(formOn(1)))));
 }
 
+TEST_F(Monitors, AFrameTradesWithItsBrokerAndSellsWhatLiesWithAnotherThere)
+{
+    constexpr int ChooseBroker = 5070, SecondBroker = 6601, AccountField = 101, ListAccount = 1275;
+    constexpr auto First = "9800-0000017", Second = "9800-0000058";
+    const auto bar = Class("CTradeBar").In(FrameOn(0)), holdings = Class("CTradeBookDlg");
+    const auto listed = TextWith(Second).In(Control(ListAccount).In(Class("CTradeReportPane").In(FrameOn(0))));
+    auto& broker = StartBroker();
+    AddBroker();
+    StartTrading();
+    Click(Control(ChooseBroker).In(FrameOn(1)));
+    Click(Command(SecondBroker).In(Class("CXTPPopupBar")));
+    EnterTradeLogin("K200000002", broker.Password("K200000002"));
+    WaitOutTradeLogin();
+    WaitFor(listed); // with the broker who was chosen last
+
+    Click(Class("CEdit").In(Control(102).In(bar)));
+    Type("2330");
+    Click(Text("買進").In(Control(125).In(bar)));
+    Click(Control(106).In(bar));
+    Click(Control(IDOK).In(Window("交易確認")));
+    WaitFor(TextWith("委託成功").In(bar));
+    EXPECT_EQ(broker.Orders(First).size(), 1u);
+    EXPECT_TRUE(Shows(listed));
+
+    Click(Text("帳務").In(Class("CQOStatusBar").In(FrameOn(0))));
+    Click(Text("2").In(holdings));
+    WaitFor(TextWith(Second).In(Control(AccountField).In(bar)));
+    KeepPicture("sold-there");
+}
+
 // His neighbour would take it away.
 TEST_F(Monitors, WhatBecomesOfAStopIsToldToItsClient)
 {

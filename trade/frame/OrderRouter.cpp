@@ -229,6 +229,8 @@ CQuickReportPaneWnd* COrderRouter::FindOrderEntryOfPage() const
 // What another window can't take comes to the order bar.
 bool COrderRouter::DoOrderCommand(const COrder& order, int priceRule, int target)
 {
+    if (!order.TSID.IsEmpty()) // what is held with another broker is sold there
+        Dock().ActivateService(order.TSID);
     if (auto* entry = target == TargetTradePage ? FindOrderEntryOfPage() : nullptr) {
         Uncover(*entry);
         if (auto* form = dynamic_cast<IReportView*>(entry->GetActiveViewWnd()))

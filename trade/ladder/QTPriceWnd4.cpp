@@ -442,12 +442,30 @@ void CQTPriceWnd4::OrderByKey(GX_BS side)
 {
     if (RefusesOldPrices())
         return;
-    int middle = m_prices.FindAtOrBelow(m_price.GetSeen());
-    int row = m_keyboard.GetRow(m_prices, side == GX_BS_BUY, middle);
-    if (m_grid.ShowsRow(row))
+    int seen = m_price.GetSeen(); // 0: he has just chosen the symbol, and means its price of now
+    int middle = seen ? m_prices.FindAtOrBelow(seen) : m_prices.GetCentre();
+    bool isBuy = side == GX_BS_BUY;
+    int row = m_keyboard.GetRow(m_prices, isBuy, middle);
+    int rowNow = m_keyboard.GetRow(m_prices, isBuy); // which may have taken its place at the edge
+    if (m_grid.ShowsRow(row) || m_grid.ShowsRow(rowNow))
         return OrderAtMoving(side, ToPrice(m_prices.GetPrice(row)), m_keyboard.GetDistance());
     CentreRows(); // nobody orders at a price that he doesn't see
     RefreshLadder();
+}
+
+// Not out of sight: there neither would be ordered, and nothing would say so.
+void CQTPriceWnd4::MoveKeyboardPrices(bool isUp)
+{
+    auto moved = m_keyboard;
+    moved.Move(m_prices, isUp);
+    auto staysInSight = [&](bool isBuy) {
+        return m_grid.ShowsRow(moved.GetRow(m_prices, isBuy)) || !m_grid.ShowsRow(m_keyboard.GetRow(m_prices, isBuy));
+    };
+    if (!staysInSight(true) || !staysInSight(false))
+        return;
+    m_keyboard = moved;
+    RefreshLadder();
+    m_grid.UpdateWindow();
 }
 
 void CQTPriceWnd4::OnKeyDown(UINT key, UINT repeat, UINT flags)
@@ -466,11 +484,9 @@ void CQTPriceWnd4::OnKeyDown(UINT key, UINT repeat, UINT flags)
     if (!takesKeys)
         return Invalidate(FALSE); // its frame shows it
     auto action = FindLadderKey(m_settings.hotKeys, key, GetKeyState(VK_SHIFT) < 0);
-    if (action == LadderKey::Up || action == LadderKey::Down) {
-        m_keyboard.Move(m_prices, action == LadderKey::Up);
-        RefreshLadder();
-        m_grid.UpdateWindow();
-    } else if (!isRepeated)
+    if (action == LadderKey::Up || action == LadderKey::Down)
+        MoveKeyboardPrices(action == LadderKey::Up);
+    else if (!isRepeated)
         RunKey(action);
 }
 

@@ -12,6 +12,7 @@
 #include "shell/TradePlaces.h"
 #include "trade/views/BucketOrderMgr.h"
 #include "trade/views/TradeGroups.h"
+#include "trade/views/TradeLayoutOwner.h"
 #include "trade/views/ViewTitleReport.h"
 
 IMPLEMENT_DYNCREATE(CViewTrade, CViewStrategyBaseFooter)
@@ -51,8 +52,8 @@ int CViewTrade::OnCreate(CREATESTRUCT* create)
     auto* host = GetQotViewFace();
     m_bar.m_window = GetPlace().name;
     if (!HasOrderBar() || (host && host->GetTradeBar())
-        || !CTradeUtility::SetupTradeBar(DealMgr()->GetActServiceTSID(), &m_bar, this,
-            GetOrderBarPlace(GetMainFrameOf(this)), CTradeBar::InView, TRUE))
+        || !CTradeUtility::SetupTradeBar(
+            GetChosenService(this), &m_bar, this, GetOrderBarPlace(GetMainFrameOf(this)), CTradeBar::InView, TRUE))
         return 0;
     m_bar.EnableIndicator(IsIndicatorEnabled());
     m_bar.SetTrade(m_barType);
@@ -73,10 +74,12 @@ void CViewTrade::DoPropExchange(CXTPPropExchange* exchange)
     }
 }
 
-void CViewTrade::EnableDeal(const char* tsid, BOOL enable)
+// The lists beside it may be those of another broker.
+void CViewTrade::EnableDeal(const char*, BOOL)
 {
+    auto chosen = GetChosenService(this);
     if (auto* form = m_bar.GetActiveTradeDlgDealHelper())
-        form->EnableDeal(tsid, enable);
+        form->EnableDeal(chosen, DealMgr()->IsConnected(chosen));
 }
 
 BOOL CViewTrade::SetTradeBarOrder(const COrder* order)

@@ -50,6 +50,13 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
         m_letters = letters;
         return Step::ToCode;
     }
+    // Shift+Tab has led him to a term before the side, and not to the code that he corrects.
+    if (key.typed > ' ' && form.textField != Field::None) {
+        bool isCode
+            = form.textField == Field::Code && (letters.text.IsEmpty() || key.typed > '9'); // no price of a side
+        m_letters = isCode ? letters : SideLetters();
+        return isCode ? Step::ToCode : Step::ToNumber;
+    }
     // Or he takes the side for chosen. If it isn't, the order is refused, and what he types next is no part of it.
     bool isStep = (key.code == VK_UP || key.code == VK_DOWN) && form.order.side == GX_BS_NONE; // else it turns that
     bool isForNumber = isStep || (key.typed > ' ' && key.typed <= '9');

@@ -11,6 +11,7 @@ public:
     struct Form { // when a key is pressed
         const COrder& order;
         Field field = Field::None; // that has the keyboard
+        Field textField = Field::None; // that is meant by text, where the former takes none
         bool hasCode = true, hasPrice = true; // as fields
         bool isForKeyboard = true; // a Return sends from the quantity
         bool isLastSilent = false; // the last order awaits its answer, and the next one isn't begun

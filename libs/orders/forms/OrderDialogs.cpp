@@ -397,6 +397,19 @@ void COutcomeDialog::PutAway()
         OnCancel();
 }
 
+bool COutcomeDialog::PutOneAway(const CWnd& owner)
+{
+    auto passes = [](HWND window, LPARAM itsOwner) -> BOOL {
+        auto* box = dynamic_cast<COutcomeDialog*>(CWnd::FromHandle(window));
+        if (!box || !box->m_isBeside || reinterpret_cast<LPARAM>(box->m_pParentWnd) != itsOwner
+            || !box->IsWindowVisible() || HasJustCome(*box))
+            return TRUE;
+        box->PutAway();
+        return FALSE;
+    };
+    return !EnumThreadWindows(GetCurrentThreadId(), passes, reinterpret_cast<LPARAM>(&owner));
+}
+
 void COutcomeDialog::OnOK()
 {
     m_isClosed = true;

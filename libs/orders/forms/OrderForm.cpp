@@ -229,7 +229,7 @@ void COrderForm::SetOptions(const Options& options)
 {
     bool isOther = options.addsToBucket != m_options.addsToBucket;
     if (isOther)
-        m_turnedAt = GetSteadyTime();
+        m_redirectedAt = GetSteadyTime();
     m_options = options;
     if (isOther && !m_sending && FollowClock())
         ShowNumbers();
@@ -276,6 +276,8 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
         m_typing.NoteLots();
     if (isOnlySeen || !IsLedByUser()) // it follows a look, or another program, and nobody has read it yet
         m_turnedAt = GetSteadyTime();
+    else
+        m_filledAt = GetSteadyTime();
     if (takesFocus || GetFocus() == &m_send)
         FocusFirstGap();
     return TRUE;
@@ -519,6 +521,9 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
         return FALSE;
     auto key = static_cast<UINT>(message->wParam);
     bool isRepeated = message->lParam & OrderRepeatedKey;
+    // Else it would close the window in which he orders.
+    if (key == VK_ESCAPE && !isRepeated && COutcomeDialog::PutOneAway(*GetTopLevelParent()))
+        return TRUE;
     auto step = m_typing.Read({ key, message->typed, isRepeated }, DescribeForTyping());
     if (step == BlindTyping::Step::ToCode || step == BlindTyping::Step::ToNumber) {
         if (step == BlindTyping::Step::ToCode)
@@ -569,6 +574,12 @@ BlindTyping::Form COrderForm::DescribeForTyping()
     for (auto [field, control] : GetTypingFields()) {
         if (control == focus || control->IsChild(focus))
             form.field = field;
+    }
+    using enum OrderTicket::Term;
+    for (auto term : { Session, OrderType, Offset, Settlement, Method, PriceType }) {
+        bool isBeforeSide = term < Method;
+        if (focus == &m_terms[term] && (m_symbol.IsShown() || !isBeforeSide))
+            form.textField = isBeforeSide ? Field::Code : Field::Price;
     }
     if (form.field == Field::Price || form.field == Field::Quantity) {
         auto& entry = form.field == Field::Price ? m_price : m_quantity;
@@ -672,14 +683,15 @@ void COrderForm::LeadToCode()
 
 bool COrderForm::MaySend()
 {
-    if (!CanDeal() || IsTooRecent(m_sentAt, RepeatDelay))
+    if (!CanDeal() || (m_sentAt >= m_filledAt && IsTooRecent(m_sentAt, RepeatDelay)))
         return false;
     // Another window was minimised, and what he sees there now may be another program's.
     if (!HasUserChosenWindow() && !std::exchange(m_isEnteredAstray, true)) {
         SetStatus(Text(text::CameByItself));
         return FocusFirstGap(), false;
     }
-    bool hasTurned = NoticeMarketHours() || HasJustCome(*this) || IsTooRecent(m_turnedAt);
+    bool hasTurned = NoticeMarketHours() || HasJustCome(*this, m_filledAt) || IsTooRecent(m_redirectedAt)
+        || (m_turnedAt > m_filledAt && IsTooRecent(m_turnedAt));
     bool isAsked = m_willWait && !m_saidItWaits;
     if (hasTurned && !isAsked) { // he has read what was there before
         if (m_status.GetNote().text.IsEmpty()) // else it tells of his last order, or what has turned
@@ -740,7 +752,9 @@ void COrderForm::Submit()
 // become a quantity. What he entered stays until then, for he may only want to correct it.
 NextStep COrderForm::BeginNext()
 {
-    if (m_options.shape != Shape::KeyboardRow || !IsChild(GetFocus()))
+    if (m_options.shape != Shape::KeyboardRow) // there he does so from the button
+        return GetFocus() == &m_send ? NextStep::TypesOn : NextStep::GoesOn;
+    if (!IsChild(GetFocus()))
         return NextStep::GoesOn;
     LeadToCode();
     return NextStep::TypesOn;
@@ -963,7 +977,7 @@ void COrderForm::ShowChoices()
                                        : Text(order.HasTwoLegs() ? text::ChooseLegs : text::ChooseContract));
     m_quantity.SetNote(m_ticket.GetUnitName());
     if (!std::exchange(m_willWait, WillWait()) && m_willWait) // also while he types
-        m_turnedAt = GetSteadyTime();
+        m_redirectedAt = GetSteadyTime();
     m_saidItWaits = m_saidItWaits && m_willWait;
     m_hasEnded = HasContractEnded(order, GetKey());
     auto sendText = m_options.addsToBucket

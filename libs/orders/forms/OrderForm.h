@@ -163,8 +163,9 @@ private:
     bool m_hasEnded = false; // the contract is shown as one whose last day is over
     Sending* m_sending = nullptr; // the latest
     std::int64_t m_sentAt = 0; // when the last order left
-    // When a page, the clock, somebody else or what an order clears made it another one, or one that goes elsewhere.
-    std::int64_t m_turnedAt = 0;
+    std::int64_t m_turnedAt = 0; // when a page, somebody else or what an order clears made it another one
+    std::int64_t m_redirectedAt = 0; // when it began to wait for the next session, or to go to or from a list
+    std::int64_t m_filledAt = 0; // by a click of the user, who knows what that has put in place of all before
     bool m_isEnteredAstray = false; // while the window had the keyboard by itself: he is there
     BlindTyping m_typing;
     OrderStatus m_status;

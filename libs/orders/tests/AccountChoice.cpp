@@ -429,6 +429,8 @@ TEST_F(Accounts, FollowOnlyChoicesInTheSameWindow)
     }
     TradeAccountChange futures { GX_ACCOUNT_FUTOPT, TestTrading::FuturesAccount, false, true, window,
         TestTrading::User };
-    EXPECT_FALSE(bar.Follow(futures, window));
+    TradeAccountChange ofAnotherBroker { GX_ACCOUNT_STOCK, "7000-0000001", false, true, window, TestTrading::User };
+    for (auto& change : { futures, ofAnotherBroker })
+        EXPECT_FALSE(bar.Follow(change, window));
     EXPECT_EQ(Shown(bar), HisStocks);
 }

@@ -189,6 +189,11 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
     click(Form::QuantityId);
     user.Type("3");
     EXPECT_EQ(Shown().GetQty(), 3000) << "also where the Tab key had led to it";
+    click(Form::QuantityId);
+    ClickPart(Control(SideId), 1);
+    click(Form::QuantityId);
+    user.Type("5");
+    EXPECT_EQ(Shown().GetQty(), 5000) << "not 35 lots, where he has chosen the side in between";
 
     Enter(Form::PriceId, "180");
     ClickPart(Control(Form::QuantityId), CEntryBox::Up);
@@ -742,6 +747,24 @@ TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
     auto show = [&](const char* symbol) { TakePrice(symbol, GX_BS_NONE, GX_TT_BOARD, 0); };
     EXPECT_EQ(countSentAfter([&] { show("2330.TW"); }), 0) << "another program has sent its code";
     EXPECT_EQ(countSentAfter([] { }), 1);
+    user.isHurried = true;
+    CFormButton quote;
+    quote.Create(*bar.GetTopWindow(), 1);
+    quote.MoveWindow(0, 90, 20, 20);
+    auto click = [&](const char* symbol) {
+        quote.onClick = [=, this] {
+            bar.ShowWindow(SW_HIDE), bar.ShowWindow(SW_SHOW);
+            bar.ChangeTrade(BarFutures), bar.ChangeTrade(BarStock);
+            TakePrice(symbol, GX_BS_BUY, GX_TT_BOARD, 0);
+        };
+        user.Click(quote, { 10, 10 });
+    };
+    EXPECT_EQ(countSentAfter([&] { click("2317.TW"); }), 1) << "he knows what his click has brought";
+    int before = CountOrders();
+    MoveClock(200'000);
+    click("2330.TW");
+    send.OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), before + 1) << "at once another one";
     ReleaseClock();
 }
 
@@ -1664,9 +1687,24 @@ TEST_F(Bar, ReturnForARefusalThatComesLateSendsNothingAgain)
     user.Key(VK_RETURN);
     EXPECT_FALSE(FindUnasked());
     EXPECT_NE(FindTold("失敗"), "");
+    user.isHurried = true;
+    user.Key(VK_RETURN); // twice
+    user.isHurried = false;
     EXPECT_TRUE(List().empty());
     user.Key(VK_RETURN); // he means it
     EXPECT_EQ(List().size(), 1u);
+}
+
+TEST_F(Bar, EscapeClosesTheRefusalAndNotTheWindowInWhichItsUserOrders)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    Load(Make("2317.TW"));
+    Control(Form::SendId).Focus();
+    user.Key(VK_RETURN);
+    EXPECT_TRUE(FindUnasked());
+    user.Key(VK_ESCAPE);
+    EXPECT_FALSE(FindUnasked());
 }
 
 TEST_F(Bar, WhatIsEnteredRightAfterAnOrderLeavesBeginsTheNextOne)
@@ -1780,6 +1818,20 @@ TEST_F(Bar, WhoComesBackToTheKeyboardBarTypesACodeFirst)
     ASSERT_EQ(CountOrders(), 1);
     EXPECT_EQ(std::pair(LastOrder().symbol, LastOrder().price), std::pair(std::string("0050"), broker::Decimal(180)))
         << "50 is a price of the last one";
+}
+
+TEST_F(Bar, WhatIsTypedOnATermIsForTheFieldBesideIt)
+{
+    using enum OrderTicket::Term;
+    TakePrice("2317.TW", GX_BS_NONE);
+    auto typeOn = [&](OrderTicket::Term term, const char* text) {
+        Control(Form::FirstTermId + UINT(term)).Focus();
+        user.Type(text);
+        return std::tuple(Shown().symbol, Shown().side, Shown().price);
+    };
+    EXPECT_EQ(std::get<0>(typeOn(OrderType, "2330")), "2330.TW") << "he corrects the code";
+    EXPECT_EQ(typeOn(Session, "b900"), std::tuple("2330.TW", GX_BS_BUY, 900.));
+    EXPECT_EQ(typeOn(PriceType, "905"), std::tuple("2330.TW", GX_BS_BUY, 905.));
 }
 
 TEST_F(Bar, AReturnTooManyMakesNoPriceOfTheNextCode)
@@ -2054,8 +2106,10 @@ TEST_F(Bar, StocksThatWereCountedInSharesStaySoUntilItsUserChooses)
 TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
-    for (bool choosesFirst : { false, true }) {
+    for (auto [choosesFirst, accepted] : { std::pair(false, 1), { true, 1 }, { false, 0 } }) {
         int before = CountOrders();
+        if (!accepted) // which is told beside what he types
+            trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
         Load(Make("2317.TW"));
         Control(Form::SendId).Focus();
         user.Key(VK_RETURN);
@@ -2063,7 +2117,7 @@ TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
             Choose(OrderTicket::OrderType, GX_OT_MARGIN);
         user.Type("2454");
         user.Key(VK_RETURN);
-        EXPECT_EQ(std::pair(CountOrders(), Shown().symbol), std::pair(before + 1, CString("2454.TW")));
+        EXPECT_EQ(std::pair(CountOrders(), Shown().symbol), std::pair(before + accepted, CString("2454.TW")));
     }
     Load(Make("2317.TW"));
     Control(Form::SendId).Focus();

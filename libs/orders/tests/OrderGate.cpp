@@ -1056,6 +1056,10 @@ TEST_F(Gate, WhoeverPressesAgainBeforeHeCanSeeTheAnswerMeansOneOrder)
     EXPECT_TRUE(press(HandDelay / 2, other));
     EXPECT_FALSE(press(0, order)) << "another order makes him see no faster";
     EXPECT_EQ(CountOrders(), 3);
+    auto takenBack = Resting("2317.TW", 2);
+    EXPECT_TRUE(window.Send(takenBack));
+    EXPECT_TRUE(window.Send(takenBack, AUTH_CANCEL));
+    EXPECT_TRUE(press(0, Resting("2317.TW", 2)));
 
     auto pressQuote = [&](double price) {
         auto pressed = order;

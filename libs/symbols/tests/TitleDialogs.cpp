@@ -48,10 +48,13 @@ TEST(TitleDialogs, MakeChangeAndStoreColumnSets)
     owner.Then([&] {
         titles.SaveSysTitleList({ "SYS02", "", "1,2" }); // in another frame
         click(1105);
-        click(static_cast<int>(IDOK));
+        top()->GetDlgItem(1122)->SetFocus();
+        top()->SetDlgItemText(1122, "成交值");
+        user.Key(VK_RETURN); // adds it
+        user.Key(VK_RETURN);
     });
     EXPECT_TRUE(titles.DoTitleEditUI("SYS01", &owner));
-    EXPECT_TRUE(titles.GetTitle(0)->GetFieldList().Find("1,") != 0);
+    EXPECT_EQ(titles.GetTitle(0)->GetFieldList().Find("2,158,"), 0);
     EXPECT_EQ(titles.GetTitle(1)->GetFieldList(), "1,2");
     owner.Then([&] {
         save("title-list");

@@ -804,7 +804,8 @@ void CXTPReportControl::OnLButtonDblClk(UINT, CPoint point)
     if (cell.item) {
         XTP_REPORTRECORDITEM_CLICKARGS args { { this, cell.row, cell.column, cell.item, cell.rect }, point,
             cell.hyperlink, point };
-        cell.item->OnDblClick(&args);
+        if (!cell.item->OnDblClick(&args) && alive && generation == m_generation)
+            ToggleCheck(cell, point); // whoever clicks a box again takes his tick back
     }
     if (alive && generation == m_generation)
         NotifyItem(NM_DBLCLK, cell.row, cell.item, cell.column, point, cell.hyperlink);

@@ -2,6 +2,7 @@
 
 #include "demo/broker/FeedPrices.h"
 #include "demo/broker/TestBroker.h"
+#include "demo/testing/SecondPlugIn.h"
 #include "libs/market/demo/DemoMarket.h"
 #include "platform/toolkit/core/XtDefs.h"
 #include "services/ManagerCommands.h"
@@ -140,7 +141,7 @@ void Terminal::Fail(const std::string& why)
 
 std::unique_ptr<Process> Terminal::StartProgram(const std::vector<std::string>& arguments, Environment environment)
 {
-    std::vector<std::string> command { PROGRAM_FILE, "--root", GetFolder() };
+    std::vector<std::string> command { m_programFile, "--root", GetFolder() };
     command.insert(command.end(), arguments.begin(), arguments.end());
     environment.insert(m_environment.begin(), m_environment.end());
     return std::make_unique<Process>(command, environment, GetLog());
@@ -348,6 +349,22 @@ broker::TestBroker& Terminal::StartBroker(bool hasSampleDay)
         << "\n[Site]\nTradeServer=" << m_broker->Address() << "\nNewsServer=" << m_broker->NewsHost()
         << "\nHtmlServer=" << m_broker->NewsHost() << "\nCertificates=" << GetFolder() << "/Certificates\n";
     return *m_broker;
+}
+
+void Terminal::AddBroker()
+{
+    // Plug-ins lie beside the program, which follows no link to itself.
+    auto installed = std::filesystem::path(PROGRAM_FILE).parent_path(), own = std::filesystem::path(m_folder) / "bin";
+    std::filesystem::create_directories(own / "Plugin");
+    for (auto* folder : { "", "Plugin" }) {
+        for (auto& file : std::filesystem::directory_iterator(installed / folder)) {
+            if (file.is_regular_file() && file.path() != PROGRAM_FILE)
+                create_symlink(file.path(), own / folder / file.path().filename());
+        }
+    }
+    m_programFile = own / std::filesystem::path(PROGRAM_FILE).filename();
+    std::filesystem::copy_file(PROGRAM_FILE, m_programFile);
+    AddSecondPlugIn(installed / "Plugin", own / "Plugin");
 }
 
 void Terminal::MoveMarketOn(const std::string& time)

@@ -56,6 +56,7 @@ public:
     // ---- Trading
     // Before Start: a broker on the terminal's market and clock, with empty books unless it has the day of ./run.
     broker::TestBroker& StartBroker(bool hasSampleDay = false);
+    void AddBroker(); // before Start: a second one for the program to choose, with the same books
     void EnterTradeLogin(const std::string& user, const std::string& password); // into the open dialog
     void SignInToTrading(const std::string& user = "K200000001"); // after SignIn, until its dialogs have gone
     void StartTrading(); // Start, with both logins
@@ -111,6 +112,7 @@ private:
     [[noreturn]] void Fail(const std::string& why);
 
     std::string m_folder;
+    std::string m_programFile = PROGRAM_FILE;
     Environment m_environment;
     std::unique_ptr<broker::TestBroker> m_broker;
     std::unique_ptr<Process> m_display;

@@ -105,9 +105,20 @@ TEST(PriceLadder, OrdersAndCancelsAtThePriceThatWasSeen)
     EXPECT_NE(desk.PricesAtBroker()[2], 962);
     EXPECT_EQ(desk.PricesAtBroker()[3], desk.PriceNow());
 
+    for (int i = 0; i < 30; ++i)
+        desk.user.Key(VK_DOWN);
+    MoveClock(2'000'000); // the pointer holds the rows no more
+    MovePrice(desk);
+    desk.user.Key(VK_LEFT);
+    desk.user.Key(VK_RIGHT);
+    EXPECT_EQ(desk.CountAtBroker(), 6u) << "one of them has just moved out of sight";
+
     desk.SelectSymbol("2317.TW", GX_DEAL_STOCK);
     desk.user.Click(desk.Grid(), order);
-    EXPECT_EQ(desk.CountAtBroker(), 4u) << "he has seen none of its prices";
+    EXPECT_EQ(desk.CountAtBroker(), 6u) << "he has seen none of its prices";
+    desk.user.Key(VK_LEFT);
+    ASSERT_EQ(desk.CountAtBroker(), 7u) << "he means the last one, whatever it is";
+    EXPECT_EQ(desk.PricesAtBroker()[6], desk.PriceNow());
 }
 
 TEST(PriceLadder, KeepsAGroundThatTheUserChoseInTheDark)
@@ -219,11 +230,16 @@ TEST(PriceLadder, KeysOrderWhatIsSeenAndNeverRepeat)
     desk.user.Key(VK_RIGHT, { VK_SHIFT });
     EXPECT_EQ(desk.PricesAtBroker(), (Prices { 963, -872 }));
     KeepPicture(desk, "keys");
+    for (int i = 0; i < 30; ++i)
+        desk.user.Key(VK_DOWN);
+    desk.user.Key(VK_LEFT);
+    ASSERT_EQ(desk.CountAtBroker(), 3u) << "its price has left the ladder";
+    EXPECT_TRUE(desk.Shows(FormatText("%g", desk.PricesAtBroker()[2]).c_str()));
 
     desk.settings.hotKeys = { 1 };
     desk.Apply();
     desk.user.Key(VK_LEFT);
-    EXPECT_EQ(desk.CountAtBroker(), 2u);
+    EXPECT_EQ(desk.CountAtBroker(), 3u);
     desk.user.Key(VK_ESCAPE);
     desk.user.Key(VK_NUMPAD0 + 3);
     EXPECT_EQ(desk.keys, std::vector<UINT> { VK_ESCAPE });

@@ -538,8 +538,8 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
     auto order = row.Order();
     auto bucket = m_bucket.Hold();
     if (action == RowSend) {
-        bool isSameHand = order.bucketKey == m_sentRow || !m_grid.Find(m_sentRow);
-        if (isSameHand && GetSteadyTime() < m_sentRowAt + RepeatDelay)
+        int place = row.GetRow() ? row.GetRow()->GetIndex() : -1; // to which the next one comes up
+        if (place == m_sentPlace && GetSteadyTime() < m_sentRowAt + RepeatDelay)
             return;
         WindowGuard alive(this);
         Send({ order });
@@ -547,7 +547,7 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
             return;
         auto* left = m_grid.Find(order.bucketKey);
         if (!left || left->Order().statusCode == ORDER_STATUS_ACCEPTED) {
-            m_sentRow = order.bucketKey;
+            m_sentPlace = place;
             m_sentRowAt = GetSteadyTime();
         }
     } else if (action == RowDelete) {

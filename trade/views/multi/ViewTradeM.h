@@ -115,7 +115,7 @@ private:
     CAccountBox m_accountFilter;
     std::set<CString> m_madeHere; // the keys of its orders
     bool m_isFitPending = false;
-    CString m_sentRow; // by its own button
+    int m_sentPlace = -1; // of the row that was sent by its own button
     std::int64_t m_sentRowAt = 0;
     std::int64_t m_sentTickedAt = 0; // by 確認送出
     bool m_isOutOfDate = true; // some rows aren't as the bucket has them

@@ -2,7 +2,9 @@
 #include "platform/gdi/shade.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "platform/win/scheme.h"
+#include "shell/tests/PlainFrames.h"
 #include "trade/views/TradeBook.h"
+#include "trade/views/TradeLayoutOwner.h"
 #include "trade/views/ViewTabContainer.h"
 #include "trade/views/ViewTitleReport.h"
 #include "trade/views/ViewTrade.h"
@@ -99,6 +101,28 @@ TEST_F(TradePages, EachSetOpensTheBarOfItsMarketAndSendsNothing)
     host.LoadSet(4);
     EXPECT_FALSE(host.GetTradeBar());
     EXPECT_TRUE(dealing.broker.Orders().empty());
+}
+
+TEST_F(TradePages, AnOrderPageTradesWithTheBrokerWhoIsChosenInItsFrame)
+{
+    struct : CWnd, PlainMainFrame, ITradeLayoutOwner {
+        CWnd* GetWnd() override { return this; }
+        CString GetActiveServiceId() const override { return TestTrading::FirstService; }
+        CQotAppProp* GetAppProp() override { return nullptr; }
+    } frame;
+    frame.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1100, 500), nullptr, 0);
+    dealing.StartTwoServices();
+    dealing.service = DealMgr()->GetTSObject(TestTrading::FirstService);
+    ASSERT_TRUE(dealing.SignIn(TestTrading::User));
+    DealMgr()->UpdateAccount(TestTrading::FirstService);
+    DealMgr()->SetActService(TestTrading::SecondService); // in another frame
+    auto* page = new CViewTrade;
+    page->Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 1100, 300), &frame, 1);
+    page->EnableDeal(TestTrading::SecondService, FALSE);
+    auto& form = *dynamic_cast<CTradeBar&>(*page->GetTopWindow()).GetActiveTradeDlgInterface();
+    EXPECT_EQ(form.GetOrder()->account, TestTrading::StockAccount);
+    EXPECT_EQ(form.GetOrder()->TSID, TestTrading::FirstService);
+    frame.DestroyWindow();
 }
 
 TEST_F(TradePages, AnOrderPageIsDarkBelowItsBar)

@@ -393,6 +393,9 @@ TEST_F(GridTest, TellsOfBoxesAndLinks)
     Click(0, 0);
     EXPECT_TRUE(record->GetItem(0)->IsChecked());
     EXPECT_EQ(host.Take(), "-53: -2:");
+    user.DoubleClick(grid, CellAt(0, 0));
+    EXPECT_TRUE(record->GetItem(0)->IsChecked()) << "off and on again";
+    EXPECT_EQ(host.Take(), "-53: -2: -53: -3:");
     auto link = record->GetItem(1)->GetHyperlinkAt(0)->m_rect;
     ASSERT_FALSE(link.IsRectEmpty());
     user.Click(grid, link.CenterPoint());

@@ -317,6 +317,7 @@ TEST_F(MultiOrder, AKeyForAnotherProgramSendsNothingOnceAWindowWasMinimised)
     CWnd other;
     other.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 100, 50), nullptr, 0);
     other.SetActiveWindow();
+    app.Pump(); // or its coming would be reported only after its going
     other.ShowWindow(SW_MINIMIZE); // the display gives the keyboard to the page's
     page.GetTopLevelParent()->SetActiveWindow();
     ASSERT_EQ(CWnd::GetFocus(), &send);
@@ -427,6 +428,13 @@ TEST_F(MultiOrder, WhatIsClickedStaysUnderTheMouse)
     EXPECT_EQ(CountOrders(), 2);
     user.Click(grid, CellOf(page, Page::Stock, OrderField::Send, 1).CenterPoint()); // which is another
     EXPECT_EQ(CountOrders(), 3);
+
+    clock.Advance(app, 1000);
+    page.CheckDlgButton(CViewTradeM::KeepBox, FALSE);
+    Press(page, CViewTradeM::KeepBox);
+    for (int row : { 1, 0 }) // one after the other leaves, and none comes up under the mouse
+        user.Click(grid, CellOf(page, Page::Stock, OrderField::Send, row).CenterPoint());
+    EXPECT_EQ(CountOrders(), 5);
 }
 
 TEST_F(MultiOrder, TakesAQuantityThatLeavesInPieces)
