@@ -3,6 +3,7 @@
 #include "libs/controls/ListTexts.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
+#include "platform/win/hand.h"
 
 namespace {
 
@@ -52,6 +53,8 @@ BOOL CSymbolSearchDlg::OnInitDialog()
 
 void CSymbolSearchDlg::OnSearchChanged()
 {
+    if (!MayAnswer()) // he types on in the order that he has begun, and takes no symbol by its next Return
+        NoteStrayText();
     m_finder.Update();
     int count = m_finder.GetMatchCount();
     CString text;

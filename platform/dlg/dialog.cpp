@@ -1,6 +1,7 @@
 #include "platform/dlg/dialog.h"
 
 #include "platform/win/adapt.h"
+#include "platform/win/keyboardstays.h"
 #include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CDialog, CWnd)
@@ -63,6 +64,9 @@ bool CDialog::CreateFrom(DialogTemplate dialog, CWnd* parent, bool isModal)
             client, parent, 0))
         return false;
     HWND window = m_hWnd;
+    std::optional<KeyboardStays> elsewhere;
+    if (isModal && ComesBesideUser(*this))
+        elsewhere.emplace(*this);
     SetFont(GetDialogFont(dialog.fontFace, dialog.fontSize), FALSE);
     if (!CreateTemplateControls(*this, dialog)) {
         DestroyWindow();

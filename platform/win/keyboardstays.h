@@ -15,6 +15,9 @@ private:
     HWND m_before;
 };
 
+// Whether a dialog opens this one after a wait, in which the user has gone on in another window.
+bool ComesBesideUser(const CWnd& dialog);
+
 // False while the active window has the keyboard only because another one was minimised: what the user types then may
 // be meant for another program. His click there, or his way back from elsewhere, changes it. False, too, for a key that
 // the display sent to another window than the active one, because the user is just on his way there.

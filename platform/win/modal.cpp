@@ -1,6 +1,7 @@
 #include "platform/win/modal.h"
 
 #include "platform/win/dispatch.h"
+#include "platform/win/keyboardstays.h"
 #include "platform/win/loop.h"
 
 namespace {
@@ -64,6 +65,13 @@ private:
 
 }
 
+bool ComesBesideUser(const CWnd& dialog)
+{
+    auto* owner = dialog.GetOwner();
+    bool isWaiting = owner && std::ranges::count(theWindows, owner->m_hWnd) && WindowDispatcher::FindFrame(owner);
+    return isWaiting && IsUserBeside(owner->m_hWnd);
+}
+
 int RunModal(CWnd& window, const std::vector<HWND>& windowsToDisable)
 {
     HWND handle = window.GetSafeHwnd();
@@ -85,7 +93,7 @@ int RunModal(CWnd& window, const std::vector<HWND>& windowsToDisable)
     if (HasPinnedWindow()) // which could hide what has to be answered
         window.SetWindowPos(&CWnd::wndTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     if (!::IsWindowVisible(handle))
-        ::ShowWindow(handle, SW_SHOW);
+        ::ShowWindow(handle, ComesBesideUser(window) ? SW_SHOWNOACTIVATE : SW_SHOW);
 
     int idleCount = 0;
     while (!run.isEnded && ::IsWindow(handle)) {

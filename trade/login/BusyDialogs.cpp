@@ -2,6 +2,7 @@
 
 #include "libs/orders/DealMgr.h"
 #include "libs/text/Texts.h"
+#include "platform/win/keyboardstays.h"
 #include "services/accounts/AccountFilter.h"
 #include "services/accounts/TradeCertificates.h"
 #include "services/CloudListHost.h"
@@ -248,6 +249,7 @@ void CCASignCheck::Work()
         return EndDialog(m_isCancelled ? IDCANCEL : IDOK);
     ShowFailures(failures.Trim());
     SetDlgItemText(IDCANCEL, GetString(texts::Leave));
+    KeyboardStays elsewhere(*this);
     GetDlgItem(IDCANCEL)->SetFocus();
 }
 

@@ -2,6 +2,7 @@
 
 #include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
+#include "libs/program/Unasked.h"
 #include "libs/web/WebRequest.h"
 #include "platform/win/modal.h"
 #include "services/LoginSetting.h"
@@ -42,12 +43,6 @@ CWnd* GetOwner()
 {
     bool hasDialog = !GetModalWindows().empty() && ::IsWindowVisible(GetModalWindows().back());
     return hasDialog ? CWnd::FromHandle(GetModalWindows().back()) : GetActiveFrameWnd();
-}
-
-void ShowModeless(CDialog& dialog)
-{
-    if (GetFrameMgr())
-        GetFrameMgr()->ShowModelessDialog(&dialog, dialog.GetTemplateId());
 }
 
 }
@@ -160,7 +155,7 @@ void CLoginDialogs::ShowCertificateMessage(int kind, const CString& userId, cons
     if (!dialog)
         dialog = std::make_unique<CMsgCADlg>();
     dialog->SetHtml(html);
-    ShowModeless(*dialog);
+    ShowUnasked(*dialog, GetOwner());
 }
 
 void CLoginDialogs::ShowAnnouncement(const CString& html, UINT captionId)
@@ -193,7 +188,7 @@ void CLoginDialogs::ShowPicture(const CString& name, int seconds)
 {
     m_greeting = std::make_unique<CPictureDlg>();
     m_greeting->SetGreeting(name, seconds);
-    ShowModeless(*m_greeting);
+    ShowUnasked(*m_greeting, GetOwner());
 }
 
 void CLoginDialogs::OnTradeLogout()

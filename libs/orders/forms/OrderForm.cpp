@@ -521,8 +521,7 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
         return FALSE;
     auto key = static_cast<UINT>(message->wParam);
     bool isRepeated = message->lParam & OrderRepeatedKey;
-    // Else it would close the window in which he orders.
-    if (key == VK_ESCAPE && !isRepeated && COutcomeDialog::PutOneAway(*GetTopLevelParent()))
+    if (!isRepeated && ClosesOutcome(key))
         return TRUE;
     auto step = m_typing.Read({ key, message->typed, isRepeated }, DescribeForTyping());
     if (step == BlindTyping::Step::ToCode || step == BlindTyping::Step::ToNumber) {
@@ -541,6 +540,18 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
     if (key != VK_TAB && key != VK_RETURN)
         return FALSE;
     return MoveFocus(key == VK_TAB && GetKeyState(VK_SHIFT) < 0 ? -1 : 1), TRUE;
+}
+
+// Else Escape would close the window in which he orders, and Return give his last order once more.
+bool COrderForm::ClosesOutcome(UINT key)
+{
+    bool isAfterOrder
+        = (key == VK_RETURN || key == VK_SPACE) && GetFocus() == &m_send && !m_sending && m_typing.HoldsSentNumbers();
+    if ((key != VK_ESCAPE && !isAfterOrder) || !COutcomeDialog::PutOneAway(*GetTopLevelParent()))
+        return false;
+    if (isAfterOrder)
+        m_sentAt = GetSteadyTime(); // nor does a second press
+    return true;
 }
 
 std::array<std::pair<BlindTyping::Field, CFormControl*>, 6> COrderForm::GetTypingFields()
@@ -963,9 +974,9 @@ void COrderForm::ShowChoices()
     m_pages.Set(pages, GetPage());
     m_ticket.ShowAccounts(m_account);
     for (std::size_t term = 0; term < m_terms.size(); ++term) {
-        auto choices = m_ticket.GetChoices(static_cast<Term>(term));
-        m_terms[term].Show(choices.size() > 1);
-        m_terms[term].Set(std::move(choices), m_ticket.Get(static_cast<Term>(term)));
+        // With nothing to choose it keeps its place, for the next click aims at the fields as they stood.
+        m_terms[term].Show(m_ticket.HasTerm(static_cast<Term>(term)));
+        m_terms[term].Set(m_ticket.GetChoices(static_cast<Term>(term)), m_ticket.Get(static_cast<Term>(term)));
     }
 
     // Nobody knows the code of an option, and its name needs the room.

@@ -108,6 +108,7 @@ private:
     std::array<std::pair<BlindTyping::Field, CFormControl*>, 6> GetTypingFields();
     void FocusField(BlindTyping::Field wanted);
     BlindTyping::Form DescribeForTyping();
+    bool ClosesOutcome(UINT key); // one that stands beside what he enters
     void Take(BlindTyping::Step step);
     void RefuseQuantity(const CString& reason);
     void BeginCode(const CString& digits = {}); // where he types it without having gone there

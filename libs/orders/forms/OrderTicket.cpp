@@ -234,8 +234,8 @@ std::vector<FormChoice> OrderTicket::GetChoices(const COrder& order, int barType
         return order.market == GX_DEAL_OVERSEAS
             ? std::vector<FormChoice> { { 0, Text(text::ForeignCurrency) }, { 1, Text(text::LocalCurrency) } }
             : std::vector<FormChoice> {};
-    case Method: // an amount stays one while the next code is typed
-        if (order.IsBuy() && (order.CheckHKUSStatus() || (order.amountMode && order.symbol.IsEmpty())))
+    case Method: // an amount stays one while the next code is typed, or its side is still to be chosen
+        if (!order.IsSell() && (order.CheckHKUSStatus() || (order.amountMode && order.symbol.IsEmpty())))
             return { { 0, Text(text::ByShares) }, { 1, Text(text::ByAmount) } };
         return { { 0, Text(text::ByShares) } };
     case Side:
@@ -245,6 +245,18 @@ std::vector<FormChoice> OrderTicket::GetChoices(const COrder& order, int barType
     default:
         return Name(ConditionsOf(order), Format::GetCondString);
     }
+}
+
+bool OrderTicket::HasTerm(Term term) const
+{
+    COrder widest;
+    widest.TSID = m_order.TSID;
+    widest.market = m_order.market;
+    widest.tradeType = TradeTypeOfBar(m_barType);
+    widest.SetSide(GX_BS_BUY);
+    widest.amountMode = widest.market == GX_DEAL_OVERSEAS;
+    widest.priceType = GX_PT_MARKET;
+    return GetChoices(widest, m_barType, term).size() > 1;
 }
 
 int OrderTicket::Get(const COrder& order, Term term)

@@ -56,6 +56,7 @@ public:
     {
         return GetChoices(m_order, m_barType, term);
     }
+    bool HasTerm(Term term) const; // on its page, for some symbol, side or session
     int Get(Term term) const { return Get(m_order, term); }
     void Set(Term term, int value, bool isForNext = false); // next: in place of the symbol that still stands there
     void SetSession(GX_TT session); // not by the user

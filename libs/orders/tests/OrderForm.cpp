@@ -1192,6 +1192,30 @@ TEST_F(Bar, WhereNothingIsLeftToSellItOffersNothing)
     EXPECT_EQ(Shown().GetQty(), 1000) << "as for any other stock";
 }
 
+// Whoever clicks a side or session aims at the next field before he sees the form again.
+TEST_F(Bar, NoChoiceMovesItsFields)
+{
+    auto getPlaces = [&] {
+        std::vector<CRect> places;
+        for (UINT id : { SideId, UINT(Form::PriceId), UINT(Form::QuantityId), UINT(Form::SendId) })
+            Control(id).GetWindowRect(&places.emplace_back());
+        return places;
+    };
+    const std::tuple<const char*, OrderTicket::Term, std::vector<int>> cases[] = {
+        { "AAPL.US", OrderTicket::Side, { GX_BS_BUY, GX_BS_SELL } },
+        { "0700.HK", OrderTicket::Side, { GX_BS_BUY, GX_BS_SELL } },
+        { "2330.TW", OrderTicket::Session, { GX_TT_FIXED, GX_TT_INTRADAYODD, GX_TT_BOARD } },
+    };
+    for (auto& [symbol, term, values] : cases) {
+        Load(Make(symbol));
+        auto before = getPlaces();
+        for (int value : values) {
+            Choose(term, value);
+            EXPECT_EQ(getPlaces(), before) << symbol << " " << value;
+        }
+    }
+}
+
 TEST_F(Bar, AnAmountIsAskedForAndNamedAsOne)
 {
     setting.OrderOptions[WordOverseas] = OptionClearAll;
@@ -1212,7 +1236,7 @@ TEST_F(Bar, AnAmountIsAskedForAndNamedAsOne)
     EXPECT_EQ(std::pair(Shown().amountMode, Shown().GetQty()), std::pair(0, 1.)) << "as a new form";
 }
 
-TEST_F(Bar, AnAmountStaysOneWhileTheNextCodeIsTyped)
+TEST_F(Bar, AnAmountStaysOneForTheNextCode)
 {
     Load(Make("AAPL.US"));
     Choose(OrderTicket::Method, 1);
@@ -1229,6 +1253,17 @@ TEST_F(Bar, AnAmountStaysOneWhileTheNextCodeIsTyped)
     Enter(Form::QuantityId, "3000");
     TakePrice("0700.HK");
     EXPECT_EQ(std::tuple(Shown().amountMode, Shown().GetQty()), std::tuple(0, 200.)) << "not as many shares";
+
+    setting.OrderOptions[WordOverseas] = OptionClearAll | OptionNoConfirm;
+    Enter(Form::SymbolId, "AAPL");
+    Choose(OrderTicket::Side, GX_BS_BUY);
+    Choose(OrderTicket::Method, 1);
+    Enter(Form::QuantityId, "500");
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), 1);
+    Enter(Form::SymbolId, "TEC1");
+    Choose(OrderTicket::Side, GX_BS_BUY);
+    EXPECT_EQ(std::tuple(Shown().amountMode, Shown().GetQty()), std::tuple(1, 0.)) << "nor after an order";
 }
 
 TEST_F(Bar, AnOrdersCurrencyIsNotThatOfTheNextUnlessItIsTheUsualOne)
@@ -1693,6 +1728,25 @@ TEST_F(Bar, ReturnForARefusalThatComesLateSendsNothingAgain)
     EXPECT_TRUE(List().empty());
     user.Key(VK_RETURN); // he means it
     EXPECT_EQ(List().size(), 1u);
+}
+
+TEST_F(Bar, ReturnForAnOldRefusalRepeatsNoOrderThatWasTakenSince)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    Load(Make("2317.TW"));
+    Control(Form::SendId).Focus();
+    user.Key(VK_RETURN);
+    EXPECT_TRUE(FindUnasked());
+    trading.broker.ClearFaults();
+    int before = CountOrders();
+    Enter(Form::QuantityId, "2");
+    Control(Form::SendId).Focus();
+    user.Key(VK_RETURN);
+    EXPECT_EQ(CountOrders(), before + 1);
+    user.Key(VK_RETURN);
+    EXPECT_FALSE(FindUnasked());
+    EXPECT_EQ(CountOrders(), before + 1);
 }
 
 TEST_F(Bar, EscapeClosesTheRefusalAndNotTheWindowInWhichItsUserOrders)

@@ -256,6 +256,34 @@ TEST_F(DialogTest, ADialogThatEndsLeavesTheKeysWhereTheUserHasGone)
     }
 }
 
+TEST_F(DialogTest, ADialogThatComesAfterAWaitOfItsOwnerLeavesThemThereToo)
+{
+    Owner other, driver;
+    auto dialog = MakeDialog({ { 10, "EDIT", "", { 5, 5, 60, 14 }, Stop } });
+    class : public CDialog {
+    public:
+        std::function<void()> work;
+        void OnOK() override { work(); }
+    } login;
+    login.InitModalIndirect(&dialog, &owner);
+    login.work = [&] {
+        other.SetForegroundWindow();
+        driver.Run({ [&] {
+            EXPECT_TRUE(::IsWindowVisible(Top()));
+            EXPECT_EQ(::GetActiveWindow(), other.GetSafeHwnd());
+            EXPECT_EQ(::GetFocus(), other.GetSafeHwnd());
+            EndModal(Top(), 5);
+        } });
+        CDialog check;
+        check.InitModalIndirect(&dialog, &login);
+        EXPECT_EQ(check.DoModal(), 5);
+        login.EndDialog(IDOK);
+    };
+    driver.Run({ [&] { user.Key(VK_RETURN); } });
+    EXPECT_EQ(login.DoModal(), static_cast<INT_PTR>(IDOK));
+    EXPECT_EQ(::GetActiveWindow(), other.GetSafeHwnd());
+}
+
 TEST_F(DialogTest, ADestroyedOwnerEndsTheDialogAndThoseInIt)
 {
     Owner mortal, driver;
