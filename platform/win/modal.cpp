@@ -23,6 +23,16 @@ void EnableAgain(ModalRun& run)
         ::EnableWindow(window, TRUE);
 }
 
+// In a window of the program that doesn't belong to the dialog.
+bool IsUserBeside(HWND dialog)
+{
+    auto* active = CWnd::GetActiveWindow();
+    auto* owner = active;
+    while (owner && owner->m_hWnd != dialog)
+        owner = owner->GetOwner();
+    return active && !owner;
+}
+
 void Leave(ModalRun& run)
 {
     EnableAgain(run);
