@@ -26,7 +26,8 @@ void OrderReport::Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole, bool 
             m_closed.erase(key);
         else if (m_closed.contains(key)) // the list may be older than the cancellation
             record.actions = 0;
-        auto rank = record.created.ToKey() + (record.priceType == GX_PT_LONGVALID ? LongValidRank : 0);
+        auto second = record.created.ToKey() / 1000; // an accepted order has no milliseconds until a list tells them
+        auto rank = second + (record.priceType == GX_PT_LONGVALID ? LongValidRank : 0);
         auto stamp = record.updated.ToKey();
         Put(key, std::move(record), rank, stamp);
     }

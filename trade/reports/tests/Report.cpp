@@ -83,6 +83,15 @@ TEST_F(Reports, ATickStaysWithItsOrderThroughSortingAndQueries)
     EXPECT_EQ(Ticked(orders), "");
 }
 
+TEST_F(Reports, AnAcceptedOrderStandsAtOnceWhereTheListsWillShowIt)
+{
+    auto listed = Order("A", 90001, 30);
+    listed.created.ms = 300;
+    orders.Take({ listed }, true);
+    orders.Take({ Order("B", 90001, 10) }, false);
+    EXPECT_EQ(Column(orders), "B A");
+}
+
 TEST_F(Reports, WhatWasCancelledCanBeChosenAgainOnlyIfTheBrokerStillListsItAsOpen)
 {
     orders.Take({ Order("A", 90001, 30), Order("B", 90002, 10) }, true);
