@@ -66,6 +66,7 @@ bool ActivateDialogOver(const WindowRecord& disabled);
 // WA_ACTIVE, WA_CLICKACTIVE; null: the application lost it. What the display reported it is not asked for again: two
 // reports on their way would answer each other for ever.
 void ActivateWindow(WindowRecord* topLevel, int how, bool isReported = false);
+void LeaveInactive(const WindowRecord& pressed); // the press that activated it was meant for what lay above it
 void NoteMinimized(bool isMinimized); // or restored
 void NoteKeyWindow(const WindowRecord* topLevel); // to which the display sent the key in hand, if there is one
 // An open menu ends with the active window, but learns of that only with the next message.

@@ -12,6 +12,7 @@ namespace {
 thread_local HWND theFocus = nullptr;
 thread_local HWND theCapture = nullptr;
 thread_local HWND theActive = nullptr;
+thread_local HWND theFormerActive = nullptr; // none for whoever comes from another program
 thread_local unsigned theActivations = 0;
 thread_local unsigned theLastUnchosen = 0; // of them
 thread_local std::int64_t theLeavingTime = 0; // when another program got the keyboard
@@ -163,10 +164,14 @@ void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
         return;
     }
     auto old = std::exchange(theActive, window);
+    if (old)
+        theFormerActive = old;
     if (!window)
         theLeavingTime = GetSteadyTime();
-    else if (!old && !IsTooRecent(theLeavingTime)) // the user comes back; the window manager chooses at once
+    else if (!old && !IsTooRecent(theLeavingTime)) { // the user comes back; the window manager chooses at once
         theLastUnchosen = 0;
+        theFormerActive = nullptr;
+    }
     if (topLevel)
         topLevel->lastActive = ++theActivations;
     theKeyIsAstray = false;
@@ -185,6 +190,13 @@ void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
         topLevel->display->Activate(how == WA_CLICKACTIVE);
     SendMessage(window, WM_ACTIVATE, static_cast<WPARAM>(how), reinterpret_cast<LPARAM>(old));
     KeepDialogsInFront(window);
+}
+
+void LeaveInactive(const WindowRecord& pressed)
+{
+    auto* former = FindRecord(theActive == pressed.handle ? theFormerActive : theActive);
+    if (former && former->IsVisible() && TakesFocus(*former))
+        CWnd::FromHandle(former->handle)->SetForegroundWindow();
 }
 
 bool ActivateDialogOver(const WindowRecord& disabled)
@@ -218,14 +230,13 @@ static WindowRecord* FindLastActive(const WindowRecord& leaving, WindowRecord* o
     for (auto* top : GetTopLevels()) {
         bool takesKeys = top != &leaving && top->style & WS_VISIBLE && !(top->style & WS_MINIMIZE)
             && !(top->exStyle & WS_EX_NOACTIVATE) && !top->isDying;
-        bool isNear = !owner || IsOwnedBy(*top, *owner);
-        if (takesKeys && isNear && (!last || top->lastActive > last->lastActive))
+        if (takesKeys && (!last || top->lastActive > last->lastActive))
             last = top;
     }
     return last;
 }
 
-// Where the user was before: in the owner or beside it, else anywhere; while that waits for a dialog, the dialog.
+// While that waits for a dialog, the dialog.
 static WindowRecord* FindNextActive(const WindowRecord& leaving)
 {
     auto* owner = FindRecord(leaving.owner);

@@ -266,17 +266,22 @@ void NotePress(const WindowRecord& topLevel, int key)
     theHand.at = theMouse.at;
 }
 
-// A window that has just come gets nothing that was meant for what the user saw before. Neither a menu that a click has
-// opened there nor what a closed window has uncovered gets the same press once more.
+// What a closed window has uncovered doesn't get the same press once more.
+bool IsMeantForClosed(const WindowRecord& topLevel, int key)
+{
+    if (IsSamePress(key, theHand.closingKey, theHand.closingAt) && IsTooRecent(theHand.closedAt))
+        return true;
+    bool isOnNotice = topLevel.exStyle & WS_EX_NOACTIVATE; // on what is left of it, or another one
+    return IsButton(key) && !isOnNotice && theHand.uncovered.PtInRect(theMouse.at) && IsTooRecent(theHand.uncoveredAt);
+}
+
+// A window that has just come gets nothing that was meant for what the user saw before, nor does a menu that a click has
+// opened there get the same press once more.
 bool IsMeantFor(const WindowRecord& topLevel, int key)
 {
     bool isElsewhere = key == VK_LBUTTON && topLevel.handle != theHand.pressedIn;
     bool isSecond = isElsewhere && IsSamePress(key, theHand.key, theHand.at);
-    if ((isSecond && IsTooRecent(theHand.pressedAt))
-        || (IsSamePress(key, theHand.closingKey, theHand.closingAt) && IsTooRecent(theHand.closedAt)))
-        return false;
-    bool isOnNotice = topLevel.exStyle & WS_EX_NOACTIVATE; // on what is left of it, or another one
-    if (IsButton(key) && !isOnNotice && theHand.uncovered.PtInRect(theMouse.at) && IsTooRecent(theHand.uncoveredAt))
+    if ((isSecond && IsTooRecent(theHand.pressedAt)) || IsMeantForClosed(topLevel, key))
         return false;
     // Text answers nothing, nor do the Return that ends it and those that follow without a pause: he enters one field
     // after the other.
@@ -377,6 +382,12 @@ bool AddressMouse(MSG& message)
         return false;
     if (kind == WM_RBUTTONUP && IsAnyAround(hit.window, HasJustBeenReplaced)) // it would open the menu of what has come
         return false;
+    if (IsPress(kind) && IsMeantForClosed(*top, ButtonOf(kind))) {
+        theMouse.pressed = nullptr;
+        if (isAwakening) // nor does it get the keys that come next
+            LeaveInactive(*top);
+        return false;
+    }
     if (IsPress(kind))
         theMouse.isAwakening = isAwakening || top->handle != GetActiveWindow() || !HasUserChosenWindow();
     bool isMeant

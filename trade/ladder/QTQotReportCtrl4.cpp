@@ -436,7 +436,7 @@ bool CQTQotReportCtrl4::BeginPress(CPoint point)
         GetParent()->Invalidate(FALSE); // its frame shows who takes the keys
     m_lastPress = FindPressed(point);
     NotePointer(m_lastPress);
-    m_hasOnlyWoken = isAwakening && m_isKeyboardOn;
+    m_hasOnlyWoken = isAwakening && m_isKeyboardOn && m_lastPress.column != PriceCell; // which orders nothing
     if (m_hasOnlyWoken)
         return false;
     m_pressed = m_lastPress;
@@ -470,14 +470,13 @@ void CQTQotReportCtrl4::OnLButtonUp(UINT, CPoint point)
         m_owner->OnLadderClick(pressed, LadderClick::Order);
 }
 
-// Both presses must have met the same price.
+// The first press says which price is meant: by the second one, rows that had just moved would count as seen.
 void CQTQotReportCtrl4::OnLButtonDblClk(UINT flags, CPoint point)
 {
     if (!m_ordersByDoubleClick && m_hasOnlyWoken)
         return OnLButtonDown(flags, point);
-    auto place = FindPressed(point);
-    if (!m_ordersByDoubleClick || !place.price || place.price != m_lastPress.price || place.column != m_lastPress.column
-        || IsDeleteColumn(place.column))
+    auto place = m_lastPress;
+    if (!m_ordersByDoubleClick || !place.price || !place.IsSameCell(FindPlace(point)) || IsDeleteColumn(place.column))
         return;
     StartFlash(place, LadderClick::Order);
     m_owner->OnLadderClick(place, LadderClick::Order);
@@ -505,9 +504,8 @@ void CQTQotReportCtrl4::OnRButtonDblClk(UINT flags, CPoint point)
 {
     if (!m_ordersByDoubleClick && m_hasOnlyWoken)
         return OnRButtonDown(flags, point);
-    auto place = FindPressed(point);
-    if (!m_cancelsByRightClick || !m_ordersByDoubleClick || !place.price || place.price != m_lastPress.price
-        || place.column != m_lastPress.column)
+    auto place = m_lastPress;
+    if (!m_cancelsByRightClick || !m_ordersByDoubleClick || !place.price || !place.IsSameCell(FindPlace(point)))
         return;
     StartFlash(place, LadderClick::RightButton);
     m_owner->OnLadderClick(place, LadderClick::RightButton);
@@ -542,7 +540,7 @@ void CQTQotReportCtrl4::OnVScroll(UINT code, UINT position, CScrollBar* bar)
         m_owner->OnLadderCommand(ToggleCentre);
     CQotReportCtrl::OnVScroll(code, position, bar);
     m_owner->OnLadderScrolled();
-    m_prices.Settle();
+    NoteOwnMove();
 }
 
 BOOL CQTQotReportCtrl4::OnMouseWheel(UINT flags, short delta, CPoint point)
@@ -553,7 +551,7 @@ BOOL CQTQotReportCtrl4::OnMouseWheel(UINT flags, short delta, CPoint point)
         m_owner->OnLadderCommand(ToggleCentre);
     CQotReportCtrl::OnMouseWheel(flags, delta, point);
     m_owner->OnLadderScrolled();
-    m_prices.Settle();
+    NoteOwnMove();
     return TRUE;
 }
 
@@ -582,6 +580,8 @@ BOOL CQTQotReportCtrl4::OnCommand(WPARAM wParam, LPARAM lParam)
         return CQotReportCtrl::OnCommand(wParam, lParam);
     SetFocus(); // before: an order waits for its answer, and the user may be elsewhere by then
     m_owner->OnLadderCommand(LOWORD(wParam));
+    if (LOWORD(wParam) == ToggleCentre)
+        NoteOwnMove();
     return TRUE;
 }
 

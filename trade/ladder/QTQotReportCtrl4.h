@@ -128,6 +128,7 @@ private:
     bool IsHovered(int line, int column) const;
     void SetHover(const LadderPlace& place);
     void NotePointer(const LadderPlace& place) { m_pointedAt = place.price ? GetSteadyTime() : 0; }
+    void NoteOwnMove() { m_lastPress = {}, m_prices.Settle(); } // the user has moved the rows himself
     bool BeginPress(CPoint point); // false: the press only woke the window
     void StartFlash(const LadderPlace& place, LadderClick click);
     bool IsFlashing(int line, int column) const;

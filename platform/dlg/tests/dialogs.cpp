@@ -236,18 +236,20 @@ TEST_F(DialogTest, AFrameThatStaysUsableDoesNotHideTheDialog)
     EXPECT_EQ(window.DoModal(), 5);
 }
 
-TEST_F(DialogTest, ADialogThatEndsByItselfLeavesTheKeysWhereTheUserHasGone)
+TEST_F(DialogTest, ADialogThatEndsLeavesTheKeysWhereTheUserHasGone)
 {
     Owner other, driver;
     auto dialog = MakeDialog({});
     CDialog window;
     window.InitModalIndirect(&dialog, &owner);
-    for (auto* goesTo : { &owner, &other }) {
+    for (auto [goesTo, isAnswered] : { std::pair(&owner, true), { &other, false }, { &other, true } }) {
         owner.SetForegroundWindow();
         driver.Run({ [&] {
             if (goesTo == &other)
                 other.SetForegroundWindow();
-            window.EndDialog(5); // what it waited for has come
+            if (isAnswered) // else what it waited for has come
+                window.SetForegroundWindow();
+            window.EndDialog(5);
         } });
         EXPECT_EQ(window.DoModal(), 5);
         EXPECT_EQ(::GetActiveWindow(), goesTo->GetSafeHwnd());

@@ -381,6 +381,21 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
         EXPECT_EQ(press(VK_LBUTTON), "owner");
     }
 
+    // Nor the keyboard, which the window manager has given it for that press.
+    menu.SetWindowPos(nullptr, 100, 100, 100, 50, SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW);
+    CWnd ladder;
+    ladder.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(600, 0, 700, 50), &m_top, 0);
+    ASSERT_EQ(CWnd::GetActiveWindow(), &ladder);
+    MoveClock(HandDelay);
+    EXPECT_EQ(press(VK_LBUTTON), "menu");
+    menu.ShowWindow(SW_HIDE);
+    DisplayEvents::Activated(ladder, false);
+    DisplayEvents::Activated(m_top, true);
+    DisplayEvents::Mouse(m_top, Kind::Press, VK_LBUTTON, 0, { 110, 110 }, true);
+    PumpWaitingMessages();
+    EXPECT_EQ(CWnd::GetActiveWindow(), &ladder);
+    ladder.DestroyWindow();
+
     MoveClock(HandDelay);
     NoteReplaced(m_top); // the page has turned by itself
     MoveClock(Hurry);
@@ -560,14 +575,16 @@ TEST_F(Input, KeysReturnToTheWindowThatHadThemAndNotToOneThatLiesOnTop)
 
 TEST_F(Input, KeysReturnToTheWindowThatHadThemThoughTheNoticeBelongsToItsOwner)
 {
-    CWnd form, notice;
-    for (auto* window : { &notice, &form })
-        window->CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), &m_top, 0);
-    notice.SetActiveWindow();
-    notice.ShowWindow(SW_HIDE);
-    EXPECT_EQ(CWnd::GetActiveWindow(), &form);
-    form.ShowWindow(SW_HIDE);
-    EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
+    for (CWnd* owner : { static_cast<CWnd*>(&m_top), static_cast<CWnd*>(nullptr) }) { // as that of a ladder
+        CWnd form, notice;
+        notice.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), &m_top, 0);
+        form.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), owner, 0);
+        notice.SetActiveWindow();
+        notice.ShowWindow(SW_HIDE);
+        EXPECT_EQ(CWnd::GetActiveWindow(), &form);
+        form.ShowWindow(SW_HIDE);
+        EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
+    }
 }
 
 TEST_F(Input, AWindowThatIsDisabledForAMomentKeepsTheKeysFromThoseBesideIt)

@@ -64,6 +64,9 @@ TEST(PriceLadder, OrdersByTheClickAfterTheOneThatWokeIt)
     other.SetActiveWindow();
     desk.Click("962", BidVolume);
     EXPECT_EQ(desk.CountAtBroker(), 2u) << "it only wakes a ladder that takes keys";
+    other.SetActiveWindow();
+    desk.Click("960", PriceCell);
+    EXPECT_EQ(desk.Grid().GetTypedPrice(), "960") << "its buttons would order at the last one";
     other.DestroyWindow();
 }
 
@@ -119,6 +122,25 @@ TEST(PriceLadder, OrdersAndCancelsAtThePriceThatWasSeen)
     desk.user.Key(VK_LEFT);
     ASSERT_EQ(desk.CountAtBroker(), 7u) << "he means the last one, whatever it is";
     EXPECT_EQ(desk.PricesAtBroker()[6], desk.PriceNow());
+}
+
+TEST(PriceLadder, OrdersByADoubleClickAlsoWhenTheRowsHaveJustMoved)
+{
+    QuickTradeDesk desk;
+    desk.settings.ordersByDoubleClick = 1;
+    desk.Apply();
+    TestClock clock;
+    auto cell = desk.FindCell("960", BidVolume);
+    desk.user.isHurried = true;
+    MoveClock(HandDelay);
+    MovePrice(desk);
+    ASSERT_NE(desk.FindCell("960", BidVolume), cell);
+    MoveClock(300'000);
+    desk.user.Click(desk.Grid(), cell);
+    MoveClock(150'000); // by now the others count as seen
+    for (UINT half : { WM_LBUTTONDBLCLK, WM_LBUTTONUP })
+        desk.Grid().SendMessage(half, 0, MAKELPARAM(cell.x, cell.y));
+    EXPECT_EQ(desk.PricesAtBroker(), Prices { 960 });
 }
 
 TEST(PriceLadder, KeepsAGroundThatTheUserChoseInTheDark)
@@ -339,8 +361,13 @@ TEST(PriceLadder, ScrollingLetsGoOfTheMiddle)
     EXPECT_FALSE(desk.settings.isCentred);
     desk.app.Pump();
     EXPECT_FALSE(desk.Shows("966"));
-    desk.ladder.ToggleCentring();
+    TestClock clock;
+    MoveClock(HandDelay);
+    desk.user.isHurried = true;
+    desk.user.Click(*desk.Grid().GetDlgItem(ToggleCentre));
     EXPECT_TRUE(desk.Shows("966"));
+    desk.Click("962", BidVolume);
+    EXPECT_EQ(desk.PricesAtBroker(), Prices { 962 }) << "he has just made it show this one";
 }
 
 TEST(PriceLadder, ANewDayBeginsInTheMiddleWithoutAPrice)
