@@ -33,6 +33,7 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
         bool isElsewhere = form.field == Field::Side || form.field == Field::Legs || form.field == Field::Other;
         bool entersNext = m_numbers == Numbers::Awaited && !isElsewhere;
         auto step = key.isRepeated ? Step::Stay : entersNext ? Step::ToGap : ReadReturn(form, !letters.text.IsEmpty());
+        m_showsLast |= step == Step::TakeCode && m_showedLast; // it was no number of the last order
         bool isCode = step == Step::TakeCode || step == Step::RefuseCode;
         if (isCode && FindTradedSymbol(form.number + letters.text, form.order.market))
             m_letters = letters; // as the B of 00679B; else he has chosen the side
@@ -45,15 +46,15 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
     }
     // A Return too many has led him to the side, or the last order to its button, and he types the next code.
     bool isLedOn = m_ledOnAt || m_numbers == Numbers::Awaited;
-    bool isPastCode = (form.field == Field::Side && isLedOn) || form.field == Field::Send;
+    bool isAfterSide = !letters.text.IsEmpty() && key.typed <= '9'; // a price: no code begins so
+    bool isPastCode = (form.field == Field::Side && isLedOn && !isAfterSide) || form.field == Field::Send;
     if (key.typed > ' ' && isPastCode && form.hasCode) {
         m_letters = letters;
         return Step::ToCode;
     }
     // Shift+Tab has led him to a term before the side, and not to the code that he corrects.
     if (key.typed > ' ' && form.textField != Field::None) {
-        bool isCode
-            = form.textField == Field::Code && (letters.text.IsEmpty() || key.typed > '9'); // no price of a side
+        bool isCode = form.textField == Field::Code && !isAfterSide;
         m_letters = isCode ? letters : SideLetters();
         return isCode ? Step::ToCode : Step::ToNumber;
     }
@@ -124,14 +125,14 @@ BlindTyping::Field BlindTyping::BeginNumbers(bool hasPrice)
 void BlindTyping::NoteEntry()
 {
     m_numbers = Numbers::Entered;
-    m_showsLast = false;
+    m_showedLast |= std::exchange(m_showsLast, false);
 }
 
 void BlindTyping::NoteChoice(OrderTicket::Term term, bool hasSymbol)
 {
     bool beginsNext = m_numbers != Numbers::Entered;
     m_numbers = beginsNext ? Numbers::Awaited : Numbers::Entered;
-    m_showsLast = false;
+    m_showsLast = m_showedLast = false;
     if (term == OrderTicket::PriceType || term == OrderTicket::Session)
         m_quantity.NoteChoice(beginsNext || !hasSymbol);
 }
@@ -144,7 +145,7 @@ void BlindTyping::NotePage(bool countsLots)
 void BlindTyping::BeginOrder()
 {
     m_ledOnAt = 0;
-    m_showsLast = false;
+    m_showsLast = m_showedLast = false;
     m_quantity.BeginOrder();
     m_refusedCode.Empty();
 }
@@ -165,6 +166,7 @@ void BlindTyping::LeadOn(bool showsLast)
 {
     m_ledOnAt = GetSteadyTime();
     m_showsLast = showsLast;
+    m_showedLast = false;
 }
 
 void BlindTyping::NoteAnswer()

@@ -57,8 +57,9 @@ public:
     void NoteLeaving(); // of the order
     void LeadOn(bool showsLast = false); // to the code of the next one
     void NoteAnswer();
-    void ForgetLast() { m_showsLast = false; }
+    void ForgetLast() { m_showsLast = m_showedLast = false; }
 
+    bool IsLedOn() const { return m_ledOnAt != 0; }
     bool ShowsLast() const { return m_showsLast; } // all of the last order, until the next one begins
     bool HoldsSentNumbers() const { return m_numbers == Numbers::Sent; }
     bool AwaitsNumbers() const { return m_numbers == Numbers::Awaited; }
@@ -79,7 +80,7 @@ private:
     Step ReadQuantity(const Form& form);
 
     std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed
-    bool m_showsLast = false;
+    bool m_showsLast = false, m_showedLast = false; // until a number was entered
     Numbers m_numbers = Numbers::Entered, m_numbersBefore = Numbers::Entered; // the letters of a side
     SideLetters m_letters;
     BlindQuantity m_quantity;

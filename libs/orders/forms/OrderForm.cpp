@@ -332,12 +332,15 @@ bool COrderForm::CanDeal() const
 
 void COrderForm::ChoosePage(int barType)
 {
+    bool isLedOn = m_typing.IsLedOn(), showsLast = m_typing.ShowsLast();
     if (!ShowPage(barType, false))
         return;
     KeepPage(true);
     m_typing.NotePage(false); // he knows where he is
     ShowNumbers();
     FocusFirstGap();
+    if (isLedOn) // the last code stands there still, and he types the next one
+        m_typing.LeadOn(showsLast);
     if (onPageChosen)
         onPageChosen();
 }

@@ -1915,6 +1915,36 @@ TEST_F(Bar, AReturnTooManyMakesNoPriceOfTheNextCode)
     ReleaseClock();
 }
 
+TEST_F(Bar, TheNextOrderOfTheKeyboardBarBeginsWithACodeWhereverTheLastOneHasLeftItsUser)
+{
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    CKBTradeBar keyboard;
+    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
+    keyboard.SetFocus();
+    HoldClock(GetWallTime());
+    auto enter = [&](auto... texts) {
+        MoveClock(1'000'000);
+        for (auto* text : { texts... }) {
+            user.Type(text);
+            user.Key(VK_RETURN);
+        }
+        return std::tuple(LastOrder().symbol, LastOrder().price, LastOrder().original);
+    };
+    auto sent = [](const char* code, double price, int units) {
+        return std::tuple(std::string(code), broker::Decimal(price), broker::Decimal(units));
+    };
+    EXPECT_EQ(enter("2330", "b", "900", "1"), sent("2330", 900, 1));
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    enter("2330", "s", "900", "30");
+    EXPECT_EQ(enter("", "", "2317", "b", "180", ""), sent("2317", 180, 1)) << "30 were of the refused one";
+    EXPECT_EQ(enter("", "b181", "2"), sent("2317", 181, 2)) << "the same one again, and no code B181";
+    MoveClock(1'000'000);
+    ClickPart(Control(keyboard, Form::PagesId), 1);
+    EXPECT_EQ(enter("2330", "b", "900", "50"), sent("2330", 900, 50));
+    EXPECT_EQ(keyboard.GetTrade(), BarOddLot);
+    ReleaseClock();
+}
+
 TEST_F(Bar, WhatIsTypedWhileAnOrderOfTheKeyboardBarIsSilentBeginsTheNextOne)
 {
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
