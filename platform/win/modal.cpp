@@ -10,6 +10,7 @@ struct ModalRun {
     HWND window;
     int result = IDCANCEL;
     bool isEnded = false;
+    bool isUserElsewhere = false; // when it went
     std::vector<HWND> disabled;
 };
 
@@ -35,8 +36,10 @@ bool IsUserBeside(HWND dialog)
 
 void Leave(ModalRun& run)
 {
+    bool isShown = ::IsWindow(run.window) && ::IsWindowVisible(run.window);
+    run.isUserElsewhere |= isShown && IsUserBeside(run.window);
     EnableAgain(run);
-    if (::IsWindow(run.window) && ::IsWindowVisible(run.window))
+    if (isShown)
         ::ShowWindow(run.window, SW_HIDE);
 }
 
@@ -89,6 +92,7 @@ int RunModal(CWnd& window, const std::vector<HWND>& windowsToDisable)
         return IDCANCEL;
     if (auto capture = ::GetCapture())
         ::SendMessage(capture, WM_CANCELMODE);
+    HWND active = ::GetActiveWindow();
     ModalRun run { handle };
     // The dialogs of other frames wait too: what they decide could only happen once this one is done.
     auto others = windowsToDisable;
@@ -117,6 +121,10 @@ int RunModal(CWnd& window, const std::vector<HWND>& windowsToDisable)
     }
 
     Leave(run);
+    // Whoever answers a question goes on where it came from: a ladder would order by his next keys.
+    bool mayReturn = !run.isUserElsewhere && active != handle && ::IsWindow(active);
+    if (mayReturn && ::IsWindowVisible(active) && ::IsWindowEnabled(active))
+        CWnd::FromHandle(active)->SetActiveWindow();
     return run.result;
 }
 

@@ -236,7 +236,7 @@ TEST_F(DialogTest, AFrameThatStaysUsableDoesNotHideTheDialog)
     EXPECT_EQ(window.DoModal(), 5);
 }
 
-TEST_F(DialogTest, ADialogThatEndsLeavesTheKeysWhereTheUserHasGone)
+TEST_F(DialogTest, ADialogThatEndsByItselfLeavesTheKeysWhereTheUserHasGone)
 {
     Owner other, driver;
     auto dialog = MakeDialog({});
@@ -252,7 +252,8 @@ TEST_F(DialogTest, ADialogThatEndsLeavesTheKeysWhereTheUserHasGone)
             window.EndDialog(5);
         } });
         EXPECT_EQ(window.DoModal(), 5);
-        EXPECT_EQ(::GetActiveWindow(), goesTo->GetSafeHwnd());
+        auto& expected = isAnswered ? owner : *goesTo; // he goes on with what he was asked about
+        EXPECT_EQ(::GetActiveWindow(), expected.GetSafeHwnd());
     }
 }
 
