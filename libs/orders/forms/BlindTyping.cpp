@@ -17,10 +17,14 @@ bool IsCodeOfStock(const CString& text, GX_DEAL market)
         && (text[0] == '0' || FindTradedSymbol(text, market));
 }
 
-bool CanCostThat(const COrder& order) // today
+bool CanCostThat(COrder order) // today, also with the point that he may have left out
 {
     constexpr ORDER_CHECK_ERROR Faults[] = { ORDER_ABOVE_LIMIT, ORDER_BELOW_LIMIT, ORDER_OFF_TICK };
-    return !std::ranges::count(Faults, order.IsValid(PooledKey(order.symbol).Get()));
+    PooledKey key(order.symbol);
+    return std::ranges::any_of(std::array { 1, 10, 100 }, [&, typed = order.price](int parts) {
+        order.price = typed / parts;
+        return !std::ranges::count(Faults, order.IsValid(key.Get()));
+    });
 }
 
 }

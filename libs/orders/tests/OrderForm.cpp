@@ -1912,6 +1912,8 @@ TEST_F(Bar, AReturnTooManyMakesNoPriceOfTheNextCode)
     EXPECT_EQ(enter("", "00679B", "28", "3"), sent("00679B", 28, 3));
     EXPECT_EQ(enter("", "29", "4"), sent("00679B", 29, 4)) << "the same one again";
     EXPECT_EQ(enter("", "2317", "b", "180", "6"), sent("2317", 180, 6)) << "nothing costs that today";
+    EXPECT_EQ(enter("", "00878", "b", "22", "5"), sent("00878", 22, 5));
+    EXPECT_EQ(enter("", "2219", "", ""), sent("00878", 22, 5)) << "he has left out the point";
     ReleaseClock();
 }
 
