@@ -17,6 +17,14 @@ bool IsCodeOfStock(const CString& text, GX_DEAL market)
         && (text[0] == '0' || FindTradedSymbol(text, market));
 }
 
+// The Return after a number of lots was forgotten, and the next code has joined it: 1 and 1101 aren't 11101 lots.
+bool EndsWithCode(const CString& text, const COrder& order)
+{
+    constexpr int CodeLength = 4;
+    return order.market == GX_DEAL_STOCK && !order.IsInShares() && text.GetLength() > CodeLength && text.Find('.') < 0
+        && FindTradedSymbol(text.Right(CodeLength), order.market);
+}
+
 bool CanCostThat(COrder order) // today, also with the point that he may have left out
 {
     constexpr ORDER_CHECK_ERROR Faults[] = { ORDER_ABOVE_LIMIT, ORDER_BELOW_LIMIT, ORDER_OFF_TICK };
@@ -102,7 +110,8 @@ bool BlindTyping::IsCodeForPrice(const Form& form) const
 
 BlindTyping::Step BlindTyping::ReadQuantity(const Form& form)
 {
-    if (form.isTyped && IsCodeOfStock(form.number, form.order.market)
+    bool hasCode = IsCodeOfStock(form.number, form.order.market) || EndsWithCode(form.number, form.order);
+    if (form.isTyped && hasCode
         && std::exchange(m_refusedCode, form.number) != form.number) // else he has entered it again, and means it
         return Step::RefuseCode;
     if (m_quantity.AsksAgain(form.units, form.isTyped))

@@ -1917,6 +1917,23 @@ TEST_F(Bar, AReturnTooManyMakesNoPriceOfTheNextCode)
     ReleaseClock();
 }
 
+TEST_F(Bar, ACodeThatJoinsANumberOfLotsIsNoQuantityUnlessItIsEnteredAgain)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    setting.SetSplit(TRUE);
+    setting.SetSplitVol(499);
+    auto order = Make("2888.TW");
+    CKBTradeBar keyboard;
+    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
+    keyboard.Order2Ui(&order, FALSE, PriceAsGiven);
+    for (bool isAgain : { false, true }) {
+        Control(keyboard, Form::QuantityId).Focus();
+        user.Type("11101");
+        user.Key(VK_RETURN);
+        EXPECT_EQ(CountOrders() > 0, isAgain);
+    }
+}
+
 TEST_F(Bar, TheNextOrderOfTheKeyboardBarBeginsWithACodeWhereverTheLastOneHasLeftItsUser)
 {
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
