@@ -275,8 +275,8 @@ bool IsMeantForClosed(const WindowRecord& topLevel, int key)
     return IsButton(key) && !isOnNotice && theHand.uncovered.PtInRect(theMouse.at) && IsTooRecent(theHand.uncoveredAt);
 }
 
-// A window that has just come gets nothing that was meant for what the user saw before, nor does a menu that a click has
-// opened there get the same press once more.
+// A window that has just come gets nothing that was meant for what the user saw before, nor does a menu that a click
+// has opened there get the same press once more.
 bool IsMeantFor(const WindowRecord& topLevel, int key)
 {
     bool isElsewhere = key == VK_LBUTTON && topLevel.handle != theHand.pressedIn;
