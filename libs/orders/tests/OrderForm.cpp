@@ -1888,33 +1888,45 @@ TEST_F(Bar, WhatIsTypedOnATermIsForTheFieldBesideIt)
     EXPECT_EQ(typeOn(PriceType, "905"), std::tuple("2330.TW", GX_BS_BUY, 905.));
 }
 
-TEST_F(Bar, AReturnTooManyMakesNoPriceOfTheNextCode)
-{
-    setting.OrderOptions[WordStock] = OptionNoConfirm; // nothing is cleared
-    CKBTradeBar keyboard;
-    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
-    keyboard.SetFocus();
-    HoldClock(GetWallTime());
-    auto enter = [&](auto... texts) {
+// One after the other, typed into the keyboard bar.
+struct TypedOrders : Bar {
+    TypedOrders()
+    {
+        keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
+        keyboard.SetFocus();
+        HoldClock(GetWallTime());
+    }
+    ~TypedOrders() override { ReleaseClock(); }
+
+    // A Return follows each text. Returns what the broker got last.
+    auto Enter(auto... texts)
+    {
         MoveClock(1'000'000);
         for (auto* text : { texts... }) {
             user.Type(text);
             user.Key(VK_RETURN);
         }
         return std::tuple(LastOrder().symbol, LastOrder().price, LastOrder().original);
-    };
-    auto sent = [](const char* code, double price, int lots) {
-        return std::tuple(std::string(code), broker::Decimal(price), broker::Decimal(lots));
-    };
-    EXPECT_EQ(enter("2330", "b", "900", "1"), sent("2330", 900, 1));
-    EXPECT_EQ(enter("", "00878", "b", "22", "5"), sent("00878", 22, 5)) << "878 is a price of the last one";
-    EXPECT_EQ(enter("", "00679B", "29", "2"), sent("00679B", 29, 2));
-    EXPECT_EQ(enter("", "00679B", "28", "3"), sent("00679B", 28, 3));
-    EXPECT_EQ(enter("", "29", "4"), sent("00679B", 29, 4)) << "the same one again";
-    EXPECT_EQ(enter("", "2317", "b", "180", "6"), sent("2317", 180, 6)) << "nothing costs that today";
-    EXPECT_EQ(enter("", "00878", "b", "22", "5"), sent("00878", 22, 5));
-    EXPECT_EQ(enter("", "2219", "", ""), sent("00878", 22, 5)) << "he has left out the point";
-    ReleaseClock();
+    }
+    static auto Sent(const char* code, double price, int units)
+    {
+        return std::tuple(std::string(code), broker::Decimal(price), broker::Decimal(units));
+    }
+
+    CKBTradeBar keyboard;
+};
+
+TEST_F(TypedOrders, AReturnTooManyMakesNoPriceOfTheNextCode)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm; // nothing is cleared
+    EXPECT_EQ(Enter("2330", "b", "900", "1"), Sent("2330", 900, 1));
+    EXPECT_EQ(Enter("", "00878", "b", "22", "5"), Sent("00878", 22, 5)) << "878 is a price of the last one";
+    EXPECT_EQ(Enter("", "00679B", "29", "2"), Sent("00679B", 29, 2));
+    EXPECT_EQ(Enter("", "00679B", "28", "3"), Sent("00679B", 28, 3));
+    EXPECT_EQ(Enter("", "29", "4"), Sent("00679B", 29, 4)) << "the same one again";
+    EXPECT_EQ(Enter("", "2317", "b", "180", "6"), Sent("2317", 180, 6)) << "nothing costs that today";
+    EXPECT_EQ(Enter("", "00878", "b", "22", "5"), Sent("00878", 22, 5));
+    EXPECT_EQ(Enter("", "2219", "", ""), Sent("00878", 22, 5)) << "he has left out the point";
 }
 
 TEST_F(Bar, ACodeThatJoinsANumberOfLotsIsNoQuantityUnlessItIsEnteredAgain)
@@ -1934,34 +1946,18 @@ TEST_F(Bar, ACodeThatJoinsANumberOfLotsIsNoQuantityUnlessItIsEnteredAgain)
     }
 }
 
-TEST_F(Bar, TheNextOrderOfTheKeyboardBarBeginsWithACodeWhereverTheLastOneHasLeftItsUser)
+TEST_F(TypedOrders, TheNextOrderOfTheKeyboardBarBeginsWithACodeWhereverTheLastOneHasLeftItsUser)
 {
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
-    CKBTradeBar keyboard;
-    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
-    keyboard.SetFocus();
-    HoldClock(GetWallTime());
-    auto enter = [&](auto... texts) {
-        MoveClock(1'000'000);
-        for (auto* text : { texts... }) {
-            user.Type(text);
-            user.Key(VK_RETURN);
-        }
-        return std::tuple(LastOrder().symbol, LastOrder().price, LastOrder().original);
-    };
-    auto sent = [](const char* code, double price, int units) {
-        return std::tuple(std::string(code), broker::Decimal(price), broker::Decimal(units));
-    };
-    EXPECT_EQ(enter("2330", "b", "900", "1"), sent("2330", 900, 1));
+    EXPECT_EQ(Enter("2330", "b", "900", "1"), Sent("2330", 900, 1));
     trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-    enter("2330", "s", "900", "30");
-    EXPECT_EQ(enter("", "", "2317", "b", "180", ""), sent("2317", 180, 1)) << "30 were of the refused one";
-    EXPECT_EQ(enter("", "b181", "2"), sent("2317", 181, 2)) << "the same one again, and no code B181";
+    Enter("2330", "s", "900", "30");
+    EXPECT_EQ(Enter("", "", "2317", "b", "180", ""), Sent("2317", 180, 1)) << "30 were of the refused one";
+    EXPECT_EQ(Enter("", "b181", "2"), Sent("2317", 181, 2)) << "the same one again, and no code B181";
     MoveClock(1'000'000);
     ClickPart(Control(keyboard, Form::PagesId), 1);
-    EXPECT_EQ(enter("2330", "b", "900", "50"), sent("2330", 900, 50));
+    EXPECT_EQ(Enter("2330", "b", "900", "50"), Sent("2330", 900, 50));
     EXPECT_EQ(keyboard.GetTrade(), BarOddLot);
-    ReleaseClock();
 }
 
 TEST_F(Bar, WhatIsTypedWhileAnOrderOfTheKeyboardBarIsSilentBeginsTheNextOne)
