@@ -190,10 +190,26 @@ CRect DrawnRect(const WindowRecord& top)
     return rect;
 }
 
+// The display may not have shown it yet when the user, who has opened it, pressed there.
+WindowRecord* FindOpenMenuAt(CPoint screen, const WindowRecord* named)
+{
+    if (!HasMessageFilter())
+        return nullptr;
+    for (auto* top : std::vector(GetTopLevels())) {
+        if (top == named || !(top->exStyle & WS_EX_NOACTIVATE))
+            return nullptr;
+        if (top->style & WS_VISIBLE && top->rect.PtInRect(screen) && FindHit(*top, screen, true).window)
+            return top;
+    }
+    return nullptr;
+}
+
 // Where the pointer is over several top-levels, the one that the display named wins.
 WindowRecord* FindTopLevelAt(CPoint screen, HWND named)
 {
     auto* first = FindRecord(named);
+    if (auto* menu = FindOpenMenuAt(screen, first))
+        return menu;
     if (first && first->style & WS_VISIBLE && DrawnRect(*first).PtInRect(screen))
         return first;
     for (auto* top : GetTopLevels()) {
