@@ -581,6 +581,11 @@ bool AddressInput(MSG& message)
     }
 }
 
+void ForgetPress()
+{
+    theMouse.pressed = nullptr;
+}
+
 // ---- From the display -------------------------------------------------------------------------------------------
 
 void DisplayEvents::Mouse(HWND topLevel, MouseKind kind, int button, int wheelDelta, CPoint screen, bool isAwakening)
