@@ -420,6 +420,16 @@ bool AddressMouse(MSG& message)
     return true;
 }
 
+// Of the press on the cross of a caption that the display draws nothing else is told.
+bool AddressClose(const WindowRecord& topLevel)
+{
+    GetCursorPos(&theMouse.at);
+    if (topLevel.style & WS_DISABLED || IsMeantForClosed(topLevel, VK_LBUTTON))
+        return false;
+    NotePress(topLevel, VK_LBUTTON);
+    return true;
+}
+
 // To the window under the pointer. Fine steps are summed until a whole one is reached.
 bool AddressWheel(MSG& message)
 {
@@ -575,7 +585,7 @@ bool AddressInput(MSG& message)
             InvalidateWindow(*record, nullptr, true, true);
         return false;
     case WM_SYSCOMMAND:
-        return record && !(record->style & WS_DISABLED);
+        return record && AddressClose(*record);
     default:
         return false;
     }

@@ -419,6 +419,14 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
     Mouse(Kind::DoubleClick, { 110, 110 }, VK_LBUTTON);
     EXPECT_EQ(m_log, "owner") << "after one that was lost it is a first press";
     EXPECT_EQ(press(VK_LBUTTON), "owner");
+
+    dialog.ShowWindow(SW_SHOW);
+    MoveClock(HandDelay);
+    m_display.pointer = { 110, 110 };
+    DisplayEvents::CloseRequested(dialog); // by the cross in its caption
+    EXPECT_EQ(press(VK_LBUTTON), "");
+    MoveClock(HandDelay);
+    EXPECT_EQ(press(VK_LBUTTON), "owner");
 }
 
 TEST_F(Input, WhoOpensADialogMayAnswerItSoonerButNotByTheSameKey)
