@@ -193,11 +193,17 @@ CRect DrawnRect(const WindowRecord& top)
 // Where the pointer is over several top-levels, the one that the display named wins.
 WindowRecord* FindTopLevelAt(CPoint screen, HWND named)
 {
-    auto* first = FindRecord(named);
-    if (first && first->style & WS_VISIBLE && DrawnRect(*first).PtInRect(screen))
+    auto isThere = [screen](const WindowRecord& top) {
+        if (!(top.style & WS_VISIBLE) || top.style & WS_MINIMIZE || !DrawnRect(top).PtInRect(screen))
+            return false;
+        // A tool tip lets the mouse through.
+        return !(top.exStyle & WS_EX_NOACTIVATE)
+            || SendMessage(top.handle, WM_NCHITTEST, 0, Pack(screen)) != HTTRANSPARENT;
+    };
+    if (auto* first = FindRecord(named); first && isThere(*first))
         return first;
     for (auto* top : GetTopLevels()) {
-        if (top->style & WS_VISIBLE && !(top->style & WS_MINIMIZE) && DrawnRect(*top).PtInRect(screen))
+        if (isThere(*top))
             return top;
     }
     return nullptr;
