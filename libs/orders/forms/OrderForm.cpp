@@ -697,7 +697,9 @@ void COrderForm::LeadToCode()
 
 bool COrderForm::MaySend()
 {
-    if (!CanDeal() || (m_sentAt >= m_filledAt && IsTooRecent(m_sentAt, RepeatDelay)))
+    if (!CanDeal()) // he may have typed it without a look at the button
+        return SetStatus(Text(DealMgr()->IsConnected(m_tsid) ? text::NoAccount : text::NotLoggedIn)), false;
+    if (m_typing.HoldsSentNumbers() && IsTooRecent(m_sentAt, RepeatDelay)) // he has pressed twice
         return false;
     // Another window was minimised, and what he sees there now may be another program's.
     if (!HasUserChosenWindow() && !std::exchange(m_isEnteredAstray, true)) {

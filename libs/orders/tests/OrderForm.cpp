@@ -1902,6 +1902,10 @@ struct TypedOrders : Bar {
     auto Enter(auto... texts)
     {
         MoveClock(1'000'000);
+        return EnterAtOnce(texts...);
+    }
+    auto EnterAtOnce(auto... texts)
+    {
         for (auto* text : { texts... }) {
             user.Type(text);
             user.Key(VK_RETURN);
@@ -1927,6 +1931,20 @@ TEST_F(TypedOrders, AReturnTooManyMakesNoPriceOfTheNextCode)
     EXPECT_EQ(Enter("", "2317", "b", "180", "6"), Sent("2317", 180, 6)) << "nothing costs that today";
     EXPECT_EQ(Enter("", "00878", "b", "22", "5"), Sent("00878", 22, 5));
     EXPECT_EQ(Enter("", "2219", "", ""), Sent("00878", 22, 5)) << "he has left out the point";
+}
+
+TEST_F(TypedOrders, AnotherOrderLeavesHoweverSoonItIsTypedAndOneThatCannotSaysSo)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    SaveDefaults(1, GX_BS_BUY);
+    user.isHurried = true;
+    EXPECT_EQ(Enter("2330", "b", "900", "1"), Sent("2330", 900, 1));
+    EXPECT_EQ(EnterAtOnce("2317", "180", "2"), Sent("2317", 180, 2)) << "it is no second press for the last one";
+
+    trading.SignOut();
+    DealMgr()->UpdateAccount();
+    EXPECT_EQ(Enter("2454", "b", "88", "1"), Sent("2317", 180, 2));
+    EXPECT_TRUE(ShowsText(*keyboard.GetTopWindow(), "尚未登入交易主機，委託未送出"));
 }
 
 TEST_F(Bar, ACodeThatJoinsANumberOfLotsIsNoQuantityUnlessItIsEnteredAgain)
