@@ -550,7 +550,7 @@ bool COrderForm::ClosesOutcome(UINT key)
 {
     bool isAfterOrder
         = (key == VK_RETURN || key == VK_SPACE) && GetFocus() == &m_send && !m_sending && m_typing.HoldsSentNumbers();
-    if ((key != VK_ESCAPE && !isAfterOrder) || !COutcomeDialog::PutOneAway(*GetTopLevelParent()))
+    if ((key != VK_ESCAPE && !isAfterOrder) || !COutcomeDialog::PutOneAway(*this))
         return false;
     if (isAfterOrder)
         m_sentAt = GetSteadyTime(); // nor does a second press

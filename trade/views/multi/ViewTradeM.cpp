@@ -1,5 +1,6 @@
 #include "trade/views/multi/ViewTradeM.h"
 
+#include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
@@ -446,6 +447,10 @@ void CViewTradeM::OnSend()
 {
     if (IsTooRecent(m_sentTickedAt, RepeatDelay) || !m_grid.GetEditor()->Commit())
         return;
+    if (IsFirstAnswerSince(m_sentTickedAt) && COutcomeDialog::PutOneAway(*this)) {
+        m_sentTickedAt = GetSteadyTime(); // nor does a second press send them again
+        return;
+    }
     if (!HasUserChosenWindow()) { // another one was minimised, and the key may be meant for another program
         m_grid.SetFocus();
         qoShowMessageStr(this, trade_text::Text(trade_text::CameByItself), MB_OK | MB_ICONWARNING);
