@@ -666,6 +666,7 @@ TEST_F(Bar, TheNextOrderIsEnteredBeforeAReturnSendsIt)
         MoveClock(1'000'000);
         hasMouse ? ClickPart(Control(SideId), 1) : user.Type("s");
         pressReturn(1);
+        EXPECT_EQ(FindTold("尚未送出").IsEmpty(), hasMouse) << "he may take it for sent";
         user.Type("190");
         pressReturn(2);
         EXPECT_EQ(CountOrders(), before);
@@ -747,6 +748,8 @@ TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
     auto show = [&](const char* symbol) { TakePrice(symbol, GX_BS_NONE, GX_TT_BOARD, 0); };
     EXPECT_EQ(countSentAfter([&] { show("2330.TW"); }), 0) << "another program has sent its code";
     EXPECT_EQ(countSentAfter([] { }), 1);
+    EXPECT_EQ(countSentAfter([&] { SaveDefaults(4, GX_BS_BUY); }), 0);
+    EXPECT_FALSE(FindTold("本筆未送出").IsEmpty()) << "though it has told that the last one was taken";
     user.isHurried = true;
     CFormButton quote;
     quote.Create(*bar.GetTopWindow(), 1);

@@ -1,6 +1,5 @@
 #include "trade/views/multi/ViewTradeM.h"
 
-#include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
@@ -445,12 +444,8 @@ void CViewTradeM::Send(std::vector<COrder> orders, OrderConfirmation confirmatio
 
 void CViewTradeM::OnSend()
 {
-    if (IsTooRecent(m_sentTickedAt, RepeatDelay) || !m_grid.GetEditor()->Commit())
+    if (m_press.IsSecond() || !m_grid.GetEditor()->Commit() || m_press.ClosesOutcome(*this))
         return;
-    if (IsFirstAnswerSince(m_sentTickedAt) && COutcomeDialog::PutOneAway(*this)) {
-        m_sentTickedAt = GetSteadyTime(); // nor does a second press send them again
-        return;
-    }
     if (!HasUserChosenWindow()) { // another one was minimised, and the key may be meant for another program
         m_grid.SetFocus();
         qoShowMessageStr(this, trade_text::Text(trade_text::CameByItself), MB_OK | MB_ICONWARNING);
@@ -462,7 +457,7 @@ void CViewTradeM::OnSend()
     bool mayHoldForgotten = std::ranges::any_of(ticked, isOfAnotherDay);
     Send(ticked, mayHoldForgotten ? ConfirmAlways : ConfirmBySettings);
     if (alive)
-        m_sentTickedAt = GetSteadyTime();
+        m_press.NoteSent();
 }
 
 // ---- What the user does -------------------------------------------------------------------------------------------
