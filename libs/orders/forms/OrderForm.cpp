@@ -582,6 +582,7 @@ BlindTyping::Form COrderForm::DescribeForTyping()
         .field = dynamic_cast<CFormControl*>(focus) ? Field::Other : Field::None,
         .hasCode = m_symbol.IsShown(),
         .hasPrice = m_ticket.HasPriceField(),
+        .isPriceEntered = m_ticket.IsPriceEntered(),
         .isForKeyboard = m_options.shape == Shape::KeyboardRow,
         .isLastSilent = m_sending && !m_sending->isFollowed,
         .units = m_ticket.GetUnits() };
@@ -627,6 +628,9 @@ void COrderForm::Take(BlindTyping::Step step)
         return SetStatus(Text(text::ReturnAgain));
     case Step::AskQuantity:
         return RefuseQuantity(Text(text::QuantityAgain));
+    case Step::TakePrice:
+        m_ticket.SetPrice(m_ticket.GetUnits());
+        return RefuseQuantity(COrderUtil::OrderCheckErrorString(ORDER_NO_QUANTITY));
     case Step::TakeCode:
         BeginCode(m_price.GetText());
         return FocusFirstGap();

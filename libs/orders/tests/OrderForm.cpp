@@ -1927,6 +1927,8 @@ TEST_F(TypedOrders, AReturnTooManyMakesNoPriceOfTheNextCode)
     EXPECT_EQ(Enter("", "2317", "b", "180", "6"), Sent("2317", 180, 6)) << "nothing costs that today";
     EXPECT_EQ(Enter("", "00878", "b", "22", "5"), Sent("00878", 22, 5));
     EXPECT_EQ(Enter("", "2219", "", ""), Sent("00878", 22, 5)) << "he has left out the point";
+    EXPECT_EQ(Enter("2317", "", "b", "181", "7"), Sent("2317", 181, 7)) << "and neither 181 lots nor the last ones";
+    EXPECT_EQ(Enter("00878", "", "22.5", "30"), Sent("00878", 22.5, 30));
 }
 
 TEST_F(Bar, ACodeThatJoinsANumberOfLotsIsNoQuantityUnlessItIsEnteredAgain)
