@@ -438,7 +438,10 @@ void COrderForm::OnSearch()
             AnnounceSymbol();
     } else {
         CString symbol = order.symbol.IsEmpty() ? m_symbol.GetText() : order.symbol, name;
-        if (!CallSymbolDlgSearch(this, order.market, symbol, name) || !alive)
+        bool isFound = CallSymbolDlgSearch(this, order.market, symbol, name);
+        if (alive && !isFound && GetFocus() == &m_symbol.GetEdit())
+            m_symbol.Focus(); // so that the next code doesn't join the one that was searched for
+        if (!alive || !isFound)
             return;
         if (!COrderUtil::SetSymbol(order, symbol)
             || (!m_ticket.Fits(order)

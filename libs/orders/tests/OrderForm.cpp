@@ -1357,6 +1357,16 @@ TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
     }
 }
 
+TEST_F(Bar, ACodeThatIsTypedAfterASearchInVainDoesNotJoinTheLastOne)
+{
+    Control(Form::SymbolId).Focus();
+    user.Type("99");
+    SearchNext("zz"); // he gives up
+    user.Key(VK_RETURN);
+    user.Type("2317");
+    EXPECT_EQ(Shown().symbol, "2317.TW");
+}
+
 TEST_F(Bar, ReadsEachSymbolBackFromItsEntryCodeAndABrokersCodeWithItsMarket)
 {
     auto table = stock_source::GetFeed()->Symbols();
