@@ -5,6 +5,8 @@
 #include "platform/base/clock.h"
 #include "platform/win/hand.h"
 
+#include <cmath>
+
 namespace {
 
 // Whoever takes the last order for sent types the next code as its quantity: 0050 aren't 50 lots.
@@ -25,14 +27,27 @@ bool EndsWithCode(const CString& text, const COrder& order)
         && FindTradedSymbol(text.Right(CodeLength), order.market);
 }
 
-bool CanCostThat(COrder order) // today, also with the point that he may have left out
+bool CanCost(COrder order, double price) // today
 {
     constexpr ORDER_CHECK_ERROR Faults[] = { ORDER_ABOVE_LIMIT, ORDER_BELOW_LIMIT, ORDER_OFF_TICK };
-    PooledKey key(order.symbol);
-    return std::ranges::any_of(std::array { 1, 10, 100 }, [&, typed = order.price](int parts) {
-        order.price = typed / parts;
-        return !std::ranges::count(Faults, order.IsValid(key.Get()));
-    });
+    order.price = price;
+    order.side = GX_BS_BUY; // only a whole order is asked for its price
+    order.SetQty(order.GetVolUnit());
+    return !std::ranges::count(Faults, order.IsValid(PooledKey(order.symbol).Get()));
+}
+
+bool CanCostThat(const COrder& order) // also with the point that he may have left out
+{
+    return std::ranges::any_of(
+        std::array { 1, 10, 100 }, [&](int parts) { return CanCost(order, order.price / parts); });
+}
+
+// A Return too many has led past the price, which comes now: 178 aren't 178 lots.
+bool IsPriceOfStock(double number, const COrder& order)
+{
+    constexpr double UsualLots = 20;
+    bool isUsual = number <= UsualLots && std::floor(number) == number;
+    return order.market == GX_DEAL_STOCK && !order.IsInShares() && !isUsual && CanCost(order, number);
 }
 
 }
@@ -79,8 +94,8 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
 BlindTyping::Step BlindTyping::ReadReturn(const Form& form, bool hasSideLetters)
 {
     bool isMeantForLast = m_ledOnAt && (IsTooRecent(m_ledOnAt) || form.isLastSilent);
-    auto firstNumber = form.hasPrice ? Field::Price : Field::Quantity; // later on the side is the last that he enters
-    if (hasSideLetters && form.field == firstNumber && !form.isTyped)
+    bool isFirstNumber = form.field == Field::Price || (form.field == Field::Quantity && !form.isPriceEntered);
+    if (hasSideLetters && isFirstNumber && !form.isTyped) // later on the side is the last that he enters
         return Step::TellSide; // he may take the order for sent
     switch (form.field) {
     case Field::Code:
@@ -114,6 +129,9 @@ BlindTyping::Step BlindTyping::ReadQuantity(const Form& form)
     if (form.isTyped && hasCode
         && std::exchange(m_refusedCode, form.number) != form.number) // else he has entered it again, and means it
         return Step::RefuseCode;
+    bool lacksPrice = form.hasPrice && !form.isPriceEntered;
+    if (form.isTyped && lacksPrice && form.units && IsPriceOfStock(*form.units, form.order))
+        return Step::TakePrice;
     if (m_quantity.AsksAgain(form.units, form.isTyped))
         return form.isTyped ? Step::AskQuantity : Step::AskReturn;
     return form.isForKeyboard ? Step::Send : Step::ToSend;

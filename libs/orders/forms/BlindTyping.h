@@ -13,6 +13,7 @@ public:
         Field field = Field::None; // that has the keyboard
         Field textField = Field::None; // that is meant by text, where the former takes none
         bool hasCode = true, hasPrice = true; // as fields
+        bool isPriceEntered = false; // or clicked; else it stands there as it was filled in
         bool isForKeyboard = true; // a Return sends from the quantity
         bool isLastSilent = false; // the last order awaits its answer, and the next one isn't begun
         bool isTyped = false; // the number in the field; else it stands there as it was found
@@ -41,6 +42,7 @@ public:
         AskQuantity, // again
         TakeCode, // that was typed as a price; takes back its letters, too
         RefuseCode, // that was typed as a quantity; so does this
+        TakePrice, // that was typed as a quantity
     };
 
     Step Read(const Key& key, const Form& form);

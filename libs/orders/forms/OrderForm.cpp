@@ -438,7 +438,10 @@ void COrderForm::OnSearch()
             AnnounceSymbol();
     } else {
         CString symbol = order.symbol.IsEmpty() ? m_symbol.GetText() : order.symbol, name;
-        if (!CallSymbolDlgSearch(this, order.market, symbol, name) || !alive)
+        bool isFound = CallSymbolDlgSearch(this, order.market, symbol, name);
+        if (alive && !isFound && GetFocus() == &m_symbol.GetEdit())
+            m_symbol.Focus(); // so that the next code doesn't join the one that was searched for
+        if (!alive || !isFound)
             return;
         if (!COrderUtil::SetSymbol(order, symbol)
             || (!m_ticket.Fits(order)
@@ -582,6 +585,7 @@ BlindTyping::Form COrderForm::DescribeForTyping()
         .field = dynamic_cast<CFormControl*>(focus) ? Field::Other : Field::None,
         .hasCode = m_symbol.IsShown(),
         .hasPrice = m_ticket.HasPriceField(),
+        .isPriceEntered = m_ticket.IsPriceEntered(),
         .isForKeyboard = m_options.shape == Shape::KeyboardRow,
         .isLastSilent = m_sending && !m_sending->isFollowed,
         .units = m_ticket.GetUnits() };
@@ -629,6 +633,9 @@ void COrderForm::Take(BlindTyping::Step step)
         return SetStatus(Text(text::ReturnAgain));
     case Step::AskQuantity:
         return RefuseQuantity(Text(text::QuantityAgain));
+    case Step::TakePrice:
+        m_ticket.SetPrice(m_ticket.GetUnits());
+        return RefuseQuantity(COrderUtil::OrderCheckErrorString(ORDER_NO_QUANTITY));
     case Step::TakeCode:
         BeginCode(m_price.GetText());
         return FocusFirstGap();

@@ -1360,6 +1360,16 @@ TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
     }
 }
 
+TEST_F(Bar, ACodeThatIsTypedAfterASearchInVainDoesNotJoinTheLastOne)
+{
+    Control(Form::SymbolId).Focus();
+    user.Type("99");
+    SearchNext("zz"); // he gives up
+    user.Key(VK_RETURN);
+    user.Type("2317");
+    EXPECT_EQ(Shown().symbol, "2317.TW");
+}
+
 TEST_F(Bar, ReadsEachSymbolBackFromItsEntryCodeAndABrokersCodeWithItsMarket)
 {
     auto table = stock_source::GetFeed()->Symbols();
@@ -1934,6 +1944,8 @@ TEST_F(TypedOrders, AReturnTooManyMakesNoPriceOfTheNextCode)
     EXPECT_EQ(Enter("", "2317", "b", "180", "6"), Sent("2317", 180, 6)) << "nothing costs that today";
     EXPECT_EQ(Enter("", "00878", "b", "22", "5"), Sent("00878", 22, 5));
     EXPECT_EQ(Enter("", "2219", "", ""), Sent("00878", 22, 5)) << "he has left out the point";
+    EXPECT_EQ(Enter("2317", "", "b", "181", "7"), Sent("2317", 181, 7)) << "and neither 181 lots nor the last ones";
+    EXPECT_EQ(Enter("00878", "", "22.5", "30"), Sent("00878", 22.5, 30));
 }
 
 TEST_F(TypedOrders, AnotherOrderLeavesHoweverSoonItIsTypedAndOneThatCannotSaysSo)
