@@ -108,6 +108,7 @@ BlindTyping::Step BlindTyping::ReadReturn(const Form& form, bool hasSideLetters)
     case Field::Side:
         return Step::ToGap;
     case Field::Price:
+        m_price = form.isTyped || form.isPriceEntered ? Price::Entered : Price::Passed;
         return form.isTyped && IsCodeForPrice(form) ? Step::TakeCode : Step::OfField;
     case Field::Quantity:
         return ReadQuantity(form);
@@ -129,9 +130,13 @@ BlindTyping::Step BlindTyping::ReadQuantity(const Form& form)
     if (form.isTyped && hasCode
         && std::exchange(m_refusedCode, form.number) != form.number) // else he has entered it again, and means it
         return Step::RefuseCode;
-    bool lacksPrice = form.hasPrice && !form.isPriceEntered;
-    if (form.isTyped && lacksPrice && form.units && IsPriceOfStock(*form.units, form.order))
+    auto price = std::exchange(m_price, Price::Entered);
+    if (form.isTyped && price == Price::Taken && form.units == form.order.price)
+        return Step::GiveBackPrice;
+    if (form.isTyped && price == Price::Passed && form.units && IsPriceOfStock(*form.units, form.order)) {
+        m_price = Price::Taken;
         return Step::TakePrice;
+    }
     if (m_quantity.AsksAgain(form.units, form.isTyped))
         return form.isTyped ? Step::AskQuantity : Step::AskReturn;
     return form.isForKeyboard ? Step::Send : Step::ToSend;
@@ -149,6 +154,7 @@ BlindTyping::Field BlindTyping::GoToGap(const COrder& order, bool hasPrice)
 BlindTyping::Field BlindTyping::BeginNumbers(bool hasPrice)
 {
     m_numbers = Numbers::Entered;
+    m_price = Price::Entered;
     m_quantity.BeginNumbers();
     return hasPrice ? Field::Price : Field::Quantity;
 }

@@ -43,6 +43,7 @@ public:
         TakeCode, // that was typed as a price; takes back its letters, too
         RefuseCode, // that was typed as a quantity; so does this
         TakePrice, // that was typed as a quantity
+        GiveBackPrice, // for it was one: it is entered again
     };
 
     Step Read(const Key& key, const Form& form);
@@ -76,6 +77,8 @@ public:
 private:
     // Whose price and quantity are shown. Awaited: those of the last order, though the next one was begun.
     enum class Numbers { Entered, Sent, Awaited };
+    // What a Return has made of the price. Passed: he may not know that it has led to the quantity. Taken: from there.
+    enum class Price { Entered, Passed, Taken };
 
     Step ReadReturn(const Form& form, bool hasSideLetters);
     bool IsCodeForPrice(const Form& form) const;
@@ -84,6 +87,7 @@ private:
     std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed
     bool m_showsLast = false, m_showedLast = false; // until a number was entered
     Numbers m_numbers = Numbers::Entered, m_numbersBefore = Numbers::Entered; // the letters of a side
+    Price m_price = Price::Entered;
     SideLetters m_letters;
     BlindQuantity m_quantity;
     CString m_refusedCode;

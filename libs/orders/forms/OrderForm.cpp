@@ -636,6 +636,10 @@ void COrderForm::Take(BlindTyping::Step step)
     case Step::TakePrice:
         m_ticket.SetPrice(m_ticket.GetUnits());
         return RefuseQuantity(COrderUtil::OrderCheckErrorString(ORDER_NO_QUANTITY));
+    case Step::GiveBackPrice:
+        m_ticket.FillCurrentPrice();
+        ShowNumbers();
+        return Take(m_options.shape == Shape::KeyboardRow ? Step::Send : Step::ToSend);
     case Step::TakeCode:
         BeginCode(m_price.GetText());
         return FocusFirstGap();
