@@ -60,7 +60,8 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
         bool isElsewhere = form.field == Field::Side || form.field == Field::Legs || form.field == Field::Other;
         bool entersNext = m_numbers == Numbers::Awaited && !isElsewhere;
         auto step = key.isRepeated ? Step::Stay : entersNext ? Step::ToGap : ReadReturn(form, !letters.text.IsEmpty());
-        m_showsLast |= step == Step::TakeCode && m_showedLast; // it was no number of the last order
+        if (step == Step::TakeCode && m_last == Last::Overwritten)
+            m_last = Last::Shown;
         bool isCode = step == Step::TakeCode || step == Step::RefuseCode;
         if (isCode && FindTradedSymbol(form.number + letters.text, form.order.market))
             m_letters = letters; // as the B of 00679B; else he has chosen the side
@@ -101,7 +102,7 @@ BlindTyping::Step BlindTyping::ReadReturn(const Form& form, bool hasSideLetters)
     case Field::Code:
         return isMeantForLast             ? Step::Stay // the next code must still come into its field
             : form.order.symbol.IsEmpty() ? Step::Search
-            : m_showsLast                 ? Step::ToSide // he may not have read that it was refused
+            : ShowsLast()                 ? Step::ToSide // he may not have read that it was refused
                                           : Step::ToGap;
     case Field::Legs:
         return isMeantForLast ? Step::Stay : Step::OfField;
@@ -162,14 +163,14 @@ BlindTyping::Field BlindTyping::BeginNumbers(bool hasPrice)
 void BlindTyping::NoteEntry()
 {
     m_numbers = Numbers::Entered;
-    m_showedLast |= std::exchange(m_showsLast, false);
+    m_last = ShowsLast() ? Last::Overwritten : m_last;
 }
 
 void BlindTyping::NoteChoice(OrderTicket::Term term, bool hasSymbol)
 {
     bool beginsNext = m_numbers != Numbers::Entered;
     m_numbers = beginsNext ? Numbers::Awaited : Numbers::Entered;
-    m_showsLast = m_showedLast = false;
+    ForgetLast();
     if (term == OrderTicket::PriceType || term == OrderTicket::Session)
         m_quantity.NoteChoice(beginsNext || !hasSymbol);
 }
@@ -182,7 +183,7 @@ void BlindTyping::NotePage(bool countsLots)
 void BlindTyping::BeginOrder()
 {
     m_ledOnAt = 0;
-    m_showsLast = m_showedLast = false;
+    ForgetLast();
     m_quantity.BeginOrder();
     m_refusedCode.Empty();
 }
@@ -202,8 +203,7 @@ void BlindTyping::NoteLeaving()
 void BlindTyping::LeadOn(bool showsLast)
 {
     m_ledOnAt = GetSteadyTime();
-    m_showsLast = showsLast;
-    m_showedLast = false;
+    m_last = showsLast ? Last::Shown : Last::Gone;
 }
 
 void BlindTyping::NoteAnswer()

@@ -60,10 +60,10 @@ public:
     void NoteLeaving(); // of the order
     void LeadOn(bool showsLast = false); // to the code of the next one
     void NoteAnswer();
-    void ForgetLast() { m_showsLast = m_showedLast = false; }
+    void ForgetLast() { m_last = Last::Gone; }
 
     bool IsLedOn() const { return m_ledOnAt != 0; }
-    bool ShowsLast() const { return m_showsLast; } // all of the last order, until the next one begins
+    bool ShowsLast() const { return m_last == Last::Shown; } // all of the last order, until the next one begins
     bool HoldsSentNumbers() const { return m_numbers == Numbers::Sent; }
     bool AwaitsNumbers() const { return m_numbers == Numbers::Awaited; }
 
@@ -80,12 +80,14 @@ private:
     // What a Return has made of the price. Passed: he may not know that it has led to the quantity. Taken: from there.
     enum class Price { Entered, Passed, Taken };
 
+    enum class Last { Gone, Shown, Overwritten }; // by a number, which may prove to be the next code
+
     Step ReadReturn(const Form& form, bool hasSideLetters);
     bool IsCodeForPrice(const Form& form) const;
     Step ReadQuantity(const Form& form);
 
     std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed
-    bool m_showsLast = false, m_showedLast = false; // until a number was entered
+    Last m_last = Last::Gone;
     Numbers m_numbers = Numbers::Entered, m_numbersBefore = Numbers::Entered; // the letters of a side
     Price m_price = Price::Entered;
     SideLetters m_letters;
