@@ -45,8 +45,8 @@ bool CanCostThat(const COrder& order) // also with the point that he may have le
 // A Return too many has led past the price, which comes now: 178 aren't 178 lots.
 bool IsPriceOfStock(double number, const COrder& order)
 {
-    constexpr double UsualLots = 20;
-    bool isUsual = number <= UsualLots && std::floor(number) == number;
+    constexpr double UsualLots = 20, MostRoundLots = 50;
+    bool isUsual = std::fmod(number, number <= UsualLots ? 1 : 5) == 0 && number <= MostRoundLots;
     return order.market == GX_DEAL_STOCK && !order.IsInShares() && !isUsual && CanCost(order, number);
 }
 

@@ -1946,6 +1946,7 @@ TEST_F(TypedOrders, AReturnTooManyMakesNoPriceOfTheNextCode)
     EXPECT_EQ(Enter("", "2219", "", ""), Sent("00878", 22, 5)) << "he has left out the point";
     EXPECT_EQ(Enter("2317", "", "b", "181", "7"), Sent("2317", 181, 7)) << "and neither 181 lots nor the last ones";
     EXPECT_EQ(Enter("00878", "", "22.5", "30"), Sent("00878", 22.5, 30));
+    EXPECT_EQ(Enter("1426", "", "50"), Sent("1426", StockMgr()->GetPriceNow("1426.TW"), 50)) << "many order so";
     EXPECT_EQ(Enter("00878", "", "22", "22"), Sent("00878", StockMgr()->GetPriceNow("00878.TW"), 22)) << "as he says";
     Enter("00878");
     Control(keyboard, Form::QuantityId).Focus(); // by a click
