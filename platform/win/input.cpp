@@ -190,30 +190,28 @@ CRect DrawnRect(const WindowRecord& top)
     return rect;
 }
 
-// The display may not have shown it yet when the user, who has opened it, pressed there.
-WindowRecord* FindOpenMenuAt(CPoint screen, const WindowRecord* named)
-{
-    if (!HasMessageFilter())
-        return nullptr;
-    for (auto* top : std::vector(GetTopLevels())) {
-        if (top == named || !(top->exStyle & WS_EX_NOACTIVATE))
-            return nullptr;
-        if (top->style & WS_VISIBLE && top->rect.PtInRect(screen) && FindHit(*top, screen, true).window)
-            return top;
-    }
-    return nullptr;
-}
-
 // Where the pointer is over several top-levels, the one that the display named wins.
 WindowRecord* FindTopLevelAt(CPoint screen, HWND named)
 {
+    auto isThere = [screen](const WindowRecord& top) {
+        if (!(top.style & WS_VISIBLE) || top.style & WS_MINIMIZE || !DrawnRect(top).PtInRect(screen))
+            return false;
+        // A tool tip lets the mouse through.
+        return !(top.exStyle & WS_EX_NOACTIVATE)
+            || SendMessage(top.handle, WM_NCHITTEST, 0, Pack(screen)) != HTTRANSPARENT;
+    };
     auto* first = FindRecord(named);
-    if (auto* menu = FindOpenMenuAt(screen, first))
-        return menu;
-    if (first && first->style & WS_VISIBLE && DrawnRect(*first).PtInRect(screen))
+    // An open menu above it may not have been on the display yet when the user, who knows it, pressed there.
+    for (auto* top : GetTopLevels()) {
+        if (!HasMessageFilter() || top == first || !(top->exStyle & WS_EX_NOACTIVATE))
+            break;
+        if (isThere(*top))
+            return top;
+    }
+    if (first && isThere(*first))
         return first;
     for (auto* top : GetTopLevels()) {
-        if (top->style & WS_VISIBLE && !(top->style & WS_MINIMIZE) && DrawnRect(*top).PtInRect(screen))
+        if (isThere(*top))
             return top;
     }
     return nullptr;
@@ -436,6 +434,16 @@ bool AddressMouse(MSG& message)
     return true;
 }
 
+// Of the press on the cross of a caption that the display draws nothing else is told.
+bool AddressClose(const WindowRecord& topLevel)
+{
+    GetCursorPos(&theMouse.at);
+    if (topLevel.style & WS_DISABLED || IsMeantForClosed(topLevel, VK_LBUTTON))
+        return false;
+    NotePress(topLevel, VK_LBUTTON);
+    return true;
+}
+
 // To the window under the pointer. Fine steps are summed until a whole one is reached.
 bool AddressWheel(MSG& message)
 {
@@ -591,10 +599,15 @@ bool AddressInput(MSG& message)
             InvalidateWindow(*record, nullptr, true, true);
         return false;
     case WM_SYSCOMMAND:
-        return record && !(record->style & WS_DISABLED);
+        return record && AddressClose(*record);
     default:
         return false;
     }
+}
+
+void ForgetPress()
+{
+    theMouse.pressed = nullptr;
 }
 
 // ---- From the display -------------------------------------------------------------------------------------------
