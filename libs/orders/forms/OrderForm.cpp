@@ -503,6 +503,17 @@ void COrderForm::OnQuantityMenu()
     ShowNumbers();
 }
 
+// Whoever clicks the price wants to enter one, though the last order was at the market. What he types must not join the
+// quantity: 3 lots at 12 aren't 312.
+void COrderForm::OnClick(CPoint point)
+{
+    if (ChildWindowFromPoint(point) != &m_price)
+        return OnQuoteClick(point);
+    if (!m_ticket.GetOrder().HasLimitPrice())
+        Choose(OrderTicket::PriceType, GX_PT_LIMIT);
+    m_price.IsWindowEnabled() ? m_price.Focus() : void(SetFocus()); // a session may have one price alone
+}
+
 void COrderForm::OnQuoteClick(CPoint point)
 {
     if (!AreQuotesLive())
@@ -888,7 +899,7 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         KeepOrder();
         return CWnd::WindowProc(message, wParam, lParam);
     case WM_LBUTTONDOWN:
-        return OnQuoteClick({ LOWORD(lParam), HIWORD(lParam) }), 0;
+        return OnClick({ LOWORD(lParam), HIWORD(lParam) }), 0;
     case WM_TIMER:
         return NoticeMarketHours(), 0;
     case WM_RW_NOTIFY:
