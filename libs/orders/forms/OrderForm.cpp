@@ -858,7 +858,7 @@ void COrderForm::TurnNumbers()
     if (isInQuantity && !m_quantity.IsWholeSelected())
         m_ticket.EmptyUnits();
     ShowNumbers();
-    if (isInQuantity || GetFocus() == &m_price.GetEdit())
+    if (isInQuantity)
         FocusFirstGap();
 }
 
@@ -972,7 +972,10 @@ void COrderForm::ShowNumbers()
 {
     auto price = m_ticket.HasPriceField() ? m_ticket.GetPrice() : std::nullopt;
     m_typing.NoteNumbers(m_ticket.HasPriceField());
+    bool losesPrice = !m_ticket.HasPriceField() && GetFocus() == &m_price.GetEdit();
     m_price.Enable(m_ticket.HasPriceField());
+    if (losesPrice) // what he types next would be lost
+        FocusFirstGap();
     m_price.SetText(price ? m_ticket.FormatPrice(*price) : "");
     m_price.GetEdit().SetCueBanner(m_ticket.HasPriceField() ? "" : CTradeFormatUtil::FormatPrice(m_ticket.GetOrder()));
     m_quantity.SetText(m_ticket.GetUnits() ? COrderUtil::FormatPrice(*m_ticket.GetUnits()) : "");

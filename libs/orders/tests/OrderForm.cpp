@@ -201,13 +201,13 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
     EXPECT_EQ(std::pair(Shown().GetQty(), Shown().price), std::pair(5000., 180.)) << "not at 1805";
 }
 
-TEST_F(Bar, ANumberThatIsTypedAfterAClickOnThePriceIsNoneOfTheQuantity)
+TEST_F(Bar, WithoutAPriceWhatIsTypedIsTheQuantityUnlessThePriceWasClicked)
 {
     for (auto [term, value, price] : { std::tuple(OrderTicket::PriceType, int(GX_PT_MARKET), 12.),
              { OrderTicket::Session, int(GX_TT_FIXED), 0. } }) {
         Load(Make("2888.TW"));
+        Control(Form::PriceId).Focus();
         Choose(term, value);
-        user.Click(dynamic_cast<CEntryBox&>(Control(Form::QuantityId)).GetEdit());
         user.Type("3");
         user.Click(dynamic_cast<CEntryBox&>(Control(Form::PriceId)).GetEdit());
         user.Type("12");
