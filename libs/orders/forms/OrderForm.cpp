@@ -147,7 +147,10 @@ void COrderForm::CreateButtons()
     };
     m_clear.Create(*this, ClearId);
     m_clear.Set(Text(text::Clear));
-    m_clear.onClick = [this] { ShowPage(GetPage(), true); };
+    m_clear.onClick = [this] {
+        ShowPage(GetPage(), true);
+        FocusFirstGap(); // he types the next code
+    };
 
     constexpr text::Id names[] = { text::Quota, text::Settings, text::Safety };
     for (UINT link = 0; link < m_links.size(); ++link) {

@@ -1972,6 +1972,9 @@ TEST_F(TypedOrders, TheNextOrderOfTheKeyboardBarBeginsWithACodeWhereverTheLastOn
     ClickPart(Control(keyboard, Form::PagesId), 1);
     EXPECT_EQ(Enter("2330", "b", "900", "50"), Sent("2330", 900, 50));
     EXPECT_EQ(keyboard.GetTrade(), BarOddLot);
+    Control(keyboard, Form::QuantityId).Focus();
+    user.Click(Control(keyboard, Form::ClearId));
+    EXPECT_EQ(Enter("2330", "b", "900", "60"), Sent("2330", 900, 60));
 }
 
 TEST_F(Bar, WhatIsTypedWhileAnOrderOfTheKeyboardBarIsSilentBeginsTheNextOne)
