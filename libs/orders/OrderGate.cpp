@@ -265,8 +265,6 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
     if (!request.isUnattended) {
         if (IsRepeated(sending))
             return RefuseRepeated(originals, batch);
-        if (batch.IsNew() && IsForResult(sending, originals))
-            return {};
         m_sending[sending] = &batch;
     }
     if (request.action == AUTH_CANCEL) // whoever takes an order back may mean it anew at once
@@ -288,9 +286,6 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
         if (!request.isUnattended && !isAllRefused())
             NoteTaken(sending, batch);
         Tell(batch);
-        std::erase_if(m_lateResults, [](auto& late) { return late.box.expired(); });
-        if (batch.told)
-            m_lateResults.push_back({ sending, GetSteadyTime(), batch.told });
     };
     Run(batch);
     bool wasAwaited = !HasPressedSince(batch.leftAt);
@@ -336,28 +331,6 @@ void OrderGate::NoteTaken(const Gesture& gesture, const Batch& batch)
     m_answered.push_back({ gesture, batch.orders.front().CID, batch.leftAt, GetSteadyTime() });
     if (m_answered.size() > Kept)
         m_answered.pop_front();
-}
-
-// One that comes late takes no keys. Return, which closes any other, would press the button that has sent the orders.
-bool OrderGate::IsForResult(const Gesture& gesture, const std::vector<COrder*>& orders)
-{
-    auto& [owner, view, resent] = gesture;
-    for (auto& [earlier, toldAt, result] : m_lateResults) {
-        auto& [itsOwner, itsView, sent] = earlier;
-        auto box = result.lock();
-        bool isSame = itsOwner == owner && itsView == view && sent.Find(resent) >= 0; // all, or those that were refused
-        bool isOpen = box && box->IsWindowVisible(); // else the last press may have closed it, and he has pressed twice
-        if (!isSame || !box || !(isOpen ? IsFirstAnswerSince(toldAt) : IsTooRecent(toldAt)))
-            continue;
-        for (auto* order : orders) { // who sends them shows what became of them
-            auto told = std::ranges::find(box->GetOrders(), order->bucketKey, &COrder::bucketKey);
-            *order = told == box->GetOrders().end() ? *order : *told;
-        }
-        if (isOpen && !IsTooRecent(std::exchange(toldAt, GetSteadyTime()))) // else he can't have read it
-            box->PutAway();
-        return true;
-    }
-    return false;
 }
 
 bool OrderGate::Approve(COrder& order, const CString& condition, const Request& request)

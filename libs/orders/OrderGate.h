@@ -63,11 +63,6 @@ private:
         CString order; // the first one's COrder::CID
         std::int64_t leftAt = 0, toldAt = 0;
     };
-    struct LateResult {
-        Gesture gesture;
-        std::int64_t toldAt = 0;
-        std::weak_ptr<COutcomeDialog> box; // beside what the user does
-    };
     struct Change {
         CComPtr<ITSOrderRequest> request;
         bool isAwaited = false; // by the next one of its order
@@ -80,7 +75,6 @@ private:
     bool IsRepeated(const Gesture& gesture) const;
     static Sent RefuseRepeated(const std::vector<COrder*>& orders, const Batch& batch);
     void NoteTaken(const Gesture& gesture, const Batch& batch);
-    bool IsForResult(const Gesture& gesture, const std::vector<COrder*>& orders);
     // Each answers why the batch stops, or nothing.
     CString Judge(Batch& batch); // before the user is asked, and after he has answered
     CString Check(Batch& batch);
@@ -100,7 +94,6 @@ private:
     std::map<Gesture, const Batch*> m_sending;
     std::deque<Answered> m_answered; // the last ones that the broker has taken
     std::vector<std::shared_ptr<COutcomeDialog>> m_outcomes; // that the user is reading
-    std::vector<LateResult> m_lateResults;
     UnreadBoxes m_stopped; // unattended ones that never left
     std::set<CString> m_usedIds;
     std::map<CString, Change> m_changes; // on their way, by COrder::OID

@@ -76,6 +76,7 @@ LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam);
 
 // ---- input.cpp
 bool AddressInput(MSG& message);
+void ForgetPress(); // which did something else than it was meant for: the next one isn't the second of a double click
 void ShowCursorNow(); // once for many changes
 void StopMouseTracking(const WindowRecord& record);
 void NoteComing(WindowRecord& window); // it was hidden until now, or behind another one

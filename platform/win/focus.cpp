@@ -224,9 +224,9 @@ LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam)
 
 // Where the user was before, also while that waits for an answer. What merely lies on top must not get the keys that he
 // means for that one.
-static WindowRecord* FindLastActive(const WindowRecord& leaving, WindowRecord* owner)
+static WindowRecord* FindLastActive(const WindowRecord& leaving)
 {
-    auto* last = owner;
+    WindowRecord* last = nullptr;
     for (auto* top : GetTopLevels()) {
         bool takesKeys = top != &leaving && top->style & WS_VISIBLE && !(top->style & WS_MINIMIZE)
             && !(top->exStyle & WS_EX_NOACTIVATE) && !top->isDying;
@@ -239,8 +239,7 @@ static WindowRecord* FindLastActive(const WindowRecord& leaving, WindowRecord* o
 // While that waits for a dialog, the dialog.
 static WindowRecord* FindNextActive(const WindowRecord& leaving)
 {
-    auto* owner = FindRecord(leaving.owner);
-    auto* next = FindLastActive(leaving, owner && owner->IsVisible() ? owner : nullptr);
+    auto* next = FindLastActive(leaving);
     auto* dialog = next ? FindRecord(FindDialogOver(next->handle)) : nullptr;
     return dialog && dialog != &leaving && dialog->IsVisible() ? dialog : next;
 }

@@ -193,11 +193,17 @@ CRect DrawnRect(const WindowRecord& top)
 // Where the pointer is over several top-levels, the one that the display named wins.
 WindowRecord* FindTopLevelAt(CPoint screen, HWND named)
 {
-    auto* first = FindRecord(named);
-    if (first && first->style & WS_VISIBLE && DrawnRect(*first).PtInRect(screen))
+    auto isThere = [screen](const WindowRecord& top) {
+        if (!(top.style & WS_VISIBLE) || top.style & WS_MINIMIZE || !DrawnRect(top).PtInRect(screen))
+            return false;
+        // A tool tip lets the mouse through.
+        return !(top.exStyle & WS_EX_NOACTIVATE)
+            || SendMessage(top.handle, WM_NCHITTEST, 0, Pack(screen)) != HTTRANSPARENT;
+    };
+    if (auto* first = FindRecord(named); first && isThere(*first))
         return first;
     for (auto* top : GetTopLevels()) {
-        if (top->style & WS_VISIBLE && !(top->style & WS_MINIMIZE) && DrawnRect(*top).PtInRect(screen))
+        if (isThere(*top))
             return top;
     }
     return nullptr;
@@ -420,6 +426,16 @@ bool AddressMouse(MSG& message)
     return true;
 }
 
+// Of the press on the cross of a caption that the display draws nothing else is told.
+bool AddressClose(const WindowRecord& topLevel)
+{
+    GetCursorPos(&theMouse.at);
+    if (topLevel.style & WS_DISABLED || IsMeantForClosed(topLevel, VK_LBUTTON))
+        return false;
+    NotePress(topLevel, VK_LBUTTON);
+    return true;
+}
+
 // To the window under the pointer. Fine steps are summed until a whole one is reached.
 bool AddressWheel(MSG& message)
 {
@@ -575,10 +591,15 @@ bool AddressInput(MSG& message)
             InvalidateWindow(*record, nullptr, true, true);
         return false;
     case WM_SYSCOMMAND:
-        return record && !(record->style & WS_DISABLED);
+        return record && AddressClose(*record);
     default:
         return false;
     }
+}
+
+void ForgetPress()
+{
+    theMouse.pressed = nullptr;
 }
 
 // ---- From the display -------------------------------------------------------------------------------------------

@@ -143,7 +143,7 @@ void CStrategyConfirmOrderDlg::OnSendConfirmed()
 {
     auto* account = m_account.GetAccount();
     auto* frame = GetMainFrameOf(this);
-    if (!frame)
+    if (!frame || m_press.IsSecond() || m_press.ClosesOutcome(*frame->GetWnd()))
         return;
     if (!account) {
         ShowMessageBoxById(this, trade_text::NoAccount, MB_ICONWARNING);
@@ -168,6 +168,7 @@ void CStrategyConfirmOrderDlg::OnSendConfirmed()
     if (!alive)
         return;
     GetDlgItem(SendButton)->EnableWindow(TRUE);
+    m_press.NoteSent();
     if (isSent)
         EndDialog(IDOK);
 }

@@ -5,6 +5,8 @@
 #include "platform/base/clock.h"
 #include "platform/win/hand.h"
 
+#include <cmath>
+
 namespace {
 
 // Whoever takes the last order for sent types the next code as its quantity: 0050 aren't 50 lots.
@@ -25,14 +27,27 @@ bool EndsWithCode(const CString& text, const COrder& order)
         && FindTradedSymbol(text.Right(CodeLength), order.market);
 }
 
-bool CanCostThat(COrder order) // today, also with the point that he may have left out
+bool CanCost(COrder order, double price) // today
 {
     constexpr ORDER_CHECK_ERROR Faults[] = { ORDER_ABOVE_LIMIT, ORDER_BELOW_LIMIT, ORDER_OFF_TICK };
-    PooledKey key(order.symbol);
-    return std::ranges::any_of(std::array { 1, 10, 100 }, [&, typed = order.price](int parts) {
-        order.price = typed / parts;
-        return !std::ranges::count(Faults, order.IsValid(key.Get()));
-    });
+    order.price = price;
+    order.side = GX_BS_BUY; // only a whole order is asked for its price
+    order.SetQty(order.GetVolUnit());
+    return !std::ranges::count(Faults, order.IsValid(PooledKey(order.symbol).Get()));
+}
+
+bool CanCostThat(const COrder& order) // also with the point that he may have left out
+{
+    return std::ranges::any_of(
+        std::array { 1, 10, 100 }, [&](int parts) { return CanCost(order, order.price / parts); });
+}
+
+// A Return too many has led past the price, which comes now: 178 aren't 178 lots.
+bool IsPriceOfStock(double number, const COrder& order)
+{
+    constexpr double UsualLots = 20, MostRoundLots = 50;
+    bool isUsual = std::fmod(number, number <= UsualLots ? 1 : 5) == 0 && number <= MostRoundLots;
+    return order.market == GX_DEAL_STOCK && !order.IsInShares() && !isUsual && CanCost(order, number);
 }
 
 }
@@ -45,7 +60,8 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
         bool isElsewhere = form.field == Field::Side || form.field == Field::Legs || form.field == Field::Other;
         bool entersNext = m_numbers == Numbers::Awaited && !isElsewhere;
         auto step = key.isRepeated ? Step::Stay : entersNext ? Step::ToGap : ReadReturn(form, !letters.text.IsEmpty());
-        m_showsLast |= step == Step::TakeCode && m_showedLast; // it was no number of the last order
+        if (step == Step::TakeCode && m_last == Last::Overwritten)
+            m_last = Last::Shown;
         bool isCode = step == Step::TakeCode || step == Step::RefuseCode;
         if (isCode && FindTradedSymbol(form.number + letters.text, form.order.market))
             m_letters = letters; // as the B of 00679B; else he has chosen the side
@@ -79,20 +95,21 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
 BlindTyping::Step BlindTyping::ReadReturn(const Form& form, bool hasSideLetters)
 {
     bool isMeantForLast = m_ledOnAt && (IsTooRecent(m_ledOnAt) || form.isLastSilent);
-    auto firstNumber = form.hasPrice ? Field::Price : Field::Quantity; // later on the side is the last that he enters
-    if (hasSideLetters && form.field == firstNumber && !form.isTyped)
+    bool isFirstNumber = form.field == Field::Price || (form.field == Field::Quantity && !form.isPriceEntered);
+    if (hasSideLetters && isFirstNumber && !form.isTyped) // later on the side is the last that he enters
         return Step::TellSide; // he may take the order for sent
     switch (form.field) {
     case Field::Code:
         return isMeantForLast             ? Step::Stay // the next code must still come into its field
             : form.order.symbol.IsEmpty() ? Step::Search
-            : m_showsLast                 ? Step::ToSide // he may not have read that it was refused
+            : ShowsLast()                 ? Step::ToSide // he may not have read that it was refused
                                           : Step::ToGap;
     case Field::Legs:
         return isMeantForLast ? Step::Stay : Step::OfField;
     case Field::Side:
         return Step::ToGap;
     case Field::Price:
+        m_price = form.isTyped || form.isPriceEntered ? Price::Entered : Price::Passed;
         return form.isTyped && IsCodeForPrice(form) ? Step::TakeCode : Step::OfField;
     case Field::Quantity:
         return ReadQuantity(form);
@@ -114,6 +131,13 @@ BlindTyping::Step BlindTyping::ReadQuantity(const Form& form)
     if (form.isTyped && hasCode
         && std::exchange(m_refusedCode, form.number) != form.number) // else he has entered it again, and means it
         return Step::RefuseCode;
+    auto price = std::exchange(m_price, Price::Entered);
+    if (form.isTyped && price == Price::Taken && form.units == form.order.price)
+        return Step::GiveBackPrice;
+    if (form.isTyped && price == Price::Passed && form.units && IsPriceOfStock(*form.units, form.order)) {
+        m_price = Price::Taken;
+        return Step::TakePrice;
+    }
     if (m_quantity.AsksAgain(form.units, form.isTyped))
         return form.isTyped ? Step::AskQuantity : Step::AskReturn;
     return form.isForKeyboard ? Step::Send : Step::ToSend;
@@ -131,6 +155,7 @@ BlindTyping::Field BlindTyping::GoToGap(const COrder& order, bool hasPrice)
 BlindTyping::Field BlindTyping::BeginNumbers(bool hasPrice)
 {
     m_numbers = Numbers::Entered;
+    m_price = Price::Entered;
     m_quantity.BeginNumbers();
     return hasPrice ? Field::Price : Field::Quantity;
 }
@@ -138,14 +163,14 @@ BlindTyping::Field BlindTyping::BeginNumbers(bool hasPrice)
 void BlindTyping::NoteEntry()
 {
     m_numbers = Numbers::Entered;
-    m_showedLast |= std::exchange(m_showsLast, false);
+    m_last = ShowsLast() ? Last::Overwritten : m_last;
 }
 
 void BlindTyping::NoteChoice(OrderTicket::Term term, bool hasSymbol)
 {
     bool beginsNext = m_numbers != Numbers::Entered;
     m_numbers = beginsNext ? Numbers::Awaited : Numbers::Entered;
-    m_showsLast = m_showedLast = false;
+    ForgetLast();
     if (term == OrderTicket::PriceType || term == OrderTicket::Session)
         m_quantity.NoteChoice(beginsNext || !hasSymbol);
 }
@@ -158,7 +183,7 @@ void BlindTyping::NotePage(bool countsLots)
 void BlindTyping::BeginOrder()
 {
     m_ledOnAt = 0;
-    m_showsLast = m_showedLast = false;
+    ForgetLast();
     m_quantity.BeginOrder();
     m_refusedCode.Empty();
 }
@@ -178,8 +203,7 @@ void BlindTyping::NoteLeaving()
 void BlindTyping::LeadOn(bool showsLast)
 {
     m_ledOnAt = GetSteadyTime();
-    m_showsLast = showsLast;
-    m_showedLast = false;
+    m_last = showsLast ? Last::Shown : Last::Gone;
 }
 
 void BlindTyping::NoteAnswer()

@@ -13,6 +13,7 @@ public:
         Field field = Field::None; // that has the keyboard
         Field textField = Field::None; // that is meant by text, where the former takes none
         bool hasCode = true, hasPrice = true; // as fields
+        bool isPriceEntered = false; // or clicked; else it stands there as it was filled in
         bool isForKeyboard = true; // a Return sends from the quantity
         bool isLastSilent = false; // the last order awaits its answer, and the next one isn't begun
         bool isTyped = false; // the number in the field; else it stands there as it was found
@@ -41,6 +42,8 @@ public:
         AskQuantity, // again
         TakeCode, // that was typed as a price; takes back its letters, too
         RefuseCode, // that was typed as a quantity; so does this
+        TakePrice, // that was typed as a quantity
+        GiveBackPrice, // for it was one: it is entered again
     };
 
     Step Read(const Key& key, const Form& form);
@@ -57,10 +60,10 @@ public:
     void NoteLeaving(); // of the order
     void LeadOn(bool showsLast = false); // to the code of the next one
     void NoteAnswer();
-    void ForgetLast() { m_showsLast = m_showedLast = false; }
+    void ForgetLast() { m_last = Last::Gone; }
 
     bool IsLedOn() const { return m_ledOnAt != 0; }
-    bool ShowsLast() const { return m_showsLast; } // all of the last order, until the next one begins
+    bool ShowsLast() const { return m_last == Last::Shown; } // all of the last order, until the next one begins
     bool HoldsSentNumbers() const { return m_numbers == Numbers::Sent; }
     bool AwaitsNumbers() const { return m_numbers == Numbers::Awaited; }
 
@@ -74,14 +77,19 @@ public:
 private:
     // Whose price and quantity are shown. Awaited: those of the last order, though the next one was begun.
     enum class Numbers { Entered, Sent, Awaited };
+    // What a Return has made of the price. Passed: he may not know that it has led to the quantity. Taken: from there.
+    enum class Price { Entered, Passed, Taken };
+
+    enum class Last { Gone, Shown, Overwritten }; // by a number, which may prove to be the next code
 
     Step ReadReturn(const Form& form, bool hasSideLetters);
     bool IsCodeForPrice(const Form& form) const;
     Step ReadQuantity(const Form& form);
 
     std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed
-    bool m_showsLast = false, m_showedLast = false; // until a number was entered
+    Last m_last = Last::Gone;
     Numbers m_numbers = Numbers::Entered, m_numbersBefore = Numbers::Entered; // the letters of a side
+    Price m_price = Price::Entered;
     SideLetters m_letters;
     BlindQuantity m_quantity;
     CString m_refusedCode;

@@ -373,7 +373,7 @@ COutcomeDialog::COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION ac
 
 void COutcomeDialog::Show(CWnd* owner, bool isBeside)
 {
-    m_pParentWnd = owner;
+    m_pParentWnd = owner ? owner->GetTopLevelParent() : nullptr;
     m_isBeside = isBeside;
     if (isBeside)
         return ShowUnasked(*this, owner);
@@ -397,17 +397,17 @@ void COutcomeDialog::PutAway()
         OnCancel();
 }
 
-bool COutcomeDialog::PutOneAway(const CWnd& owner)
+bool COutcomeDialog::PutOneAway(const CWnd& window)
 {
-    auto passes = [](HWND window, LPARAM itsOwner) -> BOOL {
+    auto passes = [](HWND window, LPARAM topLevel) -> BOOL {
         auto* box = dynamic_cast<COutcomeDialog*>(CWnd::FromHandle(window));
-        if (!box || !box->m_isBeside || reinterpret_cast<LPARAM>(box->m_pParentWnd) != itsOwner
+        if (!box || !box->m_isBeside || reinterpret_cast<LPARAM>(box->m_pParentWnd) != topLevel
             || !box->IsWindowVisible() || HasJustCome(*box))
             return TRUE;
         box->PutAway();
         return FALSE;
     };
-    return !EnumThreadWindows(GetCurrentThreadId(), passes, reinterpret_cast<LPARAM>(&owner));
+    return !EnumThreadWindows(GetCurrentThreadId(), passes, reinterpret_cast<LPARAM>(window.GetTopLevelParent()));
 }
 
 void COutcomeDialog::OnOK()

@@ -76,8 +76,9 @@ public:
     bool IsRead() const { return m_isClosed; } // by the user, not by the end of the program
     void Reveal(bool isHis); // or hides it, unread; neither while the program waits for an answer
     void PutAway();
-    // One that stands beside the orders of that window, unless he can't have read it yet. False: there is none.
-    static bool PutOneAway(const CWnd& owner);
+    // One that stands beside the orders of that window, unless he can't have read it yet. False: there is none. Return,
+    // which closes any other, would press the button there that has sent the last orders.
+    static bool PutOneAway(const CWnd& window);
     CTime GetTime() const { return m_time; }
 
     void Follow(const SentOrder& settled);

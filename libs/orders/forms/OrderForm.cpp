@@ -229,7 +229,7 @@ void COrderForm::SetOptions(const Options& options)
 {
     bool isOther = options.addsToBucket != m_options.addsToBucket;
     if (isOther)
-        m_redirectedAt = GetSteadyTime();
+        m_press.NoteRedirected();
     m_options = options;
     if (isOther && !m_sending && FollowClock())
         ShowNumbers();
@@ -249,7 +249,7 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
         return TRUE;
     if (isOther) {
         KeepOrder();
-        m_turnedAt = GetSteadyTime();
+        m_press.NoteTurned();
     }
     resets ? ResetTicket(barType) : TurnTicket(barType);
     SetStatus(barType == BarOddLot ? Text(text::OddLotHint) : "", Tone::Dim);
@@ -275,9 +275,9 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
     if (order->market == GX_DEAL_STOCK && !isOnlySeen) // whoever clicks its price knows that it is traded in lots
         m_typing.NoteLots();
     if (isOnlySeen || !IsLedByUser()) // it follows a look, or another program, and nobody has read it yet
-        m_turnedAt = GetSteadyTime();
+        m_press.NoteTurned();
     else
-        m_filledAt = GetSteadyTime();
+        m_press.NoteFilledIn();
     if (takesFocus || GetFocus() == &m_send)
         FocusFirstGap();
     return TRUE;
@@ -297,7 +297,7 @@ void COrderForm::EnableDeal(const char* tsid, BOOL enable, int)
         ResetTicket(GetPage());
         ShowAll();
         TakeKeptOrder();
-        m_turnedAt = GetSteadyTime();
+        m_press.NoteTurned();
     }
     Refresh();
 }
@@ -322,7 +322,7 @@ void COrderForm::Refresh()
         ShowNumbers();
     ShowChoices();
     if (m_ticket.GetOrder().GetXML() != shown) // somebody beside him has saved his settings, or signed in
-        m_turnedAt = GetSteadyTime();
+        m_press.NoteTurned();
 }
 
 bool COrderForm::CanDeal() const
@@ -438,7 +438,10 @@ void COrderForm::OnSearch()
             AnnounceSymbol();
     } else {
         CString symbol = order.symbol.IsEmpty() ? m_symbol.GetText() : order.symbol, name;
-        if (!CallSymbolDlgSearch(this, order.market, symbol, name) || !alive)
+        bool isFound = CallSymbolDlgSearch(this, order.market, symbol, name);
+        if (alive && !isFound && GetFocus() == &m_symbol.GetEdit())
+            m_symbol.Focus(); // so that the next code doesn't join the one that was searched for
+        if (!alive || !isFound)
             return;
         if (!COrderUtil::SetSymbol(order, symbol)
             || (!m_ticket.Fits(order)
@@ -550,10 +553,10 @@ bool COrderForm::ClosesOutcome(UINT key)
 {
     bool isAfterOrder
         = (key == VK_RETURN || key == VK_SPACE) && GetFocus() == &m_send && !m_sending && m_typing.HoldsSentNumbers();
-    if ((key != VK_ESCAPE && !isAfterOrder) || !COutcomeDialog::PutOneAway(*GetTopLevelParent()))
+    if ((key != VK_ESCAPE && !isAfterOrder) || !COutcomeDialog::PutOneAway(*this))
         return false;
     if (isAfterOrder)
-        m_sentAt = GetSteadyTime(); // nor does a second press
+        m_press.NoteSent(); // nor does a second press
     return true;
 }
 
@@ -582,6 +585,7 @@ BlindTyping::Form COrderForm::DescribeForTyping()
         .field = dynamic_cast<CFormControl*>(focus) ? Field::Other : Field::None,
         .hasCode = m_symbol.IsShown(),
         .hasPrice = m_ticket.HasPriceField(),
+        .isPriceEntered = m_ticket.IsPriceEntered(),
         .isForKeyboard = m_options.shape == Shape::KeyboardRow,
         .isLastSilent = m_sending && !m_sending->isFollowed,
         .units = m_ticket.GetUnits() };
@@ -612,6 +616,8 @@ void COrderForm::Take(BlindTyping::Step step)
     case Step::Sell:
         return Choose(OrderTicket::Side, GX_BS_SELL);
     case Step::ToGap:
+        if (GetFocus() == &m_send) // where he may take the other side of his last order for sent
+            SetStatus(Text(text::SideChosen));
         return FocusFirstGap();
     case Step::ToSide:
         return FocusField(BlindTyping::Field::Side);
@@ -627,6 +633,13 @@ void COrderForm::Take(BlindTyping::Step step)
         return SetStatus(Text(text::ReturnAgain));
     case Step::AskQuantity:
         return RefuseQuantity(Text(text::QuantityAgain));
+    case Step::TakePrice:
+        m_ticket.SetPrice(m_ticket.GetUnits());
+        return RefuseQuantity(COrderUtil::OrderCheckErrorString(ORDER_NO_QUANTITY));
+    case Step::GiveBackPrice:
+        m_ticket.FillCurrentPrice();
+        ShowNumbers();
+        return Take(m_options.shape == Shape::KeyboardRow ? Step::Send : Step::ToSend);
     case Step::TakeCode:
         BeginCode(m_price.GetText());
         return FocusFirstGap();
@@ -697,19 +710,21 @@ void COrderForm::LeadToCode()
 
 bool COrderForm::MaySend()
 {
-    if (!CanDeal() || (m_sentAt >= m_filledAt && IsTooRecent(m_sentAt, RepeatDelay)))
+    if (!CanDeal()) // he may have typed it without a look at the button
+        return SetStatus(Text(DealMgr()->IsConnected(m_tsid) ? text::NoAccount : text::NotLoggedIn)), false;
+    if (m_typing.HoldsSentNumbers() && m_press.IsSecond())
         return false;
     // Another window was minimised, and what he sees there now may be another program's.
     if (!HasUserChosenWindow() && !std::exchange(m_isEnteredAstray, true)) {
         SetStatus(Text(text::CameByItself));
         return FocusFirstGap(), false;
     }
-    bool hasTurned = NoticeMarketHours() || HasJustCome(*this, m_filledAt) || IsTooRecent(m_redirectedAt)
-        || (m_turnedAt > m_filledAt && IsTooRecent(m_turnedAt));
+    bool isForFormer = NoticeMarketHours() || m_press.IsForFormer(*this);
     bool isAsked = m_willWait && !m_saidItWaits;
-    if (hasTurned && !isAsked) { // he has read what was there before
-        if (m_status.GetNote().text.IsEmpty()) // else it tells of his last order, or what has turned
-            SetStatus(Text(text::JustTurned));
+    if (isForFormer && !isAsked) {
+        bool isLastTaken = m_sending || m_status.GetNote().tone == Tone::Accent; // and not to be ordered anew
+        if (m_status.GetNote().tone != Tone::Warning) // else it says what has turned, or went wrong
+            SetStatus(Text(isLastTaken ? text::StillSending : text::JustTurned));
         return false;
     }
     if (auto fault = m_ticket.FindFault(); !fault.IsEmpty())
@@ -735,10 +750,11 @@ void COrderForm::Submit()
         return;
     m_sending = earlier;
     if (m_options.addsToBucket) {
-        m_sentAt = isTaken ? GetSteadyTime() : m_sentAt;
         SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
-        if (isTaken)
+        if (isTaken) {
+            m_press.NoteSent();
             EndEntry();
+        }
     } else if (IsLast(sending))
         ShowOutcome(order);
     if (!sending.leftAt)
@@ -758,7 +774,7 @@ void COrderForm::Submit()
     if (isAsEntered)
         m_typing.ForgetLast();
     if (m_ticket.GetOrder().GetXML() != entered)
-        m_turnedAt = GetSteadyTime();
+        m_press.NoteTurned();
     ShowNumbers();
 }
 
@@ -901,9 +917,9 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_ORDER_LEAVES:
         if (m_sending && m_sending->order.CID == reinterpret_cast<const COrder*>(lParam)->CID) {
-            m_sentAt = GetSteadyTime();
+            m_press.NoteSent();
             SetStatus(Text(text::Sending), Tone::Dim);
-            if (!std::exchange(m_sending->leftAt, m_sentAt)) {
+            if (!std::exchange(m_sending->leftAt, m_press.GetSentTime())) {
                 *reinterpret_cast<NextStep*>(wParam) = BeginNext();
                 EndEntry();
             }
@@ -991,7 +1007,7 @@ void COrderForm::ShowChoices()
                                        : Text(order.HasTwoLegs() ? text::ChooseLegs : text::ChooseContract));
     m_quantity.SetNote(m_ticket.GetUnitName());
     if (!std::exchange(m_willWait, WillWait()) && m_willWait) // also while he types
-        m_redirectedAt = GetSteadyTime();
+        m_press.NoteRedirected();
     m_saidItWaits = m_saidItWaits && m_willWait;
     m_hasEnded = HasContractEnded(order, GetKey());
     auto sendText = m_options.addsToBucket

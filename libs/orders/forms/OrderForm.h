@@ -4,6 +4,7 @@
 #include "libs/orders/forms/LastPages.h"
 #include "libs/orders/forms/OrderStatus.h"
 #include "libs/orders/forms/OrderTicket.h"
+#include "libs/orders/forms/SendPress.h"
 #include "libs/orders/forms/TradeBar.h"
 #include "libs/orders/TradeMessages.h"
 
@@ -119,7 +120,7 @@ private:
     NextStep BeginNext();
     void EndEntry();
     void ClearWhatHasLeft();
-    bool IsLast(const Sending& sending) const { return !sending.leftAt || sending.leftAt == m_sentAt; }
+    bool IsLast(const Sending& sending) const { return !sending.leftAt || sending.leftAt == m_press.GetSentTime(); }
     bool MaySend();
     void Submit();
     void ShowAccount();
@@ -163,10 +164,7 @@ private:
     bool m_saidItWaits = false; // as one since it was begun, and not only since the clock has ended its session
     bool m_hasEnded = false; // the contract is shown as one whose last day is over
     Sending* m_sending = nullptr; // the latest
-    std::int64_t m_sentAt = 0; // when the last order left
-    std::int64_t m_turnedAt = 0; // when a page, somebody else or what an order clears made it another one
-    std::int64_t m_redirectedAt = 0; // when it began to wait for the next session, or to go to or from a list
-    std::int64_t m_filledAt = 0; // by a click of the user, who knows what that has put in place of all before
+    SendPress m_press;
     bool m_isEnteredAstray = false; // while the window had the keyboard by itself: he is there
     BlindTyping m_typing;
     OrderStatus m_status;

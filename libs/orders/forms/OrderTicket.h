@@ -84,6 +84,7 @@ public:
     bool HasPriceField() const;
     std::optional<double> GetPrice() const { return m_price; }
     void SetPrice(std::optional<double> price) { PutPrice(price, Origin::Chosen); }
+    bool IsPriceEntered() const { return !IsUsual(Price); } // or clicked
     void FillCurrentPrice();
     bool FollowDay(); // a price that nobody entered is of today. True: it is another now
     void StepPrice(int ticks);

@@ -666,6 +666,7 @@ TEST_F(Bar, TheNextOrderIsEnteredBeforeAReturnSendsIt)
         MoveClock(1'000'000);
         hasMouse ? ClickPart(Control(SideId), 1) : user.Type("s");
         pressReturn(1);
+        EXPECT_EQ(FindTold("尚未送出").IsEmpty(), hasMouse) << "he may take it for sent";
         user.Type("190");
         pressReturn(2);
         EXPECT_EQ(CountOrders(), before);
@@ -747,6 +748,8 @@ TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
     auto show = [&](const char* symbol) { TakePrice(symbol, GX_BS_NONE, GX_TT_BOARD, 0); };
     EXPECT_EQ(countSentAfter([&] { show("2330.TW"); }), 0) << "another program has sent its code";
     EXPECT_EQ(countSentAfter([] { }), 1);
+    EXPECT_EQ(countSentAfter([&] { SaveDefaults(4, GX_BS_BUY); }), 0);
+    EXPECT_FALSE(FindTold("本筆未送出").IsEmpty()) << "though it has told that the last one was taken";
     user.isHurried = true;
     CFormButton quote;
     quote.Create(*bar.GetTopWindow(), 1);
@@ -1357,6 +1360,16 @@ TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
     }
 }
 
+TEST_F(Bar, ACodeThatIsTypedAfterASearchInVainDoesNotJoinTheLastOne)
+{
+    Control(Form::SymbolId).Focus();
+    user.Type("99");
+    SearchNext("zz"); // he gives up
+    user.Key(VK_RETURN);
+    user.Type("2317");
+    EXPECT_EQ(Shown().symbol, "2317.TW");
+}
+
 TEST_F(Bar, ReadsEachSymbolBackFromItsEntryCodeAndABrokersCodeWithItsMarket)
 {
     auto table = stock_source::GetFeed()->Symbols();
@@ -1902,6 +1915,10 @@ struct TypedOrders : Bar {
     auto Enter(auto... texts)
     {
         MoveClock(1'000'000);
+        return EnterAtOnce(texts...);
+    }
+    auto EnterAtOnce(auto... texts)
+    {
         for (auto* text : { texts... }) {
             user.Type(text);
             user.Key(VK_RETURN);
@@ -1927,6 +1944,27 @@ TEST_F(TypedOrders, AReturnTooManyMakesNoPriceOfTheNextCode)
     EXPECT_EQ(Enter("", "2317", "b", "180", "6"), Sent("2317", 180, 6)) << "nothing costs that today";
     EXPECT_EQ(Enter("", "00878", "b", "22", "5"), Sent("00878", 22, 5));
     EXPECT_EQ(Enter("", "2219", "", ""), Sent("00878", 22, 5)) << "he has left out the point";
+    EXPECT_EQ(Enter("2317", "", "b", "181", "7"), Sent("2317", 181, 7)) << "and neither 181 lots nor the last ones";
+    EXPECT_EQ(Enter("00878", "", "22.5", "30"), Sent("00878", 22.5, 30));
+    EXPECT_EQ(Enter("1426", "", "50"), Sent("1426", StockMgr()->GetPriceNow("1426.TW"), 50)) << "many order so";
+    EXPECT_EQ(Enter("00878", "", "22", "22"), Sent("00878", StockMgr()->GetPriceNow("00878.TW"), 22)) << "as he says";
+    Enter("00878");
+    Control(keyboard, Form::QuantityId).Focus(); // by a click
+    EXPECT_EQ(Enter("23"), Sent("00878", StockMgr()->GetPriceNow("00878.TW"), 23));
+}
+
+TEST_F(TypedOrders, AnotherOrderLeavesHoweverSoonItIsTypedAndOneThatCannotSaysSo)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    SaveDefaults(1, GX_BS_BUY);
+    user.isHurried = true;
+    EXPECT_EQ(Enter("2330", "b", "900", "1"), Sent("2330", 900, 1));
+    EXPECT_EQ(EnterAtOnce("2317", "180", "2"), Sent("2317", 180, 2)) << "it is no second press for the last one";
+
+    trading.SignOut();
+    DealMgr()->UpdateAccount();
+    EXPECT_EQ(Enter("2454", "b", "88", "1"), Sent("2317", 180, 2));
+    EXPECT_TRUE(ShowsText(*keyboard.GetTopWindow(), "尚未登入交易主機，委託未送出"));
 }
 
 TEST_F(Bar, ACodeThatJoinsANumberOfLotsIsNoQuantityUnlessItIsEnteredAgain)

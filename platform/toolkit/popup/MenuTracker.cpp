@@ -1,6 +1,7 @@
 #include "platform/toolkit/popup/MenuTracker.h"
 
 #include "platform/toolkit/bars/ControlPopup.h"
+#include "platform/win/dispatch.h"
 #include "platform/win/loop.h"
 
 namespace menu_tracker {
@@ -78,9 +79,12 @@ bool OnMouse(MSG& message)
     CloseAll();
     // A press beside a menu only closes it, lest it hit something unseen; the right button opens the next menu at once.
     bool isRight = message.message == WM_RBUTTONDOWN || message.message == WM_RBUTTONDBLCLK;
+    bool isTaken = !isRight && !isShared && message.message >= WM_MOUSEFIRST;
     if (isRight)
         QueueInputFirst(message);
-    return isRight || (!isShared && message.message >= WM_MOUSEFIRST);
+    if (isTaken)
+        ForgetPress();
+    return isRight || isTaken;
 }
 
 bool Filter(MSG& message)

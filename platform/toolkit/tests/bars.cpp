@@ -86,6 +86,21 @@ TEST_F(PopupTest, EndsWithoutACommand)
     }
 }
 
+TEST_F(PopupTest, IsClosedByAPressBesideItAndTheNextOneCountsThere)
+{
+    struct Button : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            presses += message == WM_LBUTTONDOWN;
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        int presses = 0;
+    } button;
+    button.Create(AfxRegisterWndClass(CS_DBLCLKS), "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 50, 50), &site.client, 1);
+    EXPECT_EQ(Track(0, [&] { user.DoubleClick(button, { 5, 5 }); }), 0u);
+    EXPECT_EQ(button.presses, 1);
+}
+
 TEST_F(PopupTest, IsNotForTheSecondClickOfTheDoubleOneThatOpenedIt)
 {
     constexpr CSize Tremor { 6, 6 };

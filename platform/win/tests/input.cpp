@@ -36,6 +36,18 @@ TEST_F(Input, TheMouseGoesToWhatLiesUnderItUnlessCaptured)
     EXPECT_EQ(CWnd::GetCapture(), nullptr);
     Mouse(Kind::Press, { 10, 10 }, VK_LBUTTON);
     EXPECT_EQ(m_log, "L:215");
+
+    struct Tip : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            return message == WM_NCHITTEST ? HTTRANSPARENT : CWnd::WindowProc(message, wParam, lParam);
+        }
+    } tip;
+    tip.CreateEx(WS_EX_NOACTIVATE, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(300, 100, 400, 200), &m_top, 0);
+    m_log.clear();
+    DisplayEvents::Mouse(tip, Kind::Press, VK_LBUTTON, 0, { 350, 150 });
+    PumpWaitingMessages();
+    EXPECT_EQ(m_log, "R:201");
 }
 
 TEST_F(Input, ASecondPressIsADoubleClickOnlyWhereTheClassWantsIt)
@@ -418,6 +430,14 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
     m_log.clear();
     Mouse(Kind::DoubleClick, { 110, 110 }, VK_LBUTTON);
     EXPECT_EQ(m_log, "owner") << "after one that was lost it is a first press";
+    EXPECT_EQ(press(VK_LBUTTON), "owner");
+
+    dialog.ShowWindow(SW_SHOW);
+    MoveClock(HandDelay);
+    m_display.pointer = { 110, 110 };
+    DisplayEvents::CloseRequested(dialog); // by the cross in its caption
+    EXPECT_EQ(press(VK_LBUTTON), "");
+    MoveClock(HandDelay);
     EXPECT_EQ(press(VK_LBUTTON), "owner");
 }
 

@@ -444,7 +444,7 @@ void CViewTradeM::Send(std::vector<COrder> orders, OrderConfirmation confirmatio
 
 void CViewTradeM::OnSend()
 {
-    if (IsTooRecent(m_sentTickedAt, RepeatDelay) || !m_grid.GetEditor()->Commit())
+    if (m_press.IsSecond() || !m_grid.GetEditor()->Commit() || m_press.ClosesOutcome(*this))
         return;
     if (!HasUserChosenWindow()) { // another one was minimised, and the key may be meant for another program
         m_grid.SetFocus();
@@ -457,7 +457,7 @@ void CViewTradeM::OnSend()
     bool mayHoldForgotten = std::ranges::any_of(ticked, isOfAnotherDay);
     Send(ticked, mayHoldForgotten ? ConfirmAlways : ConfirmBySettings);
     if (alive)
-        m_sentTickedAt = GetSteadyTime();
+        m_press.NoteSent();
 }
 
 // ---- What the user does -------------------------------------------------------------------------------------------

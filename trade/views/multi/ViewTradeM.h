@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/orders/forms/SendPress.h"
 #include "trade/views/AccountBox.h"
 #include "trade/views/BucketPage.h"
 #include "trade/views/multi/MultiOrderGrid.h"
@@ -117,6 +118,6 @@ private:
     bool m_isFitPending = false;
     int m_sentPlace = -1; // of the row that was sent by its own button
     std::int64_t m_sentRowAt = 0;
-    std::int64_t m_sentTickedAt = 0; // by 確認送出
+    SendPress m_press; // of 確認送出
     bool m_isOutOfDate = true; // some rows aren't as the bucket has them
 };

@@ -1,0 +1,44 @@
+#include "libs/orders/forms/SendPress.h"
+
+#include "libs/orders/forms/OrderDialogs.h"
+#include "platform/base/clock.h"
+#include "platform/win/hand.h"
+
+void SendPress::NoteSent()
+{
+    m_sentAt = GetSteadyTime();
+}
+
+void SendPress::NoteTurned()
+{
+    m_turnedAt = GetSteadyTime();
+}
+
+void SendPress::NoteRedirected()
+{
+    m_redirectedAt = GetSteadyTime();
+}
+
+void SendPress::NoteFilledIn()
+{
+    m_filledInAt = GetSteadyTime();
+}
+
+bool SendPress::IsSecond() const
+{
+    return IsTooRecent(m_sentAt, RepeatDelay);
+}
+
+bool SendPress::IsForFormer(const CWnd& form) const
+{
+    return HasJustCome(form, m_filledInAt) || IsTooRecent(m_redirectedAt)
+        || (m_turnedAt > m_filledInAt && IsTooRecent(m_turnedAt));
+}
+
+bool SendPress::ClosesOutcome(const CWnd& window)
+{
+    bool closes = IsFirstAnswerSince(m_sentAt) && COutcomeDialog::PutOneAway(window);
+    if (closes)
+        NoteSent(); // nor does a second press send them again
+    return closes;
+}
