@@ -45,6 +45,7 @@ TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
     auto popup = Class("CXTPPopupControl");
     terminal.WaitFor(TextWith("8張").In(popup));
     terminal.WaitFor(Text("成交回報").In(popup));
+    EXPECT_TRUE(terminal.Shows(Class("CModeViewStockHolding"))) << "he may sell the next one at once";
     terminal.Click(Text("[ 詳細 ]").In(popup));
     terminal.WaitFor(Text("成交價金").In(Class("CQuickReportPane")));
 

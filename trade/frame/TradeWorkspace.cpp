@@ -13,6 +13,8 @@
 #include "trade/frame/GroupBarThemes.h"
 #include "trade/frame/TradeCommands.h"
 #include "trade/frame/TradeDock.h"
+#include "trade/holdings/AccountView.h"
+#include "trade/holdings/ViewQuery.h"
 #include "trade/views/QotView.h"
 #include "trade/views/ViewTrade.h"
 
@@ -287,11 +289,14 @@ void CTradeWorkspace::RunTradeCommand(const CString& text)
 }
 
 // Around his pages the user has the docked reports; he is not taken away from his quotes. Nor from orders that he
-// prepares: the bar above them would send what he means to add.
+// prepares: the bar above them would send what he means to add. Nor from his holdings: if his click on the next one
+// came too late, the bar would sell the last one again.
 void CTradeWorkspace::ShowReportOf(const COrder& sent)
 {
     auto* bar = GetView() ? GetView()->GetTradeBar() : nullptr;
-    if (Frame().GetCurrentWorkspace() == TradeWorkspace && !(bar && bar->m_isMultiOrder))
+    auto* page = GetView() ? dynamic_cast<CViewQuery*>(GetView()->GetShownLeafPage()) : nullptr;
+    bool showsHoldings = page && dynamic_cast<CAccountGridView*>(page->GetContent());
+    if (Frame().GetCurrentWorkspace() == TradeWorkspace && !(bar && bar->m_isMultiOrder) && !showsHoldings)
         RunTradeCommand(CTradeFormatUtil::FormatQueryCommand(sent));
 }
 

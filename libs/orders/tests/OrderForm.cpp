@@ -201,6 +201,20 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
     EXPECT_EQ(std::pair(Shown().GetQty(), Shown().price), std::pair(5000., 180.)) << "not at 1805";
 }
 
+TEST_F(Bar, WithoutAPriceWhatIsTypedIsTheQuantityUnlessThePriceWasClicked)
+{
+    for (auto [term, value, price] : { std::tuple(OrderTicket::PriceType, int(GX_PT_MARKET), 12.),
+             { OrderTicket::Session, int(GX_TT_FIXED), 0. } }) {
+        Load(Make("2888.TW"));
+        Control(Form::PriceId).Focus();
+        Choose(term, value);
+        user.Type("3");
+        user.Click(dynamic_cast<CEntryBox&>(Control(Form::PriceId)).GetEdit());
+        user.Type("12");
+        EXPECT_EQ(std::pair(Shown().GetQty(), Shown().price), std::pair(3000., price));
+    }
+}
+
 TEST_F(Bar, AChoiceFromAMenuIsForTheSymbolThatStoodThere)
 {
     TakePrice("2330.TW");
@@ -1996,6 +2010,9 @@ TEST_F(TypedOrders, TheNextOrderOfTheKeyboardBarBeginsWithACodeWhereverTheLastOn
     ClickPart(Control(keyboard, Form::PagesId), 1);
     EXPECT_EQ(Enter("2330", "b", "900", "50"), Sent("2330", 900, 50));
     EXPECT_EQ(keyboard.GetTrade(), BarOddLot);
+    Control(keyboard, Form::QuantityId).Focus();
+    user.Click(Control(keyboard, Form::ClearId));
+    EXPECT_EQ(Enter("2330", "b", "900", "60"), Sent("2330", 900, 60));
 }
 
 TEST_F(Bar, WhatIsTypedWhileAnOrderOfTheKeyboardBarIsSilentBeginsTheNextOne)

@@ -718,9 +718,13 @@ void CXTPReportControl::NoteMoves(const Cell& cell)
     auto row = FindRowRect(cell.row->GetIndex());
     auto column = cell.column ? PlaceOf(*cell.column) : CXTPReportSeenPlaces::Place();
     bool hasColumnMoved = cell.column && m_seenColumns.HasJustMoved(column);
-    m_press.isAstray = (hasColumnMoved && !m_seenColumns.StoodAt(column.name, m_press.point.x))
-        || (!name.IsEmpty() && (HasJustCome(*this) || m_seenRows.HasJustMoved({ name, row.top, row.bottom })));
-    m_press.hasJustMoved = m_press.isAstray || hasColumnMoved;
+    bool hasCome = !name.IsEmpty() && HasJustCome(*this);
+    bool hasRowMoved = !name.IsEmpty() && m_seenRows.HasJustMoved({ name, row.top, row.bottom });
+    // Whoever works down the rows expects the next one where the last has left.
+    auto isMeant = [&](auto& place) { return m_seenRows.StoodAt(GetRowName(place.row), m_press.point.y); };
+    m_press.isAstray = (hasColumnMoved && !m_seenColumns.StoodAt(column.name, m_press.point.x)) || hasCome
+        || (hasRowMoved && std::ranges::any_of(m_page.GetPlaces(), isMeant));
+    m_press.hasJustMoved = hasColumnMoved || hasCome || hasRowMoved;
 }
 
 // Rows and columns may have moved under a mouse that stood still.

@@ -240,6 +240,14 @@ TEST_F(GridTest, APressMeansTheNamedRowThatWasSeenThere)
     beside->SetWidth(50);
     EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "");
     EXPECT_TRUE(list.GetEditor()->IsOpen()) << "the same cell was there before";
+    auto opensAfter = [&](const std::string& rows) {
+        list.GetEditor()->Cancel();
+        MoveClock(HandDelay);
+        clickAfter(rows, HandDelay / 2);
+        return list.GetEditor()->IsOpen();
+    };
+    EXPECT_FALSE(opensAfter("xzybcd")) << "he meant y";
+    EXPECT_TRUE(opensAfter("xybcd")) << "z has left, and what is typed next is for the one after it";
     ReleaseClock();
 }
 

@@ -643,6 +643,26 @@ TEST_F(MultiOrder, APressIsNotForTheButtonThatMovesThereWhenSomebodyElseSignsIn)
     ReleaseClock();
 }
 
+TEST_F(MultiOrder, APressAfterANumberThatNoCellHasTakenSendsNothing)
+{
+    setting.OrderOptions[WordStock] |= OptionNoConfirm;
+    auto& page = host.Open<CViewTradeM>();
+    Give(page, { Resting("2330.TW") });
+    app.Pump();
+    HoldClock(GetWallTime());
+    NoteLook();
+    user.isHurried = true;
+    MoveClock(HandDelay);
+    page.GetGrid().SetFocus();
+    user.Type("5");
+    for (int sent : { 0, 1 }) {
+        user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
+        EXPECT_EQ(CountOrders(), sent);
+        MoveClock(HandDelay);
+    }
+    ReleaseClock();
+}
+
 TEST_F(MultiOrder, WhatWasTickedOnAnEarlierDayIsConfirmedBeforeItLeavesWithTheRest)
 {
     auto& page = host.Open<CViewTradeM>();
