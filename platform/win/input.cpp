@@ -200,7 +200,15 @@ WindowRecord* FindTopLevelAt(CPoint screen, HWND named)
         return !(top.exStyle & WS_EX_NOACTIVATE)
             || SendMessage(top.handle, WM_NCHITTEST, 0, Pack(screen)) != HTTRANSPARENT;
     };
-    if (auto* first = FindRecord(named); first && isThere(*first))
+    auto* first = FindRecord(named);
+    // An open menu above it may not have been on the display yet when the user, who knows it, pressed there.
+    for (auto* top : GetTopLevels()) {
+        if (!HasMessageFilter() || top == first || !(top->exStyle & WS_EX_NOACTIVATE))
+            break;
+        if (isThere(*top))
+            return top;
+    }
+    if (first && isThere(*first))
         return first;
     for (auto* top : GetTopLevels()) {
         if (isThere(*top))

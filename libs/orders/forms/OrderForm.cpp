@@ -147,7 +147,10 @@ void COrderForm::CreateButtons()
     };
     m_clear.Create(*this, ClearId);
     m_clear.Set(Text(text::Clear));
-    m_clear.onClick = [this] { ShowPage(GetPage(), true); };
+    m_clear.onClick = [this] {
+        ShowPage(GetPage(), true);
+        FocusFirstGap(); // he types the next code
+    };
 
     constexpr text::Id names[] = { text::Quota, text::Settings, text::Safety };
     for (UINT link = 0; link < m_links.size(); ++link) {
@@ -506,6 +509,17 @@ void COrderForm::OnQuantityMenu()
     ShowNumbers();
 }
 
+// Whoever clicks the price wants to enter one, though the last order was at the market. What he types must not join the
+// quantity: 3 lots at 12 aren't 312.
+void COrderForm::OnClick(CPoint point)
+{
+    if (ChildWindowFromPoint(point) != &m_price)
+        return OnQuoteClick(point);
+    if (!m_ticket.GetOrder().HasLimitPrice())
+        Choose(OrderTicket::PriceType, GX_PT_LIMIT);
+    m_price.IsWindowEnabled() ? m_price.Focus() : void(SetFocus()); // a session may have one price alone
+}
+
 void COrderForm::OnQuoteClick(CPoint point)
 {
     if (!AreQuotesLive())
@@ -553,7 +567,8 @@ bool COrderForm::ClosesOutcome(UINT key)
 {
     bool isAfterOrder
         = (key == VK_RETURN || key == VK_SPACE) && GetFocus() == &m_send && !m_sending && m_typing.HoldsSentNumbers();
-    if ((key != VK_ESCAPE && !isAfterOrder) || !COutcomeDialog::PutOneAway(*this))
+    auto* sender = GetParent()->GetOwner(); // the bar may float beside the frame, whose box it is
+    if ((key != VK_ESCAPE && !isAfterOrder) || !sender || !COutcomeDialog::PutOneAway(*sender))
         return false;
     if (isAfterOrder)
         m_press.NoteSent(); // nor does a second press
@@ -863,7 +878,7 @@ void COrderForm::TurnNumbers()
     if (isInQuantity && !m_quantity.IsWholeSelected())
         m_ticket.EmptyUnits();
     ShowNumbers();
-    if (isInQuantity || GetFocus() == &m_price.GetEdit())
+    if (isInQuantity)
         FocusFirstGap();
 }
 
@@ -904,7 +919,7 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         KeepOrder();
         return CWnd::WindowProc(message, wParam, lParam);
     case WM_LBUTTONDOWN:
-        return OnQuoteClick({ LOWORD(lParam), HIWORD(lParam) }), 0;
+        return OnClick({ LOWORD(lParam), HIWORD(lParam) }), 0;
     case WM_TIMER:
         return NoticeMarketHours(), 0;
     case WM_RW_NOTIFY:
@@ -977,7 +992,10 @@ void COrderForm::ShowNumbers()
 {
     auto price = m_ticket.HasPriceField() ? m_ticket.GetPrice() : std::nullopt;
     m_typing.NoteNumbers(m_ticket.HasPriceField());
+    bool losesPrice = !m_ticket.HasPriceField() && GetFocus() == &m_price.GetEdit();
     m_price.Enable(m_ticket.HasPriceField());
+    if (losesPrice) // what he types next would be lost
+        FocusFirstGap();
     m_price.SetText(price ? m_ticket.FormatPrice(*price) : "");
     m_price.GetEdit().SetCueBanner(m_ticket.HasPriceField() ? "" : CTradeFormatUtil::FormatPrice(m_ticket.GetOrder()));
     m_quantity.SetText(m_ticket.GetUnits() ? COrderUtil::FormatPrice(*m_ticket.GetUnits()) : "");

@@ -105,6 +105,7 @@ private:
     void OnSearch();
     void OnPriceMenu();
     void OnQuantityMenu();
+    void OnClick(CPoint point); // beside all that takes one
     void OnQuoteClick(CPoint point);
     std::array<std::pair<BlindTyping::Field, CFormControl*>, 6> GetTypingFields();
     void FocusField(BlindTyping::Field wanted);

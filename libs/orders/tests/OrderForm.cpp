@@ -201,6 +201,20 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
     EXPECT_EQ(std::pair(Shown().GetQty(), Shown().price), std::pair(5000., 180.)) << "not at 1805";
 }
 
+TEST_F(Bar, WithoutAPriceWhatIsTypedIsTheQuantityUnlessThePriceWasClicked)
+{
+    for (auto [term, value, price] : { std::tuple(OrderTicket::PriceType, int(GX_PT_MARKET), 12.),
+             { OrderTicket::Session, int(GX_TT_FIXED), 0. } }) {
+        Load(Make("2888.TW"));
+        Control(Form::PriceId).Focus();
+        Choose(term, value);
+        user.Type("3");
+        user.Click(dynamic_cast<CEntryBox&>(Control(Form::PriceId)).GetEdit());
+        user.Type("12");
+        EXPECT_EQ(std::pair(Shown().GetQty(), Shown().price), std::pair(3000., price));
+    }
+}
+
 TEST_F(Bar, AChoiceFromAMenuIsForTheSymbolThatStoodThere)
 {
     TakePrice("2330.TW");
@@ -747,6 +761,7 @@ TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
     EXPECT_FALSE(FindTold("尚未送出").IsEmpty());
     auto show = [&](const char* symbol) { TakePrice(symbol, GX_BS_NONE, GX_TT_BOARD, 0); };
     EXPECT_EQ(countSentAfter([&] { show("2330.TW"); }), 0) << "another program has sent its code";
+    EXPECT_FALSE(FindTold("尚未送出").IsEmpty());
     EXPECT_EQ(countSentAfter([] { }), 1);
     EXPECT_EQ(countSentAfter([&] { SaveDefaults(4, GX_BS_BUY); }), 0);
     EXPECT_FALSE(FindTold("本筆未送出").IsEmpty()) << "though it has told that the last one was taken";
@@ -1746,20 +1761,26 @@ TEST_F(Bar, ReturnForARefusalThatComesLateSendsNothingAgain)
 TEST_F(Bar, ReturnForAnOldRefusalRepeatsNoOrderThatWasTakenSince)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
-    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-    Load(Make("2317.TW"));
-    Control(Form::SendId).Focus();
-    user.Key(VK_RETURN);
-    EXPECT_TRUE(FindUnasked());
-    trading.broker.ClearFaults();
-    int before = CountOrders();
-    Enter(Form::QuantityId, "2");
-    Control(Form::SendId).Focus();
-    user.Key(VK_RETURN);
-    EXPECT_EQ(CountOrders(), before + 1);
-    user.Key(VK_RETURN);
-    EXPECT_FALSE(FindUnasked());
-    EXPECT_EQ(CountOrders(), before + 1);
+    CWnd floating;
+    floating.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1100, 300), &window, 0);
+    bar.SetOwner(&window); // whose boxes tell of its orders, wherever it stands
+    for (auto* place : { static_cast<CWnd*>(&window), &floating }) {
+        bar.SetParent(place);
+        trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+        Load(Make("2317.TW"));
+        Control(Form::SendId).Focus();
+        user.Key(VK_RETURN);
+        EXPECT_TRUE(FindUnasked());
+        trading.broker.ClearFaults();
+        int before = CountOrders();
+        Enter(Form::QuantityId, "2");
+        Control(Form::SendId).Focus();
+        user.Key(VK_RETURN);
+        EXPECT_EQ(CountOrders(), before + 1);
+        user.Key(VK_RETURN);
+        EXPECT_FALSE(FindUnasked());
+        EXPECT_EQ(CountOrders(), before + 1);
+    }
 }
 
 TEST_F(Bar, EscapeClosesTheRefusalAndNotTheWindowInWhichItsUserOrders)
@@ -1996,6 +2017,9 @@ TEST_F(TypedOrders, TheNextOrderOfTheKeyboardBarBeginsWithACodeWhereverTheLastOn
     ClickPart(Control(keyboard, Form::PagesId), 1);
     EXPECT_EQ(Enter("2330", "b", "900", "50"), Sent("2330", 900, 50));
     EXPECT_EQ(keyboard.GetTrade(), BarOddLot);
+    Control(keyboard, Form::QuantityId).Focus();
+    user.Click(Control(keyboard, Form::ClearId));
+    EXPECT_EQ(Enter("2330", "b", "900", "60"), Sent("2330", 900, 60));
 }
 
 TEST_F(Bar, WhatIsTypedWhileAnOrderOfTheKeyboardBarIsSilentBeginsTheNextOne)

@@ -42,6 +42,13 @@ TEST_F(PopupTest, SendsOrReturnsTheChosenCommand)
     EXPECT_EQ(site.Take(), "11");
     EXPECT_EQ(Track(TPM_RETURNCMD | TPM_NONOTIFY, clickFirst), 11u);
     EXPECT_EQ(site.Take(), "");
+    auto clickBeforeItIsShown = [&] { // the display names what lay there
+        auto at = FindPopup()->GetControls()->GetAt(0)->GetRect().CenterPoint();
+        FindPopup()->ClientToScreen(&at);
+        site.ScreenToClient(&at);
+        user.Click(site, at);
+    };
+    EXPECT_EQ(Track(TPM_RETURNCMD, clickBeforeItIsShown), 11u);
     // The notification takes the command's place.
     site.takesNotification = true;
     EXPECT_EQ(Track(0, clickFirst), 11u);
