@@ -343,6 +343,7 @@ void CQuickTradeDlg::OnOtherAccount()
         OnOrdersChanged(0, 0);
     else
         m_form.DropNote(Topic::Orders);
+    m_form.DropNote(Topic::Cancels);
     ShowAccount();
 }
 
@@ -681,7 +682,7 @@ void CQuickTradeDlg::CancelOpen(GX_BS side, std::optional<double> price)
     WindowGuard alive(this);
     Cancel(std::move(open));
     if (alive && !isPlain)
-        Warn(GetString(knowsAll ? NothingToCancelText : NotAllCancelledText));
+        knowsAll ? Warn(GetString(NothingToCancelText)) : WarnOfMissed();
 }
 
 // The next note stays: only what becomes of an unclear order takes its place.
@@ -697,10 +698,26 @@ void CQuickTradeDlg::Warn(const CString& text)
     Tell(text, Tone::Warning);
 }
 
+void CQuickTradeDlg::WarnOfMissed()
+{
+    DropSettled();
+    ++m_tellings;
+    m_form.SetNote(GetString(NotAllCancelledText), Tone::Warning, Topic::Cancels);
+    m_missedAt = GetSteadyTime();
+}
+
+// Whoever orders anew at once would believe that the old order is gone.
+bool CQuickTradeDlg::IsMissedUnread() const
+{
+    constexpr std::int64_t ReadingTime = 3'000'000;
+    return m_form.TellsOf(Topic::Cancels) && IsTooRecent(m_missedAt, ReadingTime);
+}
+
 void CQuickTradeDlg::Tell(const CString& text, Tone tone)
 {
     ++m_tellings;
-    m_form.SetNote(text, tone, Topic::Orders);
+    if (tone == Tone::Warning || !IsMissedUnread())
+        m_form.SetNote(text, tone, Topic::Orders);
 }
 
 void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed, std::optional<int> gesture)
@@ -730,7 +747,7 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
         m_orders.NoteCancelled(orders);
     bool isOtherSilent = IsAnySilent(AUTH_NEWORDER, [](auto&) { return true; }); // as the note says
     bool hasTrouble = std::ranges::count(orders, OrderOutcome::Accepted, &COrder::GetOutcome) < std::ssize(orders);
-    if (isNew ? isLast || (hasTrouble && !IsUnclear()) : isLast && !isOtherSilent) {
+    if (isNew ? (isLast && !IsMissedUnread()) || (hasTrouble && !IsUnclear()) : isLast && !isOtherSilent) {
         if (isNew)
             m_sent = std::move(orders);
         else
@@ -790,7 +807,8 @@ LRESULT CQuickTradeDlg::OnOrdersChanged(WPARAM, LPARAM)
     if (m_sent.empty())
         return 0;
     auto note = DescribeOutcomes(m_sent, m_form.GetAccount());
-    if (std::exchange(m_described, note.text) != note.text && m_form.TellsOf(Topic::Orders)) // else a newer note stays
+    bool mayTell = m_form.TellsOf(Topic::Orders) || m_form.TellsOf(Topic::Cancels); // else a newer note stays
+    if (std::exchange(m_described, note.text) != note.text && mayTell)
         m_form.SetNote(note.text, note.tone, Topic::Orders);
     return 0;
 }
@@ -847,7 +865,7 @@ void CQuickTradeDlg::CancelMITOrders(const std::vector<CString>& ids)
 {
     m_app.GetMITHost()->RemoveTasks(ids);
     if (std::ranges::any_of(m_silentElsewhere, [this](auto& order) { return IsMissing(order); }))
-        Warn(GetString(NotAllCancelledText));
+        WarnOfMissed();
 }
 
 void CQuickTradeDlg::OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks)

@@ -118,6 +118,8 @@ private:
     std::optional<COrder> MakeOrder(GX_BS side, QuickPrice kind, double price);
     void Tell(const CString& text, Tone tone);
     void Warn(const CString& text);
+    void WarnOfMissed(); // by a cancellation
+    bool IsMissedUnread() const;
     void DropSettled();
     void ShowOutcome(); // of what was sent last
     void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
@@ -159,6 +161,7 @@ private:
     std::vector<COrder> m_sent; // by the last gesture
     CString m_described; // what has become of them, when it was last looked at
     int m_tellings = 0; // of what has become of a gesture
+    std::int64_t m_missedAt = 0; // when the user was told last that an order couldn't be cancelled yet
     CString m_queryFault;
     CQuickTradeForm m_form;
     CQTPriceWnd4 m_ladder;

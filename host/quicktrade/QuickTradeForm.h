@@ -11,7 +11,7 @@ class CQTModeData4;
 class CQuickTradeForm : public CWnd, public IFormSurface {
 public:
     static constexpr int Height = 140;
-    enum class Topic { Other, Entry, Orders, Lists }; // that its note tells of
+    enum class Topic { Other, Entry, Orders, Cancels, Lists }; // that its note tells of
 
     std::function<void()> onSymbol, onAccount; // the user has chosen another
     std::function<void()> onSettings;

@@ -119,6 +119,16 @@ TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
     broker.ClearFaults();
     terminal.WaitFor(TextWith("賣出 晶圓代工(2330) 1 張").In(ladder).Reading("委託成功"));
     terminal.KeepPicture("settled");
+
+    // Whoever orders anew at once still reads that the old order stands.
+    auto count = broker.Orders().size();
+    broker.SetFault(late);
+    terminal.Click(Control(BuyAtTyped));
+    terminal.WaitFor(TextWith("傳送中").In(ladder));
+    terminal.PressAnywhere("slash shift+Left");
+    terminal.WaitUntil("the next order", [&] { return broker.Orders().size() > count; });
+    terminal.WaitFor(TextWith("這次沒有刪到").In(ladder));
+    terminal.KeepPicture("missed");
 }
 
 // A clicked price opens it in front of the list, which keeps the keys.

@@ -134,7 +134,8 @@ BlindTyping::Step BlindTyping::ReadQuantity(const Form& form)
     auto price = std::exchange(m_price, Price::Entered);
     if (form.isTyped && price == Price::Taken && form.units == form.order.price)
         return Step::GiveBackPrice;
-    if (form.isTyped && price == Price::Passed && form.units && IsPriceOfStock(*form.units, form.order)) {
+    bool lacksPrice = price == Price::Passed && !form.isPriceEntered;
+    if (form.isTyped && lacksPrice && form.units && IsPriceOfStock(*form.units, form.order)) {
         m_price = Price::Taken;
         return Step::TakePrice;
     }

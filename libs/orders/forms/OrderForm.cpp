@@ -567,7 +567,8 @@ bool COrderForm::ClosesOutcome(UINT key)
 {
     bool isAfterOrder
         = (key == VK_RETURN || key == VK_SPACE) && GetFocus() == &m_send && !m_sending && m_typing.HoldsSentNumbers();
-    if ((key != VK_ESCAPE && !isAfterOrder) || !COutcomeDialog::PutOneAway(*this))
+    auto* sender = GetParent()->GetOwner(); // the bar may float beside the frame, whose box it is
+    if ((key != VK_ESCAPE && !isAfterOrder) || !sender || !COutcomeDialog::PutOneAway(*sender))
         return false;
     if (isAfterOrder)
         m_press.NoteSent(); // nor does a second press

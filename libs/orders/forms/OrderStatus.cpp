@@ -68,7 +68,7 @@ bool OrderStatus::Follows(const COrder& order) const
 
 void OrderStatus::Set(const CString& text, Tone tone)
 {
-    m_note = { text, tone };
+    m_note = { text, text.IsEmpty() ? Tone::Plain : tone };
     m_told.reset();
 }
 

@@ -761,6 +761,7 @@ TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
     EXPECT_FALSE(FindTold("尚未送出").IsEmpty());
     auto show = [&](const char* symbol) { TakePrice(symbol, GX_BS_NONE, GX_TT_BOARD, 0); };
     EXPECT_EQ(countSentAfter([&] { show("2330.TW"); }), 0) << "another program has sent its code";
+    EXPECT_FALSE(FindTold("尚未送出").IsEmpty());
     EXPECT_EQ(countSentAfter([] { }), 1);
     EXPECT_EQ(countSentAfter([&] { SaveDefaults(4, GX_BS_BUY); }), 0);
     EXPECT_FALSE(FindTold("本筆未送出").IsEmpty()) << "though it has told that the last one was taken";
@@ -1760,20 +1761,26 @@ TEST_F(Bar, ReturnForARefusalThatComesLateSendsNothingAgain)
 TEST_F(Bar, ReturnForAnOldRefusalRepeatsNoOrderThatWasTakenSince)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
-    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-    Load(Make("2317.TW"));
-    Control(Form::SendId).Focus();
-    user.Key(VK_RETURN);
-    EXPECT_TRUE(FindUnasked());
-    trading.broker.ClearFaults();
-    int before = CountOrders();
-    Enter(Form::QuantityId, "2");
-    Control(Form::SendId).Focus();
-    user.Key(VK_RETURN);
-    EXPECT_EQ(CountOrders(), before + 1);
-    user.Key(VK_RETURN);
-    EXPECT_FALSE(FindUnasked());
-    EXPECT_EQ(CountOrders(), before + 1);
+    CWnd floating;
+    floating.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1100, 300), &window, 0);
+    bar.SetOwner(&window); // whose boxes tell of its orders, wherever it stands
+    for (auto* place : { static_cast<CWnd*>(&window), &floating }) {
+        bar.SetParent(place);
+        trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+        Load(Make("2317.TW"));
+        Control(Form::SendId).Focus();
+        user.Key(VK_RETURN);
+        EXPECT_TRUE(FindUnasked());
+        trading.broker.ClearFaults();
+        int before = CountOrders();
+        Enter(Form::QuantityId, "2");
+        Control(Form::SendId).Focus();
+        user.Key(VK_RETURN);
+        EXPECT_EQ(CountOrders(), before + 1);
+        user.Key(VK_RETURN);
+        EXPECT_FALSE(FindUnasked());
+        EXPECT_EQ(CountOrders(), before + 1);
+    }
 }
 
 TEST_F(Bar, EscapeClosesTheRefusalAndNotTheWindowInWhichItsUserOrders)
