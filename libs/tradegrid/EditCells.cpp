@@ -158,7 +158,9 @@ CString CQotRecItemComboSpin::GetCaption(CXTPReportColumn* column)
 
 int CQotRecItemComboSpin::GetItemWidth(CDC& dc, CXTPReportColumn*)
 {
-    return dc.GetTextExtent(GetCaption() + "00").cx + PartCount * PartWidth;
+    auto text = GetCaption();
+    auto* spare = text.GetLength() == 1 ? "000" : "00"; // or + would move from under the mouse when 9 turns into 10
+    return dc.GetTextExtent(text + spare).cx + PartCount * PartWidth;
 }
 
 int CQotRecItemComboSpin::Compare(CXTPReportColumn* column, CXTPReportRecordItem* other)

@@ -432,6 +432,9 @@ bool CViewTradeM::AskForAccount(std::vector<COrder>& orders)
 // The store keeps what isn't accepted, and tells the page of each.
 void CViewTradeM::Send(std::vector<COrder> orders, OrderConfirmation confirmation)
 {
+    // He goes on as if it had been taken, and would send the old order.
+    if (IsTooRecent(std::exchange(m_missedAt, 0), 2 * HandDelay))
+        return void(qoShowMessageStr(this, trade_text::Text(trade_text::JustTurned), MB_OK | MB_ICONWARNING));
     WindowGuard alive(this);
     auto bucket = m_bucket.Hold();
     if (!AskAbout(orders) || !CheckAll(orders) || !AskForAccount(orders))
@@ -502,6 +505,8 @@ void CViewTradeM::OnCellEdited(NMHDR* header, LRESULT*)
 void CViewTradeM::OnGridClick(NMHDR* header, LRESULT*)
 {
     auto& notice = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
+    if (notice.item && notice.item->IsEditable() && m_grid.HasMissedPress())
+        m_missedAt = GetSteadyTime();
     auto canTick = [](auto* row) { return row->IsOpen() && !row->Order().checked; };
     if (!notice.row && notice.column && m_grid.FieldOf(*notice.column) == OrderField::Tick)
         TickAll(std::ranges::any_of(m_grid.GetOrderRows(), canTick));
@@ -512,7 +517,7 @@ void CViewTradeM::OnGridKey(NMHDR* header, LRESULT*)
     auto& notice = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
     auto* row = RowOf(notice);
     if (std::isdigit(static_cast<int>(notice.key)) || (notice.key >= VK_NUMPAD0 && notice.key <= VK_NUMPAD9))
-        NoteReplaced(*this); // no cell has taken it, and the next press would send the old number
+        m_missedAt = GetSteadyTime(); // no cell has taken it
     if (!row || (notice.key != VK_SPACE && notice.key != VK_DELETE))
         return;
     if (std::exchange(notice.key, 0u) == VK_DELETE)
@@ -526,6 +531,7 @@ void CViewTradeM::OnEdited(CQNVStockTradeRec& row, OrderField field)
     bool wasSale = row.Order().IsSell();
     if (!row.ReadCell(field))
         return;
+    m_missedAt = 0; // the rows take what he does
     auto order = row.Order();
     auto bucket = m_bucket.Hold();
     Store(order); // before the question, under which the row may be read anew

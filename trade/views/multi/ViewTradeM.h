@@ -119,5 +119,6 @@ private:
     int m_sentPlace = -1; // of the row that was sent by its own button
     std::int64_t m_sentRowAt = 0;
     SendPress m_press; // of 確認送出
+    std::int64_t m_missedAt = 0; // when he last clicked or typed what no row has taken
     bool m_isOutOfDate = true; // some rows aren't as the bucket has them
 };

@@ -12,6 +12,7 @@
 #include "trade/views/tests/PageHost.h"
 
 #include <filesystem>
+#include <thread>
 
 namespace {
 
@@ -643,23 +644,48 @@ TEST_F(MultiOrder, APressIsNotForTheButtonThatMovesThereWhenSomebodyElseSignsIn)
     ReleaseClock();
 }
 
-TEST_F(MultiOrder, APressAfterANumberThatNoCellHasTakenSendsNothing)
+TEST_F(MultiOrder, APressAfterANumberOrClickThatNoCellHasTakenSendsNothing)
 {
-    setting.OrderOptions[WordStock] |= OptionNoConfirm;
     auto& page = host.Open<CViewTradeM>();
-    Give(page, { Resting("2330.TW") });
+    Give(page, { Resting("2330.TW"), Resting("2317.TW"), Resting("2888.TW") });
     app.Pump();
     HoldClock(GetWallTime());
+    std::jthread slowTime([](std::stop_token end) { // in which the boxes are answered
+        for (; !end.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(1)))
+            MoveClock(100);
+    });
     NoteLook();
     user.isHurried = true;
     MoveClock(HandDelay);
-    page.GetGrid().SetFocus();
-    user.Type("5");
-    for (int sent : { 0, 1 }) {
-        user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
-        EXPECT_EQ(CountOrders(), sent);
+    auto cell = [&](OrderField field) { return CellOf(page, Page::Stock, field).CenterPoint(); };
+    auto type = [&] {
+        page.GetGrid().SetFocus();
+        user.Type("5");
+        MoveClock(HandDelay); // in which he ends it with Return and goes to the button
+    };
+    auto clickAfterOneHasLeft = [&](OrderField field) {
+        auto* tab = host.store.GetGroupTabs("View-0", BucketStock).front();
+        host.store.RemoveOrder(nullptr, tab->Key, page.GetGrid().GetOrderRows()[0]->Order());
+        app.Pump();
+        MoveClock(HandDelay / 2);
+        user.Click(page.GetGrid(), cell(field));
+    };
+    auto untick = [&] { clickAfterOneHasLeft(OrderField::Tick); };
+    for (auto& miss : { std::function(type), { untick } }) {
+        miss();
+        Answer(IDOK, "missed");
+        user.Click(*page.GetDlgItem(CViewTradeM::SendButton));
+        EXPECT_EQ(CountOrders(), 0);
+        EXPECT_TRUE(modal.IsDone());
         MoveClock(HandDelay);
     }
+    clickAfterOneHasLeft(OrderField::Quantity); // which opens
+    user.Type("7");
+    MoveClock(HandDelay * 3 / 4);
+    user.Click(page.GetGrid(), cell(OrderField::Send));
+    EXPECT_EQ(CountOrders(), 1);
+    EXPECT_EQ(LastOrder().original, 7);
+    slowTime = {};
     ReleaseClock();
 }
 
