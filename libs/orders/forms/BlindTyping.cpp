@@ -73,9 +73,13 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
         return key.code == 'B' ? Step::Buy : Step::Sell;
     }
     // A Return too many has led him to the side, or the last order to its button, and he types the next code.
-    bool isLedOn = m_ledOnAt || m_numbers == Numbers::Awaited;
+    bool isLedOn = m_ledOnAt || m_staysOnSent || m_numbers == Numbers::Awaited;
     bool isAfterSide = !letters.text.IsEmpty() && key.typed <= '9'; // a price: no code begins so
-    bool isPastCode = (form.field == Field::Side && isLedOn && !isAfterSide) || form.field == Field::Send;
+    // Or a click on that button has left the keyboard with a number, which has no letters.
+    bool isOverNumber = (form.field == Field::Price || form.field == Field::Quantity) && !form.isTyped
+        && (m_staysOnSent || !letters.text.IsEmpty()) && key.typed > '9';
+    bool isPastCode
+        = (form.field == Field::Side && isLedOn && !isAfterSide) || form.field == Field::Send || isOverNumber;
     if (key.typed > ' ' && isPastCode && form.hasCode) {
         m_letters = letters;
         return Step::ToCode;
@@ -122,7 +126,13 @@ BlindTyping::Step BlindTyping::ReadReturn(const Form& form, bool hasSideLetters)
 bool BlindTyping::IsCodeForPrice(const Form& form) const
 {
     return IsCodeOfStock(form.number, form.order.market)
-        && (form.number[0] == '0' || (m_ledOnAt && !CanCostThat(form.order)));
+        && (form.number[0] == '0' || ((m_ledOnAt || m_staysOnSent) && !CanCostThat(form.order)));
+}
+
+bool BlindTyping::IsNextCode(const Form& form) const
+{
+    return m_staysOnSent
+        && (form.field == Field::Price ? IsCodeForPrice(form) : IsCodeOfStock(form.number, form.order.market));
 }
 
 BlindTyping::Step BlindTyping::ReadQuantity(const Form& form)
@@ -187,6 +197,7 @@ void BlindTyping::BeginOrder()
     ForgetLast();
     m_quantity.BeginOrder();
     m_refusedCode.Empty();
+    m_staysOnSent = false;
 }
 
 void BlindTyping::NoteNumbers(bool hasPrice)
@@ -198,6 +209,7 @@ void BlindTyping::NoteNumbers(bool hasPrice)
 void BlindTyping::NoteLeaving()
 {
     m_numbers = Numbers::Sent;
+    m_staysOnSent = !m_ledOnAt;
     m_letters = {}; // of a side, not of the next code
 }
 

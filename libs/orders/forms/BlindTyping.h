@@ -49,6 +49,7 @@ public:
     Step Read(const Key& key, const Form& form);
     Field GoToGap(const COrder& order, bool hasPrice); // never the button: a key for another window must not order
     Field BeginNumbers(bool hasPrice); // of an order
+    bool IsNextCode(const Form& form) const; // that is being typed as a number
 
     // What the user does beside typing, and what becomes of his order.
     void NoteEntry(); // of a number, or of all
@@ -93,5 +94,6 @@ private:
     SideLetters m_letters;
     BlindQuantity m_quantity;
     CString m_refusedCode;
+    bool m_staysOnSent = false; // its user was led nowhere after his order, and hasn't begun the next one
     bool m_countsLots = false;
 };

@@ -120,10 +120,10 @@ void COrderForm::CreateFields()
 
     m_symbol.onEdit = [this] { OnSymbolTyped(); };
     m_symbol.onMore = [this] { OnSearch(); };
-    m_price.onEdit = [this] { m_ticket.SetPrice(m_price.GetNumber()), NoteEntry(), ShowChoices(); };
+    m_price.onEdit = [this] { m_ticket.SetPrice(m_price.GetNumber()), OnNumberTyped(); };
     m_price.onStep = [this](int ticks) { m_ticket.StepPrice(ticks), NoteEntry(), ShowNumbers(); };
     m_price.onMore = [this] { OnPriceMenu(); };
-    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()), NoteEntry(), ShowChoices(); };
+    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()), OnNumberTyped(); };
     m_quantity.onStep = [this](int steps) { m_ticket.StepUnits(steps), NoteEntry(), ShowNumbers(); };
     m_quantity.onMore = [this] { OnQuantityMenu(); };
     for (auto [entry, id] : { std::pair(&m_symbol, SymbolId), { &m_price, PriceId }, { &m_quantity, QuantityId } }) {
@@ -414,6 +414,19 @@ void COrderForm::OnSymbolTyped()
     NoteBegun();
     if (isKnown)
         AnnounceSymbol();
+}
+
+// After a click on the button a number has the keyboard still, and it may be the next code that he types there.
+void COrderForm::OnNumberTyped()
+{
+    auto form = DescribeForTyping();
+    if (!m_typing.IsNextCode(form)) {
+        NoteEntry();
+        return ShowChoices();
+    }
+    if (form.field == BlindTyping::Field::Quantity)
+        m_ticket.EmptyUnits();
+    BeginCode(form.number);
 }
 
 void COrderForm::OnSearch()

@@ -102,6 +102,7 @@ private:
     void NoteEdit(); // of anything but the symbol
     int FindOwnPage(int page) const;
     void OnSymbolTyped();
+    void OnNumberTyped();
     void OnSearch();
     void OnPriceMenu();
     void OnQuantityMenu();

@@ -78,6 +78,9 @@ TEST_F(BlindKeys, AfterAnOrderAReturnTooManyIsNoneAndTextIsTheNextCode)
     EXPECT_EQ(Press(Field::Side, VK_DOWN), Step::OfField) << "it turns the side";
     order.side = GX_BS_NONE;
     EXPECT_EQ(Press(Field::Side, VK_DOWN), Step::ToNumber) << "he takes it for chosen";
+    typing.NoteLeaving();
+    EXPECT_EQ(Press(Field::Side, '2'), Step::ToCode) << "he has come back to the tab of his last order";
+    EXPECT_EQ(Press(Field::Quantity, 'F'), Step::ToCode) << "a click on the button has left him there";
 }
 
 TEST_F(BlindKeys, LettersOfASideMayBeginACodeOrBeTypedTooMany)

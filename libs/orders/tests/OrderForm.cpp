@@ -249,9 +249,13 @@ TEST_F(Bar, ANumberThatIsTypedAfterAnOrderDoesNotJoinTheLastOne)
             user.Type(typed);
             EXPECT_EQ(Shown().GetQty(), 1000 * atoi(typed)) << isPrepared;
         }
+        MoveClock(1'000'000);
+        user.Click(Control(Form::SendId));
+        user.Type("2317");
+        EXPECT_EQ(std::pair(Shown().symbol, Shown().GetQty()), std::pair(CString("2317.TW"), 0.)) << "the next code";
     }
     ReleaseClock();
-    EXPECT_EQ(std::pair(CountOrders(), window.added.size()), std::pair(3, std::size_t { 3 }));
+    EXPECT_EQ(std::pair(CountOrders(), window.added.size()), std::pair(4, std::size_t { 4 }));
 }
 
 TEST_F(Bar, AStepOfAQuantityThatLeavesInPiecesNeverJumps)
