@@ -42,6 +42,14 @@ bool CanCostThat(const COrder& order) // also with the point that he may have le
         std::array { 1, 10, 100 }, [&](int parts) { return CanCost(order, order.price / parts); });
 }
 
+bool CanCostAsLimit(COrder order, double price)
+{
+    order.priceType = GX_PT_LIMIT;
+    order.tradeType = order.tradeType == GX_TT_FIXED ? GX_TT_BOARD : order.tradeType;
+    order.price = price;
+    return CanCostThat(order);
+}
+
 // A Return too many has led past the price, which comes now: 178 aren't 178 lots.
 bool IsPriceOfStock(double number, const COrder& order)
 {
@@ -141,7 +149,8 @@ BlindTyping::Step BlindTyping::ReadQuantity(const Form& form)
         m_price = Price::Taken;
         return Step::TakePrice;
     }
-    if (m_quantity.AsksAgain(form.units, form.isTyped))
+    bool mayBePrice = form.isTyped && form.units && CanCostAsLimit(form.order, *form.units);
+    if (m_quantity.AsksAgain(form.units, form.isTyped, mayBePrice))
         return form.isTyped ? Step::AskQuantity : Step::AskReturn;
     return form.isForKeyboard ? Step::Send : Step::ToSend;
 }

@@ -2296,7 +2296,8 @@ TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
     Control(Form::SendId).Focus();
     user.Key(VK_RETURN);
     user.Type("2317");
-    EXPECT_EQ(std::pair(Shown().side, Shown().GetQty()), std::pair(GX_BS_BUY, 1000.)) << "as after an order that is taken";
+    EXPECT_EQ(std::pair(Shown().side, Shown().GetQty()), std::pair(GX_BS_BUY, 1000.))
+        << "as after an order that is taken";
 
     setting.OrderOptions[WordOverseas] = OptionNoConfirm;
     for (auto* code : { "SAL", "BAF", "SPX1" }) { // which begin like a side
