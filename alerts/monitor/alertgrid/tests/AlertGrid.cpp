@@ -136,6 +136,7 @@ TEST_F(AlertGridTest, FiltersByWhatIsDoubleClicked)
     Tell("2317.TW", "other");
     ASSERT_TRUE(WaitForRows(2));
     auto place = FindText(alerts, "other")->rect.CenterPoint();
+    NoteLook();
     alerts.SendMessage(WM_LBUTTONDOWN, 0, MAKELPARAM(place.x, place.y));
     Tell("1101.TW", "between"); // moves the rows
     ASSERT_TRUE(WaitForRows(3));
