@@ -232,7 +232,7 @@ void COrderForm::SetOptions(const Options& options)
 {
     bool isOther = options.addsToBucket != m_options.addsToBucket;
     if (isOther)
-        m_press.NoteRedirected();
+        m_press.NoteTurned();
     m_options = options;
     if (isOther && !m_sending && FollowClock())
         ShowNumbers();
@@ -1025,7 +1025,7 @@ void COrderForm::ShowChoices()
                                        : Text(order.HasTwoLegs() ? text::ChooseLegs : text::ChooseContract));
     m_quantity.SetNote(m_ticket.GetUnitName());
     if (!std::exchange(m_willWait, WillWait()) && m_willWait) // also while he types
-        m_press.NoteRedirected();
+        m_press.NoteTurned();
     m_saidItWaits = m_saidItWaits && m_willWait;
     m_hasEnded = HasContractEnded(order, GetKey());
     auto sendText = m_options.addsToBucket

@@ -14,11 +14,6 @@ void SendPress::NoteTurned()
     m_turnedAt = GetSteadyTime();
 }
 
-void SendPress::NoteRedirected()
-{
-    m_redirectedAt = GetSteadyTime();
-}
-
 void SendPress::NoteFilledIn()
 {
     m_filledInAt = GetSteadyTime();
@@ -31,8 +26,7 @@ bool SendPress::IsSecond() const
 
 bool SendPress::IsForFormer(const CWnd& form) const
 {
-    return HasJustCome(form, m_filledInAt) || IsTooRecent(m_redirectedAt)
-        || (m_turnedAt > m_filledInAt && IsTooRecent(m_turnedAt));
+    return HasJustCome(form, m_filledInAt) || (m_turnedAt > m_filledInAt && IsTooRecent(m_turnedAt));
 }
 
 bool SendPress::ClosesOutcome(const CWnd& window)

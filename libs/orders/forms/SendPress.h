@@ -8,8 +8,9 @@ class CWnd;
 class SendPress {
 public:
     void NoteSent(); // the last orders have left
-    void NoteTurned(); // a page, somebody else or what an order clears has made them others
-    void NoteRedirected(); // they wait for the next session from now on, or go to or from a list
+    // A page, somebody else or what an order clears has made them others, or they wait for the next session from now on,
+    // or go to or from a list.
+    void NoteTurned();
     void NoteFilledIn(); // by a click of the user, who knows what that has put in place of all before
 
     bool IsSecond() const; // of two that mean one, unless the user has entered something in between
@@ -20,5 +21,5 @@ public:
     std::int64_t GetSentTime() const { return m_sentAt; }
 
 private:
-    std::int64_t m_sentAt = 0, m_turnedAt = 0, m_redirectedAt = 0, m_filledInAt = 0;
+    std::int64_t m_sentAt = 0, m_turnedAt = 0, m_filledInAt = 0;
 };

@@ -783,6 +783,8 @@ TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
     click("2330.TW");
     send.OnKey(VK_RETURN, false);
     EXPECT_EQ(CountOrders(), before + 1) << "at once another one";
+    setting.OrderOptions[WordOverseas] = OptionNoConfirm;
+    EXPECT_EQ(countSentAfter([&] { click("AAPL.US"); }), 1) << "whose market opens at night";
     ReleaseClock();
 }
 
