@@ -50,12 +50,16 @@ bool CanCostAsLimit(COrder order, double price)
     return CanCostThat(order);
 }
 
+bool IsUsualQuantity(double number)
+{
+    constexpr double UsualLots = 20, MostRoundLots = 50;
+    return std::fmod(number, number <= UsualLots ? 1 : 5) == 0 && number <= MostRoundLots;
+}
+
 // A Return too many has led past the price, which comes now: 178 aren't 178 lots.
 bool IsPriceOfStock(double number, const COrder& order)
 {
-    constexpr double UsualLots = 20, MostRoundLots = 50;
-    bool isUsual = std::fmod(number, number <= UsualLots ? 1 : 5) == 0 && number <= MostRoundLots;
-    return order.market == GX_DEAL_STOCK && !order.IsInShares() && !isUsual && CanCost(order, number);
+    return order.market == GX_DEAL_STOCK && !order.IsInShares() && !IsUsualQuantity(number) && CanCost(order, number);
 }
 
 }
@@ -149,7 +153,8 @@ BlindTyping::Step BlindTyping::ReadQuantity(const Form& form)
         m_price = Price::Taken;
         return Step::TakePrice;
     }
-    bool mayBePrice = form.isTyped && form.units && CanCostAsLimit(form.order, *form.units);
+    bool mayBePrice
+        = form.isTyped && form.units && (!IsUsualQuantity(*form.units) || CanCostAsLimit(form.order, *form.units));
     if (m_quantity.AsksAgain(form.units, form.isTyped, mayBePrice))
         return form.isTyped ? Step::AskQuantity : Step::AskReturn;
     return form.isForKeyboard ? Step::Send : Step::ToSend;
