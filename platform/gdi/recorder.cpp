@@ -93,3 +93,16 @@ void ForgetTexts(const Surface* surface)
     std::lock_guard lock(textsLock);
     texts.erase(surface);
 }
+
+void ScrollDrawnTexts(HWND window, const CRect& area, POINT by)
+{
+    if (!IsRecordingTexts)
+        return;
+    std::lock_guard lock(textsLock);
+    auto& list = texts[window];
+    for (auto& text : list) {
+        if (!(text.rect & area).IsRectEmpty())
+            text.rect = (text.rect + by & area).IsRectEmpty() ? CRect() : text.rect + by;
+    }
+    std::erase_if(list, [](auto& text) { return text.rect.IsRectEmpty(); });
+}

@@ -7,7 +7,8 @@
 
 class Surface;
 
-// Remembers, for tests, which texts the surfaces show: copies carry them along, fills and copies above remove them.
+// Remembers, for tests, which texts the surfaces show: copies and scrolls carry them along, fills and copies above
+// remove them.
 
 struct DrawnText {
     CString text;
@@ -28,6 +29,7 @@ void ForgetCoveredTextsSlowly(const DeviceContext& dc, const CRect& pixels);
 void CopyDrawnTextsSlowly(
     const DeviceContext& to, const CRect& toPixels, const DeviceContext& from, const CRect& fromPixels);
 void ForgetTexts(const Surface* surface);
+void ScrollDrawnTexts(HWND window, const CRect& area, POINT by); // client coordinates
 
 inline void AddDrawnText(const DeviceContext& dc, std::string_view text, const CRect& pixels, COLORREF color)
 {

@@ -2,6 +2,7 @@
 
 #include "platform/base/clock.h"
 #include "platform/gdi/context.h"
+#include "platform/gdi/recorder.h"
 #include "platform/win/adapt.h"
 #include "platform/win/dispatch.h"
 #include "platform/win/painted.h"
@@ -406,6 +407,7 @@ void CWnd::ScrollWindow(int dx, int dy, const RECT* rect, const RECT* clip)
         }
         MarkChanged(*record, to);
     }
+    ScrollDrawnTexts(record->handle, area, { dx, dy });
     // What waited for painting moves along, and what came into sight joins it.
     auto moved = record->update;
     moved.Clip(area);

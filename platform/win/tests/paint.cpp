@@ -1,3 +1,4 @@
+#include "platform/gdi/recorder.h"
 #include "platform/win/control.h"
 #include "platform/win/tests/fake.h"
 
@@ -158,12 +159,16 @@ TEST_F(Paint, ErasesOnlyWhenAskedAndUnlessAnswered)
 
 TEST_F(Paint, ScrollingMovesPixelsAndPaintsWhatComesIntoSight)
 {
+    RecordDrawnTexts(true);
+    CClientDC(&m_window).TextOut(5, 25, "1234");
     m_window.m_color = Blue;
     m_window.InvalidateRect(CRect(0, 10, 100, 20));
     m_window.UpdateWindow();
     m_window.m_clips.clear();
     m_window.m_color = Red;
     m_window.ScrollWindow(0, -10);
+    EXPECT_EQ(GetRecordedTexts(m_window).at(0).rect.TopLeft(), CPoint(5, 15));
+    RecordDrawnTexts(false);
     EXPECT_EQ(PixelAt(Shown(m_window), 50, 5), Blue);
     EXPECT_EQ(PixelAt(Shown(m_window), 50, 15), Red);
     m_window.UpdateWindow();
