@@ -29,8 +29,10 @@ void BlindQuantity::BeginNumbers()
     m_asked.reset();
 }
 
-bool BlindQuantity::AsksAgain(std::optional<double> units, bool isTyped)
+bool BlindQuantity::AsksAgain(std::optional<double> units, bool isTyped, bool mayBePrice)
 {
+    if (m_surprise == Surprise::NoPriceField && isTyped && !mayBePrice && !m_asked) // he hasn't entered one before
+        return false;
     auto needed = isTyped ? Known::Number : Known::Return;
     if (m_surprise == Surprise::None || m_isChosen || m_known >= needed || !units)
         return false;

@@ -15,7 +15,7 @@ public:
     void BeginOrder(); // another code, or another order in its place
     void BeginNumbers(); // of that order
     // After a Return; `isTyped` unless the quantity is as it was shown.
-    bool AsksAgain(std::optional<double> units, bool isTyped);
+    bool AsksAgain(std::optional<double> units, bool isTyped, bool mayBePrice = true);
 
 private:
     enum class Known { Nothing, Return, Number }; // that a Return ends the quantity, or that a number is one

@@ -42,12 +42,24 @@ bool CanCostThat(const COrder& order) // also with the point that he may have le
         std::array { 1, 10, 100 }, [&](int parts) { return CanCost(order, order.price / parts); });
 }
 
+bool CanCostAsLimit(COrder order, double price)
+{
+    order.priceType = GX_PT_LIMIT;
+    order.tradeType = order.tradeType == GX_TT_FIXED ? GX_TT_BOARD : order.tradeType;
+    order.price = price;
+    return CanCostThat(order);
+}
+
+bool IsUsualQuantity(double number)
+{
+    constexpr double UsualLots = 20, MostRoundLots = 50;
+    return std::fmod(number, number <= UsualLots ? 1 : 5) == 0 && number <= MostRoundLots;
+}
+
 // A Return too many has led past the price, which comes now: 178 aren't 178 lots.
 bool IsPriceOfStock(double number, const COrder& order)
 {
-    constexpr double UsualLots = 20, MostRoundLots = 50;
-    bool isUsual = std::fmod(number, number <= UsualLots ? 1 : 5) == 0 && number <= MostRoundLots;
-    return order.market == GX_DEAL_STOCK && !order.IsInShares() && !isUsual && CanCost(order, number);
+    return order.market == GX_DEAL_STOCK && !order.IsInShares() && !IsUsualQuantity(number) && CanCost(order, number);
 }
 
 }
@@ -82,6 +94,8 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
         = (form.field == Field::Side && isLedOn && !isAfterSide) || form.field == Field::Send || isOverNumber;
     if (key.typed > ' ' && isPastCode && form.hasCode) {
         m_letters = letters;
+        if (m_numbers == Numbers::Sent) // whatever became of that order
+            m_last = Last::Shown;
         return Step::ToCode;
     }
     // Shift+Tab has led him to a term before the side, and not to the code that he corrects.
@@ -149,7 +163,9 @@ BlindTyping::Step BlindTyping::ReadQuantity(const Form& form)
         m_price = Price::Taken;
         return Step::TakePrice;
     }
-    if (m_quantity.AsksAgain(form.units, form.isTyped))
+    bool mayBePrice
+        = form.isTyped && form.units && (!IsUsualQuantity(*form.units) || CanCostAsLimit(form.order, *form.units));
+    if (m_quantity.AsksAgain(form.units, form.isTyped, mayBePrice))
         return form.isTyped ? Step::AskQuantity : Step::AskReturn;
     return form.isForKeyboard ? Step::Send : Step::ToSend;
 }

@@ -543,7 +543,7 @@ bool OrderTicket::SetSymbol(const CString& id)
     // 20 small contracts must not become 20 large ones.
     bool isForOtherSize = NoteContractSize(m_order, m_contractSize) && m_origins[Quantity] != Origin::Ahead;
     // Odd shares of an emerging stock are only for the one that brought them.
-    if (std::exchange(m_order.oddFlag, FALSE) || IsUsual(Quantity) || m_units == 0 || isForOtherSize
+    if (std::exchange(m_order.oddFlag, FALSE) || IsUsual(Quantity) || m_units.value_or(0) == 0 || isForOtherSize
         || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
         SetDefaultUnits();
     else

@@ -8,8 +8,8 @@ class CWnd;
 class SendPress {
 public:
     void NoteSent(); // the last orders have left
-    // A page, somebody else or what an order clears has made them others, or they wait for the next session from now on,
-    // or go to or from a list.
+    // A page, somebody else or what an order clears has made them others, or they wait for the next session from now
+    // on, or go to or from a list.
     void NoteTurned();
     void NoteFilledIn(); // by a click of the user, who knows what that has put in place of all before
 

@@ -7,14 +7,14 @@
 #include <gtest/gtest.h>
 #include <sstream>
 
-// Numbers are typed, "-" is a Return alone; "?": the quantity must be entered again.
+// Numbers are typed, "-" is a Return alone; "?": the quantity must be entered again. "=": no price reads like it.
 TEST(BlindQuantity, CountsWhenItIsEnteredTwiceUntilTheUserKnows)
 {
     constexpr const char* cases[] = {
         "code 180? 2? 2 code 180", "code 5? wait 5 code - code 6",
         "code -? wait - code - code 180?", // he knows that a Return sends it, not what a number would be
         "code -? - code -?", // two in haste may be one for the price and one for the quantity
-        "choose code 4 code 4?", "code choose 4 code 4?",
+        "code 5= code 5? code 180? 5=? code -? 5=?", "choose code 4 code 4?", "code choose 4 code 4?",
         "choose code code 4?", // he has given up the first one
     };
     HoldClock(GetWallTime());
@@ -36,7 +36,8 @@ TEST(BlindQuantity, CountsWhenItIsEnteredTwiceUntilTheUserKnows)
                 quantity.BeginNumbers();
             } else {
                 bool isTyped = word[0] != '-';
-                EXPECT_EQ(quantity.AsksAgain(isTyped ? atoi(word.c_str()) : 1, isTyped), word.back() == '?')
+                EXPECT_EQ(quantity.AsksAgain(isTyped ? atoi(word.c_str()) : 1, isTyped, word.find('=') == word.npos),
+                    word.back() == '?')
                     << word << " in " << steps;
             }
         }

@@ -1005,7 +1005,7 @@ TEST_F(Bar, WhatCameWithAHoldingIsForThatAlone)
     ticket.Take(Make("2330.TW", GX_BS_SELL, 17), false);
     ticket.EmptyUnits();
     ticket.SetSymbol("2317.TW");
-    EXPECT_TRUE(ticket.GetOrder().IsBuy());
+    EXPECT_EQ(std::pair(ticket.GetOrder().side, ticket.GetUnits()), std::pair(GX_BS_BUY, std::optional(1.)));
 
     auto position = Make("FITX*1.TF", GX_BS_SELL);
     position.offsetType = GX_OFFSET_CLOSE;
@@ -2293,6 +2293,17 @@ TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
     user.Type("2454");
     user.Key(VK_RETURN);
     EXPECT_EQ(Shown().symbol, "2454.TW") << "and not S2454";
+
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    SaveDefaults(1, GX_BS_BUY);
+    ClickPart(Control(SideId), 1);
+    Enter(Form::QuantityId, "100");
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    Control(Form::SendId).Focus();
+    user.Key(VK_RETURN);
+    user.Type("2317");
+    EXPECT_EQ(std::pair(Shown().side, Shown().GetQty()), std::pair(GX_BS_BUY, 1000.))
+        << "as after an order that is taken";
 
     setting.OrderOptions[WordOverseas] = OptionNoConfirm;
     for (auto* code : { "SAL", "BAF", "SPX1" }) { // which begin like a side
