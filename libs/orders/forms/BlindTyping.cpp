@@ -140,7 +140,7 @@ BlindTyping::Step BlindTyping::ReadReturn(const Form& form, bool hasSideLetters)
 bool BlindTyping::IsCodeForPrice(const Form& form) const
 {
     return IsCodeOfStock(form.number, form.order.market)
-        && (form.number[0] == '0' || ((m_ledOnAt || m_staysOnSent) && !CanCostThat(form.order)));
+        && (form.number[0] == '0' || (m_ledOnAt && !CanCostThat(form.order)));
 }
 
 bool BlindTyping::IsNextCode(const Form& form) const

@@ -252,7 +252,7 @@ TEST_F(Bar, ANumberThatIsTypedAfterAnOrderDoesNotJoinTheLastOne)
         MoveClock(1'000'000);
         user.Click(Control(Form::SendId));
         user.Type("2317");
-        EXPECT_EQ(std::pair(Shown().symbol, Shown().GetQty()), std::pair(CString("2317.TW"), 0.)) << "the next code";
+        EXPECT_EQ(std::pair(Shown().symbol, Shown().GetQty()), std::pair(CString("2317.TW"), 1000.)) << "the next code";
     }
     ReleaseClock();
     EXPECT_EQ(std::pair(CountOrders(), window.added.size()), std::pair(4, std::size_t { 4 }));

@@ -775,7 +775,7 @@ void CXTPReportControl::OnLButtonUp(UINT flags, CPoint point)
     ClickCell(cell, point, flags);
 }
 
-void CXTPReportControl::OnLButtonDblClk(UINT flags, CPoint point)
+void CXTPReportControl::OnLButtonDblClk(UINT, CPoint point)
 {
     if (m_headerRect.PtInRect(point)) {
         // The border of a column: as wide as what stands in it.
@@ -796,10 +796,8 @@ void CXTPReportControl::OnLButtonDblClk(UINT flags, CPoint point)
         return;
     }
     FollowPressedRow();
-    if (!IsPressed(cell)) // another one has come under the mouse
+    if (!IsPressed(cell) || m_press.hasJustMoved) // another one has come under the mouse
         return;
-    if (m_press.hasJustMoved) // the first press did nothing, or meant another part
-        return OnLButtonDown(flags, point);
     Dispatch dispatch(*this);
     WindowGuard alive(this);
     int generation = m_generation;

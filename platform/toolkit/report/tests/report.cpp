@@ -222,10 +222,6 @@ TEST_F(GridTest, APressMeansTheNamedRowThatWasSeenThere)
     EXPECT_EQ(clickAfter("xzbcd", HandDelay / 4), "");
     user.DoubleClick(list, place);
     EXPECT_EQ(log, "") << "nor does the rest of a double click mean z";
-    MoveClock(HandDelay);
-    for (UINT part : { WM_LBUTTONDBLCLK, WM_LBUTTONUP })
-        list.SendMessage(part, 0, MAKELPARAM(place.x, place.y));
-    EXPECT_EQ(log, "z") << "but after a click that was lost the next one is a first one";
     EXPECT_EQ(clickAfter("xybcd", HandDelay), "y");
     list.ShowWindow(SW_HIDE); // another page was there
     list.ShowWindow(SW_SHOW);
