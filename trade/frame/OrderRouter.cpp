@@ -288,7 +288,10 @@ int COrderRouter::SendOrders(const COrderArray& orders)
     WindowGuard alive(FrameWnd());
     int opensReport = 0;
     int isSent = DealMgr()->SendOrder(orders, AUTH_NEWORDER, &opensReport, FrameWnd(), GetFrameMgr()->GetWnd());
-    if (isSent && alive && !NotifyTradeProgram(CTradeFormatUtil::FormatQueryCommand(*orders[0])) && opensReport)
+    if (!isSent || !alive || NotifyTradeProgram(CTradeFormatUtil::FormatQueryCommand(*orders[0])) || !opensReport)
+        return isSent;
+    // Whoever sells a holding stays there: had his click on the next one no effect, the bar would sell the last again.
+    if (!Workspace().ShowsHoldings())
         Workspace().ShowReportOf(*orders[0]);
     return isSent;
 }

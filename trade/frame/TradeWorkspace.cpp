@@ -289,15 +289,18 @@ void CTradeWorkspace::RunTradeCommand(const CString& text)
 }
 
 // Around his pages the user has the docked reports; he is not taken away from his quotes. Nor from orders that he
-// prepares: the bar above them would send what he means to add. Nor from his holdings: if his click on the next one
-// came too late, the bar would sell the last one again.
+// prepares: the bar above them would send what he means to add.
 void CTradeWorkspace::ShowReportOf(const COrder& sent)
 {
     auto* bar = GetView() ? GetView()->GetTradeBar() : nullptr;
-    auto* page = GetView() ? dynamic_cast<CViewQuery*>(GetView()->GetShownLeafPage()) : nullptr;
-    bool showsHoldings = page && dynamic_cast<CAccountGridView*>(page->GetContent());
-    if (Frame().GetCurrentWorkspace() == TradeWorkspace && !(bar && bar->m_isMultiOrder) && !showsHoldings)
+    if (Frame().GetCurrentWorkspace() == TradeWorkspace && !(bar && bar->m_isMultiOrder))
         RunTradeCommand(CTradeFormatUtil::FormatQueryCommand(sent));
+}
+
+bool CTradeWorkspace::ShowsHoldings()
+{
+    auto* page = GetView() ? dynamic_cast<CViewQuery*>(GetView()->GetShownLeafPage()) : nullptr;
+    return page && dynamic_cast<CAccountGridView*>(page->GetContent());
 }
 
 bool CTradeWorkspace::TakesAddress(const CString& address) const
