@@ -62,6 +62,7 @@ public:
     void LeadOn(bool showsLast = false); // to the code of the next one
     void NoteAnswer();
     void ForgetLast() { m_last = Last::Gone; }
+    void NoteNextCode() { m_last = Last::Shown; } // its first digits have overwritten a number of the last order
 
     bool IsLedOn() const { return m_ledOnAt != 0; }
     bool ShowsLast() const { return m_last == Last::Shown; } // all of the last order, until the next one begins

@@ -426,6 +426,7 @@ void COrderForm::OnNumberTyped()
     }
     if (form.field == BlindTyping::Field::Quantity)
         m_ticket.EmptyUnits();
+    m_typing.NoteNextCode();
     BeginCode(form.number);
 }
 

@@ -258,6 +258,20 @@ TEST_F(Bar, ANumberThatIsTypedAfterAnOrderDoesNotJoinTheLastOne)
     EXPECT_EQ(std::pair(CountOrders(), window.added.size()), std::pair(4, std::size_t { 4 }));
 }
 
+TEST_F(Bar, TheNextCodeTypedOverTheQuantityOfARefusedOrderHasNotItsSide)
+{
+    modal.AnswerNext(IDOK);
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    Load(Make("2330.TW", GX_BS_SELL));
+    user.Click(dynamic_cast<CEntryBox&>(Control(Form::QuantityId)).GetEdit());
+    user.Type("3");
+    user.Click(Control(Form::SendId));
+    user.Type("2317");
+    EXPECT_EQ(
+        std::tuple(Shown().symbol, Shown().side, Shown().GetQty()), std::tuple(CString("2317.TW"), GX_BS_NONE, 1000.));
+}
+
 TEST_F(Bar, AStepOfAQuantityThatLeavesInPiecesNeverJumps)
 {
     setting.SetSplit(TRUE);
