@@ -1,5 +1,6 @@
 #include "trade/views/multi/ViewTradeM.h"
 
+#include "libs/orders/OrderGate.h"
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
@@ -78,6 +79,7 @@ ON_MESSAGE(WM_BUCKET_CHANGED, OnBucketChanged)
 ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotice)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_FIT_GRID, OnFit)
+ON_MESSAGE(WM_ORDER_LEAVES, OnOrderLeaves)
 END_MESSAGE_MAP()
 
 CViewTradeM::CViewTradeM(const MultiOrderPage& page)
@@ -433,7 +435,7 @@ bool CViewTradeM::AskForAccount(std::vector<COrder>& orders)
 void CViewTradeM::Send(std::vector<COrder> orders, OrderConfirmation confirmation)
 {
     // He goes on as if it had been taken, and would send the old order.
-    if (IsTooRecent(std::exchange(m_missedAt, 0), 2 * HandDelay))
+    if (IsTooRecent(std::exchange(m_missedAt, 0), 3 * HandDelay))
         return void(qoShowMessageStr(this, trade_text::Text(trade_text::JustTurned), MB_OK | MB_ICONWARNING));
     WindowGuard alive(this);
     auto bucket = m_bucket.Hold();
@@ -443,6 +445,14 @@ void CViewTradeM::Send(std::vector<COrder> orders, OrderConfirmation confirmatio
     bool isSent = bucket.Send(orders, opensReport, confirmation);
     if (isSent && alive && opensReport && m_grid.GetOrderRows().empty()) // else the user has work here
         ShowReportOf(orders.front());
+}
+
+// Meanwhile he changes the others: if a click on them were lost, they would leave as they were.
+LRESULT CViewTradeM::OnOrderLeaves(WPARAM next, LPARAM order)
+{
+    if (m_grid.Find(reinterpret_cast<const COrder*>(order)->bucketKey))
+        *reinterpret_cast<NextStep*>(next) = NextStep::GoesOn;
+    return 0;
 }
 
 void CViewTradeM::OnSend()
@@ -456,6 +466,8 @@ void CViewTradeM::OnSend()
     }
     WindowGuard alive(this);
     auto ticked = GetTickedOrders();
+    if (ticked.empty() && DealMgr()->IsSending()) // he has pressed twice
+        return;
     auto isOfAnotherDay = [&](auto& order) { return order.tradeDate != ticked.front().tradeDate; };
     bool mayHoldForgotten = std::ranges::any_of(ticked, isOfAnotherDay);
     Send(ticked, mayHoldForgotten ? ConfirmAlways : ConfirmBySettings);
@@ -505,8 +517,8 @@ void CViewTradeM::OnCellEdited(NMHDR* header, LRESULT*)
 void CViewTradeM::OnGridClick(NMHDR* header, LRESULT*)
 {
     auto& notice = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
-    if (notice.item && notice.item->IsEditable() && m_grid.HasMissedPress())
-        m_missedAt = GetSteadyTime();
+    if (auto* row = RowOf(notice); row && notice.item && notice.item->IsEditable() && m_grid.HasMissedPress())
+        NoteMissed(row->Order().bucketKey);
     auto canTick = [](auto* row) { return row->IsOpen() && !row->Order().checked; };
     if (!notice.row && notice.column && m_grid.FieldOf(*notice.column) == OrderField::Tick)
         TickAll(std::ranges::any_of(m_grid.GetOrderRows(), canTick));
@@ -517,7 +529,7 @@ void CViewTradeM::OnGridKey(NMHDR* header, LRESULT*)
     auto& notice = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
     auto* row = RowOf(notice);
     if (std::isdigit(static_cast<int>(notice.key)) || (notice.key >= VK_NUMPAD0 && notice.key <= VK_NUMPAD9))
-        m_missedAt = GetSteadyTime(); // no cell has taken it
+        NoteMissed(""); // no cell has taken it
     if (!row || (notice.key != VK_SPACE && notice.key != VK_DELETE))
         return;
     if (std::exchange(notice.key, 0u) == VK_DELETE)
@@ -526,12 +538,19 @@ void CViewTradeM::OnGridKey(NMHDR* header, LRESULT*)
     OnEdited(*row, OrderField::Tick);
 }
 
+void CViewTradeM::NoteMissed(const CString& bucketKey)
+{
+    m_missedAt = GetSteadyTime();
+    m_missedRow = bucketKey;
+}
+
 void CViewTradeM::OnEdited(CQNVStockTradeRec& row, OrderField field)
 {
     bool wasSale = row.Order().IsSell();
     if (!row.ReadCell(field))
         return;
-    m_missedAt = 0; // the rows take what he does
+    if (m_missedRow.IsEmpty() || m_missedRow == row.Order().bucketKey)
+        m_missedAt = 0; // it has taken it now
     auto order = row.Order();
     auto bucket = m_bucket.Hold();
     Store(order); // before the question, under which the row may be read anew
@@ -549,15 +568,15 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
         int place = row.GetRow() ? row.GetRow()->GetIndex() : -1; // to which the next one comes up
         if (place == m_sentPlace && GetSteadyTime() < m_sentRowAt + RepeatDelay)
             return;
+        m_sentPlace = place;
+        m_sentRowAt = GetSteadyTime();
         WindowGuard alive(this);
         Send({ order });
         if (!alive)
             return;
         auto* left = m_grid.Find(order.bucketKey);
-        if (!left || left->Order().statusCode == ORDER_STATUS_ACCEPTED) {
-            m_sentPlace = place;
-            m_sentRowAt = GetSteadyTime();
-        }
+        m_sentPlace = !left || left->Order().statusCode == ORDER_STATUS_ACCEPTED ? place : -1;
+        m_sentRowAt = GetSteadyTime();
     } else if (action == RowDelete) {
         if (AsksToDelete(1))
             bucket.Remove({ order });

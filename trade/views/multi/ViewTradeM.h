@@ -83,6 +83,8 @@ private:
     LRESULT OnBucketChanged(WPARAM notice, LPARAM);
     void FitLater();
     LRESULT OnFit(WPARAM, LPARAM);
+    LRESULT OnOrderLeaves(WPARAM next, LPARAM order);
+    void NoteMissed(const CString& bucketKey); // of its row; "": nobody knows
 
     void FitToPage(COrder& order) const;
     void ReplaceOrders(std::vector<COrder> orders);
@@ -120,5 +122,6 @@ private:
     std::int64_t m_sentRowAt = 0;
     SendPress m_press; // of 確認送出
     std::int64_t m_missedAt = 0; // when he last clicked or typed what no row has taken
+    CString m_missedRow;
     bool m_isOutOfDate = true; // some rows aren't as the bucket has them
 };

@@ -349,6 +349,19 @@ TEST_F(MultiOrder, WhatAwaitsItsAnswerKeepsNoOtherOrderBack)
     EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 2; }));
 }
 
+TEST_F(MultiOrder, WhatIsChangedWhileAnotherOrderIsOnItsWayLeavesSo)
+{
+    auto& page = host.Open<CViewTradeM>();
+    Give(page, { Resting("2330.TW"), Resting("2317.TW"), Resting("2888.TW") });
+    app.Pump();
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*" });
+    Later hand([&] { return DealMgr()->IsSending() && trading.broker.FaultHits() > 0; },
+        [&] { user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Tick, 1).CenterPoint()); });
+    user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
+    Press(page, CViewTradeM::SendButton);
+    EXPECT_EQ(CountOrders(), 2) << "but not the one that was unticked";
+}
+
 TEST_F(MultiOrder, TheHeaderUnticksAllButWhatAwaitsItsAnswer)
 {
     auto* page = &host.Open<CViewTradeM>();
@@ -647,7 +660,7 @@ TEST_F(MultiOrder, APressIsNotForTheButtonThatMovesThereWhenSomebodyElseSignsIn)
 TEST_F(MultiOrder, APressAfterANumberOrClickThatNoCellHasTakenSendsNothing)
 {
     auto& page = host.Open<CViewTradeM>();
-    Give(page, { Resting("2330.TW"), Resting("2317.TW"), Resting("2888.TW") });
+    Give(page, { Resting("2330.TW"), Resting("2317.TW"), Resting("2888.TW"), Resting("1101.TW") });
     app.Pump();
     HoldClock(GetWallTime());
     std::jthread slowTime([](std::stop_token end) { // in which the boxes are answered
@@ -671,7 +684,12 @@ TEST_F(MultiOrder, APressAfterANumberOrClickThatNoCellHasTakenSendsNothing)
         user.Click(page.GetGrid(), cell(field));
     };
     auto untick = [&] { clickAfterOneHasLeft(OrderField::Tick); };
-    for (auto& miss : { std::function(type), { untick } }) {
+    auto untickAndChangeAnother = [&] {
+        untick();
+        MoveClock(HandDelay * 3 / 4);
+        user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Tick, 1).CenterPoint());
+    };
+    for (auto& miss : { std::function(type), { untick }, { untickAndChangeAnother } }) {
         miss();
         Answer(IDOK, "missed");
         user.Click(*page.GetDlgItem(CViewTradeM::SendButton));
