@@ -32,8 +32,6 @@
 #include "util/Config.h"
 #include "util/Services.h"
 
-using Topic = CQuickTradeForm::Topic;
-
 IMPLEMENT_DYNAMIC(CQuickTradeDlg, CPinnedDlg)
 
 namespace {
@@ -692,17 +690,15 @@ void CQuickTradeDlg::DropSettled()
         m_sent.clear();
 }
 
-void CQuickTradeDlg::Warn(const CString& text)
+void CQuickTradeDlg::Warn(const CString& text, Topic topic)
 {
     DropSettled();
-    Tell(text, Tone::Warning);
+    Tell(text, Tone::Warning, topic);
 }
 
 void CQuickTradeDlg::WarnOfMissed()
 {
-    DropSettled();
-    ++m_tellings;
-    m_form.SetNote(GetString(NotAllCancelledText), Tone::Warning, Topic::Cancels);
+    Warn(GetString(NotAllCancelledText), Topic::Cancels);
     m_missedAt = GetSteadyTime();
 }
 
@@ -713,11 +709,11 @@ bool CQuickTradeDlg::IsMissedUnread() const
     return m_form.TellsOf(Topic::Cancels) && IsTooRecent(m_missedAt, ReadingTime);
 }
 
-void CQuickTradeDlg::Tell(const CString& text, Tone tone)
+void CQuickTradeDlg::Tell(const CString& text, Tone tone, Topic topic)
 {
     ++m_tellings;
     if (tone == Tone::Warning || !IsMissedUnread())
-        m_form.SetNote(text, tone, Topic::Orders);
+        m_form.SetNote(text, tone, topic);
 }
 
 void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed, std::optional<int> gesture)

@@ -23,6 +23,7 @@ public:
     DECLARE_DYNAMIC(CQuickTradeDlg)
 
     using Windows = std::vector<std::unique_ptr<CQuickTradeDlg>>;
+    using Topic = CQuickTradeForm::Topic;
 
     CQuickTradeDlg(IWVApp& app, const Windows& all, bool leavesKeys);
     ~CQuickTradeDlg() override;
@@ -116,8 +117,8 @@ private:
     void DropQueryFault();
     void CancelOpen(GX_BS side, std::optional<double> price = {});
     std::optional<COrder> MakeOrder(GX_BS side, QuickPrice kind, double price);
-    void Tell(const CString& text, Tone tone);
-    void Warn(const CString& text);
+    void Tell(const CString& text, Tone tone, Topic topic = Topic::Orders);
+    void Warn(const CString& text, Topic topic = Topic::Orders);
     void WarnOfMissed(); // by a cancellation
     bool IsMissedUnread() const;
     void DropSettled();
