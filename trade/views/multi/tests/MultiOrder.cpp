@@ -349,15 +349,17 @@ TEST_F(MultiOrder, WhatAwaitsItsAnswerKeepsNoOtherOrderBack)
     EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 2; }));
 }
 
-TEST_F(MultiOrder, WhatIsChangedWhileAnotherOrderIsOnItsWayLeavesSo)
+TEST_F(MultiOrder, WhatIsChangedWhileAnotherOrderIsOnItsWayLeavesSoAndASecondPressAsksNothing)
 {
     auto& page = host.Open<CViewTradeM>();
     Give(page, { Resting("2330.TW"), Resting("2317.TW"), Resting("2888.TW") });
     app.Pump();
-    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*" });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*", .hits = 2 });
     Later hand([&] { return DealMgr()->IsSending() && trading.broker.FaultHits() > 0; },
         [&] { user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Tick, 1).CenterPoint()); });
     user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
+    Later secondPress([&] { return DealMgr()->IsSending() && trading.broker.FaultHits() > 1; },
+        [&] { Press(page, CViewTradeM::SendButton); });
     Press(page, CViewTradeM::SendButton);
     EXPECT_EQ(CountOrders(), 2) << "but not the one that was unticked";
 }
