@@ -340,7 +340,6 @@ TEST_F(MultiOrder, WhatAwaitsItsAnswerKeepsNoOtherOrderBack)
     Give(page, { Resting("2330.TW") });
     trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
     Later hand(1, [&] {
-        NoteLook();
         Give(page, { Resting("2330.TW") }); // its twin
         Press(page, CViewTradeM::SendButton);
         EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 1; }));
@@ -350,27 +349,30 @@ TEST_F(MultiOrder, WhatAwaitsItsAnswerKeepsNoOtherOrderBack)
     EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 2; }));
 }
 
-TEST_F(MultiOrder, WhatIsChangedWhileAnotherOrderIsOnItsWayLeavesSoAndASecondPressAsksNothing)
+TEST_F(MultiOrder, WhatIsChangedWhileAnotherOrderIsOnItsWayLeavesSo)
 {
     auto& page = host.Open<CViewTradeM>();
     Give(page, { Resting("2330.TW"), Resting("2317.TW"), Resting("2888.TW") });
     app.Pump();
-    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*", .hits = 2 });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*" });
     Later hand([&] { return DealMgr()->IsSending() && trading.broker.FaultHits() > 0; },
         [&] { user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Tick, 1).CenterPoint()); });
     user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
-    Later secondPress([&] { return DealMgr()->IsSending() && trading.broker.FaultHits() > 1; },
-        [&] { Press(page, CViewTradeM::SendButton); });
     Press(page, CViewTradeM::SendButton);
     EXPECT_EQ(CountOrders(), 2) << "but not the one that was unticked";
 }
 
 TEST_F(MultiOrder, ASecondPressWhileTheOrdersAreOnTheirWayWarnsOfNothing)
 {
+    setting.OrderOptions[WordStock] &= ~OptionNoConfirm;
     auto& page = host.Open<CViewTradeM>();
     Give(page, { Resting("2330.TW") });
     trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*" });
-    page.PostMessage(WM_COMMAND, CViewTradeM::SendButton); // comes in the silence after the first
+    modal.OnNext([&](CWnd& question) {
+        NoteLook(); // he reads it
+        page.PostMessage(WM_COMMAND, CViewTradeM::SendButton); // comes in the silence after his answer
+        question.SendMessage(WM_COMMAND, IDOK);
+    });
     Press(page, CViewTradeM::SendButton);
     EXPECT_EQ(CountOrders(), 1);
     EXPECT_TRUE(modal.IsDone());
