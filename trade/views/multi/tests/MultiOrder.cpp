@@ -362,6 +362,25 @@ TEST_F(MultiOrder, WhatIsChangedWhileAnotherOrderIsOnItsWayLeavesSo)
     EXPECT_EQ(CountOrders(), 2) << "but not the one that was unticked";
 }
 
+TEST_F(MultiOrder, TwoPressesAreOneButWhatIsTickedMeanwhileLeavesByTheNext)
+{
+    auto& page = host.Open<CViewTradeM>();
+    Give(page, { Resting("2330.TW"), Resting("2317.TW") });
+    app.Pump();
+    auto tickOther = [&] { user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Tick, 1).CenterPoint()); };
+    auto send = [&] { user.Click(*page.GetDlgItem(CViewTradeM::SendButton)); };
+    tickOther(); // off
+    user.isHurried = true;
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*" });
+    Later hand([&] { return DealMgr()->IsSending() && trading.broker.FaultHits() > 0; }, [&] {
+        send();
+        tickOther();
+    });
+    send();
+    send();
+    EXPECT_EQ(CountOrders(), 2);
+}
+
 TEST_F(MultiOrder, TheHeaderUnticksAllButWhatAwaitsItsAnswer)
 {
     auto* page = &host.Open<CViewTradeM>();
