@@ -464,12 +464,10 @@ void CViewTradeM::OnSend()
         qoShowMessageStr(this, trade_text::Text(trade_text::CameByItself), MB_OK | MB_ICONWARNING);
         return;
     }
-    m_press.NoteSent(); // now, since he goes on while they are on their way
     auto ticked = GetTickedOrders();
-    if (ticked.empty() && DealMgr()->IsSending()) // he has pressed twice
-        return;
     auto isOfAnotherDay = [&](auto& order) { return order.tradeDate != ticked.front().tradeDate; };
     bool mayHoldForgotten = std::ranges::any_of(ticked, isOfAnotherDay);
+    m_press.NoteSent(); // the page takes presses while they are on their way
     Send(ticked, mayHoldForgotten ? ConfirmAlways : ConfirmBySettings);
 }
 

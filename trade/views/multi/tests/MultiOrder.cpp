@@ -340,6 +340,7 @@ TEST_F(MultiOrder, WhatAwaitsItsAnswerKeepsNoOtherOrderBack)
     Give(page, { Resting("2330.TW") });
     trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
     Later hand(1, [&] {
+        NoteLook();
         Give(page, { Resting("2330.TW") }); // its twin
         Press(page, CViewTradeM::SendButton);
         EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 1; }));
@@ -362,23 +363,31 @@ TEST_F(MultiOrder, WhatIsChangedWhileAnotherOrderIsOnItsWayLeavesSo)
     EXPECT_EQ(CountOrders(), 2) << "but not the one that was unticked";
 }
 
-TEST_F(MultiOrder, TwoPressesAreOneButWhatIsTickedMeanwhileLeavesByTheNext)
+TEST_F(MultiOrder, ASecondPressWhileTheOrdersAreOnTheirWayWarnsOfNothing)
+{
+    auto& page = host.Open<CViewTradeM>();
+    Give(page, { Resting("2330.TW") });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*" });
+    page.PostMessage(WM_COMMAND, CViewTradeM::SendButton); // comes in the silence after the first
+    Press(page, CViewTradeM::SendButton);
+    EXPECT_EQ(CountOrders(), 1);
+    EXPECT_TRUE(modal.IsDone());
+}
+
+TEST_F(MultiOrder, WhatIsTickedWhileOthersAreOnTheirWayLeavesByTheNextPress)
 {
     auto& page = host.Open<CViewTradeM>();
     Give(page, { Resting("2330.TW"), Resting("2317.TW") });
     app.Pump();
     auto tickOther = [&] { user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Tick, 1).CenterPoint()); };
-    auto send = [&] { user.Click(*page.GetDlgItem(CViewTradeM::SendButton)); };
     tickOther(); // off
     user.isHurried = true;
     trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*" });
-    Later hand([&] { return DealMgr()->IsSending() && trading.broker.FaultHits() > 0; }, [&] {
-        send();
-        tickOther();
-    });
-    send();
-    send();
-    EXPECT_EQ(CountOrders(), 2);
+    Later hand([&] { return DealMgr()->IsSending() && trading.broker.FaultHits() > 0; }, tickOther);
+    for (int press : { 1, 2 }) {
+        user.Click(*page.GetDlgItem(CViewTradeM::SendButton));
+        EXPECT_EQ(CountOrders(), press);
+    }
 }
 
 TEST_F(MultiOrder, TheHeaderUnticksAllButWhatAwaitsItsAnswer)
