@@ -525,7 +525,7 @@ void CViewTradeM::OnGridKey(NMHDR* header, LRESULT*)
     auto& notice = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
     auto* row = RowOf(notice);
     if (std::isdigit(static_cast<int>(notice.key)) || (notice.key >= VK_NUMPAD0 && notice.key <= VK_NUMPAD9))
-        NoteMissed(""); // no cell has taken it
+        NoteMissed(IsTooRecent(m_missedAt) || !row ? m_missedRow : row->Order().bucketKey); // no cell has taken it
     if (!row || (notice.key != VK_SPACE && notice.key != VK_DELETE))
         return;
     if (std::exchange(notice.key, 0u) == VK_DELETE)

@@ -700,7 +700,7 @@ TEST_F(MultiOrder, APressAfterANumberOrClickThatNoCellHasTakenSendsNothing)
     MoveClock(HandDelay);
     auto cell = [&](OrderField field) { return CellOf(page, Page::Stock, field).CenterPoint(); };
     auto type = [&] {
-        page.GetGrid().SetFocus();
+        user.Click(page.GetGrid(), cell(OrderField::Product));
         user.Type("5");
         MoveClock(HandDelay); // in which he ends it with Return and goes to the button
     };
@@ -712,12 +712,15 @@ TEST_F(MultiOrder, APressAfterANumberOrClickThatNoCellHasTakenSendsNothing)
         user.Click(page.GetGrid(), cell(field));
     };
     auto untick = [&] { clickAfterOneHasLeft(OrderField::Tick); };
-    auto untickAndChangeAnother = [&] {
-        untick();
-        MoveClock(HandDelay * 3 / 4);
-        user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Tick, 1).CenterPoint());
+    auto andChangesAnother = [&](auto miss) {
+        return [&, miss] {
+            miss();
+            MoveClock(HandDelay * 3 / 4);
+            user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Tick, 1).CenterPoint());
+        };
     };
-    for (auto& miss : { std::function(type), { untick }, { untickAndChangeAnother } }) {
+    for (auto& miss :
+        { std::function<void()>(type), { andChangesAnother(type) }, { untick }, { andChangesAnother(untick) } }) {
         miss();
         Answer(IDOK, "missed");
         user.Click(*page.GetDlgItem(CViewTradeM::SendButton));
