@@ -550,6 +550,8 @@ void CViewTradeM::OnEdited(CQNVStockTradeRec& row, OrderField field)
     auto order = row.Order();
     auto bucket = m_bucket.Hold();
     Store(order); // before the question, under which the row may be read anew
+    if (m_isOutOfDate && field != OrderField::Tick) // it is on its way, and stays as it was
+        NoteMissed(order.bucketKey);
     auto mayTurn = [](auto& sale) { return sale.orderType == GX_OT_CASH && MaySellFirst(sale); };
     if (field == OrderField::Side && !wasSale && m_page.asksToSellFirst && mayTurn(order) && AskToSellFirst(*this))
         bucket.Change(
@@ -572,7 +574,6 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
             return;
         auto* left = m_grid.Find(order.bucketKey);
         m_sentPlace = !left || left->Order().statusCode == ORDER_STATUS_ACCEPTED ? place : -1;
-        m_sentRowAt = GetSteadyTime();
     } else if (action == RowDelete) {
         if (AsksToDelete(1))
             bucket.Remove({ order });

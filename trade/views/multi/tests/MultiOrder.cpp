@@ -390,6 +390,32 @@ TEST_F(MultiOrder, WhatIsTickedWhileOthersAreOnTheirWayLeavesByTheNextPress)
     }
 }
 
+TEST_F(MultiOrder, WhatIsKeptLeavesAgainAsItWasChangedOrNotAtAll)
+{
+    using Spin = CQotRecItemComboSpin;
+    auto& page = host.Open<CViewTradeM>();
+    Give(page, { Resting("2330.TW") });
+    page.CheckDlgButton(CViewTradeM::KeepBox, TRUE);
+    Press(page, CViewTradeM::KeepBox);
+    auto more = [&] {
+        auto quantity = CellOf(page, Page::Stock, OrderField::Quantity);
+        user.Click(page.GetGrid(), Spin::GetPartRect(quantity, Spin::Up).CenterPoint());
+    };
+    auto send = [&] { user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send).CenterPoint()); };
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*", .hits = -1 });
+    NoteLook();
+    user.isHurried = true;
+    send();
+    more();
+    Later tooLate([&] { return DealMgr()->IsSending() && trading.broker.FaultHits() == 2; }, more);
+    send();
+    EXPECT_EQ(CountOrders(), 2);
+    EXPECT_EQ(LastOrder().original, 2);
+    Answer(IDOK, "changed");
+    send();
+    EXPECT_EQ(CountOrders(), 2);
+}
+
 TEST_F(MultiOrder, TheHeaderUnticksAllButWhatAwaitsItsAnswer)
 {
     auto* page = &host.Open<CViewTradeM>();
