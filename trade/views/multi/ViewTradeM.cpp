@@ -542,18 +542,22 @@ void CViewTradeM::NoteMissed(const CString& bucketKey)
 
 void CViewTradeM::OnEdited(CQNVStockTradeRec& row, OrderField field)
 {
-    bool wasSale = row.Order().IsSell();
+    auto before = row.Order();
     if (!row.ReadCell(field))
         return;
     if (m_missedRow.IsEmpty() || m_missedRow == row.Order().bucketKey)
         m_missedAt = 0; // it has taken it now
     auto order = row.Order();
     auto bucket = m_bucket.Hold();
-    Store(order); // before the question, under which the row may be read anew
-    if (m_isOutOfDate && field != OrderField::Tick) // it is on its way, and stays as it was
-        NoteMissed(order.bucketKey);
+    if (!m_bucket.Update(order)) { // it is on its way
+        m_grid.Put(before);
+        if (field != OrderField::Tick)
+            NoteMissed(order.bucketKey);
+        return;
+    }
     auto mayTurn = [](auto& sale) { return sale.orderType == GX_OT_CASH && MaySellFirst(sale); };
-    if (field == OrderField::Side && !wasSale && m_page.asksToSellFirst && mayTurn(order) && AskToSellFirst(*this))
+    if (field == OrderField::Side && !before.IsSell() && m_page.asksToSellFirst && mayTurn(order)
+        && AskToSellFirst(*this))
         bucket.Change(
             order.bucketKey, [&](COrder& sale) { sale.orderType = mayTurn(sale) ? GX_OT_SELLFIRST : sale.orderType; });
 }

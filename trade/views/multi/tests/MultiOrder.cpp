@@ -397,11 +397,10 @@ TEST_F(MultiOrder, WhatIsKeptLeavesAgainAsItWasChangedOrNotAtAll)
     Give(page, { Resting("2330.TW") });
     page.CheckDlgButton(CViewTradeM::KeepBox, TRUE);
     Press(page, CViewTradeM::KeepBox);
-    auto more = [&] {
-        auto quantity = CellOf(page, Page::Stock, OrderField::Quantity);
-        user.Click(page.GetGrid(), Spin::GetPartRect(quantity, Spin::Up).CenterPoint());
-    };
-    auto send = [&] { user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send).CenterPoint()); };
+    auto plus = Spin::GetPartRect(CellOf(page, Page::Stock, OrderField::Quantity), Spin::Up).CenterPoint();
+    auto button = CellOf(page, Page::Stock, OrderField::Send).CenterPoint();
+    auto more = [&] { user.Click(page.GetGrid(), plus); };
+    auto send = [&] { user.Click(page.GetGrid(), button); };
     trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*", .hits = -1 });
     NoteLook();
     user.isHurried = true;
