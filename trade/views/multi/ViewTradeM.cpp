@@ -312,12 +312,12 @@ void CViewTradeM::TurnTo(const std::vector<COrder>& orders)
     ShowOrders();
 }
 
-void CViewTradeM::Store(const COrder& order)
+bool CViewTradeM::Store(const COrder& order, const COrder& before)
 {
     if (m_bucket.Update(order))
-        return;
-    m_isOutOfDate = true;
-    FitLater();
+        return true;
+    m_grid.Put(before); // nothing moves under the mouse
+    return false;
 }
 
 LRESULT CViewTradeM::OnBucketChanged(WPARAM wParam, LPARAM)
@@ -549,8 +549,7 @@ void CViewTradeM::OnEdited(CQNVStockTradeRec& row, OrderField field)
         m_missedAt = 0; // it has taken it now
     auto order = row.Order();
     auto bucket = m_bucket.Hold();
-    if (!m_bucket.Update(order)) { // it is on its way
-        m_grid.Put(before);
+    if (!Store(order, before)) {
         if (field != OrderField::Tick)
             NoteMissed(order.bucketKey);
         return;
@@ -590,9 +589,10 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
 void CViewTradeM::TickAll(bool isTicked)
 {
     for (auto* row : m_grid.GetOrderRows()) {
+        auto before = row->Order();
         m_grid.CheckItem(row, GetCheckAllColumn(), isTicked);
         if (row->ReadCell(OrderField::Tick))
-            Store(row->Order());
+            Store(row->Order(), before);
     }
 }
 

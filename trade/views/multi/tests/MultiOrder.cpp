@@ -406,7 +406,11 @@ TEST_F(MultiOrder, WhatIsKeptLeavesAgainAsItWasChangedOrNotAtAll)
     user.isHurried = true;
     send();
     more();
-    Later tooLate([&] { return DealMgr()->IsSending() && trading.broker.FaultHits() == 2; }, more);
+    Later tooLate([&] { return DealMgr()->IsSending() && trading.broker.FaultHits() == 2; },
+        [&] {
+            more();
+            Press(page, CViewTradeM::UntickAllButton);
+        });
     send();
     EXPECT_EQ(CountOrders(), 2);
     EXPECT_EQ(LastOrder().original, 2);
