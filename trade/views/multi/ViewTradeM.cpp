@@ -469,6 +469,7 @@ void CViewTradeM::OnSend()
         return;
     auto isOfAnotherDay = [&](auto& order) { return order.tradeDate != ticked.front().tradeDate; };
     bool mayHoldForgotten = std::ranges::any_of(ticked, isOfAnotherDay);
+    m_press.NoteSent(); // the page takes presses while they are on their way
     Send(ticked, mayHoldForgotten ? ConfirmAlways : ConfirmBySettings);
 }
 

@@ -340,6 +340,7 @@ TEST_F(MultiOrder, WhatAwaitsItsAnswerKeepsNoOtherOrderBack)
     Give(page, { Resting("2330.TW") });
     trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
     Later hand(1, [&] {
+        NoteLook();
         Give(page, { Resting("2330.TW") }); // its twin
         Press(page, CViewTradeM::SendButton);
         EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 1; }));
