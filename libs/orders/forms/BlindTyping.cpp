@@ -94,8 +94,6 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
         = (form.field == Field::Side && isLedOn && !isAfterSide) || form.field == Field::Send || isOverNumber;
     if (key.typed > ' ' && isPastCode && form.hasCode) {
         m_letters = letters;
-        if (m_numbers == Numbers::Sent) // whatever became of that order
-            m_last = Last::Shown;
         return Step::ToCode;
     }
     // Shift+Tab has led him to a term before the side, and not to the code that he corrects.

@@ -392,7 +392,8 @@ int COrderForm::FindOwnPage(int page) const
 void COrderForm::OnSymbolTyped()
 {
     m_isEnteredAstray = !HasUserChosenWindow();
-    if (m_typing.ShowsLast()) // he counts on fields as after an answer
+    // Whatever became of the last order, he counts on fields as after one that was taken.
+    if (m_typing.ShowsLast() || m_typing.HoldsSentNumbers())
         m_ticket.ClearAfterSend();
     ClearWhatHasLeft();
     auto typed = m_symbol.GetText().Trim();

@@ -1706,25 +1706,19 @@ TEST_F(Bar, AnUnclearOrderCannotBeClickedAgain)
     EXPECT_EQ(CountOrders(), 2);
 }
 
-TEST_F(Bar, ARefusedOrderKeepsItsTermsWhileItsCodeIsCorrected)
+TEST_F(Bar, AfterARefusalTheNextCodeHasTheUsualSideAndQuantity)
 {
-    SaveDefaults(1, GX_BS_BUY);
+    SaveDefaults(1, GX_BS_BUY); // else the next purchase, which names no side, would be a sale
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
-    for (bool isTyped : { true, false }) { // what came with a holding is for that alone
-        if (isTyped) {
-            Enter(Form::SymbolId, "2317");
-            ClickPart(Control(SideId), 1);
-            Enter(Form::QuantityId, "5");
-        } else {
-            Load(Make("2317.TW", GX_BS_SELL, 5));
-        }
-        trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-        modal.AnswerNext(IDOK);
-        Control(Form::SendId).OnKey(VK_RETURN, false);
-        Enter(Form::SymbolId, "2454");
-        EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().GetQty()),
-            std::tuple(CString("2454.TW"), isTyped ? GX_BS_SELL : GX_BS_BUY, isTyped ? 5000. : 1000.));
-    }
+    Enter(Form::SymbolId, "2317");
+    ClickPart(Control(SideId), 1);
+    Enter(Form::QuantityId, "5");
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    modal.AnswerNext(IDOK);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    Enter(Form::SymbolId, "2454");
+    EXPECT_EQ(
+        std::tuple(Shown().symbol, Shown().side, Shown().GetQty()), std::tuple(CString("2454.TW"), GX_BS_BUY, 1000.));
 }
 
 TEST_F(Bar, AfterTheSaleOfAHoldingItsQuantityIsNotTheNextCodes)
