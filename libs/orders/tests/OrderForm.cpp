@@ -253,9 +253,15 @@ TEST_F(Bar, ANumberThatIsTypedAfterAnOrderDoesNotJoinTheLastOne)
         user.Click(Control(Form::SendId));
         user.Type("2317");
         EXPECT_EQ(std::pair(Shown().symbol, Shown().GetQty()), std::pair(CString("2317.TW"), 1000.)) << "the next code";
+        user.Click(dynamic_cast<CEntryBox&>(Control(Form::PriceId)).GetEdit());
+        user.Type("178");
+        MoveClock(1'000'000);
+        user.Click(Control(Form::SendId));
+        user.Type("2454");
+        EXPECT_EQ(Shown().symbol, "2454.TW") << "nor is it a price";
     }
     ReleaseClock();
-    EXPECT_EQ(std::pair(CountOrders(), window.added.size()), std::pair(4, std::size_t { 4 }));
+    EXPECT_EQ(std::pair(CountOrders(), window.added.size()), std::pair(5, std::size_t { 5 }));
 }
 
 TEST_F(Bar, TheNextCodeTypedOverTheQuantityOfARefusedOrderHasNotItsSide)
