@@ -335,7 +335,7 @@ bool COrderForm::CanDeal() const
 
 void COrderForm::ChoosePage(int barType)
 {
-    bool isLedOn = m_typing.IsLedOn(), showsLast = m_typing.ShowsLast();
+    bool isLedOn = m_typing.IsLedOn(), showsLast = m_typing.ShowsLast() || m_typing.HoldsSentNumbers();
     if (!ShowPage(barType, false))
         return;
     KeepPage(true);
@@ -344,6 +344,8 @@ void COrderForm::ChoosePage(int barType)
     FocusFirstGap();
     if (isLedOn) // the last code stands there still, and he types the next one
         m_typing.LeadOn(showsLast);
+    else if (showsLast) // its side, too
+        m_typing.NoteLast();
     if (onPageChosen)
         onPageChosen();
 }

@@ -1716,15 +1716,19 @@ TEST_F(Bar, AfterARefusalTheNextCodeHasTheUsualSideAndQuantity)
 {
     SaveDefaults(1, GX_BS_BUY); // else the next purchase, which names no side, would be a sale
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
-    Enter(Form::SymbolId, "2317");
-    ClickPart(Control(SideId), 1);
-    Enter(Form::QuantityId, "5");
-    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-    modal.AnswerNext(IDOK);
-    Control(Form::SendId).OnKey(VK_RETURN, false);
-    Enter(Form::SymbolId, "2454");
-    EXPECT_EQ(
-        std::tuple(Shown().symbol, Shown().side, Shown().GetQty()), std::tuple(CString("2454.TW"), GX_BS_BUY, 1000.));
+    for (bool isOnOtherTab : { false, true }) {
+        Enter(Form::SymbolId, "2317");
+        ClickPart(Control(SideId), 1);
+        Enter(Form::QuantityId, "5");
+        trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+        modal.AnswerNext(IDOK);
+        Control(Form::SendId).OnKey(VK_RETURN, false);
+        if (isOnOtherTab)
+            ClickPart(Control(Form::PagesId), 1);
+        Enter(Form::SymbolId, "2454");
+        EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().GetQty()),
+            std::tuple(CString("2454.TW"), GX_BS_BUY, isOnOtherTab ? 1. : 1000.));
+    }
 }
 
 TEST_F(Bar, AfterTheSaleOfAHoldingItsQuantityIsNotTheNextCodes)
