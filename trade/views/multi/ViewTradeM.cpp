@@ -291,7 +291,7 @@ bool CViewTradeM::IsShown(const COrder& order) const
     return account && order.account == account->id;
 }
 
-// A row looks ticked until the broker answers. That one alone is meant only if there is no other.
+// A row looks ticked until the broker answers.
 std::vector<COrder> CViewTradeM::GetTickedOrders()
 {
     std::set<CString> sending;
@@ -299,9 +299,9 @@ std::vector<COrder> CViewTradeM::GetTickedOrders()
         if (order.GetOutcome() == OrderOutcome::Unclear)
             sending.insert(order.bucketKey);
     }
-    auto ticked = m_grid.GetTickedOrders(), others = ticked;
-    std::erase_if(others, [&](auto& order) { return sending.contains(order.bucketKey); });
-    return others.empty() ? ticked : others;
+    auto ticked = m_grid.GetTickedOrders();
+    std::erase_if(ticked, [&](auto& order) { return sending.contains(order.bucketKey); });
+    return ticked;
 }
 
 void CViewTradeM::TurnTo(const std::vector<COrder>& orders)
@@ -465,6 +465,8 @@ void CViewTradeM::OnSend()
         return;
     }
     auto ticked = GetTickedOrders();
+    if (ticked.empty() && DealMgr()->IsSending()) // he has pressed twice
+        return;
     auto isOfAnotherDay = [&](auto& order) { return order.tradeDate != ticked.front().tradeDate; };
     bool mayHoldForgotten = std::ranges::any_of(ticked, isOfAnotherDay);
     m_press.NoteSent(); // the page takes presses while they are on their way
@@ -622,6 +624,8 @@ bool CViewTradeM::AsksToDelete(std::size_t count)
 void CViewTradeM::OnDelete()
 {
     auto ticked = GetTickedOrders();
+    if (ticked.empty())
+        ticked = m_grid.GetTickedOrders(); // he learns that they are being sent
     auto bucket = m_bucket.Hold();
     if (ticked.empty())
         qoShowMessage(this, texts::TickOrders, MB_OK | MB_ICONEXCLAMATION);

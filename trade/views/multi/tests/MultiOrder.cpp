@@ -365,10 +365,15 @@ TEST_F(MultiOrder, WhatIsChangedWhileAnotherOrderIsOnItsWayLeavesSo)
 
 TEST_F(MultiOrder, ASecondPressWhileTheOrdersAreOnTheirWayWarnsOfNothing)
 {
+    setting.OrderOptions[WordStock] &= ~OptionNoConfirm;
     auto& page = host.Open<CViewTradeM>();
     Give(page, { Resting("2330.TW") });
     trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*" });
-    page.PostMessage(WM_COMMAND, CViewTradeM::SendButton); // comes in the silence after the first
+    modal.OnNext([&](CWnd& question) {
+        NoteLook(); // he reads it
+        page.PostMessage(WM_COMMAND, CViewTradeM::SendButton); // comes in the silence after his answer
+        question.SendMessage(WM_COMMAND, IDOK);
+    });
     Press(page, CViewTradeM::SendButton);
     EXPECT_EQ(CountOrders(), 1);
     EXPECT_TRUE(modal.IsDone());
