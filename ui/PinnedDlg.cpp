@@ -60,8 +60,9 @@ bool CPinnedDlg::IsOpenIn(const CWnd* owner) const
 // The press that asks for the window brings the main frame forward, too: whoever left it only by that one saw it.
 bool CPinnedDlg::IsBehind(const CWnd* owner) const
 {
+    constexpr std::int64_t OnePress = 100'000; // microseconds; either of press and activation comes first
     CXTPWindowRect place(this);
-    return !m_isTopMost && m_leftAt && !IsTooRecent(m_leftAt) && (place & CXTPWindowRect(owner)) == place;
+    return !m_isTopMost && m_leftAt && HasPressedSince(m_leftAt + OnePress) && (place & CXTPWindowRect(owner)) == place;
 }
 
 bool CPinnedDlg::ProvideIn(CWnd* owner, CSize percent)
