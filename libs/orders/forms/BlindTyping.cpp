@@ -131,7 +131,8 @@ BlindTyping::Step BlindTyping::ReadReturn(const Form& form, bool hasSideLetters)
     }
 }
 
-// 878 may be a price, but 00878 isn't. Nor is 2330 that of a cheaper stock, if a Return too many has led there.
+// 878 may be a price, but 00878 isn't. Nor is 2330 that of a cheaper stock, if a Return too many has led there or the
+// last order has left him there.
 bool BlindTyping::IsCode(const Form& form) const
 {
     if (!IsCodeOfStock(form.number, form.order.market))

@@ -392,7 +392,8 @@ int COrderForm::FindOwnPage(int page) const
 void COrderForm::OnSymbolTyped()
 {
     m_isEnteredAstray = !HasUserChosenWindow();
-    if (m_options.shape == Shape::KeyboardRow && m_typing.ShowsLast()) // elsewhere he has gone there to correct it
+    // Whatever became of the last order, he counts on fields as after one that was taken.
+    if (m_typing.ShowsLast() && !m_ticket.GetOrder().symbol.IsEmpty())
         m_ticket.ClearAfterSend();
     ClearWhatHasLeft();
     auto typed = m_symbol.GetText().Trim();
@@ -686,7 +687,7 @@ void COrderForm::BeginCode(const CString& digits)
 {
     m_symbol.Focus();
     auto typed = digits + TakeBackSide();
-    if (m_typing.BeginsWithCode()) // he counts on fields as after an answer
+    if (m_typing.BeginsWithCode())
         m_ticket.ClearAfterSend();
     if (typed.IsEmpty())
         return;
