@@ -175,6 +175,7 @@ BlindTyping::Field BlindTyping::GoToGap(const COrder& order, bool hasPrice)
 BlindTyping::Field BlindTyping::BeginNumbers(bool hasPrice)
 {
     m_hasNumber = true;
+    m_hasChoice = false; // it was for this order, which has the code that stands there
     m_price = Price::Entered;
     m_quantity.BeginNumbers();
     return hasPrice ? Field::Price : Field::Quantity;
