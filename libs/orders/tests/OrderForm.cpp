@@ -2031,17 +2031,20 @@ TEST_F(TypedOrders, AReturnLeadsOnAfterACancelledOrderAndAfterASearch)
     setting.OrderOptions[WordStock] = OptionNoConfirm;
     SaveDefaults(1, GX_BS_BUY);
     EXPECT_EQ(Enter("2317", "175", "1"), Sent("2317", 175, 1));
+    ReleaseClock();
     EXPECT_TRUE(window.Send(List().back(), AUTH_CANCEL));
     List();
-    ReleaseClock();
-    EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*keyboard.GetTopWindow(), "已取消"); }, 20'000));
-    HoldClock(GetWallTime());
-    EXPECT_EQ(Enter("", "176", "2"), Sent("2317", 176, 2)) << "it was not refused";
+    auto isTold = [](auto& drawn) { return drawn.text.Find("已取消") >= 0; };
+    EXPECT_TRUE(app.PumpUntil([&] { return std::ranges::any_of(DrawnTexts(*keyboard.GetTopWindow()), isTold); }));
+    NoteLook();
+    EXPECT_EQ(EnterAtOnce("", "176", "2"), Sent("2317", 176, 2)) << "it was not refused";
 
     SearchNext("2454");
-    Enter("zz");
+    NoteLook();
+    EnterAtOnce("zz");
     ClickPart(Control(keyboard, SideId), 1);
-    EXPECT_EQ(Enter("", "3"), Sent("2454", StockMgr()->GetPriceNow("2454.TW"), 3));
+    NoteLook();
+    EXPECT_EQ(EnterAtOnce("", "3"), Sent("2454", StockMgr()->GetPriceNow("2454.TW"), 3));
 }
 
 TEST_F(Bar, ACodeThatJoinsANumberOfLotsIsNoQuantityUnlessItIsEnteredAgain)
