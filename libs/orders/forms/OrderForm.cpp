@@ -340,6 +340,8 @@ void COrderForm::ChoosePage(int barType)
         return;
     KeepPage(true);
     m_typing.NotePage(false); // he knows where he is
+    if (beginsWithCode && m_ticket.GetOrder().symbol.IsEmpty()) // the side is that of the last order
+        m_ticket.ClearAfterSend();
     ShowNumbers();
     FocusFirstGap();
     if (beginsWithCode) // though the last one stands there still
@@ -468,9 +470,9 @@ void COrderForm::OnSearch()
         m_ticket.SetSymbol(symbol);
         SetStatus({});
         ShowAll();
-        FocusFirstGap();
         if (m_options.shape == Shape::KeyboardRow) // he may type on without having seen the search
             m_typing.AwaitCode();
+        FocusFirstGap();
         AnnounceSymbol();
     }
 }
@@ -613,7 +615,7 @@ BlindTyping::Form COrderForm::DescribeForTyping()
         .isPriceEntered = m_ticket.IsPriceEntered(),
         .isForKeyboard = m_options.shape == Shape::KeyboardRow,
         .isLastSilent = m_sending && !m_sending->isFollowed,
-        .hasWarning = m_status.GetNote().tone == Tone::Warning,
+        .hasWarning = m_status.GetNote().tone == Tone::Warning && !m_status.IsOfTaken(),
         .units = m_ticket.GetUnits() };
     for (auto [field, control] : GetTypingFields()) {
         if (control == focus || control->IsChild(focus))
