@@ -9,7 +9,6 @@
 #include "libs/quotes/TradedSymbol.h"
 #include "platform/base/log.h"
 #include "platform/com/guid.h"
-#include "platform/file/path.h"
 #include "util/TextLists.h"
 
 namespace {
@@ -226,13 +225,8 @@ BOOL CBucketOrderMgr::Load(const char* folder)
 bool CBucketOrderMgr::Read()
 {
     XmlDocument document;
-    if (!LoadUserFile(document, m_path, "BucketTabs")) {
-        if (PathFileExists(m_path)) { // neither read nor put aside: nothing may take its place
-            LogProblem(FormatText("%s can't be read, so the order buckets aren't saved", m_path));
-            m_path.Empty();
-        }
+    if (!LoadUserFile(document, m_path, "BucketTabs"))
         return false;
-    }
     for (auto& node : document.GetRoot().GetChildren()) {
         auto tab = std::make_unique<CBucketTabItem>();
         tab->Read(node);
