@@ -25,8 +25,7 @@ bool FindAccount(COrder& order)
 {
     if (order.account.IsEmpty())
         return true;
-    auto* service = DealMgr()->GetTradeService(order.TSID);
-    auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
+    auto* account = DealMgr()->FindAccountOf(order);
     if (!account)
         return false;
     order.SetAccount(*account);
@@ -37,8 +36,7 @@ bool FindAccount(COrder& order)
 
 bool IsClientAway(const COrder& order)
 {
-    auto* service = DealMgr()->GetTradeService(order.TSID);
-    return !order.account.IsEmpty() && !(service && service->FindAccount(order.account, order.market));
+    return !order.account.IsEmpty() && !DealMgr()->FindAccountOf(order);
 }
 
 // None: it means nothing that is there today. A stock that has gone to another board is shown under its name there, so
