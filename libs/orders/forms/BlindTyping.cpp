@@ -189,8 +189,9 @@ BlindTyping::Field BlindTyping::BeginNumbers(bool hasPrice)
 
 void BlindTyping::NoteEntry()
 {
+    bool isOverLast = ShowsLast() || (m_staysOnSent && HoldsSentNumbers());
     m_numbers = Numbers::Entered;
-    m_last = ShowsLast() ? Last::Overwritten : m_last;
+    m_last = isOverLast ? Last::Overwritten : m_last;
 }
 
 void BlindTyping::NoteChoice(OrderTicket::Term term, bool hasSymbol)

@@ -62,7 +62,8 @@ public:
     void LeadOn(bool showsLast = false); // to the code of the next one
     void NoteAnswer();
     void ForgetLast() { m_last = Last::Gone; }
-    void NoteNextCode() { m_last = Last::Shown; } // its first digits have overwritten a number of the last order
+    // Its first digits have overwritten a number of the last order, unless the user had begun the next one before.
+    void NoteNextCode() { m_last = m_last == Last::Overwritten ? Last::Shown : m_last; }
 
     bool IsLedOn() const { return m_ledOnAt != 0; }
     bool ShowsLast() const { return m_last == Last::Shown; } // all of the last order, until the next one begins

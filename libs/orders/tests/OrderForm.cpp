@@ -272,6 +272,19 @@ TEST_F(Bar, TheNextCodeTypedOverTheQuantityOfARefusedOrderHasNotItsSide)
         std::tuple(Shown().symbol, Shown().side, Shown().GetQty()), std::tuple(CString("2317.TW"), GX_BS_NONE, 1000.));
 }
 
+TEST_F(Bar, WhatIsChosenForTheNextOrderStaysWhenItsCodeIsTypedOverTheLastQuantity)
+{
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    Load(Make("2330.TW"));
+    user.Click(dynamic_cast<CEntryBox&>(Control(Form::QuantityId)).GetEdit());
+    user.Type("3");
+    user.Click(Control(Form::SendId));
+    EXPECT_EQ(CountOrders(), 1);
+    Choose(OrderTicket::OrderType, GX_OT_MARGIN);
+    user.Type("2317");
+    EXPECT_EQ(std::pair(Shown().symbol, Shown().orderType), std::pair(CString("2317.TW"), GX_OT_MARGIN));
+}
+
 TEST_F(Bar, AStepOfAQuantityThatLeavesInPiecesNeverJumps)
 {
     setting.SetSplit(TRUE);

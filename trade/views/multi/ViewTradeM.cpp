@@ -466,10 +466,9 @@ void CViewTradeM::OnSend()
     }
     WindowGuard alive(this);
     auto ticked = GetTickedOrders();
-    if (ticked.empty() && DealMgr()->IsSending()) // he has pressed twice
-        return;
     auto isOfAnotherDay = [&](auto& order) { return order.tradeDate != ticked.front().tradeDate; };
     bool mayHoldForgotten = std::ranges::any_of(ticked, isOfAnotherDay);
+    m_press.NoteSent(); // the page takes presses while they are on their way
     Send(ticked, mayHoldForgotten ? ConfirmAlways : ConfirmBySettings);
     if (alive)
         m_press.NoteSent();

@@ -340,6 +340,7 @@ TEST_F(MultiOrder, WhatAwaitsItsAnswerKeepsNoOtherOrderBack)
     Give(page, { Resting("2330.TW") });
     trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
     Later hand(1, [&] {
+        NoteLook();
         Give(page, { Resting("2330.TW") }); // its twin
         Press(page, CViewTradeM::SendButton);
         EXPECT_TRUE(app.PumpUntil([&] { return CountOrders() == 1; }));
@@ -360,6 +361,17 @@ TEST_F(MultiOrder, WhatIsChangedWhileAnotherOrderIsOnItsWayLeavesSo)
     user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
     Press(page, CViewTradeM::SendButton);
     EXPECT_EQ(CountOrders(), 2) << "but not the one that was unticked";
+}
+
+TEST_F(MultiOrder, ASecondPressWhileTheOrdersAreOnTheirWayWarnsOfNothing)
+{
+    auto& page = host.Open<CViewTradeM>();
+    Give(page, { Resting("2330.TW") });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*" });
+    page.PostMessage(WM_COMMAND, CViewTradeM::SendButton); // comes in the silence after the first
+    Press(page, CViewTradeM::SendButton);
+    EXPECT_EQ(CountOrders(), 1);
+    EXPECT_TRUE(modal.IsDone());
 }
 
 TEST_F(MultiOrder, TheHeaderUnticksAllButWhatAwaitsItsAnswer)
