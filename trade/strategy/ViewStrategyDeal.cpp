@@ -256,9 +256,10 @@ void CViewStrategyDeal::ChangeRows(const std::function<void(COrder&)>& change)
         auto* row = GetGrid().Find(key);
         if (!row || !row->IsOpen())
             continue;
+        auto before = row->Order();
         change(row->Order());
         row->SetTo(COrder(row->Order()));
-        Store(row->Order());
+        Store(row->Order(), before);
     }
     OnRowsChanged();
 }

@@ -94,8 +94,6 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
         = (form.field == Field::Side && isLedOn && !isAfterSide) || form.field == Field::Send || isOverNumber;
     if (key.typed > ' ' && isPastCode && form.hasCode) {
         m_letters = letters;
-        if (m_numbers == Numbers::Sent) // whatever became of that order
-            m_last = Last::Shown;
         return Step::ToCode;
     }
     // Shift+Tab has led him to a term before the side, and not to the code that he corrects.
@@ -136,11 +134,12 @@ BlindTyping::Step BlindTyping::ReadReturn(const Form& form, bool hasSideLetters)
     }
 }
 
-// 878 may be a price, but 00878 isn't. Nor is 2330 that of a cheaper stock, if a Return too many has led there.
+// 878 may be a price, but 00878 isn't. Nor is 2330 that of a cheaper stock, if a Return too many has led there or the
+// last order has left him there.
 bool BlindTyping::IsCodeForPrice(const Form& form) const
 {
     return IsCodeOfStock(form.number, form.order.market)
-        && (form.number[0] == '0' || (m_ledOnAt && !CanCostThat(form.order)));
+        && (form.number[0] == '0' || ((m_ledOnAt || m_staysOnSent) && !CanCostThat(form.order)));
 }
 
 bool BlindTyping::IsNextCode(const Form& form) const

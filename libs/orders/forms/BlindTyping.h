@@ -62,6 +62,7 @@ public:
     void LeadOn(bool showsLast = false); // to the code of the next one
     void NoteAnswer();
     void ForgetLast() { m_last = Last::Gone; }
+    void NoteLast() { m_last = Last::Shown; } // it stands there still
     // Its first digits have overwritten a number of the last order, unless the user had begun the next one before.
     void NoteNextCode() { m_last = m_last == Last::Overwritten ? Last::Shown : m_last; }
 

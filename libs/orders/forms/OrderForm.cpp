@@ -334,7 +334,7 @@ bool COrderForm::CanDeal() const
 
 void COrderForm::ChoosePage(int barType)
 {
-    bool isLedOn = m_typing.IsLedOn(), showsLast = m_typing.ShowsLast();
+    bool isLedOn = m_typing.IsLedOn(), showsLast = m_typing.ShowsLast() || m_typing.HoldsSentNumbers();
     if (!ShowPage(barType, false))
         return;
     KeepPage(true);
@@ -343,6 +343,8 @@ void COrderForm::ChoosePage(int barType)
     FocusFirstGap();
     if (isLedOn) // the last code stands there still, and he types the next one
         m_typing.LeadOn(showsLast);
+    else if (showsLast) // its side, too
+        m_typing.NoteLast();
     if (onPageChosen)
         onPageChosen();
 }
@@ -391,7 +393,8 @@ int COrderForm::FindOwnPage(int page) const
 void COrderForm::OnSymbolTyped()
 {
     m_isEnteredAstray = !HasUserChosenWindow();
-    if (m_typing.ShowsLast()) // he counts on fields as after an answer
+    // Whatever became of the last order, he counts on fields as after one that was taken.
+    if (m_typing.ShowsLast() || m_typing.HoldsSentNumbers())
         m_ticket.ClearAfterSend();
     ClearWhatHasLeft();
     auto typed = m_symbol.GetText().Trim();

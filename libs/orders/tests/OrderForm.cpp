@@ -253,9 +253,15 @@ TEST_F(Bar, ANumberThatIsTypedAfterAnOrderDoesNotJoinTheLastOne)
         user.Click(Control(Form::SendId));
         user.Type("2317");
         EXPECT_EQ(std::pair(Shown().symbol, Shown().GetQty()), std::pair(CString("2317.TW"), 1000.)) << "the next code";
+        user.Click(dynamic_cast<CEntryBox&>(Control(Form::PriceId)).GetEdit());
+        user.Type("178");
+        MoveClock(1'000'000);
+        user.Click(Control(Form::SendId));
+        user.Type("2454");
+        EXPECT_EQ(Shown().symbol, "2454.TW") << "nor is it a price";
     }
     ReleaseClock();
-    EXPECT_EQ(std::pair(CountOrders(), window.added.size()), std::pair(4, std::size_t { 4 }));
+    EXPECT_EQ(std::pair(CountOrders(), window.added.size()), std::pair(5, std::size_t { 5 }));
 }
 
 TEST_F(Bar, TheNextCodeTypedOverTheQuantityOfARefusedOrderHasNotItsSide)
@@ -1706,24 +1712,22 @@ TEST_F(Bar, AnUnclearOrderCannotBeClickedAgain)
     EXPECT_EQ(CountOrders(), 2);
 }
 
-TEST_F(Bar, ARefusedOrderKeepsItsTermsWhileItsCodeIsCorrected)
+TEST_F(Bar, AfterARefusalTheNextCodeHasTheUsualSideAndQuantity)
 {
-    SaveDefaults(1, GX_BS_BUY);
+    SaveDefaults(1, GX_BS_BUY); // else the next purchase, which names no side, would be a sale
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
-    for (bool isTyped : { true, false }) { // what came with a holding is for that alone
-        if (isTyped) {
-            Enter(Form::SymbolId, "2317");
-            ClickPart(Control(SideId), 1);
-            Enter(Form::QuantityId, "5");
-        } else {
-            Load(Make("2317.TW", GX_BS_SELL, 5));
-        }
+    for (bool isOnOtherTab : { false, true }) {
+        Enter(Form::SymbolId, "2317");
+        ClickPart(Control(SideId), 1);
+        Enter(Form::QuantityId, "5");
         trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
         modal.AnswerNext(IDOK);
         Control(Form::SendId).OnKey(VK_RETURN, false);
+        if (isOnOtherTab)
+            ClickPart(Control(Form::PagesId), 1);
         Enter(Form::SymbolId, "2454");
         EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().GetQty()),
-            std::tuple(CString("2454.TW"), isTyped ? GX_BS_SELL : GX_BS_BUY, isTyped ? 5000. : 1000.));
+            std::tuple(CString("2454.TW"), GX_BS_BUY, isOnOtherTab ? 1. : 1000.));
     }
 }
 

@@ -291,7 +291,7 @@ bool CViewTradeM::IsShown(const COrder& order) const
     return account && order.account == account->id;
 }
 
-// A row looks ticked until the broker answers. That one alone is meant only if there is no other.
+// A row looks ticked until the broker answers.
 std::vector<COrder> CViewTradeM::GetTickedOrders()
 {
     std::set<CString> sending;
@@ -299,9 +299,9 @@ std::vector<COrder> CViewTradeM::GetTickedOrders()
         if (order.GetOutcome() == OrderOutcome::Unclear)
             sending.insert(order.bucketKey);
     }
-    auto ticked = m_grid.GetTickedOrders(), others = ticked;
-    std::erase_if(others, [&](auto& order) { return sending.contains(order.bucketKey); });
-    return others.empty() ? ticked : others;
+    auto ticked = m_grid.GetTickedOrders();
+    std::erase_if(ticked, [&](auto& order) { return sending.contains(order.bucketKey); });
+    return ticked;
 }
 
 void CViewTradeM::TurnTo(const std::vector<COrder>& orders)
@@ -312,12 +312,12 @@ void CViewTradeM::TurnTo(const std::vector<COrder>& orders)
     ShowOrders();
 }
 
-void CViewTradeM::Store(const COrder& order)
+bool CViewTradeM::Store(const COrder& order, const COrder& before)
 {
     if (m_bucket.Update(order))
-        return;
-    m_isOutOfDate = true;
-    FitLater();
+        return true;
+    m_grid.Put(before); // nothing moves under the mouse
+    return false;
 }
 
 LRESULT CViewTradeM::OnBucketChanged(WPARAM wParam, LPARAM)
@@ -464,14 +464,13 @@ void CViewTradeM::OnSend()
         qoShowMessageStr(this, trade_text::Text(trade_text::CameByItself), MB_OK | MB_ICONWARNING);
         return;
     }
-    WindowGuard alive(this);
     auto ticked = GetTickedOrders();
+    if (ticked.empty() && DealMgr()->IsSending()) // he has pressed twice
+        return;
     auto isOfAnotherDay = [&](auto& order) { return order.tradeDate != ticked.front().tradeDate; };
     bool mayHoldForgotten = std::ranges::any_of(ticked, isOfAnotherDay);
     m_press.NoteSent(); // the page takes presses while they are on their way
     Send(ticked, mayHoldForgotten ? ConfirmAlways : ConfirmBySettings);
-    if (alive)
-        m_press.NoteSent();
 }
 
 // ---- What the user does -------------------------------------------------------------------------------------------
@@ -527,7 +526,7 @@ void CViewTradeM::OnGridKey(NMHDR* header, LRESULT*)
     auto& notice = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
     auto* row = RowOf(notice);
     if (std::isdigit(static_cast<int>(notice.key)) || (notice.key >= VK_NUMPAD0 && notice.key <= VK_NUMPAD9))
-        NoteMissed(""); // no cell has taken it
+        NoteMissed(IsTooRecent(m_missedAt) || !row ? m_missedRow : row->Order().bucketKey); // no cell has taken it
     if (!row || (notice.key != VK_SPACE && notice.key != VK_DELETE))
         return;
     if (std::exchange(notice.key, 0u) == VK_DELETE)
@@ -544,16 +543,21 @@ void CViewTradeM::NoteMissed(const CString& bucketKey)
 
 void CViewTradeM::OnEdited(CQNVStockTradeRec& row, OrderField field)
 {
-    bool wasSale = row.Order().IsSell();
+    auto before = row.Order();
     if (!row.ReadCell(field))
         return;
     if (m_missedRow.IsEmpty() || m_missedRow == row.Order().bucketKey)
         m_missedAt = 0; // it has taken it now
     auto order = row.Order();
     auto bucket = m_bucket.Hold();
-    Store(order); // before the question, under which the row may be read anew
+    if (!Store(order, before)) {
+        if (field != OrderField::Tick)
+            NoteMissed(order.bucketKey);
+        return;
+    }
     auto mayTurn = [](auto& sale) { return sale.orderType == GX_OT_CASH && MaySellFirst(sale); };
-    if (field == OrderField::Side && !wasSale && m_page.asksToSellFirst && mayTurn(order) && AskToSellFirst(*this))
+    if (field == OrderField::Side && !before.IsSell() && m_page.asksToSellFirst && mayTurn(order)
+        && AskToSellFirst(*this))
         bucket.Change(
             order.bucketKey, [&](COrder& sale) { sale.orderType = mayTurn(sale) ? GX_OT_SELLFIRST : sale.orderType; });
 }
@@ -574,7 +578,6 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
             return;
         auto* left = m_grid.Find(order.bucketKey);
         m_sentPlace = !left || left->Order().statusCode == ORDER_STATUS_ACCEPTED ? place : -1;
-        m_sentRowAt = GetSteadyTime();
     } else if (action == RowDelete) {
         if (AsksToDelete(1))
             bucket.Remove({ order });
@@ -587,9 +590,10 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
 void CViewTradeM::TickAll(bool isTicked)
 {
     for (auto* row : m_grid.GetOrderRows()) {
+        auto before = row->Order();
         m_grid.CheckItem(row, GetCheckAllColumn(), isTicked);
         if (row->ReadCell(OrderField::Tick))
-            Store(row->Order());
+            Store(row->Order(), before);
     }
 }
 
@@ -619,6 +623,8 @@ bool CViewTradeM::AsksToDelete(std::size_t count)
 void CViewTradeM::OnDelete()
 {
     auto ticked = GetTickedOrders();
+    if (ticked.empty())
+        ticked = m_grid.GetTickedOrders(); // he learns that they are being sent
     auto bucket = m_bucket.Hold();
     if (ticked.empty())
         qoShowMessage(this, texts::TickOrders, MB_OK | MB_ICONEXCLAMATION);

@@ -60,7 +60,7 @@ protected:
     bool Add(std::vector<COrder> orders);
     bool IsShown(const COrder& order) const; // by the login and the account box
     std::vector<COrder> GetShownOrders() const;
-    void Store(const COrder& order);
+    bool Store(const COrder& order, const COrder& before); // false: it is on its way, and stays as it was
     void TickAll(bool isTicked);
     void OnTickAll() { TickAll(true); }
     void OnSend();

@@ -365,13 +365,63 @@ TEST_F(MultiOrder, WhatIsChangedWhileAnotherOrderIsOnItsWayLeavesSo)
 
 TEST_F(MultiOrder, ASecondPressWhileTheOrdersAreOnTheirWayWarnsOfNothing)
 {
+    setting.OrderOptions[WordStock] &= ~OptionNoConfirm;
     auto& page = host.Open<CViewTradeM>();
     Give(page, { Resting("2330.TW") });
     trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*" });
-    page.PostMessage(WM_COMMAND, CViewTradeM::SendButton); // comes in the silence after the first
+    modal.OnNext([&](CWnd& question) {
+        NoteLook(); // he reads it
+        page.PostMessage(WM_COMMAND, CViewTradeM::SendButton); // comes in the silence after his answer
+        question.SendMessage(WM_COMMAND, IDOK);
+    });
     Press(page, CViewTradeM::SendButton);
     EXPECT_EQ(CountOrders(), 1);
     EXPECT_TRUE(modal.IsDone());
+}
+
+TEST_F(MultiOrder, WhatIsTickedWhileOthersAreOnTheirWayLeavesByTheNextPress)
+{
+    auto& page = host.Open<CViewTradeM>();
+    Give(page, { Resting("2330.TW"), Resting("2317.TW") });
+    app.Pump();
+    auto tickOther = [&] { user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Tick, 1).CenterPoint()); };
+    tickOther(); // off
+    user.isHurried = true;
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*" });
+    Later hand([&] { return DealMgr()->IsSending() && trading.broker.FaultHits() > 0; }, tickOther);
+    for (int press : { 1, 2 }) {
+        user.Click(*page.GetDlgItem(CViewTradeM::SendButton));
+        EXPECT_EQ(CountOrders(), press);
+    }
+}
+
+TEST_F(MultiOrder, WhatIsKeptLeavesAgainAsItWasChangedOrNotAtAll)
+{
+    using Spin = CQotRecItemComboSpin;
+    auto& page = host.Open<CViewTradeM>();
+    Give(page, { Resting("2330.TW") });
+    page.CheckDlgButton(CViewTradeM::KeepBox, TRUE);
+    Press(page, CViewTradeM::KeepBox);
+    auto plus = Spin::GetPartRect(CellOf(page, Page::Stock, OrderField::Quantity), Spin::Up).CenterPoint();
+    auto button = CellOf(page, Page::Stock, OrderField::Send).CenterPoint();
+    auto more = [&] { user.Click(page.GetGrid(), plus); };
+    auto send = [&] { user.Click(page.GetGrid(), button); };
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*", .hits = -1 });
+    NoteLook();
+    user.isHurried = true;
+    send();
+    more();
+    Later tooLate([&] { return DealMgr()->IsSending() && trading.broker.FaultHits() == 2; },
+        [&] {
+            more();
+            Press(page, CViewTradeM::UntickAllButton);
+        });
+    send();
+    EXPECT_EQ(CountOrders(), 2);
+    EXPECT_EQ(LastOrder().original, 2);
+    Answer(IDOK, "changed");
+    send();
+    EXPECT_EQ(CountOrders(), 2);
 }
 
 TEST_F(MultiOrder, TheHeaderUnticksAllButWhatAwaitsItsAnswer)
@@ -684,7 +734,7 @@ TEST_F(MultiOrder, APressAfterANumberOrClickThatNoCellHasTakenSendsNothing)
     MoveClock(HandDelay);
     auto cell = [&](OrderField field) { return CellOf(page, Page::Stock, field).CenterPoint(); };
     auto type = [&] {
-        page.GetGrid().SetFocus();
+        user.Click(page.GetGrid(), cell(OrderField::Product));
         user.Type("5");
         MoveClock(HandDelay); // in which he ends it with Return and goes to the button
     };
@@ -696,12 +746,15 @@ TEST_F(MultiOrder, APressAfterANumberOrClickThatNoCellHasTakenSendsNothing)
         user.Click(page.GetGrid(), cell(field));
     };
     auto untick = [&] { clickAfterOneHasLeft(OrderField::Tick); };
-    auto untickAndChangeAnother = [&] {
-        untick();
-        MoveClock(HandDelay * 3 / 4);
-        user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Tick, 1).CenterPoint());
+    auto andChangesAnother = [&](auto miss) {
+        return [&, miss] {
+            miss();
+            MoveClock(HandDelay * 3 / 4);
+            user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Tick, 1).CenterPoint());
+        };
     };
-    for (auto& miss : { std::function(type), { untick }, { untickAndChangeAnother } }) {
+    for (auto& miss :
+        { std::function<void()>(type), { andChangesAnother(type) }, { untick }, { andChangesAnother(untick) } }) {
         miss();
         Answer(IDOK, "missed");
         user.Click(*page.GetDlgItem(CViewTradeM::SendButton));
