@@ -450,8 +450,11 @@ void CViewTradeM::Send(std::vector<COrder> orders, OrderConfirmation confirmatio
 // Meanwhile he changes the others: if a click on them were lost, they would leave as they were.
 LRESULT CViewTradeM::OnOrderLeaves(WPARAM next, LPARAM order)
 {
-    if (m_grid.Find(reinterpret_cast<const COrder*>(order)->bucketKey))
-        *reinterpret_cast<NextStep*>(next) = NextStep::GoesOn;
+    if (!m_grid.Find(reinterpret_cast<const COrder*>(order)->bucketKey))
+        return 0;
+    *reinterpret_cast<NextStep*>(next) = NextStep::GoesOn;
+    if (m_press.GetSentTime() > m_sentRowAt) // not by its own button; he may have read a question since
+        m_press.NoteSent();
     return 0;
 }
 

@@ -291,8 +291,11 @@ TEST_F(MultiOrder, OneWrongRowKeepsAllBackAndNothingIsSentTwice)
 TEST_F(MultiOrder, AKeyForARefusalThatComesLateSendsNothingAgain)
 {
     auto& page = host.Open<CViewTradeM>();
+    setting.OrderOptions[WordStock] &= ~OptionNoConfirm;
+    auto confirm = [&](CWnd&) { NoteLook(), user.Key(VK_RETURN); };
     for (int key : { VK_RETURN, VK_SPACE }) {
         int before = CountOrders();
+        modal.OnNext(confirm);
         Give(page, { Resting("2330.TW"), Resting("2317.TW") });
         app.Pump();
         trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "*order*" });
@@ -302,6 +305,7 @@ TEST_F(MultiOrder, AKeyForARefusalThatComesLateSendsNothingAgain)
         user.Key(key);
         EXPECT_FALSE(FindUnasked());
         EXPECT_EQ(CountOrders(), before + 1);
+        modal.OnNext(confirm);
         user.Key(key); // he means it
         EXPECT_EQ(CountOrders(), before + 2);
         EXPECT_TRUE(SymbolsIn(page).empty());
