@@ -70,12 +70,9 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
     if (key.code == VK_RETURN) {
         // Whoever has begun the next order goes on with it, wherever the last one has left the focus.
         bool isElsewhere = form.field == Field::Side || form.field == Field::Legs || form.field == Field::Other;
-        bool entersNext = m_numbers == Numbers::Awaited && !isElsewhere;
+        bool entersNext = ShowsLastNumbers() && m_hasChoice && !isElsewhere;
         auto step = key.isRepeated ? Step::Stay : entersNext ? Step::ToGap : ReadReturn(form, !letters.text.IsEmpty());
-        if (step == Step::TakeCode && m_last == Last::Overwritten)
-            m_last = Last::Shown;
-        bool isCode = step == Step::TakeCode || step == Step::RefuseCode;
-        if (isCode && FindTradedSymbol(form.number + letters.text, form.order.market))
+        if (step == Step::RefuseCode && FindTradedSymbol(form.number + letters.text, form.order.market))
             m_letters = letters; // as the B of 00679B; else he has chosen the side
         return step;
     }
@@ -85,13 +82,12 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
         return key.code == 'B' ? Step::Buy : Step::Sell;
     }
     // A Return too many has led him to the side, or the last order to its button, and he types the next code.
-    bool isLedOn = m_ledOnAt || m_staysOnSent || m_numbers == Numbers::Awaited;
     bool isAfterSide = !letters.text.IsEmpty() && key.typed <= '9'; // a price: no code begins so
     // Or a click on that button has left the keyboard with a number, which has no letters.
     bool isOverNumber = (form.field == Field::Price || form.field == Field::Quantity) && !form.isTyped
-        && (m_staysOnSent || !letters.text.IsEmpty()) && key.typed > '9';
+        && (m_awaitsCodeSince || !letters.text.IsEmpty()) && key.typed > '9';
     bool isPastCode
-        = (form.field == Field::Side && isLedOn && !isAfterSide) || form.field == Field::Send || isOverNumber;
+        = (form.field == Field::Side && m_awaitsCodeSince && !isAfterSide) || form.field == Field::Send || isOverNumber;
     if (key.typed > ' ' && isPastCode && form.hasCode) {
         m_letters = letters;
         return Step::ToCode;
@@ -110,23 +106,24 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
 
 BlindTyping::Step BlindTyping::ReadReturn(const Form& form, bool hasSideLetters)
 {
-    bool isMeantForLast = m_ledOnAt && (IsTooRecent(m_ledOnAt) || form.isLastSilent);
+    bool isLedToCode = form.isForKeyboard && m_awaitsCodeSince;
+    bool isMeantForLast = isLedToCode && (IsTooRecent(m_awaitsCodeSince) || form.isLastSilent);
     bool isFirstNumber = form.field == Field::Price || (form.field == Field::Quantity && !form.isPriceEntered);
     if (hasSideLetters && isFirstNumber && !form.isTyped) // later on the side is the last that he enters
         return Step::TellSide; // he may take the order for sent
     switch (form.field) {
     case Field::Code:
-        return isMeantForLast             ? Step::Stay // the next code must still come into its field
-            : form.order.symbol.IsEmpty() ? Step::Search
-            : ShowsLast()                 ? Step::ToSide // he may not have read that it was refused
-                                          : Step::ToGap;
+        return isMeantForLast                ? Step::Stay // the next code must still come into its field
+            : form.order.symbol.IsEmpty()    ? Step::Search
+            : isLedToCode && form.hasWarning ? Step::ToSide // he may not have read it
+                                             : Step::ToGap;
     case Field::Legs:
         return isMeantForLast ? Step::Stay : Step::OfField;
     case Field::Side:
         return Step::ToGap;
     case Field::Price:
-        m_price = form.isTyped || form.isPriceEntered ? Price::Entered : Price::Passed;
-        return form.isTyped && IsCodeForPrice(form) ? Step::TakeCode : Step::OfField;
+        m_price = Price::Passed;
+        return Step::OfField;
     case Field::Quantity:
         return ReadQuantity(form);
     default:
@@ -136,34 +133,31 @@ BlindTyping::Step BlindTyping::ReadReturn(const Form& form, bool hasSideLetters)
 
 // 878 may be a price, but 00878 isn't. Nor is 2330 that of a cheaper stock, if a Return too many has led there or the
 // last order has left him there.
-bool BlindTyping::IsCodeForPrice(const Form& form) const
+bool BlindTyping::IsCode(const Form& form) const
 {
-    return IsCodeOfStock(form.number, form.order.market)
-        && (form.number[0] == '0' || ((m_ledOnAt || m_staysOnSent) && !CanCostThat(form.order)));
-}
-
-bool BlindTyping::IsNextCode(const Form& form) const
-{
-    return m_staysOnSent
-        && (form.field == Field::Price ? IsCodeForPrice(form) : IsCodeOfStock(form.number, form.order.market));
+    if (!IsCodeOfStock(form.number, form.order.market))
+        return false;
+    bool isPrice = form.field == Field::Price;
+    if (isPrice && form.number[0] == '0')
+        return true;
+    return m_awaitsCodeSince && m_refusedCode.IsEmpty() && !(isPrice && CanCostThat(form.order));
 }
 
 BlindTyping::Step BlindTyping::ReadQuantity(const Form& form)
 {
-    bool hasCode = IsCodeOfStock(form.number, form.order.market) || EndsWithCode(form.number, form.order);
-    if (form.isTyped && hasCode
-        && std::exchange(m_refusedCode, form.number) != form.number) // else he has entered it again, and means it
+    bool hasCode
+        = form.isTyped && (IsCodeOfStock(form.number, form.order.market) || EndsWithCode(form.number, form.order));
+    if (hasCode && std::exchange(m_refusedCode, form.number) != form.number) // else he means it, and enters it again
         return Step::RefuseCode;
+    auto typed = form.isTyped ? form.units : std::nullopt;
     auto price = std::exchange(m_price, Price::Entered);
-    if (form.isTyped && price == Price::Taken && form.units == form.order.price)
+    if (price == Price::Taken && typed == form.order.price)
         return Step::GiveBackPrice;
-    bool lacksPrice = price == Price::Passed && !form.isPriceEntered;
-    if (form.isTyped && lacksPrice && form.units && IsPriceOfStock(*form.units, form.order)) {
+    if (price == Price::Passed && !form.isPriceEntered && typed && IsPriceOfStock(*typed, form.order)) {
         m_price = Price::Taken;
         return Step::TakePrice;
     }
-    bool mayBePrice
-        = form.isTyped && form.units && (!IsUsualQuantity(*form.units) || CanCostAsLimit(form.order, *form.units));
+    bool mayBePrice = typed && (!IsUsualQuantity(*typed) || CanCostAsLimit(form.order, *typed));
     if (m_quantity.AsksAgain(form.units, form.isTyped, mayBePrice))
         return form.isTyped ? Step::AskQuantity : Step::AskReturn;
     return form.isForKeyboard ? Step::Send : Step::ToSend;
@@ -180,26 +174,20 @@ BlindTyping::Field BlindTyping::GoToGap(const COrder& order, bool hasPrice)
 
 BlindTyping::Field BlindTyping::BeginNumbers(bool hasPrice)
 {
-    m_numbers = Numbers::Entered;
+    m_hasNumber = true;
+    m_hasChoice = false; // it was for this order, which has the code that stands there
     m_price = Price::Entered;
     m_quantity.BeginNumbers();
     return hasPrice ? Field::Price : Field::Quantity;
 }
 
-void BlindTyping::NoteEntry()
-{
-    bool isOverLast = ShowsLast() || (m_staysOnSent && HoldsSentNumbers());
-    m_numbers = Numbers::Entered;
-    m_last = isOverLast ? Last::Overwritten : m_last;
-}
-
 void BlindTyping::NoteChoice(OrderTicket::Term term, bool hasSymbol)
 {
-    bool beginsNext = m_numbers != Numbers::Entered;
-    m_numbers = beginsNext ? Numbers::Awaited : Numbers::Entered;
-    ForgetLast();
+    if (term == OrderTicket::Side && ShowsLastNumbers())
+        m_quantity.BeginOrder();
+    m_hasChoice = true;
     if (term == OrderTicket::PriceType || term == OrderTicket::Session)
-        m_quantity.NoteChoice(beginsNext || !hasSymbol);
+        m_quantity.NoteChoice(ShowsLastNumbers() || !hasSymbol);
 }
 
 void BlindTyping::NotePage(bool countsLots)
@@ -209,11 +197,9 @@ void BlindTyping::NotePage(bool countsLots)
 
 void BlindTyping::BeginOrder()
 {
-    m_ledOnAt = 0;
-    ForgetLast();
+    m_awaitsCodeSince = 0;
     m_quantity.BeginOrder();
     m_refusedCode.Empty();
-    m_staysOnSent = false;
 }
 
 void BlindTyping::NoteNumbers(bool hasPrice)
@@ -222,22 +208,16 @@ void BlindTyping::NoteNumbers(bool hasPrice)
     m_quantity.Show(!hasPrice ? Surprise::NoPriceField : m_countsLots ? Surprise::Lots : Surprise::None);
 }
 
-void BlindTyping::NoteLeaving()
+void BlindTyping::AwaitCode()
 {
-    m_numbers = Numbers::Sent;
-    m_staysOnSent = !m_ledOnAt;
+    m_awaitsCodeSince = GetSteadyTime();
+    m_hasChoice = m_hasNumber = false;
     m_letters = {}; // of a side, not of the next code
-}
-
-void BlindTyping::LeadOn(bool showsLast)
-{
-    m_ledOnAt = GetSteadyTime();
-    m_last = showsLast ? Last::Shown : Last::Gone;
 }
 
 void BlindTyping::NoteAnswer()
 {
-    m_ledOnAt = m_ledOnAt ? GetSteadyTime() : 0;
+    m_awaitsCodeSince = m_awaitsCodeSince ? GetSteadyTime() : 0;
 }
 
 void BlindTyping::NoteBeforeSide(const OrderTicket::Entry& entry)
@@ -245,12 +225,12 @@ void BlindTyping::NoteBeforeSide(const OrderTicket::Entry& entry)
     if (m_letters.text.GetLength() > 1)
         return;
     m_letters.before = entry;
-    m_numbersBefore = m_numbers;
+    m_letters.hadChoice = m_hasChoice;
 }
 
 BlindTyping::SideLetters BlindTyping::TakeBackLetters()
 {
     if (!m_letters.text.IsEmpty())
-        m_numbers = m_numbersBefore;
+        m_hasChoice = m_letters.hadChoice;
     return std::exchange(m_letters, {});
 }

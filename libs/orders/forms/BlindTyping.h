@@ -4,7 +4,7 @@
 #include "libs/orders/forms/OrderTicket.h"
 
 // What the keys of an order form mean, and which field takes the next ones. Its user may look at the quotes instead:
-// he types on, whatever became of the last order.
+// he types on, whatever became of the last order. The fields show that one until he begins the next one with its code.
 class BlindTyping {
 public:
     enum class Field { None, Code, Legs, Side, Price, Quantity, Send, Other };
@@ -12,10 +12,11 @@ public:
         const COrder& order;
         Field field = Field::None; // that has the keyboard
         Field textField = Field::None; // that is meant by text, where the former takes none
-        bool hasCode = true, hasPrice = true; // as fields
+        bool hasCode = true; // as a field
         bool isPriceEntered = false; // or clicked; else it stands there as it was filled in
         bool isForKeyboard = true; // a Return sends from the quantity
         bool isLastSilent = false; // the last order awaits its answer, and the next one isn't begun
+        bool hasWarning = false; // such as that the last order was refused
         bool isTyped = false; // the number in the field; else it stands there as it was found
         CString number = {}; // its text
         std::optional<double> units = {};
@@ -40,8 +41,7 @@ public:
         TellSide, // which is all that was entered
         AskReturn, // again
         AskQuantity, // again
-        TakeCode, // that was typed as a price; takes back its letters, too
-        RefuseCode, // that was typed as a quantity; so does this
+        RefuseCode, // that was typed as a quantity; takes back its letters, too
         TakePrice, // that was typed as a quantity
         GiveBackPrice, // for it was one: it is entered again
     };
@@ -49,54 +49,42 @@ public:
     Step Read(const Key& key, const Form& form);
     Field GoToGap(const COrder& order, bool hasPrice); // never the button: a key for another window must not order
     Field BeginNumbers(bool hasPrice); // of an order
-    bool IsNextCode(const Form& form) const; // that is being typed as a number
+    bool IsCode(const Form& form) const; // of the next order, that is being typed as a number
 
     // What the user does beside typing, and what becomes of his order.
-    void NoteEntry(); // of a number, or of all
+    void NoteNumber() { m_hasNumber = true; }
     void NoteChoice(OrderTicket::Term term, bool hasSymbol);
     void NotePage(bool countsLots); // in place of the shares that he has counted, since a code has led him there
     void NoteLots() { m_quantity.NoteLots(); }
     void BeginOrder(); // another code, or another order in its place
     void NoteNumbers(bool hasPrice); // as they are shown now
-    void NoteLeaving(); // of the order
-    void LeadOn(bool showsLast = false); // to the code of the next one
-    void NoteAnswer();
-    void ForgetLast() { m_last = Last::Gone; }
-    void NoteLast() { m_last = Last::Shown; } // it stands there still
-    // Its first digits have overwritten a number of the last order, unless the user had begun the next one before.
-    void NoteNextCode() { m_last = m_last == Last::Overwritten ? Last::Shown : m_last; }
+    void AwaitCode(); // of the next order: the last one has left or failed
+    void NoteAnswer(); // to that
 
-    bool IsLedOn() const { return m_ledOnAt != 0; }
-    bool ShowsLast() const { return m_last == Last::Shown; } // all of the last order, until the next one begins
-    bool HoldsSentNumbers() const { return m_numbers == Numbers::Sent; }
-    bool AwaitsNumbers() const { return m_numbers == Numbers::Awaited; }
+    bool ShowsLast() const { return ShowsLastNumbers() && !m_hasChoice; } // all of it
+    bool ShowsLastNumbers() const { return m_awaitsCodeSince && !m_hasNumber; }
+    bool BeginsWithCode() const { return m_awaitsCodeSince && !m_hasChoice; } // the next order
 
     struct SideLetters { // pressed last
         CString text;
         OrderTicket::Entry before = {};
+        bool hadChoice = false;
     };
     void NoteBeforeSide(const OrderTicket::Entry& entry); // is chosen
     SideLetters TakeBackLetters(); // they were no side, but belong to a code such as SAL
 
 private:
-    // Whose price and quantity are shown. Awaited: those of the last order, though the next one was begun.
-    enum class Numbers { Entered, Sent, Awaited };
     // What a Return has made of the price. Passed: he may not know that it has led to the quantity. Taken: from there.
     enum class Price { Entered, Passed, Taken };
 
-    enum class Last { Gone, Shown, Overwritten }; // by a number, which may prove to be the next code
-
     Step ReadReturn(const Form& form, bool hasSideLetters);
-    bool IsCodeForPrice(const Form& form) const;
     Step ReadQuantity(const Form& form);
 
-    std::int64_t m_ledOnAt = 0; // to the code, or when its order was answered since; 0: another code was typed
-    Last m_last = Last::Gone;
-    Numbers m_numbers = Numbers::Entered, m_numbersBefore = Numbers::Entered; // the letters of a side
+    std::int64_t m_awaitsCodeSince = 0; // or since the last order was answered; 0: it was typed
+    bool m_hasChoice = false, m_hasNumber = false; // for the next one, before its code
     Price m_price = Price::Entered;
     SideLetters m_letters;
     BlindQuantity m_quantity;
     CString m_refusedCode;
-    bool m_staysOnSent = false; // its user was led nowhere after his order, and hasn't begun the next one
     bool m_countsLots = false;
 };

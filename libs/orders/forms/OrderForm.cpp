@@ -334,17 +334,15 @@ bool COrderForm::CanDeal() const
 
 void COrderForm::ChoosePage(int barType)
 {
-    bool isLedOn = m_typing.IsLedOn(), showsLast = m_typing.ShowsLast() || m_typing.HoldsSentNumbers();
+    bool beginsWithCode = m_typing.BeginsWithCode();
     if (!ShowPage(barType, false))
         return;
     KeepPage(true);
     m_typing.NotePage(false); // he knows where he is
     ShowNumbers();
     FocusFirstGap();
-    if (isLedOn) // the last code stands there still, and he types the next one
-        m_typing.LeadOn(showsLast);
-    else if (showsLast) // its side, too
-        m_typing.NoteLast();
+    if (beginsWithCode) // though the last one stands there still
+        m_typing.AwaitCode();
     if (onPageChosen)
         onPageChosen();
 }
@@ -370,11 +368,11 @@ void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 void COrderForm::Choose(Term term, int value)
 {
     if (term == OrderTicket::Side) { // by another term he doesn't mean to turn it
-        if (m_typing.HoldsSentNumbers())
+        if (m_typing.ShowsLastNumbers())
             ClearWhatHasLeft();
         m_typing.NoteBeforeSide(m_ticket.GetEntry());
     }
-    m_ticket.Set(term, value, m_typing.HoldsSentNumbers() || m_typing.AwaitsNumbers());
+    m_ticket.Set(term, value, m_typing.ShowsLastNumbers());
     KeepPage();
     NoteEdit();
     SetStatus({});
@@ -394,7 +392,7 @@ void COrderForm::OnSymbolTyped()
 {
     m_isEnteredAstray = !HasUserChosenWindow();
     // Whatever became of the last order, he counts on fields as after one that was taken.
-    if (m_typing.ShowsLast() || m_typing.HoldsSentNumbers())
+    if (m_typing.ShowsLast() && !m_ticket.GetOrder().symbol.IsEmpty())
         m_ticket.ClearAfterSend();
     ClearWhatHasLeft();
     auto typed = m_symbol.GetText().Trim();
@@ -422,13 +420,12 @@ void COrderForm::OnSymbolTyped()
 void COrderForm::OnNumberTyped()
 {
     auto form = DescribeForTyping();
-    if (!m_typing.IsNextCode(form)) {
+    if (!m_typing.IsCode(form)) {
         NoteEntry();
         return ShowChoices();
     }
     if (form.field == BlindTyping::Field::Quantity)
         m_ticket.EmptyUnits();
-    m_typing.NoteNextCode();
     BeginCode(form.number);
 }
 
@@ -472,7 +469,7 @@ void COrderForm::OnSearch()
         ShowAll();
         FocusFirstGap();
         if (m_options.shape == Shape::KeyboardRow) // he may type on without having seen the search
-            m_typing.LeadOn();
+            m_typing.AwaitCode();
         AnnounceSymbol();
     }
 }
@@ -581,14 +578,11 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
 // Else Escape would close the window in which he orders, and Return give his last order once more.
 bool COrderForm::ClosesOutcome(UINT key)
 {
-    bool isAfterOrder
-        = (key == VK_RETURN || key == VK_SPACE) && GetFocus() == &m_send && !m_sending && m_typing.HoldsSentNumbers();
     auto* sender = GetParent()->GetOwner(); // the bar may float beside the frame, whose box it is
-    if ((key != VK_ESCAPE && !isAfterOrder) || !sender || !COutcomeDialog::PutOneAway(*sender))
-        return false;
-    if (isAfterOrder)
-        m_press.NoteSent(); // nor does a second press
-    return true;
+    if (key == VK_ESCAPE)
+        return sender && COutcomeDialog::PutOneAway(*sender);
+    bool isAnswer = (key == VK_RETURN || key == VK_SPACE) && GetFocus() == &m_send && !m_sending;
+    return sender && isAnswer && m_typing.ShowsLast() && m_press.PutOutcomeAway(*sender);
 }
 
 std::array<std::pair<BlindTyping::Field, CFormControl*>, 6> COrderForm::GetTypingFields()
@@ -615,10 +609,10 @@ BlindTyping::Form COrderForm::DescribeForTyping()
     BlindTyping::Form form { .order = m_ticket.GetOrder(),
         .field = dynamic_cast<CFormControl*>(focus) ? Field::Other : Field::None,
         .hasCode = m_symbol.IsShown(),
-        .hasPrice = m_ticket.HasPriceField(),
         .isPriceEntered = m_ticket.IsPriceEntered(),
         .isForKeyboard = m_options.shape == Shape::KeyboardRow,
         .isLastSilent = m_sending && !m_sending->isFollowed,
+        .hasWarning = m_status.GetNote().tone == Tone::Warning,
         .units = m_ticket.GetUnits() };
     for (auto [field, control] : GetTypingFields()) {
         if (control == focus || control->IsChild(focus))
@@ -671,9 +665,6 @@ void COrderForm::Take(BlindTyping::Step step)
         m_ticket.FillCurrentPrice();
         ShowNumbers();
         return Take(m_options.shape == Shape::KeyboardRow ? Step::Send : Step::ToSend);
-    case Step::TakeCode:
-        BeginCode(m_price.GetText());
-        return FocusFirstGap();
     case Step::RefuseCode:
         TakeBackSide();
         RefuseQuantity(COrderUtil::OrderCheckErrorString(ORDER_NO_QUANTITY));
@@ -695,6 +686,8 @@ void COrderForm::BeginCode(const CString& digits)
 {
     m_symbol.Focus();
     auto typed = digits + TakeBackSide();
+    if (m_typing.BeginsWithCode())
+        m_ticket.ClearAfterSend();
     if (typed.IsEmpty())
         return;
     m_symbol.GetEdit().SetWindowText(typed);
@@ -736,14 +729,14 @@ void COrderForm::BeginTyping()
 void COrderForm::LeadToCode()
 {
     FocusField(BlindTyping::Field::Code);
-    m_typing.LeadOn(!m_ticket.GetOrder().symbol.IsEmpty());
+    m_typing.AwaitCode();
 }
 
 bool COrderForm::MaySend()
 {
     if (!CanDeal()) // he may have typed it without a look at the button
         return SetStatus(Text(DealMgr()->IsConnected(m_tsid) ? text::NoAccount : text::NotLoggedIn)), false;
-    if (m_typing.HoldsSentNumbers() && m_press.IsSecond())
+    if (m_typing.ShowsLast() && m_press.IsSecond())
         return false;
     // Another window was minimised, and what he sees there now may be another program's.
     if (!HasUserChosenWindow() && !std::exchange(m_isEnteredAstray, true)) {
@@ -794,7 +787,7 @@ void COrderForm::Submit()
         m_typing.NoteAnswer();
     bool isAsEntered = isTaken && !sending.isFollowed && m_ticket.GetOrder().GetXML() == entered;
     bool isUnclear = sending.wasUnclear || order.GetOutcome() == OrderOutcome::Unclear;
-    if (!isAsEntered && !(isUnclear && m_typing.AwaitsNumbers()))
+    if (!isAsEntered && !(isUnclear && IsLast(sending) && m_typing.ShowsLastNumbers()))
         return;
     if (isAsEntered && !sending.isEdited) {
         m_ticket.KeepRefusedRest(order);
@@ -802,8 +795,6 @@ void COrderForm::Submit()
     }
     if (isUnclear) // whatever the settings: another click must not repeat what the user was told of
         m_ticket.EmptyUnits();
-    if (isAsEntered)
-        m_typing.ForgetLast();
     if (m_ticket.GetOrder().GetXML() != entered)
         m_press.NoteTurned();
     ShowNumbers();
@@ -824,7 +815,7 @@ NextStep COrderForm::BeginNext()
 // What follows is for the next order. A number that is typed must not join what has left: 1 lot and then 5 aren't 15.
 void COrderForm::EndEntry()
 {
-    m_typing.NoteLeaving();
+    m_typing.AwaitCode();
     m_ticket.NoteSymbol();
     m_saidItWaits = m_willWait;
     for (auto* entry : { &m_price, &m_quantity }) {
@@ -836,7 +827,6 @@ void COrderForm::EndEntry()
 // The next order begins: its user counts on fields that are as after an answer.
 void COrderForm::ClearWhatHasLeft()
 {
-    m_typing.BeginOrder();
     if (m_sending && m_sending->leftAt && !std::exchange(m_sending->isFollowed, true) && !m_sending->isEdited)
         m_ticket.ClearAfterSend();
 }
@@ -971,7 +961,7 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 void COrderForm::NoteEntry()
 {
-    m_typing.NoteEntry();
+    m_typing.NoteNumber();
     m_ticket.NoteSymbol();
     NoteEdit();
     DropStatus();
@@ -1000,7 +990,7 @@ void COrderForm::ShowAll()
 
 void COrderForm::NoteBegun()
 {
-    m_typing.NoteEntry();
+    m_typing.BeginOrder();
     m_saidItWaits = m_willWait;
 }
 

@@ -31,8 +31,13 @@ bool SendPress::IsForFormer(const CWnd& form) const
 
 bool SendPress::ClosesOutcome(const CWnd& window)
 {
-    bool closes = IsFirstAnswerSince(m_sentAt) && COutcomeDialog::PutOneAway(window);
-    if (closes)
+    return IsFirstAnswerSince(m_sentAt) && PutOutcomeAway(window);
+}
+
+bool SendPress::PutOutcomeAway(const CWnd& window)
+{
+    bool isClosed = COutcomeDialog::PutOneAway(window);
+    if (isClosed)
         NoteSent(); // nor does a second press send them again
-    return closes;
+    return isClosed;
 }

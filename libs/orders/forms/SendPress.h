@@ -17,6 +17,7 @@ public:
     bool IsForFormer(const CWnd& form) const; // which has just come into view, or shows others since
     // It is the Return or Space that closes a result, where one stands beside the orders of that window: no second one.
     bool ClosesOutcome(const CWnd& window);
+    bool PutOutcomeAway(const CWnd& window); // by a press that is known to be for it
 
     std::int64_t GetSentTime() const { return m_sentAt; }
 

@@ -61,8 +61,7 @@ TEST_F(BlindKeys, AReturnLeadsThroughTheFieldsToTheOrder)
 
 TEST_F(BlindKeys, AfterAnOrderAReturnTooManyIsNoneAndTextIsTheNextCode)
 {
-    typing.NoteLeaving();
-    typing.LeadOn(true);
+    typing.AwaitCode();
     form.isLastSilent = true;
     MoveClock(HandDelay);
     EXPECT_EQ(Return(Field::Code), Step::Stay);
@@ -70,6 +69,8 @@ TEST_F(BlindKeys, AfterAnOrderAReturnTooManyIsNoneAndTextIsTheNextCode)
     form.isLastSilent = false;
     EXPECT_EQ(Return(Field::Code), Step::Stay) << "he can't have read it";
     MoveClock(HandDelay);
+    EXPECT_EQ(Return(Field::Code), Step::ToGap);
+    form.hasWarning = true;
     EXPECT_EQ(Return(Field::Code), Step::ToSide);
     EXPECT_EQ(Press(Field::Side, '2'), Step::ToCode);
     typing.BeginOrder();
@@ -78,7 +79,7 @@ TEST_F(BlindKeys, AfterAnOrderAReturnTooManyIsNoneAndTextIsTheNextCode)
     EXPECT_EQ(Press(Field::Side, VK_DOWN), Step::OfField) << "it turns the side";
     order.side = GX_BS_NONE;
     EXPECT_EQ(Press(Field::Side, VK_DOWN), Step::ToNumber) << "he takes it for chosen";
-    typing.NoteLeaving();
+    typing.AwaitCode();
     EXPECT_EQ(Press(Field::Side, '2'), Step::ToCode) << "he has come back to the tab of his last order";
     EXPECT_EQ(Press(Field::Quantity, 'F'), Step::ToCode) << "a click on the button has left him there";
 }
@@ -99,7 +100,7 @@ TEST_F(BlindKeys, LettersOfASideMayBeginACodeOrBeTypedTooMany)
     Press(Field::Price, 'S');
     EXPECT_EQ(Return(Field::Price), Step::OfField) << "the side comes last";
 
-    typing.NoteLeaving();
+    typing.AwaitCode();
     typing.NoteChoice(OrderTicket::Side, true);
     EXPECT_EQ(Return(Field::Send), Step::ToGap) << "its price is that of the last order";
 }
@@ -122,8 +123,9 @@ TEST_F(BlindKeys, ACodeThatIsTypedAsTheQuantityCountsWhenItIsEnteredAgain)
 TEST_F(BlindKeys, ACodeThatIsTypedAsThePriceIsToldFromThePriceOfAWarrant)
 {
     form.isTyped = true;
-    for (auto [text, step] : { std::pair("00878", Step::TakeCode), { "0.55", Step::OfField } }) {
+    form.field = Field::Price;
+    for (auto [text, isCode] : { std::pair("00878", true), { "0.55", false } }) {
         form.number = text;
-        EXPECT_EQ(Return(Field::Price), step) << text;
+        EXPECT_EQ(typing.IsCode(form), isCode) << text;
     }
 }

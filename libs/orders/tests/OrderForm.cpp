@@ -2000,6 +2000,7 @@ TEST_F(TypedOrders, AReturnTooManyMakesNoPriceOfTheNextCode)
     EXPECT_EQ(Enter("", "00679B", "28", "3"), Sent("00679B", 28, 3));
     EXPECT_EQ(Enter("", "29", "4"), Sent("00679B", 29, 4)) << "the same one again";
     EXPECT_EQ(Enter("", "2317", "b", "180", "6"), Sent("2317", 180, 6)) << "nothing costs that today";
+    EXPECT_EQ(Enter("", "", "2454", "b", "88", "7"), Sent("2454", 88, 7)) << "nor is it a quantity";
     EXPECT_EQ(Enter("", "00878", "b", "22", "5"), Sent("00878", 22, 5));
     EXPECT_EQ(Enter("", "2219", "", ""), Sent("00878", 22, 5)) << "he has left out the point";
     EXPECT_EQ(Enter("2317", "", "b", "181", "7"), Sent("2317", 181, 7)) << "and neither 181 lots nor the last ones";
