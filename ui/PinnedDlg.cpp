@@ -53,7 +53,16 @@ BOOL CPinnedDlg::OnInitDialog()
 
 bool CPinnedDlg::IsOpenIn(const CWnd* owner) const
 {
-    return m_hWnd && IsWindowVisible() && !IsIconic() && GetMainFrameOf(this) == GetMainFrameOf(owner);
+    return m_hWnd && IsWindowVisible() && !IsIconic() && !IsBehind(owner)
+        && GetMainFrameOf(this) == GetMainFrameOf(owner);
+}
+
+// The press that asks for the window brings the main frame forward, too: whoever left it only by that one saw it.
+bool CPinnedDlg::IsBehind(const CWnd* owner) const
+{
+    constexpr std::int64_t OnePress = 100'000; // microseconds; either of press and activation comes first
+    CXTPWindowRect place(this);
+    return !m_isTopMost && m_leftAt && HasPressedSince(m_leftAt + OnePress) && (place & CXTPWindowRect(owner)) == place;
 }
 
 bool CPinnedDlg::ProvideIn(CWnd* owner, CSize percent)
@@ -136,6 +145,7 @@ void CPinnedDlg::OnActivate(UINT state, CWnd* other, BOOL minimized)
         m_activation = last = std::max(last + 1, GetWallTime());
     if (state != WA_INACTIVE)
         m_activeSince = GetSteadyTime();
+    m_leftAt = state == WA_INACTIVE ? GetSteadyTime() : 0;
     COwnerDrawCaptionDlg::OnActivate(state, other, minimized);
 }
 

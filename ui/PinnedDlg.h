@@ -38,6 +38,7 @@ protected:
 
 private:
     bool IsOnPin(CPoint screen) const;
+    bool IsBehind(const CWnd* owner) const;
     void SetupToolTip() override;
     void ToggleTopMost();
 
@@ -48,6 +49,7 @@ private:
 
     std::int64_t m_activation = 0;
     std::int64_t m_activeSince = 0; // on the steady clock
+    std::int64_t m_leftAt = 0; // 0: it is active
     bool m_isTopMost;
     bool m_isPinHot = false;
 };

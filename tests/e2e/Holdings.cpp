@@ -106,6 +106,12 @@ TEST(Holdings, APositionIsClosedFromTheAccountsWindowAfterAnotherLogin)
     terminal.StartTrading();
     terminal.Click(button);
     terminal.WaitFor(Text("期權").In(accounts));
+    terminal.Click(Text("就緒").In(Class("CQOStatusBar"))); // the frame covers it
+    terminal.Click(button);
+    terminal.Click(Text("期權").In(accounts));
+    terminal.Click(button);
+    terminal.WaitUntilGone(accounts);
+    terminal.Click(button);
     terminal.SendTrayCommand(manager_command::FirstDisconnect);
     terminal.Click(Control(IDYES));
     terminal.WaitUntilGone(accounts);
