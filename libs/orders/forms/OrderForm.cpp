@@ -29,7 +29,6 @@ namespace {
 enum Link { QuotaLink, SettingsLink, SafetyLink };
 constexpr int Margin = 10, Gap = 6, BandHeight = 34, OrderCaptionHeight = 18, LineHeight = 24, QuoteWidth = 104;
 constexpr int UprightLabelWidth = 66, QuotesInUprightLine = 3;
-constexpr LPARAM OrderRepeatedKey = 1 << 30;
 constexpr UINT_PTR HoursTimer = 1;
 constexpr UINT HoursTimerMs = 1000;
 
@@ -556,7 +555,7 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
     if (message->message != WM_KEYDOWN || message->wParam == VK_SHIFT || GetKeyState(VK_CONTROL) < 0)
         return FALSE;
     auto key = static_cast<UINT>(message->wParam);
-    bool isRepeated = message->lParam & OrderRepeatedKey;
+    bool isRepeated = HIWORD(message->lParam) & KF_REPEAT;
     if (!isRepeated && ClosesOutcome(key))
         return TRUE;
     auto step = m_typing.Read({ key, message->typed, isRepeated }, DescribeForTyping());

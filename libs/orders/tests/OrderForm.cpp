@@ -131,7 +131,7 @@ TEST_F(Bar, SendsWhatWasTypedOncePerDoubleClick)
     KeepPicture(bar, "bar-sent");
 
     Control(Form::SendId).Focus();
-    Control(Form::SendId).PostMessage(WM_KEYDOWN, VK_RETURN, 1 << 30);
+    Control(Form::SendId).PostMessage(WM_KEYDOWN, VK_RETURN, KF_REPEAT << 16);
     app.Pump();
     EXPECT_EQ(CountOrders(), 1);
 }
