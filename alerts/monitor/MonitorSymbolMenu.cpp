@@ -5,6 +5,7 @@
 #include "pages/pane/SymbolCommands.h"
 #include "platform/win/menu.h"
 #include "shell/IMainFrame.h"
+#include "util/TextLists.h"
 
 std::unique_ptr<CMenu> MonitorSymbolMenu::Build(CStockKey& key) const
 {
@@ -32,8 +33,5 @@ void MonitorSymbolMenu::AddToLists()
 
 void MonitorSymbolMenu::AddAllToLists(const std::vector<CString>& symbols)
 {
-    CString text;
-    for (auto& symbol : symbols)
-        text += (text.IsEmpty() ? "" : ",") + symbol;
-    AddToUserLists(m_pane, text);
+    AddToUserLists(m_pane, JoinText(symbols));
 }

@@ -306,10 +306,7 @@ bool CWVUSNamedPipeMgr::SyncAllUSList()
                 symbols.insert(symbol);
         }
     }
-    CString joined;
-    for (auto& symbol : symbols)
-        joined += (joined.IsEmpty() ? "" : ",") + symbol;
     if (lists)
-        SyncSymbolList(ListUser, AllUSList, GetString(WatchListText), joined);
+        SyncSymbolList(ListUser, AllUSList, GetString(WatchListText), JoinText({ symbols.begin(), symbols.end() }));
     return lists != nullptr;
 }

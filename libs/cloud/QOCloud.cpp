@@ -119,7 +119,7 @@ std::vector<CString> CQOCloud::ListHistory() const
         more = find.FindNextFile();
         names.push_back(find.GetFileName());
     }
-    std::ranges::sort(names, std::ranges::greater()); // std::greater would compare their addresses
+    std::ranges::sort(names, std::greater());
     return names;
 }
 

@@ -67,9 +67,8 @@ void CRowsEditDlg::OnDelete()
 
 void CRowsEditDlg::OnRowKey(NMHDR* header, LRESULT*)
 {
-    constexpr UINT RepeatedKey = 0x4000;
     auto& key = *reinterpret_cast<NMLVKEYDOWN*>(header);
-    if (key.wVKey == VK_DELETE && !(key.flags & RepeatedKey)) // a held one would remove all
+    if (key.wVKey == VK_DELETE && !(key.flags & KF_REPEAT)) // a held one would remove all
         OnDelete();
 }
 

@@ -370,8 +370,7 @@ void CDealMgr::TellViews(TradeAccountChange& change)
 void CDealMgr::ShowAccountOf(const std::vector<COrder>& orders, const CWnd* where)
 {
     auto& first = orders.front();
-    auto* service = GetTradeService(first.TSID);
-    auto* account = service ? service->FindAccount(first.account, first.market) : nullptr;
+    auto* account = FindAccountOf(first);
     if (!where || !account || std::ranges::any_of(orders, [&](auto& order) { return order.account != first.account; }))
         return;
     TradeAccountChange change { account->kind, account->id };
@@ -389,6 +388,12 @@ CTradeServiceQot* CDealMgr::GetTradeService(const char* tsid)
 {
     auto id = Resolve(tsid);
     return GetTSObject(id) ? &m_services[id] : nullptr;
+}
+
+const AccInfo* CDealMgr::FindAccountOf(const COrder& order)
+{
+    auto* service = GetTradeService(order.TSID);
+    return service ? service->FindAccount(order.account, order.market) : nullptr;
 }
 
 DWORD CDealMgr::GetAccountSupportTrade(const char* tsid) const

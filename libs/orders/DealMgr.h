@@ -133,6 +133,7 @@ public:
     // After a login, a logout or a change of the accounts: reads them anew and tells the order forms.
     BOOL UpdateAccount(const char* tsid = "");
     CTradeServiceQot* GetTradeService(const char* tsid = "");
+    const AccInfo* FindAccountOf(const COrder& order); // null: its client isn't signed in
     DWORD GetAccountSupportTrade(const char* tsid) const;
     BOOL IsSupportedTradeSymbolType(const char* tsid, int symbolType) const;
     // The one last traded with, else the user's default, else the first. Null: none for that market.

@@ -44,38 +44,32 @@ double FromHundredths(double value)
     return value == market::NoNumber ? value : value / 100;
 }
 
-template <class Record, class Convert> int HandOut(const std::vector<market::Bar>& bars, Record** out, Convert convert)
-{
-    *out = nullptr;
-    if (bars.empty())
-        return 0;
-    *out = new Record[bars.size()];
-    std::ranges::transform(bars, *out, convert);
-    return static_cast<int>(bars.size());
 }
 
+int CStockKey::ReadBars(const market::BarQuery& query, QOHistData** out) const
+{
+    *out = nullptr;
+    auto* feed = stock_source::GetFeed();
+    if (!feed || !m_data || query.count <= 0)
+        return 0;
+    auto bars = feed->Bars(m_symbol, query, m_data->GetMoment());
+    if (bars.empty())
+        return 0;
+    *out = new QOHistData[bars.size()];
+    std::ranges::transform(bars, *out, ToHistory);
+    return static_cast<int>(bars.size());
 }
 
 int CStockKey::GetNewHistData(
     int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive)
 {
-    *out = nullptr;
-    auto* feed = stock_source::GetFeed();
-    if (!feed || !m_data || count <= 0)
-        return 0;
-    market::BarQuery query { frequency, date, time, stamp, count, backward != 0, inclusive != 0, false };
-    return HandOut(feed->Bars(m_symbol, query, m_data->GetMoment()), out, ToHistory);
+    return ReadBars({ frequency, date, time, stamp, count, backward != 0, inclusive != 0, false }, out);
 }
 
 int CStockKey::GetNewKData(
     int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive)
 {
-    *out = nullptr;
-    auto* feed = stock_source::GetFeed();
-    if (!feed || !m_data || count <= 0)
-        return 0;
-    market::BarQuery query { frequency, date, time, stamp, count, backward != 0, inclusive != 0, true };
-    return HandOut(feed->Bars(m_symbol, query, m_data->GetMoment()), out, ToHistory);
+    return ReadBars({ frequency, date, time, stamp, count, backward != 0, inclusive != 0, true }, out);
 }
 
 int CStockKey::GetHistAckDate(int frequency)

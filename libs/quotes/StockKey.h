@@ -158,6 +158,7 @@ protected:
 
 private:
     void AttachAssociated();
+    int ReadBars(const market::BarQuery& query, QOHistData** out) const;
     int FormatField(int field, int value, CString& text, int mode);
     int GetTextField(int field, CString& text);
     double PriceNow();

@@ -19,7 +19,6 @@ namespace {
 
 constexpr UINT StopCycleQuestion = 40042;
 constexpr int SymbolChartItem = 52;
-constexpr UINT RepeatedKey = 0x4000;
 
 int GridsAcrossOf(UINT command)
 {
@@ -126,7 +125,7 @@ void CQuotePaneWnd::OnKeyDown(UINT key, UINT, UINT flags)
         break;
     case VK_DELETE:
         // He means another symbol, or only the first one of those that a held key would remove.
-        if (flags & RepeatedKey || !IsCursorMeant())
+        if (flags & KF_REPEAT || !IsCursorMeant())
             return;
         if (!IsDialogRunning() && m_editor.Delete() && alive)
             m_editor.Save("OnKeyDown");

@@ -613,6 +613,8 @@ constexpr int IDI_EXCLAMATION = 32515;
 constexpr int IDI_INFORMATION = 32516;
 constexpr int IDI_ASTERISK = 32516;
 
+constexpr UINT KF_REPEAT = 0x4000; // the key is held: in the high word of a key message's lParam
+
 // Virtual keys
 constexpr int VK_LBUTTON = 1;
 constexpr int VK_RBUTTON = 2;

@@ -40,8 +40,6 @@ BOOL CButton::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT*
 
 namespace {
 
-constexpr LPARAM ButtonHeldKey = 1 << 30; // of a key message
-
 class ButtonBehaviour : public StandardControl {
 public:
     using StandardControl::StandardControl;
@@ -162,7 +160,7 @@ LRESULT ButtonBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_KEYDOWN:
         if (wParam == VK_SPACE) {
-            if (!(lParam & ButtonHeldKey)) {
+            if (!(HIWORD(lParam) & KF_REPEAT)) {
                 m_isHeld = true;
                 SetPressed(true);
             }

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr LPARAM NavigationHeldKey = 1 << 30; // of a key message
-
 UINT CodeOf(const CWnd& control, const MSG* message = nullptr)
 {
     return static_cast<UINT>(
@@ -201,7 +199,7 @@ BOOL NavigateByKey(CWnd* dialog, CWnd* focus, const MSG& message)
         PressArrow(dialog, focus, message.wParam == VK_LEFT || message.wParam == VK_UP);
         return TRUE;
     case VK_RETURN:
-        if (!(message.lParam & NavigationHeldKey)) // or it would press the button again and again
+        if (!(HIWORD(message.lParam) & KF_REPEAT)) // or it would press the button again and again
             PressEnter(CommandTarget(dialog), dialog);
         return TRUE;
     case VK_ESCAPE: {

@@ -3,20 +3,38 @@
 #include <csignal>
 #include <sys/resource.h>
 
-// While it lives, no file can be written.
-class FullDisk {
+// While it lives, the process gets no more of a resource.
+class Shortage {
 public:
-    FullDisk()
+    explicit Shortage(decltype(RLIMIT_FSIZE) resource)
+        : m_resource(resource)
     {
-        signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &m_before);
+        getrlimit(m_resource, &m_before);
         rlimit none { 0, m_before.rlim_max };
-        setrlimit(RLIMIT_FSIZE, &none);
+        setrlimit(m_resource, &none);
     }
-    FullDisk(const FullDisk&) = delete;
-    FullDisk& operator=(const FullDisk&) = delete;
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }
+    Shortage(const Shortage&) = delete;
+    Shortage& operator=(const Shortage&) = delete;
+    ~Shortage() { setrlimit(m_resource, &m_before); }
 
 private:
+    decltype(RLIMIT_FSIZE) m_resource;
     rlimit m_before {};
+};
+
+// No file can be written.
+struct FullDisk : Shortage {
+    FullDisk()
+        : Shortage(RLIMIT_FSIZE)
+    {
+        signal(SIGXFSZ, SIG_IGN);
+    }
+};
+
+// No file can be opened.
+struct NoHandles : Shortage {
+    NoHandles()
+        : Shortage(RLIMIT_NOFILE)
+    {
+    }
 };

@@ -127,8 +127,9 @@ public:
     {
         return left.m_text <=> right.m_text;
     }
-    // Without it std::ranges::less and std::less<> take texts for pointers and compare addresses.
+    // Without them std::less<>, std::greater<> and std::ranges::less take texts for pointers and compare addresses.
     friend bool operator<(const CString& left, const CString& right) { return left.m_text < right.m_text; }
+    friend bool operator>(const CString& left, const CString& right) { return left.m_text > right.m_text; }
     friend std::strong_ordering operator<=>(const CString& left, const char* right)
     {
         return left.m_text <=> std::string_view(right ? right : "");

@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr std::uint32_t HeldKey = 0x40000000; // of a key message's lParam
 constexpr int LongestDelay = 5'000; // milliseconds; what the display tells is older only by another clock
 constexpr std::int64_t WheelPause = 1'000'000;
 constexpr UINT DefaultHoverMs = 400;
@@ -478,7 +477,7 @@ bool AddressKey(MSG& message)
 {
     auto key = message.wParam & 0xFF;
     bool isDown = message.message == WM_KEYDOWN;
-    bool wasDown = !isDown || (message.lParam & HeldKey);
+    bool wasDown = !isDown || HIWORD(message.lParam) & KF_REPEAT;
     theKeys[key] = isDown;
     if (isDown && !wasDown)
         theToggles[key] = !theToggles[key];
@@ -500,7 +499,8 @@ bool AddressKey(MSG& message)
         if (isDown && !wasDown)
             theAltActivation = top->lastActive;
         else if (!isDown
-            && (message.lParam & HeldKey || window != thePressedIn[key] || top->lastActive != theAltActivation))
+            && (HIWORD(message.lParam) & KF_REPEAT || window != thePressedIn[key]
+                || top->lastActive != theAltActivation))
             return false;
     }
     if (isDown && !wasDown && window && !IsMeantFor(*FindRecord(window), static_cast<int>(key)))
@@ -516,7 +516,7 @@ bool AddressKey(MSG& message)
     message.hwnd = target->handle;
     // Bit 29 tells that Alt is held, 31 a release.
     auto flags = static_cast<std::uint32_t>(message.lParam);
-    flags |= (wasDown ? HeldKey : 0) | (isAlt ? 0x20000000u : 0) | (isDown ? 0 : 0x80000000u);
+    flags |= (wasDown ? KF_REPEAT << 16 : 0) | (isAlt ? 0x20000000u : 0) | (isDown ? 0 : 0x80000000u);
     message.lParam = static_cast<LPARAM>(flags);
     return true;
 }
@@ -627,7 +627,7 @@ void DisplayEvents::Key(HWND topLevel, bool isDown, int virtualKey, int scanCode
 {
     // The display knows what is held: the release of a key that closes a window may never arrive here.
     MSG message { topLevel, isDown ? WM_KEYDOWN : WM_KEYUP, static_cast<WPARAM>(virtualKey),
-        1 | (scanCode & 0xFF) << 16 | (isRepeat ? HeldKey : 0), TakeInputTime(), theMouse.at };
+        1 | (scanCode & 0xFF) << 16 | (isRepeat ? KF_REPEAT << 16 : 0), TakeInputTime(), theMouse.at };
     std::size_t position = 0;
     if (isDown && !text.IsEmpty())
         message.typed = NextCharacter(text, position);

@@ -25,7 +25,6 @@ namespace {
 constexpr UINT GridId = 6950;
 constexpr int FrameWidth = 4;
 constexpr COLORREF FrameEnd = RGB(192, 192, 192), KeyboardFrame = RGB(241, 102, 112);
-constexpr UINT RepeatedKey = 0x4000;
 constexpr int FirstQuoteGesture = 1'000'000; // those of keys are distances in rows
 
 constexpr UINT WrongPriceText = 60518, UnusualPriceText = 60519, NoBidText = 60533, NoAskText = 60534;
@@ -472,7 +471,7 @@ void CQTPriceWnd4::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     WindowGuard alive(this);
     CWnd::OnKeyDown(key, repeat, flags);
-    bool isRepeated = (flags & RepeatedKey) != 0;
+    bool isRepeated = (flags & KF_REPEAT) != 0;
     bool takesKeys = m_settings.isKeyboardOn && HasUserChosenWindow();
     int digit = takesKeys && m_owner ? FindKeypadDigit(key, flags) : -1;
     if (digit >= 0)

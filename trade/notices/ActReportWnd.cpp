@@ -24,8 +24,7 @@ constexpr DWORD QuietMs = 1000;
 
 void OpenDetails(const COrder& report)
 {
-    auto* service = DealMgr()->GetTradeService(report.TSID);
-    auto* account = service ? service->FindAccount(report.account, report.market) : nullptr;
+    auto* account = DealMgr()->FindAccountOf(report);
     auto* frame = FindFrameOf(account ? account->uid : CString()); // his orders turn the lists there
     if (!frame || !frame->GetWnd()->IsWindowEnabled())
         return;
@@ -40,13 +39,6 @@ bool IsToldLater(const COrder& report)
 {
     auto* mini = FindFrameMgrFeature<IMiniModeFeature>();
     return mini && (mini->IsHidden() || (mini->IsMiniMode() && !IsUnexpected(report)));
-}
-
-// Its account isn't logged in any more.
-bool IsOfNobody(const COrder& report)
-{
-    auto* service = DealMgr()->GetTradeService(report.TSID);
-    return !service || !service->FindAccount(report.account, report.market);
 }
 
 bool FilterActReport(const COrder& report)
@@ -176,7 +168,7 @@ LRESULT CActReportWnd::OnTradeAction(WPARAM action, LPARAM)
         return 0;
     std::vector<COrder> unread;
     auto takeUnread = [&](const COrder& report) {
-        bool isOfNobody = IsOfNobody(report);
+        bool isOfNobody = !DealMgr()->FindAccountOf(report);
         if (isOfNobody && IsUnexpected(report))
             unread.push_back(report);
         return isOfNobody;
@@ -186,7 +178,7 @@ LRESULT CActReportWnd::OnTradeAction(WPARAM action, LPARAM)
     bool usesCentre = ActReportSettings::Load().usesCentre; // which may stay open: he reads it while he works
     m_centre.RemoveReports([&](auto& message) {
         bool isUnread = usesCentre && !HasPressedSince(message.addedAt);
-        return isUnread ? takeUnread(message.report) : IsOfNobody(message.report);
+        return isUnread ? takeUnread(message.report) : !DealMgr()->FindAccountOf(message.report);
     });
     std::ranges::move(unread, std::back_inserter(m_missed));
     if (!DealMgr()->IsConnected())
@@ -256,7 +248,7 @@ bool CActReportWnd::ShowActWarnning(const COrder& report)
 void CActReportWnd::ShowMissed()
 {
     for (auto& report : std::exchange(m_missed, {})) {
-        if (IsOfNobody(report))
+        if (!DealMgr()->FindAccountOf(report))
             m_missed.push_back(report);
         else
             ShowActWarnning(report);

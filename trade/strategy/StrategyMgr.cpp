@@ -4,7 +4,6 @@
 #include "libs/program/Common.h"
 #include "platform/base/log.h"
 #include "platform/com/guid.h"
-#include "platform/file/path.h"
 #include "trade/views/BucketOrderMgr.h"
 
 bool CStrategyRecord::ReadXml(const XmlNode& node)
@@ -82,13 +81,8 @@ bool CStrategyMgr::Load(const CString& folder)
     m_changes.Forget();
     m_path = folder + "\\" + FileName;
     XmlDocument document;
-    if (!LoadUserFile(document, m_path, "V3Strategys")) {
-        if (PathFileExists(m_path)) { // neither read nor put aside: nothing may take its place
-            LogProblem(FormatText("%s can't be read, so the strategies aren't saved", m_path));
-            m_path.Empty();
-        }
+    if (!LoadUserFile(document, m_path, "V3Strategys"))
         return false;
-    }
     for (auto& node : document.GetRoot().GetChildren()) {
         auto record = std::make_unique<CStrategyRecord>();
         if (record->ReadXml(node))

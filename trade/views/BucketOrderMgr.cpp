@@ -9,7 +9,6 @@
 #include "libs/quotes/TradedSymbol.h"
 #include "platform/base/log.h"
 #include "platform/com/guid.h"
-#include "platform/file/path.h"
 #include "util/TextLists.h"
 
 namespace {
@@ -26,8 +25,7 @@ bool FindAccount(COrder& order)
 {
     if (order.account.IsEmpty())
         return true;
-    auto* service = DealMgr()->GetTradeService(order.TSID);
-    auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
+    auto* account = DealMgr()->FindAccountOf(order);
     if (!account)
         return false;
     order.SetAccount(*account);
@@ -38,8 +36,7 @@ bool FindAccount(COrder& order)
 
 bool IsClientAway(const COrder& order)
 {
-    auto* service = DealMgr()->GetTradeService(order.TSID);
-    return !order.account.IsEmpty() && !(service && service->FindAccount(order.account, order.market));
+    return !order.account.IsEmpty() && !DealMgr()->FindAccountOf(order);
 }
 
 // None: it means nothing that is there today. A stock that has gone to another board is shown under its name there, so
@@ -226,13 +223,8 @@ BOOL CBucketOrderMgr::Load(const char* folder)
 bool CBucketOrderMgr::Read()
 {
     XmlDocument document;
-    if (!LoadUserFile(document, m_path, "BucketTabs")) {
-        if (PathFileExists(m_path)) { // neither read nor put aside: nothing may take its place
-            LogProblem(FormatText("%s can't be read, so the order buckets aren't saved", m_path));
-            m_path.Empty();
-        }
+    if (!LoadUserFile(document, m_path, "BucketTabs"))
         return false;
-    }
     for (auto& node : document.GetRoot().GetChildren()) {
         auto tab = std::make_unique<CBucketTabItem>();
         tab->Read(node);

@@ -26,6 +26,7 @@
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+#include "util/TextLists.h"
 
 namespace {
 
@@ -41,14 +42,6 @@ bool Tell(CWnd* parent, bool isDone, UINT success, UINT failure)
 {
     qoShowMessage(parent, isDone ? success : failure, isDone ? MB_ICONINFORMATION : MB_ICONEXCLAMATION);
     return isDone;
-}
-
-CString JoinLines(const std::vector<CString>& lines)
-{
-    CString text;
-    for (auto& line : lines)
-        text += (text.IsEmpty() ? "" : "\n") + line;
-    return text;
 }
 
 BundleFolders GetBundleFolders()
@@ -156,7 +149,7 @@ void CTransferFeature::OnExportPages()
     if (!result.badFiles.empty()) {
         for (auto& file : result.badFiles)
             file = GetFileTitle(file);
-        qoShowMessage(FrameWnd(), LeftOut, MB_ICONEXCLAMATION, JoinLines(result.badFiles));
+        qoShowMessage(FrameWnd(), LeftOut, MB_ICONEXCLAMATION, JoinText(result.badFiles, '\n'));
     }
     Tell(FrameWnd(), result.isDone, texts::Exported, texts::NotExported);
 }
@@ -206,7 +199,8 @@ bool CTransferFeature::ImportSymbolListFile(const CString& path)
     auto* lists = GetSymbolLists();
     auto replaced = lists ? FindReplacedLists(path, *lists) : std::vector<CString>();
     if (!replaced.empty()
-        && qoShowMessage(FrameWnd(), AskReplaceLists, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, JoinLines(replaced))
+        && qoShowMessage(
+               FrameWnd(), AskReplaceLists, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, JoinText(replaced, '\n'))
             != IDYES)
         return false;
     int before = lists ? lists->GetSymbolListCount() : 0;

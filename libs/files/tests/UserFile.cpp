@@ -2,8 +2,7 @@
 
 #include "platform/file/care.h"
 #include "platform/file/tests/folder.h"
-
-#include <sys/resource.h>
+#include "platform/testing/fulldisk.h"
 
 class UserFiles : public InFolder { };
 
@@ -32,13 +31,8 @@ TEST_F(UserFiles, WhatCannotBeReadJustNowStays)
     WriteWholeFile(In("a.xml"), "<List/>");
     XmlDocument document;
     auto loadWithoutHandles = [&] {
-        rlimit usual {};
-        getrlimit(RLIMIT_NOFILE, &usual);
-        rlimit none { 0, usual.rlim_max };
-        setrlimit(RLIMIT_NOFILE, &none);
-        bool isLoaded = LoadUserFile(document, In("a.xml"), "List");
-        setrlimit(RLIMIT_NOFILE, &usual);
-        return isLoaded;
+        NoHandles none;
+        return LoadUserFile(document, In("a.xml"), "List");
     };
     EXPECT_FALSE(loadWithoutHandles());
     EXPECT_TRUE(LoadUserFile(document, In("a.xml"), "List"));

@@ -18,7 +18,6 @@ constexpr int Corner = 4;
 constexpr int Padding = 9;
 constexpr int ControlPartWidth = 22;
 constexpr int CodeWidth = 58; // what a symbol's code needs at least, beside its name
-constexpr LPARAM RepeatedKey = 1 << 30;
 
 CPoint PointOf(LPARAM lParam)
 {
@@ -185,7 +184,7 @@ LRESULT CFormControl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_LBUTTONUP:
         return OnRelease(PointOf(lParam)), 0;
     case WM_KEYDOWN:
-        if (OnKey(static_cast<UINT>(wParam), lParam & RepeatedKey))
+        if (OnKey(static_cast<UINT>(wParam), HIWORD(lParam) & KF_REPEAT))
             return 0;
         break;
     case WM_SETFOCUS:

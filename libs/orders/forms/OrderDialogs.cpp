@@ -26,7 +26,6 @@ constexpr UINT OrderTemplateId = 600;
 constexpr int HeadlineHeight = 52, FooterHeight = 56, DialogButtonWidth = 112, ButtonHeight = 34;
 constexpr int NarrowestBody = 380, WidestBody = 960, MostShownRows = 13;
 constexpr std::int64_t LeastReading = 500'000; // microseconds; and the longest double click
-constexpr LPARAM DialogRepeatedKey = 1 << 30;
 
 bool WillWait(const SentOrder& sent)
 {
@@ -230,7 +229,7 @@ BOOL CTradeDialog::PreTranslateMessage(MSG* message)
         return TRUE;
     if (isPress && message->wParam == VK_RETURN) {
         auto* focused = dynamic_cast<CFormButton*>(GetFocus());
-        return (focused ? *focused : m_ok).OnKey(VK_RETURN, message->lParam & DialogRepeatedKey);
+        return (focused ? *focused : m_ok).OnKey(VK_RETURN, HIWORD(message->lParam) & KF_REPEAT);
     }
     return CDialog::PreTranslateMessage(message);
 }

@@ -29,7 +29,6 @@ namespace {
 enum Link { QuotaLink, SettingsLink, SafetyLink };
 constexpr int Margin = 10, Gap = 6, BandHeight = 34, OrderCaptionHeight = 18, LineHeight = 24, QuoteWidth = 104;
 constexpr int UprightLabelWidth = 66, QuotesInUprightLine = 3;
-constexpr LPARAM OrderRepeatedKey = 1 << 30;
 constexpr UINT_PTR HoursTimer = 1;
 constexpr UINT HoursTimerMs = 1000;
 
@@ -340,6 +339,8 @@ void COrderForm::ChoosePage(int barType)
         return;
     KeepPage(true);
     m_typing.NotePage(false); // he knows where he is
+    if (beginsWithCode && m_ticket.GetOrder().symbol.IsEmpty()) // the side is that of the last order
+        m_ticket.ClearAfterSend();
     ShowNumbers();
     FocusFirstGap();
     if (beginsWithCode) // though the last one stands there still
@@ -468,9 +469,9 @@ void COrderForm::OnSearch()
         m_ticket.SetSymbol(symbol);
         SetStatus({});
         ShowAll();
-        FocusFirstGap();
         if (m_options.shape == Shape::KeyboardRow) // he may type on without having seen the search
             m_typing.AwaitCode();
+        FocusFirstGap();
         AnnounceSymbol();
     }
 }
@@ -554,7 +555,7 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
     if (message->message != WM_KEYDOWN || message->wParam == VK_SHIFT || GetKeyState(VK_CONTROL) < 0)
         return FALSE;
     auto key = static_cast<UINT>(message->wParam);
-    bool isRepeated = message->lParam & OrderRepeatedKey;
+    bool isRepeated = HIWORD(message->lParam) & KF_REPEAT;
     if (!isRepeated && ClosesOutcome(key))
         return TRUE;
     auto step = m_typing.Read({ key, message->typed, isRepeated }, DescribeForTyping());
@@ -613,7 +614,7 @@ BlindTyping::Form COrderForm::DescribeForTyping()
         .isPriceEntered = m_ticket.IsPriceEntered(),
         .isForKeyboard = m_options.shape == Shape::KeyboardRow,
         .isLastSilent = m_sending && !m_sending->isFollowed,
-        .hasWarning = m_status.GetNote().tone == Tone::Warning,
+        .hasWarning = m_status.GetNote().tone == Tone::Warning && !m_status.IsOfTaken(),
         .units = m_ticket.GetUnits() };
     for (auto [field, control] : GetTypingFields()) {
         if (control == focus || control->IsChild(focus))

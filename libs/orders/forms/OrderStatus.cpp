@@ -14,8 +14,7 @@ namespace {
 
 bool IsSignedIn(const COrder& order) // its client
 {
-    auto* service = DealMgr()->GetTradeService(order.TSID);
-    return DealMgr()->IsConnected(order.TSID) && service && service->FindAccount(order.account, order.market);
+    return DealMgr()->IsConnected(order.TSID) && DealMgr()->FindAccountOf(order);
 }
 
 // As it stands, not as it was sent.

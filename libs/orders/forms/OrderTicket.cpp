@@ -123,8 +123,7 @@ std::vector<FormChoice> OrderTypesOf(const COrder& order)
         return choices;
     choices.push_back({ GX_OT_MARGIN, Text(text::MarginPurchase), Tone::Warning });
     choices.push_back({ GX_OT_SHORT, Text(text::ShortSale), Tone::Warning });
-    auto* service = DealMgr()->GetTradeService(order.TSID);
-    auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
+    auto* account = DealMgr()->FindAccountOf(order);
     bool maySellFirst = account ? account->canSellFirst : order.orderType == GX_OT_SELLFIRST;
     if (maySellFirst && !order.IsBuy())
         choices.push_back({ GX_OT_SELLFIRST, Text(text::SellFirst), Tone::Warning });

@@ -131,7 +131,7 @@ TEST_F(Bar, SendsWhatWasTypedOncePerDoubleClick)
     KeepPicture(bar, "bar-sent");
 
     Control(Form::SendId).Focus();
-    Control(Form::SendId).PostMessage(WM_KEYDOWN, VK_RETURN, 1 << 30);
+    Control(Form::SendId).PostMessage(WM_KEYDOWN, VK_RETURN, KF_REPEAT << 16);
     app.Pump();
     EXPECT_EQ(CountOrders(), 1);
 }
@@ -1716,18 +1716,18 @@ TEST_F(Bar, AfterARefusalTheNextCodeHasTheUsualSideAndQuantity)
 {
     SaveDefaults(1, GX_BS_BUY); // else the next purchase, which names no side, would be a sale
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
-    for (bool isOnOtherTab : { false, true }) {
+    for (auto [tab, code, side, quantity] :
+        { std::tuple(0, "2454", GX_BS_BUY, 1000.), { 1, "2454", GX_BS_BUY, 1. }, { 3, "FITX*1", GX_BS_NONE, 1. } }) {
         Enter(Form::SymbolId, "2317");
         ClickPart(Control(SideId), 1);
         Enter(Form::QuantityId, "5");
         trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
         modal.AnswerNext(IDOK);
         Control(Form::SendId).OnKey(VK_RETURN, false);
-        if (isOnOtherTab)
-            ClickPart(Control(Form::PagesId), 1);
-        Enter(Form::SymbolId, "2454");
-        EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().GetQty()),
-            std::tuple(CString("2454.TW"), GX_BS_BUY, isOnOtherTab ? 1. : 1000.));
+        if (tab)
+            ClickPart(Control(Form::PagesId), tab);
+        Enter(Form::SymbolId, code);
+        EXPECT_EQ(std::pair(Shown().side, Shown().GetQty()), std::pair(side, quantity)) << code;
     }
 }
 
@@ -2040,6 +2040,27 @@ TEST_F(TypedOrders, AnotherOrderLeavesHoweverSoonItIsTypedAndOneThatCannotSaysSo
     DealMgr()->UpdateAccount();
     EXPECT_EQ(Enter("2454", "b", "88", "1"), Sent("2317", 180, 2));
     EXPECT_TRUE(ShowsText(*keyboard.GetTopWindow(), "尚未登入交易主機，委託未送出"));
+}
+
+TEST_F(TypedOrders, AReturnLeadsOnAfterACancelledOrderAndAfterASearch)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    SaveDefaults(1, GX_BS_BUY);
+    EXPECT_EQ(Enter("2317", "175", "1"), Sent("2317", 175, 1));
+    ReleaseClock();
+    EXPECT_TRUE(window.Send(List().back(), AUTH_CANCEL));
+    List();
+    auto isTold = [](auto& drawn) { return drawn.text.Find("已取消") >= 0; };
+    EXPECT_TRUE(app.PumpUntil([&] { return std::ranges::any_of(DrawnTexts(*keyboard.GetTopWindow()), isTold); }));
+    NoteLook();
+    EXPECT_EQ(EnterAtOnce("", "176", "2"), Sent("2317", 176, 2)) << "it was not refused";
+
+    SearchNext("2454");
+    NoteLook();
+    EnterAtOnce("zz");
+    ClickPart(Control(keyboard, SideId), 1);
+    NoteLook();
+    EXPECT_EQ(EnterAtOnce("", "3"), Sent("2454", StockMgr()->GetPriceNow("2454.TW"), 3));
 }
 
 TEST_F(Bar, ACodeThatJoinsANumberOfLotsIsNoQuantityUnlessItIsEnteredAgain)

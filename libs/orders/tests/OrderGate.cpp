@@ -308,9 +308,8 @@ TEST_F(Gate, SendsWhatWasShownOnce)
         order.price += 5;
         auto again = Resting("2330.TW");
         EXPECT_FALSE(window.Send(again)); // its window is still sending
-        constexpr LPARAM Repeated = 1 << 30;
-        dialog.GetDlgItem(IDOK)->PostMessage(WM_KEYDOWN, VK_RETURN, Repeated);
-        dialog.GetDlgItem(IDOK)->PostMessage(WM_KEYDOWN, VK_SPACE, Repeated);
+        for (int key : { VK_RETURN, VK_SPACE })
+            dialog.GetDlgItem(IDOK)->PostMessage(WM_KEYDOWN, static_cast<WPARAM>(key), KF_REPEAT << 16);
         app.Pump();
         EXPECT_TRUE(dialog.IsWindowVisible());
         TestClock clock(CTime::GetCurrentTime().GetTime());

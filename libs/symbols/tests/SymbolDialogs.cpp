@@ -169,9 +169,8 @@ TEST_F(SymbolDialogTest, ACodeThatIsTypedComesIntoTheListWithOk)
 TEST_F(SymbolDialogTest, AHeldDeleteRemovesOneSymbol)
 {
     constexpr int Rows = 1226;
-    constexpr LPARAM Repeated = 1 << 30;
     owner.Run({ [&] {
-        for (auto flags : { LPARAM {}, Repeated })
+        for (auto flags : { 0u, KF_REPEAT << 16 })
             Top()->GetDlgItem(Rows)->SendMessage(WM_KEYDOWN, VK_DELETE, flags);
         Top()->SendDlgItemMessage(static_cast<int>(IDOK), 0xF5);
     } });

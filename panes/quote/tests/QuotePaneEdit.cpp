@@ -248,7 +248,7 @@ TEST_F(QuoteEditing, AHeldDeleteRemovesOneSymbol)
     OpenList({ a, b, c });
     Advance(1000);
     Quotes().SendMessage(WM_KEYDOWN, VK_DELETE, 1);
-    Quotes().SendMessage(WM_KEYDOWN, VK_DELETE, 1 | 1 << 30);
+    Quotes().SendMessage(WM_KEYDOWN, VK_DELETE, 1 | KF_REPEAT << 16);
     EXPECT_EQ(ScreenRows(), (Rows { b, c }));
     Quotes().SendMessage(WM_KEYDOWN, VK_DELETE, 1);
     EXPECT_EQ(ScreenRows(), Rows { c }) << "pressed again at once";

@@ -18,6 +18,8 @@ TEST(String, SortsByTextWhateverTheComparison)
     EXPECT_EQ(texts.back(), "49");
     EXPECT_TRUE(std::ranges::binary_search(texts, CString("23")));
     EXPECT_TRUE(std::less<> {}(texts[0], texts[1]));
+    std::ranges::sort(texts, std::greater());
+    EXPECT_EQ(texts.front(), "49");
 }
 
 TEST(Format, FitsEveryArgumentToItsSpecifier)

@@ -415,7 +415,7 @@ BOOL CXTPMenuBar::TranslateMenuKey(MSG* message)
     if (!bar || !bar->IsWindowVisible())
         return FALSE;
     if (isDown && key == VK_MENU) {
-        m_isAltAlone = !(message->lParam & 0x40000000) || m_isAltAlone;
+        m_isAltAlone = !(HIWORD(message->lParam) & KF_REPEAT) || m_isAltAlone;
         return FALSE;
     }
     bool isAltReleased = !isDown && key == VK_MENU && std::exchange(m_isAltAlone, false);

@@ -222,7 +222,7 @@ TEST_F(Input, OnlyTheDisplayTellsWhatIsHeldSinceAReleaseMayGetLost)
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
         {
             if (message == WM_KEYDOWN)
-                log += lParam & 0x40000000 ? "held " : "new ";
+                log += HIWORD(lParam) & KF_REPEAT ? "held " : "new ";
             return CWnd::WindowProc(message, wParam, lParam);
         }
         std::string log;

@@ -245,8 +245,7 @@ TEST(PriceLadder, KeysOrderWhatIsSeenAndNeverRepeat)
     for (int i = 0; i < 3; ++i)
         desk.user.Key(VK_DOWN);
     desk.user.Key(VK_LEFT);
-    constexpr LPARAM Held = 1 | 1 << 30;
-    desk.Grid().PostMessage(WM_KEYDOWN, VK_LEFT, Held);
+    desk.Grid().PostMessage(WM_KEYDOWN, VK_LEFT, 1 | KF_REPEAT << 16);
     desk.app.Pump();
     EXPECT_EQ(desk.PricesAtBroker(), Prices { 963 });
     desk.user.Key(VK_RIGHT, { VK_SHIFT });

@@ -78,6 +78,10 @@ struct StrategyPages : Desk {
         page.SendMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionAddListToBucket), reinterpret_cast<LPARAM>(&list));
         app.Pump();
     }
+    CString AddTab() // for legs that are prepared elsewhere
+    {
+        return host.store.AddTab(host, CString(FormatText("View-%d", GroupStrategy)), BucketFutOpt, 0, "legs")->Key;
+    }
     void Press(CWnd& page, int button)
     {
         NoteLook(); // at what the last one did
@@ -182,8 +186,7 @@ TEST_F(StrategyPages, ShowsWhatTheLegsGainAndLose)
 TEST_F(StrategyPages, KeepsItsLegsWhenThePositionsDontFit)
 {
     constexpr int MostOrders = 500;
-    auto group = FormatText("View-%d", GroupStrategy);
-    auto tab = host.store.AddTab(host, CString(group), BucketFutOpt, 0, "legs")->Key;
+    auto tab = AddTab();
     auto legs = Spread();
     for (auto& leg : legs)
         leg.SetAccount(*DealMgr()->GetDefaultAccount(GX_DEAL_OPTION));
@@ -328,7 +331,7 @@ TEST_F(StrategiesOfClients, AllLegsComeBackFromAnAccountThatWasChosenByMistake)
 TEST_F(StrategiesOfClients, LegsThatWereOnlyLookedAtStayWithTheirClient)
 {
     auto free = SignIn("K200000021", "9801-0045678");
-    auto tab = host.store.AddTab(host, CString(FormatText("View-%d", GroupStrategy)), BucketFutOpt, 0, "legs")->Key;
+    auto tab = AddTab();
     auto prepareElsewhere = [&](int strike, const AccInfo* account) {
         auto leg = *MakeLeg(Call(strike), GX_BS_BUY, 1, "");
         if (account)
@@ -365,7 +368,7 @@ TEST_F(StrategiesOfClients, LegsThatWereOnlyLookedAtStayWithTheirClient)
 TEST_F(StrategiesOfClients, AStrategyIsNotTornApartBetweenTwoClients)
 {
     auto free = SignIn("K200000021", "9801-0045678");
-    auto tab = host.store.AddTab(host, CString(FormatText("View-%d", GroupStrategy)), BucketFutOpt, 0, "legs")->Key;
+    auto tab = AddTab();
     for (auto& [holder, mistaken] : { std::pair(other, own), std::pair(own, free) }) {
         SCOPED_TRACE(holder.id);
         auto& page = host.Open<CViewStrategyDeal>();

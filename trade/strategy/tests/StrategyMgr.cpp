@@ -2,6 +2,7 @@
 
 #include "platform/file/file.h"
 #include "platform/testing/app.h"
+#include "platform/testing/fulldisk.h"
 #include "platform/testing/modal.h"
 
 #include <filesystem>
@@ -83,12 +84,14 @@ TEST_F(History, LosesOnlyWhatCantBeRead)
     EXPECT_TRUE(store.FindStrategy("a") && store.FindStrategy("c"));
     EXPECT_EQ(store.FindStrategy("a")->Units[0].Ordered, -3); // what was cancelled had left the volume
 
+    auto saveAnother = [&] {
+        store.AddStrategy({});
+        EXPECT_TRUE(store.Save());
+        return std::distance(std::filesystem::directory_iterator(folder.Std()), {});
+    };
     Write("<V3Strategys><V3Strategy");
     EXPECT_FALSE(store.Load(folder));
-    store.AddStrategy({});
-    EXPECT_TRUE(store.Save());
-    int files = 0;
-    for ([[maybe_unused]] auto& file : std::filesystem::directory_iterator(folder.Std()))
-        ++files;
-    EXPECT_EQ(files, 2); // the damaged one stands beside the new one
+    EXPECT_EQ(saveAnother(), 2) << "the damaged one stands beside the new one";
+    EXPECT_FALSE((NoHandles(), store.Load(folder)));
+    EXPECT_EQ(saveAnother(), 3) << "and so does one that couldn't be opened just then";
 }

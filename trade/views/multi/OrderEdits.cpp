@@ -196,8 +196,7 @@ void SetToMarket(COrder& order)
 
 bool MaySellFirst(const COrder& order)
 {
-    auto* service = DealMgr()->GetTradeService(order.TSID);
-    auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
+    auto* account = DealMgr()->FindAccountOf(order);
     bool isCash = order.orderType == GX_OT_CASH || order.orderType == GX_OT_SELLFIRST;
     return account && account->canSellFirst && isCash && order.IsSell() && order.market == GX_DEAL_STOCK
         && order.tradeType == GX_TT_BOARD;

@@ -486,8 +486,7 @@ BOOL CViewTradeM::PreTranslateMessage(MSG* message)
 // A held key must not send again what stays after sending.
 bool CViewTradeM::IsIdleRepeat(const MSG& message) const
 {
-    constexpr LPARAM IsRepeated = 1 << 30;
-    return message.message == WM_KEYDOWN && message.wParam == VK_RETURN && (message.lParam & IsRepeated);
+    return message.message == WM_KEYDOWN && message.wParam == VK_RETURN && HIWORD(message.lParam) & KF_REPEAT;
 }
 
 // A press ends what is being typed. If that is refused it does nothing more, or it could send the old number.

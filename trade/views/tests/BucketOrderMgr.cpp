@@ -5,6 +5,7 @@
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/tests/Desk.h"
 #include "platform/file/file.h"
+#include "platform/testing/fulldisk.h"
 #include "platform/xml/dom.h"
 
 #include <filesystem>
@@ -263,13 +264,14 @@ TEST_F(Buckets, AnOrderWhoseStockHasGoneToAnotherBoardIsShownAndNotSent)
     EXPECT_EQ(CountOrders(), 0);
 }
 
-TEST_F(Buckets, ADamagedFileIsPutAsideAndNotOverwritten)
+TEST_F(Buckets, AFileThatCantBeReadIsPutAsideAndNotOverwritten)
 {
     auto path = folder + "/OrderBucket.xml";
-    for (std::string damaged : { "<BucketTabs><Tab Name='mine'", "<Other/>" }) {
+    const std::string unopened = "<BucketTabs/>";
+    for (auto& damaged : { std::string("<BucketTabs><Tab Name='mine'"), std::string("<Other/>"), unopened }) {
         WriteWholeFile(path, damaged);
         CBucketOrderMgr next;
-        EXPECT_FALSE(next.Load(folder));
+        EXPECT_FALSE(damaged == unopened ? (NoHandles(), next.Load(folder)) : next.Load(folder));
         next.AddTab(window.m_hWnd, "X", BucketStock, 0, "new");
         EXPECT_TRUE(next.Save());
         auto isKept = [&](auto& entry) { return ReadWholeFile(entry.path().string()) == damaged; };
