@@ -604,6 +604,13 @@ void COrderForm::FocusField(BlindTyping::Field wanted)
     }
 }
 
+// A confirmation that its user has cancelled leaves none.
+bool COrderForm::HasWarning() const
+{
+    auto& note = m_status.GetNote();
+    return note.tone == Tone::Warning && !note.text.IsEmpty() && !m_status.IsOfTaken();
+}
+
 BlindTyping::Form COrderForm::DescribeForTyping()
 {
     using Field = BlindTyping::Field;
@@ -614,7 +621,7 @@ BlindTyping::Form COrderForm::DescribeForTyping()
         .isPriceEntered = m_ticket.IsPriceEntered(),
         .isForKeyboard = m_options.shape == Shape::KeyboardRow,
         .isLastSilent = m_sending && !m_sending->isFollowed,
-        .hasWarning = m_status.GetNote().tone == Tone::Warning && !m_status.IsOfTaken(),
+        .hasWarning = HasWarning(),
         .units = m_ticket.GetUnits() };
     for (auto [field, control] : GetTypingFields()) {
         if (control == focus || control->IsChild(focus))

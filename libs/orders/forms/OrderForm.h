@@ -110,6 +110,7 @@ private:
     void OnQuoteClick(CPoint point);
     std::array<std::pair<BlindTyping::Field, CFormControl*>, 6> GetTypingFields();
     void FocusField(BlindTyping::Field wanted);
+    bool HasWarning() const;
     BlindTyping::Form DescribeForTyping();
     bool ClosesOutcome(UINT key); // one that stands beside what he enters
     void Take(BlindTyping::Step step);

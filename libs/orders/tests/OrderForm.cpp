@@ -1747,6 +1747,21 @@ TEST_F(Bar, TheNextCodeTypedAtTheButtonHasNotTheSideAndQuantityOfWhatTheFormRefu
     EXPECT_EQ(CountOrders(), 0);
 }
 
+TEST_F(Bar, WhoeverCancelsTheConfirmationCorrectsTheCodeAlone)
+{
+    SaveDefaults(1, GX_BS_BUY);
+    setting.OrderOptions[WordStock] = OptionClearAll;
+    Enter(Form::SymbolId, "2317");
+    ClickPart(Control(SideId), 1);
+    Enter(Form::QuantityId, "5");
+    Control(Form::SendId).Focus();
+    modal.AnswerNext(IDCANCEL);
+    user.Key(VK_RETURN);
+    user.Type("2454");
+    EXPECT_EQ(
+        std::tuple(Shown().symbol, Shown().side, Shown().GetQty()), std::tuple(CString("2454.TW"), GX_BS_SELL, 5000.));
+}
+
 TEST_F(Bar, AfterTheSaleOfAHoldingItsQuantityIsNotTheNextCodes)
 {
     SaveDefaults(1, GX_BS_BUY);
