@@ -89,6 +89,8 @@ BlindTyping::Step BlindTyping::Read(const Key& key, const Form& form)
     bool isPastCode
         = (form.field == Field::Side && m_awaitsCodeSince && !isAfterSide) || form.field == Field::Send || isOverNumber;
     if (key.typed > ' ' && isPastCode && form.hasCode) {
+        if (form.field == Field::Send && form.hasWarning && !form.order.symbol.IsEmpty()) // that one didn't leave
+            AwaitCode();
         m_letters = letters;
         return Step::ToCode;
     }

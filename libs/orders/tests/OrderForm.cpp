@@ -1731,6 +1731,22 @@ TEST_F(Bar, AfterARefusalTheNextCodeHasTheUsualSideAndQuantity)
     }
 }
 
+TEST_F(Bar, TheNextCodeTypedAtTheButtonHasNotTheSideAndQuantityOfWhatTheFormRefused)
+{
+    SaveDefaults(1, GX_BS_BUY);
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    Enter(Form::SymbolId, "2317");
+    ClickPart(Control(SideId), 1);
+    Enter(Form::QuantityId, "5");
+    Enter(Form::PriceId, "1"); // below the day's limit
+    Control(Form::SendId).Focus();
+    user.Key(VK_RETURN);
+    user.Type("2454");
+    EXPECT_EQ(
+        std::tuple(Shown().symbol, Shown().side, Shown().GetQty()), std::tuple(CString("2454.TW"), GX_BS_BUY, 1000.));
+    EXPECT_EQ(CountOrders(), 0);
+}
+
 TEST_F(Bar, AfterTheSaleOfAHoldingItsQuantityIsNotTheNextCodes)
 {
     SaveDefaults(1, GX_BS_BUY);
