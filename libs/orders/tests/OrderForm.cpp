@@ -2098,6 +2098,8 @@ TEST_F(Bar, ACodeThatJoinsANumberOfLotsIsNoQuantityUnlessItIsEnteredAgain)
 TEST_F(TypedOrders, TheNextOrderOfTheKeyboardBarBeginsWithACodeWhereverTheLastOneHasLeftItsUser)
 {
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    Control(keyboard, Form::QuantityId).Focus();
+    EXPECT_EQ(Enter("4", "2330", "b", "900", ""), Sent("2330", 900, 4)) << "the code comes last";
     EXPECT_EQ(Enter("2330", "b", "900", "1"), Sent("2330", 900, 1));
     trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
     Enter("2330", "s", "900", "30");
