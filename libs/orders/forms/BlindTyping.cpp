@@ -33,7 +33,9 @@ bool CanCost(COrder order, double price) // today
     order.price = price;
     order.side = GX_BS_BUY; // only a whole order is asked for its price
     order.SetQty(order.GetVolUnit());
-    return !std::ranges::count(Faults, order.IsValid(PooledKey(order.symbol).Get()));
+    auto fault = order.IsValid(PooledKey(order.symbol).Get());
+    bool isMistyped = fault == ORDER_OFF_TICK && price == std::floor(price); // 1503 in place of 1505
+    return isMistyped || !std::ranges::count(Faults, fault);
 }
 
 bool CanCostThat(const COrder& order) // also with the point that he may have left out
