@@ -351,8 +351,9 @@ void EditBehaviour::ShowMenu(CPoint screen)
         if (entry.endsGroup)
             menu.AppendMenu(MF_SEPARATOR);
     }
-    auto chosen = ShowPopupMenu(menu, screen, *CWnd::FromHandle(m_window));
-    if (!IsAlive())
+    auto window = m_window; // it may close under its menu, and takes this object with it
+    auto chosen = ShowPopupMenu(menu, screen, *CWnd::FromHandle(window));
+    if (!::IsWindow(window))
         return;
     for (auto& entry : entries) {
         if (entry.command == chosen)

@@ -80,7 +80,11 @@ TEST_F(EditMenu, DoesWhatItSays)
     EXPECT_EQ(Text(), "30");
     EXPECT_EQ(GetClipboardData(CF_TEXT), "233023");
     // The field may go while its menu is open.
-    WithMenu([&](CXTPPopupBar&) { edit.DestroyWindow(); });
+    WithMenu([&](CXTPPopupBar&) {
+        edit.SendMessage(WM_CLOSE);
+        EXPECT_FALSE(edit.m_hWnd);
+        app.Pump(); // and be forgotten
+    });
 }
 
 TEST_F(EditMenu, OffersWhatIsPossible)
