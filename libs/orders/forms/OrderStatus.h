@@ -18,10 +18,8 @@ class OrderStatus {
 public:
     const OrderNote& GetNote() const { return m_note; }
     bool IsOfOrder() const { return m_told.has_value(); }
-    bool IsOfTaken() const
-    {
-        return m_told && m_told->GetOutcome() == OrderOutcome::Accepted;
-    } // cancelled since or not
+    // Whether it was cancelled since or not.
+    bool IsOfTaken() const { return m_told && m_told->GetOutcome() == OrderOutcome::Accepted; }
     bool IsUnclear() const { return !m_unclearId.IsEmpty(); } // also when the line has been needed for something else
     bool Follows(const COrder& order) const;
 
