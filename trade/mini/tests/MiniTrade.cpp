@@ -6,6 +6,7 @@
 #include "platform/file/care.h"
 #include "platform/file/path.h"
 #include "platform/testing/inject.h"
+#include "platform/testing/modal.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameMgrFeature.h"
 #include "shell/Messages.h"
@@ -442,23 +443,28 @@ TEST_F(MiniTrade, OrderEntryOnAPageCountsSharesTheNextMorningToo)
     EXPECT_EQ(changeClient(Second), BarFutures) << "chosen on this page";
 }
 
-TEST_F(MiniTrade, SharesNeverBecomeLotsByALookAtAStockOfAnotherMarket)
+TEST_F(MiniTrade, AsksBeforeWhatALookHasTurnedFromSharesToLotsLeavesUntilItsUserHasChosenThem)
 {
-    auto enter = [&](const char* quantity) {
-        auto& form = *Forms().GetShownPage()->GetWindow(GW_CHILD);
-        dynamic_cast<CFormControl&>(*form.GetDlgItem(COrderForm::QuantityId)).Focus();
-        user.Type(quantity);
-        user.Key(VK_RETURN);
-        return window.GetCurrentOrder()->GetQty();
-    };
+    DealMgr()->GetTradeSetting()->OrderOptions[WordStock] = OptionNoConfirm;
+    ModalUser modal;
     COrder seen;
     ASSERT_TRUE(COrderUtil::SetSymbol(seen, "2330.TW"));
     Forms().SelectPage(BarOverseas);
     window.SetOrder(seen, PriceFromQuote);
-    EXPECT_EQ(enter("400"), 0);
+    auto& form = *Forms().GetShownPage()->GetWindow(GW_CHILD);
+    auto control = [&](int id) { return dynamic_cast<CFormControl*>(form.GetDlgItem(id)); };
+    dynamic_cast<CChoiceBox&>(*control(COrderForm::FirstTermId + OrderTicket::Side)).onChoice(GX_BS_BUY);
+    auto send = [&] {
+        NoteLook();
+        control(COrderForm::SendId)->OnKey(VK_RETURN, false);
+        return dealing.broker.Orders().size();
+    };
+    modal.AnswerNext(IDCANCEL);
+    EXPECT_EQ(send(), 0u);
+    EXPECT_TRUE(modal.IsDone());
     user.Click(Forms(), Forms().GetItem(1)->GetRect().CenterPoint());
     user.Click(Forms(), Forms().GetItem(0)->GetRect().CenterPoint());
-    EXPECT_EQ(enter("4"), 4000) << "he has chosen them";
+    EXPECT_EQ(send(), 1u);
 }
 
 TEST_F(MiniTrade, APageThatGoesWithItsClientComesBackWithHim)
