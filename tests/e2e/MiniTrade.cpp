@@ -123,7 +123,9 @@ TEST(MiniTrade, SendsNothingByAKeyUntilTheUserGoesOnThere)
     terminal.Press("space");
     terminal.WaitFor(TextWith("尚未送出").In(mini));
     EXPECT_FALSE(terminal.Shows(Window("交易確認")));
-    terminal.Press("Tab Return Return Return Return"); // by way of the first term
+    terminal.Press("Tab");
+    for (int field = 0; field < 4; ++field) // side, price, quantity and the button
+        terminal.Press("Return");
     terminal.WaitFor(send.Focused());
     terminal.Press("Return");
     terminal.WaitFor(Window("交易確認"));
