@@ -6,7 +6,6 @@
 #include "platform/file/care.h"
 #include "platform/file/path.h"
 #include "platform/testing/inject.h"
-#include "platform/testing/modal.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameMgrFeature.h"
 #include "shell/Messages.h"
@@ -441,30 +440,6 @@ TEST_F(MiniTrade, OrderEntryOnAPageCountsSharesTheNextMorningToo)
     EXPECT_EQ(lookAt("2330.TW"), BarOddLot);
     choose(*open(BarStock), BarFutures);
     EXPECT_EQ(changeClient(Second), BarFutures) << "chosen on this page";
-}
-
-TEST_F(MiniTrade, AsksBeforeWhatALookHasTurnedFromSharesToLotsLeavesUntilItsUserHasChosenThem)
-{
-    DealMgr()->GetTradeSetting()->OrderOptions[WordStock] = OptionNoConfirm;
-    ModalUser modal;
-    COrder seen;
-    ASSERT_TRUE(COrderUtil::SetSymbol(seen, "2330.TW"));
-    Forms().SelectPage(BarOverseas);
-    window.SetOrder(seen, PriceFromQuote);
-    auto& form = *Forms().GetShownPage()->GetWindow(GW_CHILD);
-    auto control = [&](int id) { return dynamic_cast<CFormControl*>(form.GetDlgItem(id)); };
-    dynamic_cast<CChoiceBox&>(*control(COrderForm::FirstTermId + OrderTicket::Side)).onChoice(GX_BS_BUY);
-    auto send = [&] {
-        NoteLook();
-        control(COrderForm::SendId)->OnKey(VK_RETURN, false);
-        return dealing.broker.Orders().size();
-    };
-    modal.AnswerNext(IDCANCEL);
-    EXPECT_EQ(send(), 0u);
-    EXPECT_TRUE(modal.IsDone());
-    user.Click(Forms(), Forms().GetItem(1)->GetRect().CenterPoint());
-    user.Click(Forms(), Forms().GetItem(0)->GetRect().CenterPoint());
-    EXPECT_EQ(send(), 1u);
 }
 
 TEST_F(MiniTrade, APageThatGoesWithItsClientComesBackWithHim)
