@@ -57,6 +57,18 @@ void CompositionRelay::End()
         TellFocus(*field, QEvent::FocusOut);
 }
 
+bool CompositionRelay::IsRepeated(const QInputMethodEvent& event)
+{
+    auto preedit = std::exchange(m_preedit, event.preeditString());
+    if (!m_preedit.isEmpty())
+        m_taken.clear();
+    if (event.commitString().isEmpty())
+        return false;
+    bool isRepeated = event.commitString() == m_taken;
+    m_taken = event.commitString() == preedit ? preedit : QString();
+    return isRepeated;
+}
+
 void CompositionRelay::OnEvent(QInputMethodEvent& event)
 {
     bool wasComposing = std::exchange(m_unshown, nullptr) != nullptr;

@@ -20,12 +20,16 @@ public:
     // Before Qt's focus moves.
     void End();
 
+    // IBus commits once more what was taken from it before it had finished.
+    bool IsRepeated(const QInputMethodEvent& event);
     void OnEvent(QInputMethodEvent& event);
     QVariant Query(const QWidget& window, Qt::InputMethodQuery query) const;
 
 private:
     std::unique_ptr<QInputMethodEvent> m_unshown; // the latest, while no field has taken over
     QPointer<QWidget> m_field;
+    QString m_preedit; // of the last event
+    QString m_taken; // the text of a composition as it stood, until the next one begins
 };
 
 CompositionRelay& GetCompositionRelay();

@@ -108,8 +108,10 @@ void Keyboard::SetFocus(HWND window)
     // The text must be whole before anybody hears that the focus went.
     if (old && (target != old || relay.IsRelaying()))
         QGuiApplication::inputMethod()->commit();
+    if (old && relay.IsRelaying())
+        old->clearFocus(); // some input methods commit only now
     relay.End();
-    if (target && target == old)
+    if (target && target == QApplication::focusWidget())
         return;
     if (target)
         target->setFocus(Qt::OtherFocusReason);
