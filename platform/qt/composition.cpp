@@ -50,6 +50,15 @@ bool CompositionRelay::HandOverTo(QWidget* field)
     return true;
 }
 
+void CompositionRelay::Commit()
+{
+    m_isCommitting = true;
+    QGuiApplication::inputMethod()->commit();
+    m_isCommitting = false;
+    if (auto* window = QApplication::focusWidget(); window && m_field)
+        window->clearFocus(); // some input methods commit only then
+}
+
 void CompositionRelay::End()
 {
     m_unshown.reset();
@@ -59,14 +68,13 @@ void CompositionRelay::End()
 
 bool CompositionRelay::IsRepeated(const QInputMethodEvent& event)
 {
-    auto preedit = std::exchange(m_preedit, event.preeditString());
-    if (!m_preedit.isEmpty())
-        m_taken.clear();
-    if (event.commitString().isEmpty())
-        return false;
-    bool isRepeated = event.commitString() == m_taken;
-    m_taken = event.commitString() == preedit ? preedit : QString();
-    return isRepeated;
+    if (m_isCommitting)
+        m_committed = event.commitString();
+    else if (!event.preeditString().isEmpty())
+        m_committed.clear();
+    else if (!event.commitString().isEmpty())
+        return event.commitString() == std::exchange(m_committed, {});
+    return false;
 }
 
 void CompositionRelay::OnEvent(QInputMethodEvent& event)

@@ -17,10 +17,11 @@ public:
     // True: the field goes on with the running composition, and Qt's focus must not move.
     bool HandOverTo(QWidget* field);
     bool IsRelaying() const { return m_field; }
-    // Before Qt's focus moves.
+    // Before Qt's focus moves. What was begun becomes text.
+    void Commit();
     void End();
 
-    // IBus commits once more what was taken from it before it had finished.
+    // IBus commits once more what Commit took from it.
     bool IsRepeated(const QInputMethodEvent& event);
     void OnEvent(QInputMethodEvent& event);
     QVariant Query(const QWidget& window, Qt::InputMethodQuery query) const;
@@ -28,8 +29,8 @@ public:
 private:
     std::unique_ptr<QInputMethodEvent> m_unshown; // the latest, while no field has taken over
     QPointer<QWidget> m_field;
-    QString m_preedit; // of the last event
-    QString m_taken; // the text of a composition as it stood, until the next one begins
+    bool m_isCommitting = false;
+    QString m_committed; // by Commit
 };
 
 CompositionRelay& GetCompositionRelay();

@@ -104,8 +104,6 @@ TEST_F(TextField, TellsOfCompositionsAndKeepsTheirTextWhole)
     EXPECT_FALSE(field->IsComposing());
     EXPECT_EQ(field->GetText(), "台");
     EXPECT_EQ(told, (std::vector { true, false }));
-    user.Commit("台");
-    EXPECT_EQ(field->GetText(), "台") << "some input methods say it twice";
 }
 
 TEST_F(TextField, CountsPositionsInBytesOfItsText)
