@@ -778,8 +778,15 @@ void NoteFollowing(const CWnd& window)
 
 void NoteStrayText()
 {
-    if (std::ranges::count(GetModalWindows(), theHand.pressedIn))
-        theHand.strayIn = theHand.pressedIn;
+    auto* dialog = FindRecord(theHand.pressedIn);
+    if (dialog && IsFirstPressSince(dialog->cameAt) && std::ranges::count(GetModalWindows(), dialog->handle))
+        theHand.strayIn = dialog->handle;
+}
+
+void NoteTakenText()
+{
+    if (!IsTooRecent(theHand.pressedBefore))
+        theHand.strayIn = nullptr;
 }
 
 void NoteReplaced(const CWnd& window)

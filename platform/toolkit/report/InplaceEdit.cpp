@@ -43,8 +43,8 @@ bool CXTPReportInplaceEditor::Open(const XTP_REPORTRECORDITEM_ARGS& cell)
         DWORD side = (alignment & (DT_CENTER | DT_RIGHT)) == DT_CENTER ? ES_CENTER
             : alignment & DT_RIGHT                                     ? ES_RIGHT
                                                                        : ES_LEFT;
-        if (!edit->Create(WS_CHILD | WS_BORDER | ES_AUTOHSCROLL | side | (options ? options->m_editStyle : 0), rect,
-                m_control, EditorId))
+        if (!edit->Create(
+                WS_CHILD | WS_BORDER | ES_AUTOHSCROLL | side | cell.item->GetEditStyle(), rect, m_control, EditorId))
             return false;
         if (options && options->m_maximumLength)
             edit->LimitText(options->m_maximumLength);
