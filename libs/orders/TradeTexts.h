@@ -203,6 +203,7 @@ enum Id : UINT {
     SideChosen = 45174,
     JustTurned = 45175,
     CameByItself = 45176,
+    TradedNow = 45179,
     ReserveSide = 45186,
     WillWait = 45187,
     AskedAgain = 45188,
