@@ -200,6 +200,7 @@ enum Id : UINT {
     ContractEnded = 45172,
     JustTurned = 45175,
     CameByItself = 45176,
+    TradedNow = 45179,
     ReserveSide = 45186,
     WillWait = 45187,
     AskedAgain = 45188,

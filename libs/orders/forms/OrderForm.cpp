@@ -27,8 +27,9 @@ using text::Text;
 namespace {
 
 enum Link { QuotaLink, SettingsLink, SafetyLink };
-constexpr int Margin = 10, Gap = 6, BandHeight = 34, OrderCaptionHeight = 18, LineHeight = 24, QuoteWidth = 104;
-constexpr int UprightLabelWidth = 66, QuotesInUprightLine = 3;
+constexpr int Margin = 10, Gap = 6, LineGap = Gap / 2, LineHeight = 24, QuoteWidth = 104;
+constexpr int BandHeight = 34, OrderCaptionHeight = 18;
+constexpr int UprightLabelWidth = 66, QuotesInUprightLine = 3, ClearWidth = 50;
 constexpr UINT_PTR HoursTimer = 1;
 constexpr UINT HoursTimerMs = 1000;
 
@@ -45,6 +46,9 @@ text::Id CaptionOfQuote(int field)
         : field == FieldDownLimit ? text::LimitDown
                                   : text::Reference;
 }
+
+// A bar that is narrower has two lines of fields.
+constexpr int NarrowestRow = 900, NarrowestBar = 640;
 
 // Some brokers hand out futures accounts only after a login of their own, which the send button then offers.
 constexpr auto LogInToFutures = static_cast<text::Id>(45157);
@@ -866,13 +870,20 @@ void COrderForm::SetStatus(const CString& text, Tone tone)
     InvalidateRect(m_statusRect);
 }
 
+CSize COrderForm::GetBarSize(int width)
+{
+    constexpr int TwoLines = 2 * (CFormControl::Height + LineGap + LineHeight);
+    return width < NarrowestRow ? CSize(NarrowestBar, BandHeight + LineGap + TwoLines) : CSize(NarrowestRow, 110);
+}
+
 std::vector<COrderForm::Place> COrderForm::GetPlaces()
 {
     int buttons = m_options.shape == Shape::KeyboardRow ? 0 : 50;
     auto term = [&](Term which, text::Id caption) {
         return Place { &m_terms[which], Text(caption), m_terms[which].GetNaturalWidth() };
     };
-    std::vector<Place> places { { &m_symbol, Text(text::Product), 150 }, { &m_legs, Text(text::Product), 200 },
+    std::vector<Place> places { { &m_symbol, Text(text::Product), 150 },
+        { &m_legs, Text(text::Product), GetPage() == BarOption2 ? 300 : 200 },
         term(OrderTicket::Session, text::Session), term(OrderTicket::OrderType, text::Kind),
         term(OrderTicket::Offset, text::Offset), term(OrderTicket::Settlement, text::Settlement),
         term(OrderTicket::Side, text::Side), term(OrderTicket::Method, text::Method),
@@ -888,42 +899,56 @@ void COrderForm::LayOut()
     CRect area;
     GetClientRect(&area);
     m_labels.clear();
-    m_pages.Show(m_options.shape != Shape::Upright);
-    if (m_options.shape != Shape::Upright)
-        LayOutRow(area);
-    else if (LayOutUpright(area); m_statusRect.top + LineHeight > area.bottom)
+    bool isUpright = m_options.shape == Shape::Upright;
+    m_pages.Show(!isUpright);
+    if (isUpright ? !LayOutUpright(area) : !LayOutRow(area))
         LayOutLines(area);
     Invalidate();
 }
 
-void COrderForm::LayOutRow(const CRect& area)
+// The links give way to the account, whose last digits tell it from others.
+void COrderForm::LayOutBand(const CRect& area)
 {
-    constexpr int LinkWidth = 62, SendWidth = 92, ClearWidth = 50, MostGrowth = 24, MostLoss = 50;
+    constexpr int LinkWidth = 62;
     m_bandRect = { 0, 0, area.right, BandHeight };
-    int tabsWidth = m_pages.GetNaturalWidth();
+    int tabsWidth = m_pages.GetNaturalWidth(), left = tabsWidth + 2 * Margin, right = area.right - Gap;
     m_pages.MoveWindow(Gap / 2, 0, tabsWidth, BandHeight);
-    int right = area.right - Gap;
+    int accountWidth = std::clamp(right - left, 0, m_account.GetNaturalWidth());
+    m_account.MoveWindow(left, 4, accountWidth, BandHeight - 8);
     for (auto link = m_links.rbegin(); link != m_links.rend(); ++link) {
-        if (link->IsShown())
-            link->MoveWindow(right -= LinkWidth, 0, LinkWidth, BandHeight);
+        int width = link->IsShown() && right - LinkWidth >= left + accountWidth ? LinkWidth : 0;
+        link->MoveWindow(right -= width, 0, width, BandHeight);
     }
-    int left = tabsWidth + 2 * Margin;
-    m_account.MoveWindow(left, 4, std::clamp(right - left - Gap, 0, m_account.GetNaturalWidth()), BandHeight - 8);
+}
 
+std::vector<COrderForm::Place> COrderForm::GetPlacesWithButtons()
+{
+    constexpr int SendWidth = 92;
     auto places = GetPlaces();
     places.insert(places.end(), { { &m_send, {}, SendWidth }, { &m_clear, {}, ClearWidth } });
+    return places;
+}
+
+bool COrderForm::LayOutRow(const CRect& area)
+{
+    constexpr int MostGrowth = 24, MostLoss = 24;
+    LayOutBand(area);
+    auto places = GetPlacesWithButtons();
     int spare = area.Width() - 2 * Margin + Gap;
     for (auto& place : places)
         spare -= place.width + Gap;
-    m_clear.Show(spare >= 0);
-    spare += spare < 0 ? ClearWidth + Gap : 0;
+    bool hasClear = spare >= 0;
+    spare += hasClear ? 0 : ClearWidth + Gap;
+    if (spare < -MostLoss || area.Width() < NarrowestRow)
+        return false;
+    m_clear.Show(hasClear);
     // The product takes what it needs first, then the numbers and the button; in a narrow row they give way.
     auto grow = [&](Place& place, int most) {
-        int more = std::clamp(spare, -std::min(most, MostLoss), most);
+        int more = std::clamp(spare, -MostLoss, most);
         place.width += more;
         spare -= more;
     };
-    grow(places.front(), GetPage() == BarOption2 ? 200 : GetPage() == BarOption || GetPage() == BarFutures2 ? 130 : 50);
+    grow(places.front(), GetPage() == BarOption2 ? 100 : GetPage() == BarOption || GetPage() == BarFutures2 ? 130 : 50);
     int x = Margin, top = BandHeight + OrderCaptionHeight;
     for (auto& place : places) {
         if (place.control == &m_price || place.control == &m_quantity || place.control == &m_send)
@@ -937,11 +962,12 @@ void COrderForm::LayOutRow(const CRect& area)
     m_quoteRect
         = { Margin + 2, top, Margin + 2 + static_cast<int>(GetQuoteFields().size()) * QuoteWidth, top + LineHeight };
     m_statusRect = { m_quoteRect.right, top, area.right - Margin, top + LineHeight };
+    return true;
 }
 
-void COrderForm::LayOutUpright(const CRect& area)
+bool COrderForm::LayOutUpright(const CRect& area)
 {
-    constexpr int RowStep = CFormControl::Height + Gap, SendHeight = 36, ClearWidth = 70;
+    constexpr int RowStep = CFormControl::Height + Gap, SendHeight = 36, WideClear = 70;
     int left = Margin + UprightLabelWidth, width = area.right - Margin - left;
     m_bandRect = { 0, 0, area.right, RowStep + Gap };
     m_account.MoveWindow(Margin, Gap, area.Width() - 2 * Margin, CFormControl::Height);
@@ -964,32 +990,40 @@ void COrderForm::LayOutUpright(const CRect& area)
     }
     m_quoteRect = { Margin + 2, y, area.right - Margin, y + 2 * LineHeight };
     y = m_quoteRect.bottom + Gap;
-    m_send.MoveWindow(Margin, y, area.Width() - 2 * Margin - ClearWidth - Gap, SendHeight);
-    m_clear.MoveWindow(area.right - Margin - ClearWidth, y, ClearWidth, SendHeight);
+    m_send.MoveWindow(Margin, y, area.Width() - 2 * Margin - WideClear - Gap, SendHeight);
+    m_clear.MoveWindow(area.right - Margin - WideClear, y, WideClear, SendHeight);
     m_statusRect = { Margin + 2, y + SendHeight + Gap, area.right - Margin, area.bottom };
+    return m_statusRect.top + LineHeight <= area.bottom;
 }
 
-// Upright in a low window: as many fields beside one another as fit, without captions, and lower ones before the button
-// or the line for messages is cut off.
+// Upright in a low window, or in a narrow bar: as many fields beside one another as fit, without captions, and lower
+// ones before the button or the line for messages is cut off. In a bar the price begins the second line, so that no
+// choice moves a field to another one.
 void COrderForm::LayOutLines(const CRect& area)
 {
-    constexpr int SendWidth = 92, ClearWidth = 50, Edge = Margin / 2, LineGap = Gap / 2, LeastHeight = 22;
+    constexpr int Edge = Margin / 2, LeastHeight = 22;
+    bool isBar = m_pages.IsShown();
     int room = area.Width() - 2 * Edge + Gap;
-    auto places = GetPlaces();
-    places.insert(places.end(), { { &m_send, {}, SendWidth }, { &m_clear, {}, ClearWidth } });
+    m_clear.Show(true);
+    auto places = GetPlacesWithButtons();
+    auto price = std::ranges::find(places, Text(text::Price), &Place::caption);
     std::vector<std::span<Place>> fieldLines;
     for (std::span rest(places); !rest.empty(); rest = rest.subspan(fieldLines.back().size())) {
         std::size_t count = 0;
-        for (int left = room; count < rest.size() && (count == 0 || rest[count].width + Gap <= left); ++count)
+        auto isFull = [&](int left) { return rest[count].width + Gap > left || (isBar && &rest[count] == &*price); };
+        for (int left = room; count < rest.size() && (count == 0 || !isFull(left)); ++count)
             left -= rest[count].width + Gap;
         fieldLines.push_back(rest.first(count));
     }
-    int wanted = (area.Height() - Gap - LineHeight) / static_cast<int>(1 + fieldLines.size()) - LineGap;
+    int lineCount = static_cast<int>(fieldLines.size()) + !isBar; // with that of the account
+    int wanted = (area.Height() - (isBar ? BandHeight + LineGap : Gap) - LineHeight) / lineCount - LineGap;
     int height = std::clamp(wanted, LeastHeight, CFormControl::Height);
 
     m_labels.clear();
-    m_bandRect = { 0, 0, area.right, height + Gap };
-    m_account.MoveWindow(Edge, LineGap, area.Width() - 2 * Edge, height);
+    if (!isBar) {
+        m_bandRect = { 0, 0, area.right, height + Gap };
+        m_account.MoveWindow(Edge, LineGap, area.Width() - 2 * Edge, height);
+    }
     int y = m_bandRect.bottom + LineGap;
     for (auto& line : fieldLines) {
         int x = Edge, spare = room, count = static_cast<int>(line.size());
@@ -1031,7 +1065,7 @@ CRect COrderForm::GetQuoteRect(int index) const
 
 bool COrderForm::SharesLine() const
 {
-    return m_options.shape == Shape::Upright && m_statusRect.top == m_quoteRect.top;
+    return m_statusRect == m_quoteRect;
 }
 
 std::vector<std::pair<int, CRect>> COrderForm::GetShownQuotes() const
@@ -1100,7 +1134,7 @@ void COrderForm::Paint()
     }
     if (((m_willWait && !SharesLine()) || m_hasEnded) && isFree) { // else the button says that it waits
         status = m_hasEnded ? COrderUtil::OrderCheckErrorString(ORDER_CONTRACT_ENDED)
-                            : Text(text::WillWait) + "  " + status;
+                            : DescribeWait(order) + "  " + status;
         color = look.warning;
     }
     DrawFormText(dc, status, m_statusRect, color, FormFont::Normal, isUpright ? DT_WORDBREAK : DT_LEFT);

@@ -31,7 +31,8 @@ public:
         bool addsToBucket = false;
         CString window = {}; // names the one around it, where several share a place: its order comes back there
     };
-    static constexpr CSize RowSize { 980, 110 }, UprightSize { 330, 450 };
+    static constexpr CSize UprightSize { 330, 450 };
+    static CSize GetBarSize(int width); // CTradeBar::GetMinMaxSize
 
     // Forms of one window, such as its tabs, share its place.
     explicit COrderForm(const TradePlace& place);
@@ -123,9 +124,12 @@ private:
     void ShowChoices();
     void SetStatus(const CString& text, Tone tone = Tone::Warning);
     std::vector<Place> GetPlaces();
+    std::vector<Place> GetPlacesWithButtons();
     void LayOut();
-    void LayOutRow(const CRect& area);
-    void LayOutUpright(const CRect& area);
+    void LayOutBand(const CRect& area);
+    // False: something would be cut off.
+    bool LayOutRow(const CRect& area);
+    bool LayOutUpright(const CRect& area);
     void LayOutLines(const CRect& area);
     std::vector<int> GetQuoteFields() const;
     CRect GetQuoteRect(int index) const;

@@ -36,7 +36,7 @@ struct Bar : Desk {
         bar.DestroyWindow();
         bar.m_window = name;
         CTradeUtility::SetupTradeBar("", &bar, &window, { "bar", "" }, CTradeBar::InView, TRUE);
-        bar.MoveWindow(0, 0, 1100, bar.GetMinMaxSize().cy);
+        bar.MoveWindow(0, 0, 1100, bar.GetMinMaxSize(1100).cy);
     }
 
     static CFormControl& Control(CWnd& holder, UINT id)
@@ -1141,12 +1141,15 @@ TEST_F(Bar, NoChoiceMovesItsFields)
         { "0700.HK", OrderTicket::Side, { GX_BS_BUY, GX_BS_SELL } },
         { "2330.TW", OrderTicket::Session, { GX_TT_FIXED, GX_TT_INTRADAYODD, GX_TT_BOARD } },
     };
-    for (auto& [symbol, term, values] : cases) {
-        Load(Make(symbol));
-        auto before = getPlaces();
-        for (int value : values) {
-            Choose(term, value);
-            EXPECT_EQ(getPlaces(), before) << symbol << " " << value;
+    for (int width : { 1100, 640 }) {
+        bar.MoveWindow(0, 0, width, bar.GetMinMaxSize(width).cy);
+        for (auto& [symbol, term, values] : cases) {
+            Load(Make(symbol));
+            auto before = getPlaces();
+            for (int value : values) {
+                Choose(term, value);
+                EXPECT_EQ(getPlaces(), before) << symbol << " " << value << " in " << width;
+            }
         }
     }
 }
@@ -1427,8 +1430,9 @@ TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
     Load(Make("FITX*1.TF"));
     EXPECT_TRUE(ShowsText(Control(Form::SendId), "預約買進"));
     auto untold = Make("FITX*1.TF");
+    auto nightly = FindSymbol(FindAllDayTwin(untold.symbol));
     modal.OnNext([&](CWnd& dialog) {
-        EXPECT_TRUE(ShowsText(dialog, "非交易時間，將成為預約單"));
+        EXPECT_TRUE(ShowsText(dialog, "非交易時間，將成為預約單；現在可交易 " + nightly->name));
         KeepPicture(dialog, "confirm-reservation");
         dialog.SendMessage(WM_COMMAND, IDCANCEL);
     });
@@ -2026,7 +2030,7 @@ TEST_F(Bar, ADoubleClickBesideTheContractsChoosesNone)
 
 TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
 {
-    bar.MoveWindow(0, 0, 905, bar.GetMinMaxSize().cy); // a small screen with large letters
+    bar.MoveWindow(0, 0, 905, bar.GetMinMaxSize(905).cy); // a small screen with large letters
     auto option = CStockMgr2::arrOption.GetAt(0)->months[0].contracts[41].symbol;
     for (int index = 0; auto& symbol : { CString("2330.TW"), CString("FITX*1.TF"), option, CString("AAPL.US") }) {
         auto order = Make(symbol, ++index % 2 ? GX_BS_SELL : GX_BS_BUY);
@@ -2042,6 +2046,34 @@ TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
         }
         KeepPicture(bar, FormatText("bar-narrow-%d", index).c_str());
         KeepPicture(*mini, FormatText("mini-%d", index).c_str());
+    }
+}
+
+TEST_F(Bar, ANarrowBarShowsAllThatOrders)
+{
+    for (int width : { 640, 683, 820, 899, 956 }) {
+        bar.MoveWindow(0, 0, width, bar.GetMinMaxSize(width).cy);
+        CRect whole = CXTPWindowRect(&bar);
+        for (int page :
+            { BarStock, BarOddLot, BarEmerging, BarFutures, BarFutures2, BarOption, BarOption2, BarOverseas }) {
+            if (!bar.ChangeTrade(page))
+                continue;
+            std::vector<CRect> places;
+            for (auto* control = bar.GetTopWindow()->GetWindow(GW_CHILD); control;
+                control = control->GetWindow(GW_HWNDNEXT)) {
+                CRect place = CXTPWindowRect(control);
+                if (!(control->GetStyle() & WS_VISIBLE) || place.IsRectEmpty())
+                    continue;
+                EXPECT_TRUE(whole.PtInRect(place.TopLeft()) && whole.PtInRect(place.BottomRight() - CSize(1, 1)))
+                    << control->GetDlgCtrlID() << " of " << page << " in " << width;
+                for (auto& other : places)
+                    EXPECT_TRUE((place & other).IsRectEmpty()) << control->GetDlgCtrlID() << " of " << page;
+                places.push_back(place);
+            }
+            constexpr int LastDigits = 127;
+            EXPECT_GE(CXTPWindowRect(&Control(Form::AccountId)).Width(), LastDigits) << width;
+            KeepPicture(bar, FormatText("bar-%d-%d", width, page).c_str());
+        }
     }
 }
 
