@@ -517,8 +517,6 @@ void CViewTradeM::OnCellEdited(NMHDR* header, LRESULT*)
 void CViewTradeM::OnGridClick(NMHDR* header, LRESULT*)
 {
     auto& notice = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
-    if (auto* row = RowOf(notice); row && notice.item && notice.item->IsEditable() && m_grid.HasMissedPress())
-        NoteMissed(row->Order().bucketKey);
     auto canTick = [](auto* row) { return row->IsOpen() && !row->Order().checked; };
     if (!notice.row && notice.column && m_grid.FieldOf(*notice.column) == OrderField::Tick)
         TickAll(std::ranges::any_of(m_grid.GetOrderRows(), canTick));
