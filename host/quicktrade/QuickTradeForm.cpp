@@ -55,7 +55,7 @@ BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4
     m_symbol.Create(*this, SymbolId, false);
     m_symbol.GetEdit().SetCueBanner(Text(text::SymbolCue));
     m_quantity.Create(*this, QuantityId, true);
-    m_options.Create(*this, SettingsId, false);
+    m_options.Create(*this, SettingsId);
     m_options.Set(GetString(texts::Settings), CFormButton::Face::Link);
     m_options.onClick = [this] { onSettings(); };
     // The market that it returns to says whose default account it begins with.
@@ -321,6 +321,14 @@ void CQuickTradeForm::Paint()
     GetClientRect(&area);
     dc.FillSolidRect(area, GetLook().back);
     DrawFormText(dc, m_note, m_noteRect, GetLook().TextOf(m_noteTone));
+}
+
+// Elsewhere Return is for the window.
+BOOL CQuickTradeForm::PreTranslateMessage(MSG* message)
+{
+    bool isOnSettings = message->message == WM_KEYDOWN && message->hwnd == m_options.m_hWnd;
+    return (isOnSettings && m_options.OnKey(static_cast<UINT>(message->wParam), HIWORD(message->lParam) & KF_REPEAT))
+        || CWnd::PreTranslateMessage(message);
 }
 
 LRESULT CQuickTradeForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)

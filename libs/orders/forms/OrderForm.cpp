@@ -16,6 +16,7 @@
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
 #include "platform/base/clock.h"
+#include "platform/dlg/navigation.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/hand.h"
 #include "platform/win/keyboardstays.h"
@@ -720,8 +721,10 @@ void COrderForm::MoveFocus(int step)
     std::erase_if(stops, [](auto* stop) { return !stop->IsShown() || !stop->IsWindowEnabled(); });
     auto current
         = std::ranges::find_if(stops, [](auto* stop) { return stop == GetFocus() || stop->IsChild(GetFocus()); });
-    auto count = std::ssize(stops);
-    stops[(current - stops.begin() + step + count) % count]->Focus();
+    auto count = std::ssize(stops), next = current - stops.begin() + step;
+    if ((next < 0 || next == count) && LeaveByTab(*this, step < 0))
+        return;
+    stops[(next + count) % count]->Focus();
 }
 
 void COrderForm::FocusFirstGap()
