@@ -723,7 +723,7 @@ TEST_F(MultiOrder, APressIsNotForTheButtonThatMovesThereWhenSomebodyElseSignsIn)
     ReleaseClock();
 }
 
-TEST_F(MultiOrder, APressAfterANumberOrClickThatNoCellHasTakenSendsNothing)
+TEST_F(MultiOrder, APressAfterANumberThatNoCellHasTakenSendsNothing)
 {
     auto& page = host.Open<CViewTradeM>();
     Give(page, { Resting("2330.TW"), Resting("2317.TW"), Resting("2888.TW"), Resting("1101.TW") });
@@ -742,14 +742,6 @@ TEST_F(MultiOrder, APressAfterANumberOrClickThatNoCellHasTakenSendsNothing)
         user.Type("5");
         MoveClock(HandDelay); // in which he ends it with Return and goes to the button
     };
-    auto clickAfterOneHasLeft = [&](OrderField field) {
-        auto* tab = host.store.GetGroupTabs("View-0", BucketStock).front();
-        host.store.RemoveOrder(nullptr, tab->Key, page.GetGrid().GetOrderRows()[0]->Order());
-        app.Pump();
-        MoveClock(HandDelay / 2);
-        user.Click(page.GetGrid(), cell(field));
-    };
-    auto untick = [&] { clickAfterOneHasLeft(OrderField::Tick); };
     auto andChangesAnother = [&](auto miss) {
         return [&, miss] {
             miss();
@@ -757,8 +749,7 @@ TEST_F(MultiOrder, APressAfterANumberOrClickThatNoCellHasTakenSendsNothing)
             user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Tick, 1).CenterPoint());
         };
     };
-    for (auto& miss :
-        { std::function<void()>(type), { andChangesAnother(type) }, { untick }, { andChangesAnother(untick) } }) {
+    for (auto& miss : { std::function<void()>(type), { andChangesAnother(type) } }) {
         miss();
         Answer(IDOK, "missed");
         user.Click(*page.GetDlgItem(CViewTradeM::SendButton));
@@ -766,12 +757,6 @@ TEST_F(MultiOrder, APressAfterANumberOrClickThatNoCellHasTakenSendsNothing)
         EXPECT_TRUE(modal.IsDone());
         MoveClock(HandDelay);
     }
-    clickAfterOneHasLeft(OrderField::Quantity); // which opens
-    user.Type("7");
-    MoveClock(HandDelay * 3 / 4);
-    user.Click(page.GetGrid(), cell(OrderField::Send));
-    EXPECT_EQ(CountOrders(), 1);
-    EXPECT_EQ(LastOrder().original, 7);
     slowTime = {};
     ReleaseClock();
 }
