@@ -225,7 +225,8 @@ void CFormButton::Draw(CDC& dc, const TradeLook& look)
     GetWindowText(text);
     auto area = GetArea();
     if (m_face == Face::Link)
-        return DrawFormText(dc, text, area, IsHot(0) ? look.accent : look.dim, FormFont::Small, DT_CENTER);
+        return DrawFormText(
+            dc, text, area, IsHot(0) || HasFocus() ? look.accent : look.dim, FormFont::Small, DT_CENTER);
     bool isFilled = m_face == Face::Filled && IsWindowEnabled();
     auto fill = Blend(isFilled ? TradeLook::FillOf(m_tone) : look.back, look.text, IsHot(0) ? 10 : 0);
     DrawBox(dc, area, fill, HasFocus() ? (isFilled ? look.text : look.accent) : isFilled ? fill : look.border);

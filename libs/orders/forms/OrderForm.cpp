@@ -16,6 +16,7 @@
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
 #include "platform/base/clock.h"
+#include "platform/dlg/navigation.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/hand.h"
 #include "platform/win/keyboardstays.h"
@@ -527,7 +528,7 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
     if (key == VK_RETURN)
         return isRepeated || (OnReturn(), TRUE);
     if (key == VK_TAB)
-        return MoveFocus(GetKeyState(VK_SHIFT) < 0 ? -1 : 1, GetStops()), TRUE;
+        return OnTab(GetKeyState(VK_SHIFT) < 0), TRUE;
     if ((key == 'B' || key == 'S') && !GetProductField().HasFocus())
         return Choose(OrderTicket::Side, key == 'B' ? GX_BS_BUY : GX_BS_SELL), TRUE;
     auto* focused = dynamic_cast<CFormControl*>(GetFocus());
@@ -557,6 +558,14 @@ void COrderForm::OnReturn()
     const CFormControl* way[] = { &GetProductField(), &m_terms[OrderTicket::Side], &m_price, &m_quantity, &m_send };
     std::erase_if(stops, [&](auto* stop) { return !stop->HasFocus() && !std::ranges::count(way, stop); });
     MoveFocus(1, stops);
+}
+
+void COrderForm::OnTab(bool isBackwards)
+{
+    auto stops = GetStops();
+    bool isLast = (isBackwards ? stops.front() : stops.back())->HasFocus();
+    if (!isLast || !LeaveByTab(*this, isBackwards))
+        MoveFocus(isBackwards ? -1 : 1, stops);
 }
 
 std::vector<CFormControl*> COrderForm::GetStops()

@@ -98,6 +98,7 @@ private:
     void OnQuoteClick(CPoint point);
     void OnReturn();
     bool CloseOutcome(); // the message about an order
+    void OnTab(bool isBackwards);
     std::vector<CFormControl*> GetStops(); // of the Tab key
     void MoveFocus(int step, const std::vector<CFormControl*>& stops);
     CFormControl& GetProductField();
