@@ -47,9 +47,7 @@ void BringIntoSight(WindowRecord& record)
     if (record.style & WS_MAXIMIZE || IsInSight(record.rect))
         return;
     auto area = GetWorkArea(record);
-    auto size = record.rect.Size();
-    if (record.style & WS_THICKFRAME)
-        size = { std::min(size.cx, area.right - area.left), std::min(size.cy, area.bottom - area.top) };
+    CSize size(std::min(record.rect.Width(), area.Width()), std::min(record.rect.Height(), area.Height()));
     CPoint corner(std::max(area.left, std::min(record.rect.left, area.right - size.cx)),
         std::max(area.top, std::min(record.rect.top, area.bottom - size.cy)));
     PlaceWindow(record, nullptr, { corner, size }, SWP_NOZORDER | SWP_NOACTIVATE);

@@ -7,7 +7,7 @@ protected:
     Monitors()
     {
         PlugIn(Second);
-        m_far.CreateEx(0, nullptr, "far", WS_POPUP | WS_THICKFRAME | WS_VISIBLE, Home, nullptr, 0);
+        m_far.CreateEx(0, nullptr, "far", WS_POPUP | WS_VISIBLE, Home, nullptr, 0);
         PumpWaitingMessages();
     }
     void Unplug()
