@@ -2,12 +2,6 @@
 
 #include "platform/gdi/guards.h"
 
-namespace {
-
-constexpr UINT WM_DROPCOMPOSED = WM_USER + 0x400;
-
-}
-
 IMPLEMENT_DYNCREATE(CUIEditBox, CEdit)
 
 BEGIN_MESSAGE_MAP(CUIEditBox, CEdit)
@@ -15,8 +9,6 @@ ON_WM_CHAR()
 ON_WM_SETCURSOR()
 ON_WM_CONTEXTMENU()
 ON_MESSAGE(WM_PRINT, OnPrint)
-ON_MESSAGE(WM_IME_ENDCOMPOSITION, OnComposed)
-ON_MESSAGE(WM_DROPCOMPOSED, OnDropComposed)
 END_MESSAGE_MAP()
 
 bool CUIEditBox::Takes(char32_t character) const
@@ -37,21 +29,6 @@ void CUIEditBox::OnChar(UINT character, UINT repeat, UINT flags)
 {
     if (Takes(character))
         CEdit::OnChar(character, repeat, flags);
-}
-
-// What an input method has made never passes OnChar; it is put in after this message.
-LRESULT CUIEditBox::OnComposed(WPARAM, LPARAM)
-{
-    GetWindowText(m_textBefore);
-    PostMessage(WM_DROPCOMPOSED);
-    return Default();
-}
-
-LRESULT CUIEditBox::OnDropComposed(WPARAM, LPARAM)
-{
-    SetWindowText(m_textBefore);
-    SetSel(m_textBefore.GetLength(), m_textBefore.GetLength());
-    return 0;
 }
 
 BOOL CUIEditBox::OnSetCursor(CWnd*, UINT, UINT)

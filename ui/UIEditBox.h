@@ -12,16 +12,14 @@ public:
     void SetRefusedChars(std::u32string characters) { m_refused = std::move(characters); }
 
 private:
+    void PreSubclassWindow() override { ModifyStyle(0, ES_DECIMAL); }
     bool Takes(char32_t character) const;
 
     void OnChar(UINT character, UINT repeat, UINT flags);
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
     void OnContextMenu(CWnd*, CPoint) { }
     LRESULT OnPrint(WPARAM wParam, LPARAM lParam);
-    LRESULT OnComposed(WPARAM, LPARAM);
-    LRESULT OnDropComposed(WPARAM, LPARAM);
     DECLARE_MESSAGE_MAP()
 
     std::u32string m_refused;
-    CString m_textBefore; // what an input method adds to
 };

@@ -65,7 +65,6 @@ ON_UPDATE_COMMAND_UI_RANGE(CmdBold, CmdUnderline, OnUpdateStyle)
 ON_UPDATE_COMMAND_UI_RANGE(CmdAlignLeft, CmdAlignRight, OnUpdateAlignment)
 ON_CONTROL(CBN_SELCHANGE, SizeListId, OnSizeChosen)
 ON_CONTROL(XTN_COLORCHOSEN, ColorButtonId, OnColorChosen)
-ON_CONTROL(EN_SETFOCUS, TextId, OnTextFocused)
 ON_CONTROL(EN_CHANGE, TextId, OnTextChanged)
 ON_MESSAGE(WM_KICKIDLE, OnKickIdle)
 ON_WM_CTLCOLOR()
@@ -75,7 +74,6 @@ CCommentToolDlg::CCommentToolDlg(CWnd* parent, ToolData& comment, std::function<
     : CDialog(DialogId, parent)
     , m_comment(comment)
     , m_onChanged(std::move(onChanged))
-    , m_showsPlaceholder(comment.Text.IsEmpty())
 {
     m_comment.TextFlags = std::max(m_comment.TextFlags, 0);
     m_comment.TextAlign = std::max<int>(m_comment.TextAlign, TextLeft);
@@ -94,12 +92,15 @@ BOOL CCommentToolDlg::OnInitDialog()
         m_size.AddString(FormatText("%d", size).c_str());
     m_size.SetCurSel(m_size.FindStringExact(-1, FormatText("%d", m_comment.FontSize).c_str()));
     CreateStyleButtons();
-    CString text = m_showsPlaceholder ? GetString(PlaceholderText) : m_comment.Text;
+    m_text.SetCueBanner(GetString(PlaceholderText));
+    auto text = m_comment.Text;
     text.Replace("\n", "\r\n");
     m_text.SetWindowText(text);
     m_text.SetLimitText(ToolData::LongestText);
     RefreshEditor();
-    return TRUE;
+    m_text.SetFocus();
+    m_text.SetSel(text.GetLength(), -1);
+    return FALSE;
 }
 
 void CCommentToolDlg::CreateStyleButtons()
@@ -136,15 +137,9 @@ LRESULT CCommentToolDlg::OnKickIdle(WPARAM, LPARAM)
     return 0;
 }
 
-// Who types at once means the text, and not the letters of the buttons. Enter is OK, so a new line takes Ctrl+Enter.
+// Enter is OK, so a new line takes Ctrl+Enter.
 BOOL CCommentToolDlg::PreTranslateMessage(MSG* message)
 {
-    if (message->message == WM_CHAR && message->wParam > ' ' && message->hwnd == GetDlgItem(IDOK)->GetSafeHwnd()) {
-        m_text.SetFocus();
-        m_text.SetSel(m_text.GetWindowTextLength(), -1);
-        m_text.SendMessage(WM_CHAR, message->wParam, message->lParam);
-        return TRUE;
-    }
     if (message->message != WM_KEYDOWN || message->wParam != VK_RETURN || message->hwnd != m_text.GetSafeHwnd())
         return CDialog::PreTranslateMessage(message);
     if (GetKeyState(VK_CONTROL) < 0)
@@ -198,16 +193,8 @@ void CCommentToolDlg::OnColorChosen()
     RefreshEditor();
 }
 
-void CCommentToolDlg::OnTextFocused()
-{
-    if (std::exchange(m_showsPlaceholder, false))
-        m_text.SetWindowText("");
-}
-
 void CCommentToolDlg::OnTextChanged()
 {
-    if (m_showsPlaceholder)
-        return;
     m_text.GetWindowText(m_comment.Text);
     m_comment.Text.Remove('\r');
     m_onChanged();

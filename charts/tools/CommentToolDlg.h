@@ -30,13 +30,11 @@ private:
     void OnUpdateAlignment(CCmdUI* command);
     void OnSizeChosen();
     void OnColorChosen();
-    void OnTextFocused();
     void OnTextChanged();
     HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);
 
     ToolData& m_comment;
     std::function<void()> m_onChanged;
-    bool m_showsPlaceholder;
     std::unique_ptr<CFont> m_font;
     CEdit m_text;
     CComboBox m_size;

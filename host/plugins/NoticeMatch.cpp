@@ -1,9 +1,19 @@
 #include "host/plugins/NoticeMatch.h"
 
+#include "libs/broker/TaggedText.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
-#include "libs/orders/TradeSymbols.h"
+#include "trade/notices/ReportConversion.h"
+
+static int CountLegs(const COrder& order, int quantity, const CString& symbol)
+{
+    auto count = [&](const CString& leg, bool isBuy) {
+        return !IsSameHolding(leg, symbol) ? 0 : isBuy ? quantity : -quantity;
+    };
+    return count(order.symbol, order.HasTwoLegs() ? order.leg1Side == GX_BS_BUY : order.IsBuy())
+        + count(order.legSymbol, order.legSide == GX_BS_BUY);
+}
 
 NoticeWork MatchAccountKey(const GXP_NOTIFY* notice, const CString& tsid, const CString& account, int accountKind)
 {
@@ -22,17 +32,33 @@ NoticeWork MatchAccountKey(const GXP_NOTIFY* notice, const CString& tsid, const 
                                              : NoticeWork::Refresh;
 }
 
-bool MayChangeHolding(const GXP_NOTIFY& notice, const CString& symbol)
+int CountHeld(const std::vector<COrder>& positions, const CString& symbol)
 {
-    auto shown = FindSymbol(symbol);
-    auto isHolding = [&](const CString& code) {
-        COrder filled; // a spread has both legs under one code
-        auto known = shown ? FindTradedSymbol(code, DealKindOf(*shown)) : nullptr;
-        return known && COrderUtil::SetSymbol(filled, known->id) && ChangesHolding(filled, symbol);
-    };
-    return notice.hasFill && (notice.orders.empty() || std::ranges::any_of(notice.orders, [&](auto& order) {
-        return order.hasFill && (isHolding(order.symbol) || isHolding(order.symbol2));
-    }));
+    int sum = 0;
+    for (auto& row : positions) {
+        auto& [cash, margin, shortSale, odd, overseas] = row.holding;
+        sum += CountLegs(row, row.origQty, symbol);
+        for (auto* part : { &cash, &margin, &shortSale, &odd })
+            sum += part->prev + part->buyFilled - part->sellFilled;
+    }
+    return sum;
+}
+
+std::optional<int> CountFilled(const GXP_NOTIFY& notice, const CString& symbol)
+{
+    if (notice.kind == GXP_NOTIFY_STATE)
+        return {};
+    int sum = 0;
+    for (auto& text : notice.fills) {
+        auto convert = GetFixedReportKind(text) ? ConvertFixedReport : ConvertTaggedReport;
+        auto fill = convert(text.Std(), GetActReportConfig(notice.tsid));
+        if (!fill)
+            return {};
+        if (!fill->HasTwoLegs()) // a spread may have both under one code
+            COrderUtil::SetSymbol(*fill, fill->symbol);
+        sum += CountLegs(*fill, fill->filledQty, symbol);
+    }
+    return sum;
 }
 
 CString FindServiceOf(const CString& account, int accountKind)

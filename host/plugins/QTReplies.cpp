@@ -96,17 +96,6 @@ std::vector<COrder> ReadPositions(ITSResult& result, const CString& symbol)
     return Import(records->records, &COrder::ImportFutOptQueryOIData, symbol);
 }
 
-bool HaveSameFills(const COrder& holding, const COrder& later)
-{
-    auto filled = [](const COrder& row) {
-        auto of = [](auto& part) { return std::tuple(part.today, part.buyFilled, part.sellFilled); };
-        auto& [cash, margin, shortSale, odd, overseas] = row.holding;
-        return std::tuple(
-            row.leg1Side, row.legSide, row.origQty, row.avgPrice, of(cash), of(margin), of(shortSale), of(odd));
-    };
-    return filled(holding) == filled(later);
-}
-
 std::optional<COrder> ReadQuota(const CString& xml)
 {
     XmlDocument document;

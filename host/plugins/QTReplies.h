@@ -12,7 +12,6 @@ std::vector<COrder> ReadOrders(ITSResult& result, const CString& symbol);
 std::vector<COrder> ReadOrders(const std::deque<GXP_ORDER_RECORD>& records, const CString& symbol);
 std::vector<COrder> ReadStockHoldings(ITSResult& result, const CString& symbol);
 std::vector<COrder> ReadPositions(ITSResult& result, const CString& symbol);
-bool HaveSameFills(const COrder& holding, const COrder& later); // of one list and the next
 
 // Texts in the members of an order: symbolName margin purchase, symbol short sale, accountText and account2 their
 // quantities, account a note, legSymbol whether it may be sold the same day. None without a row.

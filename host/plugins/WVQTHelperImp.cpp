@@ -21,8 +21,8 @@
 
 #include <ranges>
 
-constexpr UINT AnswerMs = 60'000, QuickMs = 600;
-constexpr UINT_PTR QueryIds = 10'000, LagTimer = QueryIds, FillTimer = LagTimer + 1;
+constexpr UINT AnswerMs = 60'000;
+constexpr UINT_PTR QueryIds = 10'000, LagTimer = QueryIds;
 
 static int AccountKindOfQuery(int market)
 {
@@ -60,6 +60,7 @@ LRESULT CWVQTHelperImp::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         OnTradeNotice(reinterpret_cast<const GXP_NOTIFY*>(lParam));
         if (auto* notice = reinterpret_cast<const GXP_NOTIFY*>(lParam); notice && notice->hasFill) {
             m_fillEcho.Start();
+            m_isLagging = false; // the next question needn't wait for an earlier pause
             AwaitFill();
         }
         return 0;
@@ -80,9 +81,6 @@ LRESULT CWVQTHelperImp::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             m_isLagging = false;
             OnTradeNotice(nullptr);
             AwaitFill();
-        } else if (wParam == FillTimer) {
-            KillTimer(FillTimer);
-            WarnOfOldPositions();
         } else if (auto query = Take(wParam); query.window) {
             query.request->Cancel();
             if (FindAccount(query))
@@ -411,23 +409,27 @@ int CWVQTHelperImp::Deliver(const CQTReqInfo& query, std::vector<COrder> orders)
     return query.window->OnQueryResult(query.market, query.type, &given);
 }
 
-// Those that are still as they were before a fill lag behind it, as long as they are asked for again.
 void CWVQTHelperImp::GivePositions(const CQTReqInfo& query, std::vector<COrder> positions)
 {
-    auto& given = m_given[query.window];
-    auto before = std::exchange(given, { query.account, query.symbol, positions });
-    bool isOther = before.account != query.account || before.symbol != query.symbol;
-    bool isSame = !isOther && std::ranges::equal(before.positions, positions, HaveSameFills);
-    bool isBehind = query.isBeforeFill || (before.lacksFill && isSame && m_isLagging);
-    given.lacksFill = before.lacksFill && isBehind;
-    if (!isOther && !isSame && positions.empty()) // perhaps by mistake
+    auto& given = Given(query);
+    bool wereOld = given.AreOld();
+    given.held = CountHeld(positions, query.symbol);
+    if (given.AreOld() && !wereOld) // a list may be empty by mistake, or be quicker than the report of a fill
         AskAgainSoon();
+    else if (!m_isLagging)
+        given.expected = given.held;
+    bool staysMarked = given.isMarked &= given.AreOld(); // with each list the window forgets it
     auto isTaken = Deliver(query, std::move(positions));
-    if (!isBehind)
-        m_lackingFill.erase(query.window);
-    bool isOld = isBehind && !m_lackingFill.contains(query.window);
-    if ((isOld || (!isTaken && query.market != QTStock && query.isAutomatic)) && Has(query.window))
+    if ((staysMarked || (!isTaken && query.market != QTStock && query.isAutomatic)) && Has(query.window))
         query.window->OnPositionRefreshFailed();
+}
+
+CWVQTHelperImp::GivenPositions& CWVQTHelperImp::Given(const CQTReqInfo& query)
+{
+    auto& given = m_given[query.window];
+    if (given.account != query.account || given.symbol != query.symbol)
+        given = { query.account, query.symbol };
+    return given;
 }
 
 // ---- Trade notices ------------------------------------------------------------------------------------------------
@@ -448,10 +450,14 @@ void CWVQTHelperImp::OnTradeNotice(const GXP_NOTIFY* notice)
         query.account = account.id;
         if (int hasChanged = 0; notice)
             GiveUpdates(query, account, ReadOrders(notice->accepted, query.symbol), hasChanged);
-        bool hasFill = notice && notice->hasFill;
-        if (notice && MayChangeHolding(*notice, query.symbol))
-            NoteFill(window, !notice->orders.empty());
-        if (hasFill || work == NoticeWork::Refresh)
+        auto& given = Given(query);
+        if (auto filled = notice ? CountFilled(*notice, query.symbol) : 0; given.expected && filled)
+            *given.expected += *filled;
+        else
+            given.expected.reset();
+        if (!notice && (given.isMarked = given.AreOld())) // asked for once, they haven't come
+            window->OnPositionRefreshFailed();
+        if ((notice && notice->hasFill) || work == NoticeWork::Refresh)
             Ask(query, QTHoldings);
         if (work == NoticeWork::Refresh) {
             Ask(query, QTOrders);
@@ -463,29 +469,6 @@ void CWVQTHelperImp::OnTradeNotice(const GXP_NOTIFY* notice)
             if (query.oid.IsEmpty() || !Send(query))
                 Ask(query, QTOrders);
         }
-    }
-}
-
-// Until positions come that were asked for after it, the window shows old ones. It says so only if that takes a while:
-// with a quick broker the warning would flicker.
-void CWVQTHelperImp::NoteFill(IWVQTWnd* window, bool isOfSymbol)
-{
-    for (auto& query : m_queries | std::views::values)
-        query.isBeforeFill |= query.window == window && query.type == QTHoldings;
-    auto& lacksFill = m_given[window].lacksFill;
-    if (lacksFill && !m_lackingFill.contains(window)) // it says so by now
-        return;
-    lacksFill |= isOfSymbol;
-    if (m_lackingFill.empty())
-        SetTimer(FillTimer, QuickMs);
-    m_lackingFill.insert(window);
-}
-
-void CWVQTHelperImp::WarnOfOldPositions()
-{
-    for (auto* window : std::exchange(m_lackingFill, {})) {
-        if (Has(window))
-            window->OnPositionRefreshFailed();
     }
 }
 

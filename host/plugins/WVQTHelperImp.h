@@ -5,7 +5,6 @@
 
 #include <array>
 #include <map>
-#include <set>
 
 struct GXP_NOTIFY;
 
@@ -47,14 +46,18 @@ private:
         CString oid; // of an order that a notice names: only that one
         int hasFill = 0;
         bool isOutdated = false; // more has happened since: a whole list follows
-        bool isBeforeFill = false; // the positions have changed since it was asked
         CComPtr<ITSRequest> request;
     };
 
+    // The positions that a window shows are old until a list holds all fills that were reported, or nothing more is
+    // waited for.
     struct GivenPositions {
         CString account, symbol;
-        std::vector<COrder> positions;
-        bool lacksFill = false; // one of the symbol was told since
+        int held = 0; // as CountHeld tells it
+        std::optional<int> expected; // with all fills; none: each list is taken as it comes
+        bool isMarked = false; // the window says that they are old
+
+        bool AreOld() const { return expected && *expected != held; }
     };
 
     std::vector<IWVQTWnd*> GetWindows() const;
@@ -71,6 +74,7 @@ private:
     static std::optional<AccInfo> FindAccount(const CQTReqInfo& query); // none: the window shows something else by now
     int Deliver(const CQTReqInfo& query, std::vector<COrder> orders);
     void GivePositions(const CQTReqInfo& query, std::vector<COrder> positions);
+    GivenPositions& Given(const CQTReqInfo& query);
     void UpdateOrder(const CQTReqInfo& query, std::vector<COrder> orders);
     static bool GiveUpdates(
         const CQTReqInfo& query, const AccInfo& account, std::vector<COrder> orders, int& hasChanged);
@@ -78,8 +82,6 @@ private:
 
     void OnQuoteNotice(WPARAM kind, LPARAM payload);
     void OnTradeNotice(const GXP_NOTIFY* notice);
-    void NoteFill(IWVQTWnd* window, bool isOfSymbol);
-    void WarnOfOldPositions();
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     std::array<IWVQTWnd*, MostWindows> m_windows {}; // null: a free place
@@ -87,7 +89,6 @@ private:
     std::map<UINT_PTR, CQTReqInfo> m_queries;
     UINT_PTR m_lastId = 0;
     std::map<IWVQTWnd*, GivenPositions> m_given;
-    std::set<IWVQTWnd*> m_lackingFill; // for too short a time to warn
     LagPause m_lagPause;
     FillEcho m_fillEcho;
     bool m_isLagging = false; // what is behind or didn't come is asked for again in a moment

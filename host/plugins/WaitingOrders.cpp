@@ -26,7 +26,7 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT LoggedOutText = 64180, ProgramEndedText = 64181, MarketClosedText = 64182;
-constexpr UINT NoQuotesText = 64187;
+constexpr UINT NoQuotesText = 64187, ContractEndedText = 64199;
 constexpr UINT ShortBreakMs = 5000; // of the quote line
 constexpr UINT LookEveryMs = 1000;
 
@@ -65,6 +65,7 @@ UINT FindReasonOfEnd(TaskReport report, const COrder& order)
 {
     return report == TaskLapsed                               ? MarketClosedText
         : report == TasksOutdated                             ? OutdatedText
+        : report == TasksExpired                              ? ContractEndedText
         : report == TasksRemoved && !IsAccountLoggedIn(order) ? LoggedOutText
                                                               : 0;
 }

@@ -71,25 +71,6 @@ CString GetMessagePart(const CString& fault)
     return at < 0 ? fault : fault.Mid(at + static_cast<int>(Mark.size()));
 }
 
-bool IsSameSending(const COrder& one, const COrder& other)
-{
-    return std::tie(one.CID, one.OID, one.orderNo) == std::tie(other.CID, other.OID, other.orderNo);
-}
-
-OrderNote DescribeOutcomes(const std::vector<COrder>& orders, const AccInfo* shown)
-{
-    auto count = [&](OrderOutcome outcome) {
-        return static_cast<int>(std::ranges::count(orders, outcome, &COrder::GetOutcome));
-    };
-    int accepted = count(OrderOutcome::Accepted), unclear = count(OrderOutcome::Unclear);
-    if (orders.size() == 1 || accepted + unclear == 0) // none has left, all for the same reason
-        return DescribeOutcome(orders.back(), shown ? shown->id : "");
-    if (!unclear && HasDayPassed(orders.back()))
-        return {};
-    return { trade_text::Text(trade_text::ResultMany, accepted, count(OrderOutcome::Refused), unclear),
-        accepted == std::ssize(orders) ? Tone::Accent : Tone::Warning };
-}
-
 }
 
 BEGIN_MESSAGE_MAP(CQuickTradeDlg, CPinnedDlg)
@@ -176,7 +157,7 @@ BOOL CQuickTradeDlg::OnInitDialog()
 {
     CPinnedDlg::OnInitDialog();
     m_form.onSymbol = [this] { ShowSymbol(); };
-    m_form.onAccount = [this] { OnOtherAccount(); };
+    m_form.onAccount = [this] { ShowAccount(); };
     m_form.onSettings = [this] { EditSettings(); };
     m_ladder.SetQuickTradeWnd(this);
     m_ladder.SetStockPool(&m_pool);
@@ -324,33 +305,15 @@ void CQuickTradeDlg::ShowSymbol()
     m_ladder.SetSymbol(symbol, m_form.GetMarket());
     SideBar().SetSymbol(symbol, m_form.GetMarket());
     LayOut();
-    if (IsUnclear()) // the form has dropped it
-        ShowOutcome();
-    ShowAccount();
-}
-
-bool CQuickTradeDlg::IsUnclear() const
-{
-    return std::ranges::count(m_sent, OrderOutcome::Unclear, &COrder::GetOutcome) > 0;
-}
-
-// A result doesn't stand beside another account, unless it is still unclear: then it names its own.
-void CQuickTradeDlg::OnOtherAccount()
-{
-    if (IsUnclear())
-        OnOrdersChanged(0, 0);
-    else
-        m_form.DropNote(Topic::Orders);
-    m_form.DropNote(Topic::Cancels);
     ShowAccount();
 }
 
 // What another account or symbol had is gone at once: nobody cancels it by mistake while the broker is asked.
 void CQuickTradeDlg::ShowAccount()
 {
-    DropQueryFault();
-    m_orders.Set({});
-    m_areOrdersKnown = m_areOrdersOld = false;
+    auto* account = m_form.GetAccount();
+    m_faults.clear();
+    m_orders.TurnTo(account ? CString(account->id) : CString(), GetSymbol());
     SideBar().ForgetAccount();
     m_stockBar.FollowAccount();
     ShowOrders();
@@ -511,7 +474,7 @@ LRESULT CQuickTradeDlg::OnSymbolsNotice(WPARAM kind, LPARAM payload)
     if (notice.GetConnCode()) // prices look old, or live again
         OnQuoteNotice(GetSymbol(), 0, 0, 0);
     bool areListed = notice.GetExchange() || notice.AsExchSymbolChange(); // anew
-    if (areListed && !GetSymbol().IsEmpty() && !m_form.IsSymbolListed() && !IsUnclear())
+    if (areListed && !GetSymbol().IsEmpty() && !m_form.IsSymbolListed())
         m_form.SetNote(COrderUtil::OrderCheckErrorString(ORDER_NO_SYMBOL, CodeOf(GetSymbol())), Tone::Warning);
     return 0;
 }
@@ -540,24 +503,16 @@ void CQuickTradeDlg::AskAll()
 int CQuickTradeDlg::OnQueryResult(int market, int type, CPtrArray* given)
 {
     auto orders = TakeOver(*given);
-    if (type == QTOrders) { // until they come, the note says why the ladder shows none
-        DropQueryFault();
-        m_areOrdersKnown = true;
-        m_areOrdersOld = false;
+    m_faults.erase(type);
+    if (type == QTOrders)
         m_orders.Set(std::move(orders));
-        ShowOrders();
-    } else if (type == QTHoldings && market == QTStock) {
+    else if (type == QTHoldings && market == QTStock) {
         auto [cash, margin, shortSale] = StockBalances::Of(orders);
         m_stockBar.SetStockBalances(cash, margin, shortSale);
     } else if (type == QTHoldings)
         m_contractBar.UpdatePositions(orders);
+    ShowOrders();
     return 1;
-}
-
-void CQuickTradeDlg::DropQueryFault()
-{
-    m_queryFault.Empty();
-    m_form.DropNote(Topic::Lists);
 }
 
 int CQuickTradeDlg::UpdateOneStock(COrder* order, int hasFill)
@@ -587,53 +542,45 @@ void CQuickTradeDlg::OnQueryError(int kind, void* argument)
 {
     SideBar().MarkPositionsStale();
     int type = kind == QTFailure ? atoi(*static_cast<CString*>(argument)) : *static_cast<int*>(argument);
-    m_areOrdersOld |= type == QTOrders;
-    auto fault = kind == QTFailure ? GetMessagePart(*static_cast<CString*>(argument)) : GetString(texts::TimedOut);
-    if (std::exchange(m_queryFault, fault) != fault) // told once: what became of an order may stand there now
-        m_form.SetNote(fault, Tone::Warning, Topic::Lists);
+    m_faults[type] = kind == QTFailure ? GetMessagePart(*static_cast<CString*>(argument)) : GetString(texts::TimedOut);
+    if (type == QTOrders)
+        m_orders.NoteFault();
+    ShowLack();
 }
 
 void CQuickTradeDlg::ShowOrders()
 {
     m_ladder.UpdateWorkingOrders(m_orders.GetAll());
-    if (m_areOrdersKnown)
+    if (m_orders.IsWhole())
         SideBar().UpdateOrders(m_orders.GetAll());
+    ShowLack();
+}
+
+void CQuickTradeDlg::ShowLack()
+{
+    m_form.SetLack(m_orders.HasMissed() ? GetString(NotAllCancelledText)
+            : m_faults.empty()          ? CString()
+                                        : m_faults.begin()->second);
 }
 
 // ---- Orders -------------------------------------------------------------------------------------------------------
 
-std::optional<COrder> CQuickTradeDlg::MakeOrder(GX_BS side, QuickPrice kind, double price)
-{
-    auto order = m_form.MakeOrder(side, kind, price);
-    if (!order)
-        ++m_tellings; // why not
-    return order;
-}
-
 void CQuickTradeDlg::PlaceQuickOrder(GX_BS side, QuickPrice kind, double price)
 {
-    if (auto order = MakeOrder(side, kind, price))
-        Send({ *order }, AUTH_NEWORDER);
+    PlaceSpreadOrders(side, kind, { price });
 }
 
 void CQuickTradeDlg::PlaceMovingOrder(GX_BS side, double price, int gesture)
 {
-    if (auto order = MakeOrder(side, AtPrice, price))
+    if (auto order = m_form.MakeOrder(side, AtPrice, price))
         Send({ *order }, AUTH_NEWORDER, false, gesture);
-}
-
-// What becomes of the first one takes the place of this note.
-void CQuickTradeDlg::TellRepeated()
-{
-    DropSettled();
-    m_form.SetNote(trade_text::Text(trade_text::StillSending), Tone::Warning, Topic::Orders);
 }
 
 void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::vector<double>& prices)
 {
     std::vector<COrder> orders;
     for (double price : prices) {
-        auto order = MakeOrder(side, kind, price);
+        auto order = m_form.MakeOrder(side, kind, price);
         if (!order)
             return;
         orders.push_back(*order);
@@ -641,79 +588,15 @@ void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::v
     Send(std::move(orders), AUTH_NEWORDER);
 }
 
-bool CQuickTradeDlg::IsAnySilent(AUTH_OPTION action, const std::function<bool(const COrder&)>& isMeant) const
-{
-    return std::ranges::any_of(m_unanswered,
-        [&](auto& sending) { return sending.action == action && std::ranges::any_of(sending.orders, isMeant); });
-}
-
-bool CQuickTradeDlg::IsAnyMissing(const std::function<bool(const COrder&)>& isMeant) const
-{
-    auto isMissing = [&](const COrder& sent) { return isMeant(sent) && IsMissing(sent); };
-    return IsAnySilent(AUTH_NEWORDER, isMissing) || std::ranges::any_of(m_silentElsewhere, isMissing)
-        || std::ranges::any_of(DealMgr()->ListUnclearOrders(), isMissing);
-}
-
-bool CQuickTradeDlg::IsMissing(const COrder& sent) const
-{
-    return IsAbout(sent) && m_orders.Lacks(sent);
-}
-
-// Nobody must believe that an order is cancelled which the ladder doesn't know yet.
 void CQuickTradeDlg::CancelOpen(GX_BS side, std::optional<double> price)
 {
     if (!m_form.GetAccount())
         return m_form.Complain(ORDER_NO_ACCOUNT);
-    auto open = m_orders.GetOpen(side, price);
-    bool isAnyMissing = IsAnyMissing([&](const COrder& order) {
-        return (side == GX_BS_NONE || order.side == side) && (!price || PriceKey(order.price) == PriceKey(*price));
-    });
-    bool knowsAll = m_areOrdersKnown && !m_areOrdersOld && !isAnyMissing;
-    bool isNoneOpen = open.empty();
-    std::erase_if(open, [this](auto& order) { // it would be refused, as if it were still there
-        auto isThis = [&](const COrder& leaving) {
-            return IsSameSending(leaving, order) && leaving.GetOutcome() == OrderOutcome::Accepted;
-        };
-        return m_orders.IsCancelled(order) || IsAnySilent(AUTH_CANCEL, isThis);
-    });
-    bool isPlain = price ? knowsAll || (!isNoneOpen && !isAnyMissing) : knowsAll && !isNoneOpen;
-    WindowGuard alive(this);
-    Cancel(std::move(open));
-    if (alive && !isPlain)
-        knowsAll ? Warn(GetString(NothingToCancelText)) : WarnOfMissed();
-}
-
-// The next note stays: only what becomes of an unclear order takes its place.
-void CQuickTradeDlg::DropSettled()
-{
-    if (!IsUnclear())
-        m_sent.clear();
-}
-
-void CQuickTradeDlg::Warn(const CString& text, Topic topic)
-{
-    DropSettled();
-    Tell(text, Tone::Warning, topic);
-}
-
-void CQuickTradeDlg::WarnOfMissed()
-{
-    Warn(GetString(NotAllCancelledText), Topic::Cancels);
-    m_missedAt = GetSteadyTime();
-}
-
-// Whoever orders anew at once would believe that the old order is gone.
-bool CQuickTradeDlg::IsMissedUnread() const
-{
-    constexpr std::int64_t ReadingTime = 3'000'000;
-    return m_form.TellsOf(Topic::Cancels) && IsTooRecent(m_missedAt, ReadingTime);
-}
-
-void CQuickTradeDlg::Tell(const CString& text, Tone tone, Topic topic)
-{
-    ++m_tellings;
-    if (tone == Tone::Warning || !IsMissedUnread())
-        m_form.SetNote(text, tone, topic);
+    auto open = m_orders.TakeOpen(side, price);
+    ShowLack();
+    if (open.empty() && !price && !m_orders.HasMissed())
+        m_form.SetNote(GetString(NothingToCancelText), Tone::Warning);
+    Send(std::move(open), AUTH_CANCEL);
 }
 
 void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed, std::optional<int> gesture)
@@ -729,27 +612,20 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     }
     WindowGuard alive(this);
     ++m_sendings;
-    m_unanswered.push_back({ action, orders, m_tellings });
+    auto* earlier = std::exchange(m_sent, &orders);
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
         isTradedNow && (isConfirmed || m_settings.skipsConfirmation) ? ConfirmedAlready : ConfirmAlways, gesture);
     if (!alive)
         return;
+    m_sent = earlier;
     --m_sendings;
-    bool isLast = m_unanswered.back().tellings == m_tellings; // the user may have done more while it was silent
-    m_unanswered.pop_back();
     if (orders.front().resultText == trade_text::Text(trade_text::StillSending))
-        return TellRepeated();
-    if (!isNew)
+        return m_form.SetNote(orders.front().resultText, Tone::Warning);
+    if (isNew) {
+        m_form.Tell(orders);
+    } else {
         m_orders.NoteCancelled(orders);
-    bool isOtherSilent = IsAnySilent(AUTH_NEWORDER, [](auto&) { return true; }); // as the note says
-    bool hasTrouble = std::ranges::count(orders, OrderOutcome::Accepted, &COrder::GetOutcome) < std::ssize(orders);
-    if (isNew ? (isLast && !IsMissedUnread()) || (hasTrouble && !IsUnclear()) : isLast && !isOtherSilent) {
-        if (isNew)
-            m_sent = std::move(orders);
-        else
-            DropSettled();
-        ++m_tellings;
-        ShowOutcome();
+        m_form.DropNote();
     }
     Ask(QTOrders);
 }
@@ -758,61 +634,34 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
 LRESULT CQuickTradeDlg::OnOrderLeaves(WPARAM next, LPARAM payload)
 {
     auto& order = *reinterpret_cast<const COrder*>(payload);
-    auto isThis = [&](auto& sent) { return IsSameSending(sent, order); };
-    if (m_unanswered.empty() || std::ranges::none_of(m_unanswered.back().orders, isThis)) {
-        if (order.OID.IsEmpty() && order.orderNo.IsEmpty())
-            m_silentElsewhere.push_back(order);
+    bool isNew = order.OID.IsEmpty() && order.orderNo.IsEmpty();
+    if (isNew)
+        m_orders.NoteLeaving(order);
+    auto isThis = [&](auto& sent) { return sent.CID == order.CID && sent.OID == order.OID; };
+    if (!m_sent || std::ranges::none_of(*m_sent, isThis))
         return 0;
-    }
     *reinterpret_cast<NextStep*>(next) = NextStep::TypesOn;
-    auto& sending = m_unanswered.back();
-    if (sending.action == AUTH_NEWORDER && !IsUnclear()) {
-        m_sent.clear();
-        // While its answer is awaited, that of an earlier one would seem to be about it.
-        Tell(trade_text::Text(trade_text::Sending), Tone::Dim);
-        sending.tellings = m_tellings;
-    }
+    if (isNew)
+        m_form.SetNote(trade_text::Text(trade_text::Sending), Tone::Dim);
     return 0;
 }
 
-void CQuickTradeDlg::NoteOutcomeElsewhere(const COrder& order)
-{
-    if (order.GetOutcome() != OrderOutcome::Unclear)
-        std::erase_if(m_silentElsewhere, [&](auto& silent) { return silent.CID == order.CID; });
-}
-
-// An unclear order is settled later, and a refusal may prove wrong.
 LRESULT CQuickTradeDlg::OnOrderNotice(WPARAM kind, LPARAM payload)
 {
     if (kind != NoticeOrderAnswered && kind != NoticeBatchAnswered)
         return 0;
-    for (auto* told : *reinterpret_cast<COrderArray*>(payload))
-        NoteOutcomeElsewhere(*told);
-    if (kind == NoticeBatchAnswered)
-        return 0;
-    auto& order = *reinterpret_cast<COrderArray*>(payload)->GetAt(0);
-    auto known = std::ranges::find(m_sent, order.CID, &COrder::CID);
-    if (known == m_sent.end())
-        return 0;
-    *known = order;
-    return OnOrdersChanged(0, 0);
+    for (auto* order : *reinterpret_cast<COrderArray*>(payload)) {
+        m_orders.NoteAnswered(*order);
+        m_form.OnOrderSettled(*order);
+    }
+    ShowLack();
+    return 0;
 }
 
 LRESULT CQuickTradeDlg::OnOrdersChanged(WPARAM, LPARAM)
 {
-    if (m_sent.empty())
-        return 0;
-    auto note = DescribeOutcomes(m_sent, m_form.GetAccount());
-    bool mayTell = m_form.TellsOf(Topic::Orders) || m_form.TellsOf(Topic::Cancels); // else a newer note stays
-    if (std::exchange(m_described, note.text) != note.text && mayTell)
-        m_form.SetNote(note.text, note.tone, Topic::Orders);
+    m_form.RenewNote();
     return 0;
-}
-
-void CQuickTradeDlg::ShowOutcome()
-{
-    auto note = m_sent.empty() ? OrderNote() : DescribeOutcomes(m_sent, m_form.GetAccount());
-    m_form.SetNote(m_described = note.text, note.tone, Topic::Orders);
 }
 
 // ---- Orders that wait for a price ---------------------------------------------------------------------------------
@@ -822,7 +671,7 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     int price = m_settings.GetMITPrice(side == GX_BS_BUY);
     bool isStock = m_form.GetMarket() == GX_DEAL_STOCK;
     auto market = !isStock ? AtMarket : side == GX_BS_BUY ? AtUpLimit : AtDownLimit;
-    auto order = MakeOrder(side, price < 0 ? market : AtPrice, touchPrice);
+    auto order = m_form.MakeOrder(side, price < 0 ? market : AtPrice, touchPrice);
     if (!order)
         return;
     if (!order->CheckVolValid()) // a touched order isn't split
@@ -852,33 +701,28 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     tasks.push_back(CMITTask::Create(GxPNewClientOrderID(), *order, touchPrice, direction, better));
     if (!tasks.front() || !m_app.GetMITHost()->AddTasks(std::move(tasks)))
         m_form.SetNote(trade_text::Text(trade_text::Refused), Tone::Warning);
-    else if (!IsUnclear()) // an earlier refusal would seem to be about this order
-        m_form.SetNote({}, Tone::Plain);
+    else // an earlier refusal would seem to be about this order
+        m_form.DropNote();
 }
 
 // One that has just been touched is gone from its column, as if it were taken back.
 void CQuickTradeDlg::CancelMITOrders(const std::vector<CString>& ids)
 {
     m_app.GetMITHost()->RemoveTasks(ids);
-    if (std::ranges::any_of(m_silentElsewhere, [this](auto& order) { return IsMissing(order); }))
-        WarnOfMissed();
+    m_orders.NoteMissed();
+    ShowLack();
 }
 
 void CQuickTradeDlg::OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks)
 {
     for (auto& task : tasks) {
         if (report == TaskTriggered)
-            m_silentElsewhere.push_back(task.order);
+            m_orders.NoteLeaving(task.order);
         else if (report == TaskLapsed || report == TaskSent)
-            NoteOutcomeElsewhere(task.order);
+            m_orders.NoteAnswered(task.order);
     }
     ShowTasks();
-}
-
-bool CQuickTradeDlg::IsAbout(const COrder& order) const
-{
-    auto* account = m_form.GetAccount();
-    return account && account->id == order.account && COrderUtil::IsOrderOf(order, m_form.GetSymbol());
+    ShowLack();
 }
 
 // Those that no window will show: when this is the last one that can, also those of other symbols.
@@ -891,8 +735,8 @@ bool CQuickTradeDlg::MayHideTasks()
     }
     auto hidden = m_app.GetMITHost()->QueryTasks("", "");
     std::erase_if(hidden, [&](auto& task) {
-        auto isShown = [&](auto* window) { return window->IsAbout(task.order); };
-        return !others.empty() && (!IsAbout(task.order) || std::ranges::any_of(others, isShown));
+        auto isShown = [&](auto* window) { return window->m_orders.IsAbout(task.order); };
+        return !others.empty() && (!m_orders.IsAbout(task.order) || std::ranges::any_of(others, isShown));
     });
     WindowGuard alive(this);
     ++m_sendings;

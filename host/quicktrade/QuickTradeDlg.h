@@ -1,7 +1,7 @@
 #pragma once
 
+#include "host/quicktrade/LadderOrders.h"
 #include "host/quicktrade/QuickTradeForm.h"
-#include "host/quicktrade/SymbolOrders.h"
 #include "libs/addons/MITHost.h"
 #include "libs/addons/WVApp.h"
 #include "libs/addons/WVQTHelper.h"
@@ -23,7 +23,6 @@ public:
     DECLARE_DYNAMIC(CQuickTradeDlg)
 
     using Windows = std::vector<std::unique_ptr<CQuickTradeDlg>>;
-    using Topic = CQuickTradeForm::Topic;
 
     CQuickTradeDlg(IWVApp& app, const Windows& all, bool leavesKeys);
     ~CQuickTradeDlg() override;
@@ -64,12 +63,6 @@ public:
     void OnCancel() override { LeaveEntry(); }
 
 private:
-    struct Sending {
-        AUTH_OPTION action;
-        const std::vector<COrder>& orders;
-        int tellings; // until it left
-    };
-
     // IWVAppEventSink
     void OnLoginStateChanged(int state) override;
     void OnConnectionChanged(bool) override { } // OnSymbolsNotice hears of each code
@@ -97,10 +90,9 @@ private:
     void ComeToFront();
     void LeaveEntry();
     void ShowSymbol();
-    bool IsUnclear() const; // of what the last gesture sent
-    void OnOtherAccount();
     void ShowAccount();
     void ShowOrders();
+    void ShowLack(); // what may be missing among them
     void ShowTasks();
     void ApplySettings();
     void EditSettings();
@@ -114,28 +106,13 @@ private:
     int GetMarket() const { return m_form.GetMarket() == GX_DEAL_STOCK ? QTStock : QTFutOpt; }
     void Ask(int type);
     void AskAll();
-    void DropQueryFault();
     void CancelOpen(GX_BS side, std::optional<double> price = {});
-    std::optional<COrder> MakeOrder(GX_BS side, QuickPrice kind, double price);
-    void Tell(const CString& text, Tone tone, Topic topic = Topic::Orders);
-    void Warn(const CString& text, Topic topic = Topic::Orders);
-    void WarnOfMissed(); // by a cancellation
-    bool IsMissedUnread() const;
-    void DropSettled();
-    void ShowOutcome(); // of what was sent last
-    void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
     void Send(
         std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed = false, std::optional<int> gesture = {});
-    void TellRepeated();
     LRESULT OnOrderLeaves(WPARAM, LPARAM order);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
     LRESULT OnOrdersChanged(WPARAM wParam, LPARAM lParam);
     LRESULT OnSymbolsNotice(WPARAM kind, LPARAM payload);
-    bool IsAnySilent(AUTH_OPTION action, const std::function<bool(const COrder&)>& isMeant) const;
-    bool IsAnyMissing(const std::function<bool(const COrder&)>& isMeant) const;
-    bool IsMissing(const COrder& sent) const;
-    void NoteOutcomeElsewhere(const COrder& order);
-    bool IsAbout(const COrder& order) const;
     bool MayHideTasks();
 
     void OnClose();
@@ -154,16 +131,9 @@ private:
     CQTModeData4 m_settings;
     CQTModeData4 m_known; // as this window has read or written them; others may have been imported since
     CStockkeyPoolMgr m_pool;
-    SymbolOrders m_orders;
-    bool m_areOrdersKnown = false; // since the account or the symbol has changed
-    bool m_areOrdersOld = false; // the last question for them has failed
-    std::vector<Sending> m_unanswered; // the last one at the end
-    std::vector<COrder> m_silentElsewhere; // new ones of other windows, and touched ones, also before they leave
-    std::vector<COrder> m_sent; // by the last gesture
-    CString m_described; // what has become of them, when it was last looked at
-    int m_tellings = 0; // of what has become of a gesture
-    std::int64_t m_missedAt = 0; // when the user was told last that an order couldn't be cancelled yet
-    CString m_queryFault;
+    LadderOrders m_orders;
+    const std::vector<COrder>* m_sent = nullptr; // by the last gesture, while their answer is awaited
+    std::map<int, CString> m_faults; // why lists of the broker don't come, by their type
     CQuickTradeForm m_form;
     CQTPriceWnd4 m_ladder;
     CQTSideBar4 m_contractBar;

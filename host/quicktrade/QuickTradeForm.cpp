@@ -18,7 +18,7 @@ using text::Text;
 
 namespace {
 
-constexpr int Margin = 6, Gap = 6, SettingsWidth = 70, QuantityWidth = 150, NoteHeight = 24;
+constexpr int Margin = 6, Gap = 6, SettingsWidth = 70, QuantityWidth = 150, NoteHeight = 19;
 constexpr OrderTicket::Term Terms[] = { OrderTicket::OrderType, OrderTicket::Offset, OrderTicket::Condition };
 
 bool IsOnLadder(GX_DEAL market)
@@ -39,7 +39,7 @@ BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4
     m_account.onChoice = [this](int choice) {
         if (!m_ticket.ChooseAccount(choice, *this))
             return;
-        DropComplaint();
+        m_status.TurnTo(m_ticket.GetOrder().account);
         ShowChoices();
         onAccount();
     };
@@ -95,7 +95,7 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
         KeepTerms();
         BeginPage(CTradeUtility::PageOf(symbol), GetServiceId());
     }
-    SetNote({}, Tone::Plain);
+    DropNote();
     return m_ticket.SetSymbol(CString(symbol.id));
 }
 
@@ -244,23 +244,58 @@ void CQuickTradeForm::OnQuantityMenu()
 
 // ---- Its look -----------------------------------------------------------------------------------------------------
 
-void CQuickTradeForm::SetNote(const CString& note, Tone tone, Topic topic)
+void CQuickTradeForm::SetNote(const CString& note, Tone tone)
 {
-    m_note = note;
-    m_noteTone = tone;
-    m_noteTopic = topic;
+    m_status.Set(note, tone);
     InvalidateRect(m_noteRect);
 }
 
-void CQuickTradeForm::DropNote(Topic topic)
+void CQuickTradeForm::Tell(const std::vector<COrder>& sent)
 {
-    if (TellsOf(topic))
+    auto count = [&](OrderOutcome outcome) {
+        return static_cast<int>(std::ranges::count(sent, outcome, &COrder::GetOutcome));
+    };
+    int accepted = count(OrderOutcome::Accepted), refused = count(OrderOutcome::Refused);
+    auto unclear = std::ranges::find(sent, OrderOutcome::Unclear, &COrder::GetOutcome);
+    if (sent.size() > 1 && accepted > 0 && unclear == sent.end())
+        return SetNote(Text(text::ResultMany, accepted, refused, 0), refused ? Tone::Warning : Tone::Accent);
+    m_status.Tell(unclear == sent.end() ? sent.back() : *unclear, m_ticket.GetOrder().account);
+    InvalidateRect(m_noteRect);
+}
+
+void CQuickTradeForm::OnOrderSettled(const COrder& order)
+{
+    if (m_status.Follows(order))
+        Tell({ order });
+}
+
+void CQuickTradeForm::RenewNote()
+{
+    m_status.Renew(m_ticket.GetOrder().account);
+    InvalidateRect(m_noteRect);
+}
+
+void CQuickTradeForm::DropNote()
+{
+    m_status.Drop();
+    InvalidateRect(m_noteRect);
+}
+
+void CQuickTradeForm::DropComplaint()
+{
+    if (!m_status.IsOfOrder() && m_status.GetNote().tone != Tone::Dim)
         SetNote({}, Tone::Plain);
 }
 
 void CQuickTradeForm::Complain(int verdict)
 {
-    SetNote(COrderUtil::OrderCheckErrorString(verdict), Tone::Warning, Topic::Entry);
+    SetNote(COrderUtil::OrderCheckErrorString(verdict), Tone::Warning);
+}
+
+void CQuickTradeForm::SetLack(const CString& text)
+{
+    m_lack = text;
+    InvalidateRect(m_lackRect);
 }
 
 void CQuickTradeForm::ShowAll()
@@ -311,6 +346,7 @@ void CQuickTradeForm::LayOut()
     }
     y += Step;
     m_noteRect = { Margin + 2, y, right, y + NoteHeight };
+    m_lackRect = m_noteRect + CPoint(0, NoteHeight);
     Invalidate();
 }
 
@@ -320,7 +356,9 @@ void CQuickTradeForm::Paint()
     CRect area;
     GetClientRect(&area);
     dc.FillSolidRect(area, GetLook().back);
-    DrawFormText(dc, m_note, m_noteRect, GetLook().TextOf(m_noteTone));
+    auto& note = m_status.GetNote();
+    DrawFormText(dc, note.text, m_noteRect, GetLook().TextOf(note.tone));
+    DrawFormText(dc, m_lack, m_lackRect, GetLook().TextOf(Tone::Warning));
 }
 
 LRESULT CQuickTradeForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/forms/OrderStatus.h"
 #include "libs/orders/forms/OrderTicket.h"
 #include "trade/ladder/QuickTradeWnd2.h"
 
@@ -11,7 +12,6 @@ class CQTModeData4;
 class CQuickTradeForm : public CWnd, public IFormSurface {
 public:
     static constexpr int Height = 140;
-    enum class Topic { Other, Entry, Orders, Cancels, Lists }; // that its note tells of
 
     std::function<void()> onSymbol, onAccount; // the user has chosen another
     std::function<void()> onSettings;
@@ -32,10 +32,14 @@ public:
     void FocusQuantity() { m_quantity.Focus(); }
     bool HasTakenCode() const; // false: the user may believe that another symbol is traded
     void RefreshAccounts(); // after a login or logout
-    void SetNote(const CString& text, Tone tone, Topic topic = Topic::Other);
-    bool TellsOf(Topic topic) const { return m_noteTopic == topic; } // else there is a newer note
-    void DropNote(Topic topic);
+    // The newest message has the line of notes.
+    void SetNote(const CString& text, Tone tone);
+    void Tell(const std::vector<COrder>& sent); // what became of them
+    void OnOrderSettled(const COrder& order); // an unclear one, or a refusal that proves wrong
+    void RenewNote(); // the broker's lists have changed
+    void DropNote(); // unless the user awaits what becomes of an order
     void Complain(int verdict); // until the user changes what is wrong
+    void SetLack(const CString& text); // what the ladder doesn't know, in a line of its own
     void KeepTerms() const; // in the settings, and for the next window of its place
 
     // None, and a note that says why, while something lacks.
@@ -57,7 +61,7 @@ private:
     bool TakeSymbol(const market::Symbol& symbol);
     void BeginPage(int barType, const CString& tsid);
     void TakeTerms(const CQTModeData4& settings);
-    void DropComplaint() { DropNote(Topic::Entry); } // once the user has changed what it was about
+    void DropComplaint(); // once the user has changed what it was about
     void ShowAll();
     void ShowNumbers();
     void ShowChoices();
@@ -72,8 +76,7 @@ private:
     CEntryBox m_symbol, m_quantity;
     CFormButton m_options;
     std::int64_t m_codeReturnedAt = 0; // in place of one that the user gave and that isn't traded here
-    CString m_note;
-    Tone m_noteTone = Tone::Plain;
-    Topic m_noteTopic = Topic::Other;
-    CRect m_noteRect;
+    OrderStatus m_status;
+    CString m_lack;
+    CRect m_noteRect, m_lackRect;
 };

@@ -37,6 +37,7 @@ enum TaskReport : int {
     TasksRemoved = 5,
     TasksOutdated
     = 6, // they have left: since they were made the stock begins at other prices, as on an ex-dividend day
+    TasksExpired = 7, // with the last day of their contract
     AllTasksRemoved = 9,
 };
 

@@ -89,6 +89,7 @@ struct GXP_NOTIFY {
     int code = 0; // GXP_STATECODE
     bool hasFill = false; // fills and holdings have changed too
     std::vector<Order> orders; // of kinds 4 and 5
+    std::vector<CString> fills; // the reports of them, each once
     std::deque<GXP_ORDER_RECORD> accepted; // just now, to be shown until a list tells of them
 };
 

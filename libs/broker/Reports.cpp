@@ -99,6 +99,7 @@ struct Hub {
             return Post(notice);
         waiting->hasFill |= notice.hasFill;
         waiting->accepted.insert(waiting->accepted.end(), notice.accepted.begin(), notice.accepted.end());
+        waiting->fills.insert(waiting->fills.end(), notice.fills.begin(), notice.fills.end());
         if (waiting->kind == GXP_NOTIFY_CHANGED)
             return;
         if (notice.orders.empty()) {
@@ -224,8 +225,11 @@ static void AddFixedReport(
     notice.account = account;
     auto& hub = GetHub();
     std::lock_guard guard(hub.lock);
+    bool isNew = hub.lines[{ tsid, account }].known.Add(text);
+    if (isNew)
+        notice.fills = { text };
     hub.Merge(notice);
-    if (hub.lines[{ tsid, account }].known.Add(text))
+    if (isNew)
         hub.Add({ tsid, account }, text);
 }
 
@@ -245,12 +249,15 @@ void AddReport(const CString& tsid, const CString& uid, const CString& account, 
 
     auto& hub = GetHub();
     std::lock_guard guard(hub.lock);
-    hub.Merge(notice);
     auto& known = hub.lines[{ tsid, account }].known;
     auto fill = report.Get(CTaggedText::FillID);
     if (!fill.IsEmpty()) // each day may begin with the same numbers
         fill = FormatText("%d/%s/%s", report.GetInt(CTaggedText::Date), oid, fill);
-    if (report.IsPossible() && known.Add(text) && (fill.IsEmpty() || known.Add(fill)))
+    bool isNew = report.IsPossible() && known.Add(text) && (fill.IsEmpty() || known.Add(fill));
+    if (isNew && notice.hasFill)
+        notice.fills = { text };
+    hub.Merge(notice);
+    if (isNew)
         hub.Add({ tsid, account }, InUsersScript(text));
 }
 

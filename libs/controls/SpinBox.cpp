@@ -210,8 +210,6 @@ void CQOSpinBox::SetDP(int decimals)
 {
     auto value = m_hWnd ? ReadValue() : std::nullopt;
     bool isChanged = std::exchange(m_decimals, std::clamp(decimals, 0, 9)) != m_decimals;
-    if (m_hWnd && m_decimals > 0)
-        ModifyStyle(ES_NUMBER, 0); // it would keep the point out
     if (value && isChanged)
         SetValue(*value);
 }

@@ -14,6 +14,7 @@ public:
     void SetNumber(double value);
 
 protected:
+    void PreSubclassWindow() override { ModifyStyle(0, ES_DECIMAL); }
     // Whether the text may stand there while the user types.
     virtual bool Accepts(const CString& text) const;
     virtual CString GetComplaint() const; // about a text that it doesn't accept

@@ -3,6 +3,7 @@
 #include "libs/market/Fields.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/PriceAge.h"
@@ -21,6 +22,13 @@ CString DescribeMissedMarket(const COrder& order)
         return own ? GetString(isBuy ? NoAskText : NoBidText) : CString();
     bool isReached = isBuy ? order.price >= *other : order.price <= *other;
     return isReached ? CString() : FormatText(GetString(isBuy ? AskText : BidText), COrderUtil::FormatPrice(*other));
+}
+
+CString DescribeOldPrice(const COrder& order)
+{
+    constexpr UINT OldPriceText = 45622;
+    auto now = order.RTPrice ? COrderUtil::FormatPrice(order.RTPrice) : "--";
+    return FormatText(GetString(OldPriceText), CTradeFormatUtil::FormatOrder(order), now);
 }
 
 std::vector<CString> FindMissedLegs(const std::vector<COrder>& orders)

@@ -5,6 +5,8 @@
 // What the other side asks or bids now, when the order's limit doesn't reach it; empty when it would be filled, when it
 // has no limit, and while nothing is traded.
 CString DescribeMissedMarket(const COrder& order);
+// For the confirmation of an order whose price was entered on another trading day.
+CString DescribeOldPrice(const COrder& order);
 // For the confirmation of a strategy: the legs that aren't filled now, while others are.
 std::vector<CString> FindMissedLegs(const std::vector<COrder>& orders);
 // The same where they wait for an opening, whose prices nobody knows yet; empty when none can be left alone.

@@ -360,12 +360,11 @@ void COrder::DoPropExchange(CXTPPropExchange* exchange)
     DWORD flags = state & StoredStates;
     PX_DWord(exchange, "Flags", flags, flags);
     state = (state & ~StoredStates) | (flags & StoredStates);
-    if (state & ORDER_UNCLEAR) {
+    if (state & ORDER_UNCLEAR)
         text("CID", CID);
-        CString date = tradeDate.GetTime() ? tradeDate.Format("%Y%m%d") : "";
-        text("TDate", date);
-        tradeDate = COrderUtil::ConvertTime(date, "");
-    }
+    CString date = tradeDate.GetTime() ? tradeDate.Format("%Y%m%d") : "";
+    text("TDate", date);
+    tradeDate = COrderUtil::ConvertTime(date, "");
     if (!exchange->IsLoading())
         return;
     SetOddFlag();

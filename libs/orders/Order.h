@@ -139,7 +139,7 @@ public:
     int legQty = 0, legPriceDecimals = -1;
 
     int lastDay = 0; // FindLastDay() when the user chose its contracts; yyyymmdd
-    CTime tradeDate;
+    CTime tradeDate; // of one that is prepared: on which its price was entered
     CTime orderTime, updateTime, matchTime;
     int orderTimeMs = 0, updateTimeMs = 0, matchTimeMs = 0;
     CTime changeTime; // futures and overseas
@@ -164,7 +164,6 @@ public:
 
     // Of whoever holds the order.
     CString bucketKey, tag;
-    std::vector<CString> formerAccounts; // that it has turned away from, in the order of its first time there
     bool checked = false;
     int serviceIndex = -1;
     CXTPReportRecord* row = nullptr;

@@ -480,7 +480,10 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
 
     if (order.priceType == GX_PT_REFERENCE) // that of its day, for a row of a bucket too
         order.price = AreQuotesLive() ? COrderUtil::GetTypePrice(order, PooledKey(order.symbol).Get()).value_or(0) : 0;
+    auto prepared = order.tradeDate;
     m_deals.GetOrderTDate(&order);
+    if (prepared.GetTime() && prepared != order.tradeDate)
+        batch.warnings.push_back(DescribeOldPrice(order));
     if (order.state & ORDER_SUSPENDED)
         return Text(text::Suspended);
     if (auto verdict = order.CheckComplete(); verdict != ORDER_VALID)

@@ -77,6 +77,7 @@ public:
     BOOL OnDblClick(XTP_REPORTRECORDITEM_CLICKARGS* args) override { return OnClick(args); }
     BOOL OnValidateEdit(XTP_REPORTRECORDITEM_ARGS* args, CString& text) override;
     void OnEditChanged(XTP_REPORTRECORDITEM_ARGS* args, const CString& text) override;
+    DWORD GetEditStyle() const override { return ES_DECIMAL; }
     int GetItemWidth(CDC& dc, CXTPReportColumn* column) override;
     int Compare(CXTPReportColumn* column, CXTPReportRecordItem* other) override;
 

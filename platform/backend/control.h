@@ -23,6 +23,7 @@ struct TextEditOptions {
     bool isMultiLine = false;
     bool isReadOnly = false;
     bool isPassword = false;
+    bool isNumber = false; // its keys pass no input method
     bool isRich = false;
     bool wrapsLines = true;
     bool hasVerticalScroll = false;

@@ -19,7 +19,7 @@ void InjectDotsPerInch(double dots);
 void RunInsideQt(const std::function<void()>& action);
 // To the window that has the keyboard. Shift, Ctrl and Alt work for what follows while they are down.
 void InjectKey(bool isDown, int virtualKey, const CString& text);
-// An input method shows `preedit` in the focused field and hands over `committed`.
+// An input method shows `preedit` in the focused field and hands over `committed`, if the field takes any.
 void InjectComposition(const CString& preedit, const CString& committed);
 // A key that an input method has no use for, as it gives it back.
 void InjectReturnedKey(int virtualKey, const CString& text);

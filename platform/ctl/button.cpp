@@ -203,7 +203,8 @@ LRESULT ButtonBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         SetCheck(static_cast<int>(wParam));
         return 0;
     case BM_GETSTATE:
-        return m_check | (m_isPressed ? BST_PUSHED : 0) | (HasFocus() ? BST_FOCUS : 0);
+        return m_check | (m_isPressed ? BST_PUSHED : 0) | (HasFocus() ? BST_FOCUS : 0)
+            | (GetState().isDefault ? BST_DEFAULT : 0);
     case BM_SETSTATE:
         SetPressed(wParam != 0);
         return 0;
@@ -347,11 +348,6 @@ void ButtonBehaviour::PaintPush(CDC& dc)
     auto state = GetState();
     state.isPressed |= m_check == BST_CHECKED;
     theme::DrawPushButton(dc, rect, state);
-    if (state.isFocused) {
-        CRect ring = rect;
-        ring.DeflateRect(3, 3);
-        theme::DrawFocusRing(dc, ring);
-    }
     rect.DeflateRect(4, 2);
     if (m_isPressed)
         rect.OffsetRect(0, 1);

@@ -30,6 +30,7 @@ constexpr DWORD BS_FLAT = 0x8000;
 constexpr UINT BM_GETCHECK = 0xF0;
 constexpr UINT BM_SETCHECK = 0xF1;
 constexpr UINT BM_GETSTATE = 0xF2;
+constexpr UINT BST_DEFAULT = 0x10; // Enter presses it
 constexpr UINT BM_SETSTATE = 0xF3;
 constexpr UINT BM_SETSTYLE = 0xF4;
 constexpr UINT BM_CLICK = 0xF5;

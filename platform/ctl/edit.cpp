@@ -390,6 +390,7 @@ TextEditOptions EditBehaviour::GetOptions() const
         .isMultiLine = IsMultiLine(),
         .isReadOnly = (style & ES_READONLY) != 0,
         .isPassword = (style & ES_PASSWORD) != 0,
+        .isNumber = (style & (ES_NUMBER | ES_DECIMAL)) != 0,
         .isRich = IsRich(),
         .wrapsLines = !(style & (ES_AUTOHSCROLL | WS_HSCROLL)),
         .hasVerticalScroll = (style & WS_VSCROLL) != 0,

@@ -14,7 +14,8 @@ constexpr DWORD ES_AUTOHSCROLL = 0x80;
 constexpr DWORD ES_NOHIDESEL = 0x100;
 constexpr DWORD ES_READONLY = 0x800;
 constexpr DWORD ES_WANTRETURN = 0x1000;
-constexpr DWORD ES_NUMBER = 0x2000;
+constexpr DWORD ES_NUMBER = 0x2000; // digits only
+constexpr DWORD ES_DECIMAL = 0x4000; // a number too; its owner says which
 
 constexpr UINT EM_GETSEL = 0xB0;
 constexpr UINT EM_SETSEL = 0xB1;

@@ -7,6 +7,14 @@
 // A click selects the text, so that typing replaces it, also where a key has selected it before. The next one sets the
 // caret, unless the user has pressed something else in between.
 template <class Edit> class TakenWhole : public Edit {
+public:
+    void TakeWhole() // as by a click
+    {
+        this->SetSel(0, -1);
+        m_takenAt = GetSteadyTime();
+    }
+
+private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
         if (message == WM_SETFOCUS || message == WM_SETTEXT || message == EM_SETSEL)
@@ -17,9 +25,7 @@ template <class Edit> class TakenWhole : public Edit {
         auto result = Edit::WindowProc(message, wParam, lParam);
         if (message == WM_LBUTTONUP) {
             bool isTaken = std::exchange(m_takesWhole, false) && !CountSelected(); // he has drawn no other
-            if (isTaken)
-                this->SetSel(0, -1);
-            m_takenAt = isTaken ? GetSteadyTime() : 0;
+            isTaken ? TakeWhole() : void(m_takenAt = 0);
         }
         return result;
     }

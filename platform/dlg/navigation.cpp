@@ -227,10 +227,12 @@ BOOL IsDialogMessage(CWnd* dialog, MSG* message)
     case WM_SYSKEYDOWN:
         return PressMnemonic(RootOf(dialog), static_cast<char32_t>(message->wParam));
     case WM_CHAR:
-        // Where no text can be typed, a letter alone is enough.
-        if (CodeOf(*focus, message) & (DLGC_WANTCHARS | DLGC_WANTMESSAGE) || message->wParam > 'z')
+        if (CodeOf(*focus, message) & (DLGC_WANTCHARS | DLGC_WANTMESSAGE)) {
+            NoteTakenText();
             return FALSE;
-        if (MayAnswer()
+        }
+        // Where no text can be typed, a letter alone is enough.
+        if (MayAnswer() && message->wParam <= 'z'
             && PressMnemonic(RootOf(dialog), static_cast<char32_t>(std::toupper(static_cast<int>(message->wParam)))))
             return TRUE;
         if (message->wParam > VK_SPACE)

@@ -50,11 +50,31 @@ bool CompositionRelay::HandOverTo(QWidget* field)
     return true;
 }
 
+void CompositionRelay::Commit()
+{
+    m_isCommitting = true;
+    QGuiApplication::inputMethod()->commit();
+    m_isCommitting = false;
+    if (auto* window = QApplication::focusWidget(); window && m_field)
+        window->clearFocus(); // some input methods commit only then
+}
+
 void CompositionRelay::End()
 {
     m_unshown.reset();
     if (auto field = std::exchange(m_field, nullptr))
         TellFocus(*field, QEvent::FocusOut);
+}
+
+bool CompositionRelay::IsRepeated(const QInputMethodEvent& event)
+{
+    if (m_isCommitting)
+        m_committed = event.commitString();
+    else if (!event.preeditString().isEmpty())
+        m_committed.clear();
+    else if (!event.commitString().isEmpty())
+        return event.commitString() == std::exchange(m_committed, {});
+    return false;
 }
 
 void CompositionRelay::OnEvent(QInputMethodEvent& event)

@@ -10,6 +10,7 @@
 #include <private/qhighdpiscaling_p.h>
 #include <QInputMethodEvent>
 #include <qpa/qwindowsysteminterface.h>
+#include <QPointer>
 #include <QWindow>
 
 namespace {
@@ -122,12 +123,24 @@ void RunInsideQt(const std::function<void()>& action)
 
 void InjectComposition(const CString& preedit, const CString& committed)
 {
-    auto* target = QGuiApplication::focusObject();
-    if (!target)
+    static QPointer<QObject> composing;
+    static QString begun;
+    auto send = [](const QString& text) {
+        QInputMethodEvent event(begun, {});
+        event.setCommitString(text);
+        QCoreApplication::sendEvent(composing, &event);
+    };
+    // Some commit what was begun only when the focus has gone.
+    [[maybe_unused]] static auto connection = QObject::connect(qGuiApp, &QGuiApplication::focusObjectChanged, [send] {
+        if (auto text = std::exchange(begun, {}); composing && !text.isEmpty())
+            send(text);
+    });
+    QInputMethodQueryEvent query(Qt::ImEnabled);
+    composing = QGuiApplication::focusObject();
+    if (!composing || !QCoreApplication::sendEvent(composing, &query) || !query.value(Qt::ImEnabled).toBool())
         return;
-    QInputMethodEvent event(ToQt(preedit), {});
-    event.setCommitString(ToQt(committed));
-    QCoreApplication::sendEvent(target, &event);
+    begun = ToQt(preedit);
+    send(ToQt(committed));
 }
 
 void InjectReturnedKey(int virtualKey, const CString& text)

@@ -1,11 +1,14 @@
 #include "platform/qt/inputfilter.h"
 
+#include "platform/qt/composition.h"
 #include "platform/qt/eventpump.h"
 #include "platform/qt/foreignwidgets.h"
 #include "platform/qt/windowbody.h"
 
 bool InputFilter::eventFilter(QObject* target, QEvent* event)
 {
+    if (event->type() == QEvent::InputMethod && target == QGuiApplication::focusObject())
+        return GetCompositionRelay().IsRepeated(*static_cast<QInputMethodEvent*>(event));
     if (!target->isWindowType())
         return keyboard.TakeReturnedKey(*target, *event);
     auto* body = FindWindowBody(*target);

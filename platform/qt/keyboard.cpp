@@ -9,8 +9,6 @@
 #include "platform/qt/keys.h"
 #include "platform/qt/windowbody.h"
 
-#include <QInputMethod>
-
 namespace {
 
 // With Ctrl a key types a control character or nothing. Delete comes with the one of Ctrl+Backspace here.
@@ -107,9 +105,9 @@ void Keyboard::SetFocus(HWND window)
         return;
     // The text must be whole before anybody hears that the focus went.
     if (old && (target != old || relay.IsRelaying()))
-        QGuiApplication::inputMethod()->commit();
+        relay.Commit();
     relay.End();
-    if (target && target == old)
+    if (target && target == QApplication::focusWidget())
         return;
     if (target)
         target->setFocus(Qt::OtherFocusReason);

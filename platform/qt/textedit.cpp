@@ -419,6 +419,11 @@ public:
     }
     void SetRange(int start, int end) { start == end ? setCursorPosition(start) : setSelection(start, end - start); }
 
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override
+    {
+        return query == Qt::ImEnabled ? testAttribute(Qt::WA_InputMethodEnabled) : QLineEdit::inputMethodQuery(query);
+    }
+
 protected:
     void inputMethodEvent(QInputMethodEvent* event) override
     {
@@ -472,6 +477,7 @@ public:
         m_options = options;
         m_editor->setReadOnly(options.isReadOnly);
         m_editor->setEchoMode(options.isPassword ? QLineEdit::Password : QLineEdit::Normal);
+        m_editor->setAttribute(Qt::WA_InputMethodEnabled, !options.isReadOnly && !options.isNumber);
         m_editor->setAlignment((options.alignment == 1          ? Qt::AlignHCenter
                                        : options.alignment == 2 ? Qt::AlignRight
                                                                 : Qt::AlignLeft)

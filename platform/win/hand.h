@@ -55,9 +55,12 @@ void LayOutAnew(const CWnd& window, const std::function<void()>& layOut);
 // meant the notice, and not what lay below.
 void NoteUncovered(const CRect& place);
 
-// The dialog that has the keyboard has no place for the text that the user types: he means what he saw before it, also
-// by the Return that ends the text.
+// The dialog has no place for the text that the user types. If that is the first thing he does there, it has opened
+// under his hands: he means what he saw before it, also by the Return that ends the text.
 void NoteStrayText();
+
+// The dialog has taken text: it is meant from now on, unless he was typing on without a pause.
+void NoteTakenText();
 
 // All that has happened until now has been seen. For tests, which look faster than a user.
 void NoteLook();

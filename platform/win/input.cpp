@@ -413,8 +413,9 @@ bool AddressMouse(MSG& message)
     if (!IsWindow(window))
         return false;
 
-    // A double click needs a first press at the same window, and a class that wants it.
-    bool isSecond = theMouse.pressed == window && theMouse.pressedMessage == kind - 2;
+    // A double click needs a first press at the same window, or below what that has opened, and a class that wants it.
+    auto wasPressed = [](auto& around) { return around.handle == theMouse.pressed; };
+    bool isSecond = theMouse.pressedMessage == kind - 2 && IsAnyAround(hit.window, wasPressed);
     if (IsDoubleClick(kind) && !(isSecond && hit.window->windowClass->properties.style & CS_DBLCLKS))
         message.message = kind -= 2;
     if (IsPress(kind)) {
@@ -771,8 +772,15 @@ void NoteFollowing(const CWnd& window)
 
 void NoteStrayText()
 {
-    if (std::ranges::count(GetModalWindows(), theHand.pressedIn))
-        theHand.strayIn = theHand.pressedIn;
+    auto* dialog = FindRecord(theHand.pressedIn);
+    if (dialog && IsFirstPressSince(dialog->cameAt) && std::ranges::count(GetModalWindows(), dialog->handle))
+        theHand.strayIn = dialog->handle;
+}
+
+void NoteTakenText()
+{
+    if (!IsTooRecent(theHand.pressedBefore))
+        theHand.strayIn = nullptr;
 }
 
 void NoteReplaced(const CWnd& window)

@@ -175,6 +175,11 @@ void FillRoundRect(CDC& dc, const CRect& rect, int radius, COLORREF top, COLORRE
 void DrawPushButton(CDC& dc, const CRect& rect, const State& state)
 {
     FillShape(dc, rect, 3, ButtonFill(state));
+    if (!state.isFocused)
+        return;
+    CRect ring = rect;
+    ring.DeflateRect(3, 3);
+    DrawFocusRing(dc, ring);
 }
 
 void DrawCheckMark(CDC& dc, const CRect& rect, const State& state)

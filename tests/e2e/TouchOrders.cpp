@@ -152,6 +152,32 @@ TEST(TouchOrders, AreNamedWhileTheyCantSeeThePriceAndLapseWithTheClosingAuction)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(TouchOrders, EndWithTheLastDayOfTheirContract)
+{
+    constexpr int SymbolField = 102;
+    Terminal terminal;
+    terminal.SetMarketStart("20260121130000"); // a settlement Wednesday
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    OpenTouchLadder(terminal);
+    terminal.DoubleClick(Class("CEdit").In(Control(SymbolField).In(Class("CQuickTradeDlg"))));
+    terminal.Type("FITX01");
+    terminal.Press("Return");
+    terminal.WaitFor(Text("臺指01").In(Control(SymbolField).In(Class("CQuickTradeDlg"))));
+    auto highest = OnLadder(Text("MIT")).FindAll(terminal.Look()).front().rect;
+    terminal.ClickAt({ highest.CenterPoint().x, highest.bottom + 10 }); // the day's upper limit stands first
+    ConfirmTouchPrice(terminal);
+    terminal.WaitFor(OnLadder(Text("1 漲至")));
+    terminal.KeepPicture("touch-last-day");
+    terminal.MoveMarketOn("20260121133100");
+    terminal.WaitFor(TextWith("已過最後交易日"));
+    terminal.KeepPicture("touch-contract-ended");
+    terminal.WaitUntilGone(OnLadder(Text("1 漲至")));
+    terminal.Click(Class("CNumEdit").In(Class("CQuickTradeDlg")));
+    CloseLadder(terminal);
+    EXPECT_TRUE(broker.Orders().empty());
+}
+
 TEST(TouchOrders, ThatLeaveWhileALogoutIsAskedAreToldBeforeIt)
 {
     constexpr int TradeLogout = 1975;

@@ -65,9 +65,10 @@ struct StyleWord {
 
 constexpr StyleWord ControlWords[] = {
     { "hidden", 0, Visible }, { "disabled", Disabled }, { "starts", StartsGroup }, { "default", DefaultButton },
-    { "password", 0x20 }, { "readonly", 0x800 }, { "number", 0x2000 }, { "centre", 0x1 }, { "right", 0x2 },
-    { "frame", 0x7 }, { "icon", 0x3, 0x0E }, { "editable", 0x2, 0x3 }, { "sort", 0x100 }, { "checks", 0x100 },
-    { "borderless", 0, Border }, { "ownerdraw", 0x0B }, { "drawn", 0x150 }, // the rows of a list, by its class
+    { "password", 0x20 }, { "readonly", 0x800 }, { "number", 0x2000 }, { "decimal", 0x4000 }, { "centre", 0x1 },
+    { "right", 0x2 }, { "frame", 0x7 }, { "icon", 0x3, 0x0E }, { "editable", 0x2, 0x3 }, { "sort", 0x100 },
+    { "checks", 0x100 }, { "borderless", 0, Border }, { "ownerdraw", 0x0B },
+    { "drawn", 0x150 }, // the rows of a list, by its class
 };
 
 constexpr uint32_t DialogBase = 0x40; // has a font

@@ -452,18 +452,22 @@ void CQTPriceWnd4::OrderByKey(GX_BS side)
     RefreshLadder();
 }
 
-// Not out of sight: there neither would be ordered, and nothing would say so.
+bool CQTPriceWnd4::ShowsKeyboardPrices() const
+{
+    return m_grid.ShowsRow(m_keyboard.GetRow(m_prices, true)) && m_grid.ShowsRow(m_keyboard.GetRow(m_prices, false));
+}
+
 void CQTPriceWnd4::MoveKeyboardPrices(bool isUp)
 {
-    auto moved = m_keyboard;
-    moved.Move(m_prices, isUp);
-    auto staysInSight = [&](bool isBuy) {
-        return m_grid.ShowsRow(moved.GetRow(m_prices, isBuy)) || !m_grid.ShowsRow(m_keyboard.GetRow(m_prices, isBuy));
-    };
-    if (!staysInSight(true) || !staysInSight(false))
-        return;
-    m_keyboard = moved;
+    auto before = m_keyboard;
+    m_keyboard.Move(m_prices, isUp);
+    if (!ShowsKeyboardPrices())
+        CentreRows();
     RefreshLadder();
+    if (!ShowsKeyboardPrices() && std::abs(m_keyboard.GetDistance()) > std::abs(before.GetDistance())) {
+        m_keyboard = before; // the window isn't high enough
+        RefreshLadder();
+    }
     m_grid.UpdateWindow();
 }
 

@@ -58,6 +58,17 @@ PositionSum PositionSum::Of(const std::vector<COrder>& positions)
     return sum;
 }
 
+StockBalances StockBalances::Of(const std::vector<COrder>& holdings)
+{
+    StockBalances sum;
+    for (auto& row : holdings) {
+        sum.cash += row.holding.depository.today / row.GetVolUnit();
+        sum.margin += row.holding.margin.today / row.GetVolUnit();
+        sum.shortSale += row.holding.shortSale.today / row.GetVolUnit();
+    }
+    return sum;
+}
+
 BOOL SideFigures::Create(CWnd* parent, UINT id)
 {
     return CWnd::Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(), parent, id);

@@ -20,6 +20,13 @@ struct PositionSum {
     double averagePrice = 0;
 };
 
+// What the account holds of a stock, in lots.
+struct StockBalances {
+    static StockBalances Of(const std::vector<COrder>& holdings);
+
+    int cash = 0, margin = 0, shortSale = 0;
+};
+
 struct SideFigure {
     static constexpr auto Unknown = "--";
 

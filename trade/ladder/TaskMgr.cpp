@@ -191,10 +191,15 @@ void CTaskMgr::PostQuote(const CString& symbol)
     if (m_tasks.empty())
         return;
     auto contract = CDealMgr::GetTfxNID(symbol);
-    auto isOutdated
-        = [&](auto& waiting) { return waiting.task->GetOrder().symbol == contract && waiting.basis.HasChanged(); };
+    auto isOfIt = [&](auto& waiting) { return waiting.task->GetOrder().symbol == contract; };
+    auto isOutdated = [&](auto& waiting) { return isOfIt(waiting) && waiting.basis.HasChanged(); };
+    auto hasEnded = [&](auto& waiting) {
+        return isOfIt(waiting) && HasContractEnded(waiting.task->GetOrder(), PooledKey(contract).Get());
+    };
     if (int count = RemoveIf(isOutdated, TasksOutdated))
         LogTask(FormatText("Took back %d of %s, which begins at other prices today", count, symbol));
+    if (int count = RemoveIf(hasEnded, TasksExpired))
+        LogTask(FormatText("Took back %d of %s, whose last day is over", count, symbol));
     std::vector<std::shared_ptr<ITradeTask>> asked;
     for (auto& [task, basis] : m_tasks) {
         if (task->GetOrder().symbol == contract)

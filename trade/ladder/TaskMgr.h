@@ -12,8 +12,8 @@ inline bool IsAccountLoggedIn(const COrder& order)
     return IsAccountLoggedIn(order.TSID, order.account, AccountKindOf(order.market));
 }
 
-// Keeps the waiting orders and sends each at most once. None outlives the login of its account, the prices that it was
-// made for, nor the program: a start sends nothing.
+// Keeps the waiting orders and sends each at most once. None outlives the login of its account, its contract, the
+// prices that it was made for, nor the program: a start sends nothing.
 class CTaskMgr : public CWnd, public IMITHost {
 public:
     ~CTaskMgr() { Shutdown(); }

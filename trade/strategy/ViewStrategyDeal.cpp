@@ -186,7 +186,7 @@ bool CViewStrategyDeal::Take(std::vector<COrder> orders)
     }
     auto isHidden = [this](auto& order) { return !IsShown(order); };
     if (std::ranges::all_of(orders, isHidden))
-        TurnTo({ orders.front() });
+        TurnTo(orders.front());
     TickAll(false);
     auto hidden = static_cast<int>(std::ranges::count_if(orders, isHidden));
     if (!AddLegs(std::move(orders)))

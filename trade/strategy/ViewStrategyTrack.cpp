@@ -310,8 +310,8 @@ void CViewStrategyTrack::OnDelete()
 
 void CViewStrategyTrack::Delete(const std::vector<CString>& keys)
 {
-    if (qoShowMessage(this, keys.size() > 1 ? DeleteSeveralText : DeleteText,
-            MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, static_cast<int>(keys.size()))
+    if (qoShowMessage(this, keys.size() > 1 ? DeleteSeveralText : DeleteText, MB_YESNO | MB_ICONQUESTION,
+            static_cast<int>(keys.size()))
         != IDYES)
         return;
     for (auto& key : keys)

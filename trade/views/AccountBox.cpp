@@ -64,20 +64,14 @@ void CAccountBox::OnChosen(const CWnd& page)
         m_choice->ChooseAll();
 }
 
-CString CAccountBox::GetLastId() const
+void CAccountBox::TurnTo(const COrder& order)
 {
-    auto* last = m_choice ? m_choice->Get().account : nullptr;
-    return last ? CString(last->id) : "";
-}
-
-void CAccountBox::TurnTo(const std::vector<COrder>& orders)
-{
-    if (!m_choice || orders.empty())
+    if (!m_choice)
         return;
-    if (std::ranges::all_of(orders, [&](auto& order) { return order.account == orders.front().account; }))
-        m_choice->TakeFrom(orders.front());
-    else
+    if (!m_accounts.empty() && !m_accounts.front())
         m_choice->ChooseAll();
+    else
+        m_choice->TakeFrom(order);
     ShowChoice();
 }
 

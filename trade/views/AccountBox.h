@@ -16,9 +16,7 @@ public:
     const AccInfo* Find(const CString& id) const;
 
     void OnChosen(const CWnd& page); // the user has selected another entry
-    CString GetLastId() const; // of the account that was chosen before, until OnChosen
-    // Of one account, or of several. Nobody else follows.
-    void TurnTo(const std::vector<COrder>& orders);
+    void TurnTo(const COrder& order); // to all accounts, where it offers them: the other orders stay in sight
     bool Follow(const TradeAccountChange& change, const CWnd& page); // true: it shows another one now
 
 private:

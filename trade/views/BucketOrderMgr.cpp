@@ -9,13 +9,11 @@
 #include "libs/quotes/TradedSymbol.h"
 #include "platform/base/log.h"
 #include "platform/com/guid.h"
-#include "util/TextLists.h"
 
 namespace {
 
 constexpr std::size_t BucketOrderMostTabs = 10; // of a group
 constexpr auto SentName = "CID"; // also of a refused order, which may turn up after the next login
-constexpr auto FormerAccountsName = "FormerAIDs";
 constexpr UINT NotSavedText = 45158;
 constexpr UINT NotInBucketText = 45159;
 constexpr UINT ChangesLostText = 45180;
@@ -75,8 +73,6 @@ CString ToStored(const COrder& order)
     auto root = document.GetRoot();
     if (!order.CID.IsEmpty())
         root.SetAttribute(SentName, order.CID);
-    if (auto& former = order.formerAccounts; !former.empty())
-        root.SetAttribute(FormerAccountsName, JoinText(former));
     return root.GetXml();
 }
 
@@ -97,7 +93,7 @@ std::optional<COrder> FromStored(const CString& xml)
         return {};
     FillForeignMarket(*order);
     order->CID = document.GetRoot().GetAttribute(SentName);
-    order->formerAccounts = SplitText(document.GetRoot().GetAttribute(FormerAccountsName), ',');
+    order->tradeDate = std::max(order->tradeDate, CTime(1)); // of a day that nobody knows: an earlier one
     return order;
 }
 
@@ -459,6 +455,8 @@ BOOL CBucketOrderMgr::UpdateOrder(HWND sender, const CString& tabKey, const COrd
     if (!stored || (stored->state & ORDER_UNCLEAR))
         return FALSE;
     auto changed = CopyOf(order);
+    if (std::pair(changed.price, changed.priceType) != std::pair(stored->price, stored->priceType))
+        DealMgr()->GetOrderTDate(&changed);
     if (changed.symbol != stored->symbol || changed.legSymbol != stored->legSymbol) { // what became of the last one
         changed.CID.Empty();
         changed.statusCode = ORDER_STATUS_UNKNOWN;
@@ -502,7 +500,7 @@ UINT CBucketOrderMgr::FindObstacle(const CString& tabKey, const COrderArray& ord
 }
 
 int CBucketOrderMgr::SendOrders(
-    const CString& tabKey, const COrderArray& orders, int* openReport, CWnd* owner, CWnd* view, int confirmation)
+    const CString& tabKey, const COrderArray& orders, int* openReport, CWnd* owner, CWnd* view)
 {
     if (openReport)
         *openReport = 0;
@@ -514,10 +512,8 @@ int CBucketOrderMgr::SendOrders(
         order->ResetNewOrderResData();
         order->state |= leg;
         order->CID = cids.emplace_back(GxPNewClientOrderID());
-        DealMgr()->GetOrderTDate(order);
         auto& stored = *FindTab(tabKey)->FindOrder(order->bucketKey);
         auto before = std::exchange(stored, CopyOf(*order));
-        stored.tradeDate = before.tradeDate; // until it leaves
         stored.offsetType = before.offsetType; // it may be another one for this time alone
         stored.state |= ORDER_UNCLEAR;
         stored.checked = false;
@@ -527,7 +523,7 @@ int CBucketOrderMgr::SendOrders(
     OnChanged();
     std::weak_ptr life = m_life;
     auto onLeaving = [&] { return life.expired() ? GetString(NotSavedText) : StoreLeaving(cids); };
-    int result = DealMgr()->SendOrder(orders, AUTH_NEWORDER, openReport, owner, view, confirmation, {}, onLeaving);
+    int result = DealMgr()->SendOrder(orders, AUTH_NEWORDER, openReport, owner, view, ConfirmBySettings, {}, onLeaving);
     if (life.expired())
         return result;
     bool mayStayTicked = !LacksBoughtLeg(orders);

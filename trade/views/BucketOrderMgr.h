@@ -114,8 +114,7 @@ public:
 
     // CDealMgr::SendOrder for orders of a bucket, as the caller shows them. What was accepted leaves the bucket, unless
     // it keeps its orders; of one taken in part the rest stays. Listeners hear of each. Messages run meanwhile.
-    int SendOrders(const CString& tabKey, const COrderArray& orders, int* openReport, CWnd* owner, CWnd* view,
-        int confirmation = ConfirmBySettings);
+    int SendOrders(const CString& tabKey, const COrderArray& orders, int* openReport, CWnd* owner, CWnd* view);
     void OnOrdersAnswered(const COrderArray& orders); // also the ones that were unclear
 
     void AddListener(HWND window) { m_listeners.Add(window); }

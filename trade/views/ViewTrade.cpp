@@ -130,7 +130,6 @@ bool CViewTrade::FillAccount(COrder& order, CWnd* asker, const TradePlace& order
 void CViewTrade::PrepareOrder(COrder& order)
 {
     order.state = ORDER_READY | (order.state & ORDER_UNCLEAR); // or it could be sent a second time
-    DealMgr()->GetOrderTDate(&order);
     FillForeignMarket(order);
 }
 

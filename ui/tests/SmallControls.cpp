@@ -43,10 +43,9 @@ TEST(UIEditBox, TakesOneDecimalNumber)
     EXPECT_EQ(type(".5"), "5");
     EXPECT_EQ(type("-1,2a .5.7"), "12.57");
     user.Commit("二");
-    user.Key(VK_BACK);
     CString text;
     box.GetWindowText(text);
-    EXPECT_EQ(text, "12.5");
+    EXPECT_EQ(text, "12.57");
     box.SetRefusedChars(U".");
     EXPECT_EQ(type("3.0"), "30");
     EXPECT_EQ(box.SendMessage(WM_PRINT), 0);

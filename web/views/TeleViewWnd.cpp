@@ -39,7 +39,7 @@ int CTeleViewWnd::OnCreate(const CREATESTRUCT* create)
     if (!m_grid.Create("", WS_CHILD, CRect(), this, GridId) || !m_grid.SetFont(GridFace)
         || !m_grid.SetGridSize(Lines, Columns)
         || !m_label.Create(GetString(TitleTextId), WS_CHILD | WS_VISIBLE | SS_RIGHT, CRect(), this, LabelId)
-        || !m_pageEdit.Create(WS_CHILD | WS_VISIBLE | WS_TABSTOP | WS_BORDER, CRect(), this, EditId))
+        || !m_pageEdit.Create(WS_CHILD | WS_VISIBLE | WS_TABSTOP | WS_BORDER | ES_DECIMAL, CRect(), this, EditId))
         return -1;
     m_pageEdit.SetLimitText(LongestPage);
     ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);

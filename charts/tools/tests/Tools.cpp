@@ -197,7 +197,6 @@ TEST_F(Tools, ACommentShowsWhileItIsTypedAndCancelRestoresIt)
 {
     auto type = [&](const CString& text, UINT button) {
         frame.Then([=, this] {
-            Dialog().GetDlgItem(25016)->SetFocus();
             user.Commit(text);
             Dialog().SendMessage(WM_COMMAND, 25006);
             EXPECT_GE(Figures().at(0).Text.Find(text), 0);
@@ -225,7 +224,6 @@ TEST_F(Tools, ACommentShowsWhileItIsTypedAndCancelRestoresIt)
     EXPECT_GE(Figures().at(0).Text.Find("成功"), 0);
 
     frame.Then([&] {
-        Dialog().GetDlgItem(25016)->SetFocus();
         user.Commit("留在原商品");
         SendSymbol(ChartPane(), "2317.TW"); // as an alert does
         Dialog().SendMessage(WM_COMMAND, IDOK);

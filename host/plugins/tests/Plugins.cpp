@@ -362,40 +362,7 @@ TEST_F(PluginHelpers, AQuickTradeWindowHasOneContractUnderAllItsNames)
     owner.DestroyWindow();
 }
 
-TEST_F(PluginHelpers, AQuickTradeWindowWarnsUntilPositionsComeThatHaveTheFill)
-{
-    CWnd owner;
-    owner.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
-    CWVQTHelperImp quickTrade;
-    quickTrade.Create(&owner, 3);
-    QuickTradeWnd window;
-    quickTrade.RegisterWnd(&window);
-    AccInfo account;
-    window.GetAccount(&account);
-    GXP_NOTIFY fill { .kind = GXP_NOTIFY_ORDER, .tsid = DealMgr()->GetActServiceTSID(), .account = account.id };
-    fill.hasFill = true;
-    auto tellFill = [&] { quickTrade.SendMessage(WM_TRADESESSION, fill.kind, reinterpret_cast<LPARAM>(&fill)); };
-
-    broker::Fault slow { .kind = broker::FaultKind::Slow, .value = "600000", .page = "eRtPosition" };
-    dealing.broker.SetFault(slow);
-    quickTrade.Query(&window, QTStock, QTHoldings, &account, window.symbol, 1, nullptr);
-    ASSERT_TRUE(quotes.app.PumpUntil([&] { return dealing.broker.FaultHits() == 1; }));
-    tellFill();
-    ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTHoldings); })) << "asked for at once";
-    window.warnings = 0;
-    dealing.broker.ClearFaults();
-    EXPECT_TRUE(quotes.app.PumpUntil([&] { return window.warnings > 0; })) << "the answer is from before the fill";
-
-    slow.hits = -1;
-    dealing.broker.SetFault(slow);
-    window.warnings = 0;
-    tellFill();
-    EXPECT_TRUE(quotes.app.PumpUntil([&] { return window.warnings > 0; }));
-    quickTrade.Term();
-    owner.DestroyWindow();
-}
-
-TEST_F(PluginHelpers, AQuickTradeWindowTakesNoListThatLagsOrIsEmptyForTheLast)
+TEST_F(PluginHelpers, AQuickTradeWindowCallsPositionsOldUntilTheyHaveAllFillsThatWereReported)
 {
     CWnd owner;
     owner.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
@@ -421,6 +388,28 @@ TEST_F(PluginHelpers, AQuickTradeWindowTakesNoListThatLagsOrIsEmptyForTheLast)
         return quotes.app.PumpUntil([&] { return window.answers.contains(QTHoldings); });
     };
     auto ask = [&] { quickTrade.Query(&window, QTStock, QTHoldings, &account, window.symbol, 1, nullptr); };
+    auto fill = [&](int lots) {
+        auto order = TestDealing::MakeOrder(window.symbol, GX_BS_BUY, lots);
+        COrderArray list;
+        list.Add(&order);
+        EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, nullptr)) << order.resultText;
+        auto earlier = dealing.broker.Fills().size();
+        dealing.Fill("2330", order.price);
+        std::vector<CString> reports;
+        EXPECT_TRUE(quotes.app.PumpUntil([&] {
+            for (GXP_NOTIFY notice; GxGetNotify(&notice);)
+                reports.insert(reports.end(), notice.fills.begin(), notice.fills.end());
+            return earlier + reports.size() == dealing.broker.Fills().size();
+        }));
+        return reports;
+    };
+    auto tell = [&](const CString& report) {
+        GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDER, .tsid = DealMgr()->GetActServiceTSID(), .account = account.id };
+        notice.hasFill = true;
+        notice.orders = { { .symbol = "2330", .hasFill = true } };
+        notice.fills = { report };
+        quickTrade.SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+    };
     ask();
     ASSERT_TRUE(awaitNext(0));
     const int held = window.GetHeld();
@@ -432,23 +421,33 @@ TEST_F(PluginHelpers, AQuickTradeWindowTakesNoListThatLagsOrIsEmptyForTheLast)
     ASSERT_TRUE(awaitNext(600)) << "asked for once more";
     EXPECT_EQ(window.GetHeld(), held);
 
-    dealing.broker.SetFault({ .kind = broker::FaultKind::Stale, .page = "eRtPosition", .hits = -1 });
-    auto order = TestDealing::MakeOrder(window.symbol);
-    COrderArray list;
-    list.Add(&order);
-    ASSERT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, nullptr)) << order.resultText;
-    dealing.Fill("2330", order.price);
-    GXP_NOTIFY fill { .kind = GXP_NOTIFY_ORDER, .tsid = DealMgr()->GetActServiceTSID(), .account = account.id };
-    fill.hasFill = true;
-    fill.orders = { { .symbol = "2330", .hasFill = true } };
-    quickTrade.SendMessage(WM_TRADESESSION, fill.kind, reinterpret_cast<LPARAM>(&fill));
+    auto parts = fill(2);
+    EXPECT_EQ(parts.size(), 2u);
+    for (auto& part : parts) { // the first list has both
+        tell(part);
+        ASSERT_TRUE(awaitNext(0));
+        EXPECT_EQ(window.GetHeld(), held + 2000);
+    }
+    for (int pause : { 600, 1100 }) {
+        ASSERT_TRUE(awaitNext(pause));
+        EXPECT_FALSE(window.isOld);
+    }
+
+    const broker::Fault stale { .kind = broker::FaultKind::Stale, .page = "eRtPosition", .hits = -1 };
+    dealing.broker.SetFault(stale);
+    tell(fill(1).front());
     for (int pause : { 0, 600, 1100 }) // one question each
         ASSERT_TRUE(awaitNext(pause));
     EXPECT_TRUE(window.isOld) << "the list lags";
     dealing.broker.ClearFaults();
     ASSERT_TRUE(awaitNext(2100));
-    EXPECT_EQ(window.GetHeld(), held + 1000);
+    EXPECT_EQ(window.GetHeld(), held + 3000);
     EXPECT_FALSE(window.isOld);
+
+    dealing.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eRtPosition", .hits = -1 });
+    tell(fill(1).front());
+    clock.Advance(quotes.app, 600);
+    EXPECT_TRUE(window.isOld) << "no list comes";
     quickTrade.Term();
     owner.DestroyWindow();
 }
@@ -528,21 +527,41 @@ TEST(NoticeMatch, AWindowFollowsTheNoticesOfItsAccount)
 TEST_F(PluginHelpers, AFillChangesTheHoldingsOfItsLegs)
 {
     auto& futures = CStockMgr2::arrFutures.GetAt(0)->futures;
-    CString spread;
-    COrderUtil::MakeFutureMProdID(futures[0].symbol, futures[1].symbol, spread);
-    GXP_NOTIFY fill { .hasFill = true };
-    EXPECT_TRUE(MayChangeHolding(fill, "2330.TW")) << "it names none";
-    fill.orders = { { .symbol = "2330" }, { .symbol = "2317", .hasFill = true } };
-    EXPECT_FALSE(MayChangeHolding(fill, "2330.TW"));
-    EXPECT_TRUE(MayChangeHolding(fill, "2317.TW"));
-    for (GXP_NOTIFY::Order roll : { GXP_NOTIFY::Order { .symbol = CodeOf(spread) },
-             { .symbol = CodeOf(futures[0].symbol), .symbol2 = CodeOf(futures[1].symbol) } }) {
-        roll.hasFill = true;
-        fill.orders = { roll };
-        for (auto* symbol : { "FITX*1.TF", "FITXN*1.TF", "FITX*2.TF" })
-            EXPECT_TRUE(MayChangeHolding(fill, symbol)) << roll.symbol << " " << symbol;
-        EXPECT_FALSE(MayChangeHolding(fill, futures[2].symbol));
+    auto report = [](const CString& body) {
+        return CString("1\x06") + "2\x07" + "5\x06" + "4\x05" + "1\x06" + "5\x07" + "12\x06" + "F\x07" + "22\x06"
+            + "3\x07" + body;
+    };
+    auto near = "10\x06" + CodeOf(futures[0].symbol),
+         far = "\x07"
+               "11\x06"
+        + CodeOf(futures[1].symbol);
+    struct {
+        CString report;
+        int near, far;
+    } cases[] = { { report(near
+                        + "\x07"
+                          "15\x06"
+                          "B"),
+                      3, 0 },
+        { report(near
+              + "\x07"
+                "15\x06"
+                "S"),
+            -3, 0 },
+        { report(near + far
+              + "\x07"
+                "15\x06"
+                "S\x07"
+                "16\x06"
+                "B"),
+            -3, 3 } };
+    for (auto& c : cases) {
+        GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDER, .tsid = DealMgr()->GetActServiceTSID(), .fills = { c.report } };
+        for (auto [symbol, filled] :
+            { std::pair("FITX*1.TF", c.near), { "FITXN*1.TF", c.near }, { "FITX*2.TF", c.far }, { "2330.TW", 0 } })
+            EXPECT_EQ(CountFilled(notice, symbol), filled) << c.report << " " << symbol;
     }
+    EXPECT_FALSE(CountFilled({ .kind = GXP_NOTIFY_STATE }, "FITX*1.TF")) << "some may have been missed";
 }
 
 }

@@ -243,7 +243,7 @@ TEST_F(QuickForm, OrdersNothingWhileTheUserMayMeanAnotherSymbol)
     EXPECT_TRUE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "by now he has read its code";
 }
 
-TEST_F(QuickForm, DropsAComplaintOnceItsCauseHasChangedAndNoNewerNote)
+TEST_F(QuickForm, DropsAComplaintOnceItsCauseHasChangedAndNoOrdersOutcome)
 {
     CQTModeData4 settings;
     CQuickTradeForm form;
@@ -255,10 +255,11 @@ TEST_F(QuickForm, DropsAComplaintOnceItsCauseHasChangedAndNoNewerNote)
     form.SetQuantity(2);
     EXPECT_FALSE(ShowsText(form, complaint));
     form.Complain(ORDER_NO_SYMBOL);
-    form.SetNote("newer", Tone::Warning, CQuickTradeForm::Topic::Orders);
+    auto sent = TestDealing::MakeOrder("2330.TW");
+    sent.statusCode = ORDER_STATUS_FAILED;
+    form.Tell({ sent });
     form.SetQuantity(3);
-    form.DropNote(CQuickTradeForm::Topic::Lists);
-    EXPECT_TRUE(ShowsText(form, "newer"));
+    EXPECT_TRUE(ShowsText(form, DescribeOutcome(sent, sent.account).text));
 }
 
 TEST_F(QuickForm, SearchesForWhatIsTypedAndTellsWhatItCannotTake)

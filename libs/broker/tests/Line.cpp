@@ -832,7 +832,9 @@ TEST_F(Line, ReportsComeOnceAndOnlyFromThisLogin)
     trading.Fill("2330", 580);
     auto last = Send({ Stock() }).at(0).oid;
 
+    std::size_t fills = 0;
     EXPECT_TRUE(AwaitNotice([&](auto& notice) {
+        fills += notice.fills.size();
         return notice.hasFill && notice.orders.at(0).oid == oid && notice.account == TestTrading::StockAccount;
     }));
     std::vector<std::pair<int, int>> told; // code and lots
@@ -847,6 +849,9 @@ TEST_F(Line, ReportsComeOnceAndOnlyFromThisLogin)
         },
         Patience * 1000));
     EXPECT_EQ(told, (decltype(told) { { 1, 2 }, { 5, 1 }, { 5, 1 }, { 1, 2 } }));
+    for (GXP_NOTIFY notice; GxGetNotify(&notice);)
+        fills += notice.fills.size();
+    EXPECT_EQ(fills, 2u);
     EXPECT_EQ(trading.service->GetConnState(), GXP_WITH_REPORTS);
     GxMsgUnsubscribe(subscription);
 }

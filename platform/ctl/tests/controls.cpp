@@ -147,7 +147,7 @@ TEST_F(ControlTest, HiddenEditDoesNotAppearWithItsParent)
     EXPECT_EQ(TakePicture(pane)->Row(20)[50], 0xFFFFFFFF);
 }
 
-TEST_F(ControlTest, EditForWholeNumbersTakesThemAsTheyArePastedAndComposed)
+TEST_F(ControlTest, EditForWholeNumbersTakesThemAsTheyArePastedAndComposesNone)
 {
     CEdit edit;
     edit.Create(Shown | ES_AUTOHSCROLL | ES_NUMBER, CRect(10, 10, 210, 32), &host, 5);
@@ -166,7 +166,7 @@ TEST_F(ControlTest, EditForWholeNumbersTakesThemAsTheyArePastedAndComposed)
         });
     };
     EXPECT_EQ(textAfter([&] { user.Type("1a2"); }), "12");
-    EXPECT_EQ(textAfter([&] { user.Commit("３４"); }), "34");
+    EXPECT_EQ(textAfter([&] { user.Commit("３４"); }), "12");
     EXPECT_EQ(paste("1,000\n"), "1000");
     EXPECT_EQ(paste("12.5"), "1000") << "not 125";
     edit.LimitText(4);

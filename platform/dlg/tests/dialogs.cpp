@@ -485,6 +485,25 @@ private:
 
 }
 
+TEST_F(DialogTest, ALetterThatNothingTookHoldsNoReturnBackOnceTheDialogIsInUse)
+{
+    auto dialog = MakeDialog({
+        { 10, "BUTTON", "自動", { 5, 5, 60, 14 }, Stop | BS_AUTOCHECKBOX },
+        { 11, "EDIT", "", { 5, 25, 60, 14 }, Stop },
+        { IDOK, "BUTTON", "確定", { 5, 45, 60, 14 }, Stop | BS_DEFPUSHBUTTON },
+    });
+    auto answerAfter = [&](const std::function<void()>& typing) {
+        CDialog window;
+        window.InitModalIndirect(&dialog, &owner);
+        owner.Run({ typing, [&] { user.Key(VK_RETURN); }, [&] { EndModal(Top(), IDCANCEL); } });
+        return window.DoModal();
+    };
+    auto type = [&](const char* text) { return [=, this] { user.Type(text); }; };
+    EXPECT_EQ(answerAfter(type("x")), static_cast<INT_PTR>(IDCANCEL)) << "it has opened under his hands";
+    EXPECT_EQ(answerAfter(type("x\tdemo")), static_cast<INT_PTR>(IDOK));
+    EXPECT_EQ(answerAfter(type("\t\tx")), static_cast<INT_PTR>(IDOK));
+}
+
 TEST_F(DialogTest, SheetAsksPagesInOrderAndStaysWhenOneRefuses)
 {
     std::string log;

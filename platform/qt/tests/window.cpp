@@ -247,6 +247,7 @@ TEST_F(WindowOnScreen, HandsACompositionOverToTheFieldThatTakesTheFocus)
     EXPECT_FALSE(DoesFocusCompose());
     frame.ModifyStyleEx(0, WS_EX_COMPOSES);
     EXPECT_TRUE(DoesFocusCompose());
+    app.Pump();
 
     user.Commit("晶");
     EXPECT_EQ(child.log, (Log { "char 26230" })) << "no field took over";
@@ -261,8 +262,22 @@ TEST_F(WindowOnScreen, HandsACompositionOverToTheFieldThatTakesTheFocus)
     EXPECT_EQ(text, "晶圓1");
 
     child.SetFocus();
+    app.Pump();
     user.Commit("圓");
     EXPECT_EQ(child.log.back(), "char 22291");
+
+    // What was begun stays there.
+    CEdit other;
+    ASSERT_TRUE(other.Create(WS_CHILD | WS_VISIBLE, CRect(0, 20, 90, 40), &frame, 9));
+    user.Compose("ㄐ");
+    field.SetFocus();
+    user.Compose("晶");
+    other.SetFocus();
+    app.Pump();
+    field.GetWindowText(text);
+    EXPECT_EQ(text, "晶圓1晶");
+    other.GetWindowText(text);
+    EXPECT_EQ(text, "");
 }
 
 // In a process of its own, where no test has used the display before.

@@ -254,7 +254,7 @@ void CXTButton::Paint(CDC& dc)
         .itemState = (state & BST_PUSHED ? ODS_SELECTED : 0u)
             | (isChecked && m_xStyle & xtpButtonKeepsPushed ? ODS_CHECKED : 0u) | (isEnabled ? 0u : ODS_DISABLED)
             | (state & BST_FOCUS ? ODS_FOCUS : 0u) | (m_isHot && isEnabled ? ODS_HOTLIGHT : 0u)
-            | ((GetStyle() & BS_TYPEMASK) == BS_DEFPUSHBUTTON ? ODS_DEFAULT : 0u),
+            | (state & BST_DEFAULT ? ODS_DEFAULT : 0u),
         .hwndItem = m_hWnd,
         .hDC = dc.GetSafeHdc(),
     };

@@ -25,6 +25,7 @@ bool CXTPReportInplaceEditor::Open(const XTP_REPORTRECORDITEM_ARGS& cell)
     auto alignment
         = static_cast<UINT>(cell.item->GetAlignment() >= 0 ? cell.item->GetAlignment() : cell.column->GetAlignment());
     CRect rect = cell.rect;
+    TakenWhole<CEdit>* taken = nullptr;
     if (m_isCombo) {
         auto combo = std::make_unique<CComboBox>();
         rect.bottom += rect.Height() * DroppedRows;
@@ -39,24 +40,26 @@ bool CXTPReportInplaceEditor::Open(const XTP_REPORTRECORDITEM_ARGS& cell)
         combo->SetItemHeight(-1, static_cast<UINT>(std::max(8, cell.rect.Height() - 6)));
         m_window = std::move(combo);
     } else {
-        auto edit = std::make_unique<TakenWhole<CEdit>>(); // it also gets the rest of a double click
+        auto edit = std::make_unique<TakenWhole<CEdit>>();
         DWORD side = (alignment & (DT_CENTER | DT_RIGHT)) == DT_CENTER ? ES_CENTER
             : alignment & DT_RIGHT                                     ? ES_RIGHT
                                                                        : ES_LEFT;
-        if (!edit->Create(WS_CHILD | WS_BORDER | ES_AUTOHSCROLL | side | (options ? options->m_editStyle : 0), rect,
-                m_control, EditorId))
+        if (!edit->Create(
+                WS_CHILD | WS_BORDER | ES_AUTOHSCROLL | side | cell.item->GetEditStyle(), rect, m_control, EditorId))
             return false;
         if (options && options->m_maximumLength)
             edit->LimitText(options->m_maximumLength);
         edit->SetWindowText(m_oldText);
         if (!options || options->m_selectsText)
-            edit->SetSel(0, -1);
+            taken = edit.get();
         m_window = std::move(edit);
     }
     m_window->SetFont(m_control->GetPaintManager()->GetTextFont(), FALSE);
     Place();
     m_window->ShowWindow(SW_SHOW);
     m_window->SetFocus();
+    if (taken && IsOpen())
+        taken->TakeWhole(); // the next click sets the caret
     if (m_isCombo && IsOpen() && options->m_opensList)
         ShowList();
     return IsOpen();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/ctl/edit.h"
 #include "platform/text/time.h"
 #include "platform/toolkit/report/ReportDefs.h"
 
@@ -39,7 +40,6 @@ public:
     bool m_selectsText = true; // all of it when editing starts
     bool m_opensList = true; // at once
     int m_maximumLength = 0; // Big5 units, 0: free
-    DWORD m_editStyle = 0; // ES_*
 
 private:
     std::vector<CXTPReportRecordItemConstraint> m_constraints;
@@ -123,6 +123,7 @@ public:
     virtual void OnCancelEdit(XTP_REPORTRECORDITEM_ARGS* args, const CString& text) { }
     // What the editor starts with.
     virtual CString GetEditText(CXTPReportColumn* column) { return GetCaption(column); }
+    virtual DWORD GetEditStyle() const { return 0; } // ES_*
 
 protected:
     CString m_caption;
@@ -187,6 +188,7 @@ public:
     int Compare(CXTPReportColumn* column, CXTPReportRecordItem* other) override;
     BOOL OnValidateEdit(XTP_REPORTRECORDITEM_ARGS* args, CString& text) override;
     void OnEditChanged(XTP_REPORTRECORDITEM_ARGS* args, const CString& text) override;
+    DWORD GetEditStyle() const override { return ES_DECIMAL; }
 
 protected:
     double m_value;

@@ -94,7 +94,6 @@ public:
 
     // ---- Editing
     BOOL EditItem(CXTPReportRow* row, CXTPReportColumn* column);
-    bool HasMissedPress() const { return m_press.hasJustMoved; } // of the last click: its cell had just moved
     CXTPReportInplaceEditor* GetEditor() { return &m_editor; }
 
     // ---- Overridden by others

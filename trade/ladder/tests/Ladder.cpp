@@ -267,6 +267,22 @@ TEST(PriceLadder, KeysOrderWhatIsSeenAndNeverRepeat)
     EXPECT_EQ(desk.quantity, 3);
 }
 
+TEST(PriceLadder, KeysBringTheirPricesIntoView)
+{
+    QuickTradeDesk desk;
+    desk.settings.isKeyboardOn = 1;
+    desk.settings.isCentred = 0;
+    desk.Apply();
+    while (desk.Shows("967")) // then the last price has the first row
+        desk.Grid().SendMessage(WM_VSCROLL, SB_LINEDOWN);
+    ASSERT_TRUE(desk.Shows("966"));
+    for (int i = 0; i < 3; ++i)
+        desk.user.Key(VK_DOWN);
+    desk.user.Key(VK_LEFT);
+    desk.user.Key(VK_RIGHT);
+    EXPECT_EQ(desk.PricesAtBroker(), (Prices { 963, -969 }));
+}
+
 TEST(PriceLadder, TheKeypadChoosesQuantitiesWithoutNumLockToo)
 {
     QuickTradeDesk desk;

@@ -339,6 +339,21 @@ TEST(TouchPriceOfFutures, IsThatOfTheOpening)
     EXPECT_EQ(desk.CountAtBroker(), 1u);
 }
 
+TEST(TouchPriceOfFutures, EndsWithItsContract)
+{
+    QuickTradeDesk desk("FITX*1.TF");
+    auto contract = CDealMgr::GetTfxNID(desk.symbol);
+    std::vector<std::unique_ptr<ITradeTask>> tasks;
+    tasks.push_back(CMITTask::Create("1", TestDealing::MakeOrder(contract), 1, CMITTask::DownToPrice));
+    ASSERT_EQ(desk.tasks.AddTasks(std::move(tasks)), 1);
+    DataService::Get().SharedMarket()->Seek(GetLastDay(contract), 133000);
+    desk.Advance(0);
+    desk.trading.broker.SetTime(broker::Time::FromText(FormatText("%d 133000", GetLastDay(contract))));
+    ASSERT_TRUE(desk.trading.SignIn(TestTrading::User));
+    desk.tasks.PostQuote(contract);
+    EXPECT_EQ(desk.reports.back(), TasksExpired);
+}
+
 // The ladder shows a trial before it, which doesn't tell from where the price will come.
 TEST(TouchPriceOfFutures, WaitsForTheOpening)
 {

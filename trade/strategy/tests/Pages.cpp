@@ -313,114 +313,26 @@ TEST_F(StrategiesOfClients, PositionsNeverBecomeLegsOfAnotherAccount)
     EXPECT_FALSE(hasLegs());
 }
 
-TEST_F(StrategiesOfClients, AllLegsComeBackFromAnAccountThatWasChosenByMistake)
+TEST_F(StrategiesOfClients, LegsFollowTheAccountBesideThemWholeOrNotAtAll)
 {
-    auto& page = host.Open<CViewStrategyDeal>();
-    TurnTo(page, own);
-    auto legs = Spread();
-    legs[0].state |= ORDER_HELD; // which stays with its account
-    Give(page, legs);
-    TurnTo(page, other);
-    Give(page, { *MakeLeg(Call(2), GX_BS_BUY, 1, "spread") });
-    EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
-    EXPECT_EQ(CountLegsOf(page, own), 3u);
-    for (auto* row : page.GetGrid().GetOrderRows())
-        EXPECT_EQ(row->Order().account, own.id);
-}
-
-TEST_F(StrategiesOfClients, LegsThatWereOnlyLookedAtStayWithTheirClient)
-{
-    auto free = SignIn("K200000021", "9801-0045678");
-    auto tab = AddTab();
-    auto prepareElsewhere = [&](int strike, const AccInfo* account) {
-        auto leg = *MakeLeg(Call(strike), GX_BS_BUY, 1, "");
-        if (account)
-            leg.SetAccount(*account);
-        host.store.AddOrder(host, tab, leg, nullptr);
-    };
-    prepareElsewhere(0, &other);
     auto* page = &host.Open<CViewStrategyDeal>();
-    EXPECT_EQ(CountLegsOf(*page, own), 0u);
-    EXPECT_EQ(CountLegsOf(*page, other), 1u);
-    prepareElsewhere(1, &other); // while he looks
-    EXPECT_EQ(CountLegsOf(*page, own), 0u);
+    TurnTo(*page, own);
+    Give(*page, Spread());
     EXPECT_EQ(CountLegsOf(*page, other), 2u);
-    page = &host.Open<CViewStrategyDeal>(); // after a look at another group of pages
-    EXPECT_EQ(CountLegsOf(*page, own), 0u);
-    Give(*page, { *MakeLeg(Call(2), GX_BS_BUY, 1, "") });
-    EXPECT_EQ(CountLegsOf(*page, other), 2u);
-    EXPECT_EQ(CountLegsOf(*page, own), 1u);
-    EXPECT_EQ(CountLegsOf(*page, free), 1u) << "what he has made goes along";
-    EXPECT_EQ(CountLegsOf(*page, other), 2u);
-    EXPECT_EQ(CountLegsOf(*page, own), 0u);
-    EXPECT_EQ(CountLegsOf(*page, free), 1u);
-    EXPECT_EQ(CountLegsOf(*page, own), 1u);
-    prepareElsewhere(3, nullptr); // as one that came with settings: it is whose the user makes it
-    EXPECT_EQ(CountLegsOf(*page, free), 2u);
+    host.store.Load(folder); // the next start
     page = &host.Open<CViewStrategyDeal>();
     EXPECT_EQ(CountLegsOf(*page, own), 2u);
-    EXPECT_EQ(CountLegsOf(*page, free), 2u); // by mistake
-    prepareElsewhere(4, &free);
-    EXPECT_EQ(CountLegsOf(*page, own), 2u) << "his come back, and the other client's stays";
-    EXPECT_EQ(CountLegsOf(*page, free), 1u);
-}
 
-TEST_F(StrategiesOfClients, AStrategyIsNotTornApartBetweenTwoClients)
-{
-    auto free = SignIn("K200000021", "9801-0045678");
-    auto tab = AddTab();
-    for (auto& [holder, mistaken] : { std::pair(other, own), std::pair(own, free) }) {
-        SCOPED_TRACE(holder.id);
-        auto& page = host.Open<CViewStrategyDeal>();
-        TurnTo(page, holder);
-        Give(page, { *MakeLeg(Call(1), GX_BS_BUY, 1, "") });
-        TurnTo(page, mistaken); // by mistake
-        Give(page, { *MakeLeg(Call(2), GX_BS_BUY, 1, "") });
-        TurnTo(page, holder);
-        auto leg = *MakeLeg(Call(0), GX_BS_SELL, 1, "");
-        leg.SetAccount(holder);
-        host.store.AddOrder(host, tab, leg, nullptr); // in another window
-        EXPECT_EQ(CountLegsOf(page, mistaken), 0u);
-        EXPECT_EQ(CountLegsOf(page, holder), 3u);
-    }
-}
-
-TEST_F(StrategiesOfClients, LegsThatWereWithAnotherClientJoinNoOrdersOfHis)
-{
-    auto* page = &host.Open<CViewStrategyDeal>();
-    TurnTo(*page, own);
-    for (auto& leg : Spread()) {
-        Give(*page, { leg });
-        TurnTo(*page, other); // by mistake, and the second leg is made there
-    }
-    page = &host.Open<CViewStrategyDeal>(); // after a look at another group of pages
-    EXPECT_EQ(CountLegsOf(*page, own), 2u);
     auto closing = *MakeLeg(Call(2), GX_BS_SELL, 1, "");
-    closing.account = other.id;
+    closing.account = own.id;
     closing.state |= ORDER_ENDSSTRATEGY;
-    Give(*page, { closing }); // as a tracked strategy of his comes, and the page turns to him
-    EXPECT_EQ(CountLegsOf(*page, own), 2u);
+    Give(*page, { closing }); // which stays, and the others with it
+    EXPECT_EQ(CountLegsOf(*page, other), 0u);
+    EXPECT_EQ(CountLegsOf(*page, own), 3u);
+    TurnTo(*page, other);
+    Give(*page, { *MakeLeg(Call(3), GX_BS_BUY, 1, "") });
+    EXPECT_EQ(CountLegsOf(*page, own), 3u) << "they join no others";
     EXPECT_EQ(CountLegsOf(*page, other), 1u);
-}
-
-TEST_F(StrategiesOfClients, LegsComeBackFromAnotherClientAlsoOnAPageThatIsMadeAnew)
-{
-    auto* page = &host.Open<CViewStrategyDeal>();
-    TurnTo(*page, own);
-    auto legs = Spread();
-    legs[0].state |= ORDER_HELD; // which stays with its account
-    legs.push_back(legs[0]);
-    Give(*page, legs);
-    ChooseSide(*page, GX_BS_SELL, 2); // and so does what closes it
-    EXPECT_EQ(CountLegsOf(*page, other), 1u);
-    for (bool isRestarted : { false, true }) {
-        SCOPED_TRACE(isRestarted);
-        if (isRestarted)
-            host.store.Load(folder);
-        page = &host.Open<CViewStrategyDeal>();
-        EXPECT_EQ(CountLegsOf(*page, own), 3u);
-        EXPECT_EQ(CountLegsOf(*page, other), 1u) << "if that was the right one";
-    }
 }
 
 TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)

@@ -13,6 +13,8 @@
 #include "libs/quotes/PriceAge.h"
 #include "libs/text/Texts.h"
 
+#include <cmath>
+
 namespace {
 
 constexpr UINT LimitText = 59582, LotsText = 37145, OddText = 37146;
@@ -152,12 +154,6 @@ void Choose(COrder& order, OrderField field, int value, const MultiOrderPage& pa
     }
 }
 
-void SetTicked(COrder& order, bool isTicked)
-{
-    order.checked = isTicked;
-    DealMgr()->GetOrderTDate(&order);
-}
-
 bool HasPrice(const COrder& order)
 {
     return order.tradeType != GX_TT_FIXED && !(order.market == GX_DEAL_OVERSEAS && order.orderType == GX_OT_AUCTION);
@@ -237,7 +233,8 @@ std::optional<OrderObstacle> FindObstacle(COrder order)
     default:
         return OrderObstacle { "CHECK_ORDER", COrderUtil::OrderCheckErrorString(verdict, order.symbol) };
     }
-    if (order.CheckVolValid() || SplitQuantity(order, *DealMgr()->GetTradeSetting()).size() > 1)
+    bool isEnterable = TakesFractions(order) || std::floor(order.GetQty()) == order.GetQty(); // else a sale was turned
+    if (isEnterable && (order.CheckVolValid() || SplitQuantity(order, *DealMgr()->GetTradeSetting()).size() > 1))
         return {};
     return OrderObstacle { "CHECK_VOL", GetString(texts::WrongQuantity) };
 }

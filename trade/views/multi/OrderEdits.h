@@ -12,7 +12,6 @@ int GetChoice(const COrder& order, OrderField field, const MultiOrderPage& page)
 // Also of a tick. Whatever no longer goes with it changes too.
 void Choose(COrder& order, OrderField field, int value, const MultiOrderPage& page);
 
-void SetTicked(COrder& order, bool isTicked); // its trade date tells when
 bool HasPrice(const COrder& order); // one that the user may enter
 std::vector<GX_PT> GetPriceTypes(const COrder& order); // beside a limit
 void EnterUnits(COrder& order, double units);

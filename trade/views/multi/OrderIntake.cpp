@@ -46,6 +46,7 @@ bool AdmitOrders(CViewTrade& view, const MultiOrderPage& page, std::vector<COrde
         bool isTaken = IsAllowed(view, page, *order) && alive
             && (page.judgesEachOrder ? view.CheckOrder(*order) : view.FillAccount(*order));
         CViewTrade::PrepareOrder(*order);
+        order->tradeDate = {}; // today's
         if (!alive || (!isTaken && !page.judgesEachOrder))
             return false;
         order = isTaken ? order + 1 : orders.erase(order);

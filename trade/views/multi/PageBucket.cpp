@@ -47,12 +47,12 @@ void HeldBucket::Remove(const std::vector<COrder>& orders) const
         qoShowMessage(WindowOf(m_page), BeingSentText, MB_OK | MB_ICONWARNING);
 }
 
-bool HeldBucket::Send(std::vector<COrder>& orders, int& opensReport, OrderConfirmation confirmation) const
+bool HeldBucket::Send(std::vector<COrder>& orders, int& opensReport) const
 {
     auto* store = m_store.lock().get();
     COrderArray list;
     ListOrders(orders, list);
-    return store && store->SendOrders(m_key, list, &opensReport, WindowOf(m_owner), WindowOf(m_page), confirmation);
+    return store && store->SendOrders(m_key, list, &opensReport, WindowOf(m_owner), WindowOf(m_page));
 }
 
 CBucketOrderMgr* PageBucket::GetStore() const

@@ -11,7 +11,7 @@ public:
 
     void Change(const CString& orderKey, const std::function<void(COrder&)>& change) const; // unless it is being sent
     void Remove(const std::vector<COrder>& orders) const;
-    bool Send(std::vector<COrder>& orders, int& opensReport, OrderConfirmation confirmation) const;
+    bool Send(std::vector<COrder>& orders, int& opensReport) const;
 
 private:
     std::weak_ptr<CBucketOrderMgr> m_store;

@@ -264,7 +264,7 @@ bool CQNVStockTradeRec::ReadCell(OrderField field)
         return false;
     auto& order = Order();
     if (field == Tick)
-        SetTicked(order, cell->IsChecked());
+        order.checked = cell->IsChecked();
     else if (auto* entry = dynamic_cast<CEntryCell*>(cell); entry && field == Price)
         OrderTicket::EnterPrice(order, entry->GetPriceType(), entry->GetValue());
     else if (entry)

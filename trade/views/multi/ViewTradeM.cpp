@@ -6,11 +6,9 @@
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
-#include "platform/base/clock.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "platform/win/adapt.h"
-#include "platform/win/hand.h"
 #include "platform/win/keyboardstays.h"
 #include "shell/Messages.h"
 #include "trade/rows/GridColors.h"
@@ -39,18 +37,6 @@ CQNVStockTradeRec* RowOf(const XTP_NM_REPORTRECORDITEM& notice)
 bool StaysWithAccount(const COrder& order)
 {
     return (order.state & (PositionStates | ORDER_ENDSSTRATEGY | ORDER_UNCLEAR)) != 0;
-}
-
-bool HasBeenWith(const COrder& order, const CString& account)
-{
-    return std::ranges::count(order.formerAccounts, account) > 0;
-}
-
-// It was there before it came to its present account.
-bool CameFrom(const COrder& order, const CString& account)
-{
-    auto& former = order.formerAccounts;
-    return std::ranges::find(former, account) < std::ranges::find(former, order.account);
 }
 
 }
@@ -304,11 +290,9 @@ std::vector<COrder> CViewTradeM::GetTickedOrders()
     return ticked;
 }
 
-void CViewTradeM::TurnTo(const std::vector<COrder>& orders)
+void CViewTradeM::TurnTo(const COrder& order)
 {
-    if (std::ranges::all_of(orders, [&](auto& order) { return IsShown(order); }))
-        return;
-    m_accountFilter.TurnTo(orders);
+    m_accountFilter.TurnTo(order);
     ShowOrders();
 }
 
@@ -351,7 +335,9 @@ bool CViewTradeM::Take(std::vector<COrder> orders)
         return true;
     if (!CheckOrderCount(m_grid, static_cast<int>(orders.size())) || !AdmitOrders(*this, m_page, orders))
         return false;
-    TurnTo(orders);
+    auto isHidden = [this](auto& order) { return !IsShown(order); };
+    if (auto hidden = std::ranges::find_if(orders, isHidden); hidden != orders.end())
+        TurnTo(*hidden);
     return Add(std::move(orders));
 }
 
@@ -364,26 +350,19 @@ void CViewTradeM::FitToPage(COrder& order) const
 bool CViewTradeM::Add(std::vector<COrder> orders)
 {
     auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr;
-    std::vector<CString> home; // of what was made here and has turned away: what joins it comes back with it
-    for (auto& order : m_grid.GetOrders()) {
-        if (m_madeHere.contains(order.bucketKey) && !order.formerAccounts.empty())
-            home = { order.formerAccounts.front() };
-    }
     for (auto& order : orders) {
         FitToPage(order);
-        SetTicked(order, true);
+        order.checked = true;
+        if (!order.tradeDate.GetTime()) // else it is from a file
+            DealMgr()->GetOrderTDate(&order);
         if (account) {
             auto* own = m_accountFilter.Find(order.account);
             order.SetAccount(own ? *own : *account);
-            order.formerAccounts = own ? std::vector<CString>() : home;
         }
     }
     if (!m_bucket.KeepsOrders()) // it is made now, and begins with the page's box
         OnKeepBox();
-    bool isAdded = m_bucket.Add(orders);
-    for (auto& order : orders)
-        m_madeHere.insert(order.bucketKey);
-    return isAdded;
+    return m_bucket.Add(orders);
 }
 
 // ---- Sending ------------------------------------------------------------------------------------------------------
@@ -432,17 +411,14 @@ bool CViewTradeM::AskForAccount(std::vector<COrder>& orders)
 }
 
 // The store keeps what isn't accepted, and tells the page of each.
-void CViewTradeM::Send(std::vector<COrder> orders, OrderConfirmation confirmation)
+void CViewTradeM::Send(std::vector<COrder> orders)
 {
-    // He goes on as if it had been taken, and would send the old order.
-    if (IsTooRecent(std::exchange(m_missedAt, 0), 3 * HandDelay))
-        return void(qoShowMessageStr(this, trade_text::Text(trade_text::JustTurned), MB_OK | MB_ICONWARNING));
     WindowGuard alive(this);
     auto bucket = m_bucket.Hold();
     if (!AskAbout(orders) || !CheckAll(orders) || !AskForAccount(orders))
         return;
     int opensReport = 0;
-    bool isSent = bucket.Send(orders, opensReport, confirmation);
+    bool isSent = bucket.Send(orders, opensReport);
     if (isSent && alive && opensReport && m_grid.GetOrderRows().empty()) // else the user has work here
         ShowReportOf(orders.front());
 }
@@ -453,14 +429,13 @@ LRESULT CViewTradeM::OnOrderLeaves(WPARAM next, LPARAM order)
     if (!m_grid.Find(reinterpret_cast<const COrder*>(order)->bucketKey))
         return 0;
     *reinterpret_cast<NextStep*>(next) = NextStep::GoesOn;
-    if (m_press.GetSentTime() > m_sentRowAt) // not by its own button; he may have read a question since
-        m_press.NoteSent();
+    m_press.NoteSent();
     return 0;
 }
 
 void CViewTradeM::OnSend()
 {
-    if (m_press.IsSecond() || !m_grid.GetEditor()->Commit() || m_press.ClosesOutcome(*this))
+    if (!m_grid.GetEditor()->Commit() || m_press.ClosesOutcome(*this))
         return;
     if (!HasUserChosenWindow()) { // another one was minimised, and the key may be meant for another program
         m_grid.SetFocus();
@@ -468,12 +443,8 @@ void CViewTradeM::OnSend()
         return;
     }
     auto ticked = GetTickedOrders();
-    if (ticked.empty() && DealMgr()->IsSending()) // he has pressed twice
-        return;
-    auto isOfAnotherDay = [&](auto& order) { return order.tradeDate != ticked.front().tradeDate; };
-    bool mayHoldForgotten = std::ranges::any_of(ticked, isOfAnotherDay);
-    m_press.NoteSent(); // the page takes presses while they are on their way
-    Send(ticked, mayHoldForgotten ? ConfirmAlways : ConfirmBySettings);
+    if (!ticked.empty() || !(m_press.IsSecond() || DealMgr()->IsSending())) // else the first press has sent them
+        Send(ticked);
 }
 
 // ---- What the user does -------------------------------------------------------------------------------------------
@@ -517,8 +488,6 @@ void CViewTradeM::OnCellEdited(NMHDR* header, LRESULT*)
 void CViewTradeM::OnGridClick(NMHDR* header, LRESULT*)
 {
     auto& notice = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
-    if (auto* row = RowOf(notice); row && notice.item && notice.item->IsEditable() && m_grid.HasMissedPress())
-        NoteMissed(row->Order().bucketKey);
     auto canTick = [](auto* row) { return row->IsOpen() && !row->Order().checked; };
     if (!notice.row && notice.column && m_grid.FieldOf(*notice.column) == OrderField::Tick)
         TickAll(std::ranges::any_of(m_grid.GetOrderRows(), canTick));
@@ -528,8 +497,6 @@ void CViewTradeM::OnGridKey(NMHDR* header, LRESULT*)
 {
     auto& notice = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
     auto* row = RowOf(notice);
-    if (std::isdigit(static_cast<int>(notice.key)) || (notice.key >= VK_NUMPAD0 && notice.key <= VK_NUMPAD9))
-        NoteMissed(IsTooRecent(m_missedAt) || !row ? m_missedRow : row->Order().bucketKey); // no cell has taken it
     if (!row || (notice.key != VK_SPACE && notice.key != VK_DELETE))
         return;
     if (std::exchange(notice.key, 0u) == VK_DELETE)
@@ -538,26 +505,15 @@ void CViewTradeM::OnGridKey(NMHDR* header, LRESULT*)
     OnEdited(*row, OrderField::Tick);
 }
 
-void CViewTradeM::NoteMissed(const CString& bucketKey)
-{
-    m_missedAt = GetSteadyTime();
-    m_missedRow = bucketKey;
-}
-
 void CViewTradeM::OnEdited(CQNVStockTradeRec& row, OrderField field)
 {
     auto before = row.Order();
     if (!row.ReadCell(field))
         return;
-    if (m_missedRow.IsEmpty() || m_missedRow == row.Order().bucketKey)
-        m_missedAt = 0; // it has taken it now
     auto order = row.Order();
     auto bucket = m_bucket.Hold();
-    if (!Store(order, before)) {
-        if (field != OrderField::Tick)
-            NoteMissed(order.bucketKey);
+    if (!Store(order, before))
         return;
-    }
     auto mayTurn = [](auto& sale) { return sale.orderType == GX_OT_CASH && MaySellFirst(sale); };
     if (field == OrderField::Side && !before.IsSell() && m_page.asksToSellFirst && mayTurn(order)
         && AskToSellFirst(*this))
@@ -570,17 +526,10 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
     auto order = row.Order();
     auto bucket = m_bucket.Hold();
     if (action == RowSend) {
-        int place = row.GetRow() ? row.GetRow()->GetIndex() : -1; // to which the next one comes up
-        if (place == m_sentPlace && GetSteadyTime() < m_sentRowAt + RepeatDelay)
+        if (row.press.IsSecond())
             return;
-        m_sentPlace = place;
-        m_sentRowAt = GetSteadyTime();
-        WindowGuard alive(this);
+        row.press.NoteSent();
         Send({ order });
-        if (!alive)
-            return;
-        auto* left = m_grid.Find(order.bucketKey);
-        m_sentPlace = !left || left->Order().statusCode == ORDER_STATUS_ACCEPTED ? place : -1;
     } else if (action == RowDelete) {
         if (AsksToDelete(1))
             bucket.Remove({ order });
@@ -618,8 +567,8 @@ void CViewTradeM::OnToMarket()
 
 bool CViewTradeM::AsksToDelete(std::size_t count)
 {
-    return qoShowMessage(this, count > 1 ? DeleteSeveralText : texts::AskDelete,
-               MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, static_cast<int>(count))
+    return qoShowMessage(this, count > 1 ? DeleteSeveralText : texts::AskDelete, MB_YESNO | MB_ICONQUESTION,
+               static_cast<int>(count))
         == IDYES;
 }
 
@@ -724,52 +673,30 @@ LRESULT CViewTradeM::OnTradeAction(WPARAM action, LPARAM payload)
 void CViewTradeM::OnAccountChosen()
 {
     if (auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr)
-        TurnOrdersTo(*account);
+        GiveOrdersTo(*account);
     m_accountFilter.OnChosen(*this);
     ShowOrders();
 }
 
-// What stands ready turns to the account that is chosen beside it, unless that has orders of its own here: nobody's are
-// sent along with them. It goes all or none, since a strategy whose legs part would be another one. Only on the way
-// back from a wrong choice it leaves behind what is the other client's, and joins what had to stay.
-void CViewTradeM::TurnOrdersTo(const AccInfo& account)
+// What stands ready is for the account that is chosen beside it. It follows whole or not at all, since a strategy whose
+// legs part would be another one, and joins no orders that the account has here.
+void CViewTradeM::GiveOrdersTo(const AccInfo& account)
 {
     auto orders = m_grid.GetOrders();
-    std::erase_if(orders, StaysWithAccount);
-    bool isWayBack = std::ranges::any_of(orders, [&](auto& order) { return CameFrom(order, account.id); });
-    auto isHis = [&](auto& order) { return order.account == account.id && !(isWayBack && StaysWithAccount(order)); };
-    auto mustStay = [&](auto& order) { return !MayTurnTo(account, order); };
-    if (std::ranges::any_of(m_bucket.GetOrders(), isHis) || (!isWayBack && std::ranges::any_of(orders, mustStay)))
+    auto isHis = [&](auto& order) { return order.account == account.id; };
+    if (std::ranges::any_of(orders, StaysWithAccount) || std::ranges::any_of(m_bucket.GetOrders(), isHis))
         return;
-    std::erase_if(orders, mustStay);
-    for (auto& order : orders)
-        Turn(order, account);
-}
-
-// To another client goes only what was made here or has been his: the rest may have come back with its client's login.
-bool CViewTradeM::MayTurnTo(const AccInfo& account, const COrder& order) const
-{
-    return order.account.IsEmpty() || order.userId == account.uid || m_madeHere.contains(order.bucketKey)
-        || HasBeenWith(order, account.id);
-}
-
-void CViewTradeM::Turn(COrder order, const AccInfo& account)
-{
-    if (order.account.IsEmpty()) { // nobody's is his before whom it stands
-        m_madeHere.insert(order.bucketKey);
-        order.account = m_accountFilter.GetLastId();
+    for (auto& order : orders) {
+        order.SetAccount(account);
+        m_bucket.Update(order);
     }
-    if (!HasBeenWith(order, order.account))
-        order.formerAccounts.push_back(order.account);
-    order.SetAccount(account);
-    m_bucket.Update(order);
 }
 
-// What stands ready on the page was made for the account beside it.
+// What stands ready was made for the account beside it, and a look at a list hides none of it.
 LRESULT CViewTradeM::FollowAccount(const TradeAccountChange& change)
 {
-    bool hasOrder = m_page.sendsFromOneAccount && !m_grid.GetOrderRows().empty();
-    if (hasOrder || !m_accountFilter.Follow(change, *this))
+    bool stays = m_page.sendsFromOneAccount ? !m_grid.GetOrderRows().empty() : change.staysInMarket;
+    if (stays || !m_accountFilter.Follow(change, *this))
         return 0;
     ShowOrders();
     return 1;

@@ -56,7 +56,7 @@ protected:
     virtual bool AskAbout(std::vector<COrder>& /*orders*/) { return true; } // before they are sent
     virtual void OnRowAction(CQNVStockTradeRec& row, UINT action);
 
-    void TurnTo(const std::vector<COrder>& orders); // which the user brings here: he sees them
+    void TurnTo(const COrder& order); // which the user brings here: he sees it
     bool Add(std::vector<COrder> orders);
     bool IsShown(const COrder& order) const; // by the login and the account box
     std::vector<COrder> GetShownOrders() const;
@@ -84,12 +84,11 @@ private:
     void FitLater();
     LRESULT OnFit(WPARAM, LPARAM);
     LRESULT OnOrderLeaves(WPARAM next, LPARAM order);
-    void NoteMissed(const CString& bucketKey); // of its row; "": nobody knows
 
     void FitToPage(COrder& order) const;
     void ReplaceOrders(std::vector<COrder> orders);
     bool CheckAll(const std::vector<COrder>& orders);
-    void Send(std::vector<COrder> orders, OrderConfirmation confirmation = ConfirmBySettings);
+    void Send(std::vector<COrder> orders);
 
     void OnEdited(CQNVStockTradeRec& row, OrderField field);
     void OnRowButton(NMHDR* header, LRESULT*);
@@ -104,9 +103,7 @@ private:
     void OnKeepBox();
     void ShowKeepBox(); // as the bucket has it, in whichever window it was changed
     void OnAccountChosen();
-    void TurnOrdersTo(const AccInfo& account);
-    bool MayTurnTo(const AccInfo& account, const COrder& order) const;
-    void Turn(COrder order, const AccInfo& account);
+    void GiveOrdersTo(const AccInfo& account);
     bool AskForAccount(std::vector<COrder>& orders); // of those that name none; false: nothing shall be sent
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     LRESULT FollowAccount(const TradeAccountChange& change);
@@ -116,12 +113,7 @@ private:
     PageBucket m_bucket;
     CMultiOrderGrid m_grid;
     CAccountBox m_accountFilter;
-    std::set<CString> m_madeHere; // the keys of its orders
     bool m_isFitPending = false;
-    int m_sentPlace = -1; // of the row that was sent by its own button
-    std::int64_t m_sentRowAt = 0;
     SendPress m_press; // of 確認送出
-    std::int64_t m_missedAt = 0; // when he last clicked or typed what no row has taken
-    CString m_missedRow;
     bool m_isOutOfDate = true; // some rows aren't as the bucket has them
 };

@@ -51,12 +51,13 @@ struct Buckets : Desk {
         EXPECT_TRUE(store.AddOrder(window.m_hWnd, tab, order, &order.bucketKey));
         return order;
     }
-    int Send(std::vector<COrder>& orders, int confirmation = ConfirmedAlready)
+    int Send(std::vector<COrder>& orders, bool isAsked = false)
     {
+        setting.OrderOptions[WordStock] = isAsked ? 0 : OptionNoConfirm;
         COrderArray list;
         for (auto& order : orders)
             list.Add(&order);
-        return store.SendOrders(tab, list, nullptr, &window, &window, confirmation);
+        return store.SendOrders(tab, list, nullptr, &window, &window);
     }
     // The broker has it after all.
     void TellTaken(COrder refused)
@@ -144,7 +145,7 @@ TEST_F(Buckets, AnOrderWhoseClientLeavesUnderAQuestionComesBackAsItWas)
         follow();
         question.SendMessage(WM_COMMAND, IDCANCEL);
     });
-    EXPECT_FALSE(Send(orders, ConfirmAlways) && CountOrders());
+    EXPECT_FALSE(Send(orders, true) && CountOrders());
     follow();
     EXPECT_TRUE(OrdersOf(store, tab).empty());
     trading.SignIn(Guest);
@@ -361,7 +362,7 @@ TEST_F(Buckets, ADeclinedOrderStaysAndAKeptOneCanBeSentAgain)
         EXPECT_FALSE(store.RemoveTab(window.m_hWnd, tab));
         question.SendMessage(WM_COMMAND, IDCANCEL);
     });
-    EXPECT_FALSE(Send(orders, ConfirmAlways) && CountOrders());
+    EXPECT_FALSE(Send(orders, true) && CountOrders());
     EXPECT_EQ(OrdersOf(store, tab)[0].GetOutcome(), OrderOutcome::Unsent);
     EXPECT_FALSE(OrdersOf(store, tab)[0].checked);
     EXPECT_TRUE(Send(orders));
@@ -393,7 +394,7 @@ TEST_F(Buckets, AKillLeavesAnOrderFreeUntilJustBeforeItIsSent)
             EXPECT_EQ(OrdersOf(store, tab)[0].GetOutcome(), OrderOutcome::Unclear);
             question.SendMessage(WM_COMMAND, static_cast<WPARAM>(answer));
         });
-        Send(orders, ConfirmAlways);
+        Send(orders, true);
         EXPECT_EQ(CountOrders(), leaving);
         orders = OrdersOf(store, tab);
     }
@@ -421,7 +422,7 @@ TEST_F(Buckets, AnOrderCaughtInASendComesBackAsUnclearAndIsNeverSentTwice)
     COrderArray list;
     list.Add(&fresh);
     modal.AnswerNext(IDOK);
-    EXPECT_FALSE(next.SendOrders(tab, list, nullptr, &window, &window, ConfirmedAlready));
+    EXPECT_FALSE(next.SendOrders(tab, list, nullptr, &window, &window));
 
     ASSERT_TRUE(app.PumpUntil([&] { return !window.notices.empty(); }, 30'000));
     list.SetAt(0, &window.notices[0]);
@@ -520,8 +521,9 @@ TEST_F(Buckets, WithoutAFileNothingIsSent)
     unsaved.AddOrder(window.m_hWnd, key, order, &order.bucketKey);
     COrderArray list;
     list.Add(&order);
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
     modal.AnswerNext(IDOK);
-    EXPECT_FALSE(unsaved.SendOrders(key, list, nullptr, &window, &window, ConfirmedAlready));
+    EXPECT_FALSE(unsaved.SendOrders(key, list, nullptr, &window, &window));
     EXPECT_EQ(CountOrders(), 0);
     EXPECT_EQ(OrdersOf(unsaved, key)[0].GetOutcome(), OrderOutcome::Refused);
 }

@@ -342,6 +342,13 @@ TEST_F(GridTest, EditsCells)
     user.Type("56");
     user.Key(VK_RETURN);
     EXPECT_EQ(record->GetItem(1)->GetCaption(), "56.00");
+    Click(0, 1);
+    auto end = grid.GetRows()->GetAt(0)->GetItemRect(grid.GetColumns()->GetAt(1)).right - 4;
+    user.Click(grid, { end, CellAt(0, 1).y }); // behind it
+    user.Key(VK_BACK);
+    user.Type("5");
+    user.Key(VK_RETURN);
+    EXPECT_EQ(record->GetItem(1)->GetCaption(), "56.05");
 
     Click(0, 0);
     user.Type("Other");

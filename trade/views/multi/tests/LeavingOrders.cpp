@@ -217,7 +217,7 @@ TEST_F(LeavingOrders, AHundredOfAllKindsArriveAsTheirRowsShowThem)
         auto auction = Resting("0700.HK", 400 + 400 * i);
         auction.orderType = static_cast<GX_OT>(10);
         auction.priceType = GX_PT_MARKET;
-        for (auto& order : { auction, Resting("0005.HK", 400), Resting("AAPL.US", 0.5 + i) })
+        for (auto& order : { auction, Resting("0005.HK", 400), Resting("AAPL.US", 1 + i) })
             abroad.push_back(order);
     }
     EXPECT_EQ(stocks.size() + afterHours.size() + emerging.size() + contracts.size() + abroad.size(), 100u);

@@ -3,6 +3,7 @@
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
+#include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "libs/tradegrid/EditCells.h"
 #include "platform/testing/clock.h"
@@ -247,7 +248,7 @@ TEST_F(MultiOrder, EveryPageSendsItsTickedRowsAndKeepsWhatIsRefused)
     check(host.Open<CViewTradeMEmerge>(), Page::Emerging, { Resting(EmergingStock()), Resting(EmergingStock(), 2) },
         "emerging");
     check(host.Open<CViewTradeMFutOpt>(), Page::FutOpt, { Resting("FITX*1.TF"), combination, Spread() }, "contracts");
-    check(host.Open<CViewTradeMHK>(), Page::Overseas, { Resting("0700.HK", 600), Resting("AAPL.US", 0.5) }, "abroad");
+    check(host.Open<CViewTradeMHK>(), Page::Overseas, { Resting("0700.HK", 600), Resting("AAPL.US", 2) }, "abroad");
 }
 
 TEST_F(MultiOrder, OneWrongRowKeepsAllBackAndNothingIsSentTwice)
@@ -283,6 +284,7 @@ TEST_F(MultiOrder, OneWrongRowKeepsAllBackAndNothingIsSentTwice)
     user.DoubleClick(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send, 0).CenterPoint());
     EXPECT_EQ(CountOrders(), 1);
     EXPECT_EQ(SymbolsIn(page).size(), 2u);
+    NoteLook();
     modal.AnswerNext(IDOK); // nothing is ticked: what was sent, no longer is
     Press(page, CViewTradeM::SendButton);
     EXPECT_EQ(CountOrders(), 1);
@@ -399,7 +401,7 @@ TEST_F(MultiOrder, WhatIsTickedWhileOthersAreOnTheirWayLeavesByTheNextPress)
     }
 }
 
-TEST_F(MultiOrder, WhatIsKeptLeavesAgainAsItWasChangedOrNotAtAll)
+TEST_F(MultiOrder, WhatIsKeptLeavesAgainAsItIsShown)
 {
     using Spin = CQotRecItemComboSpin;
     auto& page = host.Open<CViewTradeM>();
@@ -423,9 +425,7 @@ TEST_F(MultiOrder, WhatIsKeptLeavesAgainAsItWasChangedOrNotAtAll)
     send();
     EXPECT_EQ(CountOrders(), 2);
     EXPECT_EQ(LastOrder().original, 2);
-    Answer(IDOK, "changed");
-    send();
-    EXPECT_EQ(CountOrders(), 2);
+    EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().GetQty(), 2000) << "what came too late isn't shown either";
 }
 
 TEST_F(MultiOrder, TheHeaderUnticksAllButWhatAwaitsItsAnswer)
@@ -496,6 +496,7 @@ TEST_F(MultiOrder, WhatIsClickedStaysUnderTheMouse)
 
     setting.OrderOptions[WordStock] |= OptionNoConfirm;
     TestClock clock(GetWallTime() / 1'000'000);
+    user.isHurried = true;
     for (int click = 0; click < 3; ++click) // which leaves, and the next one comes up
         user.Click(grid, CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
     EXPECT_EQ(CountOrders(), 1);
@@ -673,7 +674,7 @@ TEST_F(MultiOrder, OnlyWhatIsShownIsSentDeletedOrReplaced)
         EXPECT_TRUE(Give(page, { own(next) }));
         app.Pump();
     }
-    EXPECT_EQ(SymbolsIn(page), (Symbols { "2330.TW", "2412.TW", "1101.TW" })) << "it turns to whom it is for";
+    EXPECT_EQ(SymbolsIn(page), (Symbols { "2330.TW", "2412.TW", "1101.TW" })) << "none drops out of sight";
     GxPLogout(trading.service, TestTrading::User);
     DealMgr()->UpdateAccount();
     page.EnableDeal("", TRUE);
@@ -681,6 +682,21 @@ TEST_F(MultiOrder, OnlyWhatIsShownIsSentDeletedOrReplaced)
     EXPECT_TRUE(Give(page, { guests("2317.TW"), guests("2888.TW") }));
     app.Pump();
     EXPECT_EQ(SymbolsIn(page).size(), 2u);
+}
+
+TEST_F(MultiOrder, PreparedOrdersStayInSightWhateverAccountIsLookedAtOrOrderedFor)
+{
+    auto& page = host.Open<CViewQNVTradeM>();
+    auto order = Resting("2330.TW"), second = Resting("2317.TW");
+    second.SetAccount(*DealMgr()->GetTradeService()->FindAccount(TestTrading::SecondStockAccount));
+    DealMgr()->ChooseAccount(*DealMgr()->FindAccountOf(second), true, &page); // in a list beside it
+    Give(page, { second });
+    Give(page, { order });
+    EXPECT_EQ(SymbolsIn(page).size(), 2u);
+    TurnTo(page, TestTrading::SecondStockAccount);
+    EXPECT_EQ(SymbolsIn(page).size(), 1u);
+    Give(page, { order });
+    EXPECT_EQ(SymbolsIn(page).size(), 3u);
 }
 
 TEST_F(MultiOrder, AnOrderWithoutAnAccountIsSentForNobodyUnasked)
@@ -723,75 +739,30 @@ TEST_F(MultiOrder, APressIsNotForTheButtonThatMovesThereWhenSomebodyElseSignsIn)
     ReleaseClock();
 }
 
-TEST_F(MultiOrder, APressAfterANumberOrClickThatNoCellHasTakenSendsNothing)
+TEST_F(MultiOrder, APriceOfAnotherTradingDayIsToldBesideTheMarketsBeforeItLeaves)
 {
     auto& page = host.Open<CViewTradeM>();
-    Give(page, { Resting("2330.TW"), Resting("2317.TW"), Resting("2888.TW"), Resting("1101.TW") });
-    app.Pump();
-    HoldClock(GetWallTime());
-    std::jthread slowTime([](std::stop_token end) { // in which the boxes are answered
-        for (; !end.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(1)))
-            MoveClock(100);
-    });
-    NoteLook();
-    user.isHurried = true;
-    MoveClock(HandDelay);
-    auto cell = [&](OrderField field) { return CellOf(page, Page::Stock, field).CenterPoint(); };
-    auto type = [&] {
-        user.Click(page.GetGrid(), cell(OrderField::Product));
-        user.Type("5");
-        MoveClock(HandDelay); // in which he ends it with Return and goes to the button
-    };
-    auto clickAfterOneHasLeft = [&](OrderField field) {
-        auto* tab = host.store.GetGroupTabs("View-0", BucketStock).front();
-        host.store.RemoveOrder(nullptr, tab->Key, page.GetGrid().GetOrderRows()[0]->Order());
-        app.Pump();
-        MoveClock(HandDelay / 2);
-        user.Click(page.GetGrid(), cell(field));
-    };
-    auto untick = [&] { clickAfterOneHasLeft(OrderField::Tick); };
-    auto andChangesAnother = [&](auto miss) {
-        return [&, miss] {
-            miss();
-            MoveClock(HandDelay * 3 / 4);
-            user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Tick, 1).CenterPoint());
-        };
-    };
-    for (auto& miss :
-        { std::function<void()>(type), { andChangesAnother(type) }, { untick }, { andChangesAnother(untick) } }) {
-        miss();
-        Answer(IDOK, "missed");
-        user.Click(*page.GetDlgItem(CViewTradeM::SendButton));
-        EXPECT_EQ(CountOrders(), 0);
-        EXPECT_TRUE(modal.IsDone());
-        MoveClock(HandDelay);
-    }
-    clickAfterOneHasLeft(OrderField::Quantity); // which opens
-    user.Type("7");
-    MoveClock(HandDelay * 3 / 4);
-    user.Click(page.GetGrid(), cell(OrderField::Send));
-    EXPECT_EQ(CountOrders(), 1);
-    EXPECT_EQ(LastOrder().original, 7);
-    slowTime = {};
-    ReleaseClock();
-}
-
-TEST_F(MultiOrder, WhatWasTickedOnAnEarlierDayIsConfirmedBeforeItLeavesWithTheRest)
-{
-    auto& page = host.Open<CViewTradeM>();
-    Give(page, { Resting("2317.TW") });
+    Give(page, { Resting("2317.TW"), Resting("2330.TW") });
     trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 090500") + 24 * 3600'000);
     CComPtr<ITSRequest> dates;
     ASSERT_TRUE(GxPRequest_TDate(trading.service, &dates) && DealMgr()->HandleRequest(dates, 10));
-    Give(page, { Resting("2888.TW") });
-    auto press = [&] {
-        Press(page, CViewTradeM::SendButton);
-        return modal.IsDone();
-    };
-    for (int time = 0; time < 2; ++time) { // one that comes too soon after the last does nothing
-        Answer(IDCANCEL, "ticked-yesterday");
-        EXPECT_TRUE(app.PumpUntil(press, 60'000));
-    }
+    Press(page, CViewTradeM::UntickAllButton);
+    Press(page, CViewTradeM::TickAllButton);
+    auto order = page.GetGrid().GetOrders()[1];
+    order.price = PriceSteps(order, nullptr).Step(order.price, -1); // entered today
+    host.store.UpdateOrder(window, host.store.GetGroupTabs("View-0", BucketStock).front()->Key, order);
+    modal.OnNext([&](CWnd& question) {
+        KeepPicture(question, "old-price");
+        auto isTold = [&](const char* code) {
+            return std::ranges::any_of(DrawnTexts(question), [=](auto& drawn) {
+                CString text(drawn.text);
+                return text.Find("目前市價") >= 0 && text.Find(code) >= 0;
+            });
+        };
+        EXPECT_TRUE(isTold("2317") && !isTold("2330"));
+        question.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    Press(page, CViewTradeM::SendButton);
     EXPECT_EQ(CountOrders(), 0);
 }
 
@@ -841,6 +812,14 @@ TEST_F(MultiOrder, PartsOfAShareAreSoldOrBoughtByAmount)
     EXPECT_FALSE(enter(0));
     EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().GetQty(), 2);
     EXPECT_TRUE(enter(1) && enter(2));
+    user.Click(page.GetGrid(), CellOf(page, Page::VariantOverseas, OrderField::Side, 1).TopLeft() + CSize(8, 8));
+    ASSERT_TRUE(page.GetGrid().GetOrderRows()[1]->Order().IsBuy());
+    modal.OnNext([](CWnd& refusal) {
+        EXPECT_TRUE(ShowsText(refusal, GetString(texts::WrongQuantity)));
+        refusal.SendMessage(WM_COMMAND, IDOK);
+    });
+    Press(page, CViewTradeM::SendButton);
+    EXPECT_EQ(CountOrders(), 0);
 }
 
 TEST_F(MultiOrder, AnotherContractLeavesTheRestOfTheRowAsItIsByThen)
