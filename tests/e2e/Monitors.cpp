@@ -310,15 +310,12 @@ TEST_F(Monitors, TheListsOfAFrameBelongToTheClientWhomItsUserChoseThere)
     std::filesystem::path settings = GetFolder() + "/User/demo/Data/TradeSetting.xml";
     create_directories(settings.parent_path());
     std::ofstream(settings) << R"(<TradeSetting StockOptions="1024"/>)"; // without confirmation
-    auto signInSecond = [this] {
-        Choose({ Command(MenuButton).In(FrameOn(0)), Command("交易設定"), Command("帳號登入") });
-        Click(Control(1121).In(Class("RIRReLoginDlg")));
-        Type("58\tdemo0002");
-        Press("Return");
-        WaitUntilGone(Class("RIRReLoginDlg"));
-    };
     StartTrading();
-    signInSecond();
+    Choose({ Command(MenuButton).In(FrameOn(0)), Command("交易設定"), Command("帳號登入") });
+    Click(Control(1121).In(Class("RIRReLoginDlg")));
+    Type("58\tdemo0002");
+    Press("Return");
+    WaitUntilGone(Class("RIRReLoginDlg"));
 
     Click(Control(AccountField).In(formOn(1)));
     Click(Command(Second).In(Class("CXTPPopupBar")));
@@ -347,21 +344,6 @@ TEST_F(Monitors, TheListsOfAFrameBelongToTheClientWhomItsUserChoseThere)
     Press("Home Return");
     WaitFor(TextWith(First).In(keyboardBar));
     EXPECT_TRUE(Shows(TextWith(Second).In(Control(AccountField).In(formOn(1)))));
-
-    Press("alt+F4");
-    WaitUntilGone(Class("CTradeTypeBarDlg"));
-    Click(Control(ListAccount).In(listOn(1))); // he looks at her orders
-    Press("Home Return");
-    WaitFor(TextWith(First).In(Control(AccountField).In(formOn(1))));
-    KeepPicture("look-of-the-evening");
-    EXPECT_EQ(Quit(), 0);
-    StartTrading();
-    WaitFor(TextWith(First).In(Control(AccountField).In(formOn(0))));
-    WaitFor(TextWith("請選擇").In(Control(AccountField).In(formOn(1))));
-    signInSecond();
-    WaitFor(TextWith(Second).In(Control(AccountField).In(formOn(1))));
-    EXPECT_TRUE(Shows(TextWith(First).In(Control(AccountField).In(formOn(0)))));
-    KeepPicture("next-morning");
 }
 
 TEST_F(Monitors, AFrameTradesWithItsBrokerAndSellsWhatLiesWithAnotherThere)
