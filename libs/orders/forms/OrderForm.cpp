@@ -80,7 +80,7 @@ CString DescribeBriefly(COrder order)
 
 COrderForm::COrderForm(const TradePlace& place)
     : m_place(place)
-    , m_ticket(place, AccountChoice::Use::Form)
+    , m_ticket(place)
 {
 }
 
