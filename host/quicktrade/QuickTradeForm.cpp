@@ -10,6 +10,7 @@
 #include "libs/quotes/PriceAge.h"
 #include "libs/text/Texts.h"
 #include "platform/base/clock.h"
+#include "platform/text/number.h"
 #include "platform/win/hand.h"
 #include "trade/ladder/QTModeData4.h"
 
@@ -196,7 +197,7 @@ void CQuickTradeForm::RefreshAccounts()
 
 std::shared_ptr<const market::Symbol> CQuickTradeForm::FindTyped() const
 {
-    auto code = m_symbol.GetText().Trim();
+    auto code = ToPlainCodes(m_symbol.GetText());
     std::shared_ptr<const market::Symbol> symbol;
     for (auto market : { GetMarket(), GX_DEAL_STOCK, GX_DEAL_FUTURES, GX_DEAL_OPTION })
         symbol = symbol ? symbol : FindTradedSymbol(code, market);
