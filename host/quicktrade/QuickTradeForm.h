@@ -47,6 +47,7 @@ public:
     // The terms that its kind of price doesn't allow change for this order alone.
     static void SetPrice(COrder& order, QuickPrice kind, double price);
 
+    BOOL PreTranslateMessage(MSG* message) override;
     const TradeLook& GetLook() const override { return TradeLook::Around(*this); }
     COLORREF GetBackAt(CPoint) const override { return GetLook().back; }
 
@@ -70,7 +71,7 @@ private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     CQTModeData4* m_settings = nullptr;
-    OrderTicket m_ticket { { {}, {} }, AccountChoice::Use::OneClickForm }; // its place comes with the window
+    OrderTicket m_ticket { TradePlace({}, {}) }; // its place comes with the window
     CChoiceBox m_account;
     std::array<CChoiceBox, OrderTicket::TermCount> m_terms;
     CEntryBox m_symbol, m_quantity;

@@ -1,5 +1,6 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/TradeViewDialogs.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
@@ -107,6 +108,7 @@ private:
     LRESULT OnFrameRequest(WPARAM request, LPARAM order);
 
     CString m_menuSymbol;
+    CString m_heldSymbol; // of the holding that filled in the last order; empty: none did
 
     DECLARE_MESSAGE_MAP()
 };
@@ -137,8 +139,8 @@ bool COrderRouter::FillTradePaneFromQuote(CStockKey* symbol, int field, bool onl
     if (onlyAsks)
         return ShowTradeCursor(), true;
     auto request = RequestOfField(*symbol, field);
-    if (auto side = SideFromCommand(request.command); side != GX_BS_NONE && (lots == 0 || lots == 1))
-        request.command = (lots ? BuyOddLot : BuyLots) + (side == GX_BS_SELL);
+    if (lots == 0 || lots == 1)
+        request.isOddLot = lots;
     return Route(request, target);
 }
 
@@ -150,6 +152,7 @@ bool COrderRouter::SendPriceToTradePane(CStockKey* symbol, double price, int sid
         return ShowTradeCursor(), true;
     auto request = RequestOfField(*symbol, market::FieldPrice);
     request.command = static_cast<UINT>(side);
+    request.isOddLot = IsOddLotCommand(request.command);
     request.priceType = COrderUtil::IsMarketPrice(price) ? GX_PT_MARKET : GX_PT_LIMIT;
     if (price != market::NoValue && (price != 0 || symbol->HasPrice(0))) // a spread may trade at 0
         request.price = price;
@@ -174,7 +177,8 @@ void COrderRouter::ExtendSymbolMenu(CMenu& menu, const CString& symbol)
 void COrderRouter::OnOrderCommand(UINT id)
 {
     auto symbol = m_menuSymbol;
-    if (!CanTrade(symbol) || !Route({ .symbol = symbol, .command = id, .price = {}, .isClick = false }))
+    if (!CanTrade(symbol)
+        || !Route({ .symbol = symbol, .command = id, .isOddLot = IsOddLotCommand(id), .price = {}, .isClick = false }))
         return;
     if (auto* pane = Frame().GetActivePane();
         pane && id != BuyOddLot && id != SellOddLot && !pane->GetTraits().isSymbolList)
@@ -229,6 +233,7 @@ CQuickReportPaneWnd* COrderRouter::FindOrderEntryOfPage() const
 // What another window can't take comes to the order bar.
 bool COrderRouter::DoOrderCommand(const COrder& order, int priceRule, int target)
 {
+    m_heldSymbol = order.account.IsEmpty() ? CString() : order.symbol;
     if (!order.TSID.IsEmpty()) // what is held with another broker is sold there
         Dock().ActivateService(order.TSID);
     if (auto* entry = target == TargetTradePage ? FindOrderEntryOfPage() : nullptr) {
@@ -290,8 +295,7 @@ int COrderRouter::SendOrders(const COrderArray& orders)
     int isSent = DealMgr()->SendOrder(orders, AUTH_NEWORDER, &opensReport, FrameWnd(), GetFrameMgr()->GetWnd());
     if (!isSent || !alive || NotifyTradeProgram(CTradeFormatUtil::FormatQueryCommand(*orders[0])) || !opensReport)
         return isSent;
-    // Whoever sells a holding stays there: had his click on the next one no effect, the bar would sell the last again.
-    if (!Workspace().ShowsHoldings())
+    if (!IsSameHolding(std::exchange(m_heldSymbol, {}), orders[0]->symbol)) // else he goes on with the next one
         Workspace().ShowReportOf(*orders[0]);
     return isSent;
 }

@@ -13,8 +13,6 @@
 #include "trade/frame/GroupBarThemes.h"
 #include "trade/frame/TradeCommands.h"
 #include "trade/frame/TradeDock.h"
-#include "trade/holdings/AccountView.h"
-#include "trade/holdings/ViewQuery.h"
 #include "trade/views/QotView.h"
 #include "trade/views/ViewTrade.h"
 
@@ -288,19 +286,12 @@ void CTradeWorkspace::RunTradeCommand(const CString& text)
         bar->ChangeTrade(CTradeUtility::TransTTToTradeType(command->tradeType));
 }
 
-// Around his pages the user has the docked reports; he is not taken away from his quotes. Nor from orders that he
-// prepares: the bar above them would send what he means to add.
+// Only in the trade workspace, and never away from orders that are being prepared.
 void CTradeWorkspace::ShowReportOf(const COrder& sent)
 {
     auto* bar = GetView() ? GetView()->GetTradeBar() : nullptr;
     if (Frame().GetCurrentWorkspace() == TradeWorkspace && !(bar && bar->m_isMultiOrder))
         RunTradeCommand(CTradeFormatUtil::FormatQueryCommand(sent));
-}
-
-bool CTradeWorkspace::ShowsHoldings()
-{
-    auto* page = GetView() ? dynamic_cast<CViewQuery*>(GetView()->GetShownLeafPage()) : nullptr;
-    return page && dynamic_cast<CAccountGridView*>(page->GetContent());
 }
 
 bool CTradeWorkspace::TakesAddress(const CString& address) const

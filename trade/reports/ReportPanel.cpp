@@ -85,6 +85,8 @@ BOOL CReportPanel::OnInitDialog()
 
     m_orderGrid.Create(this, OrderGridId);
     m_fillGrid.Create(this, FillGridId);
+    for (CWnd* grid : { static_cast<CWnd*>(&m_fillGrid), static_cast<CWnd*>(&m_orderGrid) }) // Tab begins with them
+        grid->SetWindowPos(&CWnd::wndTop, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     m_orderGrid.onAnswered = m_fillGrid.onAnswered = [this] { UpdateQueryButton(); };
     OnColorsChanged(0, 0);
     StockMgr()->AddNotifyWnd(m_hWnd);
@@ -259,7 +261,7 @@ LRESULT CReportPanel::OnTradeNotice(WPARAM, LPARAM payload)
         return 1;
     AccountKey account(notice->account, notice->accountKind);
     if (notice->account.IsEmpty() || FindAccount(account) == m_selected) {
-        // A forgotten tick would cancel its order along with those of the new day.
+        // Ticks end with their day.
         int day = GetTradingDay();
         if (notice->code == GXP_STATE_NEWDAY && std::exchange(m_tradingDay, day) != day)
             m_orderGrid.TickAll(false);

@@ -105,7 +105,7 @@ void TradeHost::LayOut()
     CRect area;
     m_window.GetClientRect(&area);
     if (m_bar && m_bar->m_hWnd && (m_bar->GetStyle() & WS_VISIBLE)) {
-        area.top = std::min(area.bottom, m_bar->GetMinMaxSize().cy);
+        area.top = std::min(area.bottom, m_bar->GetMinMaxSize(area.Width()).cy);
         m_bar->MoveWindow(0, 0, area.Width(), area.top);
     }
     m_tabs.Place(PlaceOwnRow(area));
@@ -200,7 +200,7 @@ bool TradeHost::SelectPage(int tab, int subTab)
     if (auto* container = dynamic_cast<CViewTabContainer*>(m_tabs.GetShownPage()))
         container->GetTabs().Select(subTab);
     if (auto* page = GetShownLeafPage(); page && HasJustCome(*page))
-        NoteReplaced(*page); // whoever presses there at this moment means what it covers now
+        NoteReplaced(*page); // a press at this moment is for what it covers
     return true;
 }
 

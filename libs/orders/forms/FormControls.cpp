@@ -225,7 +225,8 @@ void CFormButton::Draw(CDC& dc, const TradeLook& look)
     GetWindowText(text);
     auto area = GetArea();
     if (m_face == Face::Link)
-        return DrawFormText(dc, text, area, IsHot(0) ? look.accent : look.dim, FormFont::Small, DT_CENTER);
+        return DrawFormText(
+            dc, text, area, IsHot(0) || HasFocus() ? look.accent : look.dim, FormFont::Small, DT_CENTER);
     bool isFilled = m_face == Face::Filled && IsWindowEnabled();
     auto fill = Blend(isFilled ? TradeLook::FillOf(m_tone) : look.back, look.text, IsHot(0) ? 10 : 0);
     DrawBox(dc, area, fill, HasFocus() ? (isFilled ? look.text : look.accent) : isFilled ? fill : look.border);
@@ -374,12 +375,12 @@ BOOL CEntryBox::Create(CWnd& parent, UINT id, bool isNumber)
 void CEntryBox::SetText(const CString& text)
 {
     auto number = m_isNumber && HasFocus() ? ParseEntry(text) : std::nullopt;
-    if (text == GetText() || (number && number == GetNumber())) // he may be typing on: "180" becomes "180.5"
+    if (text == GetText() || (number && number == GetNumber())) // a number that reads the same stays as typed
         return;
     m_isSetting = true;
     m_edit->SetWindowText(text);
     m_isSetting = false;
-    if (HasFocus()) // so that the next number typed doesn't join this one
+    if (HasFocus()) // the next number typed replaces this one
         m_edit->SetSel(0, -1);
     PlaceEdit();
 }
@@ -389,13 +390,6 @@ CString CEntryBox::GetText() const
     CString text;
     m_edit->GetWindowText(text);
     return text;
-}
-
-bool CEntryBox::IsWholeSelected() const
-{
-    int start = 0, end = 0;
-    m_edit->GetSel(start, end);
-    return end - start == m_edit->GetWindowTextLength();
 }
 
 void DrawStepMark(CDC& dc, const CRect& rect, bool isPlus, COLORREF color)
@@ -412,7 +406,8 @@ std::optional<double> ParseEntry(const CString& entry)
     double value = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
     bool isNumber = error == std::errc() && end == text.data() + text.size() && std::isfinite(value);
-    return isNumber ? std::optional(value) : std::nullopt;
+    bool isCode = text.size() > 1 && text[0] == '0' && std::isdigit(static_cast<unsigned char>(text[1]));
+    return isNumber && !isCode ? std::optional(value) : std::nullopt;
 }
 
 void CEntryBox::SetNote(const CString& note)
@@ -421,10 +416,11 @@ void CEntryBox::SetNote(const CString& note)
         PlaceEdit();
 }
 
-void CEntryBox::Enable(bool isEnabled)
+void CEntryBox::Fix(bool isFixed)
 {
-    EnableWindow(isEnabled);
-    m_edit->EnableWindow(isEnabled);
+    m_isFixed = isFixed;
+    m_edit->SetReadOnly(isFixed);
+    Invalidate();
 }
 
 void CEntryBox::Focus()
@@ -465,7 +461,7 @@ void CEntryBox::PlaceEdit()
 
 bool CEntryBox::OnKey(UINT key, bool)
 {
-    if (!onStep || (key != VK_UP && key != VK_DOWN))
+    if (!onStep || m_isFixed || (key != VK_UP && key != VK_DOWN))
         return false;
     onStep(key == VK_UP ? 1 : -1);
     return true;
@@ -473,17 +469,19 @@ bool CEntryBox::OnKey(UINT key, bool)
 
 BOOL CEntryBox::PreTranslateMessage(MSG* message)
 {
-    if (message->message == WM_MOUSEWHEEL && onStep && HasFocus())
+    if (message->message == WM_MOUSEWHEEL && onStep && !m_isFixed && HasFocus())
         return onStep(WheelSteps(message->wParam)), TRUE;
     return message->message == WM_KEYDOWN && OnKey(static_cast<UINT>(message->wParam), false);
 }
 
 void CEntryBox::OnClick(int part)
 {
-    // What he types next is for this number, and not for the one that he typed before.
+    // After a click on a number, what is typed is for it.
     auto* focus = dynamic_cast<CNumEdit*>(GetFocus());
     if (m_isNumber && focus && !HasFocus() && GetParent()->IsChild(focus))
         Focus();
+    if (m_isFixed)
+        return;
     if (part == More)
         std::function { onMore }();
     else
@@ -494,7 +492,7 @@ LRESULT CEntryBox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_CTLCOLOREDIT || message == WM_CTLCOLORSTATIC) {
         auto& look = GetLook();
-        auto back = IsWindowEnabled() ? look.field : look.back;
+        auto back = m_isFixed ? look.back : look.field;
         auto* dc = CDC::FromHandle(reinterpret_cast<HDC>(wParam));
         dc->SetTextColor(look.text);
         dc->SetBkColor(back);
@@ -519,7 +517,7 @@ LRESULT CEntryBox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 void CEntryBox::Draw(CDC& dc, const TradeLook& look)
 {
-    DrawBox(dc, GetArea(), IsWindowEnabled() ? look.field : look.back, HasFocus() ? look.accent : look.border);
+    DrawBox(dc, GetArea(), m_isFixed ? look.back : look.field, HasFocus() ? look.accent : look.border);
     CRect edit;
     m_edit->GetWindowRect(&edit);
     ScreenToClient(&edit);
@@ -529,7 +527,7 @@ void CEntryBox::Draw(CDC& dc, const TradeLook& look)
         auto rect = GetPartRect(part);
         if (rect.IsRectEmpty())
             continue;
-        auto color = IsHot(part) ? look.accent : IsWindowEnabled() ? look.dim : look.border;
+        auto color = m_isFixed ? look.border : IsHot(part) ? look.accent : look.dim;
         if (part == More)
             theme::DrawArrow(dc, rect, theme::Arrow::Down, color);
         else

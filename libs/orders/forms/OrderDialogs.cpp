@@ -1,6 +1,7 @@
 #include "libs/orders/forms/OrderDialogs.h"
 
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/StockMgr2.h"
@@ -108,7 +109,7 @@ Tone ToneOfOutcome(const COrder& order)
     return order.GetOutcome() == OrderOutcome::Accepted && order.errorText.IsEmpty() ? Tone::Plain : Tone::Warning;
 }
 
-// Else a floating window, which waits only for dialogs of its own, would go on taking orders.
+// A floating window waits only for the dialogs that it owns.
 void WaitFor(CDialog& dialog, const CWnd* asking)
 {
     dialog.SetOwner(asking ? asking->GetTopLevelParent() : nullptr);
@@ -176,7 +177,7 @@ CRect CTradeDialog::LayOut(CSize body)
     auto room = CXTPDrawHelpers::GetWorkArea(GetOwner() ? GetOwner() : this).Size() - frame;
     int widest = std::clamp<int>(room.cx - 2 * Margin, NarrowestBody, WidestBody);
     int headline = MeasureFormText(m_headline, FormFont::Large) + Margin;
-    // Once it is shown it never shrinks: a press for its button would go to what lies below.
+    // Once it is shown it never shrinks: a press for its button never falls on what lies below.
     auto least = IsWindowVisible() ? client.Size() - CSize(2 * Margin, FooterHeight) : CSize();
     body.cx = std::clamp<int>(std::max<int>({ body.cx, least.cx, headline }), NarrowestBody, widest);
     CRect place(CPoint(Margin, m_headline.IsEmpty() ? Margin : HeadlineHeight + Margin / 2), body);
@@ -342,6 +343,14 @@ CString FormatAmount(const COrder& order, double amount)
     return order.currencyCode + " " + COrderUtil::ConvertNumber(COrderUtil::FormatPrice(amount, 2));
 }
 
+// At night the same contract is traded under another name.
+CString DescribeWait(const COrder& order)
+{
+    auto allDay = GetTradedNow(order);
+    bool isOpen = allDay.symbol != order.symbol && IsMarketOpen(allDay);
+    return isOpen ? Text(text::TradedNow, allDay.symbolName) : Text(text::WillWait);
+}
+
 bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CString>& warnings, CWnd* parent)
 {
     constexpr std::size_t MostShownWarnings = 8;
@@ -353,8 +362,8 @@ bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CStri
     CString notes;
     for (std::size_t i = 0; i < warnings.size() && i <= MostShownWarnings; ++i)
         notes += (i < MostShownWarnings ? warnings[i] : "…") + "\n";
-    if (std::ranges::any_of(orders, WillWait))
-        notes += Text(text::WillWait);
+    if (auto waiting = std::ranges::find_if(orders, WillWait); waiting != orders.end())
+        notes += DescribeWait(waiting->order);
     dialog.SetNotes(notes.TrimRight());
     return qoDoModal(&dialog) == IDOK;
 }
@@ -423,7 +432,7 @@ void COutcomeDialog::OnCancel()
 
 void COutcomeDialog::Follow(const SentOrder& settled)
 {
-    // What was ordered elsewhere has no name of ours, and may be changed more than once.
+    // A new order is known by its name, a change by its order and what it asks for.
     auto nameOf = [this](const COrder& order) {
         bool isNew = m_action == AUTH_NEWORDER;
         return isNew ? std::tuple(order.CID, CString(), 0., 0.)
