@@ -43,6 +43,9 @@ BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4
         ShowChoices();
         onAccount();
     };
+    m_options.Create(*this, SettingsId); // before the entry, from whose end Tab leads to the ladder
+    m_options.Set(GetString(texts::Settings), CFormButton::Face::Link);
+    m_options.onClick = [this] { onSettings(); };
     for (auto term : Terms) {
         m_terms[term].Create(*this, FirstTermId + static_cast<UINT>(term));
         m_terms[term].onChoice = [this, term](int value) { m_ticket.Set(term, value), DropComplaint(), ShowChoices(); };
@@ -55,9 +58,6 @@ BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4
     m_symbol.Create(*this, SymbolId, false);
     m_symbol.GetEdit().SetCueBanner(Text(text::SymbolCue));
     m_quantity.Create(*this, QuantityId, true);
-    m_options.Create(*this, SettingsId, false);
-    m_options.Set(GetString(texts::Settings), CFormButton::Face::Link);
-    m_options.onClick = [this] { onSettings(); };
     // The market that it returns to says whose default account it begins with.
     BeginPage(Takes(settings.lastSymbol) ? CTradeUtility::PageOf(*FindSymbol(settings.lastSymbol)) : BarStock, service);
     ShowAll();
@@ -359,6 +359,14 @@ void CQuickTradeForm::Paint()
     auto& note = m_status.GetNote();
     DrawFormText(dc, note.text, m_noteRect, GetLook().TextOf(note.tone));
     DrawFormText(dc, m_lack, m_lackRect, GetLook().TextOf(Tone::Warning));
+}
+
+// Elsewhere Return is for the window.
+BOOL CQuickTradeForm::PreTranslateMessage(MSG* message)
+{
+    bool isOnSettings = message->message == WM_KEYDOWN && message->hwnd == m_options.m_hWnd;
+    return (isOnSettings && m_options.OnKey(static_cast<UINT>(message->wParam), HIWORD(message->lParam) & KF_REPEAT))
+        || CWnd::PreTranslateMessage(message);
 }
 
 LRESULT CQuickTradeForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)

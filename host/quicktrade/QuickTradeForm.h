@@ -47,6 +47,7 @@ public:
     // The terms that its kind of price doesn't allow change for this order alone.
     static void SetPrice(COrder& order, QuickPrice kind, double price);
 
+    BOOL PreTranslateMessage(MSG* message) override;
     const TradeLook& GetLook() const override { return TradeLook::Around(*this); }
     COLORREF GetBackAt(CPoint) const override { return GetLook().back; }
 

@@ -63,7 +63,7 @@ struct OrderGate::Batch {
     std::map<CString, StockStanding> standings;
     std::optional<std::int64_t> standingsAt; // when the broker was asked for them
     std::vector<CString> warnings;
-    bool hidesReservation = false; // the user may take one of the orders for one that is traded now
+    bool isAsked = false; // whatever the settings: one of the orders waits now, or counts in lots
     std::vector<SentOrder> sent;
     CComPtr<ITSOrderRequest> givenUp; // its answer may still come
     std::int64_t leftAt = 0;
@@ -292,7 +292,7 @@ bool OrderGate::IsRepeated(const Gesture& gesture) const
     if (auto earlier = m_sending.find(gesture); earlier != m_sending.end() && !earlier->second->IsAnswered())
         return true;
     return std::ranges::any_of(m_answered, [&](auto& last) {
-        return last.gesture == gesture && IsTooRecent(last.toldAt) && HasPressedSince(last.leftAt);
+        return last.gesture == gesture && IsTooRecent(last.toldAt, RepeatDelay) && HasPressedSince(last.leftAt);
     });
 }
 
@@ -459,8 +459,8 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
         return Text(text::Suspended);
     if (auto verdict = order.CheckComplete(); verdict != ORDER_VALID)
         return COrderUtil::OrderCheckErrorString(verdict, order.symbol);
-    batch.hidesReservation |= !(order.state & ORDER_PREORDER) && !IsMarketOpen(order);
-    order.state &= ~ORDER_PREORDER;
+    batch.isAsked |= (order.state & ORDER_LEDTOLOTS) || (!(order.state & ORDER_PREORDER) && !IsMarketOpen(order));
+    order.state &= ~(ORDER_PREORDER | ORDER_LEDTOLOTS);
     return {};
 }
 
@@ -535,9 +535,10 @@ CString OrderGate::Split(Batch& batch)
 bool OrderGate::Asks(const Batch& batch) const
 {
     auto isWanted = [&](auto& order) { return m_deals.GetTradeSetting()->IsConfirmed(order.market); };
+    auto isInPieces = [](auto& sent) { return sent.pieces.size() > 1; };
     return batch.request.confirmation == ConfirmAlways
         || (batch.request.confirmation != ConfirmedAlready
-            && (batch.hidesReservation || AreOfSeveralClients(batch.orders)
+            && (batch.isAsked || AreOfSeveralClients(batch.orders) || std::ranges::any_of(batch.sent, isInPieces)
                 || std::ranges::any_of(batch.orders, isWanted)))
         || (!batch.warnings.empty() && !batch.request.isUnattended);
 }

@@ -503,8 +503,8 @@ CStockKey* CMultiChartBase::GetHoveredSymbol(CPoint& menuPlace) const
     CPoint pointer;
     GetCursorPos(&pointer);
     ScreenToClient(&pointer);
-    int index = HitTestName(pointer);
-    if (index < 0 || !WasSeen(index))
+    int index = FindMeant(HitTestName(pointer));
+    if (index < 0)
         return nullptr;
     auto& chart = m_charts[index];
     menuPlace = { chart.GetNameRect().left, chart.GetNameRect().bottom };
@@ -512,10 +512,13 @@ CStockKey* CMultiChartBase::GetHoveredSymbol(CPoint& menuPlace) const
     return chart.GetKey();
 }
 
-bool CMultiChartBase::WasSeen(int chart) const
+int CMultiChartBase::FindMeant(int chart) const
 {
     auto& seen = m_symbols.GetSeen();
-    return chart < std::ssize(seen) && seen[chart] == m_charts[chart].GetSymbol();
+    if (chart < 0 || chart >= std::ssize(seen) || seen[chart] == m_charts[chart].GetSymbol())
+        return chart;
+    auto found = std::ranges::find(m_charts, seen[chart], &CMChartData::GetSymbol);
+    return found == m_charts.end() ? -1 : static_cast<int>(found - m_charts.begin());
 }
 
 void CMultiChartBase::OnLButtonDown(UINT flags, CPoint point)
@@ -523,9 +526,7 @@ void CMultiChartBase::OnLButtonDown(UINT flags, CPoint point)
     auto* pane = GetHostWnd();
     pane->SetFocus();
     m_alerts.OnMouse(point, true);
-    int index = HitTestName(point);
-    if (index >= 0 && !WasSeen(index))
-        return m_pressedSymbol.Empty(); // a ranking has just moved it there
+    int index = FindMeant(HitTestName(point));
     m_pressedSymbol = index < 0 ? CString() : m_charts[index].GetSymbol();
     if (index < 0)
         return CToolPaneBase::OnLButtonDown(flags, point);
@@ -535,7 +536,7 @@ void CMultiChartBase::OnLButtonDown(UINT flags, CPoint point)
 
 void CMultiChartBase::OnLButtonDblClk(UINT, CPoint point)
 {
-    int index = HitTestName(point);
+    int index = FindMeant(HitTestName(point));
     auto* key = index < 0 ? nullptr : m_charts[index].GetKey();
     if (key && m_charts[index].GetSymbol() == m_pressedSymbol)
         GetHostWnd()->OpenUrlItem(TrendPageItem, CPaneWnd::BuildSymbolSyncText(key, m_list, true));

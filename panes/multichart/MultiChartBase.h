@@ -78,7 +78,7 @@ private:
     TitleRoom CalcTitleRoom(const MChartLook& look) const;
     void Draw(CDC& dc, const CRect& clip);
     int HitTestName(CPoint point) const;
-    bool WasSeen(int chart) const; // there, by whoever presses now
+    int FindMeant(int chart) const; // the one that the user had seen there; -1: it has gone
     void SetHovered(int chart);
     CPoint GetOrigin(const CWnd& child) const;
 

@@ -195,16 +195,22 @@ bool CQuoteGridBlock::SelectRow(UINT gridId, int row)
     return true;
 }
 
-std::int64_t CQuoteGridBlock::GetLostPressTime() const
+bool CQuoteGridBlock::GoToSeenCursor()
 {
-    std::int64_t time = 0;
-    for (auto& grid : m_grids)
-        time = std::max(time, grid->GetLostPressTime());
-    return time;
+    auto& seen = m_cursorSymbol.GetSeen();
+    if (seen == m_rows.GetCursorSymbol())
+        return true;
+    auto row = m_rows.FindSymbolRow(seen);
+    if (row >= 0)
+        m_rows.PlaceCursor(row);
+    return row >= 0;
 }
 
 void CQuoteGridBlock::Sync()
 {
+    m_cursorSymbol.Show(m_rows.GetCursorSymbol());
+    if (IsLedByUser())
+        m_cursorSymbol.Settle();
     auto gridOfCursor = GetGridOfCursor();
     for (int index = 0, top = GetScreenStart(); auto& grid : m_grids) {
         if (grid->GetTopRow() != top)

@@ -4,6 +4,7 @@
 #include "panes/quote/QuotePaneGeometry.h"
 #include "panes/quote/QuoteRowEntry.h"
 #include "panes/quote/QuoteSideControls.h"
+#include "platform/win/seen.h"
 
 #include <functional>
 #include <span>
@@ -48,7 +49,7 @@ public:
     void StartAtPageOfCursor(); // when the rows are shown anew next
     void MoveCursor(UINT key);
     bool SelectRow(UINT gridId, int row); // false: no such row
-    std::int64_t GetLostPressTime() const; // of the last press that came too early to move the cursor; 0: none
+    bool GoToSeenCursor(); // the symbol that a key means, for the user has seen it there; false: it has gone
     void Sync(); // first rows, cursor and scroll bar
 
     // ---- What the grids take over: from the table, the settings and the columns
@@ -82,4 +83,5 @@ private:
     CRect m_area;
     int m_rowsPerGrid = 0;
     bool m_isResizing = false;
+    SeenValue<CString> m_cursorSymbol;
 };

@@ -9,7 +9,7 @@
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/SymbolEditDlg.h"
-#include "platform/base/clock.h"
+#include "platform/ctl/seenplaces.h"
 #include "platform/win/hand.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -78,8 +78,6 @@ LRESULT CQuotePaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
     auto row = m_rows.FindSymbolRow(CString(reinterpret_cast<const char*>(symbol)).SpanExcluding("|"));
     if (row < 0)
         return 0;
-    if (row != m_rows.GetCursorRow())
-        m_cursorLedAt = IsLedByUser() ? 0 : GetSteadyTime();
     m_rows.PlaceCursor(row);
     if (GetActiveGridForCursor() < 0) {
         NoteFollowing(*this);
@@ -91,15 +89,6 @@ LRESULT CQuotePaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
 }
 
 // ---- Keys --------------------------------------------------------------------------------------------------------
-
-// A click that came too early, since the rows had just moved, has left the cursor on another symbol.
-bool CQuotePaneWnd::IsCursorMeant() const
-{
-    constexpr std::int64_t LongestPause = 2'000'000;
-    auto lostAt = m_grids.GetLostPressTime();
-    bool isClickLost = lostAt > m_cursorChosenAt && IsTooRecent(lostAt, LongestPause);
-    return !isClickLost && !HasJustCome(*this) && !IsTooRecent(m_cursorLedAt);
-}
 
 void CQuotePaneWnd::OnKeyDown(UINT key, UINT, UINT flags)
 {
@@ -120,13 +109,13 @@ void CQuotePaneWnd::OnKeyDown(UINT key, UINT, UINT flags)
     case VK_PRIOR:
     case VK_NEXT:
         m_grids.MoveCursor(key);
-        m_cursorChosenAt = GetSteadyTime();
         OnCursorRowChanged(m_rows.HasCursorMoved(), m_rows.HasCursorMoved());
         break;
     case VK_DELETE:
-        // He means another symbol, or only the first one of those that a held key would remove.
-        if (flags & KF_REPEAT || !IsCursorMeant())
+        if (flags & KF_REPEAT) // he means only the first one of those that it would remove
             return;
+        if (HasJustCome(*this) || !m_grids.GoToSeenCursor())
+            return TellGone(*this, GetGridAreaRect().CenterPoint());
         if (!IsDialogRunning() && m_editor.Delete() && alive)
             m_editor.Save("OnKeyDown");
         break;

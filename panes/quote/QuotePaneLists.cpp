@@ -7,7 +7,6 @@
 #include "pages/pane/PaneFrame.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/settings/ModePS_Quote.h"
-#include "platform/base/clock.h"
 #include "services/StockMgr.h"
 #include "services/TitleList.h"
 #include "shell/Messages.h"
@@ -77,10 +76,8 @@ void CQuotePaneWnd::ReloadRows(bool keepsSavedOrder)
         m_rows.Clear();
     settings->SetSubTitleCnt(m_rows.GetSectionCount());
     m_sorter.RestoreListOrder();
-    if (!SyncSelectionToActiveSymbol()) {
+    if (!SyncSelectionToActiveSymbol())
         m_rows.PlaceCursor(0);
-        m_cursorLedAt = GetSteadyTime();
-    }
     RestoreSortState(keepsSavedOrder);
     m_grids.ShowRows();
 }

@@ -345,8 +345,6 @@ void CQuotePaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
     case GridRowClicked:
         if (!m_grids.SelectRow(static_cast<UINT>(notify.first), notify.second))
             return;
-        m_cursorLedAt = 0;
-        m_cursorChosenAt = GetSteadyTime();
         OnCursorRowChanged(m_rows.HasCursorMoved(), m_rows.HasCursorMoved());
         return RefreshActiveCell();
     }

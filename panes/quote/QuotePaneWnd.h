@@ -187,7 +187,6 @@ protected:
     void OnCursorRowChanged(bool announces, bool tellsPageRule);
     bool SyncSelectionToActiveSymbol(); // false: no row has it
     void RestoreActiveSymbol();
-    bool IsCursorMeant() const; // by whoever presses a key now
     void OnKeyDown(UINT key, UINT, UINT);
     void OnSysKeyDown(UINT key, UINT, UINT);
     void OpenCursorSymbol(bool asChart);
@@ -238,8 +237,6 @@ protected:
 
     // Its table
     CQuoteRowTable m_rows;
-    std::int64_t m_cursorLedAt = 0; // to another row, not by the user; a click makes the choice his own
-    std::int64_t m_cursorChosenAt = 0; // by his last click or key
     CQuoteColumns m_columns { *this };
     CQuoteColumnWidths m_widths { *this, *this, m_feed };
     CQuoteGridBlock m_grids { *this, *this, m_rows, m_columns };

@@ -1,12 +1,11 @@
 #include "platform/ctl/combobox.h"
 
-#include "platform/base/clock.h"
 #include "platform/ctl/edit.h"
 #include "platform/ctl/listbehaviour.h"
 #include "platform/ctl/listbox.h"
+#include "platform/ctl/seenplaces.h"
 #include "platform/text/time.h"
 #include "platform/win/adapt.h"
-#include "platform/win/hand.h"
 #include "platform/win/record.h"
 
 IMPLEMENT_DYNCREATE(CComboBox, CWnd)
@@ -54,8 +53,14 @@ public:
     void SetHot(int index);
     int GetMarked() const { return m_hot >= 0 ? m_hot : GetSelected(); }
     void TakeMouse();
+    std::optional<int> FindMeant(int index) const // where the row is now that the user had seen there
+    {
+        return m_seenRows.Follow(index, ListRows());
+    }
 
 private:
+    SeenPlaces::Places ListRows() const;
+    void Paint(CDC& dc, const CRect& clip) override;
     ComboBehaviour* Combo() const;
     HWND ComboWindow() const;
     DWORD ComboStyle() const { return static_cast<DWORD>(::GetWindowLong(ComboWindow(), GWL_STYLE)); }
@@ -80,6 +85,7 @@ private:
     int m_hot = -1;
     CPoint m_mouse;
     bool m_isScrolling = false;
+    SeenPlaces m_seenRows; // since the user has opened the list
 };
 
 class ComboBehaviour : public StandardControl, public MessageObserver {
@@ -115,8 +121,6 @@ private:
     bool OnKey(int key);
     void OnCharacter(char32_t character);
     void MoveTo(int index);
-    void NoteRowsBeforeChange();
-    bool WasSeen(int index) const;
     void ShowChoice();
     void LayOut();
     int GetClosedHeight() const { return GetFieldHeight() + 6; }
@@ -132,8 +136,6 @@ private:
     int m_before = -1; // the choice that the program knows while the list is open
     bool m_isDropped = false;
     bool m_isShowingChoice = false;
-    std::vector<CString> m_seenRows; // of the open list, before the program changed them
-    std::int64_t m_rowsChangedAt = 0;
     TypeAhead m_typed;
 };
 
@@ -182,9 +184,24 @@ void ComboListBehaviour::SetHot(int index)
         Redraw();
 }
 
+SeenPlaces::Places ComboListBehaviour::ListRows() const
+{
+    SeenPlaces::Places rows;
+    for (int index = 0; auto* item = FindItem(index); ++index)
+        rows.push_back({ item->text, index, index + 1 });
+    return rows;
+}
+
+void ComboListBehaviour::Paint(CDC& dc, const CRect& clip)
+{
+    m_seenRows.Show(ListRows(), false);
+    ListBehaviour::Paint(dc, clip);
+}
+
 void ComboListBehaviour::TakeMouse()
 {
     m_isScrolling = false;
+    m_seenRows = {};
     ::GetCursorPos(&m_mouse);
     CWnd::FromHandle(m_window)->SetCapture();
 }
@@ -438,9 +455,6 @@ LRESULT ComboBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
 
 LRESULT ComboBehaviour::HandleComboMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    constexpr UINT Changes[] = { CB_RESETCONTENT, CB_ADDSTRING, CB_INSERTSTRING, CB_DELETESTRING };
-    if (m_isDropped && std::ranges::count(Changes, message))
-        NoteRowsBeforeChange();
     struct {
         UINT combo;
         UINT list;
@@ -514,22 +528,6 @@ LRESULT ComboBehaviour::HandleComboMessage(UINT message, WPARAM wParam, LPARAM l
     default:
         return CB_ERR;
     }
-}
-
-void ComboBehaviour::NoteRowsBeforeChange()
-{
-    if (!IsTooRecent(m_rowsChangedAt)) {
-        m_seenRows.clear();
-        for (int index = 0; auto* item = List().FindItem(index); ++index)
-            m_seenRows.push_back(item->text);
-    }
-    m_rowsChangedAt = GetSteadyTime();
-}
-
-bool ComboBehaviour::WasSeen(int index) const
-{
-    return !IsTooRecent(m_rowsChangedAt)
-        || (index < std::ssize(m_seenRows) && m_seenRows[index] == List().FindItem(index)->text);
 }
 
 void ComboBehaviour::ShowChoice()
@@ -615,11 +613,14 @@ void ComboBehaviour::Close(bool takes)
 
 void ComboBehaviour::Choose(int index)
 {
-    auto* item = List().FindItem(index);
-    if (!m_isDropped || !item || !item->isEnabled || !WasSeen(index))
+    auto meant = List().FindMeant(index);
+    if (!meant)
+        return TellGone(*CWnd::FromHandle(m_list), List().GetItemRect(index).CenterPoint());
+    auto* item = List().FindItem(*meant);
+    if (!m_isDropped || !item || !item->isEnabled)
         return;
-    bool isOld = index == m_before;
-    List().Select(index);
+    bool isOld = *meant == m_before;
+    List().Select(*meant);
     ShowChoice();
     Close(true);
     if (isOld && IsAlive())

@@ -50,12 +50,12 @@ protected:
     // Looks chosen.
     virtual bool IsMarked(int index) const { return FindItem(index)->isSelected; }
 
+    void Paint(CDC& dc, const CRect& clip) override;
     int GetPageRows() const;
     void Scroll(int top);
     void UpdateScrollBar();
 
 private:
-    void Paint(CDC& dc, const CRect& clip) override;
     void OnHotChanged() override { }
 
     LRESULT HandleListMessage(UINT message, WPARAM wParam, LPARAM lParam);

@@ -187,7 +187,8 @@ BOOL NavigateByKey(CWnd* dialog, CWnd* focus, const MSG& message)
     case VK_TAB:
         if (code & DLGC_WANTTAB || GetKeyState(VK_CONTROL) < 0)
             return FALSE;
-        if (auto* next = GetNextDlgTabItem(root, focus, isShift))
+        if (auto* next = GetNextDlgTabItem(root, focus, isShift);
+            next && (next != GetNextDlgTabItem(root, nullptr, isShift) || !LeaveByTab(*root, isShift)))
             FocusDialogControl(next);
         return TRUE;
     case VK_LEFT:
@@ -254,6 +255,28 @@ CWnd* GetNextDlgTabItem(CWnd* dialog, CWnd* from, bool isBackwards)
     std::rotate(controls.begin(), begin, controls.end());
     auto found = std::find_if(controls.begin(), controls.end(), [](auto* control) { return TakesTab(*control); });
     return found == controls.end() ? nullptr : *found;
+}
+
+bool LeaveByTab(CWnd& part, bool isBackwards)
+{
+    auto* root = RootOf(&part);
+    std::vector<CWnd*> controls;
+    Collect(*root, controls);
+    if (isBackwards)
+        std::reverse(controls.begin(), controls.end());
+    auto isOfPart = [&](auto* control) { return part.IsChild(control); };
+    auto behind = std::find_if(controls.rbegin(), controls.rend(), isOfPart).base();
+    std::rotate(controls.begin(), behind, controls.end());
+    auto found = std::ranges::find_if(controls, [&](auto* each) { return TakesTab(*each) && !isOfPart(each); });
+    if (found != controls.end()) {
+        FocusDialogControl(*found);
+        return true;
+    }
+    for (auto* around = root->GetParent(); around; around = around->GetParent()) {
+        if (around->SendMessage(WM_LEAVEBYTAB, isBackwards, reinterpret_cast<LPARAM>(part.m_hWnd)))
+            return true;
+    }
+    return false;
 }
 
 CWnd* GetNextDlgGroupItem(CWnd* dialog, CWnd* from, bool isBackwards)

@@ -10,6 +10,10 @@ BOOL IsDialogMessage(CWnd* dialog, MSG* message);
 
 // Tab order runs through panes with WS_EX_CONTROLPARENT. Null when nothing else takes the focus.
 CWnd* GetNextDlgTabItem(CWnd* dialog, CWnd* from, bool backwards = false);
+// The user leaves that part of a window by Tab, for the next control of the same dialog or for another part of the
+// frame around it, which gets WM_LEAVEBYTAB. False: there is nothing else.
+bool LeaveByTab(CWnd& part, bool isBackwards);
+constexpr UINT WM_LEAVEBYTAB = 0x1511; // whether backwards, and the part; TRUE: the keyboard has gone on elsewhere
 // Inside the group from WS_GROUP to WS_GROUP, round its ends.
 CWnd* GetNextDlgGroupItem(CWnd* dialog, CWnd* from, bool backwards = false);
 

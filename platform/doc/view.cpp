@@ -239,7 +239,6 @@ int CFormView::OnCreate(CREATESTRUCT* create)
     if (!dialog || !CreateTemplateControls(*this, *dialog))
         return -1;
     SetFont(GetDialogFont(dialog->fontFace, dialog->fontSize), FALSE);
-    SetScrollSizes(MM_TEXT, m_formSize);
     return 0;
 }
 

@@ -59,6 +59,7 @@ constexpr DialogText NewFolderTitle { 61492, "新增資料夾" };
 constexpr DialogText FolderNotMade { 61493, "無法建立這個資料夾。" };
 constexpr DialogText Home { 61494, "家目錄" };
 constexpr DialogText Computer { 61495, "電腦" };
+constexpr DialogText ListChanged { 61496, "清單剛才有變動，請重新點選。" };
 constexpr DialogText SaveFile { 61442, "另存新檔" };
 constexpr DialogText Range { 61715, "請輸入 %1 到 %2 之間的數值。" };
 

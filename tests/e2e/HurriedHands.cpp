@@ -30,8 +30,7 @@ TEST(HurriedHands, ASecondReturnRepeatsNoOrderAndEscapeEndsNothing)
 
     const auto refusal = Window("委託結果");
     broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-    terminal.WaitFor(send.Focused());
-    terminal.Press("Return");
+    terminal.Click(send);
     terminal.WaitFor(refusal);
     terminal.Press("Return Return");
     terminal.WaitUntilGone(refusal);

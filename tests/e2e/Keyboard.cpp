@@ -162,3 +162,38 @@ TEST(Keyboard, EscapeClosesANewsTextAndNotThePageBehindIt)
     terminal.WaitUntilGone(Control(CloseButton));
     EXPECT_TRUE(terminal.Shows(headline));
 }
+
+TEST(Keyboard, FindsTicksChangesAndCancelsWhatWasOrdered)
+{
+    constexpr int OrderGrid = 6947, SymbolField = 102;
+    const auto orders = Control(OrderGrid).In(Class("CTradeReportPane")).Focused(),
+               code = Class("CEdit").In(Control(SymbolField).In(Class("CTradeBar"))).Focused(),
+               question = Window("交易確認");
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    for (auto* price : { "180", "181" }) {
+        FillInBuy(terminal, "2317", price);
+        SendAndConfirm(terminal);
+        terminal.WaitFor(Text(price).In(Class("CTradeReportPane")));
+    }
+    constexpr int MostStops = 12;
+    for (int stop = 0; stop < MostStops && !terminal.Shows(orders); ++stop)
+        terminal.Press("Tab");
+    terminal.WaitFor(orders);
+    terminal.Press("Down Down Return");
+    terminal.WaitFor(TextWith("改價"));
+    terminal.Press("Escape");
+    terminal.KeepPicture("orders-by-keyboard");
+    terminal.Press("Delete");
+    terminal.WaitFor(question);
+    terminal.Press("Return");
+    terminal.WaitUntil("the cancellation", [&] { return broker.Orders().front().state == broker::State::Cancelled; });
+    EXPECT_TRUE(broker.Orders().back().IsOpen());
+
+    terminal.Press("Up Menu");
+    terminal.WaitFor(Command("刪單").In(Class("CXTPPopupBar")));
+    terminal.Press("Escape shift+Tab");
+    terminal.WaitFor(code);
+    EXPECT_EQ(terminal.Quit(), 0);
+}

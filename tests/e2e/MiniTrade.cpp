@@ -120,11 +120,12 @@ TEST(MiniTrade, SendsNothingByAKeyUntilTheUserGoesOnThere)
     terminal.WaitFor(isActive(frame));
     terminal.MinimizeWindow();
     terminal.WaitFor(isActive(mini));
-    terminal.Press("space space");
+    terminal.Press("space");
     terminal.WaitFor(TextWith("尚未送出").In(mini));
     EXPECT_FALSE(terminal.Shows(Window("交易確認")));
-    terminal.Press("Return");
-    terminal.Press("Return");
+    terminal.Press("Tab");
+    for (int field = 0; field < 4; ++field) // side, price, quantity and the button
+        terminal.Press("Return");
     terminal.WaitFor(send.Focused());
     terminal.Press("Return");
     terminal.WaitFor(Window("交易確認"));

@@ -137,8 +137,8 @@ bool COrderRouter::FillTradePaneFromQuote(CStockKey* symbol, int field, bool onl
     if (onlyAsks)
         return ShowTradeCursor(), true;
     auto request = RequestOfField(*symbol, field);
-    if (auto side = SideFromCommand(request.command); side != GX_BS_NONE && (lots == 0 || lots == 1))
-        request.command = (lots ? BuyOddLot : BuyLots) + (side == GX_BS_SELL);
+    if (lots == 0 || lots == 1)
+        request.isOddLot = lots;
     return Route(request, target);
 }
 
@@ -150,6 +150,7 @@ bool COrderRouter::SendPriceToTradePane(CStockKey* symbol, double price, int sid
         return ShowTradeCursor(), true;
     auto request = RequestOfField(*symbol, market::FieldPrice);
     request.command = static_cast<UINT>(side);
+    request.isOddLot = IsOddLotCommand(request.command);
     request.priceType = COrderUtil::IsMarketPrice(price) ? GX_PT_MARKET : GX_PT_LIMIT;
     if (price != market::NoValue && (price != 0 || symbol->HasPrice(0))) // a spread may trade at 0
         request.price = price;
@@ -174,7 +175,8 @@ void COrderRouter::ExtendSymbolMenu(CMenu& menu, const CString& symbol)
 void COrderRouter::OnOrderCommand(UINT id)
 {
     auto symbol = m_menuSymbol;
-    if (!CanTrade(symbol) || !Route({ .symbol = symbol, .command = id, .price = {}, .isClick = false }))
+    if (!CanTrade(symbol)
+        || !Route({ .symbol = symbol, .command = id, .isOddLot = IsOddLotCommand(id), .price = {}, .isClick = false }))
         return;
     if (auto* pane = Frame().GetActivePane();
         pane && id != BuyOddLot && id != SellOddLot && !pane->GetTraits().isSymbolList)

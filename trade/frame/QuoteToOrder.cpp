@@ -21,30 +21,31 @@ namespace {
 
 struct PriceFields {
     int first, count;
-    UINT command;
+    UINT command = 0; // 0: no side
+    bool isOddLot = false;
 };
 
 constexpr int Levels = 5;
 constexpr int FieldAveragePrice = 44;
 constexpr PriceFields TradeFields[] = {
-    { FieldReference, 4, Buy }, // to the low
-    { FieldUpLimit, 2, 0 },
+    { FieldReference, 4 }, // to the low
+    { FieldUpLimit, 2 },
     { FieldBidPrices, Levels, Buy },
     { FieldAskPrices, Levels, Sell },
-    { FieldAveragePrice, 1, 0 },
-    { FieldPrice, 1, Buy },
+    { FieldAveragePrice, 1 },
+    { FieldPrice, 1 },
     { FieldBid, 1, Buy },
     { FieldAsk, 1, Sell },
-    { FieldPreviousPrice, 4, 0 },
-    { FieldTableUpLimit, 2, 0 },
-    { FieldOddLotBid, 1, BuyOddLot },
-    { FieldOddLotAsk, 1, SellOddLot },
-    { FieldOddLotPrice, 1, BuyOddLot },
-    { FieldOddLotBidPrices, Levels, BuyOddLot },
-    { FieldOddLotAskPrices, Levels, SellOddLot },
-    { FieldOddLotTrialPrice, 1, BuyOddLot },
-    { FieldOddLotReference, 5, BuyOddLot },
-    { 866, 1, BuyOddLot },
+    { FieldPreviousPrice, 4 },
+    { FieldTableUpLimit, 2 },
+    { FieldOddLotBid, 1, BuyOddLot, true },
+    { FieldOddLotAsk, 1, SellOddLot, true },
+    { FieldOddLotPrice, 1, 0, true },
+    { FieldOddLotBidPrices, Levels, BuyOddLot, true },
+    { FieldOddLotAskPrices, Levels, SellOddLot, true },
+    { FieldOddLotTrialPrice, 1, 0, true },
+    { FieldOddLotReference, 5, 0, true },
+    { 866, 1, 0, true },
 };
 
 const PriceFields* FindField(int field)
@@ -52,11 +53,6 @@ const PriceFields* FindField(int field)
     auto* found = std::ranges::find_if(
         TradeFields, [&](auto& fields) { return field >= fields.first && field < fields.first + fields.count; });
     return found == std::end(TradeFields) ? nullptr : found;
-}
-
-bool IsOddLotCommand(UINT command)
-{
-    return command == BuyOddLot || command == SellOddLot;
 }
 
 GX_PT PriceTypeOf(CStockKey& key, int field)
@@ -91,7 +87,7 @@ bool GoesToOddLots(const QuoteRequest& request, const CTradePriceSetting& settin
     enum { AllToLots, AllToOddLots };
     if (request.isClick && (setting.OddLotInterface == AllToLots || setting.OddLotInterface == AllToOddLots))
         return setting.OddLotInterface == AllToOddLots;
-    return IsOddLotCommand(request.command);
+    return request.isOddLot;
 }
 
 }
@@ -104,6 +100,11 @@ bool IsTradeField(int field)
 UINT CommandFromPriceField(int field)
 {
     return IsTradeField(field) ? FindField(field)->command : 0;
+}
+
+bool IsOddLotCommand(UINT command)
+{
+    return command == BuyOddLot || command == SellOddLot;
 }
 
 GX_BS SideFromCommand(UINT command)
@@ -130,11 +131,13 @@ void ShowTradeCursor()
 
 QuoteRequest RequestOfField(CStockKey& key, int field)
 {
-    QuoteRequest request { GetTradedSymbol(key), CommandFromPriceField(field), {} };
+    bool isOdd = IsTradeField(field) && FindField(field)->isOddLot, showsTrial = IsShowingSimQuote(&key);
+    QuoteRequest request {
+        .symbol = GetTradedSymbol(key), .command = CommandFromPriceField(field), .isOddLot = isOdd, .price = {}
+    };
     if (!AreQuotesLive())
         return request;
     request.priceType = PriceTypeOf(key, field);
-    bool isOdd = IsOddLotCommand(request.command), showsTrial = IsShowingSimQuote(&key);
     for (int source :
         { field, int(isOdd ? FieldOddLotPrice : FieldPrice), int(isOdd ? FieldOddLotReference : FieldReference) }) {
         if (!request.price)

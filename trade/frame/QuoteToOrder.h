@@ -10,6 +10,7 @@ class CTradePriceSetting;
 
 bool IsTradeField(int field);
 UINT CommandFromPriceField(int field); // a trade_command from BuyOddLot to Sell; 0: the field has no side
+bool IsOddLotCommand(UINT command);
 GX_BS SideFromCommand(UINT command);
 // The service trades that market and kind of symbol. An empty service is the active one.
 bool IsSymbolTradable(const CString& symbol, const CString& serviceId = {});
@@ -18,7 +19,8 @@ void ShowTradeCursor();
 // What the user pointed at.
 struct QuoteRequest {
     CString symbol;
-    UINT command = 0;
+    UINT command = 0; // for its side
+    bool isOddLot = false;
     std::optional<double> price;
     GX_PT priceType = GX_PT_LIMIT; // else the quote is that of market orders, or a limit of its day
     bool isClick = true; // on a price, so that his settings decide on side, price and lot; else he has named them

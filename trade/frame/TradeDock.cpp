@@ -3,15 +3,19 @@
 #include "libs/files/RegConfig.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/forms/OrderForm.h"
 #include "pages/ChildViewWnd.h"
 #include "pages/TradeLayoutMgr.h"
 #include "panes/tick/split/SplitPageView.h"
+#include "platform/dlg/navigation.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
 #include "shell/IFrameMgr.h"
 #include "trade/frame/TradeCommands.h"
 #include "trade/frame/TradeWorkspace.h"
+#include "trade/reports/ReportPanel.h"
+#include "trade/reports/TradeReportDlg.h"
 #include "trade/reports/TradeReports.h"
 #include "trade/views/QotViewWnd.h"
 
@@ -30,6 +34,7 @@ ON_UPDATE_COMMAND_UI(trade_command::ReportBar, UpdateTradeCommand)
 ON_UPDATE_COMMAND_UI_RANGE(OrderBarAtTop, ReportFloating, UpdateTradeCommand)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 ON_MESSAGE(WM_XTP_DOCKINGPANE, OnPaneNotify)
+ON_MESSAGE(WM_LEAVEBYTAB, OnLeaveByTab)
 END_MESSAGE_MAP()
 
 namespace {
@@ -38,6 +43,16 @@ constexpr auto OrderBarSection = "OrderBarProp";
 constexpr auto ReportSection = "ReportBarProp";
 constexpr auto TradeModeSection = "ReportBarTradeModeProp";
 constexpr UINT ChooseBrokerText = 37007;
+
+void AddShownReports(CWnd& window, std::vector<CWnd*>& reports)
+{
+    for (auto* child = window.GetTopWindow(); child; child = child->GetNextWindow()) {
+        if (dynamic_cast<CReportPanel*>(child) && child->IsWindowVisible())
+            reports.push_back(child);
+        else if (child->GetStyle() & WS_VISIBLE)
+            AddShownReports(*child, reports);
+    }
+}
 
 }
 
@@ -307,6 +322,33 @@ LRESULT CTradeDock::OnPaneNotify(WPARAM kind, LPARAM payload)
     } else if (event->action == xtpPaneActionDocked && !event->pane->IsFloating())
         m_orderBar.direction = event->pane->GetDirection();
     return 1;
+}
+
+// Tab goes round through the order form and the lists of orders.
+LRESULT CTradeDock::OnLeaveByTab(WPARAM isBackwards, LPARAM part)
+{
+    auto* left = CWnd::FromHandle(reinterpret_cast<HWND>(part));
+    if (dynamic_cast<COrderForm*>(left))
+        m_leftForm = left->m_hWnd;
+    std::vector<CWnd*> parts;
+    if (auto* form = dynamic_cast<COrderForm*>(CWnd::FromHandlePermanent(m_leftForm)); form && form->IsWindowVisible())
+        parts.push_back(form);
+    else if (auto* bar = GetShownOrderBar())
+        parts.push_back(bar);
+    // Those of the window in which he orders come first.
+    CWnd& floating = FindFrameFeature<CTradeReports>(&Frame())->GetWindow();
+    for (auto* window : { left->GetTopLevelParent(), FrameWnd(), &floating }) {
+        if (parts.size() < 2 && window->GetSafeHwnd())
+            AddShownReports(*window, parts);
+    }
+    auto here = std::ranges::find_if(parts, [=](auto* each) { return each == left || left->IsChild(each); });
+    if (here == parts.end() || parts.size() == 1)
+        return FALSE;
+    std::ranges::rotate(parts, here);
+    auto* next = GetNextDlgTabItem(isBackwards ? parts.back() : parts[1], nullptr);
+    if (next)
+        FocusDialogControl(next);
+    return next != nullptr;
 }
 
 // ---- Commands -----------------------------------------------------------------------------------------------------

@@ -63,12 +63,14 @@ private:
     void UpdateTradeCommand(CCmdUI* command);
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
     LRESULT OnPaneNotify(WPARAM kind, LPARAM payload);
+    LRESULT OnLeaveByTab(WPARAM isBackwards, LPARAM part);
 
     std::unique_ptr<CTradePaneManager> m_panes;
     CQOTradePane m_buttons;
     BarProp m_orderBar, m_reports, m_reportsWhileTrading { .isVisible = false };
     bool m_areBarsHidden = false;
     bool m_wasOrderBarSpare = false;
+    HWND m_leftForm = nullptr; // to which Tab leads back from the lists
 
     DECLARE_MESSAGE_MAP()
 };

@@ -143,10 +143,26 @@ bool CTradePane::CreateContent(CWnd& site)
         return false;
     m_bar.SetOwner(&site);
     m_bar.EnableIndicator(TRUE);
-    SetMinTrackSize(m_bar.GetMinMaxSize());
-    SetMaxTrackSize({ AnyWidth, m_bar.GetMinMaxSize().cy });
+    FitBar(CXTPClientRect(&site).Width());
     Attach(&m_bar);
     return true;
+}
+
+// One that is narrow has more lines.
+void CTradePane::FitBar(int width)
+{
+    auto size = m_bar.GetMinMaxSize(width);
+    if (size == GetMinTrackSize())
+        return;
+    SetMinTrackSize(size);
+    SetMaxTrackSize({ AnyWidth, size.cy });
+}
+
+void CTradePane::OnSizeParent(CWnd* parent, CRect rect, void* layout)
+{
+    CXTPDockingPane::OnSizeParent(parent, rect, layout);
+    if (m_bar.m_hWnd && !IsFloating())
+        FitBar(rect.Width());
 }
 
 bool CTradePane::CreateWebBar(CWnd& site)

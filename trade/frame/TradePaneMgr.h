@@ -24,6 +24,8 @@ private:
     friend class CTradePaneManager;
 
     bool CreateWebBar(CWnd& site);
+    void FitBar(int width);
+    void OnSizeParent(CWnd* parent, CRect rect, void* layout) override;
 
     CString m_serviceId;
     CTradeBar m_bar;

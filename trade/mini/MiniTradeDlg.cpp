@@ -107,8 +107,8 @@ void CMiniTradeDlg::Show()
     }
     ShowWindow(SW_SHOW);
     SetActiveWindow();
-    if (auto* order = GetCurrentOrder(); comesBack && m_sections.hasTrade && order && !order->symbol.IsEmpty())
-        m_trade.GetShownPage()->Activate(TRUE); // or the next Return could send it
+    if (auto* form = m_trade.GetShownPage(); comesBack && m_sections.hasTrade && form)
+        form->Activate(TRUE);
     ApplyTopMost();
     m_quotes.RefreshShownReport();
 }

@@ -1,10 +1,15 @@
 #include "trade/reports/OrderGrid.h"
 
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeTexts.h"
+#include "platform/ctl/popup.h"
 #include "trade/reports/OrderActions.h"
 
 BEGIN_MESSAGE_MAP(COrderGrid, CReportGrid)
 ON_WM_TIMER()
 ON_WM_KEYDOWN()
+ON_MESSAGE(WM_GETDLGCODE, OnDialogCode)
+ON_WM_CONTEXTMENU()
 ON_WM_SETCURSOR()
 END_MESSAGE_MAP()
 
@@ -17,8 +22,12 @@ constexpr UINT_PTR TransitTimer = 2;
 
 void COrderGrid::ShowAccepted(const std::deque<GXP_ORDER_RECORD>& accepted)
 {
+    auto isNew = [this](auto& order) { return m_orders.FindRow(order.Key()) < 0; };
+    auto first = std::ranges::find_if(accepted, isNew);
     if (!accepted.empty())
         Change([&] { m_orders.Take(accepted, false); });
+    if (first != accepted.end()) // what the user has just ordered is seen, wherever he reads
+        EnsureVisible(m_orders.FindRow(first->Key()));
 }
 
 void COrderGrid::SetFilter(OrderFilter filter)
@@ -94,6 +103,14 @@ void COrderGrid::Act(RowAction action, std::vector<COrder>& orders)
         onSent(orders.front());
 }
 
+void COrderGrid::ActOn(COrder order, RowAction action)
+{
+    if (action == RowDetail)
+        return ShowOrderDetail(order, *this);
+    std::vector orders { order };
+    action == RowCancel ? Cancel(std::move(orders)) : Act(action, orders);
+}
+
 // No report tells that an order has reached the exchange.
 void COrderGrid::OnRecordsTaken(bool areNew)
 {
@@ -124,13 +141,8 @@ void COrderGrid::OnCellNotice(const XTP_NM_REPORTRECORDITEM& notice)
     auto field = GetField(*notice.column);
     int row = notice.row ? notice.row->GetIndex() : -1;
     if (notice.hdr.code == QOT_NM_REPORT_BUTTON) {
-        auto action = static_cast<RowAction>(static_cast<const QOT_NM_REPORTBUTTON&>(notice).action);
-        if (action == RowDetail)
-            ShowOrderDetail(m_orders.GetRowOrder(row), *this);
-        else if (std::vector orders { m_orders.GetRowOrder(row) }; action == RowCancel)
-            Cancel(std::move(orders));
-        else
-            Act(action, orders);
+        ActOn(
+            m_orders.GetRowOrder(row), static_cast<RowAction>(static_cast<const QOT_NM_REPORTBUTTON&>(notice).action));
     } else if (notice.hdr.code == XTP_NM_REPORT_CHECKED)
         ToggleTick(row);
     else if (notice.hdr.code == NM_CLICK && field == ReportField::Tick && row < 0)
@@ -163,12 +175,47 @@ void COrderGrid::PrepareCell(CXTPReportRecordItem& cell, ReportField field, int 
     }
 }
 
+// ---- Keys ---------------------------------------------------------------------------------------------------------
+
+LRESULT COrderGrid::OnDialogCode(WPARAM key, LPARAM)
+{
+    return OnGetDlgCode() | (key == VK_RETURN ? DLGC_WANTMESSAGE : 0); // else it would press a button of the dialog
+}
+
 void COrderGrid::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    if (key != VK_SPACE)
-        CReportGrid::OnKeyDown(key, repeat, flags);
-    else if (auto* row = GetFocusedRow())
-        ToggleTick(row->GetIndex());
+    auto* row = GetFocusedRow();
+    if (!row || (key != VK_SPACE && key != VK_DELETE && key != VK_RETURN))
+        return CReportGrid::OnKeyDown(key, repeat, flags);
+    if (key == VK_SPACE)
+        return ToggleTick(row->GetIndex());
+    auto& order = m_orders.GetRowOrder(row->GetIndex());
+    auto buttons = GetOrderButtons(order); // the first one cancels, the last one changes the price
+    key == VK_DELETE ? buttons.resize(1) : void(buttons.erase(buttons.begin()));
+    std::erase_if(buttons, [](auto& button) { return !button.isEnabled; });
+    if (!buttons.empty())
+        ActOn(order, static_cast<RowAction>(buttons.back().command));
+}
+
+void COrderGrid::OnContextMenu(CWnd*, CPoint screen)
+{
+    auto* row = GetFocusedRow();
+    if (!row || screen != CPoint(-1, -1)) { // by the mouse: each row has its buttons
+        Default();
+        return;
+    }
+    auto order = m_orders.GetRowOrder(row->GetIndex()); // it may move while the menu is open
+    CMenu menu;
+    menu.CreatePopupMenu();
+    for (auto& button : GetOrderButtons(order))
+        menu.AppendMenu(MF_STRING | (button.isEnabled ? 0u : MF_GRAYED), button.command,
+            CTradeFormatUtil::GetProcessString(static_cast<int>(button.command)));
+    menu.AppendMenu(MF_STRING, RowDetail, GetString(trade_text::DetailTitle));
+    CRect place = FindRowRect(row->GetIndex());
+    ClientToScreen(&place);
+    WindowGuard alive(this);
+    if (auto chosen = DropPopupMenu(menu, place, *this); chosen && alive)
+        ActOn(order, static_cast<RowAction>(chosen));
 }
 
 BOOL COrderGrid::OnSetCursor(CWnd* window, UINT hit, UINT message)

@@ -32,9 +32,12 @@ private:
     bool IsLeaving(const COrder& order) const;
     void Cancel(std::vector<COrder> orders);
     void Act(RowAction action, std::vector<COrder>& orders); // which get their outcome
+    void ActOn(COrder order, RowAction action);
 
     void OnTimer(UINT_PTR id);
     void OnKeyDown(UINT key, UINT repeat, UINT flags);
+    LRESULT OnDialogCode(WPARAM key, LPARAM);
+    void OnContextMenu(CWnd* window, CPoint screen);
     BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
     DECLARE_MESSAGE_MAP()
 

@@ -5,7 +5,6 @@
 #include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
 #include "libs/tradegrid/StockTradeRec.h"
-#include "platform/base/clock.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "trade/reports/ListAccount.h"
@@ -14,17 +13,12 @@
 BEGIN_MESSAGE_MAP(CReportGrid, CQotReportCtrl)
 ON_WM_DESTROY()
 ON_WM_TIMER()
-ON_WM_MOUSEMOVE()
-ON_WM_MOUSELEAVE()
-ON_WM_LBUTTONDOWN()
 END_MESSAGE_MAP()
 
 namespace {
 
 constexpr UINT_PTR HighlightTimer = 1;
 constexpr UINT HighlightMs = 3000;
-constexpr UINT_PTR AimTimer = 3;
-constexpr UINT AimMs = 2000; // so long after its last move, the pointer is there for a reason
 constexpr int CellMargins = 12;
 
 // Stands for every row in turn.
@@ -225,8 +219,8 @@ void CReportGrid::OnAnswer(const ReportFeed::Answer& answer)
         SetTimer(HighlightTimer, HighlightMs);
     });
     bool hasChanged = m_report.GetVersion() != version;
-    if (hasChanged && !KeepsScrollPosition())
-        GoToNewest();
+    if (hasChanged && !KeepsScrollPosition() && !GetSorting())
+        SetTopRow(0);
     OnRecordsTaken(hasChanged);
     if (!isTaken)
         MarkAsOld(answer.result.GetMsgText());
@@ -267,23 +261,13 @@ void CReportGrid::Change(const std::function<void()>& change)
     bool isSelected = focusedRow && focusedRow->IsSelected();
     auto focused = m_report.GetRowState(focusedRow ? focusedRow->GetIndex() : -1);
     int top = GetTopRowIndex();
-    int aimed = FindAimedRow();
-    auto aimedAt = m_report.GetRowState(aimed);
     change();
     if (m_report.GetRowCount() != GetRows()->GetCount())
         SetVirtualMode(GetVirtualRecord(), m_report.GetRowCount());
-    // What the user aims at stays in its place. Else the newest rows push in at the very top; further down he is
-    // reading.
-    int shift = 0;
-    if (int row = FindRow(aimedAt); row >= 0)
-        shift = row - aimed;
-    else if (row = FindRow(before.front()); row >= 0 && top > 0)
-        shift = row - top;
-    if (shift) {
-        SetTopRow(top + shift);
+    // The newest rows push in at the very top; further down the user is reading.
+    if (int row = FindRow(before.front()); row >= 0 && top > 0 && row != top) {
+        SetTopRow(row);
         RedrawControl();
-        if (top == 0 || top == m_heldTopRow)
-            GoToNewest();
     }
     if (!focused.key.IsEmpty()) {
         int row = FindRow(focused);
@@ -304,35 +288,8 @@ int CReportGrid::FindRow(const Report::RowState& state) const
     return row < 0 ? -1 : row + state.leg;
 }
 
-int CReportGrid::FindAimedRow()
-{
-    bool isAiming = ::GetCapture() == m_hWnd || GetSteadyTime() < m_pointedAt + AimMs * 1000;
-    auto* row = isAiming ? HitTest(m_pointer) : nullptr;
-    return row ? row->GetIndex() : -1;
-}
-
-// At once, or when the user no longer aims at a row.
-void CReportGrid::GoToNewest()
-{
-    bool isAiming = FindAimedRow() >= 0;
-    if (!isAiming)
-        SetTopRow(0);
-    else if (m_heldTopRow < 0)
-        SetTimer(AimTimer, AimMs);
-    m_heldTopRow = isAiming ? GetTopRowIndex() : -1;
-}
-
-void CReportGrid::StopHolding()
-{
-    KillTimer(AimTimer);
-    if (std::exchange(m_heldTopRow, -1) == GetTopRowIndex()) // else he has scrolled himself
-        GoToNewest();
-}
-
 void CReportGrid::OnTimer(UINT_PTR id)
 {
-    if (id == AimTimer)
-        return StopHolding();
     if (id != HighlightTimer)
         return CQotReportCtrl::OnTimer(id);
     KillTimer(HighlightTimer);
@@ -343,27 +300,6 @@ CString CReportGrid::GetRowName(int row) const
 {
     auto state = m_report.GetRowState(row);
     return state.leg ? state.key + "/" + std::to_string(state.leg) : state.key;
-}
-
-void CReportGrid::OnMouseMove(UINT flags, CPoint point)
-{
-    m_pointer = point;
-    m_pointedAt = GetSteadyTime();
-    CQotReportCtrl::OnMouseMove(flags, point);
-}
-
-void CReportGrid::OnMouseLeave()
-{
-    m_pointedAt = 0;
-    StopHolding();
-    CQotReportCtrl::OnMouseLeave();
-}
-
-void CReportGrid::OnLButtonDown(UINT flags, CPoint point)
-{
-    m_pointer = point;
-    m_pointedAt = GetSteadyTime();
-    CQotReportCtrl::OnLButtonDown(flags, point);
 }
 
 // ---- Drawing ------------------------------------------------------------------------------------------------------

@@ -54,9 +54,6 @@ protected:
 
     void OnDestroy();
     void OnTimer(UINT_PTR id);
-    void OnMouseMove(UINT flags, CPoint point);
-    void OnMouseLeave();
-    void OnLButtonDown(UINT flags, CPoint point);
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -65,18 +62,12 @@ private:
     void ExplainNoRows(UINT textId);
     std::vector<Report::RowState> GetRowsInSight();
     int FindRow(const Report::RowState& state) const; // -1: not shown
-    int FindAimedRow();
-    void GoToNewest();
-    void StopHolding();
     bool WidenColumns(const CRect& area);
 
     Report& m_report;
     std::unique_ptr<ReportFeed> m_feed;
     std::span<const ReportColumn> m_table;
     ColumnView m_view;
-    CPoint m_pointer;
-    std::int64_t m_pointedAt = 0; // when it last moved or pressed here
-    int m_heldTopRow = -1; // where it stands only until the user no longer aims at a row
     LONGLONG m_highlightedStamp = 0;
     bool m_isHighlighting = false;
 };

@@ -85,6 +85,8 @@ BOOL CReportPanel::OnInitDialog()
 
     m_orderGrid.Create(this, OrderGridId);
     m_fillGrid.Create(this, FillGridId);
+    for (CWnd* grid : { static_cast<CWnd*>(&m_fillGrid), static_cast<CWnd*>(&m_orderGrid) }) // Tab begins with them
+        grid->SetWindowPos(&CWnd::wndTop, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     m_orderGrid.onAnswered = m_fillGrid.onAnswered = [this] { UpdateQueryButton(); };
     OnColorsChanged(0, 0);
     StockMgr()->AddNotifyWnd(m_hWnd);

@@ -12,6 +12,7 @@ public:
     ~CTradeReports() override;
 
     CTradeReportModeData& GetModeData() { return m_settings; }
+    CTradeReportDlg& GetWindow() { return *m_dialog; }
     bool IsShown() const;
     void Show(bool isShown);
     void Toggle() { Show(!IsShown()); }

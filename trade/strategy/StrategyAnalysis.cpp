@@ -53,6 +53,7 @@ BOOL CStrategyAnalysis::CreatePanel(CWnd* parent, CStrategySummary& summary)
 
 BOOL CStrategyAnalysis::OnInitDialog()
 {
+    SetResize(DaysSlider, { 0, 0 }, { 1, 0 });
     SetResize(Tabs, { 0, 0 }, { 1, 1 });
     auto* place = GetDlgItem(Tabs);
     CRect rect = CXTPWindowRect(place);

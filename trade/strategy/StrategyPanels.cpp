@@ -18,10 +18,13 @@ void StrategyPanels::Destroy()
 
 CRect StrategyPanels::Place(const CRect& area)
 {
+    constexpr int RowsWidth = 310; // that of their buttons
     if (area.IsRectEmpty())
         return area;
     if (!m_panes)
         CreatePanes(area);
+    if (m_paneBesideRows)
+        m_paneBesideRows->SetMaxTrackSize({ area.Width() - RowsWidth, area.Height() });
     m_panes->SetArea(area);
     return m_panes->GetClientRect();
 }
@@ -39,7 +42,8 @@ void StrategyPanels::CreatePanes(const CRect& area)
     summary->SetMaxTrackSize({ area.Width(), summaryHeight });
     AddPane(m_chart, { half, std::max(height - summaryHeight, height / 3) }, xtpPaneDockBottom, summary);
     if (m_besideRows)
-        AddPane(*m_besideRows, { half, area.Height() - height }, xtpPaneDockRight, m_panes->GetClientPane());
+        m_paneBesideRows
+            = AddPane(*m_besideRows, { half, area.Height() - height }, xtpPaneDockRight, m_panes->GetClientPane());
 }
 
 CXTPDockingPane* StrategyPanels::AddPane(

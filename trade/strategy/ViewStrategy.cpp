@@ -19,7 +19,6 @@ constexpr UINT QuickPickTip = 45182, CompareTip = 45183, DisclaimerText = 45184;
 
 BEGIN_MESSAGE_MAP(CViewStrategy, CViewStrategyBaseFooter)
 ON_WM_CREATE()
-ON_WM_SIZE()
 ON_WM_LBUTTONDOWN()
 ON_WM_VSCROLL()
 ON_WM_MOUSEWHEEL()
@@ -76,14 +75,6 @@ void CViewStrategy::LayOut(CRect area)
     int height = (index + columns - 1) / columns * Cell.cy;
     if (GetTotalSize().cy != height)
         SetScrollSizes(MM_TEXT, { 0, height }, { 0, area.Height() }, { 0, Cell.cy / 4 });
-}
-
-// Unlike other pages this one scrolls.
-void CViewStrategy::OnSize(UINT type, int width, int height)
-{
-    CFormView::OnSize(type, width, height);
-    if (type != SIZE_MINIMIZED && width && height)
-        LayOutPage();
 }
 
 void CViewStrategy::PaintBackground(CDC& dc, const CRect& area)

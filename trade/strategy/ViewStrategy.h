@@ -21,7 +21,6 @@ private:
     CStrategyPane* FindTile(CPoint point) const;
 
     int OnCreate(CREATESTRUCT* create);
-    void OnSize(UINT type, int width, int height);
     void OnStrategyButton(UINT id);
     LRESULT OnDisclaim(WPARAM, LPARAM);
     void OnLButtonDown(UINT flags, CPoint point);

@@ -261,7 +261,7 @@ void CQotBucketWnd::OnToggleBar()
     LayOut();
     auto* frame = GetParent();
     auto place = CXTPWindowRect(frame);
-    int height = bar->GetMinMaxSize().cy;
+    int height = bar->GetMinMaxSize(CXTPClientRect(this).Width()).cy;
     place.top = std::max(CXTPDrawHelpers::GetWorkArea(frame).top, place.top + (m_showsBar ? -height : height));
     frame->SetWindowPos(nullptr, place.left, place.top, place.Width(), place.Height(), SWP_NOACTIVATE | SWP_NOZORDER);
 }

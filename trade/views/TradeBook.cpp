@@ -172,8 +172,7 @@ CTradeTypeBarDlg::CTradeTypeBarDlg()
 BOOL CTradeTypeBarDlg::OnInitDialog()
 {
     CTradeBookDlg::OnInitDialog();
-    if (m_bar.Create(WS_VISIBLE, CRect(CPoint(), m_bar.GetMinMaxSize()), this, KeyboardBarId,
-            GetKeyboardBarPlace(GetMainFrameOf(this)))) {
+    if (m_bar.Create(WS_VISIBLE, CRect(), this, KeyboardBarId, GetKeyboardBarPlace(GetMainFrameOf(this)))) {
         m_bar.SetNotifyWnd(this);
         m_bar.EnableDeal(GetChosenService(this), TRUE);
     }
@@ -184,8 +183,9 @@ BOOL CTradeTypeBarDlg::OnInitDialog()
 void CTradeTypeBarDlg::LayOut(CRect area)
 {
     if (m_bar.m_hWnd) {
-        m_bar.MoveWindow(area.left, area.top, area.Width(), m_bar.GetMinMaxSize().cy);
-        area.top = std::min(area.bottom, area.top + m_bar.GetMinMaxSize().cy);
+        int height = m_bar.GetMinMaxSize(area.Width()).cy;
+        m_bar.MoveWindow(area.left, area.top, area.Width(), height);
+        area.top = std::min(area.bottom, area.top + height);
     }
     CTradeBookDlg::LayOut(area);
 }

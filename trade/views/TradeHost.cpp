@@ -105,7 +105,7 @@ void TradeHost::LayOut()
     CRect area;
     m_window.GetClientRect(&area);
     if (m_bar && m_bar->m_hWnd && (m_bar->GetStyle() & WS_VISIBLE)) {
-        area.top = std::min(area.bottom, m_bar->GetMinMaxSize().cy);
+        area.top = std::min(area.bottom, m_bar->GetMinMaxSize(area.Width()).cy);
         m_bar->MoveWindow(0, 0, area.Width(), area.top);
     }
     m_tabs.Place(PlaceOwnRow(area));

@@ -63,7 +63,7 @@ int CViewTrade::OnCreate(CREATESTRUCT* create)
 void CViewTrade::LayOut(CRect area)
 {
     if (m_bar.m_hWnd)
-        m_bar.MoveWindow(0, 0, area.Width(), m_bar.GetMinMaxSize().cy);
+        m_bar.MoveWindow(0, 0, area.Width(), m_bar.GetMinMaxSize(area.Width()).cy);
 }
 
 void CViewTrade::DoPropExchange(CXTPPropExchange* exchange)

@@ -2,7 +2,7 @@
 
 #include "platform/afx.h"
 #include "platform/coll/arrays.h"
-#include "platform/win/seen.h"
+#include "platform/ctl/seenplaces.h"
 #include "ui/grid/GridColumns.h"
 
 #include <bitset>
@@ -101,7 +101,6 @@ public:
     void SetResizeActive(bool isActive) { m_isResizeActive = isActive; }
     bool IsResizeActive() const { return m_isResizeActive; }
     void ReleaseHeaderPress();
-    std::int64_t GetLostPressTime() const { return m_pressLostAt; } // of one meant for what had stood there; 0: none
     void SetColorSet(CColorSet* colors) { m_colorSet = colors; } // once its window has those of another frame
 
 protected:
@@ -118,7 +117,7 @@ protected:
     virtual void NotifyResizeEnd(int column);
     void DrawContent(CDC* dc, const CRect& clip);
 
-    // By what a row is known where rows move by themselves. Then a cell that has just come there takes no press.
+    // By what a row is known where rows move by themselves: a press follows the one that the user had seen there.
     virtual CString GetRowName(int row) const { return {}; }
     // The user scrolls: what comes with the next paint stands where he expects it.
     void NoteScrolledByUser() { m_isScrolledByUser = true; }
@@ -157,24 +156,10 @@ private:
         int count = 0;
     };
 
-    // What stands where, as painted.
-    struct SeenColumn {
-        CString title; // a column may turn to its next field
-        CRect rect; // empty out of view
-
-        bool operator==(const SeenColumn&) const = default;
-    };
-    struct Sight {
-        std::vector<CString> rows;
-        std::vector<SeenColumn> columns;
-
-        bool operator==(const Sight&) const = default;
-    };
-
     RowBands GetRowBands() const;
+    SeenPlaces::Places ListRowPlaces() const; // those with names
+    SeenPlaces::Places ListColumnPlaces() const;
     void NoteSight();
-    bool WasSeen(CPoint point) const; // by whoever presses there now
-    bool WasColumnSeen(int column, int x) const;
     void PaintUpdateRegion();
     void PaintDueCells();
     void InvertTracker(int x);
@@ -192,9 +177,9 @@ private:
 
     std::vector<std::bitset<GridColumns::MaximumCount>> m_dueCells; // by row; empty while none waits
 
-    SeenValue<Sight> m_sight;
+    SeenPlaces m_seenRows;
+    SeenPlaces m_seenColumns;
     bool m_isScrolledByUser = false;
-    std::int64_t m_pressLostAt = 0; // the last one, and so the second of a double click; 0: it counted
 
     bool m_isResizeEnabled = true;
     bool m_isResizeActive = false;

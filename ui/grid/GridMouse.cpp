@@ -55,54 +55,51 @@ CPoint CGrid::GetMousePoint() const
     return point;
 }
 
+SeenPlaces::Places CGrid::ListRowPlaces() const
+{
+    SeenPlaces::Places places;
+    auto bands = GetRowBands();
+    for (int row = 0; row < bands.count; ++row) {
+        if (auto name = GetRowName(row); !name.IsEmpty())
+            places.push_back({ name, bands.RectOf(row).top, bands.RectOf(row).bottom });
+    }
+    return places;
+}
+
+SeenPlaces::Places CGrid::ListColumnPlaces() const
+{
+    SeenPlaces::Places places;
+    for (auto& column : m_columns.all) {
+        if (column.inView)
+            places.push_back({ column.title, column.rect.left, column.rect.right }); // it may turn to its next field
+    }
+    return places;
+}
+
 void CGrid::NoteSight()
 {
-    Sight sight;
-    for (int row = 0; row < GetVisibleRowCount(); ++row)
-        sight.rows.push_back(GetRowName(row));
-    for (auto& column : m_columns.all)
-        sight.columns.push_back({ column.title, column.inView ? column.rect : CRect() });
-    m_sight.Show(std::move(sight));
     bool isMovedByUser = std::exchange(m_isScrolledByUser, false);
-    if (isMovedByUser)
-        m_sight.Settle();
+    m_seenRows.Show(ListRowPlaces(), isMovedByUser);
+    m_seenColumns.Show(ListColumnPlaces(), isMovedByUser);
     NoteRowsSeen(isMovedByUser);
 }
 
-bool CGrid::WasColumnSeen(int column, int x) const
-{
-    auto& columns = m_sight.GetSeen().columns;
-    if (columns.empty()) // nothing stood there before
-        return true;
-    return column < std::ssize(columns) && columns[column].title == m_columns[column].title
-        && x >= columns[column].rect.left && x < columns[column].rect.right;
-}
-
-bool CGrid::WasSeen(CPoint point) const
-{
-    auto cell = HitTest(point);
-    auto name = cell ? GetRowName(cell->row) : CString();
-    auto& [rows, columns] = m_sight.GetSeen();
-    if (name.IsEmpty() || columns.empty())
-        return true;
-    return cell->row < std::ssize(rows) && rows[cell->row] == name && WasColumnSeen(cell->column, point.x);
-}
-
-// A live order may just have moved the rows, a longer text the columns, or a column has turned to its next field: then
-// the press was meant for another cell.
 LRESULT CGrid::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    if (message == WM_LBUTTONDOWN)
-        m_pressLostAt = WasSeen(CPoint(lParam)) ? 0 : GetSteadyTime();
-    if ((message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK) && m_pressLostAt)
-        return 0;
-    if (CPoint point(lParam); message == WM_CONTEXTMENU && point != CPoint(-1, -1)) { // not by the keyboard
+    CPoint point(lParam);
+    bool isMenu = message == WM_CONTEXTMENU && point != CPoint(-1, -1); // not by the keyboard
+    if (isMenu)
         ScreenToClient(&point);
-        auto header = HeaderHitTest(point); // whose menu deletes its column
-        if (!WasSeen(point) || (header && !WasColumnSeen(*header, point.x)))
-            return 0;
-    }
-    return CWnd::WindowProc(message, wParam, lParam);
+    bool isPress = (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK) && !PointInHeader(point);
+    if (!isMenu && !isPress)
+        return CWnd::WindowProc(message, wParam, lParam);
+    auto x = m_seenColumns.Follow(point.x, ListColumnPlaces()), y = m_seenRows.Follow(point.y, ListRowPlaces());
+    if (!x || !y)
+        return TellGone(*this, point), 0;
+    point = { *x, *y };
+    if (isMenu)
+        ClientToScreen(&point);
+    return CWnd::WindowProc(message, wParam, MAKELPARAM(point.x, point.y));
 }
 
 void CGrid::OnLButtonDown(UINT, CPoint point)

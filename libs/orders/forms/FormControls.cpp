@@ -225,7 +225,8 @@ void CFormButton::Draw(CDC& dc, const TradeLook& look)
     GetWindowText(text);
     auto area = GetArea();
     if (m_face == Face::Link)
-        return DrawFormText(dc, text, area, IsHot(0) ? look.accent : look.dim, FormFont::Small, DT_CENTER);
+        return DrawFormText(
+            dc, text, area, IsHot(0) || HasFocus() ? look.accent : look.dim, FormFont::Small, DT_CENTER);
     bool isFilled = m_face == Face::Filled && IsWindowEnabled();
     auto fill = Blend(isFilled ? TradeLook::FillOf(m_tone) : look.back, look.text, IsHot(0) ? 10 : 0);
     DrawBox(dc, area, fill, HasFocus() ? (isFilled ? look.text : look.accent) : isFilled ? fill : look.border);
@@ -391,13 +392,6 @@ CString CEntryBox::GetText() const
     return text;
 }
 
-bool CEntryBox::IsWholeSelected() const
-{
-    int start = 0, end = 0;
-    m_edit->GetSel(start, end);
-    return end - start == m_edit->GetWindowTextLength();
-}
-
 void DrawStepMark(CDC& dc, const CRect& rect, bool isPlus, COLORREF color)
 {
     auto centre = rect.CenterPoint();
@@ -412,7 +406,8 @@ std::optional<double> ParseEntry(const CString& entry)
     double value = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
     bool isNumber = error == std::errc() && end == text.data() + text.size() && std::isfinite(value);
-    return isNumber ? std::optional(value) : std::nullopt;
+    bool isCode = text.size() > 1 && text[0] == '0' && std::isdigit(static_cast<unsigned char>(text[1]));
+    return isNumber && !isCode ? std::optional(value) : std::nullopt;
 }
 
 void CEntryBox::SetNote(const CString& note)
@@ -421,10 +416,11 @@ void CEntryBox::SetNote(const CString& note)
         PlaceEdit();
 }
 
-void CEntryBox::Enable(bool isEnabled)
+void CEntryBox::Fix(bool isFixed)
 {
-    EnableWindow(isEnabled);
-    m_edit->EnableWindow(isEnabled);
+    m_isFixed = isFixed;
+    m_edit->SetReadOnly(isFixed);
+    Invalidate();
 }
 
 void CEntryBox::Focus()
@@ -465,7 +461,7 @@ void CEntryBox::PlaceEdit()
 
 bool CEntryBox::OnKey(UINT key, bool)
 {
-    if (!onStep || (key != VK_UP && key != VK_DOWN))
+    if (!onStep || m_isFixed || (key != VK_UP && key != VK_DOWN))
         return false;
     onStep(key == VK_UP ? 1 : -1);
     return true;
@@ -473,7 +469,7 @@ bool CEntryBox::OnKey(UINT key, bool)
 
 BOOL CEntryBox::PreTranslateMessage(MSG* message)
 {
-    if (message->message == WM_MOUSEWHEEL && onStep && HasFocus())
+    if (message->message == WM_MOUSEWHEEL && onStep && !m_isFixed && HasFocus())
         return onStep(WheelSteps(message->wParam)), TRUE;
     return message->message == WM_KEYDOWN && OnKey(static_cast<UINT>(message->wParam), false);
 }
@@ -484,6 +480,8 @@ void CEntryBox::OnClick(int part)
     auto* focus = dynamic_cast<CNumEdit*>(GetFocus());
     if (m_isNumber && focus && !HasFocus() && GetParent()->IsChild(focus))
         Focus();
+    if (m_isFixed)
+        return;
     if (part == More)
         std::function { onMore }();
     else
@@ -494,7 +492,7 @@ LRESULT CEntryBox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_CTLCOLOREDIT || message == WM_CTLCOLORSTATIC) {
         auto& look = GetLook();
-        auto back = IsWindowEnabled() ? look.field : look.back;
+        auto back = m_isFixed ? look.back : look.field;
         auto* dc = CDC::FromHandle(reinterpret_cast<HDC>(wParam));
         dc->SetTextColor(look.text);
         dc->SetBkColor(back);
@@ -519,7 +517,7 @@ LRESULT CEntryBox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 void CEntryBox::Draw(CDC& dc, const TradeLook& look)
 {
-    DrawBox(dc, GetArea(), IsWindowEnabled() ? look.field : look.back, HasFocus() ? look.accent : look.border);
+    DrawBox(dc, GetArea(), m_isFixed ? look.back : look.field, HasFocus() ? look.accent : look.border);
     CRect edit;
     m_edit->GetWindowRect(&edit);
     ScreenToClient(&edit);
@@ -529,7 +527,7 @@ void CEntryBox::Draw(CDC& dc, const TradeLook& look)
         auto rect = GetPartRect(part);
         if (rect.IsRectEmpty())
             continue;
-        auto color = IsHot(part) ? look.accent : IsWindowEnabled() ? look.dim : look.border;
+        auto color = m_isFixed ? look.border : IsHot(part) ? look.accent : look.dim;
         if (part == More)
             theme::DrawArrow(dc, rect, theme::Arrow::Down, color);
         else

@@ -45,6 +45,7 @@ public:
     BOOL Create(CWnd& parent, UINT id, bool takesTab = true);
     void Show(bool isShown) { ShowWindow(isShown ? SW_SHOWNA : SW_HIDE); }
     bool IsShown() const { return GetStyle() & WS_VISIBLE; }
+    bool HasFocus() const;
     virtual void Focus() { SetFocus(); }
     virtual bool OnKey(UINT /*key*/, bool /*isRepeated*/) { return false; }
     virtual CRect GetPartRect(int) const { return GetArea(); }
@@ -58,7 +59,6 @@ protected:
 
     const TradeLook& GetLook() const;
     CRect GetArea() const;
-    bool HasFocus() const;
     bool IsHot(int part) const { return m_hot == part && IsWindowEnabled(); }
     void DrawBox(CDC& dc, const CRect& rect, COLORREF fill, COLORREF border) const;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -127,7 +127,7 @@ private:
 
 // Drops the choices under the window, or that part of it; none when the user takes none, or the window is gone.
 std::optional<int> PickChoice(CWnd& window, const std::vector<FormChoice>& choices, int current, CRect under = {});
-std::optional<double> ParseEntry(const CString& text); // none unless the whole text is a number
+std::optional<double> ParseEntry(const CString& text); // none unless all of it is a number; 0050 is a code
 void DrawStepMark(CDC& dc, const CRect& rect, bool isPlus, COLORREF color);
 
 // A text field with a note behind the text, and perhaps buttons for down, up and more.
@@ -143,9 +143,8 @@ public:
     void SetText(const CString& text);
     CString GetText() const;
     std::optional<double> GetNumber() const { return ParseEntry(GetText()); }
-    bool IsWholeSelected() const; // nothing was typed since it was
     void SetNote(const CString& note);
-    void Enable(bool isEnabled);
+    void Fix(bool isFixed); // it shows its text and takes no other
     void HideButtons() { m_hasButtons = false; }
     CEdit& GetEdit() { return *m_edit; }
     void Focus() override;
@@ -166,6 +165,7 @@ private:
     CBrush m_fieldBrush;
     CString m_note;
     bool m_isNumber = false;
+    bool m_isFixed = false;
     bool m_hasButtons = true;
     bool m_isSetting = false;
 };

@@ -1,6 +1,7 @@
 #include "libs/orders/forms/OrderDialogs.h"
 
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/StockMgr2.h"
@@ -342,6 +343,14 @@ CString FormatAmount(const COrder& order, double amount)
     return order.currencyCode + " " + COrderUtil::ConvertNumber(COrderUtil::FormatPrice(amount, 2));
 }
 
+// At night the same contract is traded under another name.
+CString DescribeWait(const COrder& order)
+{
+    auto allDay = GetTradedNow(order);
+    bool isOpen = allDay.symbol != order.symbol && IsMarketOpen(allDay);
+    return isOpen ? Text(text::TradedNow, allDay.symbolName) : Text(text::WillWait);
+}
+
 bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CString>& warnings, CWnd* parent)
 {
     constexpr std::size_t MostShownWarnings = 8;
@@ -353,8 +362,8 @@ bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CStri
     CString notes;
     for (std::size_t i = 0; i < warnings.size() && i <= MostShownWarnings; ++i)
         notes += (i < MostShownWarnings ? warnings[i] : "…") + "\n";
-    if (std::ranges::any_of(orders, WillWait))
-        notes += Text(text::WillWait);
+    if (auto waiting = std::ranges::find_if(orders, WillWait); waiting != orders.end())
+        notes += DescribeWait(waiting->order);
     dialog.SetNotes(notes.TrimRight());
     return qoDoModal(&dialog) == IDOK;
 }

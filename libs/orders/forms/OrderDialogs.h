@@ -6,6 +6,8 @@
 
 struct SentOrder;
 
+CString DescribeWait(const COrder& order); // for the next opening
+
 // The frame of the order dialogs: a headline, a body, notes, and the buttons IDOK and IDCANCEL. No key presses one
 // before the dialog could be read, nor does a held key or the rest of the double click that opened it.
 class CTradeDialog : public CDialog, public IFormSurface {

@@ -16,6 +16,7 @@
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
 #include "platform/base/clock.h"
+#include "platform/dlg/navigation.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/hand.h"
 #include "platform/win/keyboardstays.h"
@@ -27,8 +28,9 @@ using text::Text;
 namespace {
 
 enum Link { QuotaLink, SettingsLink, SafetyLink };
-constexpr int Margin = 10, Gap = 6, BandHeight = 34, OrderCaptionHeight = 18, LineHeight = 24, QuoteWidth = 104;
-constexpr int UprightLabelWidth = 66, QuotesInUprightLine = 3;
+constexpr int Margin = 10, Gap = 6, LineGap = Gap / 2, LineHeight = 24, QuoteWidth = 104;
+constexpr int BandHeight = 34, OrderCaptionHeight = 18;
+constexpr int UprightLabelWidth = 66, QuotesInUprightLine = 3, ClearWidth = 50;
 constexpr UINT_PTR HoursTimer = 1;
 constexpr UINT HoursTimerMs = 1000;
 
@@ -45,6 +47,9 @@ text::Id CaptionOfQuote(int field)
         : field == FieldDownLimit ? text::LimitDown
                                   : text::Reference;
 }
+
+// A bar that is narrower has two lines of fields.
+constexpr int NarrowestRow = 900, NarrowestBar = 640;
 
 // Some brokers hand out futures accounts only after a login of their own, which the send button then offers.
 constexpr auto LogInToFutures = static_cast<text::Id>(45157);
@@ -119,10 +124,10 @@ void COrderForm::CreateFields()
 
     m_symbol.onEdit = [this] { OnSymbolTyped(); };
     m_symbol.onMore = [this] { OnSearch(); };
-    m_price.onEdit = [this] { m_ticket.SetPrice(m_price.GetNumber()), OnNumberTyped(); };
+    m_price.onEdit = [this] { m_ticket.SetPrice(m_price.GetNumber()), NoteEntry(), ShowChoices(); };
     m_price.onStep = [this](int ticks) { m_ticket.StepPrice(ticks), NoteEntry(), ShowNumbers(); };
     m_price.onMore = [this] { OnPriceMenu(); };
-    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()), OnNumberTyped(); };
+    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()), NoteEntry(), ShowChoices(); };
     m_quantity.onStep = [this](int steps) { m_ticket.StepUnits(steps), NoteEntry(), ShowNumbers(); };
     m_quantity.onMore = [this] { OnQuantityMenu(); };
     for (auto [entry, id] : { std::pair(&m_symbol, SymbolId), { &m_price, PriceId }, { &m_quantity, QuantityId } }) {
@@ -148,7 +153,7 @@ void COrderForm::CreateButtons()
     m_clear.Set(Text(text::Clear));
     m_clear.onClick = [this] {
         ShowPage(GetPage(), true);
-        FocusFirstGap(); // he types the next code
+        GetProductField().Focus();
     };
 
     constexpr text::Id names[] = { text::Quota, text::Settings, text::Safety };
@@ -178,7 +183,7 @@ void COrderForm::ResetTicket(int barType)
         m_ticket.SetSession(GX_TT_INTRADAYODD);
     KeepPage();
     FollowClock();
-    m_typing.NotePage(false);
+    m_isLedToLots = false;
 }
 
 void COrderForm::KeepPage(bool isChosen) const
@@ -189,10 +194,10 @@ void COrderForm::KeepPage(bool isChosen) const
 
 void COrderForm::KeepOrder()
 {
-    bool isOnItsWay = m_sending && !m_sending->isFollowed && !m_sending->isEdited;
-    ClearWhatHasLeft();
-    if (isOnItsWay) // another click must not repeat it
+    if (m_ticket.GetPhase() == OrderTicket::Phase::OnItsWay) { // its answer won't find it here
+        m_ticket.BeginNext();
         m_ticket.EmptyUnits();
+    }
     m_ticket.Keep(m_options.window);
 }
 
@@ -207,18 +212,18 @@ void COrderForm::TakeKeptOrder()
 
 void COrderForm::TurnTicket(int barType)
 {
+    m_ticket.BeginNext();
     auto begun = m_ticket.GetEntry();
     ResetTicket(barType);
     NoteTurnFrom(begun.order);
     m_ticket.TurnFrom(begun);
 }
 
-// Whoever has counted shares may go on so, without having seen where a symbol has led him.
 void COrderForm::NoteTurnFrom(const COrder& last)
 {
     auto& order = m_ticket.GetOrder();
     bool hasCountedShares = last.market == GX_DEAL_OVERSEAS || CountsShares();
-    m_typing.NotePage(hasCountedShares && AccountKindOf(order.market) == GX_ACCOUNT_STOCK && !order.IsInShares());
+    m_isLedToLots = hasCountedShares && AccountKindOf(order.market) == GX_ACCOUNT_STOCK && !order.IsInShares();
 }
 
 LRESULT COrderForm::Tell(TradeAction action, LPARAM payload)
@@ -233,7 +238,7 @@ void COrderForm::SetOptions(const Options& options)
     if (isOther)
         m_press.NoteTurned();
     m_options = options;
-    if (isOther && !m_sending && FollowClock())
+    if (isOther && FollowClock())
         ShowNumbers();
     if (!ShowPage(GetPage(), false) && !m_options.pages.empty())
         ShowPage(m_options.pages.front(), true);
@@ -265,23 +270,20 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
 {
     if (!order || !m_ticket.Fits(*order))
         return FALSE;
-    ClearWhatHasLeft();
+    m_ticket.BeginNext();
     m_ticket.Take(*order, priceRule == PriceFromQuote);
     FollowClock();
     KeepPage();
     SetStatus({});
     ShowAll();
-    if (!order->HasLimitPrice())
-        m_typing.NoteChoice(OrderTicket::PriceType, true);
     bool isOnlySeen = order->side == GX_BS_NONE && priceRule == PriceFromQuote;
-    if (order->market == GX_DEAL_STOCK && !isOnlySeen) // whoever clicks its price knows that it is traded in lots
-        m_typing.NoteLots();
+    m_isLedToLots = m_isLedToLots && isOnlySeen;
     if (isOnlySeen || !IsLedByUser()) // it follows a look, or another program, and nobody has read it yet
         m_press.NoteTurned();
     else
         m_press.NoteFilledIn();
-    if (takesFocus || GetFocus() == &m_send)
-        FocusFirstGap();
+    if (takesFocus)
+        m_terms[OrderTicket::Side].Focus();
     return TRUE;
 }
 
@@ -334,17 +336,11 @@ bool COrderForm::CanDeal() const
 
 void COrderForm::ChoosePage(int barType)
 {
-    bool beginsWithCode = m_typing.BeginsWithCode();
     if (!ShowPage(barType, false))
         return;
     KeepPage(true);
-    m_typing.NotePage(false); // he knows where he is
-    if (beginsWithCode && m_ticket.GetOrder().symbol.IsEmpty()) // the side is that of the last order
-        m_ticket.ClearAfterSend();
-    ShowNumbers();
-    FocusFirstGap();
-    if (beginsWithCode) // though the last one stands there still
-        m_typing.AwaitCode();
+    m_isLedToLots = false;
+    GetProductField().Focus();
     if (onPageChosen)
         onPageChosen();
 }
@@ -369,17 +365,11 @@ void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 
 void COrderForm::Choose(Term term, int value)
 {
-    if (term == OrderTicket::Side) { // by another term he doesn't mean to turn it
-        if (m_typing.ShowsLastNumbers())
-            ClearWhatHasLeft();
-        m_typing.NoteBeforeSide(m_ticket.GetEntry());
-    }
-    m_ticket.Set(term, value, m_typing.ShowsLastNumbers());
+    m_ticket.Set(term, value);
     KeepPage();
-    NoteEdit();
+    m_isEnteredAstray = !HasUserChosenWindow();
     SetStatus({});
     ShowNumbers();
-    m_typing.NoteChoice(term, !m_ticket.GetOrder().symbol.IsEmpty());
     if (term == OrderTicket::Session)
         m_saidItWaits = m_willWait;
 }
@@ -393,10 +383,7 @@ int COrderForm::FindOwnPage(int page) const
 void COrderForm::OnSymbolTyped()
 {
     m_isEnteredAstray = !HasUserChosenWindow();
-    // Whatever became of the last order, he counts on fields as after one that was taken.
-    if (m_typing.ShowsLast() && !m_ticket.GetOrder().symbol.IsEmpty())
-        m_ticket.ClearAfterSend();
-    ClearWhatHasLeft();
+    m_ticket.BeginNext();
     auto typed = m_symbol.GetText().Trim();
     auto symbol = FindTradedSymbol(typed, m_ticket.GetOrder().market);
     if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
@@ -408,27 +395,13 @@ void COrderForm::OnSymbolTyped()
                 onPageChosen();
         }
     }
-    if (m_ticket.GetOrder().oddFlag)
-        m_typing.NotePage(true);
+    m_isLedToLots = m_isLedToLots || m_ticket.GetOrder().oddFlag;
     bool isKnown = m_ticket.SetSymbol(symbol ? CString(symbol->id) : "");
     SetStatus({});
     ShowNumbers();
     NoteBegun();
     if (isKnown)
         AnnounceSymbol();
-}
-
-// After a click on the button a number has the keyboard still, and it may be the next code that he types there.
-void COrderForm::OnNumberTyped()
-{
-    auto form = DescribeForTyping();
-    if (!m_typing.IsCode(form)) {
-        NoteEntry();
-        return ShowChoices();
-    }
-    if (form.field == BlindTyping::Field::Quantity)
-        m_ticket.EmptyUnits();
-    BeginCode(form.number);
 }
 
 void COrderForm::OnSearch()
@@ -441,8 +414,8 @@ void COrderForm::OnSearch()
         auto side = order.side;
         if (!CallSymbolDlgSearchM(this, order.market, buysFirst, buysSecond, side, first, second) || !alive)
             return;
-        ClearWhatHasLeft();
-        order = m_ticket.GetOrder(); // an answer may have cleared it meanwhile
+        m_ticket.BeginNext();
+        order = m_ticket.GetOrder();
         order.side = side;
         order.symbol = first.symbol;
         order.legSymbol = second.symbol;
@@ -465,13 +438,11 @@ void COrderForm::OnSearch()
             || (!m_ticket.Fits(order)
                 && !ShowPage(FindOwnPage(CTradeUtility::TransTTToTradeType(order.tradeType)), false)))
             return SetStatus(COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, symbol));
-        ClearWhatHasLeft();
+        m_ticket.BeginNext();
         m_ticket.SetSymbol(symbol);
         SetStatus({});
         ShowAll();
-        if (m_options.shape == Shape::KeyboardRow) // he may type on without having seen the search
-            m_typing.AwaitCode();
-        FocusFirstGap();
+        m_terms[OrderTicket::Side].Focus();
         AnnounceSymbol();
     }
 }
@@ -524,17 +495,6 @@ void COrderForm::OnQuantityMenu()
     ShowNumbers();
 }
 
-// Whoever clicks the price wants to enter one, though the last order was at the market. What he types must not join the
-// quantity: 3 lots at 12 aren't 312.
-void COrderForm::OnClick(CPoint point)
-{
-    if (ChildWindowFromPoint(point) != &m_price)
-        return OnQuoteClick(point);
-    if (!m_ticket.GetOrder().HasLimitPrice())
-        Choose(OrderTicket::PriceType, GX_PT_LIMIT);
-    m_price.IsWindowEnabled() ? m_price.Focus() : void(SetFocus()); // a session may have one price alone
-}
-
 void COrderForm::OnQuoteClick(CPoint point)
 {
     if (!AreQuotesLive())
@@ -545,213 +505,132 @@ void COrderForm::OnQuoteClick(CPoint point)
                 m_ticket.Set(OrderTicket::PriceType, GX_PT_LIMIT);
             m_ticket.SetPrice(price);
             NoteEntry();
-            return ShowNumbers();
+            ShowNumbers();
+            return m_price.Focus();
         }
     }
 }
 
 BOOL COrderForm::PreTranslateMessage(MSG* message)
 {
-    if (message->message != WM_KEYDOWN || message->wParam == VK_SHIFT || GetKeyState(VK_CONTROL) < 0)
+    if (message->message == WM_LBUTTONDOWN) {
+        for (auto* stop : GetStops()) {
+            if (stop->m_hWnd == message->hwnd)
+                stop->Focus();
+        }
+    }
+    if (message->message != WM_KEYDOWN || GetKeyState(VK_CONTROL) < 0)
         return FALSE;
     auto key = static_cast<UINT>(message->wParam);
     bool isRepeated = HIWORD(message->lParam) & KF_REPEAT;
-    if (!isRepeated && ClosesOutcome(key))
-        return TRUE;
-    auto step = m_typing.Read({ key, message->typed, isRepeated }, DescribeForTyping());
-    if (step == BlindTyping::Step::ToCode || step == BlindTyping::Step::ToNumber) {
-        if (step == BlindTyping::Step::ToCode)
-            BeginCode();
-        else
-            FocusField(m_typing.BeginNumbers(m_ticket.HasPriceField()));
-        message->hwnd = ::GetFocus();
-        return GetFocus()->GetParent()->PreTranslateMessage(message);
-    }
-    if (step != BlindTyping::Step::OfField)
-        return Take(step), TRUE;
+    if (key == VK_ESCAPE) // else it would close the window in which he orders
+        return !isRepeated && CloseOutcome();
+    if (key == VK_RETURN)
+        return isRepeated || (OnReturn(), TRUE);
+    if (key == VK_TAB)
+        return OnTab(GetKeyState(VK_SHIFT) < 0), TRUE;
+    if ((key == 'B' || key == 'S') && !GetProductField().HasFocus())
+        return Choose(OrderTicket::Side, key == 'B' ? GX_BS_BUY : GX_BS_SELL), TRUE;
     auto* focused = dynamic_cast<CFormControl*>(GetFocus());
-    if (key != VK_TAB && focused && focused->OnKey(key, isRepeated))
-        return TRUE;
-    if (key != VK_TAB && key != VK_RETURN)
-        return FALSE;
-    return MoveFocus(key == VK_TAB && GetKeyState(VK_SHIFT) < 0 ? -1 : 1), TRUE;
+    return focused && focused->OnKey(key, isRepeated);
 }
 
-// Else Escape would close the window in which he orders, and Return give his last order once more.
-bool COrderForm::ClosesOutcome(UINT key)
+bool COrderForm::CloseOutcome()
 {
     auto* sender = GetParent()->GetOwner(); // the bar may float beside the frame, whose box it is
-    if (key == VK_ESCAPE)
-        return sender && COutcomeDialog::PutOneAway(*sender);
-    bool isAnswer = (key == VK_RETURN || key == VK_SPACE) && GetFocus() == &m_send && !m_sending;
-    return sender && isAnswer && m_typing.ShowsLast() && m_press.PutOutcomeAway(*sender);
+    return sender && COutcomeDialog::PutOneAway(*sender);
 }
 
-std::array<std::pair<BlindTyping::Field, CFormControl*>, 6> COrderForm::GetTypingFields()
+// The same way each time, whatever is filled in already.
+void COrderForm::OnReturn()
 {
-    using Field = BlindTyping::Field;
-    return { { { Field::Code, &m_symbol }, { Field::Legs, &m_legs }, { Field::Side, &m_terms[OrderTicket::Side] },
-        { Field::Price, &m_price }, { Field::Quantity, &m_quantity }, { Field::Send, &m_send } } };
-}
-
-void COrderForm::FocusField(BlindTyping::Field wanted)
-{
-    if (wanted == BlindTyping::Field::Code && m_legs.IsShown())
-        wanted = BlindTyping::Field::Legs;
-    for (auto [field, control] : GetTypingFields()) {
-        if (field == wanted)
-            control->Focus();
+    if (GetProductField().HasFocus()) {
+        if (m_ticket.GetPhase() != OrderTicket::Phase::Entering)
+            return void(CloseOutcome());
+        if (m_ticket.GetOrder().symbol.IsEmpty())
+            return OnSearch();
     }
-}
-
-// A confirmation that its user has cancelled leaves none.
-bool COrderForm::HasWarning() const
-{
-    auto& note = m_status.GetNote();
-    return note.tone == Tone::Warning && !note.text.IsEmpty() && !m_status.IsOfTaken();
-}
-
-BlindTyping::Form COrderForm::DescribeForTyping()
-{
-    using Field = BlindTyping::Field;
-    auto* focus = GetFocus();
-    BlindTyping::Form form { .order = m_ticket.GetOrder(),
-        .field = dynamic_cast<CFormControl*>(focus) ? Field::Other : Field::None,
-        .hasCode = m_symbol.IsShown(),
-        .isPriceEntered = m_ticket.IsPriceEntered(),
-        .isForKeyboard = m_options.shape == Shape::KeyboardRow,
-        .isLastSilent = m_sending && !m_sending->isFollowed,
-        .hasWarning = HasWarning(),
-        .units = m_ticket.GetUnits() };
-    for (auto [field, control] : GetTypingFields()) {
-        if (control == focus || control->IsChild(focus))
-            form.field = field;
-    }
-    using enum OrderTicket::Term;
-    for (auto term : { Session, OrderType, Offset, Settlement, Method, PriceType }) {
-        bool isBeforeSide = term < Method;
-        if (focus == &m_terms[term] && (m_symbol.IsShown() || !isBeforeSide))
-            form.textField = isBeforeSide ? Field::Code : Field::Price;
-    }
-    if (form.field == Field::Price || form.field == Field::Quantity) {
-        auto& entry = form.field == Field::Price ? m_price : m_quantity;
-        form.isTyped = !entry.IsWholeSelected();
-        form.number = entry.GetText();
-    }
-    return form;
-}
-
-void COrderForm::Take(BlindTyping::Step step)
-{
-    using Step = BlindTyping::Step;
-    switch (step) {
-    case Step::Buy:
-        return Choose(OrderTicket::Side, GX_BS_BUY);
-    case Step::Sell:
-        return Choose(OrderTicket::Side, GX_BS_SELL);
-    case Step::ToGap:
-        if (GetFocus() == &m_send) // where he may take the other side of his last order for sent
-            SetStatus(Text(text::SideChosen));
-        return FocusFirstGap();
-    case Step::ToSide:
-        return FocusField(BlindTyping::Field::Side);
-    case Step::ToSend:
-        return FocusField(BlindTyping::Field::Send);
-    case Step::Search:
-        return OnSearch();
-    case Step::Send:
+    if (m_clear.HasFocus() || m_send.HasFocus())
+        return void(dynamic_cast<CFormControl&>(*GetFocus()).OnKey(VK_RETURN, false));
+    if (m_quantity.HasFocus() && m_options.shape == Shape::KeyboardRow)
         return Submit();
-    case Step::TellSide:
-        return SetStatus(Text(text::SideChosen));
-    case Step::AskReturn:
-        return SetStatus(Text(text::ReturnAgain));
-    case Step::AskQuantity:
-        return RefuseQuantity(Text(text::QuantityAgain));
-    case Step::TakePrice:
-        m_ticket.SetPrice(m_ticket.GetUnits());
-        return RefuseQuantity(COrderUtil::OrderCheckErrorString(ORDER_NO_QUANTITY));
-    case Step::GiveBackPrice:
-        m_ticket.FillCurrentPrice();
-        ShowNumbers();
-        return Take(m_options.shape == Shape::KeyboardRow ? Step::Send : Step::ToSend);
-    case Step::RefuseCode:
-        TakeBackSide();
-        RefuseQuantity(COrderUtil::OrderCheckErrorString(ORDER_NO_QUANTITY));
-        BeginNext();
-        return;
-    default:
-        return;
-    }
+    auto stops = GetStops();
+    const CFormControl* way[] = { &GetProductField(), &m_terms[OrderTicket::Side], &m_price, &m_quantity, &m_send };
+    std::erase_if(stops, [&](auto* stop) { return !stop->HasFocus() && !std::ranges::count(way, stop); });
+    MoveFocus(1, stops);
 }
 
-void COrderForm::RefuseQuantity(const CString& reason)
+void COrderForm::OnTab(bool isBackwards)
 {
-    m_ticket.EmptyUnits();
-    ShowNumbers();
-    SetStatus(reason);
+    auto stops = GetStops();
+    bool isLast = (isBackwards ? stops.front() : stops.back())->HasFocus();
+    if (!isLast || !LeaveByTab(*this, isBackwards))
+        MoveFocus(isBackwards ? -1 : 1, stops);
 }
 
-void COrderForm::BeginCode(const CString& digits)
-{
-    m_symbol.Focus();
-    auto typed = digits + TakeBackSide();
-    if (m_typing.BeginsWithCode())
-        m_ticket.ClearAfterSend();
-    if (typed.IsEmpty())
-        return;
-    m_symbol.GetEdit().SetWindowText(typed);
-    m_symbol.GetEdit().SetSel(typed.GetLength(), typed.GetLength());
-}
-
-CString COrderForm::TakeBackSide()
-{
-    auto letters = m_typing.TakeBackLetters();
-    if (!letters.text.IsEmpty())
-        m_ticket.RestoreSide(letters.before);
-    return letters.text;
-}
-
-void COrderForm::MoveFocus(int step)
+std::vector<CFormControl*> COrderForm::GetStops()
 {
     std::vector<CFormControl*> stops { &m_account };
     for (auto& place : GetPlaces())
         stops.push_back(place.control);
     stops.insert(stops.end(), { &m_send, &m_clear });
     std::erase_if(stops, [](auto* stop) { return !stop->IsShown() || !stop->IsWindowEnabled(); });
-    auto current
-        = std::ranges::find_if(stops, [](auto* stop) { return stop == GetFocus() || stop->IsChild(GetFocus()); });
+    return stops;
+}
+
+void COrderForm::MoveFocus(int step, const std::vector<CFormControl*>& stops)
+{
+    auto current = std::ranges::find_if(stops, &CFormControl::HasFocus);
     auto count = std::ssize(stops);
     stops[(current - stops.begin() + step + count) % count]->Focus();
 }
 
-void COrderForm::FocusFirstGap()
+CFormControl& COrderForm::GetProductField()
 {
-    FocusField(m_typing.GoToGap(m_ticket.GetOrder(), m_ticket.HasPriceField()));
+    return m_legs.IsShown() ? static_cast<CFormControl&>(m_legs) : m_symbol;
 }
 
-// Whoever opens the window for ordering by keyboard types a code, though his last order may stand there.
+// Whoever opens the window for ordering types a code, though his last order may stand there.
 void COrderForm::BeginTyping()
 {
-    m_options.shape == Shape::KeyboardRow ? LeadToCode() : FocusFirstGap();
+    GetProductField().Focus();
 }
 
-void COrderForm::LeadToCode()
+CFormControl* COrderForm::FindFieldOf(int fault)
 {
-    FocusField(BlindTyping::Field::Code);
-    m_typing.AwaitCode();
+    switch (fault) {
+    case ORDER_NO_ACCOUNT:
+        return &m_account;
+    case ORDER_NO_SIDE:
+        return &m_terms[OrderTicket::Side];
+    case ORDER_NO_PRICE:
+    case ORDER_ABOVE_LIMIT:
+    case ORDER_BELOW_LIMIT:
+    case ORDER_OFF_TICK:
+        return &m_price;
+    case ORDER_WRONG_PRICETYPE:
+        return &m_terms[OrderTicket::PriceType];
+    case ORDER_NO_QUANTITY:
+    case ORDER_NO_AMOUNT:
+    case ORDER_TOO_LARGE:
+    case ORDER_BROKEN_UNIT:
+        return &m_quantity;
+    case ORDER_WRONG_ORDERTYPE:
+        return &m_terms[OrderTicket::OrderType];
+    case ORDER_WRONG_CONDITION:
+        return &m_terms[OrderTicket::Condition];
+    default:
+        return &GetProductField();
+    }
 }
 
 bool COrderForm::MaySend()
 {
     if (!CanDeal()) // he may have typed it without a look at the button
         return SetStatus(Text(DealMgr()->IsConnected(m_tsid) ? text::NoAccount : text::NotLoggedIn)), false;
-    if (m_typing.ShowsLast() && m_press.IsSecond())
-        return false;
     // Another window was minimised, and what he sees there now may be another program's.
-    if (!HasUserChosenWindow() && !std::exchange(m_isEnteredAstray, true)) {
-        SetStatus(Text(text::CameByItself));
-        return FocusFirstGap(), false;
-    }
+    if (!HasUserChosenWindow() && !std::exchange(m_isEnteredAstray, true))
+        return SetStatus(Text(text::CameByItself)), false;
     bool isForFormer = NoticeMarketHours() || m_press.IsForFormer(*this);
     bool isAsked = m_willWait && !m_saidItWaits;
     if (isForFormer && !isAsked) {
@@ -760,84 +639,53 @@ bool COrderForm::MaySend()
             SetStatus(Text(isLastTaken ? text::StillSending : text::JustTurned));
         return false;
     }
-    if (auto fault = m_ticket.FindFault(); !fault.IsEmpty())
-        return SetStatus(fault), false;
-    return true;
+    int fault = m_ticket.FindFault();
+    if (fault == ORDER_VALID)
+        return true;
+    SetStatus(COrderUtil::OrderCheckErrorString(fault));
+    FindFieldOf(fault)->Focus();
+    return false;
 }
 
 // While the broker is silent, the user may enter and send the next order.
 void COrderForm::Submit()
 {
-    if (!MaySend())
-        return void(BeginNext());
+    bool isSecond = m_ticket.IsAsPressed() && m_press.IsSecond(); // the line tells what the first one has led to
+    m_ticket.Press();
+    if (IsChild(GetFocus()))
+        GetProductField().Focus();
+    if (isSecond || !MaySend())
+        return;
     auto order = m_ticket.GetOrder();
     order.CID = GxPNewClientOrderID(); // by which it is known on its way
-    order.state |= m_saidItWaits ? ORDER_PREORDER : 0u; // else he is asked
-    auto entered = m_ticket.GetOrder().GetXML();
-    Sending sending { order };
-    auto* earlier = std::exchange(m_sending, &sending);
+    order.state |= (m_saidItWaits ? ORDER_PREORDER : 0u) | (m_isLedToLots ? ORDER_LEDTOLOTS : 0u);
+    auto* earlier = std::exchange(m_sending, &order);
     WindowGuard alive(this);
     SetStatus({});
     bool isTaken = Tell(m_options.addsToBucket ? ActionAddToBucket : ActionSendOrder, reinterpret_cast<LPARAM>(&order));
     if (!alive)
         return;
     m_sending = earlier;
+    auto outcome = order.GetOutcome();
     if (m_options.addsToBucket) {
         SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
-        if (isTaken) {
-            m_press.NoteSent();
-            EndEntry();
-        }
-    } else if (IsLast(sending))
+        if (isTaken)
+            NoteLeft(order);
+        outcome = isTaken ? OrderOutcome::Accepted : OrderOutcome::Refused;
+    } else if (outcome == OrderOutcome::Unsent || m_ticket.IsLast(order)) {
         ShowOutcome(order);
-    if (!sending.leftAt)
-        BeginNext();
-    else
-        m_typing.NoteAnswer();
-    bool isAsEntered = isTaken && !sending.isFollowed && m_ticket.GetOrder().GetXML() == entered;
-    bool isUnclear = sending.wasUnclear || order.GetOutcome() == OrderOutcome::Unclear;
-    if (!isAsEntered && !(isUnclear && IsLast(sending) && m_typing.ShowsLastNumbers()))
-        return;
-    if (isAsEntered && !sending.isEdited) {
-        m_ticket.KeepRefusedRest(order);
-        m_ticket.ClearAfterSend();
     }
-    if (isUnclear) // whatever the settings: another click must not repeat what the user was told of
-        m_ticket.EmptyUnits();
-    if (m_ticket.GetOrder().GetXML() != entered)
+    if (m_ticket.Answer(order, outcome))
         m_press.NoteTurned();
     ShowNumbers();
 }
 
-// Whoever orders by keyboard types on, whatever became of the order and whether or not he has read it: a code must not
-// become a quantity. What he entered stays until then, for he may only want to correct it.
-NextStep COrderForm::BeginNext()
+void COrderForm::NoteLeft(const COrder& order)
 {
-    if (m_options.shape != Shape::KeyboardRow) // there he does so from the button
-        return GetFocus() == &m_send ? NextStep::TypesOn : NextStep::GoesOn;
-    if (!IsChild(GetFocus()))
-        return NextStep::GoesOn;
-    LeadToCode();
-    return NextStep::TypesOn;
-}
-
-// What follows is for the next order. A number that is typed must not join what has left: 1 lot and then 5 aren't 15.
-void COrderForm::EndEntry()
-{
-    m_typing.AwaitCode();
-    m_ticket.NoteSymbol();
+    m_press.NoteSent();
+    m_ticket.Leave(order);
     m_saidItWaits = m_willWait;
-    for (auto* entry : { &m_price, &m_quantity }) {
-        if (GetFocus() == &entry->GetEdit())
-            entry->Focus();
-    }
-}
-
-// The next order begins: its user counts on fields that are as after an answer.
-void COrderForm::ClearWhatHasLeft()
-{
-    if (m_sending && m_sending->leftAt && !std::exchange(m_sending->isFollowed, true) && !m_sending->isEdited)
-        m_ticket.ClearAfterSend();
+    m_isLedToLots = false;
 }
 
 void COrderForm::ShowOutcome(const COrder& order)
@@ -849,10 +697,7 @@ void COrderForm::ShowOutcome(const COrder& order)
 void COrderForm::OnOrderAnswered(const COrder& order)
 {
     // It may be settled while the user still reads that it is unclear, and a refusal may prove wrong.
-    bool isSent = m_sending && m_sending->order.CID == order.CID;
-    if (isSent)
-        m_sending->wasUnclear |= m_sending->order.GetOutcome() == OrderOutcome::Unclear;
-    if ((isSent && IsLast(*m_sending)) || m_status.Follows(order))
+    if ((m_sending && m_ticket.IsLast(order)) || m_status.Follows(order))
         ShowOutcome(order);
 }
 
@@ -886,30 +731,18 @@ bool COrderForm::WillWait() const
     return !m_options.addsToBucket && m_ticket.WillWait();
 }
 
-// The price field has come or gone while the user may have been in it, or have typed half a price into the next one.
-void COrderForm::TurnNumbers()
-{
-    bool isInQuantity = GetFocus() == &m_quantity.GetEdit();
-    if (isInQuantity && !m_quantity.IsWholeSelected())
-        m_ticket.EmptyUnits();
-    ShowNumbers();
-    if (isInQuantity)
-        FocusFirstGap();
-}
-
 bool COrderForm::NoticeMarketHours()
 {
-    if (!m_sending && m_ticket.FollowDay()) {
+    if (m_ticket.FollowDay()) {
         ShowNumbers();
         NoteReplaced(*this);
         return true;
     }
-    bool hadPrice = m_ticket.HasPriceField();
-    if (!m_sending && FollowClock()) {
+    if (FollowClock()) {
         if (!m_status.IsOfOrder() && !m_ticket.GetOrder().symbol.IsEmpty())
             SetStatus(
                 Text(text::OtherSession, CTradeFormatUtil::GetTradeTypeString(m_ticket.Get(OrderTicket::Session))));
-        m_ticket.HasPriceField() == hadPrice ? ShowNumbers() : TurnNumbers();
+        ShowNumbers();
         NoteReplaced(*this); // its fields may have moved
         return true;
     }
@@ -934,7 +767,7 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         KeepOrder();
         return CWnd::WindowProc(message, wParam, lParam);
     case WM_LBUTTONDOWN:
-        return OnClick({ LOWORD(lParam), HIWORD(lParam) }), 0;
+        return OnQuoteClick({ LOWORD(lParam), HIWORD(lParam) }), 0;
     case WM_TIMER:
         return NoticeMarketHours(), 0;
     case WM_RW_NOTIFY:
@@ -946,13 +779,10 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             Refresh();
         return 0;
     case WM_ORDER_LEAVES:
-        if (m_sending && m_sending->order.CID == reinterpret_cast<const COrder*>(lParam)->CID) {
-            m_press.NoteSent();
+        if (auto& order = *reinterpret_cast<const COrder*>(lParam); m_sending && m_sending->CID == order.CID) {
+            NoteLeft(order);
             SetStatus(Text(text::Sending), Tone::Dim);
-            if (!std::exchange(m_sending->leftAt, m_press.GetSentTime())) {
-                *reinterpret_cast<NextStep*>(wParam) = BeginNext();
-                EndEntry();
-            }
+            *reinterpret_cast<NextStep*>(wParam) = IsChild(GetFocus()) ? NextStep::TypesOn : NextStep::GoesOn;
         }
         return 0;
     case WM_TRADE_ORDERS_CHANGED:
@@ -970,17 +800,8 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 void COrderForm::NoteEntry()
 {
-    m_typing.NoteNumber();
-    m_ticket.NoteSymbol();
-    NoteEdit();
-    DropStatus();
-}
-
-void COrderForm::NoteEdit()
-{
     m_isEnteredAstray = !HasUserChosenWindow();
-    if (m_sending)
-        m_sending->isEdited = true;
+    DropStatus();
 }
 
 void COrderForm::DropStatus()
@@ -999,20 +820,16 @@ void COrderForm::ShowAll()
 
 void COrderForm::NoteBegun()
 {
-    m_typing.BeginOrder();
     m_saidItWaits = m_willWait;
 }
 
 void COrderForm::ShowNumbers()
 {
     auto price = m_ticket.HasPriceField() ? m_ticket.GetPrice() : std::nullopt;
-    m_typing.NoteNumbers(m_ticket.HasPriceField());
-    bool losesPrice = !m_ticket.HasPriceField() && GetFocus() == &m_price.GetEdit();
-    m_price.Enable(m_ticket.HasPriceField());
-    if (losesPrice) // what he types next would be lost
-        FocusFirstGap();
-    m_price.SetText(price ? m_ticket.FormatPrice(*price) : "");
-    m_price.GetEdit().SetCueBanner(m_ticket.HasPriceField() ? "" : CTradeFormatUtil::FormatPrice(m_ticket.GetOrder()));
+    m_price.Fix(!m_ticket.HasPriceField());
+    m_price.SetText(!m_ticket.HasPriceField() ? CTradeFormatUtil::FormatPrice(m_ticket.GetOrder())
+            : price                           ? m_ticket.FormatPrice(*price)
+                                              : CString());
     m_quantity.SetText(m_ticket.GetUnits() ? COrderUtil::FormatPrice(*m_ticket.GetUnits()) : "");
     ShowChoices();
 }
@@ -1062,13 +879,20 @@ void COrderForm::SetStatus(const CString& text, Tone tone)
     InvalidateRect(m_statusRect);
 }
 
+CSize COrderForm::GetBarSize(int width)
+{
+    constexpr int TwoLines = 2 * (CFormControl::Height + LineGap + LineHeight);
+    return width < NarrowestRow ? CSize(NarrowestBar, BandHeight + LineGap + TwoLines) : CSize(NarrowestRow, 110);
+}
+
 std::vector<COrderForm::Place> COrderForm::GetPlaces()
 {
     int buttons = m_options.shape == Shape::KeyboardRow ? 0 : 50;
     auto term = [&](Term which, text::Id caption) {
         return Place { &m_terms[which], Text(caption), m_terms[which].GetNaturalWidth() };
     };
-    std::vector<Place> places { { &m_symbol, Text(text::Product), 150 }, { &m_legs, Text(text::Product), 200 },
+    std::vector<Place> places { { &m_symbol, Text(text::Product), 150 },
+        { &m_legs, Text(text::Product), GetPage() == BarOption2 ? 300 : 200 },
         term(OrderTicket::Session, text::Session), term(OrderTicket::OrderType, text::Kind),
         term(OrderTicket::Offset, text::Offset), term(OrderTicket::Settlement, text::Settlement),
         term(OrderTicket::Side, text::Side), term(OrderTicket::Method, text::Method),
@@ -1084,42 +908,56 @@ void COrderForm::LayOut()
     CRect area;
     GetClientRect(&area);
     m_labels.clear();
-    m_pages.Show(m_options.shape != Shape::Upright);
-    if (m_options.shape != Shape::Upright)
-        LayOutRow(area);
-    else if (LayOutUpright(area); m_statusRect.top + LineHeight > area.bottom)
+    bool isUpright = m_options.shape == Shape::Upright;
+    m_pages.Show(!isUpright);
+    if (isUpright ? !LayOutUpright(area) : !LayOutRow(area))
         LayOutLines(area);
     Invalidate();
 }
 
-void COrderForm::LayOutRow(const CRect& area)
+// The links give way to the account, whose last digits tell it from others.
+void COrderForm::LayOutBand(const CRect& area)
 {
-    constexpr int LinkWidth = 62, SendWidth = 92, ClearWidth = 50, MostGrowth = 24, MostLoss = 50;
+    constexpr int LinkWidth = 62;
     m_bandRect = { 0, 0, area.right, BandHeight };
-    int tabsWidth = m_pages.GetNaturalWidth();
+    int tabsWidth = m_pages.GetNaturalWidth(), left = tabsWidth + 2 * Margin, right = area.right - Gap;
     m_pages.MoveWindow(Gap / 2, 0, tabsWidth, BandHeight);
-    int right = area.right - Gap;
+    int accountWidth = std::clamp(right - left, 0, m_account.GetNaturalWidth());
+    m_account.MoveWindow(left, 4, accountWidth, BandHeight - 8);
     for (auto link = m_links.rbegin(); link != m_links.rend(); ++link) {
-        if (link->IsShown())
-            link->MoveWindow(right -= LinkWidth, 0, LinkWidth, BandHeight);
+        int width = link->IsShown() && right - LinkWidth >= left + accountWidth ? LinkWidth : 0;
+        link->MoveWindow(right -= width, 0, width, BandHeight);
     }
-    int left = tabsWidth + 2 * Margin;
-    m_account.MoveWindow(left, 4, std::clamp(right - left - Gap, 0, m_account.GetNaturalWidth()), BandHeight - 8);
+}
 
+std::vector<COrderForm::Place> COrderForm::GetPlacesWithButtons()
+{
+    constexpr int SendWidth = 92;
     auto places = GetPlaces();
     places.insert(places.end(), { { &m_send, {}, SendWidth }, { &m_clear, {}, ClearWidth } });
+    return places;
+}
+
+bool COrderForm::LayOutRow(const CRect& area)
+{
+    constexpr int MostGrowth = 24, MostLoss = 24;
+    LayOutBand(area);
+    auto places = GetPlacesWithButtons();
     int spare = area.Width() - 2 * Margin + Gap;
     for (auto& place : places)
         spare -= place.width + Gap;
-    m_clear.Show(spare >= 0);
-    spare += spare < 0 ? ClearWidth + Gap : 0;
+    bool hasClear = spare >= 0;
+    spare += hasClear ? 0 : ClearWidth + Gap;
+    if (spare < -MostLoss || area.Width() < NarrowestRow)
+        return false;
+    m_clear.Show(hasClear);
     // The product takes what it needs first, then the numbers and the button; in a narrow row they give way.
     auto grow = [&](Place& place, int most) {
-        int more = std::clamp(spare, -std::min(most, MostLoss), most);
+        int more = std::clamp(spare, -MostLoss, most);
         place.width += more;
         spare -= more;
     };
-    grow(places.front(), GetPage() == BarOption2 ? 200 : GetPage() == BarOption || GetPage() == BarFutures2 ? 130 : 50);
+    grow(places.front(), GetPage() == BarOption2 ? 100 : GetPage() == BarOption || GetPage() == BarFutures2 ? 130 : 50);
     int x = Margin, top = BandHeight + OrderCaptionHeight;
     for (auto& place : places) {
         if (place.control == &m_price || place.control == &m_quantity || place.control == &m_send)
@@ -1133,11 +971,12 @@ void COrderForm::LayOutRow(const CRect& area)
     m_quoteRect
         = { Margin + 2, top, Margin + 2 + static_cast<int>(GetQuoteFields().size()) * QuoteWidth, top + LineHeight };
     m_statusRect = { m_quoteRect.right, top, area.right - Margin, top + LineHeight };
+    return true;
 }
 
-void COrderForm::LayOutUpright(const CRect& area)
+bool COrderForm::LayOutUpright(const CRect& area)
 {
-    constexpr int RowStep = CFormControl::Height + Gap, SendHeight = 36, ClearWidth = 70;
+    constexpr int RowStep = CFormControl::Height + Gap, SendHeight = 36, WideClear = 70;
     int left = Margin + UprightLabelWidth, width = area.right - Margin - left;
     m_bandRect = { 0, 0, area.right, RowStep + Gap };
     m_account.MoveWindow(Margin, Gap, area.Width() - 2 * Margin, CFormControl::Height);
@@ -1160,32 +999,40 @@ void COrderForm::LayOutUpright(const CRect& area)
     }
     m_quoteRect = { Margin + 2, y, area.right - Margin, y + 2 * LineHeight };
     y = m_quoteRect.bottom + Gap;
-    m_send.MoveWindow(Margin, y, area.Width() - 2 * Margin - ClearWidth - Gap, SendHeight);
-    m_clear.MoveWindow(area.right - Margin - ClearWidth, y, ClearWidth, SendHeight);
+    m_send.MoveWindow(Margin, y, area.Width() - 2 * Margin - WideClear - Gap, SendHeight);
+    m_clear.MoveWindow(area.right - Margin - WideClear, y, WideClear, SendHeight);
     m_statusRect = { Margin + 2, y + SendHeight + Gap, area.right - Margin, area.bottom };
+    return m_statusRect.top + LineHeight <= area.bottom;
 }
 
-// Upright in a low window: as many fields beside one another as fit, without captions, and lower ones before the button
-// or the line for messages is cut off.
+// Upright in a low window, or in a narrow bar: as many fields beside one another as fit, without captions, and lower
+// ones before the button or the line for messages is cut off. In a bar the price begins the second line, so that no
+// choice moves a field to another one.
 void COrderForm::LayOutLines(const CRect& area)
 {
-    constexpr int SendWidth = 92, ClearWidth = 50, Edge = Margin / 2, LineGap = Gap / 2, LeastHeight = 22;
+    constexpr int Edge = Margin / 2, LeastHeight = 22;
+    bool isBar = m_pages.IsShown();
     int room = area.Width() - 2 * Edge + Gap;
-    auto places = GetPlaces();
-    places.insert(places.end(), { { &m_send, {}, SendWidth }, { &m_clear, {}, ClearWidth } });
+    m_clear.Show(true);
+    auto places = GetPlacesWithButtons();
+    auto price = std::ranges::find(places, Text(text::Price), &Place::caption);
     std::vector<std::span<Place>> fieldLines;
     for (std::span rest(places); !rest.empty(); rest = rest.subspan(fieldLines.back().size())) {
         std::size_t count = 0;
-        for (int left = room; count < rest.size() && (count == 0 || rest[count].width + Gap <= left); ++count)
+        auto isFull = [&](int left) { return rest[count].width + Gap > left || (isBar && &rest[count] == &*price); };
+        for (int left = room; count < rest.size() && (count == 0 || !isFull(left)); ++count)
             left -= rest[count].width + Gap;
         fieldLines.push_back(rest.first(count));
     }
-    int wanted = (area.Height() - Gap - LineHeight) / static_cast<int>(1 + fieldLines.size()) - LineGap;
+    int lineCount = static_cast<int>(fieldLines.size()) + !isBar; // with that of the account
+    int wanted = (area.Height() - (isBar ? BandHeight + LineGap : Gap) - LineHeight) / lineCount - LineGap;
     int height = std::clamp(wanted, LeastHeight, CFormControl::Height);
 
     m_labels.clear();
-    m_bandRect = { 0, 0, area.right, height + Gap };
-    m_account.MoveWindow(Edge, LineGap, area.Width() - 2 * Edge, height);
+    if (!isBar) {
+        m_bandRect = { 0, 0, area.right, height + Gap };
+        m_account.MoveWindow(Edge, LineGap, area.Width() - 2 * Edge, height);
+    }
     int y = m_bandRect.bottom + LineGap;
     for (auto& line : fieldLines) {
         int x = Edge, spare = room, count = static_cast<int>(line.size());
@@ -1227,7 +1074,7 @@ CRect COrderForm::GetQuoteRect(int index) const
 
 bool COrderForm::SharesLine() const
 {
-    return m_options.shape == Shape::Upright && m_statusRect.top == m_quoteRect.top;
+    return m_statusRect == m_quoteRect;
 }
 
 std::vector<std::pair<int, CRect>> COrderForm::GetShownQuotes() const
@@ -1296,7 +1143,7 @@ void COrderForm::Paint()
     }
     if (((m_willWait && !SharesLine()) || m_hasEnded) && isFree) { // else the button says that it waits
         status = m_hasEnded ? COrderUtil::OrderCheckErrorString(ORDER_CONTRACT_ENDED)
-                            : Text(text::WillWait) + "  " + status;
+                            : DescribeWait(order) + "  " + status;
         color = look.warning;
     }
     DrawFormText(dc, status, m_statusRect, color, FormFont::Normal, isUpright ? DT_WORDBREAK : DT_LEFT);

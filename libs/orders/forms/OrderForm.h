@@ -1,14 +1,11 @@
 #pragma once
 
-#include "libs/orders/forms/BlindTyping.h"
 #include "libs/orders/forms/LastPages.h"
 #include "libs/orders/forms/OrderStatus.h"
 #include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/forms/SendPress.h"
 #include "libs/orders/forms/TradeBar.h"
 #include "libs/orders/TradeMessages.h"
-
-enum class NextStep;
 
 // The fields of one order, in a row or upright. What they show is what the ticket holds, after every keystroke.
 class COrderForm : public CWnd, public IFormSurface, public CTradeBarCtxInterface, public CDealHelper {
@@ -34,7 +31,8 @@ public:
         bool addsToBucket = false;
         CString window = {}; // names the one around it, where several share a place: its order comes back there
     };
-    static constexpr CSize RowSize { 980, 110 }, UprightSize { 330, 450 };
+    static constexpr CSize UprightSize { 330, 450 };
+    static CSize GetBarSize(int width); // CTradeBar::GetMinMaxSize
 
     // Forms of one window, such as its tabs, share its place.
     explicit COrderForm(const TradePlace& place);
@@ -75,13 +73,6 @@ private:
         CString text;
         CRect rect;
     };
-    struct Sending { // until its outcome is told
-        const COrder& order;
-        bool wasUnclear = false;
-        std::int64_t leftAt = 0;
-        bool isFollowed = false; // the user has begun the next order
-        bool isEdited = false; // or entered something for it, which may read the same
-    };
 
     void CreateFields();
     void CreateButtons();
@@ -98,34 +89,23 @@ private:
     // The user
     void OnAccount(int choice);
     void Choose(OrderTicket::Term term, int value);
-    void NoteEntry(); // of a number
-    void NoteEdit(); // of anything but the symbol
+    void NoteEntry();
     int FindOwnPage(int page) const;
     void OnSymbolTyped();
-    void OnNumberTyped();
     void OnSearch();
     void OnPriceMenu();
     void OnQuantityMenu();
-    void OnClick(CPoint point); // beside all that takes one
     void OnQuoteClick(CPoint point);
-    std::array<std::pair<BlindTyping::Field, CFormControl*>, 6> GetTypingFields();
-    void FocusField(BlindTyping::Field wanted);
-    bool HasWarning() const;
-    BlindTyping::Form DescribeForTyping();
-    bool ClosesOutcome(UINT key); // one that stands beside what he enters
-    void Take(BlindTyping::Step step);
-    void RefuseQuantity(const CString& reason);
-    void BeginCode(const CString& digits = {}); // where he types it without having gone there
-    CString TakeBackSide(); // the letters that had chosen it
-    void MoveFocus(int step);
-    void FocusFirstGap();
-    void LeadToCode();
-    NextStep BeginNext();
-    void EndEntry();
-    void ClearWhatHasLeft();
-    bool IsLast(const Sending& sending) const { return !sending.leftAt || sending.leftAt == m_press.GetSentTime(); }
+    void OnReturn();
+    bool CloseOutcome(); // the message about an order
+    void OnTab(bool isBackwards);
+    std::vector<CFormControl*> GetStops(); // of the Tab key
+    void MoveFocus(int step, const std::vector<CFormControl*>& stops);
+    CFormControl& GetProductField();
+    CFormControl* FindFieldOf(int fault);
     bool MaySend();
     void Submit();
+    void NoteLeft(const COrder& order);
     void ShowAccount();
     void ShowOutcome(const COrder& order);
     // The program
@@ -134,7 +114,6 @@ private:
     void OnQuoteNotice(WPARAM kind, LPARAM payload);
     void DropEndedSymbol();
     bool WillWait() const;
-    void TurnNumbers();
     // True: the order would go to another session now, or wait, and the form hadn't said so.
     bool NoticeMarketHours();
     void AnnounceSymbol();
@@ -146,9 +125,12 @@ private:
     void ShowChoices();
     void SetStatus(const CString& text, Tone tone = Tone::Warning);
     std::vector<Place> GetPlaces();
+    std::vector<Place> GetPlacesWithButtons();
     void LayOut();
-    void LayOutRow(const CRect& area);
-    void LayOutUpright(const CRect& area);
+    void LayOutBand(const CRect& area);
+    // False: something would be cut off.
+    bool LayOutRow(const CRect& area);
+    bool LayOutUpright(const CRect& area);
     void LayOutLines(const CRect& area);
     std::vector<int> GetQuoteFields() const;
     CRect GetQuoteRect(int index) const;
@@ -166,10 +148,10 @@ private:
     bool m_willWait = false; // the order is shown as a reservation
     bool m_saidItWaits = false; // as one since it was begun, and not only since the clock has ended its session
     bool m_hasEnded = false; // the contract is shown as one whose last day is over
-    Sending* m_sending = nullptr; // the latest
+    bool m_isLedToLots = false; // by a code, from shares
+    const COrder* m_sending = nullptr; // handed on; what became of it isn't told yet
     SendPress m_press;
     bool m_isEnteredAstray = false; // while the window had the keyboard by itself: he is there
-    BlindTyping m_typing;
     OrderStatus m_status;
 
     CChoiceBox m_pages, m_account;

@@ -138,11 +138,55 @@ OrderTicket::OrderTicket(const TradePlace& place, AccountChoice::Use use)
 {
 }
 
+bool OrderTicket::IsAsPressed() const
+{
+    return m_phase != Phase::Entering && !std::ranges::count(m_origins, Origin::Ahead);
+}
+
+void OrderTicket::Press()
+{
+    if (IsAsPressed() || m_order.symbol.IsEmpty())
+        return;
+    std::ranges::replace(m_origins, Origin::Ahead, Origin::Chosen);
+    m_phase = Phase::Answered;
+}
+
+void OrderTicket::Leave(const COrder& sent)
+{
+    m_sentId = sent.CID;
+    if (m_phase != Phase::Entering) // else the next one has begun while he was asked
+        m_phase = Phase::OnItsWay;
+}
+
+bool OrderTicket::Answer(const COrder& sent, OrderOutcome outcome)
+{
+    if (m_phase != Phase::OnItsWay || !IsLast(sent))
+        return false;
+    m_phase = Phase::Answered;
+    auto before = GetShown();
+    if (double rest = GetRefusedQty(sent); outcome == OrderOutcome::Accepted && rest > 0 && !IsAhead(Quantity))
+        PutUnits(rest / m_order.GetVolUnit(), Origin::Chosen);
+    if (outcome == OrderOutcome::Accepted)
+        ClearAfterSend();
+    else if (outcome == OrderOutcome::Unclear && !IsAhead(Quantity)) // another press must not repeat it
+        EmptyUnits();
+    return GetShown() != before;
+}
+
+void OrderTicket::BeginNext()
+{
+    if (m_phase == Phase::Entering)
+        return;
+    ClearAfterSend();
+    m_phase = Phase::Entering;
+}
+
 void OrderTicket::Reset(int barType, const CString& tsid)
 {
     // A look at another page is no other choice.
     m_sellsFirst = m_sellsFirst && barType != m_barType && !IsOfLastUser() && RemembersSellingFirst();
     m_barType = barType;
+    m_phase = Phase::Entering;
     m_order = {};
     m_order.TSID = tsid;
     m_order.market = DealKindOfBar(barType);
@@ -171,13 +215,14 @@ void OrderTicket::Keep(const CString& window) const
         service->GetPlaces().Set(m_place.name, NameKept(what, m_user, m_barType, window), value);
     };
     keep("order", m_order.GetXML());
-    bool isOfLastSize = IsContract(m_order) && m_order.symbol.IsEmpty() && m_origins[Quantity] != Origin::Ahead;
+    bool isOfLastSize = m_contractSize != 0 && m_order.symbol.IsEmpty();
     auto origins = m_origins;
     origins[Quantity] = isOfLastSize ? Origin::Usual : origins[Quantity]; // nobody knows it then
     CString text;
     for (auto origin : origins)
         text += static_cast<char>(origin);
     keep("origins", text);
+    keep("answered", m_phase == Phase::Answered ? "yes" : "");
     if (m_barType == BarStock) // only there it is chosen
         keep("sells first", m_sellsFirst ? "yes" : "");
     keep("day of the session", FormatText("%d", m_sessionDay));
@@ -208,6 +253,7 @@ bool OrderTicket::TakeKept(const CString& window)
     PutUnits(units > 0 ? std::optional(units) : std::nullopt, m_origins[Quantity]); // none after an unclear order
     FillCurrentPrice();
     FollowDefaults();
+    m_phase = recall("answered").IsEmpty() ? Phase::Entering : Phase::Answered;
     return true;
 }
 
@@ -346,15 +392,14 @@ void OrderTicket::SetDefault(Term term)
     Put(term, GetDefault(term), Origin::Usual);
 }
 
-void OrderTicket::Set(Term term, int value, bool isForNext)
+void OrderTicket::Set(Term term, int value)
 {
     auto before = m_order;
     bool isForced = IsContract(m_order) && !m_order.HasLimitPrice(); // the condition
-    auto origin = isForNext || m_order.symbol.IsEmpty() ? Origin::Ahead : Origin::Chosen;
-    Put(term, value, origin);
+    Put(term, value, GetOwnOrigin());
     if (term == Side && value != before.side)
         DropHeld();
-    else if (term == Side && !isForNext)
+    else if (term == Side && m_phase == Phase::Entering)
         Adopt(Quantity);
     if (term == Session)
         m_sessionDay = GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
@@ -364,7 +409,7 @@ void OrderTicket::Set(Term term, int value, bool isForNext)
     }
     if (term == OrderType && m_sellsFirst) {
         m_origins[OrderType] = Origin::Usual; // from now on
-        Set(Side, GX_BS_SELL, isForNext);
+        Set(Side, GX_BS_SELL);
     }
     if (value == Get(before, term))
         return;
@@ -380,15 +425,16 @@ void OrderTicket::Set(Term term, int value, bool isForNext)
 void OrderTicket::TurnFrom(const Entry& last)
 {
     m_sellsFirst = last.sellsFirst;
-    bool isForSame = Fits(last.order); // in lots or odd lots
-    if (isForSame) {
-        bool staysOdd = last.order.IsOddLot() && m_order.IsOddLot();
-        if (staysOdd)
-            Put(Session, last.order.tradeType, last.origins[Session]);
+    bool isForSame = Fits(last.order), staysOdd = isForSame && last.order.IsOddLot() && m_order.IsOddLot();
+    if (staysOdd)
+        Put(Session, last.order.tradeType, last.origins[Session]);
+    if (isForSame) // in lots or odd lots
         SetSymbol(last.order.symbol);
-        if (staysOdd)
-            PutUnits(last.units, last.origins[Quantity]);
-    }
+    auto isInLots = [](auto& order) { return AccountKindOf(order.market) == GX_ACCOUNT_STOCK && !order.IsInShares(); };
+    bool staysInLots
+        = isInLots(last.order) && isInLots(m_order) && last.units && last.origins[Quantity] >= Origin::Chosen;
+    if (staysOdd || staysInLots)
+        PutUnits(last.units, last.origins[Quantity]);
     bool isOwn = last.origins[Side] != Origin::Usual && (isForSame || last.origins[Side] != Origin::Held);
     if (isOwn && !last.order.HasTwoLegs() && !m_order.HasTwoLegs())
         Put(Side, last.order.side, last.origins[Side]); // a sale must not become a purchase
@@ -396,25 +442,10 @@ void OrderTicket::TurnFrom(const Entry& last)
     FillCurrentPrice();
 }
 
-void OrderTicket::RestoreSide(const Entry& before)
-{
-    Put(Side, before.order.side, before.origins[Side]);
-    if (before.origins[Side] == Origin::Held) // the quantity came with it
-        m_origins[Quantity] = Origin::Held;
-    int method = Get(Method);
-    for (auto term : { OrderType, Offset, Method }) {
-        if (IsUsual(term))
-            Put(term, Get(before.order, term), before.origins[term]);
-    }
-    if (Get(Method) != method) // dollars are no shares
-        SetDefaultUnits();
-    KeepTermsOffered();
-    if (before.origins[Price] == Origin::Held && IsUsual(Price) && HasPriceField())
-        PutPrice(before.order.price, Origin::Held);
-}
-
 bool OrderTicket::FollowClock(bool isPrepared)
 {
+    if (m_phase == Phase::OnItsWay)
+        return false;
     auto open = isPrepared ? GetDaySession(m_order.tradeType) : GetOpenSession(m_order.tradeType);
     bool isChosen
         = m_origins[Session] >= Origin::Chosen && m_sessionDay == GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
@@ -540,7 +571,7 @@ bool OrderTicket::SetSymbol(const CString& id)
     KeepTermsOffered();
     FillCurrentPrice();
     // 20 small contracts must not become 20 large ones.
-    bool isForOtherSize = NoteContractSize(m_order, m_contractSize) && m_origins[Quantity] != Origin::Ahead;
+    bool isForOtherSize = NoteContractSize(m_order, m_contractSize) && !IsAhead(Quantity);
     // Odd shares of an emerging stock are only for the one that brought them.
     if (std::exchange(m_order.oddFlag, FALSE) || IsUsual(Quantity) || m_units.value_or(0) == 0 || isForOtherSize
         || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
@@ -592,7 +623,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     TakeProduct(order);
     TakeTerms(order, last);
     bool isClick = order.orderType == GX_OT_NONE; // on a price
-    bool isMeant = isClick && (last.origins[Side] == Origin::Ahead || IsForSame(last.order));
+    bool isMeant = isClick && (order.side == GX_BS_NONE || IsForSame(last.order));
     m_sellsFirst = last.sellsFirst && (isMeant || RemembersSellingFirst());
     KeepTermsOffered();
 
@@ -608,8 +639,9 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
 
 void OrderTicket::TakeTerms(const COrder& order, const Entry& last)
 {
-    bool isClick = order.orderType == GX_OT_NONE, isForNext = last.origins[Side] == Origin::Ahead;
-    if (isClick && order.side == GX_BS_NONE && (isForNext || IsSameHolding(m_order.symbol, last.order.symbol)))
+    bool isClick = order.orderType == GX_OT_NONE;
+    bool isOfHolding = last.origins[Side] == Origin::Held && !IsSameHolding(m_order.symbol, last.order.symbol);
+    if (isClick && order.side == GX_BS_NONE && !isOfHolding)
         Put(Side, last.order.side, last.origins[Side]);
     else if (order.IsBuy() || order.IsSell())
         Put(Side, order.IsBuy() ? GX_BS_BUY : GX_BS_SELL, isClick ? Origin::Clicked : Origin::Held);
@@ -635,8 +667,10 @@ void OrderTicket::TakeUnits(const COrder& order, const Entry& last)
     // Other legs were chosen for it, of contracts as large.
     bool isCorrected = order.GetQty() > 0 && last.origins[Quantity] == Origin::Chosen
         && GetContractSize(m_order) == GetContractSize(last.order);
+    bool isForAny = last.origins[Quantity] == Origin::Ahead
+        || (last.origins[Quantity] == Origin::Chosen && last.order.symbol.IsEmpty() && !last.contractSize);
     bool stays = m_order.amountMode == last.order.amountMode // dollars are no shares
-        && (m_order.amountMode || last.origins[Quantity] == Origin::Ahead || isCorrected || IsForSame(last.order));
+        && (m_order.amountMode || isForAny || isCorrected || IsForSame(last.order));
     auto& sized = isClick ? last.order : order;
     bool isKnown = sized.GetQty() > 0 || !order.account.IsEmpty(); // nothing may be left of a holding
     if ((isClick && !stays) || !isKnown || sized.IsOddLot() != m_order.IsOddLot())
@@ -684,7 +718,7 @@ bool OrderTicket::FollowDay()
     int day = GetKey() ? GetKey()->GetTradingDate() : 0;
     if (m_priceDay <= 0) // it had come before the first quote
         m_priceDay = day;
-    if (!m_price || day <= m_priceDay || m_origins[Price] > Origin::Held)
+    if (!m_price || day <= m_priceDay || m_origins[Price] > Origin::Held || m_phase == Phase::OnItsWay)
         return false;
     FillCurrentPrice();
     return true;
@@ -718,20 +752,19 @@ void OrderTicket::SetDefaultUnits()
 
 bool OrderTicket::FollowDefaults()
 {
-    auto terms = [this] { return std::tuple(m_order.side, m_order.offsetType, m_order.costCurrency, m_units); };
-    auto before = terms();
+    auto before = GetShown();
     bool isBegun = m_order.side != GX_BS_NONE && (!IsUsual(Price) || !IsUsual(Quantity));
     if (IsUsual(Side) && m_order.side != GetDefault(Side)) // what was entered is for the side that was shown
         isBegun ? Put(Side, m_order.side, Origin::Chosen) : SetDefault(Side);
     KeepTermsOffered();
     if (IsUsual(Quantity))
         SetDefaultUnits();
-    return before != terms();
+    return before != GetShown();
 }
 
 void OrderTicket::SetUnits(std::optional<double> units)
 {
-    PutUnits(units, m_order.symbol.IsEmpty() ? Origin::Ahead : Origin::Chosen);
+    PutUnits(units, GetOwnOrigin());
     Adopt(Side);
 }
 
@@ -766,20 +799,10 @@ int OrderTicket::Check(const COrder& order) const
     return verdict == ORDER_VALID && !isWhole ? ORDER_BROKEN_UNIT : verdict;
 }
 
-CString OrderTicket::FindFault() const
+int OrderTicket::FindFault() const
 {
     int verdict = Check(m_order);
-    if (verdict == ORDER_VALID && HasPriceField() && !m_price)
-        verdict = ORDER_NO_PRICE;
-    return COrderUtil::OrderCheckErrorString(verdict);
-}
-
-void OrderTicket::KeepRefusedRest(const COrder& sent)
-{
-    auto meaning = [](const COrder& order) { return std::tuple(order.symbol, order.account, order.GetQty()); };
-    double rest = sent.GetOutcome() == OrderOutcome::Accepted ? GetRefusedQty(sent) : 0;
-    if (rest > 0 && meaning(sent) == meaning(m_order))
-        PutUnits(rest / m_order.GetVolUnit(), IsUsual(Quantity) ? Origin::Chosen : m_origins[Quantity]);
+    return verdict == ORDER_VALID && HasPriceField() && !m_price ? ORDER_NO_PRICE : verdict;
 }
 
 void OrderTicket::ClearAfterSend()
@@ -787,22 +810,24 @@ void OrderTicket::ClearAfterSend()
     int options = DealMgr()->GetTradeSetting()->GetOrderOptions(m_order.market);
     auto side = m_order.side;
     bool clearsAll = (options & OptionClearAll) == OptionClearAll;
-    m_sellsFirst = m_sellsFirst && RemembersSellingFirst();
+    auto clear = [this](int term) { m_origins[term] = IsAhead(term) ? Origin::Ahead : Origin::Usual; };
+    m_sellsFirst = m_sellsFirst && (IsAhead(Side) || RemembersSellingFirst());
     if (clearsAll || m_order.orderType == GX_OT_SELLFIRST)
-        m_origins[OrderType] = Origin::Usual;
+        clear(OrderType);
     if (clearsAll)
-        m_origins[Offset] = m_origins[Settlement] = Origin::Usual;
-    if ((options & OptionClearSide) && m_order.market != GX_DEAL_OPTION2) // there it says how the legs are read
-        SetDefault(Side);
+        clear(Offset), clear(Settlement);
     if (!(options & OptionClearSide))
         Adopt(Side);
+    else if (!IsAhead(Side) && m_order.market != GX_DEAL_OPTION2) // there it says how the legs are read
+        SetDefault(Side);
     if (m_order.side != side)
         DropHeld();
-    if (options & OptionClearQty)
+    if ((options & OptionClearQty) && !IsAhead(Quantity))
         SetDefaultUnits();
     if (options & OptionClearPrice) {
-        m_origins[PriceType] = m_origins[Condition] = Origin::Usual;
-        SetPrice({});
+        clear(PriceType), clear(Condition);
+        if (!IsAhead(Price))
+            PutPrice({}, Origin::Usual);
     }
     KeepTermsOffered();
 }

@@ -9,6 +9,15 @@
 
 // The order that a form is filling in, and what may be chosen for it. It never holds a term that isn't offered. What
 // the user has chosen stays; what it has chosen itself follows the symbol, the clock and his settings.
+//
+// It stands in the form until the next one begins. What happens in each phase:
+//
+//                            Entering              OnItsWay               Answered
+// a code, contract or click  is for this order     begins the next one    begins the next one
+// any other term             is for this order     is for both            is for both
+// Return in the code         leads on              nothing                nothing
+// a press on the button      Answered, and as soon as it has left: OnItsWay
+// the answer                 nothing               clears what is taken   nothing
 class OrderTicket {
 public:
     enum Term { Session, OrderType, Offset, Settlement, Method, Side, PriceType, Condition, TermCount };
@@ -18,7 +27,12 @@ public:
         Held, // with an order of an account, such as a holding: for that symbol and side
         Clicked, // with a price: until the next click
         Chosen, // by the user
-        Ahead, // by him, for the symbol that comes next
+        Ahead, // by him since the button was pressed: also for the order that comes next
+    };
+    enum class Phase {
+        Entering,
+        OnItsWay,
+        Answered, // by the broker, or by whatever has kept it here
     };
     using Origins = std::array<Origin, TermCount + 2>; // the last are those of quantity and price
     struct Entry {
@@ -26,6 +40,7 @@ public:
         std::optional<double> units;
         Origins origins {};
         bool sellsFirst = false;
+        double contractSize = 0;
     };
 
     // The terms of any order, such as that of a row.
@@ -39,6 +54,14 @@ public:
     static void EnterPrice(COrder& order, GX_PT type, double price); // and what goes with its type
 
     OrderTicket(const TradePlace& place, AccountChoice::Use use);
+
+    Phase GetPhase() const { return m_phase; }
+    bool IsAsPressed() const; // nothing was entered since
+    void Press(); // the button that sends
+    void Leave(const COrder& sent);
+    bool IsLast(const COrder& sent) const { return sent.CID == m_sentId; } // that has left
+    bool Answer(const COrder& sent, OrderOutcome outcome); // true: something else stands there now
+    void BeginNext(); // unless this one is still being entered
 
     void Reset(int barType, const CString& tsid); // to the user's defaults
     bool IsOfLastUser() const; // of the program
@@ -58,12 +81,10 @@ public:
     }
     bool HasTerm(Term term) const; // on its page, for some symbol, side or session
     int Get(Term term) const { return Get(m_order, term); }
-    void Set(Term term, int value, bool isForNext = false); // next: in place of the symbol that still stands there
+    void Set(Term term, int value);
     void SetSession(GX_TT session); // not by the user
-    void NoteSymbol(); // what was entered ahead is for the one that stands there
-    Entry GetEntry() const { return { m_order, m_units, m_origins, m_sellsFirst }; }
+    Entry GetEntry() const { return { m_order, m_units, m_origins, m_sellsFirst, m_contractSize }; }
     void TurnFrom(const Entry& last); // of another page
-    void RestoreSide(const Entry& before); // the last choice, which was none
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
     // choice. True: it is another now.
     bool FollowClock(bool isPrepared);
@@ -83,8 +104,7 @@ public:
 
     bool HasPriceField() const;
     std::optional<double> GetPrice() const { return m_price; }
-    void SetPrice(std::optional<double> price) { PutPrice(price, Origin::Chosen); }
-    bool IsPriceEntered() const { return !IsUsual(Price); } // or clicked
+    void SetPrice(std::optional<double> price) { PutPrice(price, GetOwnOrigin()); }
     void FillCurrentPrice();
     bool FollowDay(); // a price that nobody entered is of today. True: it is another now
     void StepPrice(int ticks);
@@ -99,16 +119,22 @@ public:
 
     // An ORDER_CHECK_ERROR. The order has its own side and price.
     int Check(const COrder& order) const;
-    CString FindFault() const; // empty: it can be sent
+    int FindFault() const; // of what stands here
     bool WillWait() const; // for the next opening, as a reservation
-    void KeepRefusedRest(const COrder& sent); // of its quantity: it was taken in part, and what has left must not again
-    void ClearAfterSend(); // what the user wants cleared
 
 private:
     enum { Quantity = TermCount, Price }; // among the origins
 
     AccountChoice GetChoice() const;
     bool IsUsual(int term) const { return m_origins[term] == Origin::Usual; }
+    bool IsAhead(int term) const { return m_origins[term] == Origin::Ahead; }
+    Origin GetOwnOrigin() const { return m_phase == Phase::Entering ? Origin::Chosen : Origin::Ahead; }
+    auto GetShown() const
+    {
+        return std::tuple(m_order.side, m_order.offsetType, m_order.costCurrency, m_units, m_price);
+    }
+    void ClearAfterSend(); // what the user wants cleared, but nothing that was entered since
+    void NoteSymbol(); // what was entered ahead is for the one that stands there
     void Adopt(int term); // what came with an order
     void Put(Term term, int value, Origin origin);
     int GetDefault(Term term) const;
@@ -129,6 +155,8 @@ private:
     CString m_user; // of the program, who began it
     int m_barType = BarDefault; // until the first Reset
     COrder m_order;
+    Phase m_phase = Phase::Entering;
+    CString m_sentId; // COrder::CID of the last one that has left
     std::optional<double> m_price, m_units;
     Origins m_origins {};
     double m_contractSize = 0; // of the last one; 0: none yet

@@ -134,12 +134,12 @@ BOOL CTradeBar::CreateBar(DWORD style, const RECT& rect, CWnd* parent, UINT id, 
 
 BOOL CTradeBar::TradeBarCreate(CWnd* parent, const TradePlace& place)
 {
-    return CreateBar(WS_VISIBLE, CRect(CPoint(), COrderForm::RowSize), parent, BarId, place);
+    return CreateBar(WS_VISIBLE, CRect(), parent, BarId, place);
 }
 
-CSize CTradeBar::GetMinMaxSize() const
+CSize CTradeBar::GetMinMaxSize(int width)
 {
-    return COrderForm::RowSize;
+    return COrderForm::GetBarSize(width);
 }
 
 BOOL CTradeBar::ChangeTrade(int barType, BOOL resets)

@@ -68,7 +68,8 @@ public:
     void EnableIndicator(BOOL enable); // the links to the settings
     BOOL TradeBarCreate(CWnd* parent, const TradePlace& place);
 
-    CSize GetMinMaxSize() const; // the narrowest that shows all
+    // Of a bar that is so wide: the height that it needs, and the least width at which that is enough.
+    static CSize GetMinMaxSize(int width);
     BOOL ChangeTrade(int barType, BOOL resets = FALSE); // FALSE: the bar has no such page
     BOOL ChangeTrade(int barType, const char* tsid);
     int GetTrade() const;

@@ -43,7 +43,6 @@ public:
     virtual void SetQueryData(COrder*) { }
 
 protected:
-    void OnSize(UINT type, int width, int height);
     int OnMouseActivate(CWnd* top, UINT hitTest, UINT message);
     void OnCancel();
 

@@ -36,7 +36,7 @@ struct Bar : Desk {
         bar.DestroyWindow();
         bar.m_window = name;
         CTradeUtility::SetupTradeBar("", &bar, &window, { "bar", "" }, CTradeBar::InView, TRUE);
-        bar.MoveWindow(0, 0, 1100, bar.GetMinMaxSize().cy);
+        bar.MoveWindow(0, 0, 1100, bar.GetMinMaxSize(1100).cy);
     }
 
     static CFormControl& Control(CWnd& holder, UINT id)
@@ -160,7 +160,7 @@ TEST_F(Bar, SendsNothingThatItsFieldsDoNotSay)
         ticket.Set(OrderTicket::Side, side);
         ticket.Set(OrderTicket::Method, isByAmount);
         ticket.SetUnits(1.5);
-        EXPECT_EQ(ticket.FindFault().IsEmpty(), isTaken) << static_cast<char>(side) << isByAmount;
+        EXPECT_EQ(ticket.FindFault() == ORDER_VALID, isTaken) << static_cast<char>(side) << isByAmount;
     }
     auto foreign = Make("2317.TW");
     foreign.account = "9800-9999999";
@@ -201,20 +201,6 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
     EXPECT_EQ(std::pair(Shown().GetQty(), Shown().price), std::pair(5000., 180.)) << "not at 1805";
 }
 
-TEST_F(Bar, WithoutAPriceWhatIsTypedIsTheQuantityUnlessThePriceWasClicked)
-{
-    for (auto [term, value, price] : { std::tuple(OrderTicket::PriceType, int(GX_PT_MARKET), 12.),
-             { OrderTicket::Session, int(GX_TT_FIXED), 0. } }) {
-        Load(Make("2888.TW"));
-        Control(Form::PriceId).Focus();
-        Choose(term, value);
-        user.Type("3");
-        user.Click(dynamic_cast<CEntryBox&>(Control(Form::PriceId)).GetEdit());
-        user.Type("12");
-        EXPECT_EQ(std::pair(Shown().GetQty(), Shown().price), std::pair(3000., price));
-    }
-}
-
 TEST_F(Bar, AChoiceFromAMenuIsForTheSymbolThatStoodThere)
 {
     TakePrice("2330.TW");
@@ -229,66 +215,6 @@ TEST_F(Bar, AChoiceFromAMenuIsForTheSymbolThatStoodThere)
     };
     EXPECT_EQ(chooseQuantity("2330.TW"), 2000);
     EXPECT_EQ(chooseQuantity("2317.TW"), 1000);
-}
-
-TEST_F(Bar, ANumberThatIsTypedAfterAnOrderDoesNotJoinTheLastOne)
-{
-    setting.OrderOptions[WordStock] = OptionNoConfirm;
-    auto& quantity = dynamic_cast<CEntryBox&>(Control(Form::QuantityId)).GetEdit();
-    HoldClock(GetWallTime());
-    for (bool isPrepared : { false, true }) {
-        bar.m_isMultiOrder = isPrepared;
-        bar.ChangeTrade(BarStock);
-        Load(TestDealing::MakeResting("2888.TW"));
-        user.Click(quantity);
-        for (auto [typed, clicksAgain] : { std::pair("2", false), { "5", true }, { "7", true } }) {
-            MoveClock(1'000'000);
-            user.Click(Control(Form::SendId));
-            if (clicksAgain)
-                user.Click(quantity);
-            user.Type(typed);
-            EXPECT_EQ(Shown().GetQty(), 1000 * atoi(typed)) << isPrepared;
-        }
-        MoveClock(1'000'000);
-        user.Click(Control(Form::SendId));
-        user.Type("2317");
-        EXPECT_EQ(std::pair(Shown().symbol, Shown().GetQty()), std::pair(CString("2317.TW"), 1000.)) << "the next code";
-        user.Click(dynamic_cast<CEntryBox&>(Control(Form::PriceId)).GetEdit());
-        user.Type("178");
-        MoveClock(1'000'000);
-        user.Click(Control(Form::SendId));
-        user.Type("2454");
-        EXPECT_EQ(Shown().symbol, "2454.TW") << "nor is it a price";
-    }
-    ReleaseClock();
-    EXPECT_EQ(std::pair(CountOrders(), window.added.size()), std::pair(5, std::size_t { 5 }));
-}
-
-TEST_F(Bar, TheNextCodeTypedOverTheQuantityOfARefusedOrderHasNotItsSide)
-{
-    modal.AnswerNext(IDOK);
-    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
-    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-    Load(Make("2330.TW", GX_BS_SELL));
-    user.Click(dynamic_cast<CEntryBox&>(Control(Form::QuantityId)).GetEdit());
-    user.Type("3");
-    user.Click(Control(Form::SendId));
-    user.Type("2317");
-    EXPECT_EQ(
-        std::tuple(Shown().symbol, Shown().side, Shown().GetQty()), std::tuple(CString("2317.TW"), GX_BS_NONE, 1000.));
-}
-
-TEST_F(Bar, WhatIsChosenForTheNextOrderStaysWhenItsCodeIsTypedOverTheLastQuantity)
-{
-    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
-    Load(Make("2330.TW"));
-    user.Click(dynamic_cast<CEntryBox&>(Control(Form::QuantityId)).GetEdit());
-    user.Type("3");
-    user.Click(Control(Form::SendId));
-    EXPECT_EQ(CountOrders(), 1);
-    Choose(OrderTicket::OrderType, GX_OT_MARGIN);
-    user.Type("2317");
-    EXPECT_EQ(std::pair(Shown().symbol, Shown().orderType), std::pair(CString("2317.TW"), GX_OT_MARGIN));
 }
 
 TEST_F(Bar, AStepOfAQuantityThatLeavesInPiecesNeverJumps)
@@ -334,7 +260,7 @@ TEST_F(Bar, OldQuotesLeaveThePriceToTheUser)
         ticket.StepPrice(1);
         EXPECT_FALSE(ticket.GetPrice());
     }
-    EXPECT_FALSE(ticket.FindFault().IsEmpty());
+    EXPECT_NE(ticket.FindFault(), ORDER_VALID);
     SetQuotesLive(true);
     ticket.StepPrice(1);
     EXPECT_TRUE(ticket.GetPrice());
@@ -700,43 +626,6 @@ TEST_F(Bar, ItsOwnChoiceOfASessionFollowsTheClock)
     EXPECT_EQ(makeSmallWindow()->GetOrder()->tradeType, GX_TT_BOARD);
 }
 
-TEST_F(Bar, TheNextOrderIsEnteredBeforeAReturnSendsIt)
-{
-    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
-    HoldClock(GetWallTime());
-    auto pressReturn = [&](int times) {
-        for (; times > 0; --times)
-            user.Key(VK_RETURN);
-    };
-    for (bool hasMouse : { false, true }) {
-        Load(TestDealing::MakeResting("2317.TW", 5));
-        Control(Form::QuantityId).Focus();
-        MoveClock(1'000'000);
-        hasMouse ? user.Click(Control(Form::SendId)) : pressReturn(2);
-        int before = CountOrders();
-        MoveClock(1'000'000);
-        hasMouse ? ClickPart(Control(SideId), 1) : user.Type("s");
-        pressReturn(1);
-        EXPECT_EQ(FindTold("尚未送出").IsEmpty(), hasMouse) << "he may take it for sent";
-        user.Type("190");
-        pressReturn(2);
-        EXPECT_EQ(CountOrders(), before);
-        pressReturn(1);
-        EXPECT_EQ(CountOrders(), before + 1);
-        EXPECT_EQ(std::tuple(LastOrder().side, LastOrder().original, LastOrder().price),
-            std::tuple("S", 1, broker::Decimal(190)));
-        user.Type("2454"); // where no text can be typed
-        EXPECT_EQ(Shown().symbol, "2454.TW");
-    }
-    Control(Form::SendId).Focus();
-    TakePrice("2330.TW");
-    MoveClock(1'000'000);
-    int before = CountOrders();
-    pressReturn(1);
-    EXPECT_EQ(CountOrders(), before);
-    ReleaseClock();
-}
-
 TEST_F(Bar, AnOrderThatWasBegunBeforeItsSessionEndedIsAskedAbout)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
@@ -868,7 +757,7 @@ TEST_F(Bar, ANewPriceChangesNothingElseThatWasChosen)
     TakePrice("2330.TW", GX_BS_NONE);
     EXPECT_TRUE(Shown().IsSell());
     TakePrice("2317.TW", GX_BS_NONE);
-    EXPECT_TRUE(Shown().IsBuy()) << "as another order begins";
+    EXPECT_TRUE(Shown().IsSell()) << "it names no side";
 
     bar.ChangeTrade(BarFutures);
     Enter(Form::SymbolId, "FITX01");
@@ -950,12 +839,8 @@ TEST_F(Bar, WhatWasEnteredBeforeAClickIsForThatOne)
     user.Click(Control(Form::ClearId));
     Choose(OrderTicket::Side, GX_BS_SELL);
     EXPECT_EQ(follow("2330.TW", GX_TT_BOARD), GX_BS_SELL);
-    EXPECT_EQ(follow("2317.TW", GX_TT_BOARD), GX_BS_BUY) << "as another order begins";
-    Choose(OrderTicket::Side, GX_BS_SELL);
-    EXPECT_EQ(follow("FITX*1.TF", TradeTypeOfBar(BarFutures)), GX_BS_NONE) << "he meant to sell the stock";
-    user.Click(Control(Form::ClearId));
-    Choose(OrderTicket::Side, GX_BS_SELL);
-    EXPECT_EQ(follow("2330.TW", GX_TT_BOARD), GX_BS_SELL) << "from another market";
+    EXPECT_EQ(follow("2317.TW", GX_TT_BOARD), GX_BS_SELL);
+    EXPECT_EQ(follow("FITX*1.TF", TradeTypeOfBar(BarFutures)), GX_BS_SELL) << "of another market";
 
     setting.GetTPSettingType(GX_DEAL_STOCK)->SetSaveOT16(false);
     user.Click(Control(Form::ClearId));
@@ -964,28 +849,21 @@ TEST_F(Bar, WhatWasEnteredBeforeAClickIsForThatOne)
     EXPECT_EQ(std::pair(Shown().side, Shown().orderType), std::pair(GX_BS_SELL, GX_OT_SELLFIRST));
 }
 
-TEST_F(Bar, ASideThatIsChosenAfterAnOrderIsForTheSymbolThatComesNext)
+TEST_F(Bar, ASymbolThatIsClickedAfterAnOrderHasTheSideThatWasChosenSinceOrTheOneThatIsNotCleared)
 {
-    SaveDefaults(1, GX_BS_BUY);
-    setting.OrderOptions[WordStock] = OptionNoConfirm; // and nothing is cleared
-    HoldClock(GetWallTime());
     for (const CString& symbol : { CString("2317.TW"), TestDealing::EmergingStock() }) {
-        enum { IsForNext, IsSent, HasQuantity };
-        for (auto meant : { IsForNext, IsSent, HasQuantity }) { // the others for the same symbol once more
+        for (auto [clears, chosen, side] :
+            { std::tuple(0, GX_BS_NONE, GX_BS_BUY), { +OptionClearAll, GX_BS_NONE, GX_BS_NONE },
+                { 0, GX_BS_SELL, GX_BS_SELL }, { +OptionClearAll, GX_BS_SELL, GX_BS_SELL } }) {
+            setting.OrderOptions[WordStock] = OptionNoConfirm | clears;
             Load(Make("2330.TW"));
-            MoveClock(1'000'000);
             Control(Form::SendId).OnKey(VK_RETURN, false);
-            Choose(OrderTicket::Side, GX_BS_SELL);
-            MoveClock(1'000'000);
-            if (meant == HasQuantity)
-                Enter(Form::QuantityId, "2");
-            if (meant == IsSent)
-                Control(Form::SendId).OnKey(VK_RETURN, false);
+            if (chosen != GX_BS_NONE)
+                Choose(OrderTicket::Side, chosen);
             TakePrice(symbol, GX_BS_NONE, TestDealing::MakeOrder(symbol).tradeType);
-            EXPECT_EQ(Shown().IsSell(), meant == IsForNext) << symbol;
+            EXPECT_EQ(Shown().side, side) << symbol << clears;
         }
     }
-    ReleaseClock();
 }
 
 TEST_F(Bar, WhatCameWithAHoldingIsForThatAlone)
@@ -1263,12 +1141,15 @@ TEST_F(Bar, NoChoiceMovesItsFields)
         { "0700.HK", OrderTicket::Side, { GX_BS_BUY, GX_BS_SELL } },
         { "2330.TW", OrderTicket::Session, { GX_TT_FIXED, GX_TT_INTRADAYODD, GX_TT_BOARD } },
     };
-    for (auto& [symbol, term, values] : cases) {
-        Load(Make(symbol));
-        auto before = getPlaces();
-        for (int value : values) {
-            Choose(term, value);
-            EXPECT_EQ(getPlaces(), before) << symbol << " " << value;
+    for (int width : { 1100, 640 }) {
+        bar.MoveWindow(0, 0, width, bar.GetMinMaxSize(width).cy);
+        for (auto& [symbol, term, values] : cases) {
+            Load(Make(symbol));
+            auto before = getPlaces();
+            for (int value : values) {
+                Choose(term, value);
+                EXPECT_EQ(getPlaces(), before) << symbol << " " << value << " in " << width;
+            }
         }
     }
 }
@@ -1506,10 +1387,6 @@ TEST_F(Bar, OddSharesOfAnEmergingStockAreSharesFromTheFormToTheLists)
     bar.ChangeTrade(BarFutures, TRUE);
     bar.ChangeTrade(BarEmerging, TRUE);
     EXPECT_EQ(Shown().origQty, 50) << "also after a look at another group";
-    Enter(Form::SymbolId, CodeOf(order.symbol));
-    Enter(Form::QuantityId, "50");
-    user.Key(VK_RETURN);
-    EXPECT_EQ(Shown().origQty, 0) << "he may still mean shares";
 }
 
 TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
@@ -1553,8 +1430,9 @@ TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
     Load(Make("FITX*1.TF"));
     EXPECT_TRUE(ShowsText(Control(Form::SendId), "預約買進"));
     auto untold = Make("FITX*1.TF");
+    auto nightly = FindSymbol(FindAllDayTwin(untold.symbol));
     modal.OnNext([&](CWnd& dialog) {
-        EXPECT_TRUE(ShowsText(dialog, "非交易時間，將成為預約單"));
+        EXPECT_TRUE(ShowsText(dialog, "非交易時間，將成為預約單；現在可交易 " + nightly->name));
         KeepPicture(dialog, "confirm-reservation");
         dialog.SendMessage(WM_COMMAND, IDCANCEL);
     });
@@ -1722,44 +1600,12 @@ TEST_F(Bar, AfterARefusalTheNextCodeHasTheUsualSideAndQuantity)
         ClickPart(Control(SideId), 1);
         Enter(Form::QuantityId, "5");
         trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-        modal.AnswerNext(IDOK);
         Control(Form::SendId).OnKey(VK_RETURN, false);
         if (tab)
             ClickPart(Control(Form::PagesId), tab);
         Enter(Form::SymbolId, code);
         EXPECT_EQ(std::pair(Shown().side, Shown().GetQty()), std::pair(side, quantity)) << code;
     }
-}
-
-TEST_F(Bar, TheNextCodeTypedAtTheButtonHasNotTheSideAndQuantityOfWhatTheFormRefused)
-{
-    SaveDefaults(1, GX_BS_BUY);
-    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
-    Enter(Form::SymbolId, "2317");
-    ClickPart(Control(SideId), 1);
-    Enter(Form::QuantityId, "5");
-    Enter(Form::PriceId, "1"); // below the day's limit
-    Control(Form::SendId).Focus();
-    user.Key(VK_RETURN);
-    user.Type("2454");
-    EXPECT_EQ(
-        std::tuple(Shown().symbol, Shown().side, Shown().GetQty()), std::tuple(CString("2454.TW"), GX_BS_BUY, 1000.));
-    EXPECT_EQ(CountOrders(), 0);
-}
-
-TEST_F(Bar, WhoeverCancelsTheConfirmationCorrectsTheCodeAlone)
-{
-    SaveDefaults(1, GX_BS_BUY);
-    setting.OrderOptions[WordStock] = OptionClearAll;
-    Enter(Form::SymbolId, "2317");
-    ClickPart(Control(SideId), 1);
-    Enter(Form::QuantityId, "5");
-    Control(Form::SendId).Focus();
-    modal.AnswerNext(IDCANCEL);
-    user.Key(VK_RETURN);
-    user.Type("2454");
-    EXPECT_EQ(
-        std::tuple(Shown().symbol, Shown().side, Shown().GetQty()), std::tuple(CString("2454.TW"), GX_BS_SELL, 5000.));
 }
 
 TEST_F(Bar, AfterTheSaleOfAHoldingItsQuantityIsNotTheNextCodes)
@@ -1802,53 +1648,6 @@ TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
     ASSERT_TRUE(FindUnasked());
     EXPECT_TRUE(ShowsText(*FindUnasked(), "結果不明")); // of the first
     EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().origQty), std::tuple("2454.TW", GX_BS_SELL, 7000));
-}
-
-TEST_F(Bar, ReturnForARefusalThatComesLateSendsNothingAgain)
-{
-    setting.OrderOptions[WordStock] = OptionNoConfirm;
-    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "300", .page = "eOrder" });
-    Load(TestDealing::MakeResting("2330.TW"));
-    Control(Form::SendId).Focus();
-    Later hurry(100, [&] { user.Key(VK_RETURN); });
-    user.Key(VK_RETURN);
-    auto* box = FindUnasked();
-    ASSERT_TRUE(box && ShowsText(*box, "委託失敗"));
-    user.Key(VK_RETURN);
-    EXPECT_FALSE(FindUnasked());
-    EXPECT_NE(FindTold("失敗"), "");
-    user.isHurried = true;
-    user.Key(VK_RETURN); // twice
-    user.isHurried = false;
-    EXPECT_TRUE(List().empty());
-    user.Key(VK_RETURN); // he means it
-    EXPECT_EQ(List().size(), 1u);
-}
-
-TEST_F(Bar, ReturnForAnOldRefusalRepeatsNoOrderThatWasTakenSince)
-{
-    setting.OrderOptions[WordStock] = OptionNoConfirm;
-    CWnd floating;
-    floating.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1100, 300), &window, 0);
-    bar.SetOwner(&window); // whose boxes tell of its orders, wherever it stands
-    for (auto* place : { static_cast<CWnd*>(&window), &floating }) {
-        bar.SetParent(place);
-        trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-        Load(Make("2317.TW"));
-        Control(Form::SendId).Focus();
-        user.Key(VK_RETURN);
-        EXPECT_TRUE(FindUnasked());
-        trading.broker.ClearFaults();
-        int before = CountOrders();
-        Enter(Form::QuantityId, "2");
-        Control(Form::SendId).Focus();
-        user.Key(VK_RETURN);
-        EXPECT_EQ(CountOrders(), before + 1);
-        user.Key(VK_RETURN);
-        EXPECT_FALSE(FindUnasked());
-        EXPECT_EQ(CountOrders(), before + 1);
-    }
 }
 
 TEST_F(Bar, EscapeClosesTheRefusalAndNotTheWindowInWhichItsUserOrders)
@@ -1934,186 +1733,6 @@ TEST_F(Bar, WhatIsChosenOnAnotherPageStaysThoughTheLastOneStillSendsItsOrder)
     Control(Form::SendId).OnKey(VK_RETURN, false);
 }
 
-TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
-{
-    CKBTradeBar keyboard;
-    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
-    keyboard.SetFocus();
-    user.Type("FITX*1.TF");
-    user.Key(VK_RETURN);
-    user.Type("s");
-    user.Key(VK_RETURN);
-    user.Key(VK_UP);
-    user.Key(VK_RETURN);
-    user.Type("3");
-    KeepPicture(keyboard, "bar-keyboard");
-    modal.OnNext([&](CWnd&) {
-        TestClock clock(CTime::GetCurrentTime().GetTime());
-        clock.Advance(app, 600);
-        user.Key(VK_RETURN);
-    });
-    user.Key(VK_RETURN);
-    ASSERT_EQ(CountOrders(), 1);
-    EXPECT_EQ(std::tuple(LastOrder().side, LastOrder().original, LastOrder().price),
-        std::tuple("S", 3, broker::Decimal(StockMgr()->GetPriceNow("FITX*1.TF") + 1)));
-}
-
-TEST_F(Bar, WhoComesBackToTheKeyboardBarTypesACodeFirst)
-{
-    setting.OrderOptions[WordStock] = OptionNoConfirm; // nothing is cleared
-    CKBTradeBar keyboard;
-    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
-    auto order = Make("1426.TW", GX_BS_SELL, 3);
-    keyboard.Order2Ui(&order, FALSE, PriceAsGiven);
-    NoteLook();
-    keyboard.SetFocus();
-    for (auto* text : { "0050", "b", "180", "1" }) {
-        user.Type(text);
-        user.Key(VK_RETURN);
-    }
-    ASSERT_EQ(CountOrders(), 1);
-    EXPECT_EQ(std::pair(LastOrder().symbol, LastOrder().price), std::pair(std::string("0050"), broker::Decimal(180)))
-        << "50 is a price of the last one";
-}
-
-TEST_F(Bar, WhatIsTypedOnATermIsForTheFieldBesideIt)
-{
-    using enum OrderTicket::Term;
-    TakePrice("2317.TW", GX_BS_NONE);
-    auto typeOn = [&](OrderTicket::Term term, const char* text) {
-        Control(Form::FirstTermId + UINT(term)).Focus();
-        user.Type(text);
-        return std::tuple(Shown().symbol, Shown().side, Shown().price);
-    };
-    EXPECT_EQ(std::get<0>(typeOn(OrderType, "2330")), "2330.TW") << "he corrects the code";
-    EXPECT_EQ(typeOn(Session, "b900"), std::tuple("2330.TW", GX_BS_BUY, 900.));
-    EXPECT_EQ(typeOn(PriceType, "905"), std::tuple("2330.TW", GX_BS_BUY, 905.));
-}
-
-// One after the other, typed into the keyboard bar.
-struct TypedOrders : Bar {
-    TypedOrders()
-    {
-        keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
-        keyboard.SetFocus();
-        HoldClock(GetWallTime());
-    }
-    ~TypedOrders() override { ReleaseClock(); }
-
-    // A Return follows each text. Returns what the broker got last.
-    auto Enter(auto... texts)
-    {
-        MoveClock(1'000'000);
-        return EnterAtOnce(texts...);
-    }
-    auto EnterAtOnce(auto... texts)
-    {
-        for (auto* text : { texts... }) {
-            user.Type(text);
-            user.Key(VK_RETURN);
-        }
-        return std::tuple(LastOrder().symbol, LastOrder().price, LastOrder().original);
-    }
-    static auto Sent(const char* code, double price, int units)
-    {
-        return std::tuple(std::string(code), broker::Decimal(price), broker::Decimal(units));
-    }
-
-    CKBTradeBar keyboard;
-};
-
-TEST_F(TypedOrders, AReturnTooManyMakesNoPriceOfTheNextCode)
-{
-    setting.OrderOptions[WordStock] = OptionNoConfirm; // nothing is cleared
-    EXPECT_EQ(Enter("2330", "b", "900", "1"), Sent("2330", 900, 1));
-    EXPECT_EQ(Enter("", "00878", "b", "22", "5"), Sent("00878", 22, 5)) << "878 is a price of the last one";
-    EXPECT_EQ(Enter("", "00679B", "29", "2"), Sent("00679B", 29, 2));
-    EXPECT_EQ(Enter("", "00679B", "28", "3"), Sent("00679B", 28, 3));
-    EXPECT_EQ(Enter("", "29", "4"), Sent("00679B", 29, 4)) << "the same one again";
-    EXPECT_EQ(Enter("", "2317", "b", "180", "6"), Sent("2317", 180, 6)) << "nothing costs that today";
-    EXPECT_EQ(Enter("", "", "2454", "b", "88", "7"), Sent("2454", 88, 7)) << "nor is it a quantity";
-    EXPECT_EQ(Enter("", "00878", "b", "22", "5"), Sent("00878", 22, 5));
-    EXPECT_EQ(Enter("", "2219", "", ""), Sent("00878", 22, 5)) << "he has left out the point";
-    EXPECT_EQ(Enter("2317", "", "b", "181", "7"), Sent("2317", 181, 7)) << "and neither 181 lots nor the last ones";
-    EXPECT_EQ(Enter("00878", "", "22.5", "30"), Sent("00878", 22.5, 30));
-    EXPECT_EQ(Enter("1426", "", "50"), Sent("1426", StockMgr()->GetPriceNow("1426.TW"), 50)) << "many order so";
-    EXPECT_EQ(Enter("00878", "", "22", "22"), Sent("00878", StockMgr()->GetPriceNow("00878.TW"), 22)) << "as he says";
-    Enter("00878");
-    Control(keyboard, Form::QuantityId).Focus(); // by a click
-    EXPECT_EQ(Enter("23"), Sent("00878", StockMgr()->GetPriceNow("00878.TW"), 23));
-}
-
-TEST_F(TypedOrders, AnotherOrderLeavesHoweverSoonItIsTypedAndOneThatCannotSaysSo)
-{
-    setting.OrderOptions[WordStock] = OptionNoConfirm;
-    SaveDefaults(1, GX_BS_BUY);
-    user.isHurried = true;
-    EXPECT_EQ(Enter("2330", "b", "900", "1"), Sent("2330", 900, 1));
-    EXPECT_EQ(EnterAtOnce("2317", "180", "2"), Sent("2317", 180, 2)) << "it is no second press for the last one";
-
-    trading.SignOut();
-    DealMgr()->UpdateAccount();
-    EXPECT_EQ(Enter("2454", "b", "88", "1"), Sent("2317", 180, 2));
-    EXPECT_TRUE(ShowsText(*keyboard.GetTopWindow(), "尚未登入交易主機，委託未送出"));
-}
-
-TEST_F(TypedOrders, AReturnLeadsOnAfterACancelledOrderAndAfterASearch)
-{
-    setting.OrderOptions[WordStock] = OptionNoConfirm;
-    SaveDefaults(1, GX_BS_BUY);
-    EXPECT_EQ(Enter("2317", "175", "1"), Sent("2317", 175, 1));
-    ReleaseClock();
-    EXPECT_TRUE(window.Send(List().back(), AUTH_CANCEL));
-    List();
-    auto isTold = [](auto& drawn) { return drawn.text.Find("已取消") >= 0; };
-    EXPECT_TRUE(app.PumpUntil([&] { return std::ranges::any_of(DrawnTexts(*keyboard.GetTopWindow()), isTold); }));
-    NoteLook();
-    EXPECT_EQ(EnterAtOnce("", "176", "2"), Sent("2317", 176, 2)) << "it was not refused";
-
-    SearchNext("2454");
-    NoteLook();
-    EnterAtOnce("zz");
-    ClickPart(Control(keyboard, SideId), 1);
-    NoteLook();
-    EXPECT_EQ(EnterAtOnce("", "3"), Sent("2454", StockMgr()->GetPriceNow("2454.TW"), 3));
-}
-
-TEST_F(Bar, ACodeThatJoinsANumberOfLotsIsNoQuantityUnlessItIsEnteredAgain)
-{
-    setting.OrderOptions[WordStock] = OptionNoConfirm;
-    setting.SetSplit(TRUE);
-    setting.SetSplitVol(499);
-    auto order = Make("2888.TW");
-    CKBTradeBar keyboard;
-    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
-    keyboard.Order2Ui(&order, FALSE, PriceAsGiven);
-    for (bool isAgain : { false, true }) {
-        Control(keyboard, Form::QuantityId).Focus();
-        user.Type("11101");
-        user.Key(VK_RETURN);
-        EXPECT_EQ(CountOrders() > 0, isAgain);
-    }
-}
-
-TEST_F(TypedOrders, TheNextOrderOfTheKeyboardBarBeginsWithACodeWhereverTheLastOneHasLeftItsUser)
-{
-    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
-    Control(keyboard, Form::QuantityId).Focus();
-    EXPECT_EQ(Enter("4", "2330", "b", "900", ""), Sent("2330", 900, 4)) << "the code comes last";
-    EXPECT_EQ(Enter("2330", "b", "900", "1"), Sent("2330", 900, 1));
-    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-    Enter("2330", "s", "900", "30");
-    EXPECT_EQ(Enter("", "", "2317", "b", "180", ""), Sent("2317", 180, 1)) << "30 were of the refused one";
-    EXPECT_EQ(Enter("", "b181", "2"), Sent("2317", 181, 2)) << "the same one again, and no code B181";
-    MoveClock(1'000'000);
-    ClickPart(Control(keyboard, Form::PagesId), 1);
-    EXPECT_EQ(Enter("2330", "b", "900", "50"), Sent("2330", 900, 50));
-    EXPECT_EQ(keyboard.GetTrade(), BarOddLot);
-    Control(keyboard, Form::QuantityId).Focus();
-    user.Click(Control(keyboard, Form::ClearId));
-    EXPECT_EQ(Enter("2330", "b", "900", "60"), Sent("2330", 900, 60));
-}
-
 TEST_F(Bar, WhatIsTypedWhileAnOrderOfTheKeyboardBarIsSilentBeginsTheNextOne)
 {
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
@@ -2160,178 +1779,6 @@ TEST_F(Bar, ASideThatIsChosenInTheKeyboardBarBeforeTheNextCodeStays)
     EXPECT_EQ(std::pair(begun.symbol, begun.side), std::pair(CString("2454.TW"), GX_BS_SELL));
 }
 
-TEST_F(Bar, WhateverBecameOfAnOrderOfTheKeyboardBarTheNextCodeComesIntoItsField)
-{
-    CKBTradeBar keyboard;
-    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
-    auto shown = [&] {
-        auto& order = *keyboard.GetActiveTradeDlgInterface()->GetOrder();
-        return std::tuple(order.symbol, order.side, order.price, order.GetQty());
-    };
-    struct {
-        const char *quantity, *refused;
-        bool isConfirmed;
-        int accepted;
-    } cases[] = { { "2", "", false, 1 }, { "2", "1", false, 0 }, { "1.5", "", false, 0 }, { "2", "", true, 0 } };
-    HoldClock(GetWallTime());
-    for (auto& [quantity, refused, isConfirmed, accepted] : cases) {
-        setting.OrderOptions[WordStock] = OptionClearAll | (isConfirmed ? 0 : OptionNoConfirm);
-        if (*refused)
-            trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = refused, .page = "eOrder" });
-        auto order = TestDealing::MakeResting("2317.TW");
-        keyboard.Order2Ui(&order, FALSE, PriceAsGiven);
-        Control(keyboard, Form::QuantityId).Focus();
-        user.Type(quantity);
-        auto entered = shown();
-        int before = CountOrders();
-        MoveClock(1'000'000);
-        NoteLook();
-        MoveClock(1);
-        user.isHurried = true;
-        if (isConfirmed) {
-            ReleaseClock(); // for the dialog
-            modal.AnswerNext(IDCANCEL);
-        }
-        user.Key(VK_RETURN);
-        if (!isConfirmed)
-            user.Key(VK_RETURN); // he presses twice
-        EXPECT_EQ(CountOrders(), before + accepted);
-        if (!accepted)
-            EXPECT_EQ(shown(), entered) << "he may want to correct it";
-        user.isHurried = false;
-        user.Key(VK_RETURN); // to confirm what asked nothing, and types on
-        user.Type("2454");
-        user.Key(VK_RETURN);
-        user.Type("b");
-        user.Key(VK_RETURN);
-        user.Type("88");
-        EXPECT_EQ(shown(), std::tuple("2454.TW", GX_BS_BUY, 88., 1000)) << quantity << refused << isConfirmed;
-    }
-    ReleaseClock();
-
-    setting.OrderOptions[WordStock] = OptionNoConfirm;
-    user.Key(VK_RETURN);
-    user.Type("1.5");
-    for (int step = 0; step < 4; ++step) // past the side and the price to the quantity
-        user.Key(VK_RETURN);
-    user.Type("7");
-    user.Key(VK_RETURN);
-    EXPECT_EQ(std::pair(LastOrder().symbol, LastOrder().original), std::pair(std::string("2454"), broker::Decimal(7)));
-}
-
-TEST_F(Bar, APriceThatIsTypedWithoutLookingNeverBecomesTheQuantity)
-{
-    setting.OrderOptions[WordStock] = OptionNoConfirm | OptionClearQty;
-    CKBTradeBar keyboard;
-    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
-    auto enter = [&](auto... texts) {
-        for (auto* text : { texts... }) {
-            user.Type(text);
-            user.Key(VK_RETURN);
-        }
-        return std::pair(CountOrders(), LastOrder().original);
-    };
-    auto sent = [](int orders, int lots) { return std::pair(orders, broker::Decimal(lots)); };
-    auto moveTo = [&](const char* time) {
-        trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " " + time));
-        List(); // a clock that jumps is believed when it is told again
-        List();
-        keyboard.GetTopWindow()->SendMessage(WM_TIMER, 1);
-    };
-    keyboard.SetFocus();
-    enter("2317", "b", "180", "1");
-    enter("2317", "s");
-    EXPECT_TRUE(ShowsText(*keyboard.GetTopWindow(), "已選買賣別，尚未送出，請再按 Enter 繼續"));
-    EXPECT_EQ(enter("180"), sent(1, 1)) << "the side was there already";
-    EXPECT_EQ(enter("2"), sent(2, 2));
-    EXPECT_EQ(std::pair(LastOrder().side, LastOrder().price), std::pair(std::string("S"), broker::Decimal(180)));
-    enter("2317", "180");
-    EXPECT_EQ(enter("b"), sent(3, 1)) << "the side comes last";
-
-    enter("2317");
-    moveTo("141000"); // while he is in the price field
-    EXPECT_EQ(enter("180", "1"), sent(3, 1));
-    user.Type("18");
-    moveTo("143500");
-    modal.AnswerNext(IDOK); // it was begun in another session
-    EXPECT_EQ(enter("180.5", "3"), sent(4, 3));
-    EXPECT_EQ(LastOrder().price, broker::Decimal(180.5));
-
-    auto atMarket = Make("2317.TW");
-    atMarket.priceType = GX_PT_MARKET; // and stays so
-    keyboard.Order2Ui(&atMarket, TRUE, PriceAsGiven);
-    EXPECT_EQ(enter("4"), sent(5, 4)) << "he has just chosen it";
-    EXPECT_EQ(enter("2317", "b", "180", "1"), sent(5, 4)) << "by now he may think of a price";
-    EXPECT_EQ(enter("5"), sent(5, 4));
-    EXPECT_EQ(enter("5"), sent(6, 5));
-    EXPECT_EQ(enter("2317", "b", "6"), sent(7, 6)) << "now he knows";
-    EXPECT_EQ(enter("2317", "s", "0050"), sent(7, 6)) << "the next code, once more by who knows the last one sent";
-    EXPECT_EQ(enter("2317", "s", "00679B"), sent(7, 6));
-    EXPECT_TRUE(keyboard.GetActiveTradeDlgInterface()->GetOrder()->IsSell()) << "that B is no side";
-    EXPECT_EQ(enter("2317", "b", "7"), sent(8, 7));
-
-    setting.OrderOptions[WordStock] = OptionNoConfirm | OptionClearPrice;
-    enter("2317", "b", "180", "1");
-    dynamic_cast<CChoiceBox&>(Control(keyboard, Form::FirstTermId + UINT(OrderTicket::PriceType)))
-        .onChoice(GX_PT_MARKET);
-    Control(keyboard, Form::SymbolId).Focus();
-    EXPECT_EQ(enter("2454", "b", "2"), sent(10, 2)) << "he has chosen it for this code";
-
-    auto lent = Make("2317.TW", GX_BS_SELL, 3);
-    lent.orderType = GX_OT_MARGIN;
-    lent.price += 0.5;
-    keyboard.Order2Ui(&lent, FALSE, PriceAsGiven);
-    Control(keyboard, Form::QuantityId).Focus();
-    enter("00679B");
-    auto& shown = *keyboard.GetActiveTradeDlgInterface()->GetOrder();
-    EXPECT_EQ(std::tuple(shown.side, shown.orderType, shown.price), std::tuple(GX_BS_SELL, GX_OT_MARGIN, lent.price));
-}
-
-TEST_F(Bar, SharesNeverBecomeLotsByACodeThatIsTypedBetween)
-{
-    bar.ChangeTrade(BarOddLot);
-    ClickPart(Control(SideId), 0);
-    Enter(Form::SymbolId, CodeOf(TestDealing::EmergingStock()));
-    Enter(Form::QuantityId, "50");
-    user.Key(VK_RETURN);
-    EXPECT_EQ(Shown().GetQty(), 0) << "he may mean shares";
-    Enter(Form::SymbolId, "2317");
-    Enter(Form::QuantityId, "50");
-    EXPECT_EQ(std::pair(bar.GetTrade(), Shown().GetQty()), std::pair(int(BarOddLot), 50.));
-
-    auto search = [&](const CString& code) {
-        SearchNext(code);
-        ClickPart(Control(Form::SymbolId), CEntryBox::More);
-    };
-    search(CodeOf(TestDealing::EmergingStock()));
-    Enter(Form::QuantityId, "50");
-    user.Key(VK_RETURN);
-    EXPECT_EQ(std::pair(bar.GetTrade(), Shown().GetQty()), std::pair(int(BarEmerging), 0.));
-    search("2317");
-    EXPECT_EQ(std::pair(bar.GetTrade(), Shown().symbol), std::pair(int(BarOddLot), CString("2317.TW")));
-}
-
-TEST_F(Bar, SharesOfAnotherMarketNeverBecomeLotsByALookAtAStockHere)
-{
-    auto enter = [&](const char* lots) {
-        Enter(Form::QuantityId, lots);
-        user.Key(VK_RETURN);
-        return Shown().GetQty();
-    };
-    bar.ChangeTrade(BarOverseas);
-    TakePrice("2330.TW", GX_BS_NONE, GX_TT_BOARD, 0);
-    Enter(Form::SymbolId, "1218"); // of both markets
-    EXPECT_EQ(enter("400"), 0);
-    EXPECT_EQ(enter("4"), 0);
-    EXPECT_EQ(enter("4"), 4000);
-
-    bar.ChangeTrade(BarOverseas);
-    TakePrice("2330.TW");
-    EXPECT_EQ(enter("4"), 4000) << "he has clicked its price";
-    Enter(Form::SymbolId, "1218");
-    EXPECT_EQ(enter("400"), 0);
-}
-
 TEST_F(Bar, StocksThatWereCountedInSharesStaySoUntilItsUserChooses)
 {
     auto enterNext = [&] { // after a look at another market
@@ -2354,100 +1801,6 @@ TEST_F(Bar, StocksThatWereCountedInSharesStaySoUntilItsUserChooses)
     bar.ChangeTrade(BarOddLot);
     bar.ChangeTrade(BarStock);
     EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50'000.));
-}
-
-TEST_F(Bar, ACodeThatIsTypedAtTheButtonBeginsTheNextOrder)
-{
-    setting.OrderOptions[WordStock] = OptionNoConfirm;
-    for (auto [choosesFirst, accepted] : { std::pair(false, 1), { true, 1 }, { false, 0 } }) {
-        int before = CountOrders();
-        if (!accepted) // which is told beside what he types
-            trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-        Load(Make("2317.TW"));
-        Control(Form::SendId).Focus();
-        user.Key(VK_RETURN);
-        if (choosesFirst)
-            Choose(OrderTicket::OrderType, GX_OT_MARGIN);
-        user.Type("2454");
-        user.Key(VK_RETURN);
-        EXPECT_EQ(std::pair(CountOrders(), Shown().symbol), std::pair(before + accepted, CString("2454.TW")));
-    }
-    Load(Make("2317.TW"));
-    Control(Form::SendId).Focus();
-    user.Type("S");
-    user.Click(Control(Form::SendId));
-    user.Type("2454");
-    user.Key(VK_RETURN);
-    EXPECT_EQ(Shown().symbol, "2454.TW") << "and not S2454";
-
-    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
-    SaveDefaults(1, GX_BS_BUY);
-    ClickPart(Control(SideId), 1);
-    Enter(Form::QuantityId, "100");
-    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-    Control(Form::SendId).Focus();
-    user.Key(VK_RETURN);
-    user.Type("2317");
-    EXPECT_EQ(std::pair(Shown().side, Shown().GetQty()), std::pair(GX_BS_BUY, 1000.))
-        << "as after an order that is taken";
-
-    setting.OrderOptions[WordOverseas] = OptionNoConfirm;
-    for (auto* code : { "SAL", "BAF", "SPX1" }) { // which begin like a side
-        Load(Make("AAPL.US"));
-        Choose(OrderTicket::Side, GX_BS_BUY);
-        Choose(OrderTicket::Method, 1);
-        Enter(Form::QuantityId, "500");
-        Control(Form::SendId).Focus();
-        user.Key(VK_RETURN);
-        user.Type(code);
-        EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().amountMode),
-            std::tuple(CString(code) + ".US", GX_BS_BUY, 1));
-        EXPECT_NE(Shown().GetQty(), 1) << "nobody has entered a dollar";
-    }
-    setting.OrderOptions[WordOverseas] = OptionClearAll | OptionNoConfirm;
-    Load(Make("AAPL.US"));
-    Control(Form::SendId).Focus();
-    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eHKOrder" });
-    Later next(Later::InSilence(trading.broker, window), [&] { user.Type("SAL"); });
-    user.Key(VK_RETURN);
-    EXPECT_EQ(std::pair(Shown().symbol, Shown().side), std::pair(CString("SAL.US"), GX_BS_NONE))
-        << "as after the answer";
-
-    SaveDefaults(1, GX_BS_BUY);
-    bar.ChangeTrade(BarStock, TRUE);
-    user.Click(Control(Form::ClearId));
-    Enter(Form::SymbolId, "2317");
-    Control(Form::SendId).Focus();
-    user.Type("SAL.US");
-    EXPECT_EQ(std::pair(Shown().symbol, Shown().side), std::pair(CString("SAL.US"), GX_BS_NONE))
-        << "only stocks are usually bought";
-}
-
-TEST_F(Bar, WhoeverPassesOverAMissingSideSendsNothingForTheWrongSymbolOrSide)
-{
-    setting.OrderOptions[WordOverseas] = setting.OrderOptions[WordStock] = OptionNoConfirm;
-    bar.ChangeTrade(BarOverseas);
-    Control(Form::SymbolId).Focus();
-    for (auto* code : { "AAPL", "SAL" }) { // whose S is no side
-        for (auto* text : { code, "180", "1", "" }) {
-            user.Type(text);
-            user.Key(VK_RETURN);
-        }
-        EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().price),
-            std::tuple(CString(code) + ".US", GX_BS_NONE, 180.));
-    }
-    EXPECT_TRUE(ShowsText(*bar.GetTopWindow(), "請填入買賣別"));
-
-    CKBTradeBar keyboard;
-    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5, { "keyboard", "" });
-    keyboard.SetFocus();
-    user.Type("2317");
-    user.Key(VK_RETURN);
-    user.Key(VK_UP); // the price
-    for (int press = 0; press < 3; ++press)
-        user.Key(VK_RETURN);
-    EXPECT_EQ(keyboard.GetActiveTradeDlgInterface()->GetOrder()->price, StockMgr()->GetPriceNow("2317.TW") + 0.5);
-    EXPECT_EQ(CountOrders(), 0);
 }
 
 TEST_F(Bar, AClickOnAMessageTakesNoPriceThatItCovers)
@@ -2677,7 +2030,7 @@ TEST_F(Bar, ADoubleClickBesideTheContractsChoosesNone)
 
 TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
 {
-    bar.MoveWindow(0, 0, 905, bar.GetMinMaxSize().cy); // a small screen with large letters
+    bar.MoveWindow(0, 0, 905, bar.GetMinMaxSize(905).cy); // a small screen with large letters
     auto option = CStockMgr2::arrOption.GetAt(0)->months[0].contracts[41].symbol;
     for (int index = 0; auto& symbol : { CString("2330.TW"), CString("FITX*1.TF"), option, CString("AAPL.US") }) {
         auto order = Make(symbol, ++index % 2 ? GX_BS_SELL : GX_BS_BUY);
@@ -2693,6 +2046,34 @@ TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
         }
         KeepPicture(bar, FormatText("bar-narrow-%d", index).c_str());
         KeepPicture(*mini, FormatText("mini-%d", index).c_str());
+    }
+}
+
+TEST_F(Bar, ANarrowBarShowsAllThatOrders)
+{
+    for (int width : { 640, 683, 820, 899, 956 }) {
+        bar.MoveWindow(0, 0, width, bar.GetMinMaxSize(width).cy);
+        CRect whole = CXTPWindowRect(&bar);
+        for (int page :
+            { BarStock, BarOddLot, BarEmerging, BarFutures, BarFutures2, BarOption, BarOption2, BarOverseas }) {
+            if (!bar.ChangeTrade(page))
+                continue;
+            std::vector<CRect> places;
+            for (auto* control = bar.GetTopWindow()->GetWindow(GW_CHILD); control;
+                control = control->GetWindow(GW_HWNDNEXT)) {
+                CRect place = CXTPWindowRect(control);
+                if (!(control->GetStyle() & WS_VISIBLE) || place.IsRectEmpty())
+                    continue;
+                EXPECT_TRUE(whole.PtInRect(place.TopLeft()) && whole.PtInRect(place.BottomRight() - CSize(1, 1)))
+                    << control->GetDlgCtrlID() << " of " << page << " in " << width;
+                for (auto& other : places)
+                    EXPECT_TRUE((place & other).IsRectEmpty()) << control->GetDlgCtrlID() << " of " << page;
+                places.push_back(place);
+            }
+            constexpr int LastDigits = 127;
+            EXPECT_GE(CXTPWindowRect(&Control(Form::AccountId)).Width(), LastDigits) << width;
+            KeepPicture(bar, FormatText("bar-%d-%d", width, page).c_str());
+        }
     }
 }
 

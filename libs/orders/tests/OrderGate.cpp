@@ -1049,10 +1049,10 @@ TEST_F(Gate, WhoeverPressesAgainBeforeHeCanSeeTheAnswerMeansOneOrder)
         user.Click(window, {});
         return window.Send(pressed);
     };
-    EXPECT_TRUE(press(HandDelay, order)); // the window has been there for a while
-    EXPECT_FALSE(press(HandDelay / 2, order));
-    EXPECT_TRUE(press(HandDelay / 2, order));
-    EXPECT_TRUE(press(HandDelay / 2, other));
+    EXPECT_TRUE(press(RepeatDelay, order)); // the window has been there for a while
+    EXPECT_FALSE(press(RepeatDelay / 2, order));
+    EXPECT_TRUE(press(RepeatDelay / 2, order));
+    EXPECT_TRUE(press(RepeatDelay / 2, other));
     EXPECT_FALSE(press(0, order)) << "another order makes him see no faster";
     EXPECT_EQ(CountOrders(), 3);
     auto takenBack = Resting("2317.TW", 2);

@@ -124,11 +124,11 @@ TEST_F(TradeGrid, AButtonOrLinkIsOfTheOrderThatWasSeenThere)
     show("bc"); // a has been sent
     user.Click(grid, place);
     user.Click(grid, link);
-    EXPECT_EQ(host.orders + host.links, "b") << "c has just come there";
+    EXPECT_EQ(host.orders + host.links, "bbb") << "though c has just come there";
     MoveClock(HandDelay);
     user.Click(grid, place);
     user.Click(grid, link);
-    EXPECT_EQ(host.orders + host.links, "bcc");
+    EXPECT_EQ(host.orders + host.links, "bbcbc");
     ReleaseClock();
 }
 

@@ -205,31 +205,30 @@ TEST_F(QuoteGridTest, ADoubleClickIsForTheRowOfItsFirstClick)
     std::swap(pane.entries[0], pane.entries[2]);
     pane.ShowEntries();
     clickAgain();
-    EXPECT_EQ(frame.trades, 0) << "another symbol has come under the mouse";
+    EXPECT_EQ(frame.trades, 1) << "though another symbol has come under the mouse";
     std::swap(pane.entries[0], pane.entries[2]);
     pane.ShowEntries();
-    clickAgain();
-    EXPECT_EQ(frame.trades, 1);
+    grid.UpdateWindow();
+    MoveClock(HandDelay);
 
     user.isHurried = true;
     MoveClock(1);
     std::swap(pane.entries[0], pane.entries[2]);
     pane.ShowEntries();
     grid.UpdateWindow();
-    user.DoubleClick(grid, place);
-    EXPECT_EQ(frame.trades, 1) << "it has just come there";
     pane.requests.clear();
+    user.DoubleClick(grid, place);
+    EXPECT_EQ(frame.trades, 2);
     user.Click(grid, name);
     user.Press(grid, name, VK_RBUTTON);
     MoveClock(HandDelay);
     user.Release(grid, name, VK_RBUTTON);
-    EXPECT_EQ(pane.requests, Requests()) << "though he has held the button for a while";
+    EXPECT_EQ(std::exchange(pane.requests, {}), (Requests { "pass 2330.TW", "pass 2330.TW", "menu 2 1" }))
+        << "which stood there when he pressed, however long he has held the button";
     user.RightClick(grid, name);
     EXPECT_EQ(std::exchange(pane.requests, {}), Requests { "menu 0 1" });
-    user.DoubleClick(grid, place);
-    EXPECT_EQ(frame.trades, 2);
     user.Click(grid, name);
-    EXPECT_EQ(pane.requests, (Requests { "pass 2317.TW", "pass 2317.TW" }));
+    EXPECT_EQ(pane.requests, Requests { "pass 2317.TW" });
 
     place = grid.GetCellRect(0, Change).CenterPoint();
     grid.SetColumnWidth(Code, 180);
@@ -291,7 +290,8 @@ TEST_F(QuoteGridTest, RemembersWhereTheMenuWasAskedFor)
     grid.Layout();
     grid.RedrawWindow();
     user.RightClick(grid, place);
-    EXPECT_FALSE(grid.GetMenuHeader(column)) << "a longer text has just moved another column there";
+    EXPECT_TRUE(grid.GetMenuHeader(column));
+    EXPECT_EQ(column, Change) << "though a longer text has just moved another column there";
     MoveClock(HandDelay);
     user.RightClick(grid, place);
     EXPECT_TRUE(grid.GetMenuHeader(column));

@@ -200,22 +200,19 @@ TEST_F(QuoteEditing, DeleteIsForTheSymbolThatTheUserSawAtTheCursor)
     SendSymbol(Quotes(), c); // by a chart that takes turns
     ASSERT_EQ(CursorSymbol(), c);
     user.Key(VK_DELETE);
-    EXPECT_EQ(ScreenRows(), (Rows { a, b, c }));
-    Advance(500);
-    user.Key(VK_DELETE);
-    EXPECT_EQ(ScreenRows(), (Rows { a, b }));
+    EXPECT_EQ(ScreenRows(), (Rows { a, c }));
     SendSymbol(Quotes(), a);
     ClickCell(Grid(), 1, 1);
     user.Key(VK_DELETE);
     EXPECT_EQ(ScreenRows(), Rows { a }) << "he has chosen it himself";
 
-    Advance(3500);
+    Advance(4000);
     ASSERT_EQ(ScreenRows(), (Rows { c, d })) << "the next tab's turn";
     user.Key(VK_DELETE);
     EXPECT_EQ(ScreenRows(), (Rows { c, d }));
 }
 
-TEST_F(QuoteEditing, DeleteAfterALostClickIsNotForTheSymbolAtTheCursor)
+TEST_F(QuoteEditing, AClickAndDeleteAreForTheSymbolThatHasJustMoved)
 {
     OpenList({ a, b, c, d });
     Advance(1000);
@@ -224,33 +221,24 @@ TEST_F(QuoteEditing, DeleteAfterALostClickIsNotForTheSymbolAtTheCursor)
     Broadcast(QOSC_UserLists); // as a live order would move them
     Grid().UpdateWindow();
     ClickCell(Grid(), 1, 1);
-    ASSERT_EQ(CursorSymbol(), a) << "the click was for what had stood there";
-    Advance(600);
+    ASSERT_EQ(CursorSymbol(), b);
     user.Key(VK_DELETE);
-    EXPECT_EQ(ScreenRows(), (Rows { a, c, d, b }));
-    user.Key(VK_DOWN);
-    user.Key(VK_DELETE);
-    EXPECT_EQ(ScreenRows(), (Rows { a, d, b })) << "he has gone on by keys";
-
+    EXPECT_EQ(ScreenRows(), (Rows { a, c, d }));
     Grid().UpdateWindow();
-    Advance(300);
-    ClickCell(Grid(), 2, 1); // sooner than he can have seen what that key has moved there
+    ClickCell(Grid(), 3, 1); // where it has stood
     user.Key(VK_DELETE);
-    EXPECT_EQ(ScreenRows(), (Rows { a, d, b }));
-    Advance(200);
-    ClickCell(Grid(), 2, 1);
-    user.Key(VK_DELETE);
-    EXPECT_EQ(ScreenRows(), (Rows { a, d }));
+    EXPECT_EQ(ScreenRows(), (Rows { a, c })) << "the cursor had gone to the next one";
 }
 
 TEST_F(QuoteEditing, AHeldDeleteRemovesOneSymbol)
 {
     OpenList({ a, b, c });
     Advance(1000);
-    Quotes().SendMessage(WM_KEYDOWN, VK_DELETE, 1);
+    user.isHurried = true;
+    user.Key(VK_DELETE);
     Quotes().SendMessage(WM_KEYDOWN, VK_DELETE, 1 | KF_REPEAT << 16);
     EXPECT_EQ(ScreenRows(), (Rows { b, c }));
-    Quotes().SendMessage(WM_KEYDOWN, VK_DELETE, 1);
+    user.Key(VK_DELETE);
     EXPECT_EQ(ScreenRows(), Rows { c }) << "pressed again at once";
 }
 

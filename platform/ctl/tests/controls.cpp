@@ -313,21 +313,22 @@ TEST_F(ComboTest, AClickMeansTheRowThatWasSeenInTheDroppedList)
     CWnd* list = CWnd::GetCapture();
     ASSERT_TRUE(list);
     user.isHurried = true;
-    auto clickAfter = [&](int microseconds, int row) {
-        MoveClock(1);
-        for (combo.ResetContent(); auto* text : { "現股", "當沖", "融資", "融券" })
+    auto clickAfter = [&](std::initializer_list<const char*> rows, int microseconds) {
+        MoveClock(HandDelay);
+        for (combo.ResetContent(); auto* text : rows)
             combo.AddString(text);
+        app.Pump();
         MoveClock(microseconds);
         CRect place;
-        list->SendMessage(LB_GETITEMRECT, static_cast<WPARAM>(row), reinterpret_cast<LPARAM>(&place));
+        list->SendMessage(LB_GETITEMRECT, 1, reinterpret_cast<LPARAM>(&place));
         user.Click(*list, place.CenterPoint());
         return combo.GetCurSel();
     };
-    EXPECT_EQ(clickAfter(HandDelay / 2, 1), CB_ERR) << "he has seen another there";
+    EXPECT_EQ(clickAfter({ "現股", "融券" }, HandDelay / 2), CB_ERR) << "融資 has gone";
     EXPECT_TRUE(combo.GetDroppedState());
-    EXPECT_EQ(clickAfter(HandDelay / 2, 0), 0);
+    EXPECT_EQ(clickAfter({ "現股", "當沖", "融券" }, HandDelay / 2), 2) << "融券 has moved down";
     user.Click(combo);
-    EXPECT_EQ(clickAfter(HandDelay, 1), 1);
+    EXPECT_EQ(clickAfter({ "現股", "當沖", "融資", "融券" }, HandDelay), 1);
     ReleaseClock();
 }
 

@@ -43,11 +43,6 @@ constexpr int LineWidth = 24; // of a horizontal scroll step
 constexpr int HandTremor = 4; // of a press; beyond it the mouse has moved
 constexpr int MaximumLayouts = 3; // scroll bars come and go by the layout that they change
 
-CXTPReportSeenPlaces::Place PlaceOf(const CXTPReportColumn& column)
-{
-    return { std::to_string(column.GetItemIndex()), column.GetRect().left, column.GetRect().right };
-}
-
 }
 
 CXTPReportControl::Dispatch::~Dispatch()
@@ -221,6 +216,7 @@ void CXTPReportControl::ApplySortOrder(CXTPReportColumn* column)
         RedrawControl();
     else
         Populate();
+    NoteRowsSeen(true);
     NotifyItem(XTP_NM_REPORT_SORTORDERCHANGED, nullptr, nullptr, column);
 }
 
@@ -628,8 +624,8 @@ void CXTPReportControl::ClickCell(const Cell& cell, CPoint point, UINT flags)
 
     if (ToggleExpansion(cell, point))
         return;
-    BOOL isTaken = m_press.isAstray;
-    if (cell.item && !m_press.hasJustMoved) { // or he may mean another part of it
+    BOOL isTaken = FALSE;
+    if (cell.item) {
         XTP_REPORTRECORDITEM_CLICKARGS args { { this, cell.row, cell.column, cell.item, cell.rect }, point,
             cell.hyperlink, m_press.point };
         isTaken = cell.item->OnClick(&args);
@@ -653,13 +649,16 @@ void CXTPReportControl::OnLButtonDown(UINT flags, CPoint point)
         SetFocus();
     if (!alive)
         return;
-    m_press = { .point = point };
+    m_press = {};
     m_narrowsOnRelease = false;
     if (m_headerRect.PtInRect(point)) {
         m_header->OnLButtonDown(point);
         return;
     }
     UpdateWindow(); // links lie where they were painted, and the rows may have just been filled anew
+    auto pointer = point;
+    if (!FindMeant(point))
+        return TellGone(*this, pointer);
     auto cell = FindCell(point);
     if (!cell.row) {
         if (m_page.GetArea().PtInRect(point) && !(flags & (MK_CONTROL | MK_SHIFT)))
@@ -667,8 +666,7 @@ void CXTPReportControl::OnLButtonDown(UINT flags, CPoint point)
         return;
     }
     m_press = { cell.row->GetIndex(), cell.column, cell.rect, point, cell.hyperlink, true,
-        GetRowName(cell.row->GetIndex()) };
-    NoteMoves(cell);
+        GetRowName(cell.row->GetIndex()), pointer };
     m_focusedColumn = cell.column;
     if (m_allowsRowDrag && m_selected.Contains(m_press.row) && m_selected.GetCount() > 1
         && !(flags & (MK_CONTROL | MK_SHIFT)))
@@ -679,60 +677,76 @@ void CXTPReportControl::OnLButtonDown(UINT flags, CPoint point)
         SetCapture();
 }
 
-void CXTPReportControl::FollowPressedRow()
+int CXTPReportControl::FindNamedRow(const CString& name, int last) const
 {
-    if (m_press.name.IsEmpty())
-        return;
-    auto& places = m_page.GetPlaces();
-    auto isPressed = [&](auto& place) { return GetRowName(place.row) == m_press.name; };
-    auto found
-        = std::ranges::find_if(places, [&](auto& place) { return place.row == m_press.row && isPressed(place); });
-    if (found == places.end())
-        found = std::ranges::find_if(places, isPressed);
-    m_press.row = found == places.end() ? -1 : found->row;
+    if (last >= 0 && last < m_rows.GetCount() && GetRowName(last) == name)
+        return last;
+    for (int row = 0; row < m_rows.GetCount(); ++row) {
+        if (GetRowName(row) == name)
+            return row;
+    }
+    return -1;
 }
 
-void CXTPReportControl::NoteRowsSeen(bool isMovedByUser)
+SeenPlaces::Places CXTPReportControl::ListRowPlaces() const
 {
-    std::vector<CXTPReportSeenPlaces::Place> places;
+    SeenPlaces::Places places;
     for (auto& place : m_page.GetPlaces()) {
         if (auto name = GetRowName(place.row); !name.IsEmpty())
             places.push_back({ name, place.top, place.top + place.height });
     }
-    m_seenRows.Show(std::move(places), isMovedByUser);
+    return places;
 }
 
-void CXTPReportControl::NoteColumnsSeen(bool isMovedByUser)
+SeenPlaces::Places CXTPReportControl::ListColumnPlaces() const
 {
-    std::vector<CXTPReportSeenPlaces::Place> places;
+    SeenPlaces::Places places;
     for (int i = 0; i < m_columns.GetCount(); ++i) {
-        if (m_columns.GetAt(i)->IsVisible())
-            places.push_back(PlaceOf(*m_columns.GetAt(i)));
+        auto& column = *m_columns.GetAt(i);
+        if (column.IsVisible())
+            places.push_back({ std::to_string(column.GetItemIndex()), column.GetRect().left, column.GetRect().right });
     }
-    m_seenColumns.Show(std::move(places), isMovedByUser);
+    return places;
 }
 
-void CXTPReportControl::NoteMoves(const Cell& cell)
+bool CXTPReportControl::FindMeant(CPoint& point)
 {
-    auto name = GetRowName(cell.row->GetIndex());
-    auto row = FindRowRect(cell.row->GetIndex());
-    auto column = cell.column ? PlaceOf(*cell.column) : CXTPReportSeenPlaces::Place();
-    bool hasColumnMoved = cell.column && m_seenColumns.HasJustMoved(column);
-    bool hasCome = !name.IsEmpty() && HasJustCome(*this);
-    bool hasRowMoved = !name.IsEmpty() && m_seenRows.HasJustMoved({ name, row.top, row.bottom });
-    // Whoever works down the rows expects the next one where the last has left.
-    auto isMeant = [&](auto& place) { return m_seenRows.StoodAt(GetRowName(place.row), m_press.point.y); };
-    m_press.isAstray = (hasColumnMoved && !m_seenColumns.StoodAt(column.name, m_press.point.x)) || hasCome
-        || (hasRowMoved && std::ranges::any_of(m_page.GetPlaces(), isMeant));
-    m_press.hasJustMoved = hasColumnMoved || hasCome || hasRowMoved;
+    if (auto* seen = m_seenRows.Find(point.y)) { // others may have pushed it out of sight
+        int row = FindNamedRow(seen->name, m_page.HitTest(seen->begin));
+        if (FindRowRect(row).IsRectEmpty())
+            EnsureVisible(row);
+    }
+    auto x = m_seenColumns.Follow(point.x, ListColumnPlaces()), y = m_seenRows.Follow(point.y, ListRowPlaces());
+    if (!x || !y)
+        return false;
+    point = { *x, *y };
+    auto* row = HitTest(point);
+    return !row || GetRowName(row->GetIndex()).IsEmpty() || !HasJustCome(*this); // he had seen another page there
 }
 
-// Rows and columns may have moved under a mouse that stood still.
-CXTPReportControl::Cell CXTPReportControl::FindPressedCell()
+// What was pressed may have moved under a mouse that stood still. Its parts are those that the user saw.
+CXTPReportControl::Cell CXTPReportControl::FindPressedCell(CPoint& point)
 {
+    if (!m_press.name.IsEmpty())
+        m_press.row = FindNamedRow(m_press.name, m_press.row);
+    auto moved = point - m_press.pointer;
+    bool isStill = std::max(std::abs(moved.cx), std::abs(moved.cy)) <= HandTremor;
+    auto cell = FindCell(point);
     auto* row = m_rows.GetAt(m_press.row);
-    return row && m_columns.IndexOf(m_press.column) >= 0 ? FindCell(row->GetItemRect(m_press.column).CenterPoint())
-                                                         : Cell();
+    if (isStill && row && !IsPressed(cell) && m_columns.IndexOf(m_press.column) >= 0) {
+        EnsureVisible(row);
+        cell = FindCell(row->GetItemRect(m_press.column).CenterPoint());
+    }
+    if (!IsPressed(cell))
+        return {};
+    if (isStill) {
+        m_press.point.y += cell.rect.top - m_press.cell.top;
+        m_press.cell.OffsetRect(0, cell.rect.top - m_press.cell.top);
+        point = m_press.point;
+        cell.rect = m_press.cell;
+        cell.hyperlink = m_press.hyperlink;
+    }
+    return cell;
 }
 
 void CXTPReportControl::OnLButtonUp(UINT flags, CPoint point)
@@ -752,27 +766,13 @@ void CXTPReportControl::OnLButtonUp(UINT flags, CPoint point)
         DropDraggedRows();
         return;
     }
-    FollowPressedRow();
-    if (!wasHeld || m_press.row < 0)
+    if (!wasHeld)
         return;
-    if (std::exchange(m_narrowsOnRelease, false))
+    auto cell = FindPressedCell(point);
+    if (std::exchange(m_narrowsOnRelease, false) && m_press.row >= 0)
         SetFocusedRow(m_press.row);
-    auto moved = point - m_press.point;
-    bool isStill = std::max(std::abs(moved.cx), std::abs(moved.cy)) <= HandTremor;
-    auto cell = FindCell(point);
-    if (isStill && !IsPressed(cell))
-        cell = FindPressedCell();
-    if (!IsPressed(cell))
-        return;
-    if (isStill) {
-        // Its parts are those that the user saw.
-        m_press.point.y += cell.rect.top - m_press.cell.top;
-        point = m_press.point;
-        cell.rect.left = m_press.cell.left;
-        cell.rect.right = m_press.cell.right;
-        cell.hyperlink = m_press.hyperlink;
-    }
-    ClickCell(cell, point, flags);
+    if (cell.row)
+        ClickCell(cell, point, flags);
 }
 
 void CXTPReportControl::OnLButtonDblClk(UINT, CPoint point)
@@ -790,13 +790,12 @@ void CXTPReportControl::OnLButtonDblClk(UINT, CPoint point)
         m_header->OnLButtonDown(point);
         return;
     }
-    auto cell = FindCell(point);
-    if (!cell.row) {
+    if (m_press.row < 0 && !HitTest(point)) {
         NotifyItem(NM_DBLCLK, nullptr, nullptr, nullptr, point);
         return;
     }
-    FollowPressedRow();
-    if (!IsPressed(cell) || m_press.hasJustMoved) // another one has come under the mouse
+    auto cell = FindPressedCell(point); // as its first click
+    if (!cell.row)
         return;
     Dispatch dispatch(*this);
     WindowGuard alive(this);
@@ -859,7 +858,7 @@ void CXTPReportControl::OnMouseMove(UINT flags, CPoint point)
         m_headerRect.PtInRect(point) && ::GetCapture() != m_hWnd ? m_header->HitTest(point) : nullptr);
     if (m_isDraggingRows
         || (m_press.isHeld && m_press.row >= 0 && m_allowsRowDrag && !IsVirtualMode()
-            && std::abs(point.y - m_press.point.y) > HandTremor)) {
+            && std::abs(point.y - m_press.pointer.y) > HandTremor)) {
         TrackRowDrag(point);
         return;
     }
@@ -1018,6 +1017,8 @@ UINT CXTPReportControl::OnGetDlgCode()
 void CXTPReportControl::OnSetFocus(CWnd* old)
 {
     CWnd::OnSetFocus(old);
+    if (m_focusedRow < 0 && ::GetKeyState(VK_TAB) < 0) // whoever comes by it sees where he is
+        SetFocusedRow(GetTopRowIndex());
     RedrawRow(m_focusedRow);
 }
 

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "platform/ctl/seenplaces.h"
 #include "platform/toolkit/core/ToolTipContext.h"
 #include "platform/toolkit/report/Header.h"
 #include "platform/toolkit/report/InplaceEdit.h"
 #include "platform/toolkit/report/Page.h"
 #include "platform/toolkit/report/ReportPaintManager.h"
 #include "platform/toolkit/report/Rows.h"
-#include "platform/toolkit/report/SeenPlaces.h"
 #include "platform/toolkit/report/SelectedRows.h"
 
 // A grid of records: sorted, grouped, with child rows, links, check boxes and editing. In virtual mode one record
@@ -183,11 +183,13 @@ private:
     {
         return cell.row && cell.row->GetIndex() == m_press.row && cell.column == m_press.column;
     }
-    Cell FindPressedCell();
-    void FollowPressedRow();
-    void NoteRowsSeen(bool isMovedByUser);
-    void NoteColumnsSeen(bool isMovedByUser);
-    void NoteMoves(const Cell& cell); // under the mouse of whoever presses it now
+    int FindNamedRow(const CString& name, int last) const; // that stood there last; -1: it has gone
+    bool FindMeant(CPoint& point); // where that stands now which the user had seen there; false: nowhere
+    Cell FindPressedCell(CPoint& point);
+    SeenPlaces::Places ListRowPlaces() const; // those with names
+    SeenPlaces::Places ListColumnPlaces() const;
+    void NoteRowsSeen(bool isMovedByUser) { m_seenRows.Show(ListRowPlaces(), isMovedByUser); }
+    void NoteColumnsSeen(bool isMovedByUser) { m_seenColumns.Show(ListColumnPlaces(), isMovedByUser); }
     void ClickCell(const Cell& cell, CPoint point, UINT flags);
     void SelectByClick(int index, UINT flags);
     bool ToggleCheck(const Cell& cell, CPoint point);
@@ -235,16 +237,15 @@ private:
         int row = -1; // follows its record or name
         CXTPReportColumn* column = nullptr;
         CRect cell; // as the user saw it
-        CPoint point;
+        CPoint point; // in the cell
         int hyperlink = -1;
         bool isHeld = false;
         CString name; // of the row
-        bool hasJustMoved = false;
-        bool isAstray = false; // another cell stood there
+        CPoint pointer;
     };
     Press m_press; // the last one
-    CXTPReportSeenPlaces m_seenRows;
-    CXTPReportSeenPlaces m_seenColumns;
+    SeenPlaces m_seenRows;
+    SeenPlaces m_seenColumns;
     int m_dropRow = -1;
     bool m_isDraggingRows = false;
     bool m_narrowsOnRelease = false; // a press on one of several selected rows may begin a drag

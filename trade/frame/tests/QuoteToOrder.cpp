@@ -117,21 +117,23 @@ TEST_F(QuoteToOrder, OldQuotesFillInNothing)
     EXPECT_FALSE(shown);
 }
 
-TEST_F(QuoteToOrder, EveryPriceTellsTheSideAsTheUserWantsItTurned)
+TEST_F(QuoteToOrder, OnlyBidsAndAsksTellASideAsTheUserWantsItTurned)
 {
-    for (auto [mapping, buy, sell] :
-        { std::tuple(0, GX_BS_BUY, GX_BS_SELL), { 1, GX_BS_SELL, GX_BS_BUY }, { 2, GX_BS_NONE, GX_BS_NONE } }) {
+    defaultSide = GX_BS_SELL; // of the form
+    for (auto [mapping, bid, ask] : { std::tuple(0, GX_BS_BUY, GX_BS_SELL), { 1, GX_BS_SELL, GX_BS_BUY } }) {
         Setting().GetTPSettingType(GX_DEAL_STOCK)->SetRTBSType(mapping);
-        for (auto [field, side] : { std::pair(int(FieldBid), buy), { FieldReference, buy }, { FieldOpen, buy },
-                 { FieldLow, buy }, { FieldPrice, buy }, { FieldAsk, sell }, { FieldOddLotPrice, buy } }) {
-            defaultSide = side == GX_BS_BUY ? GX_BS_SELL : GX_BS_BUY; // of the order before
+        for (auto [field, side] : { std::pair(int(FieldBid), bid), { FieldAsk, ask }, { FieldReference, defaultSide },
+                 { FieldLow, defaultSide }, { FieldPrice, defaultSide }, { FieldUpLimit, defaultSide },
+                 { FieldOddLotPrice, defaultSide } }) {
             ASSERT_TRUE(Click("2330.TW", field));
             EXPECT_EQ(shown->side, side) << mapping << " " << field;
         }
     }
-    defaultSide = GX_BS_BUY;
-    ASSERT_TRUE(Click("2330.TW", FieldUpLimit));
-    EXPECT_EQ(shown->side, GX_BS_BUY);
+    Setting().GetTPSettingType(GX_DEAL_STOCK)->SetRTBSType(2);
+    ASSERT_TRUE(Click("2330.TW", FieldAsk));
+    EXPECT_EQ(shown->side, GX_BS_NONE);
+    ASSERT_TRUE(Click("2330.TW", FieldOddLotPrice));
+    EXPECT_TRUE(shown->IsOddLot());
 }
 
 TEST_F(QuoteToOrder, ASymbolAloneNamesNoSideAndLeavesWhatWasBegunForItself)

@@ -442,25 +442,6 @@ TEST_F(MiniTrade, OrderEntryOnAPageCountsSharesTheNextMorningToo)
     EXPECT_EQ(changeClient(Second), BarFutures) << "chosen on this page";
 }
 
-TEST_F(MiniTrade, SharesNeverBecomeLotsByALookAtAStockOfAnotherMarket)
-{
-    auto enter = [&](const char* quantity) {
-        auto& form = *Forms().GetShownPage()->GetWindow(GW_CHILD);
-        dynamic_cast<CFormControl&>(*form.GetDlgItem(COrderForm::QuantityId)).Focus();
-        user.Type(quantity);
-        user.Key(VK_RETURN);
-        return window.GetCurrentOrder()->GetQty();
-    };
-    COrder seen;
-    ASSERT_TRUE(COrderUtil::SetSymbol(seen, "2330.TW"));
-    Forms().SelectPage(BarOverseas);
-    window.SetOrder(seen, PriceFromQuote);
-    EXPECT_EQ(enter("400"), 0);
-    user.Click(Forms(), Forms().GetItem(1)->GetRect().CenterPoint());
-    user.Click(Forms(), Forms().GetItem(0)->GetRect().CenterPoint());
-    EXPECT_EQ(enter("4"), 4000) << "he has chosen them";
-}
-
 TEST_F(MiniTrade, APageThatGoesWithItsClientComesBackWithHim)
 {
     constexpr auto WithoutOverseas = "K200000002";

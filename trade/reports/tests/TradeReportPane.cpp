@@ -266,13 +266,56 @@ TEST_F(ReportPane, AClickCancelsTheOrderThatWasPressedWhateverArrivesMeanwhile)
         auto place = ButtonOf(aimed, 0);
         user.Press(orders, place);
         auto newer = arrive();
-        EXPECT_EQ(orders.HitTest(place)->GetIndex(), isLong ? 1 : 0) << "a list that can scroll keeps still below him";
+        EXPECT_EQ(orders.GetTopRowIndex(), 0);
         user.Release(orders, place);
         EXPECT_TRUE(Await([&] { return CountChanges(aimed) == 1; }));
         EXPECT_EQ(CountChanges(newer) + CountChanges(first), 0);
-        user.Move(pane, { 1, 1 });
-        EXPECT_EQ(orders.GetTopRowIndex(), 0) << "the newest are in sight as soon as he has left the list";
     }
+}
+
+TEST_F(ReportPane, ANewOrderOfTheUserIsSeenWhereverTheMouseIsAndHoweverTheListIsSorted)
+{
+    for (int i = 0; i < 40; ++i)
+        Send({ Resting("2888.TW") });
+    Settle();
+    auto isSeen = [&](const COrder& order) { return !orders.FindRowRect(RowOf(order)).IsRectEmpty(); };
+    for (int column : { 0, -7 }) {
+        orders.SortBy(column);
+        user.Wheel(orders, orders.GetReportRectangle().CenterPoint(), -5);
+        user.Move(orders, orders.GetReportRectangle().CenterPoint());
+        auto order = Place(Resting("2317.TW"));
+        Settle();
+        EXPECT_TRUE(isSeen(order)) << column;
+    }
+}
+
+TEST_F(ReportPane, KeysChooseTickChangeAndCancelAnOrder)
+{
+    auto lower = Place(Resting("2317.TW", 3)), upper = Place(Resting("2330.TW"));
+    Settle();
+    pane.SetFocus();
+    EXPECT_EQ(GetFocus(), orders.m_hWnd);
+    user.Key(VK_DOWN);
+    user.Key(VK_DOWN);
+    user.Key(VK_SPACE);
+    auto ticked = orders.GetReport().GetTickedOrders();
+    ASSERT_EQ(ticked.size(), 1u);
+    EXPECT_EQ(ticked.front().OID, lower.OID);
+
+    modal.OnNext([&](CWnd& dialog) {
+        user.Key(VK_DOWN);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    modal.AnswerNext(IDOK);
+    user.Key(VK_RETURN);
+    EXPECT_TRUE(Await([&] { return Shown(lower).price < lower.price; }));
+    modal.AnswerNext(IDCANCEL);
+    user.Key(VK_DELETE);
+    EXPECT_EQ(CountChanges(lower), 1) << "he has thought better of it";
+    modal.AnswerNext(IDOK);
+    user.Key(VK_DELETE);
+    EXPECT_TRUE(Await([&] { return AtBroker(lower).state == broker::State::Cancelled; }));
+    EXPECT_EQ(CountChanges(upper), 0);
 }
 
 TEST_F(ReportPane, TheLightLeadsToAnotherAccountsReportAndALogoutEmptiesAll)

@@ -7,6 +7,7 @@
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/tradegrid/ActionCells.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/hand.h"
 #include "services/LoginState.h"
 #include "trade/strategy/SentStrategies.h"
@@ -181,6 +182,25 @@ TEST_F(StrategyPages, ShowsWhatTheLegsGainAndLose)
         - atof(CStockMgr2::arrOption.GetFutOptSymbolInfo(Call(0))->strike);
     EXPECT_NEAR(data.GetValue(data.GetWhole(), CurveProfit, 0), -paid * 50, 0.01);
     EXPECT_NEAR(data.GetValue(data.GetWhole(), CurveProfit, data.GetPointCount() - 1), (distance - paid) * 50, 0.01);
+}
+
+TEST_F(StrategyPages, ShowTheirRowsAndButtonsInHalfAScreen)
+{
+    StrategyHost narrow { CSize(640, 600), GroupStrategy };
+    auto isInView = [](CWnd& page, CWnd& window) {
+        CRect all = CXTPWindowRect(&page), rect = CXTPWindowRect(&window);
+        return !rect.IsRectEmpty() && all.PtInRect(rect.TopLeft()) && all.PtInRect(rect.BottomRight() - CSize(1, 1))
+            && CWnd::WindowFromPoint(rect.CenterPoint()) == &window;
+    };
+    auto& deal = narrow.Open<CViewStrategyDeal>();
+    KeepPicture(narrow, "deal-narrow");
+    EXPECT_TRUE(isInView(deal, deal.GetGrid()));
+    EXPECT_TRUE(isInView(deal, *deal.GetDlgItem(CViewStrategyDeal::SendTickedButton)));
+    TrackPage::history = &history;
+    auto& track = narrow.Open<TrackPage>();
+    KeepPicture(narrow, "track-narrow");
+    EXPECT_TRUE(isInView(track, track.GetGrid()));
+    EXPECT_TRUE(isInView(track, *track.GetDlgItem(CViewStrategyTrack::SendOppositeButton)));
 }
 
 TEST_F(StrategyPages, KeepsItsLegsWhenThePositionsDontFit)

@@ -188,7 +188,7 @@ void CViewTradeM::LayOut(CRect area)
     constexpr int Margin = 4, Gap = 4;
     CViewTrade::LayOut(area);
     if (GetOwnBar().m_hWnd)
-        area.top += GetOwnBar().GetMinMaxSize().cy;
+        area.top += GetOwnBar().GetMinMaxSize(area.Width()).cy;
     int rowHeight = CXTPWindowRect(GetDlgItem(SendButton)).Height();
     CPoint at(area.left + Margin, area.top + Margin);
     for (int id : GetTools()) {

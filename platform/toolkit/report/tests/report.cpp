@@ -205,49 +205,41 @@ TEST_F(GridTest, APressMeansTheNamedRowThatWasSeenThere)
     EXPECT_EQ(clickWhile("bcd"), "") << "a has gone";
 
     HoldClock(GetWallTime());
-    list.Show("abcd");
-    NoteLook();
-    user.isHurried = true;
-    auto clickAfter = [&](const std::string& rows, int microseconds) {
-        MoveClock(1);
-        list.Show(rows);
-        MoveClock(microseconds);
-        return clickWhile(rows);
-    };
-    EXPECT_EQ(clickAfter("xbcd", HandDelay / 2), "b") << "it has been there all the time";
-    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "") << "y has just come";
-    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "y");
-    EXPECT_EQ(clickAfter("xzbcd", HandDelay / 4), "");
-    EXPECT_EQ(clickAfter("xybcd", HandDelay / 4), "y") << "it is back before he can have seen that";
-    EXPECT_EQ(clickAfter("xzbcd", HandDelay / 4), "");
-    user.DoubleClick(list, place);
-    EXPECT_EQ(log, "") << "nor does the rest of a double click mean z";
-    EXPECT_EQ(clickAfter("xybcd", HandDelay), "y");
-    list.ShowWindow(SW_HIDE); // another page was there
-    list.ShowWindow(SW_SHOW);
-    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "") << "y has just come";
-    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "y");
     auto* beside = list.AddColumn(new CXTPReportColumn(1, "B", 50, FALSE));
     list.GetColumns()->ChangeColumnOrder(0, beside->GetItemIndex());
-    MoveClock(HandDelay);
-    EXPECT_EQ(clickAfter("xybcd", HandDelay), "y");
-    beside->SetWidth(80);
-    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "") << "its buttons have just moved sideways";
-    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "y");
-    beside->SetWidth(82);
-    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "y") << "by so little that he hits it all the same";
-    list.AllowEdit(TRUE);
-    beside->SetWidth(50);
-    EXPECT_EQ(clickAfter("xybcd", HandDelay / 2), "");
-    EXPECT_TRUE(list.GetEditor()->IsOpen()) << "the same cell was there before";
-    auto opensAfter = [&](const std::string& rows) {
-        list.GetEditor()->Cancel();
-        MoveClock(HandDelay);
-        clickAfter(rows, HandDelay / 2);
-        return list.GetEditor()->IsOpen();
+    auto tip = [] {
+        auto* window = CWnd::FindWindow("tooltips_class32", nullptr);
+        return window && window->IsWindowVisible();
     };
-    EXPECT_FALSE(opensAfter("xzybcd")) << "he meant y";
-    EXPECT_TRUE(opensAfter("xybcd")) << "z has left, and what is typed next is for the one after it";
+    user.isHurried = true;
+    auto clickAfter = [&](const std::string& before, const std::string& after, int width = 50) {
+        beside->SetWidth(50);
+        list.Show(before);
+        MoveClock(HandDelay);
+        beside->SetWidth(width);
+        list.Show(after);
+        MoveClock(HandDelay / 2);
+        return clickWhile(after);
+    };
+    place.x += 50;
+    EXPECT_EQ(clickAfter("abcd", "xbcd"), "b") << "it has been there all the time";
+    EXPECT_EQ(clickAfter("abcd", "xabcd"), "b") << "though a has just come there";
+    EXPECT_EQ(clickAfter("abcd", "bcd"), "b");
+    EXPECT_EQ(clickAfter("abcd", "xxxxxxxxxxxxxxxxxxxxabcd"), "b") << "which others have pushed out of sight";
+    EXPECT_EQ(clickAfter("abcd", "abcd", 120), "b") << "its button has moved sideways";
+    EXPECT_FALSE(tip());
+    EXPECT_EQ(clickAfter("abcd", "acd"), "") << "b has gone";
+    EXPECT_TRUE(tip()) << "which he is told";
+    user.DoubleClick(list, place);
+    EXPECT_EQ(log, "") << "nor does the rest of a double click mean c";
+    MoveClock(HandDelay);
+    EXPECT_EQ(clickWhile("acd"), "c");
+
+    list.ShowWindow(SW_HIDE); // another page was there
+    list.ShowWindow(SW_SHOW);
+    EXPECT_EQ(clickWhile("acd"), "");
+    MoveClock(HandDelay);
+    EXPECT_EQ(clickWhile("acd"), "c");
     ReleaseClock();
 }
 

@@ -1,0 +1,213 @@
+#include "libs/orders/forms/OrderForm.h"
+#include "libs/orders/tests/Desk.h"
+#include "libs/orders/TradeUtility.h"
+#include "platform/win/hand.h"
+
+namespace {
+
+constexpr int ClearsAll = OptionClearAll | OptionNoConfirm, ClearsNothing = OptionNoConfirm;
+
+// What stands in the fields is written as "code side price quantity @field that has the keyboard", what has left
+// without that. The current price is "now". Of the keys, / is Return, > Tab, ^ and _ are the arrows up and down.
+struct TypedOrders : Desk {
+    TypedOrders()
+    {
+        keyboard.Create(WS_VISIBLE, CRect(0, 0, 1100, 110), &window, 5, { "keyboard", "" });
+        window.SetActiveWindow();
+        form = keyboard.GetTopWindow();
+        keyboard.SetFocus();
+    }
+
+    CFormControl& Field(UINT id) { return dynamic_cast<CFormControl&>(*form->GetDlgItem(static_cast<int>(id))); }
+    const COrder& GetOrder() { return *dynamic_cast<COrderForm&>(*form).GetOrder(); }
+    static UINT IdOf(OrderTicket::Term term) { return COrderForm::FirstTermId + static_cast<UINT>(term); }
+    void Choose(OrderTicket::Term term, int value) { dynamic_cast<CChoiceBox&>(Field(IdOf(term))).onChoice(value); }
+
+    void Press(const char* keys)
+    {
+        for (; *keys; ++keys) {
+            auto key = *keys == '/' ? VK_RETURN
+                : *keys == '>'      ? VK_TAB
+                : *keys == '^'      ? VK_UP
+                : *keys == '_'      ? VK_DOWN
+                                    : 0;
+            key ? user.Key(key) : user.Type({ keys, 1 });
+        }
+    }
+    std::string Shown()
+    {
+        auto text = [&](UINT id) { return dynamic_cast<CEntryBox&>(Field(id)).GetText().Std(); };
+        auto price = dynamic_cast<CEntryBox&>(Field(COrderForm::PriceId)).GetNumber();
+        bool isCurrent = price && price == StockMgr()->GetPriceNow(GetOrder().symbol);
+        auto side = dynamic_cast<CChoiceBox&>(Field(IdOf(OrderTicket::Side))).GetValue();
+        auto isHere = [&](auto& named) { return Field(named.first).HasFocus(); };
+        const std::pair<UINT, const char*> names[]
+            = { { COrderForm::SymbolId, "code" }, { IdOf(OrderTicket::Side), "side" }, { COrderForm::PriceId, "price" },
+                  { COrderForm::QuantityId, "quantity" }, { COrderForm::SendId, "button" } };
+        auto here = std::ranges::find_if(names, isHere);
+        return text(COrderForm::SymbolId) + ' ' + (side == GX_BS_NONE ? '-' : static_cast<char>(side)) + ' '
+            + (isCurrent    ? "now"
+                    : price ? FormatText("%g", *price)
+                            : text(COrderForm::PriceId))
+            + ' ' + text(COrderForm::QuantityId) + " @" + (here == std::end(names) ? "elsewhere" : here->second);
+    }
+    std::string Left() // since it was asked
+    {
+        std::string left;
+        for (; m_told < CountOrders(); ++m_told) {
+            auto order = trading.broker.Orders()[trading.broker.Orders().size() - CountOrders() + m_told];
+            left += (left.empty() ? "" : ", ") + order.symbol + ' ' + order.side + ' '
+                + FormatText("%g %g", order.price.ToDouble(), order.original.ToDouble());
+        }
+        return left;
+    }
+    struct Row {
+        const char *keys, *shown, *left = "";
+        const char* why = "";
+        std::function<void()> before = {};
+    };
+    void Play(std::initializer_list<Row> rows)
+    {
+        for (auto& row : rows) {
+            if (row.before)
+                row.before();
+            Press(row.keys);
+            EXPECT_EQ(std::pair(Shown(), Left()), std::pair(std::string(row.shown), std::string(row.left)))
+                << row.keys << " " << row.why;
+        }
+    }
+    void SaveSide(GX_BS side)
+    {
+        setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefBuySell(side);
+        DealMgr()->SaveTradeSetting();
+    }
+    void Refuse() { trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" }); }
+
+    CKBTradeBar keyboard;
+    CWnd* form = nullptr;
+
+private:
+    int m_told = 0;
+};
+
+}
+
+TEST_F(TypedOrders, AReturnGoesOneWayAndWhatIsTypedStandsWhereTheKeyboardIs)
+{
+    setting.OrderOptions[WordStock] = ClearsAll;
+    Play({
+        { "2330/b/900/1/", "2330 -  1 @code", "2330 B 900 1" },
+        { "//////////", "2330 -  1 @code", "", "Returns too many" },
+        { "2317/s/180/2/", "2317 -  1 @code", "2317 S 180 2" },
+        { "2330/88", "2330 - now 1 @side", "", "nothing can be typed there" },
+        { "_/900/3/", "2330 -  1 @code", "2330 S 900 3", "an arrow" },
+    });
+}
+
+TEST_F(TypedOrders, AComplaintLeadsToItsField)
+{
+    setting.OrderOptions[WordStock] = ClearsAll;
+    Play({
+        { "2330//900/1/", "2330 - 900 1 @side" },
+        { "b/900.3//", "2330 B 900.3 1 @price" },
+        { "901/0050/", "2330 B 901 0050 @quantity", "", "a code" },
+        { "2/", "2330 -  1 @code", "2330 B 901 2" },
+    });
+}
+
+TEST_F(TypedOrders, TheFirstCodeAfterAPressBeginsANewOrderWhateverBecameOfTheLast)
+{
+    SaveSide(GX_BS_BUY);
+    setting.OrderOptions[WordStock] = ClearsAll;
+    Play({
+        { "2330/s/900/30/", "2330 S 900 30 @code", "", "refused", [&] { Refuse(); } },
+        { "/2317//180//", "2317 B  1 @code", "2317 B 180 1" },
+        { "2330/s/900/30/", "2330 S 900 30 @code", "", "refused", [&] { Refuse(); } },
+        { ">///4/", "2330 B  1 @code", "2330 S 900 4", "corrected" },
+        { "2330/s/900/30/", "2330 S 900 30 @code", "", "refused", [&] { Refuse(); } },
+        { ">/s", "2330 S 900 30 @side", "", "for the next" },
+        { "", "2317 S now 1 @side", "", "", [&] { Field(COrderForm::SymbolId).Focus(), Press("2317/"); } },
+        { "s//0.1/", "2317 S now 0.1 @quantity", "", "the form refuses it" },
+        { "", "2330 B now 1 @side", "", "", [&] { Field(COrderForm::SymbolId).Focus(), Press("2330/"); } },
+    });
+    setting.OrderOptions[WordStock] = OptionClearAll;
+    modal.AnswerNext(IDCANCEL);
+    Play({ { "s/900/5/", "2330 S 900 5 @code" }, { "2317/", "2317 B now 1 @side" } });
+}
+
+TEST_F(TypedOrders, WhatIsNotClearedStaysAndTheSameOrderLeavesAgainOnlyFromAnotherField)
+{
+    setting.OrderOptions[WordStock] = ClearsNothing;
+    Play({
+        { "2330/s/900/2/", "2330 S 900 2 @code", "2330 S 900 2" },
+        { "////", "2330 S 900 2 @code" },
+        { ">/////", "2330 S 900 2 @code", "2330 S 900 2" },
+        { "2317//180//", "2317 S 180 2 @code", "2317 S 180 2" },
+    });
+}
+
+TEST_F(TypedOrders, AFixedPriceIsAFieldThatTakesNone)
+{
+    setting.OrderOptions[WordStock] = ClearsNothing;
+    Press("2330/b/");
+    Choose(OrderTicket::PriceType, GX_PT_MARKET);
+    Play({
+        { "900", "2330 B 市價 1 @price" },
+        { "^/3/", "2330 B 市價 3 @code", "2330 B 0 3" },
+        { "2317//180/4/", "2317 B 市價 4 @code", "2317 B 0 4" },
+    });
+}
+
+TEST_F(TypedOrders, TheOtherFormsStandOnTheirButtonBeforeTheySend)
+{
+    setting.OrderOptions[WordStock] = ClearsAll;
+    CTradeBar bar;
+    CTradeUtility::SetupTradeBar("", &bar, &window, { "bar", "" }, CTradeBar::InView, TRUE);
+    std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, BarStock, { "mini", "" }));
+    for (CWnd* holder : { static_cast<CWnd*>(&bar), static_cast<CWnd*>(mini.get()) }) {
+        form = holder->GetTopWindow();
+        Field(COrderForm::SymbolId).Focus();
+        Play({
+            { "2330/b/900/1/", "2330 B 900 1 @button" },
+            { "/", "2330 -  1 @code", "2330 B 900 1" },
+            { "///2317/s/180/2//", "2317 -  1 @code", "2317 S 180 2" },
+        });
+    }
+}
+
+TEST_F(TypedOrders, AClickGivesTheKeyboardToWhatWasClicked)
+{
+    setting.OrderOptions[WordStock] = ClearsAll;
+    auto click = [&](UINT id, int part) {
+        return [=, this] { user.Click(Field(id), Field(id).GetPartRect(part).CenterPoint()); };
+    };
+    Play({
+        { "2330", "2330 - now 1 @code" },
+        { "1101", "2330 S now 1 @side", "", "nothing can be typed there", click(IdOf(OrderTicket::Side), 1) },
+        { "/1101", "2330 S 1101 1 @price", "", "a price, and no code" },
+        { "/5", "2330 S 1101 5 @quantity" },
+    });
+    user.Click(*form, FindText(*form, "成交").value().rect.CenterPoint());
+    Play({
+        { "", "2330 S now 5 @price" },
+        { "900/", "2330 S 900 5 @quantity" },
+        { "2317/", "2317 - now 1 @side", "2330 S 900 5", "", [&] { user.Click(Field(COrderForm::SendId)); } },
+    });
+}
+
+TEST_F(TypedOrders, AskThoughConfirmationsAreOffWhenTheyLeaveInPiecesOrACodeHasLedFromSharesToLots)
+{
+    setting.OrderOptions[WordStock] = ClearsAll;
+    setting.SetSplit(TRUE);
+    setting.SetSplitVol(2);
+    modal.AnswerNext(IDCANCEL);
+    Play({ { "2330/b/900/5/", "2330 B 900 5 @code" } });
+
+    keyboard.CTradeBar::ChangeTrade(BarOddLot);
+    modal.AnswerNext(IDCANCEL);
+    Field(COrderForm::SymbolId).Focus();
+    Press(CodeOf(TestDealing::EmergingStock()));
+    EXPECT_EQ(keyboard.GetTrade(), BarEmerging);
+    Press("/b//2/");
+    EXPECT_EQ(Left(), "");
+}
