@@ -411,6 +411,7 @@ TEST_F(StrategyPages, APieceThatWasRefusedIsNeitherWaitedForNorCountedTwice)
         leg.SetQty(3);
     Give(page, legs);
     trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "2", .page = "*order*", .skip = 1 });
+    modal.AnswerNext(IDOK); // what is sent in pieces is confirmed
     modal.AnswerNext(IDOK);
     Press(page, CViewStrategyDeal::SendTickedButton);
     ASSERT_EQ(history.GetCount(), 1);
