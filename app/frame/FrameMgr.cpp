@@ -194,7 +194,7 @@ bool CFrameMgr::IsFrameNumberTaken(int number) const
     return std::ranges::any_of(m_frames, [&](auto* frame) { return frame->FrameNumber() == number; });
 }
 
-// Each number has its own pages and bars: those that the user saw last come back, whichever he had closed before.
+// Each number has its own pages and bars: those that the user saw last come back.
 int CFrameMgr::NextFrameNumberAtStart() const
 {
     auto numbers = GetApp().GetProfileString(FramesSection, NameOnThisDesk(LastFrameNumbers));
@@ -419,7 +419,7 @@ static bool IsAnyDialogOpen()
     return !GetModalWindows().empty() && !IsDialogHeldUp();
 }
 
-// Whoever opened a dialog goes on when that ends, perhaps to another one, and needs his frame for it.
+// The frames close once no dialog is open: what a dialog leads to needs its frame.
 void CFrameMgr::ExitApplication()
 {
     LeaveMiniMode(); // they may have something to ask

@@ -83,7 +83,7 @@ void ShowUnasked(CDialog& dialog, CWnd* owner)
 {
     if (!dialog.GetSafeHwnd() && !dialog.Create(dialog.GetTemplateId(), FindFrameFor(owner)))
         return;
-    if (!IsPointedAt(dialog)) // else the user's next press would be for what it has covered
+    if (!IsPointedAt(dialog)) // else it has covered what the next press is for
         ShowBeside(dialog);
     KeepUntilRead(dialog);
 }

@@ -272,7 +272,7 @@ bool IsSamePress(int key, int lastKey, CPoint lastAt)
 
 void NotePress(const WindowRecord& topLevel, int key)
 {
-    theHand.closingKey = 0; // whoever has pressed another one since has gone on
+    theHand.closingKey = 0; // it lasts until the next press
     theHand.pressedIn = topLevel.handle;
     theHand.pressedBefore = std::exchange(theHand.pressedAt, GetSteadyTime());
     theHand.key = key;
@@ -302,9 +302,9 @@ bool IsMeantFor(const WindowRecord& topLevel, int key)
         && (theHand.key != key || IsTooRecent(theHand.pressedAt));
     NotePress(topLevel, key);
     bool isAnswer = IsButton(key) || key == VK_RETURN || key == VK_SPACE;
-    if (isAnswer && !isOfStrayText) // whoever presses a button there has seen it
+    if (isAnswer && !isOfStrayText) // a press on a button there ends it
         theHand.strayIn = nullptr;
-    // Whoever has opened it himself knows what comes, and may mean it by the next press; after a Return he types on.
+    // What the user has opened takes an answer sooner, but not by the key that opened it, nor after a Return.
     bool isOtherKey = topLevel.openedBy != VK_RETURN && key != topLevel.openedBy;
     bool isAwaited = topLevel.openedBy && (IsButton(key) ? !isSecond : isOtherKey);
     theHand.mayAnswer = !isOfStrayText && !IsTooRecent(topLevel.cameAt, isAwaited ? HandDelay / 2 : HandDelay);
