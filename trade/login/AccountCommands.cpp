@@ -1,4 +1,3 @@
-#include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/text/Texts.h"
 #include "platform/toolkit/bars/ControlPopup.h"
@@ -27,7 +26,7 @@ enum Command : UINT {
     MultiAccountSettings = 11075,
 };
 
-enum : UINT { LoggedOutText = 37374, NoFuturesText = 65154 };
+enum : UINT { LoggedOutText = 37374 };
 
 // Null while nobody is logged in to it.
 CTradeSvcAccount* GetService()
@@ -152,7 +151,6 @@ private:
             if (account.kind == GX_ACCOUNT_FUTOPT && uid == account.uid)
                 return void(GetMgrGx2()->SwitchAccount(service->TSID(), account.id, account.kind));
         }
-        qoShowMessage(nullptr, NoFuturesText, MB_OK | MB_ICONINFORMATION, uid);
     }
 
     LRESULT OnTradeAction(WPARAM action, LPARAM client)
