@@ -188,7 +188,7 @@ int QuoteFormatter::GetSourceField(int field) const
 int QuoteFormatter::Read(int field, CString& text) const
 {
     constexpr int WithoutSign = 1;
-    int mode = m_keepsSigns && TextModes[field] == WithoutSign ? 0 : TextModes[field];
+    int mode = m_isPlain && TextModes[field] == WithoutSign ? 0 : TextModes[field];
     return m_key->GetFieldString(GetSourceField(field), text, mode);
 }
 
@@ -196,7 +196,7 @@ int QuoteFormatter::ReadVolume(int field, CString& text, bool countsShares) cons
 {
     if (!m_isEmerging) {
         auto volume = m_key->GetField(GetSourceField(field));
-        FormatFieldVolumeText(m_key, text, volume, field);
+        FormatFieldVolumeText(m_key, text, volume, field, m_isPlain);
         return volume;
     }
     auto wholeLots = Read(field, text);
@@ -204,7 +204,7 @@ int QuoteFormatter::ReadVolume(int field, CString& text, bool countsShares) cons
     if (wholeLots == INT_MIN || units == INT_MIN)
         return wholeLots;
     auto lots = std::atof(text);
-    FormatFieldVolumeText(m_key, text, lots, field);
+    FormatFieldVolumeText(m_key, text, lots, field, m_isPlain);
     return countsShares ? TruncateScaled(lots, units) : wholeLots;
 }
 
@@ -251,7 +251,7 @@ int QuoteFormatter::ReadByRule(int field, CString& text) const
         break;
     }
     auto value = Read(field, text);
-    if (Rules[field] == Rule::Abbreviated && text != "--")
+    if (Rules[field] == Rule::Abbreviated && !m_isPlain && text != "--")
         FormatAbbrevNumber(std::atof(text), text);
     if (Rules[field] == Rule::Signed && value > 0 && text[0] != '+')
         text = "+" + text;
@@ -307,7 +307,9 @@ void QuoteFormatter::FormatTradedValue(double value, CString& text) const
     if (value == ::NoNumber)
         text = "--";
     else if (CStockKey::IsShowStockValueFieldAsVol(m_type))
-        FormatFieldVolumeText(m_key, text, value, FieldVolume);
+        FormatFieldVolumeText(m_key, text, value, FieldVolume, m_isPlain);
+    else if (m_isPlain)
+        text.Format("%.0f", value);
     else
         FormatNumberWithUnit(value, text);
 }

@@ -411,8 +411,8 @@ TEST_F(StrategyPages, APieceThatWasRefusedIsNeitherWaitedForNorCountedTwice)
         leg.SetQty(3);
     Give(page, legs);
     trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "2", .page = "*order*", .skip = 1 });
-    modal.AnswerNext(IDOK); // what is sent in pieces is confirmed
-    modal.AnswerNext(IDOK);
+    for (int box = 0; box < 2; ++box) // what leaves in pieces is asked about, then its refusal is told
+        modal.AnswerNext(IDOK);
     Press(page, CViewStrategyDeal::SendTickedButton);
     ASSERT_EQ(history.GetCount(), 1);
     auto& units = history.GetStrategy(0)->Units;
