@@ -392,7 +392,8 @@ bool CqoApp::InitFrames()
         WriteProgramLog(LogError, "ExcelServer init fail");
     QocInitPos();
     UpdateAppInitState();
-    frameMgr->SetLastOpenedFrameCount(static_cast<int>(GetProfileInt("Settings", "LastMonitorOpened", 0)));
+    frameMgr->SetLastOpenedFrameCount(
+        static_cast<int>(GetProfileInt("Settings", NameOnThisDesk("LastMonitorOpened"), 0)));
     if (!frameMgr->CreateMainFrames(FrameRequest::Start)) {
         WriteProgramLog(LogError, "Frame manager create main window fail");
         m_exitCode = 1;

@@ -79,7 +79,7 @@ void BringWorkspaceToFront(const CqoDoc& document)
     }
 }
 
-// Whichever workspace is left last must not bring back a view that the user has changed elsewhere since.
+// A view that was changed elsewhere since is the one that counts.
 bool HasNewerView(const CString& path, std::int64_t change)
 {
     return change < GetStoredPage(path).lastChange;

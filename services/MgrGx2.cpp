@@ -513,7 +513,7 @@ int CMgrGx2::SwitchTradeLogin(int index, int on, int isSilent)
     return isLoggedIn;
 }
 
-// Nobody trades with a password that the broker has sent. False: the main user id keeps its one.
+// A password that the broker has sent is changed before the first trade. False: the main user id keeps its one.
 bool CMgrGx2::RequireFirstPasswords(int index)
 {
     for (auto& uid : std::exchange(At(index)->firstLogins, {})) {
@@ -845,7 +845,7 @@ int CMgrGx2::Connect(int on, int reason)
     return GetMgrQos()->Connect(0, 1);
 }
 
-// The user must not go on believing that he can trade.
+// Tells the user that he can no longer trade.
 void CMgrGx2::OnSessionEnded(int index, const CString& uid)
 {
     auto* users = m_accounts.FindByTSID(GetTSID(index));

@@ -12,7 +12,7 @@ list_missing() {
 }
 
 install_packages() {
-    local list=$root/tools/packages.txt needed useful missing
+    local list=$root/tools/packages.txt needed useful missing known
     needed=$(list_missing $(sed '/^$/,$d' "$list"))
     useful=$(list_missing $(sed '1,/^$/d' "$list"))
     command -v npm >/dev/null || needed+=" npm"
@@ -27,14 +27,12 @@ install_packages() {
             return 0
         fi
     fi
-    say "Installing: $missing"
     "${as_root[@]}" apt-get update -qq || true # what was fetched before may do
-    install_all() { DEBIAN_FRONTEND=noninteractive "${as_root[@]}" apt-get install -y -qq --no-install-recommends "$@" >/dev/null; }
-    install_all $missing && return
-    # One that this system doesn't know holds back all the others.
-    for package in $missing; do
-        install_all "$package" || say "$package can't be installed here; the build tells whether it does without."
-    done
+    # One that this system doesn't know would hold back all the others; the build tells whether it does without.
+    known=$(apt-cache pkgnames | grep -Fx "${missing// /$'\n'}" || true)
+    say "Installing:" $known
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
+        apt-get install -y -qq --no-install-recommends -o DPkg::Lock::Timeout=-1 $known >/dev/null
 }
 
 # build PRESET [TARGET...]

@@ -57,7 +57,7 @@ bool CPinnedDlg::IsOpenIn(const CWnd* owner) const
         && GetMainFrameOf(this) == GetMainFrameOf(owner);
 }
 
-// The press that asks for the window brings the main frame forward, too: whoever left it only by that one saw it.
+// A window that was left only by the press that asks for it isn't behind.
 bool CPinnedDlg::IsBehind(const CWnd* owner) const
 {
     constexpr std::int64_t OnePress = 100'000; // microseconds; either of press and activation comes first

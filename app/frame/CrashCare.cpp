@@ -67,6 +67,7 @@ void CCrashCare::OnTimer(UINT_PTR id)
     RecoverPages();
     for (auto* frame : GetAppFrameMgr()->GetFrames())
         frame->KeepChanges();
+    GetAppFrameMgr()->KeepOpenFrames();
     if (auto* recent = Services().GetRecentSymbolMgr())
         recent->Write();
 }

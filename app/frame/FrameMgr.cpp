@@ -194,10 +194,10 @@ bool CFrameMgr::IsFrameNumberTaken(int number) const
     return std::ranges::any_of(m_frames, [&](auto* frame) { return frame->FrameNumber() == number; });
 }
 
-// Each number has its own pages and bars: those that the user saw last come back, whichever he had closed before.
+// Each number has its own pages and bars: those that the user saw last come back.
 int CFrameMgr::NextFrameNumberAtStart() const
 {
-    auto numbers = GetApp().GetProfileString(FramesSection, LastFrameNumbers);
+    auto numbers = GetApp().GetProfileString(FramesSection, NameOnThisDesk(LastFrameNumbers));
     for (int start = 0; start >= 0;) {
         int number = std::atoi(numbers.Tokenize(",", start));
         if (number > 0 && !IsFrameNumberTaken(number))
@@ -206,12 +206,23 @@ int CFrameMgr::NextFrameNumberAtStart() const
     return NextFrameNumber();
 }
 
-void CFrameMgr::SaveFrameNumbers() const
+CString NameOnThisDesk(const char* value)
 {
+    auto* monitors = Services().GetMonitor();
+    int count = monitors ? monitors->GetCount() : 1;
+    return count > 1 ? CString(FormatText("%s%d", value, count)) : CString(value);
+}
+
+void CFrameMgr::KeepOpenFrames() const
+{
+    int count = GetMainFrameCount();
+    auto* monitors = Services().GetMonitor();
+    GetApp().WriteProfileInt(
+        FramesSection, NameOnThisDesk("LastMonitorOpened"), monitors && count == monitors->GetCount() ? 0 : count);
     CString numbers;
     for (auto* frame : m_frames)
         numbers.AppendFormat(numbers.IsEmpty() ? "%d" : ",%d", frame->FrameNumber());
-    GetApp().WriteProfileString(FramesSection, LastFrameNumbers, numbers);
+    GetApp().WriteProfileString(FramesSection, NameOnThisDesk(LastFrameNumbers), numbers);
 }
 
 BOOL CFrameMgr::CreateMainFrames(FrameRequest request, CMainFrame* asking)
@@ -316,7 +327,8 @@ LRESULT CFrameMgr::OnNewFrameRequest(WPARAM, LPARAM)
     if (KillTimer(CloseTimer)) { // the end has waited for an order
         m_isClosing = m_isExiting = m_isEndUnasked = false;
         GetApp().SetUpgradeInstaller({});
-    }
+    } else if (!IsLoggedIn()) // another frame would hide the login
+        return PostMessage(WM_COMMAND, manager_command::Login);
     LeaveMiniMode();
     return CreateMainFrames(FrameRequest::Quotes);
 }
@@ -407,7 +419,7 @@ static bool IsAnyDialogOpen()
     return !GetModalWindows().empty() && !IsDialogHeldUp();
 }
 
-// Whoever opened a dialog goes on when that ends, perhaps to another one, and needs his frame for it.
+// The frames close once no dialog is open: what a dialog leads to needs its frame.
 void CFrameMgr::ExitApplication()
 {
     LeaveMiniMode(); // they may have something to ask
@@ -422,13 +434,11 @@ void CFrameMgr::CloseMainFrames()
     KillTimer(ExitTimer);
     m_isExiting = true;
     int count = GetMainFrameCount();
-    auto* monitors = Services().GetMonitor();
-    GetApp().WriteProfileInt(FramesSection, "LastMonitorOpened", monitors && count == monitors->GetCount() ? 0 : count);
     if (count == 0) {
         QuitIfLastApplication();
         return;
     }
-    SaveFrameNumbers();
+    KeepOpenFrames();
     m_pendingCloses = count;
     for (int i = count - 1; i > 0; --i) {
         if (auto* frame = GetFrame(i))

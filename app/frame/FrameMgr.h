@@ -12,6 +12,9 @@ class CStockMgr;
 // Who asks for a new main frame.
 enum class FrameRequest { Start = 0, Quotes = 1, Trade = 2, Reports = 3 };
 
+// What is kept of the places of frames has the number of monitors in its name: each desk has its own.
+CString NameOnThisDesk(const char* value);
+
 // The hidden window that owns the main frames and ends the program. Whatever else the program has one of is a
 // CFrameMgrFeature.
 class CFrameMgr : public CXTPFrameWnd, public IFeatureFrameMgr, public IServiceHost {
@@ -34,6 +37,7 @@ public:
     CMainFrame* GetActiveFrameOfUser() const; // in front, else the first
     const std::vector<CMainFrame*>& GetFrames() const { return m_frames; }
     int NextFrameNumber() const;
+    void KeepOpenFrames() const; // for the next start on as many monitors
     BOOL RemoveMainFrame(CMainFrame* frame); // by a frame that dies; the last one ends the program
     BOOL SendToAllMainFrames(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, bool onlyWhenReady = false) override;
     BOOL SendToFirstRestoredMainFrame(UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
@@ -76,7 +80,6 @@ private:
     bool InitStockMgr();
     bool IsFrameNumberTaken(int number) const;
     int NextFrameNumberAtStart() const;
-    void SaveFrameNumbers() const;
     void CloseMainFrames();
     void RefreshFrameTitles();
     void DestroyOwnedWindows();

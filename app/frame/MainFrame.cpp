@@ -397,20 +397,6 @@ void CMainFrame::OnSysCommand(UINT id, LPARAM parameter)
     CXTPMDIFrameWnd::OnSysCommand(id, parameter);
 }
 
-// A frame is no larger than its own screen.
-void CMainFrame::OnGetMinMaxInfo(MINMAXINFO* limits)
-{
-    constexpr int Borders = 12;
-    Default();
-    auto* monitors = Services().GetMonitor();
-    if (!monitors || monitors->GetCount() < 2)
-        return;
-    CRect rect;
-    GetWindowRect(&rect);
-    auto screen = monitors->GetAt(monitors->FindNearest(rect)).bounds;
-    limits->ptMaxTrackSize = CPoint(screen.Width() + Borders, screen.Height() + Borders);
-}
-
 // ---- Title and status ---------------------------------------------------------------------------------------------
 
 void CMainFrame::OnUpdateFrameTitle(BOOL)

@@ -118,7 +118,6 @@ private:
     void OnDestroy();
     void OnTimer(UINT_PTR id);
     void OnSysCommand(UINT id, LPARAM parameter);
-    void OnGetMinMaxInfo(MINMAXINFO* limits);
     void CreateTemplates();
     bool InitSymbolEditComboBox(); // all bars
     bool CreateStatusBar();

@@ -28,7 +28,6 @@ ON_WM_CLOSE()
 ON_WM_DESTROY()
 ON_WM_TIMER()
 ON_WM_SYSCOMMAND()
-ON_WM_GETMINMAXINFO()
 
 // From the services and the frame manager
 ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotify)

@@ -1,4 +1,5 @@
 #include "app/frame/bars/BarsMgr.h"
+#include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/OldFrameKey.h"
 #include "app/frame/PageMove.h"
@@ -107,14 +108,14 @@ void CMainFrame::SaveLastAddresses()
     if (monitors && monitors->GetCount() > 1) {
         CRect rect;
         GetWindowRect(&rect);
-        m_settings.Save(GetSection(), "LastMonitor", monitors->FindNearest(rect));
+        m_settings.Save(GetSection(), NameOnThisDesk("LastMonitor"), monitors->FindNearest(rect));
     }
 }
 
 bool CMainFrame::GetLastMonitorRect(CRect& rect) const
 {
     auto* monitors = Services().GetMonitor();
-    int last = m_settings.Load(GetSection(), "LastMonitor", -1);
+    int last = m_settings.Load(GetSection(), NameOnThisDesk("LastMonitor"), -1);
     if (!monitors || last < 0 || last >= monitors->GetCount())
         return false;
     rect = monitors->GetAt(last).workArea;

@@ -271,7 +271,7 @@ void CMainFrame::FollowDocument()
 
 void CMainFrame::OpenWorkspaces()
 {
-    // What another user had open was saved at his logout. It must not be saved again with the lists of this one.
+    // What another user had open was saved at his logout, and isn't saved again.
     for (auto [workspace, user] : std::map(m_userOfWorkspace)) {
         if (user == GetSection())
             continue;

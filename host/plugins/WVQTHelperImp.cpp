@@ -282,7 +282,7 @@ CComPtr<ITSRequest> CWVQTHelperImp::MakeRequest(ITSObject& service, const CQTReq
     return request;
 }
 
-// Else whoever trades fast would see each order later than the one before.
+// Few queries of one kind are under way: the first to be answered asks once more for those that were left out.
 bool CWVQTHelperImp::LeavesToNext(const CQTReqInfo& query)
 {
     constexpr int MostAwaited = 2; // by each window, of one kind
@@ -361,7 +361,7 @@ void CWVQTHelperImp::OnReply(CQTReqInfo& query, ITSResult& result)
         Deliver(query, { *std::move(answer) });
 }
 
-// What the program asks by itself, nobody would ask for again.
+// What the program has asked for by itself, it asks for again.
 void CWVQTHelperImp::TellFailure(const CQTReqInfo& query, QTErrorKind kind, void* argument)
 {
     if (query.isAutomatic)

@@ -229,7 +229,7 @@ void CWaitingOrders::OnLoginState(int state)
         lost.isOfThisUser = false;
 }
 
-// He may rely on them: they still look as if they would leave at their price.
+// Tells the user when orders wait for prices that no longer come.
 void CWaitingOrders::OnTimer(UINT_PTR id)
 {
     if (id == m_resultTimer) {
@@ -257,7 +257,7 @@ void CWaitingOrders::CloseBlindBox()
         return;
     auto& box = *CWnd::FromHandle(m_blindBox);
     if (auto* frame = box.GetOwner(); frame && IsPointedAt(box))
-        NoteReplaced(*frame); // whoever presses there at this moment means the box
+        NoteReplaced(*frame); // a press at this moment is for the box
     DestroyWindow(m_blindBox);
 }
 

@@ -93,7 +93,7 @@ std::vector<COrder> LadderOrders::GetOpen(const Condition& isMeant) const
     return open;
 }
 
-// Nobody must believe that an order is cancelled which the ladder doesn't know yet.
+// Notes whether there may be such orders that the ladder doesn't know yet.
 std::vector<COrder> LadderOrders::TakeOpen(GX_BS side, std::optional<double> price)
 {
     auto isMeant = [&](const COrder& order) {

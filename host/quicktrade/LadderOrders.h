@@ -5,8 +5,7 @@
 #include <functional>
 
 // The orders of a ladder: the day's orders of its account and symbol, as the broker lists them, and those that he may
-// have and that no list shows yet. Odd lots and combinations aren't among them: a ladder counts in lots at prices of
-// the symbol alone, and would cancel unseen what it can't show.
+// have and that no list shows yet. Odd lots and combinations, which a ladder can't show, aren't among them.
 class LadderOrders {
 public:
     void TurnTo(const CString& account, const CString& symbol); // nothing is known of its orders yet

@@ -63,7 +63,7 @@ std::vector<COrder> TakeOver(CPtrArray& given)
     return orders;
 }
 
-// Of the codes before it the user understands nothing.
+// Without the codes before it.
 CString GetMessagePart(const CString& fault)
 {
     constexpr std::string_view Mark = "Error Message:";
@@ -121,8 +121,7 @@ void CQuickTradeDlg::FollowFrame(IMainFrame* frame)
     m_frame = IsNeighboursPlace(GetPlaceOf(m_settings, frame)) ? nullptr : frame;
 }
 
-// Those of the window in which the user was last. What a click does there, its user has chosen: the next one of the
-// program begins anew.
+// Those of the last window of this user that isn't open; else new ones.
 CQTModeData4 CQuickTradeDlg::FindSettings(const IMainFrame* frame) const
 {
     auto* service = DealMgr()->GetTradeService(GetServiceOf(m_frame));
@@ -225,8 +224,7 @@ void CQuickTradeDlg::Show(bool isShown)
     m_ladder.FocusGrid();
 }
 
-// Nothing of one user's accounts is left for the next. While another client comes or goes, the orders stay in sight:
-// they couldn't be cancelled else.
+// A logout ends the window. While other clients come or go, its orders stay in sight.
 void CQuickTradeDlg::OnLoginStateChanged(int)
 {
     if (!DealMgr()->IsConnected(GetServiceId()))
@@ -308,7 +306,7 @@ void CQuickTradeDlg::ShowSymbol()
     ShowAccount();
 }
 
-// What another account or symbol had is gone at once: nobody cancels it by mistake while the broker is asked.
+// What another account or symbol had goes at once, before the broker has answered.
 void CQuickTradeDlg::ShowAccount()
 {
     auto* account = m_form.GetAccount();
@@ -340,7 +338,7 @@ bool CQuickTradeDlg::TakeOrder(const COrder& order)
     return true;
 }
 
-// The keys stay where the price was clicked: here each may be an order.
+// The keyboard stays where the price was clicked.
 void CQuickTradeDlg::ComeToFront()
 {
     ShowWindow(SW_SHOWNOACTIVATE);
@@ -407,17 +405,17 @@ void CQuickTradeDlg::SelectQuantityPreset(int digit)
         m_form.SetQuantity(presets[digit - 1]);
 }
 
-// Where keys order and cancel, the next one is meant for the ladder again.
+// Where keys order and cancel, the ladder has the keyboard.
 void CQuickTradeDlg::LeaveEntry()
 {
     if (m_settings.isKeyboardOn)
         RestoreFocus();
 }
 
-// The user comes to it, and none of its parts has had the keys: an arrow must not turn the first one, its account.
+// A window that the user comes to gives the keyboard to its ladder.
 void CQuickTradeDlg::OnSetFocus(CWnd*)
 {
-    if (!HasJustCome(*this)) // else it was led there, and the keys are meant for the window before
+    if (!HasJustCome(*this)) // else the keys are meant for the window before
         RestoreFocus();
 }
 
@@ -630,7 +628,7 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     Ask(QTOrders);
 }
 
-// What the user chooses meanwhile counts for his next click or key.
+// What is chosen from now on counts for the next order.
 LRESULT CQuickTradeDlg::OnOrderLeaves(WPARAM next, LPARAM payload)
 {
     auto& order = *reinterpret_cast<const COrder*>(payload);
@@ -690,7 +688,7 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     if (!alive)
         return;
     --m_sendings;
-    if (answer == TouchAnswer::SendNow && isStock && price < 0) // the limit may be that of the next day by now
+    if (answer == TouchAnswer::SendNow && isStock && price < 0) // at the limit of the day on which it leaves
         CQuickTradeForm::SetPrice(*order, market, touchPrice);
     if (answer == TouchAnswer::SendNow)
         return Send({ *order }, AUTH_NEWORDER, true);
@@ -705,7 +703,7 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
         m_form.DropNote();
 }
 
-// One that has just been touched is gone from its column, as if it were taken back.
+// One that has just been touched may be among the orders: the ladder says that some may be left.
 void CQuickTradeDlg::CancelMITOrders(const std::vector<CString>& ids)
 {
     m_app.GetMITHost()->RemoveTasks(ids);

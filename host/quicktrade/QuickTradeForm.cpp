@@ -99,7 +99,7 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
     return m_ticket.SetSymbol(CString(symbol.id));
 }
 
-// Which side it is is known only at the click: the user's usual one must not hide the terms of the other.
+// The click says which side it is: until then the terms of both are offered.
 void CQuickTradeForm::BeginPage(int barType, const CString& tsid)
 {
     m_ticket.Reset(barType, tsid);

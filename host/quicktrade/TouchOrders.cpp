@@ -49,7 +49,7 @@ bool MayHide(const std::vector<CTaskRecord>& waiting, IMITHost& host, CWnd& owne
         if (!host.RemoveTasks({ task.id }))
             left.push_back(DescribeTask(task));
     }
-    if (!left.empty() && alive) // while he read: the window stays, and shows what became of them
+    if (!left.empty() && alive) // the window stays, and shows what became of them
         qoShowMessageStr(&owner, DescribeWaitingOrders(HaveLeftText, left), MB_OK | MB_ICONWARNING);
     return left.empty();
 }

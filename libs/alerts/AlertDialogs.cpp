@@ -281,7 +281,7 @@ bool CAlertSetupDlg::TakeTyped()
     auto row = ReadFields();
     if (!row)
         return false;
-    // With a row chosen he may have meant to change that.
+    // With a row chosen, the entry may be a change of that.
     int answer = IDYES;
     if (GetSelectedRow(m_list) >= 0 && FindSame(*row) == m_rows.end()) {
         CString question = FormatText(AskToAdd, TitleOf(m_manager, row->symbol), row->condition.Describe(row->symbol));
@@ -412,7 +412,7 @@ void CAlertHistDlg::ShowHits(const std::vector<AlertHit>& hits)
     m_list.SetItemState(-1, 0, LVIS_SELECTED);
     for (int row : selected)
         m_list.SetItemState(row + added, LVIS_SELECTED, LVIS_SELECTED);
-    // Whoever has scrolled down reads on while more come.
+    // Rows that were scrolled to stay in sight while more come.
     if (top > 0 && added > 0)
         m_list.EnsureVisible(top + added + m_list.GetCountPerPage() - 1, FALSE);
 }

@@ -94,7 +94,7 @@ public:
         inspector->ShowInspector(1);
     }
 
-    // Not at once: the user may be on his way to its scroll bar.
+    // Not at once: the pointer may be on its way to the scroll bar.
     void OnMouseLeave(HWND window) override
     {
         if (m_shown.window == window && !m_shown.isPinned)

@@ -25,7 +25,7 @@ using text::Text;
 
 namespace {
 
-// What the user agrees to beside the order itself. It may change while he reads.
+// What the user agrees to beside the order itself.
 struct OrderTerms {
     CString account;
     CTime tradeDate;
@@ -75,14 +75,14 @@ struct OrderGate::Batch {
 
     bool IsNew() const { return request.action == AUTH_NEWORDER; }
     bool IsChange() const { return request.action == AUTH_CHANGEQTY || request.action == AUTH_CHANGEPRICE; }
-    // Its call may still wait for later ones. What has become unclear may be tried again, unless it is a new order.
+    // An unclear change may be made again; a new order that is unclear still awaits its answer.
     bool IsAnswered() const
     {
         bool isUnclear = std::ranges::count(orders, OrderOutcome::Unclear, &COrder::GetOutcome) > 0;
         return isTold && (!IsNew() || !isUnclear);
     }
     bool IsSameLogin() const { return service->IsLoggedIn() && FindLoginSerial() == loginSerial; }
-    // Others may come and go.
+    // Only the logins of those who order count.
     int FindLoginSerial() const
     {
         auto serialOf = [this](const COrder& order) { return service->GetLoginSerial(order.userId); };
@@ -191,7 +191,7 @@ CString Describe(const COrderArray& orders, AUTH_OPTION action, std::optional<in
         text += order->symbol + "/" + order->legSymbol;
         add(action, order->side, order->leg1Side, order->legSide, order->tradeType, order->orderType, order->offsetType,
             order->timeInForce, order->tradingPeriod, order->amountMode, order->costCurrency, order->priceType);
-        add(order->HasLimitPrice() && !gesture ? order->price : 0, // the market's may move between the clicks
+        add(order->HasLimitPrice() && !gesture ? order->price : 0, // that of a gesture moves with the market
             action == AUTH_CHANGEQTY ? order->newQty : order->GetQty());
         text += "|";
     }
@@ -267,7 +267,7 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
             return RefuseRepeated(originals, batch);
         m_sending[sending] = &batch;
     }
-    if (request.action == AUTH_CANCEL) // whoever takes an order back may mean it anew at once
+    if (request.action == AUTH_CANCEL) // what is cancelled may be ordered anew at once
         std::erase_if(
             m_answered, [&](auto& last) { return std::ranges::count(originals, last.order, &COrder::CID) > 0; });
     Sending isSending;
@@ -310,12 +310,12 @@ OrderGate::Sent OrderGate::RefuseRepeated(const std::vector<COrder*>& orders, co
         ForgetOutcome(*order);
         order->resultText = Text(text::StillSending);
     }
-    if (batch.IsChange()) // who has filled in a new price or quantity meant it; no click on a list takes so long
+    if (batch.IsChange()) // a change is never just a second click: the user hears of it
         qoShowMessageStr(batch.GetOwner(), Text(text::StillSending), MB_OK | MB_ICONWARNING);
     return {};
 }
 
-// Whoever presses again before he can have seen the answer means no second order.
+// A press before the answer could be seen means no second order.
 bool OrderGate::IsRepeated(const Gesture& gesture) const
 {
     if (auto earlier = m_sending.find(gesture); earlier != m_sending.end() && !earlier->second->IsAnswered())
@@ -327,7 +327,7 @@ bool OrderGate::IsRepeated(const Gesture& gesture) const
 
 void OrderGate::NoteTaken(const Gesture& gesture, const Batch& batch)
 {
-    constexpr std::size_t Kept = 10; // nobody presses more of them before he sees the first one's answer
+    constexpr std::size_t Kept = 10; // more than can be pressed before the first answer is seen
     m_answered.push_back({ gesture, batch.orders.front().CID, batch.leftAt, GetSteadyTime() });
     if (m_answered.size() > Kept)
         m_answered.pop_front();
@@ -410,7 +410,7 @@ void OrderGate::Stop(Batch& batch, CString obstacle)
         qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
         return;
     }
-    for (auto& order : batch.orders) { // which he may have given long ago
+    for (auto& order : batch.orders) { // the user may be away: each is named
         if (auto text = CTradeFormatUtil::FormatOrder(order); obstacle.Find(text) < 0)
             obstacle += "\n\n" + text;
     }
@@ -572,11 +572,11 @@ bool OrderGate::Asks(const Batch& batch) const
         || (!batch.warnings.empty() && !batch.request.isUnattended);
 }
 
-// He may take a call before he answers: what has changed since is asked again.
+// What has changed while the question stood is asked about again.
 bool OrderGate::Confirm(Batch& batch, CString& obstacle)
 {
-    std::set<CString> read; // warnings: what he knows isn't asked again while prices move to and fro
-    std::vector<PooledKey> keys; // held meanwhile, so that his answer needn't wait for them
+    std::set<CString> read; // warnings, each of which is asked about once
+    std::vector<PooledKey> keys; // held while the question stands: the answer waits for no quote
     for (auto& order : batch.orders)
         keys.emplace_back(COrderUtil::GetQuoteSymbol(order));
     for (std::vector<CString> changes;;) {
@@ -598,7 +598,7 @@ bool OrderGate::Confirm(Batch& batch, CString& obstacle)
     }
 }
 
-// A change that overtakes an earlier one on the way to the broker would be undone by it.
+// A change leaves when the earlier one of its order is answered: the broker keeps what arrives last.
 CString OrderGate::TransmitInTurn(Batch& batch)
 {
     std::vector<CComPtr<ITSOrderRequest>> earlier;
@@ -614,7 +614,7 @@ CString OrderGate::TransmitInTurn(Batch& batch)
         return Transmit(batch);
     CString obstacle;
     bool hasBegun = false;
-    // A dialog that is opened meanwhile holds up the waits until it is closed, but not the change.
+    // Also while a dialog, opened meanwhile, holds up the waits below.
     Lookout turn([&] {
         if (hasBegun || std::ranges::any_of(earlier, [](auto& request) { return request->IsBusy(); }))
             return hasBegun;
@@ -640,7 +640,7 @@ CString OrderGate::MakeSignedRequest(Batch& batch, CComPtr<ITSOrderRequest>& req
         for (auto& piece : sent.pieces)
             wire.push_back(sent.ToWire(piece));
     }
-    // Who waits learns that it never left. A stop whose user may be away had better leave late.
+    // An unattended order may leave late. Any other gives up while its user still waits.
     int longestConnecting = batch.request.isUnattended ? 0 : AnswerSeconds - 1;
     if (!batch.IsSameLogin()
         || !GxPRequest_Orders(batch.service, &request, batch.request.action, wire, longestConnecting))
@@ -672,8 +672,7 @@ CString OrderGate::Transmit(Batch& batch)
         std::optional<InputPause> pause(std::in_place, isPaused ? batch.GetOwner() : nullptr);
         if (batch.IsNew() && !batch.request.isUnattended)
             m_deals.ShowAccountOf(batch.orders, CWnd::FromHandle(batch.request.owner));
-        // A dialog that is opened meanwhile holds up the waits until it is closed, but neither the news nor the windows
-        // of other frames.
+        // Also while a dialog, opened meanwhile, holds up the waits below.
         Lookout news([&, wasOver = false]() mutable {
             if (pause && GetSteadyTime() - batch.leftAt >= PauseSeconds * 1'000'000LL && !pause->HasDialog())
                 pause.reset();
@@ -740,7 +739,7 @@ void OrderGate::Tell(Batch& batch)
     }
     if (batch.IsNew()) {
         auto told = batch.orders;
-        for (auto& order : told) // whoever has gone on ticks what he sends next
+        for (auto& order : told) // ticks stay only where the user has pressed nothing since
             order.checked = order.checked && !HasPressedSince(batch.leftAt);
         Announce(std::move(told), batch.request.view);
     }
@@ -751,7 +750,7 @@ void OrderGate::Tell(Batch& batch)
         outcomes->Show(batch.GetOwner(), batch.isLate);
     if (hasTrouble && batch.isLate) {
         batch.told = outcomes;
-        if (auto* clients = m_deals.GetTradeService(last.TSID)) // its own may have left meanwhile
+        if (auto* clients = m_deals.GetTradeService(last.TSID)) // only for those who are still signed in
             ShowOnlyTo(clients->GetAccounts(), last.TSID);
         return;
     }

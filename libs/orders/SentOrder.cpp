@@ -47,7 +47,7 @@ GXP_ORDER_ANSWER NotTaken(const CString& reason)
     return { .outcome = GXP_OUTCOME::Refused, .errorText = reason };
 }
 
-// A refused cancellation must not read as if the order itself had failed.
+// Of a change the text names the change, not the order.
 CString NameOutcome(AUTH_OPTION action, text::Id ofOrder, text::Id ofChange)
 {
     return action == AUTH_NEWORDER ? Text(ofOrder) : Text(ofChange, GetChangeName(action));

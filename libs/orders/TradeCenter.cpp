@@ -40,7 +40,7 @@ double GetCancelledOf(const GXP_ORDER_RECORD& order)
     return order.qty - std::max(order.current, order.filled);
 }
 
-// A contract's order that was still open when its day ended waits no more, though nobody has cancelled it.
+// A contract's order ends with its day.
 bool HasDayEnded(const GXP_ORDER_RECORD& order)
 {
     return AccountKindOf(order.deal) == GX_ACCOUNT_FUTOPT && !order.isPreOrder && order.tradeDate > 0

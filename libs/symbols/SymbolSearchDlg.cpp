@@ -53,7 +53,7 @@ BOOL CSymbolSearchDlg::OnInitDialog()
 
 void CSymbolSearchDlg::OnSearchChanged()
 {
-    if (!MayAnswer()) // he types on in the order that he has begun, and takes no symbol by its next Return
+    if (!MayAnswer()) // the text was begun elsewhere: its Return takes no symbol
         NoteStrayText();
     m_finder.Update();
     int count = m_finder.GetMatchCount();

@@ -112,7 +112,7 @@ void CQuotePaneWnd::OnKeyDown(UINT key, UINT, UINT flags)
         OnCursorRowChanged(m_rows.HasCursorMoved(), m_rows.HasCursorMoved());
         break;
     case VK_DELETE:
-        if (flags & KF_REPEAT) // he means only the first one of those that it would remove
+        if (flags & KF_REPEAT) // a held key removes one
             return;
         if (HasJustCome(*this) || !m_grids.GoToSeenCursor())
             return TellGone(*this, GetGridAreaRect().CenterPoint());

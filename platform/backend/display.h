@@ -12,15 +12,14 @@
 enum class TopLevelKind {
     None, // a child window
     Frame, // caption and border of the window manager
-    Dialog,
-    Tool, // small caption, stays over its owner
+    Dialog, // stays over its owner
     Popup, // no caption, never takes the focus: menus, lists, tips, notices
     Splash,
 };
 
 struct DisplayWindowOptions {
     TopLevelKind kind = TopLevelKind::None;
-    bool hasCaption = true; // Frame, Dialog and Tool; without it the window manager adds nothing
+    bool hasCaption = true; // Frame and Dialog; without it the window manager adds nothing
     bool isResizable = true;
     bool hasMinimize = true;
     bool hasMaximize = true;
@@ -37,6 +36,7 @@ public:
 
     // Parent coordinates for children, screen coordinates for top-levels; the client area without the manager's frame.
     virtual void SetBounds(const CRect& bounds) = 0;
+    virtual CRect GetBounds() const = 0; // of a top-level, as the program or the user has placed it at last
     virtual void SetSizeLimits(CSize minimum, CSize maximum) = 0; // for the user; 0: none
     virtual void SetVisible(bool visible, bool activate) = 0;
     virtual void SetEnabled(bool enabled) = 0;
@@ -46,6 +46,7 @@ public:
     virtual void Raise() = 0;
     virtual void Activate(bool isByClick) = 0; // one that may have waited in the queue
     virtual void SetState(int showCommand) = 0; // SW_SHOWMINIMIZED, SW_SHOWMAXIMIZED, SW_RESTORE
+    virtual void SetMaximised(bool isMaximised) = 0; // also of one that is minimised and stays so
     virtual void SetOptions(const DisplayWindowOptions& options) = 0;
     virtual void SetOwner(DisplayWindow* owner) = 0;
     virtual void SetTitle(const CString& title) = 0;
@@ -111,7 +112,7 @@ struct DisplayEvents {
         HWND topLevel, MouseKind kind, int button, int wheelDelta, CPoint screen, bool isAwakening = false);
     // `text` is what the key types, empty when an input method took it.
     static void Key(HWND topLevel, bool isDown, int virtualKey, int scanCode, bool isRepeat, const CString& text);
-    static void Moved(HWND topLevel, const CRect& clientOnScreen);
+    static void Moved(HWND topLevel);
     static void StateChanged(HWND topLevel, int sizeType); // SIZE_RESTORED, SIZE_MINIMIZED, SIZE_MAXIMIZED
     static void CloseRequested(HWND topLevel);
     static void Activated(HWND topLevel, bool isActive);

@@ -87,7 +87,8 @@ QApplication* MakeApplication()
 
     // Never deleted: windows of static objects may outlive main.
     auto* application = new QApplication(argumentCount, arguments);
-    std::setlocale(LC_NUMERIC, "C");
+    for (auto category : { LC_NUMERIC, LC_TIME }) // files and peers know no other numbers and dates
+        std::setlocale(category, "C");
     QApplication::setStyle(QStyleFactory::create("Fusion"));
     QApplication::setQuitOnLastWindowClosed(false);
     KeepStemsThin();

@@ -68,6 +68,7 @@ QtDisplay::QtDisplay()
         WatchScreen(screen);
 
     SetQueueHost({ [this] { Pump(); }, [this](int timeoutMs) { Wait(timeoutMs); }, [] { GetEventPump().Wake(); } });
+    DisplayEvents::ScreensChanged(); // those of the start
 }
 
 void QtDisplay::WatchScreen(QScreen* screen)
@@ -125,9 +126,12 @@ std::string QtDisplay::GetClipboardData(const CString& mimeType)
 std::vector<Display::Monitor> QtDisplay::GetMonitors()
 {
     std::vector<Monitor> monitors;
-    for (auto* screen : QGuiApplication::screens())
-        monitors.push_back({ FromQt(screen->geometry()), FromQt(screen->availableGeometry()), FromQt(screen->name()),
+    for (auto* screen : QGuiApplication::screens()) {
+        auto bounds = screen->geometry();
+        auto free = screen->availableGeometry(); // none while a change of the screens is under way
+        monitors.push_back({ FromQt(bounds), FromQt(free.isEmpty() ? bounds : free), FromQt(screen->name()),
             ToSurfaceScale(screen->devicePixelRatio()), screen == QGuiApplication::primaryScreen() });
+    }
     return monitors;
 }
 

@@ -93,7 +93,7 @@ void InjectActivation(HWND topLevel)
 {
     auto* body = FindWindowBody(topLevel);
     if (auto* window = body ? body->widget->windowHandle() : nullptr)
-        QWindowSystemInterface::handleWindowActivated(window, Qt::ActiveWindowFocusReason);
+        window->requestActivate();
 }
 
 void InjectKey(bool isDown, int virtualKey, const CString& text)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/base/rect.h"
+#include "platform/qt/application.h"
 
 #include <QKeyEvent>
 

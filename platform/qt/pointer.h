@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/backend/display.h"
+#include "platform/qt/application.h"
 
 #include <QCursor>
 #include <QMouseEvent>

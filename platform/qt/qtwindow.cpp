@@ -50,6 +50,11 @@ void QtWindow::SetBounds(const CRect& bounds)
     Do([bounds](WindowBody& body) { body.SetBounds(bounds); });
 }
 
+CRect QtWindow::GetBounds() const
+{
+    return m_isForeign ? CRect() : m_body->GetBounds();
+}
+
 void QtWindow::SetSizeLimits(CSize minimum, CSize maximum)
 {
     Do([=](WindowBody& body) { body.SetSizeLimits(minimum, maximum); });
@@ -88,6 +93,13 @@ void QtWindow::Activate(bool isByClick)
 void QtWindow::SetState(int showCommand)
 {
     Do([=](WindowBody& body) { body.SetState(showCommand); });
+}
+
+void QtWindow::SetMaximised(bool isMaximised)
+{
+    Do([=](WindowBody& body) {
+        body.widget->setWindowState(body.widget->windowState().setFlag(Qt::WindowMaximized, isMaximised));
+    });
 }
 
 void QtWindow::SetOptions(const DisplayWindowOptions& options)

@@ -13,6 +13,7 @@ public:
     ~QtWindow() override;
 
     void SetBounds(const CRect& bounds) override;
+    CRect GetBounds() const override;
     void SetSizeLimits(CSize minimum, CSize maximum) override;
     void SetVisible(bool visible, bool activate) override;
     void SetEnabled(bool enabled) override;
@@ -21,6 +22,7 @@ public:
     void Raise() override;
     void Activate(bool isByClick) override;
     void SetState(int showCommand) override;
+    void SetMaximised(bool isMaximised) override;
     void SetOptions(const DisplayWindowOptions& options) override;
     void SetOwner(DisplayWindow* owner) override;
     void SetTitle(const CString& title) override;

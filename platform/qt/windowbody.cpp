@@ -50,10 +50,7 @@ Qt::WindowFlags ToFlags(const DisplayWindowOptions& options)
         flags = Qt::Window;
         break;
     case TopLevelKind::Dialog:
-        flags = Qt::Dialog;
-        break;
-    case TopLevelKind::Tool:
-        flags = Qt::Tool;
+        flags = Qt::Dialog; // never Qt::Tool: some hide it while another window has the keyboard
         break;
     }
     if (options.hasCaption) {
@@ -143,9 +140,9 @@ void WindowBody::SetBounds(const CRect& bounds)
     }
     geometry.setSize(geometry.size().expandedTo({ 1, 1 }));
     // The program only takes over what it was told, and the user may have dragged the edge further by now.
-    if (FromQt(geometry) == m_reportedBounds && m_reportedBounds == m_requestedBounds)
+    if (FromQt(geometry) == m_bounds)
         return;
-    m_requestedBounds = m_reportedBounds = FromQt(geometry);
+    m_bounds = FromQt(geometry);
     m_sinceRequest.start();
     if (!m_options.isResizable && m_options.hasCaption) {
         widget->setMinimumSize(0, 0);
@@ -377,12 +374,10 @@ bool WindowBody::ReportPlace()
     if (!window || !widget->isVisible() || widget->isMinimized())
         return true;
     auto actual = FromQt(window->geometry());
-    if (actual != m_requestedBounds && m_sinceRequest.isValid() && m_sinceRequest.elapsed() < SettlingMs)
+    if (actual != m_bounds && m_sinceRequest.isValid() && m_sinceRequest.elapsed() < SettlingMs)
         return false;
-    if (actual != m_reportedBounds) {
-        m_reportedBounds = m_requestedBounds = actual;
-        DisplayEvents::Moved(handle, actual);
-    }
+    if (std::exchange(m_bounds, actual) != actual)
+        DisplayEvents::Moved(handle);
     return true;
 }
 

@@ -21,6 +21,7 @@ public:
     ~WindowBody();
 
     void SetBounds(const CRect& bounds);
+    CRect GetBounds() const { return m_bounds; }
     void SetSizeLimits(CSize minimum, CSize maximum);
     void SetVisible(bool visible, bool activate);
     void SetEnabled(bool enabled);
@@ -70,8 +71,7 @@ private:
     QPointer<QWindow> m_watchedWindow;
     double m_scale = 1;
     QMetaObject::Connection m_screenScale;
-    CRect m_requestedBounds;
-    CRect m_reportedBounds;
+    CRect m_bounds; // as last requested or reported
     QElapsedTimer m_sinceRequest;
     int m_sizeType = 0; // SIZE_* as last reported
 };

@@ -10,7 +10,7 @@ namespace {
 
 constexpr char32_t FirstIdeograph = 0x4E00, EndOfIdeographs = 0xA000;
 
-std::vector<char16_t> MakeTable()
+std::vector<char32_t> MakeTable()
 {
     icu::UnicodeString text;
     for (auto character = FirstIdeograph; character < EndOfIdeographs; ++character)
@@ -20,9 +20,9 @@ std::vector<char16_t> MakeTable()
         icu::Transliterator::createInstance("Traditional-Simplified", UTRANS_FORWARD, error));
     if (U_SUCCESS(error))
         converter->transliterate(text);
-    std::vector<char16_t> table;
-    for (std::int32_t i = 0; i < text.length(); i += 2)
-        table.push_back(text[i]);
+    std::vector<char32_t> table;
+    for (std::int32_t at = 0; at < text.length(); at = text.indexOf(u'\n', at) + 1)
+        table.push_back(static_cast<char32_t>(text.char32At(at)));
     return table;
 }
 

@@ -47,7 +47,7 @@ void EmptyGraveyard();
 // `rect` is the whole window; sends what belongs to it. The window may be gone afterwards.
 void PlaceWindow(WindowRecord& record, HWND after, const CRect& rect, UINT flags);
 // After `sizeType` and rectangle changed by the user or the window manager.
-void ApplyClientRect(WindowRecord& record, const CRect& clientOnScreen);
+void TakeDisplayBounds(WindowRecord& record);
 void ApplyWindowState(WindowRecord& record, int sizeType);
 void UpdateClientRect(WindowRecord& record);
 // Brings the window and its visible children to the screen when all its parents are there.

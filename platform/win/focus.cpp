@@ -222,8 +222,7 @@ LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam)
     return 0;
 }
 
-// Where the user was before, also while that waits for an answer. What merely lies on top must not get the keys that he
-// means for that one.
+// Where the user was before, whatever lies on top, and also while that waits for an answer.
 static WindowRecord* FindLastActive(const WindowRecord& leaving)
 {
     WindowRecord* last = nullptr;

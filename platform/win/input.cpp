@@ -1,8 +1,8 @@
 #include "platform/backend/inputtime.h"
 #include "platform/base/clock.h"
 #include "platform/text/mbcs.h"
+#include "platform/win/arrangement.h"
 #include "platform/win/dispatch.h"
-#include "platform/win/displaced.h"
 #include "platform/win/hand.h"
 #include "platform/win/ime.h"
 #include "platform/win/keyboardstays.h"
@@ -23,7 +23,7 @@ constexpr UINT_PTR MouseHoverTimer = 0xFFFE0001;
 
 // What the display told, on its way through the queue.
 enum RawMessage : UINT {
-    RawMoved = 0xFFFF0000, // client rectangle in wParam and lParam
+    RawMoved = 0xFFFF0000,
     RawStateChanged,
     RawActivated,
     RawApplicationActivated,
@@ -272,7 +272,7 @@ bool IsSamePress(int key, int lastKey, CPoint lastAt)
 
 void NotePress(const WindowRecord& topLevel, int key)
 {
-    theHand.closingKey = 0; // whoever has pressed another one since has gone on
+    theHand.closingKey = 0; // it lasts until the next press
     theHand.pressedIn = topLevel.handle;
     theHand.pressedBefore = std::exchange(theHand.pressedAt, GetSteadyTime());
     theHand.key = key;
@@ -302,9 +302,9 @@ bool IsMeantFor(const WindowRecord& topLevel, int key)
         && (theHand.key != key || IsTooRecent(theHand.pressedAt));
     NotePress(topLevel, key);
     bool isAnswer = IsButton(key) || key == VK_RETURN || key == VK_SPACE;
-    if (isAnswer && !isOfStrayText) // whoever presses a button there has seen it
+    if (isAnswer && !isOfStrayText) // a press on a button there ends it
         theHand.strayIn = nullptr;
-    // Whoever has opened it himself knows what comes, and may mean it by the next press; after a Return he types on.
+    // What the user has opened takes an answer sooner, but not by the key that opened it, nor after a Return.
     bool isOtherKey = topLevel.openedBy != VK_RETURN && key != topLevel.openedBy;
     bool isAwaited = topLevel.openedBy && (IsButton(key) ? !isSecond : isOtherKey);
     theHand.mayAnswer = !isOfStrayText && !IsTooRecent(topLevel.cameAt, isAwaited ? HandDelay / 2 : HandDelay);
@@ -568,9 +568,7 @@ bool AddressInput(MSG& message)
     switch (message.message) {
     case RawMoved:
         if (record)
-            ApplyClientRect(*record,
-                { static_cast<int>(message.wParam), static_cast<int>(message.wParam >> 32),
-                    static_cast<int>(message.lParam), static_cast<int>(message.lParam >> 32) });
+            TakeDisplayBounds(*record);
         return false;
     case RawStateChanged:
         if (record)
@@ -593,7 +591,7 @@ bool AddressInput(MSG& message)
         return false;
     case RawScreensChanged:
         ForEachTopLevel([](WindowRecord& top) { SendMessage(top.handle, WM_DISPLAYCHANGE, 32); });
-        DisplacedWindows::Get().OnScreensChanged();
+        ArrangeWindows();
         return false;
     case RawScaleChanged:
         if (record)
@@ -659,15 +657,10 @@ void QueueComposedText(std::string_view text)
         QueueRaw(GetFocus(), WM_CHAR, NextCharacter(text, position), 1);
 }
 
-void DisplayEvents::Moved(HWND topLevel, const CRect& rect)
+void DisplayEvents::Moved(HWND topLevel)
 {
-    auto pack = [](int low, int high) {
-        return static_cast<std::uint64_t>(static_cast<std::uint32_t>(low))
-            | static_cast<std::uint64_t>(static_cast<std::uint32_t>(high)) << 32;
-    };
-    QueueRaw(topLevel, RawMoved, pack(rect.left, rect.top), static_cast<LPARAM>(pack(rect.right, rect.bottom)));
+    QueueRaw(topLevel, RawMoved);
 }
-
 void DisplayEvents::StateChanged(HWND topLevel, int sizeType)
 {
     QueueRaw(topLevel, RawStateChanged, static_cast<WPARAM>(sizeType));

@@ -121,7 +121,7 @@ int RunModal(CWnd& window, const std::vector<HWND>& windowsToDisable)
     }
 
     Leave(run);
-    // Whoever answers a question goes on where it came from: a ladder would order by his next keys.
+    // The window that was active before the question is active after it.
     bool mayReturn = !run.isUserElsewhere && active != handle && ::IsWindow(active);
     if (mayReturn && ::IsWindowVisible(active) && ::IsWindowEnabled(active))
         CWnd::FromHandle(active)->SetActiveWindow();

@@ -24,10 +24,8 @@ TopLevelKind KindOf(const WindowRecord& record)
         return TopLevelKind::None;
     if (record.exStyle & WS_EX_NOACTIVATE)
         return TopLevelKind::Popup;
-    if (record.exStyle & WS_EX_TOOLWINDOW)
-        return TopLevelKind::Tool;
-    return record.exStyle & WS_EX_DLGMODALFRAME || record.style & DS_MODALFRAME ? TopLevelKind::Dialog
-                                                                                : TopLevelKind::Frame;
+    bool isDialog = record.exStyle & (WS_EX_DLGMODALFRAME | WS_EX_TOOLWINDOW) || record.style & DS_MODALFRAME;
+    return isDialog ? TopLevelKind::Dialog : TopLevelKind::Frame;
 }
 
 DisplayWindowOptions OptionsOf(const WindowRecord& record)
@@ -267,11 +265,13 @@ void PlaceWindow(WindowRecord& record, HWND after, const CRect& rect, UINT flags
     SendMessage(handle, WM_WINDOWPOSCHANGED, 0, reinterpret_cast<LPARAM>(&place));
 }
 
-void ApplyClientRect(WindowRecord& record, const CRect& clientOnScreen)
+void TakeDisplayBounds(WindowRecord& record)
 {
-    auto frame = record.display ? record.display->GetFrameMargins() : record.frame;
+    if (!record.display)
+        return;
+    auto frame = record.display->GetFrameMargins();
     auto isFrameChanged = std::exchange(record.frame, frame) != frame;
-    auto rect = clientOnScreen;
+    auto rect = record.display->GetBounds();
     rect.InflateRect(frame.left, frame.top, frame.right, frame.bottom);
     if (rect != record.rect || isFrameChanged)
         PlaceWindow(record, nullptr, rect,
@@ -284,6 +284,8 @@ void ApplyWindowState(WindowRecord& record, int sizeType)
     auto old = record.style & (WS_MAXIMIZE | WS_MINIMIZE);
     if (old == state)
         return;
+    if (!old && state == WS_MAXIMIZE)
+        record.normalRect = record.rect;
     record.style = (record.style & ~(WS_MAXIMIZE | WS_MINIMIZE)) | state;
     NoteMinimized(sizeType == SIZE_MINIMIZED);
     if (old & WS_MINIMIZE) {

@@ -123,6 +123,31 @@ TEST_F(Monitors, WindowsOfAnUnpluggedOneComeIntoSightAndGoBackWithIt)
     EXPECT_EQ(FrameOn(0).FindAll(Look()).size(), 1u);
 }
 
+TEST_F(Monitors, TheDeskIsAsItWasAlsoAfterAnEndOnTheLaptop)
+{
+    OpenTerminal();
+    WaitFor(FrameOn(1));
+    Close(1, WholeProgramRadio);
+    EXPECT_EQ(WaitForEnd(), 0);
+
+    OpenTerminal();
+    WaitFor(FrameOn(1));
+    Unplug();
+    WaitUntil("both on one", [&] { return FrameOn(0).FindAll(Look()).size() == 2; });
+    Press("alt+F4");
+    Click(Control(WholeProgramRadio));
+    Click(Control(IDOK).In(Window("程式關閉")));
+    EXPECT_EQ(WaitForEnd(), 0);
+    OpenTerminal();
+    EXPECT_EQ(CountFrames(), 1u);
+    EXPECT_EQ(Quit(), 0);
+
+    PlugIn();
+    OpenTerminal();
+    WaitFor(FrameOn(0));
+    WaitFor(FrameOn(1));
+}
+
 TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrameAndSpareWhatTheyDontBring)
 {
     const auto Exported = Class("CTickNewsWnd").In(FrameOn(1));

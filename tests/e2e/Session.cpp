@@ -139,11 +139,13 @@ TEST(Session, OpensTheFilesOfItsOwnStartAndOfASecond)
     EXPECT_EQ(Frame.FindAll(terminal.Look()).size(), 1u);
 }
 
-TEST(Session, OpensAnotherFrameForASecondStart)
+TEST(Session, OpensAnotherFrameForASecondStartOnceSomebodyHasSignedIn)
 {
     Terminal terminal;
     terminal.Start();
+    EXPECT_EQ(terminal.RunSecond({}), 0);
     terminal.SignIn();
+    EXPECT_EQ(Frame.FindAll(terminal.Look()).size(), 1u);
     EXPECT_EQ(terminal.RunSecond({}), 0);
     terminal.WaitUntil("a second frame", [&] { return Frame.FindAll(terminal.Look()).size() == 2; });
 }

@@ -309,7 +309,7 @@ void CMatchReportGrid::OnLButtonDown(UINT flags, CPoint point)
     CGrid::OnLButtonDown(flags, point);
 }
 
-// Asks for the customer of the first click: a new report may have moved the rows since.
+// Asks for the customer of the first click.
 void CMatchReportGrid::OnLButtonDblClk(UINT, CPoint)
 {
     auto item = std::exchange(m_pressed, {});

@@ -288,8 +288,7 @@ void CTradeWorkspace::RunTradeCommand(const CString& text)
         bar->ChangeTrade(CTradeUtility::TransTTToTradeType(command->tradeType));
 }
 
-// Around his pages the user has the docked reports; he is not taken away from his quotes. Nor from orders that he
-// prepares: the bar above them would send what he means to add.
+// Only in the trade workspace, and never away from orders that are being prepared.
 void CTradeWorkspace::ShowReportOf(const COrder& sent)
 {
     auto* bar = GetView() ? GetView()->GetTradeBar() : nullptr;

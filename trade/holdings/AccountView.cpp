@@ -331,7 +331,7 @@ void CAccountView::Arrange()
     Invalidate();
 }
 
-// Who misses a position that the list leaves out would open another.
+// The button names the part of the positions that the list shows.
 void CAccountView::NameShownPart(const CString& part)
 {
     auto* button = GetDlgItem(SelectButton);

@@ -280,7 +280,7 @@ void CQTModeData4::ReadEntry(const XmlNode& entry)
     SetMITPrice(ReadNumber(mit, "SellPrice").value_or(m_mitSellPrice), false);
 }
 
-// A damaged file must not make a hundred orders of a click, nor several at one price.
+// Whatever a file says, a click makes few orders, each at a price of its own.
 void CQTModeData4::LimitSpread()
 {
     spreadTicks = std::clamp(spreadTicks, 1, MostSpreadTicks);

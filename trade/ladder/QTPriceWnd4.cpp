@@ -334,14 +334,14 @@ void CQTPriceWnd4::AddMit(GX_BS side, double price)
         qoShowMessage(this, NoTradeText, MB_OK);
         return;
     }
-    // What he saw may have passed the touch price since, but a trial isn't where the price comes from.
+    // The price that the user saw says which way the order waits; during a trial the last trade does.
     double last = IsOpeningTrial(*GetKey()) ? *traded : ToPrice(m_price.GetSeen());
     WriteLog(FormatText(
         "%s: asks for a %s at %g, the last price is %g", m_symbol, side == GX_BS_BUY ? "buy" : "sale", price, last));
     Ask([&](auto& owner) { owner.AddMITOrder(side, price, last); });
 }
 
-// Also without any: the user may have meant one that has just been touched.
+// Also without any: its owner tells that one may just have been touched.
 void CQTPriceWnd4::CancelMit(const std::vector<CString>& ids)
 {
     WriteLog(FormatText("%s: takes back %d", m_symbol, static_cast<int>(ids.size())));
@@ -441,14 +441,14 @@ void CQTPriceWnd4::OrderByKey(GX_BS side)
 {
     if (RefusesOldPrices())
         return;
-    int seen = m_price.GetSeen(); // 0: he has just chosen the symbol, and means its price of now
+    int seen = m_price.GetSeen(); // 0: the symbol was just chosen, and its present price counts
     int middle = seen ? m_prices.FindAtOrBelow(seen) : m_prices.GetCentre();
     bool isBuy = side == GX_BS_BUY;
     int row = m_keyboard.GetRow(m_prices, isBuy, middle);
     int rowNow = m_keyboard.GetRow(m_prices, isBuy); // which may have taken its place at the edge
     if (m_grid.ShowsRow(row) || m_grid.ShowsRow(rowNow))
         return OrderAtMoving(side, ToPrice(m_prices.GetPrice(row)), m_keyboard.GetDistance());
-    CentreRows(); // nobody orders at a price that he doesn't see
+    CentreRows(); // only a price in sight is ordered at
     RefreshLadder();
 }
 

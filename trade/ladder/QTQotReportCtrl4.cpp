@@ -36,7 +36,7 @@ namespace {
 constexpr UINT_PTR FlashTimer = 1;
 constexpr UINT FlashStepMs = 100;
 constexpr std::int64_t FlashMicroseconds = 500'000;
-constexpr std::int64_t AimMicroseconds = 2'000'000; // so long after its last move, the pointer is there for a reason
+constexpr std::int64_t AimMicroseconds = 2'000'000; // so long after its last move the pointer still aims
 constexpr int PreferredRows = 13, PreferredMargin = 7;
 
 constexpr UINT BuyText = 60525, SellText = 60526, BuyAtLimitText = 60531, SellAtLimitText = 60532;
@@ -160,7 +160,7 @@ void CQTQotReportCtrl4::SetMarketButtons(bool isStock)
 void CQTQotReportCtrl4::SetCentred(bool isCentred)
 {
     m_isCentred = isCentred;
-    m_hasWheel |= !isCentred; // the wheel never takes the last price out of the middle by accident
+    m_hasWheel |= !isCentred; // the wheel scrolls once the user has let the price leave the middle
     static_cast<CXTButton*>(GetDlgItem(ToggleCentre))->SetChecked(isCentred);
 }
 
@@ -335,7 +335,7 @@ LadderPlace CQTQotReportCtrl4::FindPlace(CPoint point)
     return { line, column->GetItemIndex(), shown.row, shown.price, shown.cells[PriceCell].text };
 }
 
-// Rows may have moved since the user saw the price that he presses.
+// A press means the price that the user saw there.
 LadderPlace CQTQotReportCtrl4::FindPressed(CPoint point)
 {
     auto place = FindPlace(point);
@@ -456,7 +456,7 @@ void CQTQotReportCtrl4::OnLButtonDown(UINT, CPoint point)
         StartFlash(m_pressed, LadderClick::Order);
 }
 
-// What was under the press counts, whatever has moved there since.
+// What was under the press counts.
 void CQTQotReportCtrl4::OnLButtonUp(UINT, CPoint point)
 {
     auto pressed = std::exchange(m_pressed, {});
@@ -470,7 +470,7 @@ void CQTQotReportCtrl4::OnLButtonUp(UINT, CPoint point)
         m_owner->OnLadderClick(pressed, LadderClick::Order);
 }
 
-// The first press says which price is meant: by the second one, rows that had just moved would count as seen.
+// The first press says which price is meant.
 void CQTQotReportCtrl4::OnLButtonDblClk(UINT flags, CPoint point)
 {
     if (!m_ordersByDoubleClick && m_hasOnlyWoken)
@@ -578,7 +578,7 @@ BOOL CQTQotReportCtrl4::OnCommand(WPARAM wParam, LPARAM lParam)
 {
     if (!lParam || HIWORD(wParam) != BN_CLICKED || LOWORD(wParam) == PriceBox)
         return CQotReportCtrl::OnCommand(wParam, lParam);
-    SetFocus(); // before: an order waits for its answer, and the user may be elsewhere by then
+    SetFocus(); // before the command, which may wait for an answer
     m_owner->OnLadderCommand(LOWORD(wParam));
     if (LOWORD(wParam) == ToggleCentre)
         NoteOwnMove();

@@ -228,8 +228,7 @@ bool CQTSideBar4Stk::OrdersByKeys() const
     return settings && settings->isKeyboardOn;
 }
 
-// A key that buys, sells or cancels on the ladder chooses no other stock. It only leads back there, as Tab does. One of
-// the quantity counts here, too: the next order would have the last one.
+// The ladder's keys only lead back there, as Tab does; those of the quantity count here, too.
 BOOL CQTSideBar4Stk::PreTranslateMessage(MSG* message)
 {
     constexpr WPARAM Back[] = { VK_LEFT, VK_RIGHT, VK_SPACE, VK_OEM_2, VK_DIVIDE, VK_MULTIPLY, VK_TAB };

@@ -25,7 +25,7 @@ CTaskRecord Describe(const ITradeTask& task)
     return { task.GetID(), task.GetOrder(), task.GetTouchPrice(), task.GetDirection() };
 }
 
-// Long after he made it, a result alone would be taken for that of another order.
+// What has sent the order: it stands beside the result.
 CString DescribeOccasion(const CTaskRecord& task)
 {
     CString time, text;
@@ -35,9 +35,7 @@ CString DescribeOccasion(const CTaskRecord& task)
     return text;
 }
 
-// The exchange says so together with the closing trade. Who gets late quotes hears of it later than the broker, whose
-// clock doesn't count when it shows another day, or is behind the trade: then the market has just opened. Neither does
-// a date that hasn't been asked for since the machine slept.
+// The exchange says so, or the broker's clock and date, unless they lag behind the quote.
 bool HasClosed(const COrder& order)
 {
     PooledKey pooled(order.symbol);
@@ -126,7 +124,7 @@ int CTaskMgr::RemoveTasks(const std::vector<CString>& ids)
     return RemoveIf([&](auto& waiting) { return std::ranges::count(ids, waiting.task->GetID()) > 0; });
 }
 
-// Nobody sees the orders of an account that has logged out, and after its next login they would be a surprise.
+// Orders that wait end with the login of their account.
 LRESULT CTaskMgr::OnTradeAction(WPARAM action, LPARAM)
 {
     if (static_cast<int>(action) != ActionConnectionChanged)
@@ -220,8 +218,8 @@ void CTaskMgr::PostQuote(const CString& symbol)
     Report(TaskTriggered, touched);
 }
 
-// The user has confirmed the order when he made it; now he may be away. The gate tells him of a refusal. He hasn't
-// confirmed a reservation for the next day, which it would become after the closing auction.
+// The order was confirmed when it was made, and leaves without a question. After the close it doesn't leave: it would
+// become a reservation, which nobody has confirmed.
 LRESULT CTaskMgr::OnSendDue(WPARAM, LPARAM)
 {
     if (m_due.empty())

@@ -86,7 +86,7 @@ void COryxTrustWeb::OnLoginState(int state)
         OnTradeLogout();
 }
 
-// Whoever trades next is not greeted as this one.
+// The site's login ends with that of the trade service.
 void COryxTrustWeb::OnTradeLogout()
 {
     ++m_logouts;

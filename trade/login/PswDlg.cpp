@@ -191,7 +191,7 @@ void CPswDlg::OnOK()
     EndDialog(IDOK);
 }
 
-// Not while the change is on its way: the user would not know which password he has.
+// Not while the change is on its way.
 void CPswDlg::OnCancel()
 {
     if (!m_isWaiting)

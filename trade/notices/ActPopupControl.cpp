@@ -83,7 +83,7 @@ void CActPopupControl::Add(CWnd* owner, const COrder& report, int seconds)
     SetPopupPos({});
     ShowCards();
     Show(owner);
-    NoteReplaced(*this); // whoever presses there at this moment means what lies below
+    NoteReplaced(*this); // a press at this moment is for what lies below
 }
 
 void CActPopupControl::CloseAll()

@@ -34,7 +34,7 @@ void OpenDetails(const COrder& report)
     frame->OpenUrl(BuildReportActionText(report));
 }
 
-// What went as the user believes can wait until he is back; what didn't can't, unless nothing may show.
+// In mini mode only the unexpected is told at once; while the program is hidden, nothing is.
 bool IsToldLater(const COrder& report)
 {
     auto* mini = FindFrameMgrFeature<IMiniModeFeature>();
@@ -160,8 +160,7 @@ LRESULT CActReportWnd::OnOrderNotice(WPARAM kind, LPARAM orders)
     return 1;
 }
 
-// Whoever signs in next doesn't see these reports, nor does one of several clients those of another who has signed out.
-// What that one doesn't expect and hasn't read waits for him.
+// Reports go with their client. What was unexpected and is unread waits for his next login.
 LRESULT CActReportWnd::OnTradeAction(WPARAM action, LPARAM)
 {
     if (static_cast<int>(action) != ActionConnectionChanged)

@@ -57,7 +57,7 @@ void COrderGrid::CancelTicked()
     Cancel(m_orders.GetTickedOrders());
 }
 
-// What awaits its answer is still ticked. Cancelled again it would be refused, as if it had been filled.
+// A cancellation that awaits its answer isn't sent again.
 bool COrderGrid::IsLeaving(const COrder& order) const
 {
     auto isThis = [&](const COrder& sent) {

@@ -62,7 +62,7 @@ void CQuickReportPane::RestoreChoices()
     ApplyFilter(Recall(Filter, OrderFilter::All));
 }
 
-// The button says so: it may have been chosen long ago, and who misses his order would send another.
+// The button names the filter as long as it hides orders.
 void CQuickReportPane::ApplyFilter(OrderFilter filter)
 {
     m_orderGrid.SetFilter(filter);

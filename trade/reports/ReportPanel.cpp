@@ -261,7 +261,7 @@ LRESULT CReportPanel::OnTradeNotice(WPARAM, LPARAM payload)
         return 1;
     AccountKey account(notice->account, notice->accountKind);
     if (notice->account.IsEmpty() || FindAccount(account) == m_selected) {
-        // A forgotten tick would cancel its order along with those of the new day.
+        // Ticks end with their day.
         int day = GetTradingDay();
         if (notice->code == GXP_STATE_NEWDAY && std::exchange(m_tradingDay, day) != day)
             m_orderGrid.TickAll(false);

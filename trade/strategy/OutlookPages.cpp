@@ -185,7 +185,7 @@ void CAdvicePage::OnRefresh()
     Recompute();
 }
 
-// The advice stays till the user asks anew: it mustn't change under his hand.
+// The advice stays until the user asks anew.
 LRESULT CAdvicePage::OnQuoteNotice(WPARAM, LPARAM)
 {
     m_rule.RefreshQuotes();

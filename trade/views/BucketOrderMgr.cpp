@@ -37,8 +37,7 @@ bool IsClientAway(const COrder& order)
     return !order.account.IsEmpty() && !DealMgr()->FindAccountOf(order);
 }
 
-// None: it means nothing that is there today. A stock that has gone to another board is shown under its name there, so
-// that the user learns why the order can't be sent.
+// None: its symbol is no longer there. A stock that has gone to another board has its name there.
 std::optional<COrder> ReadListed(const CString& xml)
 {
     COrder order;
@@ -76,7 +75,7 @@ CString ToStored(const COrder& order)
     return root.GetXml();
 }
 
-// As long as nothing is known of a bought leg, the rest of what was sent with it would leave without it.
+// While a bought leg is unclear, nothing that was sent with it stays ticked.
 bool LacksBoughtLeg(const COrderArray& sent)
 {
     return std::ranges::any_of(sent, [](auto* order) {
@@ -93,7 +92,7 @@ std::optional<COrder> FromStored(const CString& xml)
         return {};
     FillForeignMarket(*order);
     order->CID = document.GetRoot().GetAttribute(SentName);
-    order->tradeDate = std::max(order->tradeDate, CTime(1)); // of a day that nobody knows: an earlier one
+    order->tradeDate = std::max(order->tradeDate, CTime(1)); // an unknown day is an earlier one
     return order;
 }
 
@@ -117,7 +116,7 @@ int CBucketTabItem::CountAway() const
 
 COrder& CBucketTabItem::Append(const COrder& order)
 {
-    static int lastNumber = 0; // over all buckets and logins: a question may still be open about an order that has gone
+    static int lastNumber = 0; // over all buckets and logins: no key comes twice
     auto& stored = *m_orders.emplace_back(std::make_unique<COrder>(CopyOf(order)));
     stored.bucketKey = FormatText("%s_%d_%d", Inst, Type, ++lastNumber);
     return stored;
@@ -514,7 +513,7 @@ int CBucketOrderMgr::SendOrders(
         order->CID = cids.emplace_back(GxPNewClientOrderID());
         auto& stored = *FindTab(tabKey)->FindOrder(order->bucketKey);
         auto before = std::exchange(stored, CopyOf(*order));
-        stored.offsetType = before.offsetType; // it may be another one for this time alone
+        stored.offsetType = before.offsetType; // what the order leaves with isn't kept
         stored.state |= ORDER_UNCLEAR;
         stored.checked = false;
     }
@@ -587,7 +586,7 @@ void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered, bool 
             stored.CID.Empty(); // a refused one may turn up yet
             BeginNextStrategy(stored);
         }
-        // What has failed at once stays as the user had it; the rest only he chooses again.
+        // Only what has failed at once stays ticked.
         stored.checked = answered.checked && outcome != OrderOutcome::Accepted && !wasUnclear && mayStayTicked;
     }
     auto shown = stored;

@@ -76,7 +76,7 @@ LRESULT COrderFolderDlg::OnTradeAction(WPARAM action, LPARAM payload)
     return m_buckets.SendMessage(WM_TRADE_ACTION, action, payload);
 }
 
-// The next accounts may be another user's.
+// A logout hides it.
 LRESULT COrderFolderDlg::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     if (kind == QOS_TradeService && payload && !reinterpret_cast<const QosTSState*>(payload)->on)

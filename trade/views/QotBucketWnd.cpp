@@ -315,7 +315,7 @@ void CQotBucketWnd::OnDelete()
     };
     WindowGuard alive(this);
     int asked = 0;
-    do { // again, if another frame has put an order there meanwhile
+    do { // asked again when their number has changed
         asked = countOrders();
         if (asked < 0 || !AskToDelete(*GetBucketOrderMgr()->FindTab(key)) || !alive)
             return;
@@ -357,7 +357,7 @@ void CQotBucketWnd::OnReorder()
         GetBuckets().FollowOrder(order);
 }
 
-// The user is told how many orders go along. What he could see by a choice of accounts, he has to see before.
+// Names the number of orders that go along. A bucket with orders that the choice of accounts hides stays.
 bool CQotBucketWnd::AskToDelete(const CBucketTabItem& bucket)
 {
     auto* page = dynamic_cast<IBucketPage*>(GetTabs().GetShownPage());
@@ -373,7 +373,7 @@ bool CQotBucketWnd::AskToDelete(const CBucketTabItem& bucket)
     return qoShowMessageStr(this, question, MB_OKCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2) == IDOK;
 }
 
-// Mostly they are the same, and the user goes on where he was.
+// Buckets that are the same stay as they are shown.
 void CQotBucketWnd::FollowReload()
 {
     auto buckets = GetBucketOrderMgr()->GetGroupTabs(m_inst, GetBucketType());
@@ -431,7 +431,7 @@ LRESULT CQotBucketWnd::OnTradeAction(WPARAM action, LPARAM payload)
     }
 }
 
-// One that is refused keeps all out: else the user would have to look for what is missing.
+// All or none.
 bool CQotBucketWnd::AddOrders(const COrderArray& orders)
 {
     WindowGuard alive(this);
@@ -451,7 +451,7 @@ bool CQotBucketWnd::HandToPage(int set, COrderArray& orders)
 {
     if (set != m_setId) {
         SwitchTo(set);
-        NoteReplaced(GetTabs()); // whoever presses there at this moment means what it covers now
+        NoteReplaced(GetTabs()); // a press at this moment is for what it covers
     }
     auto* page = m_setId == set ? GetTabs().GetShownPage() : nullptr;
     return page

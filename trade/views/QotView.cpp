@@ -65,7 +65,7 @@ bool CQotView::ChangeGroup(int group)
     return true;
 }
 
-// The bar goes on collecting orders, or sending them: else its button would do what the user doesn't expect.
+// The bar goes on collecting orders, or sending them.
 void CQotView::TurnBarTo(int group)
 {
     auto collects = [this] { return GetTradeBar() && GetTradeBar()->m_isMultiOrder; };

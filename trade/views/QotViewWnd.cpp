@@ -80,7 +80,7 @@ void CTradeHostWnd::FollowLogin(const CString& tsid, bool isOn)
     LayOut();
 }
 
-// He may choose a broker with whom he has signed in before.
+// Follows the user to another broker with whom he is signed in.
 LRESULT CTradeHostWnd::OnTradeAction(WPARAM action, LPARAM payload)
 {
     if (static_cast<int>(action) == ActionAccountChanged) // the forms follow by themselves

@@ -65,7 +65,7 @@ void CTradeBookWnd::OnDestroy()
     CTradeHostWnd::OnDestroy();
 }
 
-// The scheme of its grids, though the window around it is light.
+// The scheme of its grids; the window around it is light.
 LRESULT CTradeBookWnd::OnColorsChanged(WPARAM, LPARAM)
 {
     if (auto* colors = GetColorSetOf(this))

@@ -200,7 +200,7 @@ bool TradeHost::SelectPage(int tab, int subTab)
     if (auto* container = dynamic_cast<CViewTabContainer*>(m_tabs.GetShownPage()))
         container->GetTabs().Select(subTab);
     if (auto* page = GetShownLeafPage(); page && HasJustCome(*page))
-        NoteReplaced(*page); // whoever presses there at this moment means what it covers now
+        NoteReplaced(*page); // a press at this moment is for what it covers
     return true;
 }
 

@@ -129,7 +129,7 @@ bool CViewTrade::FillAccount(COrder& order, CWnd* asker, const TradePlace& order
 
 void CViewTrade::PrepareOrder(COrder& order)
 {
-    order.state = ORDER_READY | (order.state & ORDER_UNCLEAR); // or it could be sent a second time
+    order.state = ORDER_READY | (order.state & ORDER_UNCLEAR); // an unclear one is never sent again
     FillForeignMarket(order);
 }
 
@@ -188,7 +188,7 @@ bool CViewTrade::RemoveOrderRecord(CQotReportCtrl& grid, const CString& orderKey
     return true;
 }
 
-// Only in the trade workspace: whoever orders from a floating window stays with his quotes.
+// Only in the trade workspace: an order from a floating window turns no page.
 void CViewTrade::ShowReportOf(const COrder& order)
 {
     auto* host = GetQotViewFace();

@@ -103,11 +103,11 @@ bool CFrameBars::CreateToolBars()
         return false;
     auto& bars = Frame().GetBars();
     bars.DockCommandBar(Frame().GetFrameBar(EditBar), xtpBarTop, Frame().GetFrameBar(AnalysisBar));
+    for (auto id : UnusualBars)
+        SetBarVisible(id, false);
     CRect frame;
     FrameWnd()->GetWindowRect(&frame);
     bars.FloatCommandBar(Frame().GetFrameBar(CommandBar), CRect(frame.TopLeft() + CPoint(100, 100), CSize(400, 60)));
-    for (auto id : UnusualBars)
-        SetBarVisible(id, false);
     return true;
 }
 

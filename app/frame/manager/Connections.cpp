@@ -259,7 +259,7 @@ void CConnections::OnUpdateConnectService(CCmdUI* command)
 
 // ---- States ------------------------------------------------------------------------------------------
 
-// A dialog that outlasted a logout would go on with the pages and files of whoever comes next.
+// No dialog outlasts a logout: it works on the pages and files of its user.
 void CConnections::LogInWhenDialogsAreClosed()
 {
     constexpr UINT RetryMs = 200;

@@ -151,7 +151,7 @@ void CSymbolBox::SetSymbolBoxText(const CString& text, bool takesFocus)
         box->OnEditChanged();
 }
 
-// Another program may have sent it: the order bar and the pages have turned to it under the user's hand.
+// Another program may have sent it, so the pages count as replaced.
 void CSymbolBox::OnSubmitSymbol()
 {
     WindowGuard alive(FrameWnd());

@@ -76,7 +76,7 @@ void ReloadUserSettings(IFeatureFrameMgr& manager)
     manager.AnnounceSystemParameters();
 }
 
-// Nobody who takes back his settings thinks of the orders that he has prepared since.
+// Prepared orders are replaced only if the user agrees.
 bool MayReplaceOrders(CWnd* parent, const CString& name)
 {
     if (name.CompareNoCase(CBucketOrderMgr::FileName) != 0)

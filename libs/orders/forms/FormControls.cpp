@@ -375,12 +375,12 @@ BOOL CEntryBox::Create(CWnd& parent, UINT id, bool isNumber)
 void CEntryBox::SetText(const CString& text)
 {
     auto number = m_isNumber && HasFocus() ? ParseEntry(text) : std::nullopt;
-    if (text == GetText() || (number && number == GetNumber())) // he may be typing on: "180" becomes "180.5"
+    if (text == GetText() || (number && number == GetNumber())) // a number that reads the same stays as typed
         return;
     m_isSetting = true;
     m_edit->SetWindowText(text);
     m_isSetting = false;
-    if (HasFocus()) // so that the next number typed doesn't join this one
+    if (HasFocus()) // the next number typed replaces this one
         m_edit->SetSel(0, -1);
     PlaceEdit();
 }
@@ -476,7 +476,7 @@ BOOL CEntryBox::PreTranslateMessage(MSG* message)
 
 void CEntryBox::OnClick(int part)
 {
-    // What he types next is for this number, and not for the one that he typed before.
+    // After a click on a number, what is typed is for it.
     auto* focus = dynamic_cast<CNumEdit*>(GetFocus());
     if (m_isNumber && focus && !HasFocus() && GetParent()->IsChild(focus))
         Focus();

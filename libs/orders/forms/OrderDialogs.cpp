@@ -109,7 +109,7 @@ Tone ToneOfOutcome(const COrder& order)
     return order.GetOutcome() == OrderOutcome::Accepted && order.errorText.IsEmpty() ? Tone::Plain : Tone::Warning;
 }
 
-// Else a floating window, which waits only for dialogs of its own, would go on taking orders.
+// A floating window waits only for the dialogs that it owns.
 void WaitFor(CDialog& dialog, const CWnd* asking)
 {
     dialog.SetOwner(asking ? asking->GetTopLevelParent() : nullptr);
@@ -177,7 +177,7 @@ CRect CTradeDialog::LayOut(CSize body)
     auto room = CXTPDrawHelpers::GetWorkArea(GetOwner() ? GetOwner() : this).Size() - frame;
     int widest = std::clamp<int>(room.cx - 2 * Margin, NarrowestBody, WidestBody);
     int headline = MeasureFormText(m_headline, FormFont::Large) + Margin;
-    // Once it is shown it never shrinks: a press for its button would go to what lies below.
+    // Once it is shown it never shrinks: a press for its button never falls on what lies below.
     auto least = IsWindowVisible() ? client.Size() - CSize(2 * Margin, FooterHeight) : CSize();
     body.cx = std::clamp<int>(std::max<int>({ body.cx, least.cx, headline }), NarrowestBody, widest);
     CRect place(CPoint(Margin, m_headline.IsEmpty() ? Margin : HeadlineHeight + Margin / 2), body);
@@ -432,7 +432,7 @@ void COutcomeDialog::OnCancel()
 
 void COutcomeDialog::Follow(const SentOrder& settled)
 {
-    // What was ordered elsewhere has no name of ours, and may be changed more than once.
+    // A new order is known by its name, a change by its order and what it asks for.
     auto nameOf = [this](const COrder& order) {
         bool isNew = m_action == AUTH_NEWORDER;
         return isNew ? std::tuple(order.CID, CString(), 0., 0.)

@@ -103,8 +103,7 @@ BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Op
     return ShowPage(GetLastPages().Find().value_or(usual), true) || ShowPage(usual, true) || ShowPage(barType, true);
 }
 
-// Whoever comes into the form begins with its symbol, where no arrow key turns the account or a term. All of them are
-// reached by its own Tab.
+// The keyboard comes to the symbol first, and by Tab to every field.
 void COrderForm::CreateFields()
 {
     m_pages.Create(*this, PagesId, false);
@@ -306,7 +305,7 @@ void COrderForm::EnableDeal(const char* tsid, BOOL enable, int)
     Refresh();
 }
 
-// Who signs in or out changes the account alone, but the next user of the program sees nothing of the last.
+// A login or logout changes the account alone. The next user of the program sees nothing of the last.
 void COrderForm::Refresh()
 {
     auto shown = m_ticket.GetOrder().GetXML();
@@ -590,7 +589,7 @@ CFormControl& COrderForm::GetProductField()
     return m_legs.IsShown() ? static_cast<CFormControl&>(m_legs) : m_symbol;
 }
 
-// Whoever opens the window for ordering types a code, though his last order may stand there.
+// A window that opens for ordering begins with the code.
 void COrderForm::BeginTyping()
 {
     GetProductField().Focus();
@@ -843,7 +842,7 @@ void COrderForm::ShowChoices()
     m_pages.Set(pages, GetPage());
     m_ticket.ShowAccounts(m_account);
     for (std::size_t term = 0; term < m_terms.size(); ++term) {
-        // With nothing to choose it keeps its place, for the next click aims at the fields as they stood.
+        // With nothing to choose it keeps its place.
         m_terms[term].Show(m_ticket.HasTerm(static_cast<Term>(term)));
         m_terms[term].Set(m_ticket.GetChoices(static_cast<Term>(term)), m_ticket.Get(static_cast<Term>(term)));
     }

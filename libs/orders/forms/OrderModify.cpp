@@ -83,7 +83,7 @@ bool COrderModify::IsAboutPrice(const DataNotify& notice) const
     return key && (notice.GetConnCode() || key->IsNotifyForMe(notice)); // an old price is marked
 }
 
-// It may be filled while the user decides.
+// What is filled while the dialog is open counts.
 void COrderModify::TakeFills()
 {
     if (!DealMgr()->GetTradeCenter()->TakeFills(m_order))

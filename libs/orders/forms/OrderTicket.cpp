@@ -479,7 +479,7 @@ void OrderTicket::KeepTermsOffered()
     ShowPrice(m_price);
 }
 
-// 17 lots that he holds of one aren't sold of another.
+// What came with a holding is for that holding alone.
 void OrderTicket::DropHeld()
 {
     auto held = m_origins;
@@ -570,7 +570,7 @@ bool OrderTicket::SetSymbol(const CString& id)
     }
     KeepTermsOffered();
     FillCurrentPrice();
-    // 20 small contracts must not become 20 large ones.
+    // A number of contracts is for those of one size.
     bool isForOtherSize = NoteContractSize(m_order, m_contractSize) && !IsAhead(Quantity);
     // Odd shares of an emerging stock are only for the one that brought them.
     if (std::exchange(m_order.oddFlag, FALSE) || IsUsual(Quantity) || m_units.value_or(0) == 0 || isForOtherSize

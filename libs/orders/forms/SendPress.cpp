@@ -38,6 +38,6 @@ bool SendPress::PutOutcomeAway(const CWnd& window)
 {
     bool isClosed = COutcomeDialog::PutOneAway(window);
     if (isClosed)
-        NoteSent(); // nor does a second press send them again
+        NoteSent(); // a press that follows at once sends nothing
     return isClosed;
 }

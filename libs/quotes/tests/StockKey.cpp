@@ -10,6 +10,8 @@
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/StockValues.h"
 #include "libs/quotes/WorkerSymbols.h"
+#include "platform/file/care.h"
+#include "platform/file/path.h"
 #include "platform/text/time.h"
 
 #include <gtest/gtest.h>
@@ -585,8 +587,7 @@ TEST_F(StockKeyTest, HistoryPagesJoinWithoutGapOrOverlap)
 
 TEST(StockValues, SurviveTheProgram)
 {
-    auto path = CString(testing::TempDir() + "/values.db");
-    std::remove(path);
+    auto folder = CreatePrivateFolder(), path = folder + "/values.db";
     qoStockSetValueFile(path);
     CStockKey::fnSymbolTypeSetInt(1, "Ind", 7);
     CStockKey key;
@@ -601,12 +602,12 @@ TEST(StockValues, SurviveTheProgram)
     EXPECT_EQ(key.fnStockDataGetStringFromArray("Benchmark", 0), "TSE.TW");
     EXPECT_EQ(key.fnStockDataGetIntFromArray("Benchmark", 0), 3);
     EXPECT_EQ(key.fnStockDataGetIntFromArray("Benchmark", 1), 0);
+    DeleteFolder(folder);
 }
 
 TEST(StockValues, TwoProgramsLoseNothingOfEachOther)
 {
-    auto path = CString(testing::TempDir() + "/shared-values.db");
-    std::remove(path);
+    auto folder = CreatePrivateFolder(), path = folder + "/values.db";
     StockValues first, second, later;
     for (auto* values : { &first, &second, &later })
         values->SetFile(path);
@@ -618,5 +619,5 @@ TEST(StockValues, TwoProgramsLoseNothingOfEachOther)
     EXPECT_TRUE(first.Save());
     EXPECT_TRUE(later.Find("2330.TW", "it's") && later.Find("2317.TW", "it's"));
     EXPECT_FALSE(later.Find("2330.TW", "gone"));
-    std::remove(path);
+    DeleteFolder(folder);
 }

@@ -33,12 +33,20 @@ int ParentOf(int process)
     return 0;
 }
 
-// Ends the processes in which this program's pages live: the engine starts them from a child of ours.
+bool IsOffspring(int process)
+{
+    auto parent = ParentOf(process);
+    return parent == getpid() || (parent > 0 && IsOffspring(parent));
+}
+
+// Ends the processes in which this program's pages live. Those that only start them have a single thread.
 void KillPages()
 {
     for (auto& entry : std::filesystem::directory_iterator("/proc")) {
         int process = atoi(entry.path().filename().c_str());
-        if (process > 0 && ParentOf(ParentOf(process)) == getpid())
+        std::error_code hasEnded;
+        std::filesystem::directory_iterator threads(entry.path() / "task", hasEnded);
+        if (process > 0 && !hasEnded && std::distance(begin(threads), end(threads)) > 1 && IsOffspring(process))
             kill(process, SIGKILL);
     }
 }

@@ -2,6 +2,8 @@
 #include "platform/base/clock.h"
 #include "platform/text/time.h"
 
+#include <algorithm>
+
 TEST_F(Terminal, ReadsItsConfiguration)
 {
     ITSObj* again = nullptr;

@@ -366,7 +366,7 @@ void CXTPPopupControl::OnTimer(UINT_PTR id)
     if (!IsWindowVisible())
         SetTimer(PopupShowTimer, m_showDelay); // nobody has seen it yet
     else if (HasPointer())
-        SetTimer(PopupShowTimer, StayMs); // whoever reads it may finish
+        SetTimer(PopupShowTimer, StayMs); // it stays as long as the pointer is on it
     else
         Close();
 }

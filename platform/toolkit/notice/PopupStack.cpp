@@ -118,7 +118,7 @@ void GiveWay(CWnd& window, const std::vector<CRect>& others)
     auto corner = PlacePopup(place.Size(), area, others);
     window.MoveWindow(corner ? CRect(*corner - place.Size(), place.Size()) : FindFreestPlace(window, area, others));
     if (CXTPWindowRect(&window) != place)
-        NoteReplaced(window); // whoever presses there at this moment means what it covers now
+        NoteReplaced(window); // a press at this moment is for what it covers
 }
 
 void SetDialogOwner(CWnd& dialog, CWnd& owner)

@@ -721,7 +721,7 @@ bool CXTPReportControl::FindMeant(CPoint& point)
         return false;
     point = { *x, *y };
     auto* row = HitTest(point);
-    return !row || GetRowName(row->GetIndex()).IsEmpty() || !HasJustCome(*this); // he had seen another page there
+    return !row || GetRowName(row->GetIndex()).IsEmpty() || !HasJustCome(*this); // another page had been there
 }
 
 // What was pressed may have moved under a mouse that stood still. Its parts are those that the user saw.
@@ -808,7 +808,7 @@ void CXTPReportControl::OnLButtonDblClk(UINT, CPoint point)
         XTP_REPORTRECORDITEM_CLICKARGS args { { this, cell.row, cell.column, cell.item, cell.rect }, point,
             cell.hyperlink, point };
         if (!cell.item->OnDblClick(&args) && alive && generation == m_generation)
-            ToggleCheck(cell, point); // whoever clicks a box again takes his tick back
+            ToggleCheck(cell, point); // the second click on a box counts as well
     }
     if (alive && generation == m_generation)
         NotifyItem(NM_DBLCLK, cell.row, cell.item, cell.column, point, cell.hyperlink);
@@ -1017,7 +1017,7 @@ UINT CXTPReportControl::OnGetDlgCode()
 void CXTPReportControl::OnSetFocus(CWnd* old)
 {
     CWnd::OnSetFocus(old);
-    if (m_focusedRow < 0 && ::GetKeyState(VK_TAB) < 0) // whoever comes by it sees where he is
+    if (m_focusedRow < 0 && ::GetKeyState(VK_TAB) < 0) // the Tab key leads to a row
         SetFocusedRow(GetTopRowIndex());
     RedrawRow(m_focusedRow);
 }

@@ -19,6 +19,7 @@ struct FakeWindow : DisplayWindow {
     std::vector<CRect> changed;
 
     void SetBounds(const CRect& rect) override { bounds = rect; }
+    CRect GetBounds() const override { return bounds; }
     void SetSizeLimits(CSize smallest, CSize) override { minimum = smallest; }
     void SetVisible(bool visible, bool) override { isVisible = visible; }
     void SetEnabled(bool) override { }
@@ -27,6 +28,7 @@ struct FakeWindow : DisplayWindow {
     void Raise() override { }
     void Activate(bool) override { }
     void SetState(int) override { }
+    void SetMaximised(bool) override { }
     void SetOptions(const DisplayWindowOptions&) override { }
     void SetOwner(DisplayWindow*) override { }
     void SetTitle(const CString&) override { }

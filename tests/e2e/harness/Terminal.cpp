@@ -117,8 +117,8 @@ void Terminal::Unplug()
 
 void Terminal::PlugIn()
 {
+    DivideDisplay(2); // first: the window manager asks for the monitors when the screen grows
     Run({ "xrandr", "--output", "screen", "--mode", FormatText("%dx%d", 2 * MonitorSize.cx, MonitorSize.cy) });
-    DivideDisplay(2);
 }
 
 std::optional<std::string> Terminal::Run(const std::vector<std::string>& command)

@@ -338,6 +338,7 @@ TEST_F(Sheets, AnImportAsksBeforeItTakesAProtectionAway)
     EXPECT_EQ(FindLostProtections("TradeSetting.xml", WithoutNumber).size(), 1u);
 
     CConfig folders;
+    folders.SetRoot();
     Services().Set(&folders);
     folders.SetUserFolderName(FormatText("ladder-%d", getpid()).c_str());
     auto countLost = [](auto&... entries) {

@@ -67,7 +67,7 @@ void FillPrice(COrder& order)
         order.price = COrderUtil::GetFitPrice(key.Get(), order.side, order.tradeType);
 }
 
-// The number of lots stays as that of shares, but 500 shares must not become 500 lots.
+// A number of lots stays as that of shares; from shares to lots it is the usual one.
 template <class Change> void ChangeUnit(COrder& order, Change change)
 {
     bool wasInShares = order.IsInShares();
@@ -178,7 +178,7 @@ void FitUnits(COrder& order, const COrder& last)
 {
     double size = 0;
     OrderTicket::NoteContractSize(last, size);
-    if (OrderTicket::NoteContractSize(order, size)) // 20 small ones must not become 20 large ones, nor 1 the usual 5
+    if (OrderTicket::NoteContractSize(order, size)) // of another size: the usual number, or fewer
         EnterUnits(order, std::min<double>(order.GetQty(), OrderTicket::GetDefaultUnits(order)));
 }
 

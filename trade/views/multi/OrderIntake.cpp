@@ -51,7 +51,7 @@ bool AdmitOrders(CViewTrade& view, const MultiOrderPage& page, std::vector<COrde
             return false;
         order = isTaken ? order + 1 : orders.erase(order);
     }
-    // Whoever declines keeps the sale as it came.
+    // Unless the user agrees, the sales stay as they came.
     auto mayTurn = [](auto& order) { return order.orderType == GX_OT_CASH && MaySellFirst(order); };
     if (page.asksToSellFirst && std::ranges::any_of(orders, mayTurn) && AskToSellFirst(view)) {
         for (auto& order : orders)

@@ -171,7 +171,7 @@ void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
         ShowOrders();
     else // what the user is typing into a row stays
         FitLater();
-    LayOutAnew(*this, [this] { LayOutPage(); }); // whoever has signed in may have longer accounts
+    LayOutAnew(*this, [this] { LayOutPage(); }); // the accounts of a new login may be longer
 }
 
 // ---- Layout -------------------------------------------------------------------------------------------------------
@@ -389,7 +389,7 @@ bool CViewTradeM::CheckAll(const std::vector<COrder>& orders)
     return true;
 }
 
-// They came in with settings, without an account.
+// Orders that came with settings have none: the user confirms the one that they get.
 bool CViewTradeM::AskForAccount(std::vector<COrder>& orders)
 {
     std::vector<COrder*> nobodys;
@@ -423,7 +423,7 @@ void CViewTradeM::Send(std::vector<COrder> orders)
         ShowReportOf(orders.front());
 }
 
-// Meanwhile he changes the others: if a click on them were lost, they would leave as they were.
+// The other rows can be edited while an order is on its way.
 LRESULT CViewTradeM::OnOrderLeaves(WPARAM next, LPARAM order)
 {
     if (!m_grid.Find(reinterpret_cast<const COrder*>(order)->bucketKey))
@@ -437,7 +437,7 @@ void CViewTradeM::OnSend()
 {
     if (!m_grid.GetEditor()->Commit() || m_press.ClosesOutcome(*this))
         return;
-    if (!HasUserChosenWindow()) { // another one was minimised, and the key may be meant for another program
+    if (!HasUserChosenWindow()) { // it came up by itself: a key there sends nothing
         m_grid.SetFocus();
         qoShowMessageStr(this, trade_text::Text(trade_text::CameByItself), MB_OK | MB_ICONWARNING);
         return;
@@ -454,13 +454,13 @@ BOOL CViewTradeM::PreTranslateMessage(MSG* message)
     return IsIdleRepeat(*message) || IsStrayPress(*message) || CViewTrade::PreTranslateMessage(message);
 }
 
-// A held key must not send again what stays after sending.
+// A held Return sends once.
 bool CViewTradeM::IsIdleRepeat(const MSG& message) const
 {
     return message.message == WM_KEYDOWN && message.wParam == VK_RETURN && HIWORD(message.lParam) & KF_REPEAT;
 }
 
-// A press ends what is being typed. If that is refused it does nothing more, or it could send the old number.
+// A press ends what is being typed, and does nothing more if that is refused.
 bool CViewTradeM::IsStrayPress(const MSG& message)
 {
     WindowGuard alive(this);
@@ -618,8 +618,8 @@ void CViewTradeM::OnImport()
         qoShowMessage(this, texts::WrongImportFormat, MB_OK | MB_ICONWARNING);
 }
 
-// They take the place of what is shown. Nothing is lost to a file without an order for this page, nor what the broker
-// may have; what is hidden stays as it is, and gets no second one beside it.
+// They take the place of what is shown, but for what the broker may have. Orders of accounts that aren't shown stay
+// out, and a file without any for this page changes nothing.
 void CViewTradeM::ReplaceOrders(std::vector<COrder> orders)
 {
     auto count = orders.size();
@@ -657,7 +657,7 @@ LRESULT CViewTradeM::OnTradeAction(WPARAM action, LPARAM payload)
     switch (static_cast<int>(action)) {
     case ActionAddToBucket: {
         auto* order = reinterpret_cast<COrder*>(payload);
-        if (order) // its form tells the user what he has here
+        if (order) // the form shows what the order has become here
             FitToPage(*order);
         return order && Take({ *order });
     }
@@ -678,8 +678,7 @@ void CViewTradeM::OnAccountChosen()
     ShowOrders();
 }
 
-// What stands ready is for the account that is chosen beside it. It follows whole or not at all, since a strategy whose
-// legs part would be another one, and joins no orders that the account has here.
+// What stands ready follows the account that is chosen beside it: all or none, and only to one without orders here.
 void CViewTradeM::GiveOrdersTo(const AccInfo& account)
 {
     auto orders = m_grid.GetOrders();
@@ -692,7 +691,7 @@ void CViewTradeM::GiveOrdersTo(const AccInfo& account)
     }
 }
 
-// What stands ready was made for the account beside it, and a look at a list hides none of it.
+// What stands ready keeps its account when other windows turn to another.
 LRESULT CViewTradeM::FollowAccount(const TradeAccountChange& change)
 {
     bool stays = m_page.sendsFromOneAccount ? !m_grid.GetOrderRows().empty() : change.staysInMarket;

@@ -1,3 +1,4 @@
+#include "platform/file/path.h"
 #include "platform/file/registry.h"
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
@@ -216,7 +217,7 @@ TEST_F(ToolkitDialogs, ChoosesColorsFromThePopup)
 
 TEST(RegistryManager, ReadsAndWritesBelowTheApplicationKey)
 {
-    SetRegistryFolder(testing::TempDir());
+    SetRegistryFolder(GetTempFolder());
     CXTRegistryManager::SetApplicationKey("Software\\Firm\\Terminal\\T1");
     CXTRegistryManager writer(HKEY_CURRENT_USER, KEY_WRITE), reader(HKEY_CURRENT_USER, KEY_READ);
     EXPECT_TRUE(writer.WriteProfileString("Frame", "Title", "看盤"));

@@ -76,7 +76,7 @@ TEST(PropExchange, SavesInBig5)
         auto entry = log.AppendSection("Log");
         PX_String(&entry, "Desc", text);
     }
-    auto path = testing::TempDir() + "commlog.xml";
+    auto path = GetTempFolder() + "/commlog.xml";
     ASSERT_TRUE(log.SaveToFile(path));
 
     CXTPPropExchangeXMLNode read(TRUE, nullptr, "CommLog");
