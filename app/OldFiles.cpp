@@ -95,8 +95,11 @@ void DeleteOldRecords()
 void TidyUserFolders()
 {
     auto root = GetProgramFolder();
-    for (auto& folder : { root + "\\User", root + "\\Log", root + "\\MsgRec", root + "\\CommLog", GetConfigFolder() })
+    for (auto& folder : { root + "\\User", root + "\\Log", root + "\\MsgRec", root + "\\CommLog", root + "\\Config",
+             GetConfigFolder() }) {
+        CreateFolder(folder);
         MakePrivate(folder);
+    }
     DeleteUnfinishedFiles(root);
     DeleteUnfinishedFiles(GetConfigFolder());
 }

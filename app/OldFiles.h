@@ -10,5 +10,6 @@ void DeleteSurplus(const CString& folder, std::uintmax_t mostBytes);
 // Logs and records of more than seven days, in the program's folders; of logs sooner when they are large. At the start
 // and each day.
 void DeleteOldRecords();
-// Closes them to other users, and clears away what a killed program was writing.
+// Lists, accounts and orders are nobody else's business: closes the folders in which all of them lie. Clears away what
+// a killed program was writing.
 void TidyUserFolders();

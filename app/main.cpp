@@ -15,7 +15,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
-#include <sys/stat.h>
 #include <unistd.h>
 
 extern "C" const ResourceTable* qoProgramResources();
@@ -44,8 +43,7 @@ void ChooseProgramFolder(const CString& given)
         folder = (data && *data ? CString(data) : CString(home) + "/.local/share") + "/qo";
     }
     CreateFolder(folder);
-    if (given.IsEmpty())
-        MakePrivate(folder);
+    MakePrivate(folder);
     SetProgramFolder(folder);
     if (!given.IsEmpty())
         SetRegistryFolder(folder);
@@ -105,7 +103,6 @@ int main(int count, char** arguments)
 {
     if (count == 3 && arguments[1] == CrashMessageOption)
         return ShowCrashMessage(arguments[2]);
-    umask(077); // lists, accounts and orders are nobody else's business
     SetTimeZone("Asia/Taipei"); // that of the exchanges, the broker and all that is stored, wherever the machine is
     setenv("RES_OPTIONS", "timeout:2 attempts:3", 0); // a dead name server before a good one would outlast an order
     CqoApp::Command command;

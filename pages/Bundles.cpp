@@ -160,7 +160,7 @@ Entry ReadEntry(IPackageFile& package, int index)
 // The path that it got; empty when it wasn't written.
 CString WriteNewFile(const CString& wanted, std::string_view text)
 {
-    auto path = CreateFolder(GetFolderOf(wanted)) ? MakeUniqueFileName(wanted) : CString();
+    auto path = CreateFolder(GetFolderOf(wanted)) ? MakeUniqueFileName(wanted, text) : CString();
     return !path.IsEmpty() && WriteWholeFile(path, text) ? path : CString();
 }
 
@@ -218,13 +218,10 @@ BundleResult ImportPageBundle(const CString& bundle, const BundleFolders& folder
         else
             leftOut.push_back(entry.isLink ? entry.linkName : entry.name);
     }
-    std::map<CString, CString> written; // a page that came by itself and with its link is one page
     for (auto& entry : entries) {
         auto address = RestoreAddress(entry.name);
         if (!entry.text.empty()) {
-            auto& path = written[entry.name + "|" + CString(entry.text)];
-            if (path.IsEmpty())
-                path = WriteNewFile(folders.pages + "\\" + entry.name, entry.text);
+            auto path = WriteNewFile(folders.pages + "\\" + entry.name, entry.text);
             if (path.IsEmpty())
                 return {};
             address = CLinkUrl::BuildUrl(LinkPage, path);

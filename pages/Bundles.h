@@ -26,7 +26,7 @@ struct BundleResult {
 
 // Page files and link files; a link to a page of the user takes that page along.
 BundleResult ExportPageBundle(const CString& bundle, const std::vector<CString>& files, const BundleFolders& folders);
-// Replaces nothing: a name that is taken gets a number.
+// Replaces nothing: a name that another page has gets a number.
 BundleResult ImportPageBundle(const CString& bundle, const BundleFolders& folders);
 
 bool ExportSymbolListBundle(const CString& bundle, const std::vector<CString>& names, CQOSymbolListMgr& lists);

@@ -2,8 +2,6 @@
 
 #include "shell/AppValues.h"
 
-#include <sys/stat.h>
-
 CTempFileStore& CTempFileStore::Instance()
 {
     static CTempFileStore store;
@@ -28,8 +26,6 @@ bool CTempFileStore::Open()
     if (m_isOpen)
         return true;
     CreateFolder(GetDbFolder());
-    if (Exists())
-        chmod(ToNativePath(GetDbFolder() + "\\" + GetDbName()).c_str(), 0600);
     return m_isOpen = m_store.Open(GetDbFolder(), GetDbName()) && m_store.EnsureTable();
 }
 

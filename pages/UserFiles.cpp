@@ -69,17 +69,18 @@ CString GetMovedPath(const CString& path, const CString& from, const CString& to
     return to + "\\" + below;
 }
 
-CString MakeUniqueFileName(const CString& path)
+CString MakeUniqueFileName(const CString& path, const std::optional<std::string_view>& content)
 {
     constexpr int MostTries = 100;
-    if (!PathFileExists(path))
+    auto isFree = [&](auto& file) { return !PathFileExists(file) || (content && ReadWholeFile(file) == *content); };
+    if (isFree(path))
         return path;
     auto name = GetFileName(path);
     auto stem = name.SpanExcluding(".");
     auto before = path.Left(path.GetLength() - name.GetLength()) + stem, after = name.Mid(stem.GetLength());
     for (int counter = 1; counter <= MostTries; ++counter) {
         CString candidate(FormatText("%s(%d)%s", before, counter, after));
-        if (!PathFileExists(candidate))
+        if (isFree(candidate))
             return candidate;
     }
     return {};

@@ -2,6 +2,8 @@
 
 #include "platform/text/string.h"
 
+#include <optional>
+#include <string_view>
 #include <vector>
 
 // The user's pages, favourites and layouts: files of one kind in a folder and below it.
@@ -28,8 +30,8 @@ CString GetPathBelow(const CString& folder, const CString& path);
 // Where a file lies after it, or a folder above it, was moved; empty when it wasn't.
 CString GetMovedPath(const CString& path, const CString& from, const CString& to);
 // The path itself when it is free, else with "(1)", "(2)" ... before the first dot of the name. Empty when a hundred
-// are taken.
-CString MakeUniqueFileName(const CString& path);
+// are taken. A file that has the given content already isn't in its way.
+CString MakeUniqueFileName(const CString& path, const std::optional<std::string_view>& content = {});
 
 // The address under which a page file is stored in links, lists and numbers.
 CString MakePageAddress(const CString& path);

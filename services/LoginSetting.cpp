@@ -416,11 +416,16 @@ void CLoginSetting::LoadSave(bool isLoad)
         AutoPro = AutoLoginForced;
     }
     ShowPopup = LoadNumber("ShowPopup", 1);
+    LoadReportSettings();
+    UpdateManualRT();
+    LoadSaveAutoTrade(true);
+}
+
+void CLoginSetting::LoadReportSettings()
+{
     for (auto& report : ReportItems)
         SetItem(report.item, LoadNumber(report.name, report.defaultValue));
     m_actReportStyle = LoadNumber("ActReportStyle", 1);
-    UpdateManualRT();
-    LoadSaveAutoTrade(true);
 }
 
 void CLoginSetting::LoadSaveAutoTrade(bool isLoad)

@@ -178,6 +178,7 @@ public:
 
     void LoadSave(bool isLoad);
     void LoadSaveAutoTrade(bool isLoad);
+    void LoadReportSettings();
 
     // Single stored values
     void RTMsgReadList(std::list<CString>& messages, bool isLoad);

@@ -7,6 +7,7 @@
 #include "libs/program/SingleDBChecker.h"
 #include "libs/program/Unasked.h"
 #include "libs/quotes/DataService.h"
+#include "libs/text/StrUtil.h"
 #include "libs/text/Texts.h"
 #include "platform/file/ini.h"
 #include "platform/net/http.h"
@@ -42,6 +43,7 @@ enum Text : UINT {
     PasswordUnclearText = 37965,
     PasswordOutdatedText = 37966,
     FuturesPasswordOutdatedText = 37967,
+    FirstPasswordText = 37968,
     ConnectText = 65189,
     DisconnectText = 65190,
 };
@@ -385,8 +387,11 @@ int CMgrGx2::LogIn(int index, GXP_LOGIN_INFO login)
     login.version = Services().GetQocMgr()->GetStart().version;
     if (auto adapters = GetNetworkAdapters(); !adapters.empty())
         login.machine = adapters.front().macAddress;
-    if (auto& net = GetLoginSetting()->GetNetConfig(); !net.AutoProxy && !net.ProxyIP.IsEmpty())
-        login.proxy = FormatText("%s:%d", net.ProxyIP, net.ProxyPort);
+    if (auto& net = GetLoginSetting()->GetNetConfig(); !net.AutoProxy && !net.ProxyIP.IsEmpty()) {
+        auto encode = CUrlEncoder::Encode;
+        auto user = net.AuthProxy ? encode(net.AuthID) + ":" + encode(net.AuthPwd) + "@" : CString();
+        login.proxy = FormatText("%s%s:%d", user, net.ProxyIP, net.ProxyPort);
+    }
 
     auto* service = GetTSObject(index);
     int serial = service ? service->GetLoginSerial() : 0;
@@ -519,6 +524,7 @@ bool CMgrGx2::RequireFirstPasswords(int index)
     for (auto& uid : std::exchange(At(index)->firstLogins, {})) {
         if (AskForNewPassword(index, uid, true))
             continue;
+        ShowMessage(FormatText(GetString(FirstPasswordText), uid), nullptr, MB_ICONWARNING);
         if (uid == GetTradeServiceText(index))
             return false;
         SetUIDLogin(GetTSID(index), uid, "", 0, nullptr);

@@ -94,7 +94,7 @@ std::vector<CString> CSymbolSearchTask::Find() const
         return symbols;
     RwSymbolInfo* found = nullptr;
     int count = 0;
-    if (!exchange.IsEmpty() && RwGetSymbolInfos(m_text, &found, &count))
+    if (!exchange.IsEmpty() && RwGetSymbolInfos(code + "." + exchange, &found, &count))
         Append(symbols, found, count);
     if (!symbols.empty())
         return symbols;

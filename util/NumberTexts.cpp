@@ -101,7 +101,7 @@ double FormatVolumeTextEx(const CString&, int type, int subType, CString& text, 
     return report(std::atof(text) * factor / (unit > 0 ? unit : 1));
 }
 
-void FormatFieldVolumeText(CStockKey* key, CString& text, double value, int field)
+void FormatFieldVolumeText(CStockKey* key, CString& text, double value, int field, bool isPlain)
 {
     if (!key)
         return;
@@ -110,7 +110,11 @@ void FormatFieldVolumeText(CStockKey* key, CString& text, double value, int fiel
         FieldTotalAskOrders, FieldTradedLots, FieldTradeCount };
     auto type = Counts.Has(field) ? 0 : key->GetSymbolType();
     auto unit = IsForeignType(type) ? key->GetField(FieldVolumeUnit) : 1;
-    FormatVolumeText({}, type, key->GetSubType(), text, value, field, 0, unit);
+    auto subType = key->GetSubType();
+    if (isPlain && value != NoNumber && type != TypeEmergingStock)
+        text.Format("%.0f", value * std::max(unit, 1) * (CountsMoney(type, subType) ? TenThousand : 1));
+    else
+        FormatVolumeText({}, type, subType, text, value, field, 0, unit);
 }
 
 void FormatNumberWithUnit(double value, CString& text, BOOL trim)

@@ -17,7 +17,8 @@ inline void FormatVolumeText(
     FormatVolumeTextEx(symbol, type, subType, text, value, field, field13, unit);
 }
 // A volume field as quote lists show it: lots at home, shares abroad, amounts for indexes. Nothing without a key.
-void FormatFieldVolumeText(CStockKey* key, CString& text, double value, int field);
+// Plain figures have all their digits and no unit word.
+void FormatFieldVolumeText(CStockKey* key, CString& text, double value, int field, bool isPlain = false);
 
 void FormatNumberWithUnit(double value, CString& text, BOOL trim = FALSE); // 萬, 億
 void FormatAbbrevNumber(double value, CString& text); // K, M, B, T

@@ -6,6 +6,7 @@
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/symbols/SymbolSearch.h"
+#include "platform/text/number.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 #include "util/TextLists.h"
@@ -121,8 +122,7 @@ bool OpenSymbolSearch(CWnd* owner, const CString& text, CString& id)
 {
     if (!searchedLists)
         return false;
-    CString typed = text;
-    typed.Trim();
+    auto typed = ToPlainCodes(text);
     auto symbol = ResolveSymbol(typed);
     if (symbol.IsEmpty())
         return AskForSymbol(owner, typed, id);

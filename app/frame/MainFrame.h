@@ -48,6 +48,7 @@ public:
     CWVPaneManager* GetPaneManager() const { return m_panes.get(); }
     IHelpPanes* GetHelpPanes() override;
     CqoDocTemplate& GetPageTemplate() const { return *m_pageTemplate; }
+    void LoadFrameSettings();
     void SaveFrameSettings();
     void ShowReportWorkspace(bool show); // a salesperson has it
     void ApplyWorkspaceColors(int workspace);
@@ -129,7 +130,6 @@ private:
     CFrameMenus& Menus() const;
 
     // Settings
-    void LoadFrameSettings();
     void SaveFlags();
     void SaveLastAddresses();
     bool GetLastMonitorRect(CRect& rect) const; // false: none was noted, or it is gone

@@ -3,6 +3,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -41,6 +42,16 @@ protected:
         return static_cast<int>(code);
     }
 
+    static std::string ReadUmask(DWORD process)
+    {
+        std::ifstream status("/proc/" + std::to_string(process) + "/status");
+        for (std::string line; std::getline(status, line);) {
+            if (line.starts_with("Umask:"))
+                return line;
+        }
+        return {};
+    }
+
     CString m_root = GetTempFolder() + FormatText("/program-test%d", getpid());
 };
 
@@ -67,6 +78,9 @@ TEST_F(ProgramTest, RunsOnceForAFolder)
     EXPECT_EQ(WaitForSingleObject(first, 0), WAIT_TIMEOUT);
     // Where a file manager has started it, a stranger's files may lie.
     EXPECT_EQ(std::filesystem::read_symlink("/proc/" + std::to_string(GetProcessId(first)) + "/cwd"), "/");
+    // What the user exports is as open as his other files, and what the program keeps is closed.
+    EXPECT_EQ(ReadUmask(GetProcessId(first)), ReadUmask(static_cast<DWORD>(getpid())));
+    EXPECT_EQ(std::filesystem::status(m_root.Std()).permissions(), std::filesystem::perms::owner_all);
     TerminateProcess(first);
     Wait(first);
 }

@@ -78,6 +78,7 @@ struct Order {
     char condition = 'R'; // R, I, F
     std::string session = "0";
     std::string currency;
+    std::string payCurrency; // empty: the same
     bool isByAmount = false; // it came with an amount of money as its quantity
 
     // In lots for the board-lot and fixed-price sessions, in contracts, else in shares.

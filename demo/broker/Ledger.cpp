@@ -87,6 +87,12 @@ bool IsMarketPrice(const Order& order)
     return order.priceType == "4" || order.priceType == "24";
 }
 
+// Of what it is paid in for one unit of what it is traded in.
+Decimal PayRateOf(const Order& order)
+{
+    return RateOf(order.currency) / RateOf(order.payCurrency);
+}
+
 // It lives on over the days until it is filled or cancelled.
 bool IsLongValid(const Order& order)
 {
@@ -142,6 +148,14 @@ Decimal StockTaxOf(const Instrument& instrument, Decimal amount)
 bool IsBuy(const std::string& side)
 {
     return side.ends_with('B');
+}
+
+Decimal RateOf(const std::string& currency)
+{
+    return currency == "HKD" ? Decimal(4.02)
+        : currency == "USD"  ? Decimal(31.4)
+        : currency == "CNY"  ? Decimal(4.4)
+                             : Decimal(1);
 }
 
 Decimal Event::QuantityIn(const Order& order) const
@@ -502,6 +516,8 @@ Refusal Ledger::Check(Entry& entry, Account& account)
     bool isInLots = order.market == Market::Stocks && (order.tradeType == "0" || order.tradeType == "2");
     order.unit = isInLots ? instrument->lot : Decimal(1);
     order.currency = instrument->currency;
+    if (order.payCurrency.empty())
+        order.payCurrency = order.currency;
     if (order.market == Market::Futures)
         order.session = SessionOf(entry);
     Quote quote = QuoteOf(*instrument);
@@ -580,7 +596,8 @@ Refusal Ledger::CheckMeans(Entry& entry, Account& account)
     } else if (held - given < wanted) {
         return { "E122", "庫存股數不足" };
     }
-    if (account.Free(order.currency) < entry.reserveEach * order.original)
+    entry.reserveEach = entry.reserveEach * PayRateOf(order);
+    if (account.Free(order.payCurrency) < entry.reserveEach * order.original)
         return { "E123", "可用餘額不足" };
     return {};
 }
@@ -590,7 +607,7 @@ void Ledger::UpdateReserve(Entry& entry)
     Order& order = entry.order;
     Account& account = *FindAccount(order.account);
     Decimal money = entry.reserveEach * order.Remaining();
-    account.reserved[order.currency] += money - entry.reserved;
+    account.reserved[order.payCurrency] += money - entry.reserved;
     entry.reserved = money;
 
     Stake& stake = account.StakeOf(HeldAs(entry.instrument), KindOf(order));
@@ -659,7 +676,7 @@ Refusal Ledger::ChangePrice(Entry& entry, Decimal price, const Order& request)
     if (entry.reserveEach > 0 && order.market != Market::Futures && order.price > 0) {
         Decimal each = entry.reserveEach * price / order.price;
         if (!isMarket
-            && FindAccount(order.account)->Free(order.currency) < (each - entry.reserveEach) * order.Remaining())
+            && FindAccount(order.account)->Free(order.payCurrency) < (each - entry.reserveEach) * order.Remaining())
             return refuse("可用餘額不足");
         entry.reserveEach = isMarket ? entry.reserveEach : each;
     }
@@ -954,9 +971,10 @@ Decimal Ledger::ApplyLeg(
         if (stake.kind == StakeKind::Short)
             money -= price * lot.quantity * ShortDeposit;
     }
-    account.cash[instrument.currency] += money;
-    m_cashMoves.push_back({ order.account, m_now, order.tradeDate, instrument.currency, money,
-        account.Cash(instrument.currency), (isBuy ? "買進 " : "賣出 ") + instrument.code });
+    money = money * PayRateOf(order);
+    account.cash[order.payCurrency] += money;
+    m_cashMoves.push_back({ order.account, m_now, order.tradeDate, order.payCurrency, money,
+        account.Cash(order.payCurrency), (isBuy ? "買進 " : "賣出 ") + instrument.code });
     return money;
 }
 
@@ -1053,7 +1071,7 @@ void Ledger::MakeHistory(std::uint64_t seed)
             order.price = price;
             order.original = order.current = order.filled = shares;
             order.filledAmount = price * shares;
-            order.currency = instrument->currency;
+            order.currency = order.payCurrency = instrument->currency;
             order.source = "5";
             order.number = NextOrderNumber();
             order.id = day.DateText() + std::to_string(10000000 + ++m_lastId);

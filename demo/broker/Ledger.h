@@ -207,6 +207,7 @@ private:
 };
 
 bool IsBuy(const std::string& side);
+Decimal RateOf(const std::string& currency); // New Taiwan dollars for one unit
 // A purchase or sale of securities.
 Decimal StockFeeOf(Decimal amount);
 Decimal StockTaxOf(const Instrument& instrument, Decimal amount);

@@ -40,6 +40,7 @@ Order ReadOrder(const Account& account, const std::vector<std::string>& p, std::
     order.priceType = at(6).empty() ? "0" : at(6);
     order.price = Decimal::Parse(at(7));
     order.currency = at(8);
+    order.payCurrency = at(9) == "1" ? "TWD" : "";
     order.isByAmount = at(10) == "1";
     order.clientId = at(11);
     order.condition = ConditionLetter(at(12));
@@ -119,15 +120,6 @@ void QueryOldOrders(PageRequest& request, XmlWriter& xml)
 void QueryOldFills(PageRequest& request, XmlWriter& xml)
 {
     WriteFills(request, OldFillsOf(request, Market::HongKong, request.P(1), request.P(2)), xml);
-}
-
-// New Taiwan dollars for one unit.
-Decimal RateOf(const std::string& currency)
-{
-    return currency == "HKD" ? Decimal(4.02)
-        : currency == "USD"  ? Decimal(31.4)
-        : currency == "CNY"  ? Decimal(4.4)
-                             : Decimal(1);
 }
 
 template <class Each> void ForEachHolding(PageRequest& request, Each each)
@@ -282,10 +274,8 @@ void QueryTransactions(PageRequest& request, XmlWriter& xml)
 void QuerySettlements(PageRequest& request, XmlWriter& xml)
 {
     std::map<std::pair<std::string, std::string>, Decimal> sums;
-    for (auto [fill, order] : FillsOf(request, Market::HongKong)) {
-        Decimal amount = fill->price * fill->quantity;
-        sums[{ fill->tradeDate, order->currency }] += IsBuy(order->side) ? -(amount + fill->fee) : amount - fill->fee;
-    }
+    for (auto [fill, order] : FillsOf(request, Market::HongKong))
+        sums[{ fill->tradeDate, order->payCurrency }] += fill->money;
     xml.Open("Data");
     for (auto& [key, net] : sums)
         xml.Element("Row",

@@ -10,6 +10,7 @@
 #include "libs/quotes/PriceAge.h"
 #include "libs/text/Texts.h"
 #include "platform/base/clock.h"
+#include "platform/text/number.h"
 #include "platform/win/hand.h"
 #include "trade/ladder/QTModeData4.h"
 
@@ -30,7 +31,7 @@ bool IsOnLadder(GX_DEAL market)
 
 BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings, const CString& service)
 {
-    m_ticket = { place, AccountChoice::Use::OneClickForm };
+    m_ticket = OrderTicket(place);
     m_settings = &settings;
     if (!CreateEx(WS_EX_CONTROLPARENT, AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), "",
             WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), &parent, 1))
@@ -196,7 +197,7 @@ void CQuickTradeForm::RefreshAccounts()
 
 std::shared_ptr<const market::Symbol> CQuickTradeForm::FindTyped() const
 {
-    auto code = m_symbol.GetText().Trim();
+    auto code = ToPlainCodes(m_symbol.GetText());
     std::shared_ptr<const market::Symbol> symbol;
     for (auto market : { GetMarket(), GX_DEAL_STOCK, GX_DEAL_FUTURES, GX_DEAL_OPTION })
         symbol = symbol ? symbol : FindTradedSymbol(code, market);

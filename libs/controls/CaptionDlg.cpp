@@ -1,6 +1,7 @@
 #include "libs/controls/CaptionDlg.h"
 
 #include "platform/win/adapt.h"
+#include "platform/win/scheme.h"
 
 IMPLEMENT_DYNCREATE(COwnerDrawCaptionDlg, CXTResizeDialog)
 
@@ -71,7 +72,8 @@ void COwnerDrawCaptionDlg::DrawTitleBar(CDC& dc)
     CRect window;
     GetWindowRect(window);
     window.OffsetRect(-window.left, -window.top);
-    COLORREF border = theme::Adapt(m_isActive ? theme::StrongBorder : theme::Border);
+    auto get = [scheme = GetWindowScheme(m_hWnd)](XTPColor role) { return GetSchemeColor(scheme, role); };
+    auto border = get(m_isActive ? xtpColorDisabledText : xtpColorEditBorder);
     dc.FillSolidRect(0, 0, window.right, Border, border);
     dc.FillSolidRect(0, 0, Border, window.bottom, border);
     dc.FillSolidRect(window.right - Border, 0, Border, window.bottom, border);
@@ -80,12 +82,12 @@ void COwnerDrawCaptionDlg::DrawTitleBar(CDC& dc)
     auto caption = GetCaptionRect();
     auto close = GetCloseRect();
     CRect strip { caption.left, caption.top, close.right, caption.bottom };
-    dc.FillSolidRect(strip, theme::Adapt(m_isActive ? theme::LightBorder : theme::Grid));
+    dc.FillSolidRect(strip, get(m_isActive ? xtpColorSeparator : xtpColorCaption));
 
     CString title;
     GetWindowText(title);
     CContextObjHandler font(&dc, GetFont() ? GetFont() : &theme::GetDefaultFont());
-    CColorText color(&dc, theme::Adapt(m_isActive ? theme::Text : theme::DisabledText));
+    CColorText color(&dc, get(m_isActive ? xtpColorText : xtpColorDimText));
     int mode = dc.SetBkMode(TRANSPARENT);
     CRect text = caption;
     text.DeflateRect(7, 0);
@@ -94,7 +96,7 @@ void COwnerDrawCaptionDlg::DrawTitleBar(CDC& dc)
 
     if (m_isCloseHot)
         dc.FillSolidRect(close, RGB(224, 80, 72));
-    CPen pen(PS_SOLID, 2, m_isCloseHot ? RGB(255, 255, 255) : theme::Adapt(theme::Text));
+    CPen pen(PS_SOLID, 2, m_isCloseHot ? RGB(255, 255, 255) : get(xtpColorText));
     CContextObjHandler cross(&dc, &pen);
     auto at = close.CenterPoint();
     dc.MoveTo(at.x - 4, at.y - 4);

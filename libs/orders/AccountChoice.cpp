@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr auto Client = "client", AllClients = "*", Nobody = "?";
+constexpr auto Client = "client", AllClients = "*", Shown = "shown ";
 
 CString NameOfAccount(const CString& client, const std::vector<int>& kinds)
 {
@@ -15,14 +15,16 @@ CString NameOfAccount(const CString& client, const std::vector<int>& kinds)
     return name;
 }
 
-// Of all whom the user signs in, also while somebody can't be.
-bool IsOnlyClient(const CString& id, const CTradeServiceQot& service)
+const AccInfo* FindMarked(const std::vector<const AccInfo*>& accounts, const CString& mark)
 {
-    CStringArray known;
-    if (auto* store = DealMgr()->GetAccMgrIF())
-        store->GetUIDList(&known);
-    return std::ranges::all_of(service.GetAccounts(), [&](auto& account) { return id == account.uid; })
-        && std::ranges::all_of(known, [&](auto& other) { return id.CompareNoCase(other) == 0; });
+    auto found = std::ranges::find_if(accounts, [&](auto* one) { return mark == GetMarkOf(one->id); });
+    return found == accounts.end() ? nullptr : *found;
+}
+
+const AccInfo* FindUsual(const std::vector<const AccInfo*>& accounts)
+{
+    auto ticked = std::ranges::find_if(accounts, [](auto* one) { return DealMgr()->IsDefaultAccount(*one); });
+    return ticked == accounts.end() ? accounts.front() : *ticked;
 }
 
 }
@@ -48,47 +50,66 @@ AccountChoice::Chosen AccountChoice::Get() const
     auto* service = DealMgr()->GetTradeService(m_tsid);
     if (!service)
         return {};
-    auto& places = service->GetPlaces();
-    auto client = places.Get(m_place.name, Client);
-    if (client == AllClients || (client.IsEmpty() && m_use == Use::Prepared))
+    auto client = Recall(m_place.name, Client);
+    if (client.mark == AllClients || (client.mark.IsEmpty() && m_use == Use::Prepared))
         return { Chosen::All };
-    if (client.IsEmpty()) {
-        auto first = FindFirstClient(*service);
-        client = first.client;
-        if (client.IsEmpty())
+    if (client.mark.IsEmpty()) {
+        client = FindFirstClient();
+        if (client.mark.IsEmpty())
             return {};
-        places.Propose(m_place.name, Client, client, first.life);
+        Keep(Client, client, m_place.life);
     }
-    auto accounts = ListAccountsOf(client);
-    auto name = NameOfAccount(client, m_kinds);
-    auto id = places.Get(m_place.name, name);
-    auto found = std::ranges::find_if(accounts, [&](auto* one) { return id == GetMarkOf(one->id); });
-    if (found != accounts.end())
-        return { Chosen::One, *found };
-    // One that nobody chose may have been hidden or renumbered since. Another stands in for it, of the same client.
-    auto* first = places.IsChosen(m_place.name, name) ? nullptr : FindFirstAccount(*service, client);
-    if (!first)
+    auto accounts = ListAccountsOf(client.mark);
+    auto name = NameOfAccount(client.mark, m_kinds);
+    auto last = Recall(m_place.name, name);
+    auto* account = FindMarked(accounts, last.mark);
+    if (!account && !last.isChosen && !accounts.empty()) {
+        auto* ofModel = FindMarked(accounts, Recall(m_place.beginsAs, name).mark);
+        account = ofModel ? ofModel : FindUsual(accounts);
+        Keep(name, { false, GetMarkOf(account->id) }, m_place.life);
+    }
+    return { account ? Chosen::One : Chosen::None, account };
+}
+
+AccountChoice::Standing AccountChoice::Recall(const CString& place, const CString& what) const
+{
+    auto* service = DealMgr()->GetTradeService(m_tsid);
+    if (!service)
         return {};
-    places.Propose(m_place.name, name, GetMarkOf(first->id), id.IsEmpty() ? m_place.life : PlaceMemory::ThisLogin);
-    return { Chosen::One, first };
+    auto chosen = service->GetPlaces().Get(place, what);
+    return chosen.IsEmpty() ? Standing { false, service->GetPlaces().Get(place, Shown + what) }
+                            : Standing { true, chosen };
+}
+
+void AccountChoice::Keep(const CString& what, const Standing& value, PlaceMemory::Life life) const
+{
+    if (auto* service = DealMgr()->GetTradeService(m_tsid))
+        service->GetPlaces().Set(m_place.name, value.isChosen ? what : Shown + what, value.mark, life);
+}
+
+AccountChoice::Standing AccountChoice::FindFirstClient() const
+{
+    auto accounts = ListAccounts();
+    if (accounts.empty())
+        return {};
+    auto model = Recall(m_place.beginsAs, Client);
+    return model.mark.IsEmpty() ? Standing { false, GetMarkOf(FindUsual(accounts)->uid) } : model;
 }
 
 CString AccountChoice::FindClient() const
 {
     auto* service = DealMgr()->GetTradeService(m_tsid);
-    if (!service)
-        return {};
-    auto client = service->GetPlaces().Get(m_place.name, Client);
-    auto& accounts = service->GetAccounts();
-    auto found = std::ranges::find_if(accounts, [&](auto& account) { return client == GetMarkOf(account.uid); });
+    auto accounts = service ? service->GetAccounts() : std::vector<AccInfo>();
+    auto isHis
+        = [client = Recall(m_place.name, Client).mark](auto& account) { return client == GetMarkOf(account.uid); };
+    auto found = std::ranges::find_if(accounts, isHis);
     return found == accounts.end() ? CString() : CString(found->uid);
 }
 
 bool AccountChoice::IsForAnother() const
 {
-    auto* service = DealMgr()->GetTradeService(m_tsid);
-    auto client = service ? service->GetPlaces().Get(m_place.name, Client) : CString();
-    return !client.IsEmpty() && client != FindFirstClient(*service).client;
+    auto client = Recall(m_place.name, Client).mark;
+    return !client.IsEmpty() && client != FindFirstClient().mark;
 }
 
 std::vector<const AccInfo*> AccountChoice::ListAccountsOf(const CString& client) const
@@ -101,53 +122,17 @@ std::vector<const AccInfo*> AccountChoice::ListAccountsOf(const CString& client)
     return accounts;
 }
 
-// Where nobody has chosen yet. Empty: none has such an account.
-AccountChoice::First AccountChoice::FindFirstClient(CTradeServiceQot& service) const
-{
-    auto accounts = ListAccounts();
-    if (accounts.empty())
-        return {};
-    auto& places = service.GetPlaces();
-    auto model = places.Get(m_place.beginsAs, Client);
-    if (!model.IsEmpty() && (m_use != Use::OneClickForm || places.IsChosen(m_place.beginsAs, Client)))
-        return { model, std::min(m_place.life, places.GetLife(m_place.beginsAs, Client)) };
-    auto usual = std::ranges::find_if(accounts, [](auto* one) { return DealMgr()->IsDefaultAccount(*one); });
-    if (usual != accounts.end())
-        return { GetMarkOf((*usual)->uid), m_place.life };
-    auto* first = accounts.front();
-    if (m_use == Use::OneClickForm && !IsOnlyClient(first->uid, service))
-        return { Nobody }; // also when the others leave
-    bool standsIn = places.HasDefaults(); // for the one who has been ticked
-    return { GetMarkOf(first->uid), standsIn ? PlaceMemory::ThisLogin : m_place.life };
-}
-
-// That of the place as which this one begins, else the one that he has ticked. Null: he has none, or has chosen there
-// one that is gone.
-const AccInfo* AccountChoice::FindFirstAccount(CTradeServiceQot& service, const CString& client) const
-{
-    auto accounts = ListAccountsOf(client);
-    auto name = NameOfAccount(client, m_kinds);
-    auto model = service.GetPlaces().Get(m_place.beginsAs, name);
-    auto found = std::ranges::find_if(accounts, [&](auto* one) { return model == GetMarkOf(one->id); });
-    if (found == accounts.end() && service.GetPlaces().IsChosen(m_place.beginsAs, name))
-        return nullptr;
-    if (found == accounts.end())
-        found = std::ranges::find_if(accounts, [](auto* one) { return DealMgr()->IsDefaultAccount(*one); });
-    return found != accounts.end() ? *found : accounts.empty() ? nullptr : accounts.front();
-}
-
 void AccountChoice::KeepClient(const CString& id) const
 {
-    if (auto* service = DealMgr()->GetTradeService(m_tsid))
-        service->GetPlaces().Set(m_place.name, Client, GetMarkOf(id), m_place.life);
+    Keep(Client, { true, GetMarkOf(id) }, m_place.life);
 }
 
-void AccountChoice::Keep(const CString& clientId, const CString& accountId, const std::vector<int>& kinds) const
+void AccountChoice::Keep(
+    const CString& clientId, const CString& accountId, const std::vector<int>& kinds, PlaceMemory::Life life) const
 {
-    KeepClient(clientId);
-    if (auto* service = DealMgr()->GetTradeService(m_tsid))
-        service->GetPlaces().Set(
-            m_place.name, NameOfAccount(GetMarkOf(clientId), kinds), GetMarkOf(accountId), m_place.life);
+    auto client = GetMarkOf(clientId);
+    Keep(Client, { true, client }, life);
+    Keep(NameOfAccount(client, kinds), { true, GetMarkOf(accountId) }, life);
 }
 
 bool AccountChoice::Choose(const CString& id, const CWnd& window)
@@ -157,7 +142,7 @@ bool AccountChoice::Choose(const CString& id, const CWnd& window)
     if (found == accounts.end())
         return false;
     auto chosen = **found; // the service may have others while the neighbours follow
-    Keep(chosen.uid, chosen.id, m_kinds);
+    Keep(chosen.uid, chosen.id, m_kinds, m_place.life);
     bool isList = m_use == Use::List;
     if (!isList || DealMgr()->GetTradeSetting()->GetViewSyncAccView())
         DealMgr()->ChooseAccount(chosen, isList, &window, m_place.name);
@@ -166,8 +151,7 @@ bool AccountChoice::Choose(const CString& id, const CWnd& window)
 
 void AccountChoice::ChooseAll()
 {
-    if (auto* service = DealMgr()->GetTradeService(m_tsid))
-        service->GetPlaces().Set(m_place.name, Client, AllClients);
+    Keep(Client, { true, AllClients }, PlaceMemory::ThisRun);
 }
 
 void AccountChoice::TakeFrom(const COrder& order)
@@ -175,13 +159,14 @@ void AccountChoice::TakeFrom(const COrder& order)
     auto* service = DealMgr()->GetTradeService(m_tsid);
     auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
     auto client = account ? CString(account->uid) : order.userId;
-    Keep(client.IsEmpty() ? order.account : client, order.account, m_kinds); // a client whom nobody knows is away
+    // A client whom nobody knows is away.
+    Keep(client.IsEmpty() ? order.account : client, order.account, m_kinds, PlaceMemory::ThisRun);
     DealMgr()->TellFormsIn(m_place.name);
 }
 
 void AccountChoice::Take(const AccInfo& account)
 {
-    Keep(account.uid, account.id, m_kinds);
+    Keep(account.uid, account.id, m_kinds, PlaceMemory::ThisRun);
 }
 
 bool AccountChoice::Follow(const TradeAccountChange& change, const CWnd& window)
@@ -197,11 +182,24 @@ bool AccountChoice::Follow(const TradeAccountChange& change, const CWnd& window)
     bool isOtherMarket
         = !std::ranges::count(m_kinds, change.kind) || (change.staysInMarket && shown && shown->kind != change.kind);
     bool turnsToClient = change.isOfClient && m_use == Use::Form;
+    bool isLook = change.staysInMarket && !change.isOfClient;
+    auto life = isLook ? PlaceMemory::ThisRun : m_place.life;
     if (!isOtherMarket)
-        Keep(change.client, change.account, m_kinds);
+        Keep(change.client, change.account, m_kinds, life);
     else if (turnsToClient) // he has his own accounts there, or none
         KeepClient(change.client);
     else if (shown && change.client == shown->uid) // once the window turns to that market
-        Keep(change.client, change.account, { change.kind });
+        Keep(change.client, change.account, { change.kind }, life);
     return !isOtherMarket || turnsToClient;
+}
+
+void AccountChoice::TakeDefault(const CString& tsid, const CString& client, int kind)
+{
+    auto his = NameOfAccount(GetMarkOf(client), {}), ofKind = CString(FormatText(" %d", kind));
+    auto isMeant = [&](auto& what) {
+        int at = what.Find(his);
+        return what == Shown + CString(Client) || (at >= 0 && what.Find(ofKind, at + his.GetLength()) > 0);
+    };
+    if (auto* service = DealMgr()->GetTradeService(tsid))
+        service->GetPlaces().Forget(isMeant);
 }

@@ -20,19 +20,20 @@ struct TradePlace {
     {
     }
     CString name, beginsAs;
-    PlaceMemory::Life life; // of the choice: whoever types blind the next morning orders for the same client
+    PlaceMemory::Life life; // of what is chosen there: whoever types blind the next morning orders for the same client
 };
 
 // The top-level window of which that one is a part, also while its docking pane floats.
 HWND GetTradeFrame(const CWnd& window);
 
-// For whom one window works: the client, and which of his accounts. What the user chose there holds until he chooses
-// again there, or in another part of the same top-level window. Another market never means another person.
+// For whom one window works. Its client stays until the user chooses another in the same top-level window; another
+// market never means another person. Of his accounts the latest choice counts: the one made there, or a tick of the
+// default that was changed since. Where the user only looks at another account, in a list or by a holding, the next
+// start finds what was chosen.
 class AccountChoice {
 public:
     enum class Use {
         Form,
-        OneClickForm, // which asks, rather than propose one of several clients
         List, // reports and holdings, which follow orders too
         Prepared, // orders of all accounts, until the user turns to one
     };
@@ -57,17 +58,21 @@ public:
     void KeepClient(const CString& id) const; // whoever looks next finds him, with his usual account
     // ActionAccountChanged has come. True: Get may answer another one now.
     bool Follow(const TradeAccountChange& change, const CWnd& window);
+    // The user has ticked another of that client's accounts of a kind. Where no client was chosen it is he from now on.
+    static void TakeDefault(const CString& tsid, const CString& client, int kind);
 
 private:
     // Clients and accounts are remembered by their marks.
-    std::vector<const AccInfo*> ListAccountsOf(const CString& client) const; // empty: of all
-    struct First {
-        CString client;
-        PlaceMemory::Life life = PlaceMemory::ThisLogin;
+    struct Standing {
+        bool isChosen = false; // or only shown
+        CString mark; // empty: nothing yet
     };
-    First FindFirstClient(CTradeServiceQot& service) const;
-    const AccInfo* FindFirstAccount(CTradeServiceQot& service, const CString& client) const;
-    void Keep(const CString& clientId, const CString& accountId, const std::vector<int>& kinds) const;
+    Standing Recall(const CString& place, const CString& what) const;
+    void Keep(const CString& what, const Standing& value, PlaceMemory::Life life) const;
+    Standing FindFirstClient() const; // where there was none
+    std::vector<const AccInfo*> ListAccountsOf(const CString& client) const; // empty: of all
+    void Keep(
+        const CString& clientId, const CString& accountId, const std::vector<int>& kinds, PlaceMemory::Life life) const;
 
     CString m_tsid;
     TradePlace m_place;

@@ -294,8 +294,7 @@ BOOL CDealMgr::UpdateAccount(const char* tsid)
     auto& [accounts, places] = m_services[service->GetTSID()];
     auto before = std::exchange(accounts, service->GetAccounts());
     if (before.empty() && !accounts.empty())
-        places.BeginFor(
-            accounts.front().uid, ListDefaultAccounts(), { m_placeStore, "TradePlaces\\" + service->GetTSID() });
+        places.BeginFor(accounts.front().uid, { m_placeStore, "TradePlaces\\" + service->GetTSID() });
     for (auto& account : accounts)
         places.NoteClient(account.uid);
     CStringArray order;
@@ -418,17 +417,6 @@ const AccInfo* CDealMgr::GetDefaultAccount(GX_DEAL market, const char* tsid)
         return chosen;
     auto accounts = service->GetAccountsFor(market);
     return accounts.empty() ? nullptr : accounts.front();
-}
-
-// Empty: none is ticked.
-CString CDealMgr::ListDefaultAccounts() const
-{
-    CString accounts;
-    for (auto* kind : { "S", "F", "H" }) {
-        if (auto account = m_accountStore ? m_accountStore->GetDefAccount(kind) : CString(); !account.IsEmpty())
-            accounts += kind + account;
-    }
-    return accounts;
 }
 
 bool CDealMgr::IsDefaultAccount(const AccInfo& account) const

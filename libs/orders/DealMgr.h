@@ -167,7 +167,6 @@ private:
     CString Resolve(const char* tsid) const { return tsid && *tsid ? CString(tsid) : m_activeId; }
     void TellForms();
     const AccInfo* FindChosenDefault(GX_DEAL market, const char* tsid);
-    CString ListDefaultAccounts() const;
     void TakeDefaultAccounts(const std::vector<AccInfo>& before);
     void TakeMainClient(); // whose settings hold
     void TellViews(TradeAccountChange& change);

@@ -2,6 +2,7 @@
 
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/HeldContract.h"
+#include "libs/orders/InputPause.h"
 #include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
@@ -111,36 +112,6 @@ struct OrderGate::Batch {
 namespace {
 
 constexpr int PauseSeconds = 1; // then the user may cancel or order something else
-
-// Keeps input from the window during the usual time of an answer. It is painted all the while.
-class InputPause {
-public:
-    explicit InputPause(CWnd* window)
-    {
-        auto* top = window ? window->GetTopLevelParent() : nullptr;
-        if (top && top->IsWindowEnabled()) {
-            m_window = top->m_hWnd;
-            top->EnableWindow(FALSE);
-        }
-    }
-    InputPause(const InputPause&) = delete;
-    ~InputPause()
-    {
-        if (::IsWindow(m_window))
-            ::EnableWindow(m_window, TRUE);
-    }
-
-    // One that came meanwhile found the window disabled, and relies on that.
-    bool HasDialog() const
-    {
-        auto frameOf
-            = [](HWND window) { return ::IsWindow(window) ? CWnd::FromHandle(window)->GetTopLevelOwner() : nullptr; };
-        return std::ranges::count(GetModalWindows(), frameOf(m_window), frameOf) > 0;
-    }
-
-private:
-    HWND m_window = nullptr;
-};
 
 // Looks now and then, whatever loop runs, until it has happened.
 class Lookout : public CWnd {

@@ -19,68 +19,52 @@ CString GetMarkOf(const CString& id)
     return CUrlReplace::EncryptMD5(id);
 }
 
-const PlaceMemory::Value* PlaceMemory::Find(const CString& place, const CString& what) const
-{
-    auto found = m_values.find({ place, what });
-    return found == m_values.end() ? nullptr : &found->second;
-}
-
 CString PlaceMemory::Get(const CString& place, const CString& what) const
 {
-    auto* value = Find(place, what);
-    return value ? value->text : CString();
-}
-
-bool PlaceMemory::IsChosen(const CString& place, const CString& what) const
-{
-    auto* value = Find(place, what);
-    return value && !value->isProposed;
-}
-
-PlaceMemory::Life PlaceMemory::GetLife(const CString& place, const CString& what) const
-{
-    auto* value = Find(place, what);
-    return value ? value->life : ThisRun;
-}
-
-void PlaceMemory::Put(const CString& place, const CString& what, const Value& value)
-{
-    auto before = std::exchange(m_values[{ place, what }], value);
-    if (before != value && std::max(before.life, value.life) == EveryRun) // at once: the program may be killed
-        Save();
+    for (auto& values : m_values) {
+        if (auto found = values.find({ place, what }); found != values.end())
+            return found->second;
+    }
+    return {};
 }
 
 void PlaceMemory::Set(const CString& place, const CString& what, const CString& value, Life life)
 {
-    Put(place, what, { value, false, life });
+    for (int shorter = ThisLogin; shorter < life; ++shorter)
+        m_values[shorter].erase({ place, what });
+    auto before = std::exchange(m_values[life][{ place, what }], value);
+    if (before != value && life == EveryRun) // at once: the program may be killed
+        Save();
 }
 
-void PlaceMemory::Propose(const CString& place, const CString& what, const CString& value, Life life)
+void PlaceMemory::Forget(const std::function<bool(const CString& what)>& isMeant)
 {
-    Put(place, what, { value, true, life });
+    for (auto& values : m_values)
+        std::erase_if(values, [&](auto& entry) { return isMeant(entry.first.second); });
+    Save();
 }
 
 void PlaceMemory::ForgetAfterLogout(const CString& client)
 {
     auto mark = GetMarkOf(client);
-    for (auto& [name, value] : m_values) {
-        if (value.text == mark || name.second.Find(mark) >= 0)
-            value.life = ThisLogin;
+    for (auto life : { ThisRun, EveryRun }) {
+        std::erase_if(m_values[life], [&](auto& entry) {
+            bool isHis = entry.second == mark || entry.first.second.Find(mark) >= 0;
+            if (isHis)
+                m_values[ThisLogin].insert(entry);
+            return isHis;
+        });
     }
     Save();
 }
 
-void PlaceMemory::BeginFor(const CString& user, const CString& defaultAccounts, const Store& store)
+void PlaceMemory::BeginFor(const CString& user, const Store& store)
 {
     m_store = store;
     m_user = user;
+    m_values[ThisLogin].clear();
     if (!std::exchange(m_clients, {}).contains(user))
         Load();
-    auto defaults = GetMarkOf(defaultAccounts);
-    // Without any, a client couldn't sign in: nobody takes his place.
-    bool hasOthers = !defaultAccounts.IsEmpty() && std::exchange(m_defaultAccounts, defaults) != defaults;
-    std::erase_if(m_values,
-        [=](auto& entry) { return entry.second.life == ThisLogin || (hasOthers && entry.second.isProposed); });
 }
 
 void PlaceMemory::NoteClient(const CString& client)
@@ -91,15 +75,14 @@ void PlaceMemory::NoteClient(const CString& client)
 
 void PlaceMemory::Load()
 {
-    m_values.clear();
-    m_defaultAccounts.Empty();
+    for (auto& values : m_values)
+        values.clear();
     XmlDocument document;
     if (!m_store.settings || !document.LoadText(m_store.settings->Load(m_store.section, GetMarkOf(m_user), "")))
         return;
-    m_defaultAccounts = document.GetRoot().GetAttribute("Defaults");
     for (auto& node : document.GetRoot().GetChildren()) { // sorted: what was chosen since comes before its old name
-        Value value { node.GetAttribute("Value"), node.GetAttributeInt("Proposed") != 0, EveryRun };
-        m_values.try_emplace({ NameNow(node.GetAttribute("Name")), node.GetAttribute("What") }, value);
+        auto what = (node.GetAttributeInt("Proposed") ? "shown " : "") + node.GetAttribute("What"); // as it was stored
+        m_values[EveryRun].try_emplace({ NameNow(node.GetAttribute("Name")), what }, node.GetAttribute("Value"));
     }
 }
 
@@ -109,15 +92,11 @@ void PlaceMemory::Save() const
         return;
     XmlDocument document;
     auto root = document.CreateRoot("Places");
-    root.SetAttribute("Defaults", m_defaultAccounts);
-    for (auto& [name, value] : m_values) {
-        if (value.life != EveryRun)
-            continue;
+    for (auto& [name, value] : m_values[EveryRun]) {
         auto node = root.AddChild("Place");
         node.SetAttribute("Name", name.first);
         node.SetAttribute("What", name.second);
-        node.SetAttribute("Value", value.text);
-        node.SetAttribute("Proposed", value.isProposed);
+        node.SetAttribute("Value", value);
     }
     CRegBatch batch;
     for (auto& client : m_clients) // any of them may be the first one tomorrow

@@ -3,7 +3,6 @@
 #include "platform/dlg/msgbox.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
-#include "platform/win/hand.h"
 #include "platform/win/loop.h"
 #include "platform/win/modal.h"
 
@@ -83,7 +82,7 @@ void ShowUnasked(CDialog& dialog, CWnd* owner)
 {
     if (!dialog.GetSafeHwnd() && !dialog.Create(dialog.GetTemplateId(), FindFrameFor(owner)))
         return;
-    if (!IsPointedAt(dialog)) // else it has covered what the next press is for
+    if (!dialog.IsWindowVisible())
         ShowBeside(dialog);
     KeepUntilRead(dialog);
 }

@@ -15,7 +15,7 @@ int AskUnasked(CWnd* owner, const CString& text, UINT style, const CString& capt
 bool EndUnaskedWaits(); // at the program's end; whether there were any
 
 // Any other dialog in the same way, made if there is none yet. It is hidden when it was closed, and one that
-// the user points at stays where it is.
+// is still open stays where the user has put it.
 void ShowUnasked(CDialog& dialog, CWnd* owner);
 
 void UncoverOrderForms(); // when one has opened: what stands there unread moves off it

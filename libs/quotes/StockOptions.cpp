@@ -15,6 +15,7 @@ namespace {
 
 constexpr double DefaultRate = 0.016;
 constexpr double ShortestLife = 1e-10;
+constexpr double LeastPrice = 0.005; // less reads 0.00
 
 double RisklessRate()
 {
@@ -62,7 +63,8 @@ double SharesOf(const market::Symbol& symbol)
 
 struct Contract {
     market::OptionTerms terms;
-    double price = market::NoNumber; // per share of the underlying
+    double price = market::NoNumber; // at terms.spot, per share of the underlying
+    double lastPrice = market::NoNumber; // in the market
     double bid = market::NoNumber;
     double ask = market::NoNumber;
     double ratio = 1;
@@ -109,7 +111,8 @@ double FieldOf(int field, Contract contract, CString& text)
     auto& terms = contract.terms;
     auto ratio = contract.ratio;
     auto price = contract.price;
-    auto hasPrice = price != market::NoNumber && price > 0;
+    auto lastPrice = contract.lastPrice;
+    auto hasPrice = price * ratio >= LeastPrice, hasLastPrice = lastPrice > 0;
     auto values = ValuesOf(contract);
     switch (field) {
     case FieldIntrinsicValue:
@@ -129,7 +132,7 @@ double FieldOf(int field, Contract contract, CString& text)
     case FieldVolatility:
         return Show(terms.volatility * 100, "%.2f", text) == market::NoNumber ? market::NoNumber : terms.volatility;
     case FieldImpliedVolatility:
-        return Show(ScaledBy(ImpliedOf(contract, price), 100), "%.2f", text);
+        return Show(ScaledBy(ImpliedOf(contract, lastPrice), 100), "%.2f", text);
     case FieldBidVolatility:
         return Show(ScaledBy(ImpliedOf(contract, contract.bid), 100), "%.2f", text);
     case FieldAskVolatility:
@@ -139,7 +142,7 @@ double FieldOf(int field, Contract contract, CString& text)
     case FieldExerciseProbability:
         return Show(ScaledBy(values.exerciseProbability, 100), "%.2f", text);
     case FieldImpliedExerciseProbability: {
-        auto implied = ImpliedOf(contract, price);
+        auto implied = ImpliedOf(contract, lastPrice);
         if (implied == market::NoNumber)
             return Show(implied, "", text);
         terms.volatility = implied;
@@ -161,16 +164,16 @@ double FieldOf(int field, Contract contract, CString& text)
         return Show(
             hasPrice ? (terms.isCall ? terms.strike + price : terms.strike - price) : market::NoNumber, "%.2f", text);
     case FieldTheoryDifference:
-        return Show(hasPrice ? (price - TheoryOf(contract)) * ratio : market::NoNumber, "%.2f", text);
+        return Show(hasLastPrice ? (lastPrice - TheoryOf(contract)) * ratio : market::NoNumber, "%.2f", text);
     case FieldRemainingValue:
         return Show(
             hasPrice ? std::max(price - InnerValue(contract), 0.0) / price * 100 : market::NoNumber, "%.2f", text);
     case FieldAssumedReturn:
-        return Show(hasPrice ? (TheoryOf(contract) - price) / price * 100 : market::NoNumber, "%.2f", text);
+        return Show(hasLastPrice ? (TheoryOf(contract) - lastPrice) / lastPrice * 100 : market::NoNumber, "%.2f", text);
     case FieldAssumedPrice:
         return Show(TheoryOf(contract) * ratio, "%.2f", text);
     case FieldAssumedGain:
-        return Show(hasPrice ? (TheoryOf(contract) - price) * ratio : market::NoNumber, "%.2f", text);
+        return Show(hasLastPrice ? (TheoryOf(contract) - lastPrice) * ratio : market::NoNumber, "%.2f", text);
     default:
         return Show(market::NoNumber, "", text);
     }
@@ -218,7 +221,8 @@ double CStockKey::GetWarrantFieldString(
 
     Contract contract;
     auto& terms = contract.terms;
-    terms.spot = inputs.size() > 1 && inputs[1] > 0 ? inputs[1] : spot->PriceNow();
+    auto isAssumed = inputs.size() > 1 && inputs[1] > 0;
+    terms.spot = isAssumed ? inputs[1] : spot->PriceNow();
     terms.strike = symbol.strike / std::pow(10.0, symbol.decimals);
     terms.isCall = IsCall(symbol);
     terms.rate = RisklessRate();
@@ -237,7 +241,8 @@ double CStockKey::GetWarrantFieldString(
     contract.ratio = SharesOf(symbol);
     // Yesterday's price tells nothing beside today's underlying.
     bool isOfToday = HasPrice(GetField(FieldPrice)) || !spot->HasPrice(spot->GetField(FieldPrice));
-    contract.price = isOfToday ? ScaledBy(PriceNow(), 1 / contract.ratio) : market::NoNumber;
+    contract.lastPrice = isOfToday ? ScaledBy(PriceNow(), 1 / contract.ratio) : market::NoNumber;
+    contract.price = isAssumed ? TheoryOf(contract) : contract.lastPrice;
     contract.bid = ScaledBy(ToNumber(*this, GetField(FieldBid)), 1 / contract.ratio);
     contract.ask = ScaledBy(ToNumber(*this, GetField(FieldAsk)), 1 / contract.ratio);
     return FieldOf(field, contract, text);

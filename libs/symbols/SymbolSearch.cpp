@@ -1,5 +1,6 @@
 #include "libs/symbols/SymbolSearch.h"
 #include "libs/market/SymbolTypes.h"
+#include "platform/text/number.h"
 
 #include <algorithm>
 
@@ -49,6 +50,8 @@ int Rate(const market::Symbol& symbol, std::string_view word)
 std::vector<market::SymbolNo> FindSymbols(
     const market::Feed& feed, std::string_view text, int exchange, std::span<const int> exchangeOrder, std::size_t most)
 {
+    auto typed = ToPlainCodes(text);
+    text = typed;
     std::vector<std::string> words;
     for (std::size_t at = 0; at < text.size();) {
         auto start = text.find_first_not_of(' ', at);

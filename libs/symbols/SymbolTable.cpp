@@ -4,6 +4,7 @@
 #include "libs/market/Fields.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/StockAttr.h"
+#include "platform/text/number.h"
 
 #include <climits>
 
@@ -18,8 +19,7 @@ market::Feed& SymbolFeed()
 
 std::pair<CString, CString> CSymbolTableMgr::GetSymbolAndExchID(const CString& text)
 {
-    CString id = text;
-    id.Trim().MakeUpper();
+    auto id = ToPlainCodes(text).MakeUpper();
     auto point = id.ReverseFind('.');
     return point <= 0 ? std::pair(id, CString()) : std::pair(id.Left(point), id.Mid(point + 1));
 }

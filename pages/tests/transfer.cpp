@@ -51,9 +51,12 @@ TEST_F(TransferTest, PagesAndLinksArriveWithoutReplacingAnything)
     WriteWholeFile(m_to.pages + "/sub/看盤.qop", "older");
 
     ASSERT_TRUE(ExportPageBundle(m_bundle, { page, link, web }, m_from));
-    ASSERT_TRUE(ImportPageBundle(m_bundle, m_to));
+    for (int time = 0; time < 2; ++time) { // what is there already doesn't come again
+        ASSERT_TRUE(ImportPageBundle(m_bundle, m_to));
+        EXPECT_EQ(CollectUserFiles(m_to.pages, PageExtension).size(), 2u) << Describe(m_to.pages, PageExtension);
+        EXPECT_EQ(CollectUserFiles(m_to.favourites, LinkExtension).size(), 2u);
+    }
 
-    EXPECT_EQ(CollectUserFiles(m_to.pages, PageExtension).size(), 2u) << Describe(m_to.pages, PageExtension);
     EXPECT_EQ(ReadWholeFile(m_to.pages + "/sub/看盤.qop"), "older");
     EXPECT_EQ(ReadWholeFile(m_to.pages + "/sub/看盤(1).qop"), "<Page module='http'/>");
     EXPECT_EQ(
@@ -79,7 +82,7 @@ TEST_F(TransferTest, AHarmfulNameOrADamagedPageIsLeftOutOfABundle)
         { "", "<Page/>" },
         { "damaged.qop", { "<Page\0\0/>", 9 } },
     };
-    for (std::size_t taken = 0; auto& [name, text] : cases) {
+    for (auto& [name, text] : cases) {
         {
             SSFILEHANDLE package;
             ssFileOpen(m_bundle, "Test", 0, SSFILE_CREATE, package);
@@ -95,7 +98,7 @@ TEST_F(TransferTest, AHarmfulNameOrADamagedPageIsLeftOutOfABundle)
         auto result = ImportPageBundle(m_bundle, m_to);
         EXPECT_TRUE(result) << name;
         EXPECT_EQ(result.badFiles, std::vector { CString(name) });
-        EXPECT_EQ(CollectUserFiles(m_to.pages, PageExtension).size(), ++taken) << Describe(m_root, PageExtension);
+        EXPECT_EQ(CollectUserFiles(m_to.pages, PageExtension).size(), 1u) << Describe(m_root, PageExtension);
     }
 }
 

@@ -103,7 +103,8 @@ bool CQuoteGrid::IsCutOff(int column, int field) const
 {
     constexpr int Slack = 6;
     auto& place = m_columns[column];
-    return place.rect.Width() + Slack < place.width && column > m_columns.firstScrolled && !IsTextQuoteField(field)
+    auto width = GetInsideOfCell({ .column = column, .rect = place.rect }, GetClient().right).Width();
+    return width + Slack < place.width && column > m_columns.firstScrolled && !IsTextQuoteField(field)
         && field != FieldMessage;
 }
 

@@ -4,6 +4,7 @@
 #include "libs/text/Texts.h"
 #include "panes/quote/QuotePaneWnd.h"
 #include "platform/dlg/ddx.h"
+#include "platform/text/number.h"
 #include "platform/win/clipboard.h"
 #include "services/StockMgr.h"
 #include "util/SymbolSearch.h"
@@ -18,9 +19,10 @@ constexpr WPARAM ControlV = 22;
 
 }
 
-EnteredSymbols EnteredSymbols::Resolve(const CString& text)
+EnteredSymbols EnteredSymbols::Resolve(const CString& typed)
 {
     auto* hub = GetStockMgr();
+    auto text = ToPlainCodes(typed);
     std::vector<CString> parts, ids;
     for (int place = 0; hub && place >= 0;) {
         if (auto part = text.Tokenize(" ,;\t\r\n", place); !part.IsEmpty())
@@ -28,9 +30,10 @@ EnteredSymbols EnteredSymbols::Resolve(const CString& text)
     }
     // As the search leaves it in the entry: a name may contain what is a code elsewhere.
     if (CString id, shown; !parts.empty() && hub->LookUpSymbolGetString(NormalisedId, parts.front(), id)
-        && GetSymbolDisplayName(id, shown) && shown == CString(text).Trim())
+        && GetSymbolDisplayName(id, shown) && ToPlainCodes(shown) == text)
         return { { id }, {} };
-    if (CString id; parts.size() > 1 && hub->LookUpNameGetSymbolID(CString(text).Trim(), id)) // a name of several words
+    if (CString id;
+        parts.size() > 1 && hub->LookUpNameGetSymbolID(CString(typed).Trim(), id)) // a name of several words
         return { { id }, {} };
     CString names, unknown;
     for (auto& part : parts) {

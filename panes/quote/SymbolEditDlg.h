@@ -9,7 +9,7 @@ class CQuotePaneWnd;
 
 // What a typed or pasted text names: one symbol by its code, its name or both, or many by their codes.
 struct EnteredSymbols {
-    static EnteredSymbols Resolve(const CString& text);
+    static EnteredSymbols Resolve(const CString& typed);
 
     std::vector<CString> ids; // none: the user has to search
     CString unknown; // of many codes

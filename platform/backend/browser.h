@@ -39,6 +39,9 @@ public:
     virtual void OnTitle(const CString& title) = 0;
     virtual void OnStatus(const CString& text) = 0;
     virtual void OnCloseWanted() = 0;
+    // The page offers a file for download. It is dropped unless somebody calls `save`, now or later, with its place.
+    virtual void OnFile(const CString& name, std::function<void(const CString& path)> save) = 0;
+    virtual void OnFileSaved(const CString& path, bool isThere) = 0;
     virtual void OnFailed(bool hasCrashed) = 0;
 
 protected:

@@ -59,8 +59,12 @@ int ErrorOf(CURLcode code, CURL* handle)
     case CURLE_COULDNT_CONNECT:
         return HttpCannotConnect;
     case CURLE_SEND_ERROR:
-    case CURLE_RECV_ERROR:
         return HttpConnectionReset;
+    case CURLE_RECV_ERROR: {
+        long refusal = 0; // of a proxy on the way to a secure server
+        curl_easy_getinfo(handle, CURLINFO_HTTP_CONNECTCODE, &refusal);
+        return refusal >= 400 ? static_cast<int>(refusal) : HttpConnectionReset;
+    }
     case CURLE_GOT_NOTHING:
     case CURLE_PARTIAL_FILE:
         return HttpConnectionAborted;

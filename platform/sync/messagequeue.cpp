@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <chrono>
 #include <map>
+#include <utility>
 
 constinit QueueClient theClient;
 constinit HandleTable theHandles;
@@ -45,15 +46,30 @@ thread_local QueueOwner theOwner;
 HWND AddHandle(void* object, MessageQueue* queue)
 {
     std::lock_guard lock(theHandles.mutex);
-    auto number = ++theHandles.used;
-    ASSERT(number < PageSize * PageCount);
-    auto& page = theHandles.pages[number / PageSize];
-    if (!page)
-        page = new HandleEntry[PageSize];
-    auto& entry = page.load()[number % PageSize];
-    entry.queue = queue;
-    entry.object = object;
-    return HandleOf(number);
+    auto* entry = theHandles.free;
+    if (entry)
+        theHandles.free = entry->nextFree;
+    else {
+        auto place = theHandles.used++;
+        ASSERT(place < PageSize * PageCount);
+        auto& page = theHandles.pages[place / PageSize];
+        if (!page)
+            page = new HandleEntry[PageSize];
+        entry = page + place % PageSize;
+        entry->number = place;
+    }
+    entry->queue = queue;
+    entry->object = object;
+    return reinterpret_cast<HWND>(entry->number.load());
+}
+
+void FreeHandle(HandleEntry& entry)
+{
+    entry.object = nullptr;
+    entry.paintMark = 0;
+    std::lock_guard lock(theHandles.mutex);
+    entry.number += PageSize * PageCount;
+    entry.nextFree = std::exchange(theHandles.free, &entry);
 }
 
 MessageQueue& ThisQueue()
@@ -104,15 +120,11 @@ void MessageQueue::Open(DWORD threadId)
 // The thread ends: its windows are dead, senders get their answer.
 void MessageQueue::Close()
 {
-    std::uint32_t used;
-    {
-        std::lock_guard lock(theHandles.mutex);
-        used = theHandles.used;
-    }
-    for (std::uint32_t number = 0x100; number <= used; ++number) {
-        auto* entry = FindEntry(HandleOf(number));
-        if (entry && entry->queue.load() == this)
-            entry->object = nullptr;
+    for (auto& page : theHandles.pages) {
+        for (std::size_t place = 0; page && place < PageSize; ++place) {
+            if (auto& entry = page[place]; entry.object && entry.queue == this)
+                FreeHandle(entry);
+        }
     }
     std::vector<PostedMessage> dropped;
     std::deque<SentMessage*> unanswered;
@@ -309,7 +321,7 @@ bool MessageQueue::TakePaint(MSG& message, const Filter& filter, bool remove, st
         if (paint.mark > newest)
             return false;
         auto* entry = FindEntry(paint.window);
-        bool isStale = entry->paintMark != paint.mark;
+        bool isStale = !entry || entry->paintMark != paint.mark;
         bool isWanted = !filter.window || filter.window == paint.window;
         if (isStale || (isWanted && remove))
             m_paints.erase(m_paints.begin() + i);

@@ -18,35 +18,45 @@ class MessageQueue;
 
 extern QueueClient theClient;
 
-// Numbers that never return, looked up without a lock.
+// A place for one window after the other, looked up without a lock.
 struct HandleEntry {
+    std::atomic<std::uintptr_t> number = 0; // of the last window here; each has a number that never returns
     std::atomic<void*> object = nullptr; // with the lowest bit set: a RemoteWindow
     std::atomic<MessageQueue*> queue = nullptr;
     std::uint64_t paintMark = 0; // of the pending paint, 0: none; owner's thread only
+    HandleEntry* nextFree = nullptr;
 };
 
 inline constexpr std::size_t PageSize = 4096;
-inline constexpr std::size_t PageCount = 16384;
+inline constexpr std::size_t PageCount = 256;
 
 struct HandleTable {
     std::array<std::atomic<HandleEntry*>, PageCount> pages {};
-    std::mutex mutex;
-    std::uint32_t used = 0xFF; // small numbers have meanings of their own: none, top, bottom
+    std::mutex mutex; // guards these two
+    std::size_t used = 0x100; // small numbers have meanings of their own: none, top, bottom
+    HandleEntry* free = nullptr;
 };
 extern HandleTable theHandles;
 
-inline HWND HandleOf(std::uint32_t number)
-{
-    return reinterpret_cast<HWND>(static_cast<std::uintptr_t>(number));
-}
-
+// Null when the place belongs to another window by now.
 inline HandleEntry* FindEntry(HWND window)
 {
     auto number = reinterpret_cast<std::uintptr_t>(window);
-    if (number - 1 >= PageSize * PageCount - 1)
-        return nullptr;
-    auto* page = theHandles.pages[number / PageSize].load(std::memory_order_acquire);
-    return page ? page + number % PageSize : nullptr;
+    auto place = number % (PageSize * PageCount);
+    auto* page = theHandles.pages[place / PageSize].load(std::memory_order_acquire);
+    return number && page && page[place % PageSize].number == number ? page + place % PageSize : nullptr;
+}
+
+struct HandleOwner {
+    void* object = nullptr;
+    MessageQueue* queue = nullptr;
+};
+
+inline HandleOwner FindOwner(HWND window)
+{
+    auto* entry = FindEntry(window);
+    HandleOwner owner = entry ? HandleOwner { entry->object, entry->queue } : HandleOwner {};
+    return FindEntry(window) ? owner : HandleOwner {}; // another thread may have taken the place meanwhile
 }
 
 inline bool IsRemote(void* object)
@@ -54,14 +64,13 @@ inline bool IsRemote(void* object)
     return reinterpret_cast<std::uintptr_t>(object) & 1;
 }
 
-inline RemoteWindow* RemoteOf(HWND window)
+inline RemoteWindow* RemoteOf(void* object)
 {
-    auto* entry = FindEntry(window);
-    auto object = reinterpret_cast<std::uintptr_t>(entry ? entry->object.load() : nullptr);
-    return object & 1 ? reinterpret_cast<RemoteWindow*>(object - 1) : nullptr;
+    return IsRemote(object) ? reinterpret_cast<RemoteWindow*>(reinterpret_cast<std::uintptr_t>(object) - 1) : nullptr;
 }
 
 HWND AddHandle(void* object, MessageQueue* queue);
+void FreeHandle(HandleEntry& entry);
 
 // ---- One thread's queue -----------------------------------------------------------------------------------------
 

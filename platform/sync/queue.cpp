@@ -31,14 +31,13 @@ HWND AllocateRemoteHandle(RemoteWindow* window)
 
 void ReleaseRemoteHandle(HWND window)
 {
-    if (RemoteOf(window))
-        FindEntry(window)->object = nullptr;
+    if (IsRemote(FindOwner(window).object))
+        FreeHandle(*FindEntry(window));
 }
 
 void* GetHandleObject(HWND window)
 {
-    auto* entry = FindEntry(window);
-    auto* object = entry ? entry->object.load(std::memory_order_acquire) : nullptr;
+    auto* object = FindOwner(window).object;
     return IsRemote(object) ? nullptr : object;
 }
 
@@ -46,15 +45,13 @@ void ReleaseHandle(HWND window)
 {
     auto* entry = FindEntry(window);
     ASSERT(entry && entry->queue == theQueue);
-    entry->object = nullptr;
-    entry->paintMark = 0;
+    FreeHandle(*entry);
     theQueue->DropMessagesOf(window);
 }
 
 BOOL IsWindow(HWND window)
 {
-    auto* entry = FindEntry(window);
-    return entry && entry->object.load(std::memory_order_acquire) != nullptr;
+    return FindOwner(window).object != nullptr;
 }
 
 DWORD GetCurrentThreadId()
@@ -65,7 +62,8 @@ DWORD GetCurrentThreadId()
 
 DWORD GetWindowThreadId(HWND window)
 {
-    return GetHandleObject(window) ? FindEntry(window)->queue.load()->m_threadId : 0;
+    auto* queue = FindOwner(window).queue;
+    return queue ? queue->m_threadId : 0;
 }
 
 // ---- Posting and sending ----------------------------------------------------------------------------------------
@@ -73,9 +71,10 @@ DWORD GetWindowThreadId(HWND window)
 BOOL PostMessageOwned(HWND window, UINT message, WPARAM wParam, LPARAM payload, PayloadDeleter deleter)
 {
     PostedMessage posted { { window, message, wParam, payload, TickOf(GetSteadyTime()) }, deleter };
-    if (GetHandleObject(window) && FindEntry(window)->queue.load()->Post(window, posted))
+    auto owner = FindOwner(window);
+    if (owner.queue && owner.queue->Post(window, posted))
         return TRUE;
-    if (auto* remote = deleter ? nullptr : RemoteOf(window))
+    if (auto* remote = deleter ? nullptr : RemoteOf(owner.object))
         return remote->Post(message, wParam, payload);
     Drop(posted);
     return FALSE;
@@ -94,11 +93,11 @@ BOOL PostThreadMessage(DWORD threadId, UINT message, WPARAM wParam, LPARAM lPara
 
 LRESULT SendMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
-    auto* entry = FindEntry(window);
-    auto* object = entry ? entry->object.load(std::memory_order_acquire) : nullptr;
-    auto* queue = object ? entry->queue.load(std::memory_order_relaxed) : nullptr;
+    auto [object, queue] = FindOwner(window);
+    if (auto* remote = RemoteOf(object))
+        return remote->Send(message, wParam, lParam);
     if (!queue)
-        return IsRemote(object) ? RemoteOf(window)->Send(message, wParam, lParam) : 0;
+        return 0;
     if (queue == theQueue)
         return theClient.call(object, window, message, wParam, lParam);
     SentMessage sent { window, message, wParam, lParam, &ThisQueue() };
@@ -107,9 +106,7 @@ LRESULT SendMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 
 BOOL SendNotifyMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
-    if (!IsWindow(window))
-        return FALSE;
-    auto* queue = FindEntry(window)->queue.load();
+    auto* queue = FindOwner(window).queue;
     if (!queue)
         return PostMessage(window, message, wParam, lParam);
     if (queue == theQueue) {

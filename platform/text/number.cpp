@@ -53,6 +53,29 @@ CString ToPlainNumber(std::string_view typed)
     return plain && std::ranges::all_of(*plain, isOfNumber) ? CString(*plain) : CString(typed);
 }
 
+CString ToPlainCodes(std::string_view typed)
+{
+    std::string text, word, narrow;
+    auto endWord = [&] {
+        bool isCode = std::ranges::all_of(narrow, [](unsigned char each) { return each < 0x80; });
+        text += isCode ? narrow : word;
+        word.clear();
+        narrow.clear();
+    };
+    for (std::size_t at = 0; at < typed.size();) {
+        auto character = NextCharacter(typed, at), plain = ToNarrow(character);
+        if (plain == ' ') {
+            endWord();
+            text += ' ';
+            continue;
+        }
+        AppendCharacter(word, character);
+        AppendCharacter(narrow, plain);
+    }
+    endWord();
+    return CString(text).Trim();
+}
+
 bool IsPlainNumber(std::string_view text)
 {
     text.remove_prefix(text.starts_with('-'));

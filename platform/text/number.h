@@ -7,3 +7,5 @@
 CString ToPlainNumber(std::string_view typed);
 // Whether it is one in that writing.
 bool IsPlainNumber(std::string_view text);
+// Codes of symbols in the same writing ("２３３０　"). Names stay as they are, but for the blanks between them.
+CString ToPlainCodes(std::string_view typed);

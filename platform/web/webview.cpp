@@ -1,5 +1,6 @@
 #include "platform/web/webview.h"
 
+#include "platform/dlg/common.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/file/path.h"
 #include "platform/gdi/context.h"
@@ -42,6 +43,8 @@ constexpr DialogText CrashText { 61664, "網頁意外停止，請重新整理。
 constexpr DialogText UnreachableText { 61665, "無法顯示網頁，請檢查網址與網路連線。" };
 constexpr DialogText TroubleTitle { 61666, "無法顯示網頁" };
 constexpr DialogText PageMessageTitle { 61662, "網頁訊息" };
+constexpr DialogText SavedText { 61668, "檔案已儲存：%s" };
+constexpr DialogText NotSavedText { 61669, "下載失敗，檔案沒有儲存：%s" };
 
 // The module lies beside this library, and stays.
 decltype(&CreateNativeBrowser) LoadEngine()
@@ -425,18 +428,18 @@ bool WebView::ShowMessage(const CString& origin, const CString& text, bool isQue
     }
     if (auto onQuestion = isAsked || !isQuestion ? nullptr : m_events.onQuestion)
         return onQuestion(text, title);
-    return ShowBox(text, title, isQuestion ? MB_OKCANCEL : MB_OK) == IDOK;
+    return AskUser([&] { return ::MessageBox(m_hWnd, text, title, isQuestion ? MB_OKCANCEL : MB_OK); }) == IDOK;
 }
 
 // A page that speaks again as soon as it is answered would leave the user no moment to go elsewhere.
-int WebView::ShowBox(const CString& text, const CString& title, UINT style)
+int WebView::AskUser(const std::function<INT_PTR()>& showDialog)
 {
     constexpr int MostInARow = 10;
     constexpr DWORD PauseMs = 2000;
     if (GetTickCount() - m_lastAnswer > PauseMs)
         m_boxesInARow = 0;
     WindowGuard alive(this);
-    int button = ++m_boxesInARow > MostInARow ? IDCANCEL : ::MessageBox(m_hWnd, text, title, style);
+    int button = ++m_boxesInARow > MostInARow ? IDCANCEL : static_cast<int>(showDialog());
     if (alive)
         m_lastAnswer = GetTickCount();
     return button;
@@ -476,6 +479,29 @@ void WebView::OnStatus(const CString& text)
 void WebView::OnCloseWanted()
 {
     LaterOfPage([this] { Raise(m_events.onQuit); });
+}
+
+void WebView::OnFile(const CString& name, std::function<void(const CString& path)> save)
+{
+    if (!IsWindowVisible())
+        return;
+    Later([=, this] {
+        CFileDialog dialog(
+            FALSE, GetFileExtension(name).Mid(1), name, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, nullptr, this);
+        if (AskUser([&] { return dialog.DoModal(); }) == IDOK)
+            save(dialog.GetPathName());
+    });
+}
+
+void WebView::OnFileSaved(const CString& path, bool isThere)
+{
+    Later([=, this] {
+        CString text = FormatText(isThere ? SavedText : NotSavedText, path), title = PageMessageTitle;
+        if (GetFocus() != this && m_events.onNotice)
+            m_events.onNotice(text, title);
+        else
+            AskUser([&] { return ::MessageBox(m_hWnd, text, title); });
+    });
 }
 
 void WebView::OnFailed(bool hasCrashed)

@@ -76,7 +76,7 @@ private:
     void ShowTrouble(const CString& text);
 
     CString GetCaptionFor(const CString& origin);
-    int ShowBox(const CString& text, const CString& title, UINT style);
+    int AskUser(const std::function<INT_PTR()>& showDialog);
     std::vector<CString> GetOperations(const CString& origin) override;
     WebAnswer Call(const WebCaller& caller, const CString& operation, const std::vector<CString>& arguments) override;
     HttpHeaders GetHeaders(const CString& address) override;
@@ -88,6 +88,8 @@ private:
     void OnTitle(const CString& title) override;
     void OnStatus(const CString& text) override;
     void OnCloseWanted() override;
+    void OnFile(const CString& name, std::function<void(const CString& path)> save) override;
+    void OnFileSaved(const CString& path, bool isThere) override;
     void OnFailed(bool hasCrashed) override;
     void Later(std::function<void()> action);
     void LaterOfPage(std::function<void()> action); // unless the page is left by then

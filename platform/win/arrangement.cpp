@@ -73,6 +73,8 @@ void ArrangeWindows()
     static Monitors monitors;
     static std::map<Monitors, std::map<HWND, Place>> placesOn;
 
+    if (!FindDisplay())
+        return;
     auto now = ListMonitors();
     if (now == monitors)
         return;

@@ -146,8 +146,10 @@ PaintingFor::~PaintingFor()
 
 void RepaintAllWindows()
 {
-    for (auto* top : GetTopLevels())
+    for (auto* top : GetTopLevels()) {
+        top->isFramePending = true;
         InvalidateWindow(*top, nullptr, true, true);
+    }
 }
 
 bool IsOnScreen(HWND window)

@@ -25,8 +25,7 @@ TEST_F(Files, TheUserHearsOfDamageAndKeepsWhatCanBeRead)
     WaitFor(TextWith("SymbolList.xml.damaged").In(Notice));
     WaitFor(Text("1218.TW").In(Quotes));
     using std::filesystem::perms;
-    for (auto& path : { GetFolder() + "/User", GetUserFile("Data/SymbolList.xml") })
-        EXPECT_EQ(std::filesystem::status(path).permissions() & (perms::group_all | perms::others_all), perms::none);
+    EXPECT_EQ(std::filesystem::status(GetFolder() + "/User").permissions(), perms::owner_all);
     EXPECT_EQ(Terminate(), 0);
 }
 

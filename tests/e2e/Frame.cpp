@@ -197,15 +197,26 @@ TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
     std::filesystem::create_directories(data);
     std::ofstream(data + "/StrategyHistory.xml") << "<V3Strategys><V3Strategy Key='sent' Account='9801-0000033'/>"
                                                     "</V3Strategys>";
+    auto chooseColors = [&](int style) {
+        Choose({ Command(MenuButton), Command("檢視").In(Menu), Command("色系").In(Menu), Command(style).In(Menu) });
+    };
     OpenTerminal();
     ChooseIn("設定", SystemParameters);
     Confirm();
+    chooseColors(FirstColorStyle + 2);
     ChooseIn("設定", ExportUserSettings);
     EnterFile("settings.qsf", "匯出成功");
     EXPECT_EQ(
         ReadWholeFile(GetFolder() + "/settings.qsf").value_or("9801-0000033").find("9801-0000033"), std::string::npos);
+    chooseColors(FirstColorStyle);
     ChooseIn("設定", ImportUserSettings);
-    EnterFile("settings.qsf", "匯入成功");
+    WaitFor(TextWith("檔案名稱"));
+    Enter(GetFolder() + "/settings.qsf");
+    WaitFor(TextWith("匯入會取代"));
+    Press("alt+y");
+    WaitFor(Text("匯入成功"));
+    Press("Return");
+    WaitUntilGone(Text("匯入成功"));
     WaitFor(Text("2330.TW").In(Quotes));
 
     MakeEmptyPage("Desk");
@@ -216,10 +227,13 @@ TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
     ChooseIn("頁面", ImportPages);
     EnterFile("pages.qoo", "匯入成功");
     ChooseIn("頁面", OpenPage);
-    DoubleClick(Text("Desk(1)").In(Control(Tree)));
+    WaitFor(Text("Desk").In(Control(Tree)));
+    EXPECT_FALSE(Shows(Text("Desk(1)").In(Control(Tree)))) << "the same page is there already";
+    Press("Escape");
     WaitUntilGone(Control(Tree));
-    WaitFor(Text("Desk(1)"));
     EXPECT_EQ(Quit(), 0);
+    EXPECT_NE(ReadWholeFile(GetFolder() + "/user.registry").value_or("").find("\"ColorSet\"=dword:00000002"),
+        std::string::npos);
 }
 
 TEST_F(Frame, AnImportOfSettingsAsksOnceAboutAPageThatIsNotSaved)

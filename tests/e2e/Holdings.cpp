@@ -61,8 +61,13 @@ TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
     terminal.Click(Text("2").In(Class("CModeViewFutOptTFXQueryOI")));
     SendAndConfirm(terminal);
     terminal.WaitFor(TextWith("賣出 平倉").In(Class("CWinActReportDlg")));
+    EXPECT_TRUE(terminal.Shows(Class("CModeViewFutOptTFXQueryOI")));
+    FillInBuy(terminal, "FITX*1", "23700"); // which is none of them
+    SendAndConfirm(terminal);
+    terminal.WaitUntilGone(Class("CModeViewFutOptTFXQueryOI"));
+    terminal.KeepPicture("report-of-the-order");
 
-    EXPECT_EQ(broker.Orders().size(), 2u);
+    EXPECT_EQ(broker.Orders().size(), 3u);
     EXPECT_EQ(terminal.Quit(), 0);
 }
 

@@ -51,9 +51,6 @@ TEST(TradeAccounts, ADeclarationIsSignedOnce)
     terminal.ClickAt(box);
     terminal.ClickAt(button);
     Acknowledge(terminal, "美股簽屬完成");
-    terminal.Click(Control(IDYES));
-    terminal.WaitFor(Window("未登入"));
-    terminal.SendTrayCommand(manager_command::Login);
     terminal.SignIn();
     terminal.SignInToTrading("K200000011");
     EXPECT_FALSE(terminal.Shows(Class("CKycWebDlg")));

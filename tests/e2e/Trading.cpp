@@ -311,6 +311,25 @@ TEST(Trading, TheBarOffersTheFuturesLogin)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(Trading, WhoHasNoFuturesAccountIsToldSo)
+{
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading("K200000005");
+    terminal.WaitFor(Text("無交易帳號可供查詢"));
+    DoubleClickAsk(terminal, "FITX*1.TF");
+    terminal.Click(Text("登入期貨").In(Class("CTradeBar")));
+    terminal.WaitFor(Class("CLoginfutureDlg"));
+    terminal.Type("demo0005");
+    terminal.Press("Return");
+    terminal.WaitFor(TextWith("沒有期貨帳號"));
+    terminal.KeepPicture("no-futures");
+    terminal.Press("Return");
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(Trading, TheBarOffersTheFuturesLoginOfItsClientBesideAnother)
 {
     constexpr int AccountField = 101;

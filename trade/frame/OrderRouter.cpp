@@ -1,5 +1,6 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/TradeViewDialogs.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
@@ -107,6 +108,7 @@ private:
     LRESULT OnFrameRequest(WPARAM request, LPARAM order);
 
     CString m_menuSymbol;
+    CString m_heldSymbol; // of the holding that filled in the last order; empty: none did
 
     DECLARE_MESSAGE_MAP()
 };
@@ -231,6 +233,7 @@ CQuickReportPaneWnd* COrderRouter::FindOrderEntryOfPage() const
 // What another window can't take comes to the order bar.
 bool COrderRouter::DoOrderCommand(const COrder& order, int priceRule, int target)
 {
+    m_heldSymbol = order.account.IsEmpty() ? CString() : order.symbol;
     if (!order.TSID.IsEmpty()) // what is held with another broker is sold there
         Dock().ActivateService(order.TSID);
     if (auto* entry = target == TargetTradePage ? FindOrderEntryOfPage() : nullptr) {
@@ -292,8 +295,7 @@ int COrderRouter::SendOrders(const COrderArray& orders)
     int isSent = DealMgr()->SendOrder(orders, AUTH_NEWORDER, &opensReport, FrameWnd(), GetFrameMgr()->GetWnd());
     if (!isSent || !alive || NotifyTradeProgram(CTradeFormatUtil::FormatQueryCommand(*orders[0])) || !opensReport)
         return isSent;
-    // Whoever sells a holding stays there: had his click on the next one no effect, the bar would sell the last again.
-    if (!Workspace().ShowsHoldings())
+    if (!IsSameHolding(std::exchange(m_heldSymbol, {}), orders[0]->symbol)) // else he goes on with the next one
         Workspace().ShowReportOf(*orders[0]);
     return isSent;
 }

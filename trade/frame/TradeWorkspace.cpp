@@ -13,8 +13,6 @@
 #include "trade/frame/GroupBarThemes.h"
 #include "trade/frame/TradeCommands.h"
 #include "trade/frame/TradeDock.h"
-#include "trade/holdings/AccountView.h"
-#include "trade/holdings/ViewQuery.h"
 #include "trade/views/QotView.h"
 #include "trade/views/ViewTrade.h"
 
@@ -294,12 +292,6 @@ void CTradeWorkspace::ShowReportOf(const COrder& sent)
     auto* bar = GetView() ? GetView()->GetTradeBar() : nullptr;
     if (Frame().GetCurrentWorkspace() == TradeWorkspace && !(bar && bar->m_isMultiOrder))
         RunTradeCommand(CTradeFormatUtil::FormatQueryCommand(sent));
-}
-
-bool CTradeWorkspace::ShowsHoldings()
-{
-    auto* page = GetView() ? dynamic_cast<CViewQuery*>(GetView()->GetShownLeafPage()) : nullptr;
-    return page && dynamic_cast<CAccountGridView*>(page->GetContent());
 }
 
 bool CTradeWorkspace::TakesAddress(const CString& address) const

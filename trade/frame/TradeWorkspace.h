@@ -25,7 +25,6 @@ public:
     void OpenMarketPage(const TradeMarketPage& page);
     void RunTradeCommand(const CString& text);
     void ShowReportOf(const COrder& sent); // unless the user has something else in hand
-    bool ShowsHoldings();
     bool QuoteToTrade(const CString& symbol, char side, double price); // into the overseas order bar
 
     void ShowGroupOfBar(int barType); // unless the shown one has that bar

@@ -113,7 +113,8 @@ void CAccountView::RefreshAfterTradeLogin()
     if (m_choice && m_choice->TakeUser(tsid))
         m_choice->SetKind(GetFirstKind());
     int serial = service ? service->GetLoginSerial() : 0;
-    if (tsid == m_tsid && serial == m_loginSerial && std::ranges::equal(accounts, m_accounts, {}, idOf, idOf))
+    if (!accounts.empty() && tsid == m_tsid && serial == m_loginSerial
+        && std::ranges::equal(accounts, m_accounts, {}, idOf, idOf))
         return AskIfDue();
     bool isSameService = std::exchange(m_tsid, tsid) == tsid;
     m_loginSerial = serial;

@@ -1,3 +1,4 @@
+#include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/text/Texts.h"
 #include "platform/toolkit/bars/ControlPopup.h"
@@ -26,7 +27,7 @@ enum Command : UINT {
     MultiAccountSettings = 11075,
 };
 
-enum : UINT { LoggedOutText = 37374 };
+enum : UINT { LoggedOutText = 37374, NoFuturesText = 65154 };
 
 // Null while nobody is logged in to it.
 CTradeSvcAccount* GetService()
@@ -151,6 +152,7 @@ private:
             if (account.kind == GX_ACCOUNT_FUTOPT && uid == account.uid)
                 return void(GetMgrGx2()->SwitchAccount(service->TSID(), account.id, account.kind));
         }
+        qoShowMessage(nullptr, NoFuturesText, MB_OK | MB_ICONINFORMATION, uid);
     }
 
     LRESULT OnTradeAction(WPARAM action, LPARAM client)

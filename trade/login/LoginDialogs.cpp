@@ -12,6 +12,7 @@
 #include "services/MgrQos.h"
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
+#include "services/ServiceHost.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
 #include "trade/login/BusyDialogs.h"
@@ -178,9 +179,11 @@ int CLoginDialogs::RunTrustPage(const CString& address, const CString& headers, 
     }
     CKycWebDlg dialog({ address, headers, body }, GetOwner());
     int result = RunModal(dialog);
-    // The caller ends the trade login. The new rights come with the login to the quotes, so that must end as well.
-    if (result == IDOK && !IsTradeLoginMode() && GetFrameMgr())
+    // The caller ends the trade login. The new rights come with the next login to the quotes.
+    if (result == IDOK && GetFrameMgr()) {
+        TellHost(&IConnectionHost::SetReloginAfterLogout);
         GetFrameMgr()->GetWnd()->PostMessage(WM_COMMAND, manager_command::Logout);
+    }
     return result;
 }
 

@@ -1,6 +1,7 @@
 #include "trade/login/MultiAccount.h"
 
 #include "libs/files/RegConfig.h"
+#include "libs/orders/AccountChoice.h"
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
@@ -234,8 +235,11 @@ void CMultiAccount::TakeRows()
             continue;
         WriteProgramLog(
             LogInformation, "Multi Account - OnOK(): CMultiAccount Default %s acc change to %s", kind.logName, account);
-        m_isChanged |= account != GetShownDefault(kind.number);
+        bool isChosen = account != GetShownDefault(kind.number);
+        m_isChanged |= isChosen;
         m_store.SetDefAccount(kind.key, account);
+        if (isChosen && ticked != rows.end())
+            AccountChoice::TakeDefault(m_service.TSID(), (*ticked)->uid, kind.number);
     }
     for (auto* row : rows)
         m_isChanged |= m_store.FindUIDItem(row->uid)->HideAccount(row->account, row->kind, row->IsTicked(HiddenColumn));

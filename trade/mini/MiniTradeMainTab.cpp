@@ -16,7 +16,7 @@ namespace {
 constexpr UINT TabId = 6945;
 constexpr CSize TabPadding { 5, 3 }; // so that the tabs of all markets fit
 constexpr UINT FirstCaption = 62640, OddLotCaption = 62648;
-constexpr auto ShownPage = "shown page", ChosenPage = "page", StockPage = "page for stocks";
+constexpr auto LastPage = "page", StockPage = "page for stocks";
 
 UINT GetCaptionOf(int barType)
 {
@@ -94,8 +94,7 @@ void CMiniTradeMainTab::ApplyTradeState(const CString& tsid, bool isConnected)
 void CMiniTradeMainTab::ShowLastPage()
 {
     int stocks = FindStockPage(), first = DealKindOfBar(firstPage) == GX_DEAL_STOCK ? stocks : firstPage;
-    int last = RecallPage(ShownPage).value_or(RecallPage(ChosenPage).value_or(first));
-    if (!ShowPage(last)) // it comes back with its client
+    if (!ShowPage(RecallPage(LastPage).value_or(first))) // it comes back with its client
         ShowPage(stocks);
 }
 
@@ -137,9 +136,7 @@ void CMiniTradeMainTab::RememberPage(bool isChosen) const
     if (!page || !service)
         return;
     auto type = FormatText("%d", page->GetTradeType());
-    service->GetPlaces().Set(m_place->name, ShownPage, type);
-    if (isChosen)
-        service->GetPlaces().Set(m_place->name, ChosenPage, type, m_place->life);
+    service->GetPlaces().Set(m_place->name, LastPage, type, isChosen ? m_place->life : PlaceMemory::ThisRun);
     if (DealKindOfBar(page->GetTradeType()) == GX_DEAL_STOCK) // 50 shares are none of lots the next morning either
         service->GetPlaces().Set(m_place->name, StockPage, type, PlaceMemory::EveryRun);
 }

@@ -167,7 +167,7 @@ CString DescribeOverseasReport(const COrder& report)
     case Event::Cancel:
         return whole + "\n" + GetString(HasFailed(report) ? OverseasNotCancelled : OverseasCancelled);
     case Event::ChangeQty:
-        return whole + "\n" + Line(OverseasReducedLine, cancelled, GetResultWord(report));
+        return whole + "\n" + Line(OverseasReducedLine, Number(report.orderQtyF), GetResultWord(report));
     case Event::Fill: {
         auto paid = GetOverseasPrice(report);
         return whole + "\n" + Line(OverseasFillLine, Number(report.orderQtyF), paid.text, paid.currency);

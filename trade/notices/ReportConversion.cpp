@@ -119,12 +119,13 @@ void SetQuantities(COrder& order, double first, double second, int unit = 1)
 void SetOverseasQuantities(COrder& order, double ordered, double before, double filled, double after)
 {
     bool isRefusedAtOnce = (order.m_dwOFT & (OFT_FAILED | OFT_CANCEL | OFT_CHANGEQTY)) == OFT_FAILED;
-    bool hasLess = before >= after && after >= filled && before > 0 && !isRefusedAtOnce;
+    bool tellsRest = before > 0 && after >= filled && !isRefusedAtOnce;
+    auto lessThan = [&](double quantity) { return tellsRest ? std::max(quantity - after, 0.0) : 0; };
     order.SetQty(ordered);
-    order.cancelQty = COrderUtil::Double2Long(order.cancelQtyF = hasLess ? before - after : 0);
+    order.cancelQty = COrderUtil::Double2Long(order.cancelQtyF = lessThan(ordered));
     order.filledQty = COrderUtil::Double2Long(order.filledQtyF = filled);
     bool isOfFill = order.m_dwOFT & OFT_FILL && (before <= 0 || before > filled); // it isn't told apart
-    order.orderQty = COrderUtil::Double2Long(order.orderQtyF = isOfFill ? filled : before);
+    order.orderQtyF = order.m_dwOFT & OFT_CHANGEQTY ? lessThan(before) : isOfFill ? filled : before;
     order.newQty = after;
 }
 

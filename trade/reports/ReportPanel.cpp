@@ -127,7 +127,8 @@ void CReportPanel::RefreshAfterTradeLogin()
     auto tsid = DealMgr()->GetActServiceTSID();
     if (m_choice->TakeUser(tsid))
         RestoreChoices();
-    if (tsid == m_tsid && serial == m_loginSerial && std::ranges::equal(accounts, m_accounts, {}, keyOf, keyOf))
+    if (!accounts.empty() && tsid == m_tsid && serial == m_loginSerial
+        && std::ranges::equal(accounts, m_accounts, {}, keyOf, keyOf))
         return;
 
     auto shown = GetSelectedAccount() ? keyOf(*GetSelectedAccount()) : AccountKey();

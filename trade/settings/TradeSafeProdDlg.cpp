@@ -4,6 +4,7 @@
 #include "libs/orders/TradeSetting.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/program/Common.h"
+#include "platform/text/number.h"
 #include "util/SymbolSearch.h"
 
 namespace {
@@ -85,7 +86,7 @@ CString CTradeSafeProdDlg::Resolve(std::size_t list)
     auto& symbol = m_resolved[list];
     if (!symbol.IsEmpty() && text == NameOf(symbol))
         return symbol;
-    if (auto exact = FindTradedSymbol(text.Trim(), GX_DEAL_STOCK))
+    if (auto exact = FindTradedSymbol(ToPlainCodes(text), GX_DEAL_STOCK))
         symbol = exact->id;
     else if (!OpenSymbolSearch(this, text, symbol))
         symbol.Empty();

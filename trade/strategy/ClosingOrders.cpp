@@ -2,30 +2,11 @@
 
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/HeldContract.h"
+#include "libs/orders/InputPause.h"
 #include "trade/strategy/SentStrategies.h"
+#include "trade/strategy/StrategyLegs.h"
 
 #include <algorithm>
-#include <map>
-
-namespace {
-
-// Another strategy has, or may get, the contract the other way round.
-bool IsSetOff(const COrder& closing)
-{
-    auto isOpposite = [&](auto& unit) {
-        bool isOpen = !unit.Closes && (unit.Vol != 0 || !unit.Order.IsEmpty());
-        return isOpen && unit.IsSold() != closing.IsBuy() && IsSameHolding(unit.ProdID, closing.symbol);
-    };
-    for (int i = 0; i < StrategyMgr()->GetCount(); ++i) {
-        auto& record = *StrategyMgr()->GetStrategy(i);
-        bool isOfAccount = record.Account.IsEmpty() || record.Account == closing.account;
-        if (isOfAccount && std::ranges::any_of(record.Units, isOpposite))
-            return true;
-    }
-    return false;
-}
-
-}
 
 ClosingKey GetClosingKey(const COrder& order)
 {
@@ -43,14 +24,29 @@ int CountLeft(const COrder& closing, const std::vector<COrder>& prepared)
     return std::max(left, 0);
 }
 
-void LeaveOffsetToBroker(std::vector<COrder>& orders, const std::vector<COrder>& prepared)
+std::optional<std::vector<COrder>> AskForHeld(const AccInfo& account, CWnd& window)
 {
-    std::map<ClosingKey, int> closing;
-    for (auto& order : orders) {
-        if (!(order.state & ORDER_ENDSSTRATEGY) || order.offsetType != GX_OFFSET_CLOSE)
-            continue;
-        int ordered = closing[GetClosingKey(order)] += static_cast<int>(order.GetQty());
-        if (int left = CountLeft(order, prepared); left > 0 && ordered <= left && IsSetOff(order))
-            order.offsetType = GX_OFFSET_AUTO;
-    }
+    constexpr int AnswerSeconds = 5;
+    auto service = DealMgr()->GetTSObject();
+    CComPtr<ITSRequest> request;
+    CComPtr<ITSResultTFXQueryOI> answer;
+    if (!service || !GxPRequest_TFXQueryOI(service, &request) || request->SetAccountInfo(account) < 0)
+        return {};
+    InputPause pause(&window);
+    auto result = DealMgr()->HandleRequest(request, AnswerSeconds);
+    if (!result || result->GetResultCode() != GXP_OK || !GxPResult_TFXQueryOI(result, &answer))
+        return {};
+    return MakeLegs(answer->records);
+}
+
+int TakeHeld(std::vector<COrder>& held, const COrder& closing)
+{
+    auto isClosed
+        = [&](auto& one) { return one.IsBuy() != closing.IsBuy() && IsSameHolding(one.symbol, closing.symbol); };
+    auto position = std::ranges::find_if(held, isClosed);
+    if (position == held.end())
+        return 0;
+    double count = std::min(position->GetQty(), closing.GetQty());
+    position->SetQty(position->GetQty() - count);
+    return static_cast<int>(count);
 }

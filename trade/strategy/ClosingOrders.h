@@ -2,6 +2,7 @@
 
 #include "libs/orders/Order.h"
 
+#include <optional>
 #include <tuple>
 #include <vector>
 
@@ -14,6 +15,6 @@ ClosingKey GetClosingKey(const COrder& order);
 // What the strategy that the order ends holds for it, less what others may close already.
 int CountLeft(const COrder& closing, const std::vector<COrder>& prepared);
 
-// Also where the broker has set the contract off against a strategy that stays, all legs shall go. What is more than a
-// strategy has left stays a closing order, which opens nothing.
-void LeaveOffsetToBroker(std::vector<COrder>& orders, const std::vector<COrder>& prepared);
+// The positions of the account, one for each contract and side; none when the broker doesn't tell.
+std::optional<std::vector<COrder>> AskForHeld(const AccInfo& account, CWnd& window);
+int TakeHeld(std::vector<COrder>& held, const COrder& closing); // what is there for it, which others then can't close

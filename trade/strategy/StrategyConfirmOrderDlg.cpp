@@ -79,7 +79,6 @@ std::optional<COrder> MakeStrategyOrder(const CStrategyPack& pack)
 IMPLEMENT_DYNAMIC(CStrategyConfirmOrderDlg, CXTResizeDialog)
 
 BEGIN_MESSAGE_MAP(CStrategyConfirmOrderDlg, CXTResizeDialog)
-ON_CONTROL(CBN_SELCHANGE, AccountBox, OnAccountChosen)
 ON_BN_CLICKED(SendButton, OnSendConfirmed)
 ON_BN_CLICKED(CancelButton, OnCancel)
 END_MESSAGE_MAP()

@@ -26,7 +26,6 @@ public:
 private:
     void FillAccounts();
     void FillConfirmList();
-    void OnAccountChosen() { m_account.OnChosen(*this); }
     void OnSendConfirmed();
 
     COrder m_order;

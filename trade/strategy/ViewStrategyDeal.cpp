@@ -52,6 +52,7 @@ enum DealText : UINT {
     StillOpeningText = 45618,
     OthersLegsText = 45620,
     ReplaceText = 45621,
+    NotHeldText = 45623,
 };
 
 const MultiOrderPage StrategyPage {
@@ -420,6 +421,34 @@ bool CViewStrategyDeal::AskAboutHeld(std::vector<COrder>& orders)
     return answer == IDYES || answer == IDNO;
 }
 
+// Once the broker refused one leg, the others would stand alone.
+bool CViewStrategyDeal::AskAboutNotHeld(std::vector<COrder>& orders)
+{
+    auto* account = std::ranges::count(orders, GX_OFFSET_CLOSE, &COrder::offsetType) ? GetChosenAccount() : nullptr;
+    auto held = account ? AskForHeld(*account, *this) : std::nullopt;
+    if (!held) // without an answer he refuses what isn't there
+        return true;
+    CString lines;
+    auto opening = orders;
+    for (std::size_t i = 0; i < orders.size(); ++i) {
+        auto& order = orders[i];
+        auto ordered = static_cast<int>(order.GetQty());
+        int left = order.offsetType == GX_OFFSET_CLOSE ? TakeHeld(*held, order) : ordered;
+        if (left == ordered)
+            continue;
+        lines += CString(FormatText(GetString(ClosesMoreLegText), order.FormatSymbolString(0), left, ordered));
+        opening[i].offsetType = GX_OFFSET_AUTO;
+        order.SetQty(left);
+    }
+    if (lines.IsEmpty())
+        return true;
+    int answer = qoShowMessage(this, NotHeldText, MB_YESNOCANCEL | MB_ICONWARNING | MB_DEFBUTTON2, lines);
+    if (answer == IDYES)
+        orders = std::move(opening);
+    std::erase_if(orders, [](auto& order) { return order.GetQty() == 0; });
+    return answer != IDCANCEL && !orders.empty();
+}
+
 // Where only a part of the legs can be filled now, the user decides on the others.
 bool CViewStrategyDeal::AskAboutPrices(std::vector<COrder>& orders)
 {
@@ -453,9 +482,8 @@ bool CViewStrategyDeal::AskAbout(std::vector<COrder>& orders)
     }
     auto prepared = GetBucket().GetOrders();
     if (!CheckClosing(orders) || !AskAboutClosed(orders, prepared) || !AskAboutStillOpening(orders)
-        || !AskAboutHeld(orders) || !AskAboutPrices(orders))
+        || !AskAboutHeld(orders) || !AskAboutNotHeld(orders) || !AskAboutPrices(orders))
         return false;
-    LeaveOffsetToBroker(orders, prepared);
     // A sold leg must not be the first to be filled, and what opens a contract would take what another order closes.
     auto isFirst = [](auto& order) { return std::pair(order.IsBuy(), order.offsetType == GX_OFFSET_CLOSE); };
     std::ranges::stable_sort(orders, std::greater(), isFirst);

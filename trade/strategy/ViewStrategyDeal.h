@@ -54,6 +54,7 @@ private:
     bool AskAboutClosed(const std::vector<COrder>& orders, const std::vector<COrder>& prepared);
     bool AskAboutStillOpening(const std::vector<COrder>& orders);
     bool AskAboutHeld(std::vector<COrder>& orders); // false: nothing shall be sent
+    bool AskAboutNotHeld(std::vector<COrder>& orders);
     bool AskAboutPrices(std::vector<COrder>& orders);
     void AddContract(GX_DEAL market);
     void ChangeContract(const CString& orderKey);

@@ -293,10 +293,13 @@ void CViewStrategyTitleBase::OnTimer(UINT_PTR id)
     ShowFailure(GetString(texts::TimedOut), GetString(texts::TimedOut));
 }
 
+// What it waits for is asked for again once it is seen.
 void CViewStrategyTitleBase::OnShowWindow(BOOL isShown, UINT status)
 {
-    if (!isShown && status == 0)
-        StopQuery();
+    if (isShown || status != 0)
+        return;
+    m_isDue |= KillTimer(AgainTimer) || !m_requests.empty();
+    StopQuery();
 }
 
 // Also the only sign that a window around it has been shown.

@@ -120,9 +120,9 @@ int QuoteFormatter::Read(int field, CString& text) const
 {
     constexpr int WithoutSign = 1, WithoutPercent = 2;
     auto face = GetFieldTraits(field).face;
-    int mode = face == FieldFace::ChangeRatio        ? WithoutPercent
-        : face == FieldFace::Change && !m_keepsSigns ? WithoutSign
-                                                     : 0;
+    int mode = face == FieldFace::ChangeRatio     ? WithoutPercent
+        : face == FieldFace::Change && !m_isPlain ? WithoutSign
+                                                  : 0;
     return m_key->GetFieldString(GetSourceField(field), text, mode);
 }
 
@@ -130,7 +130,7 @@ int QuoteFormatter::ReadVolume(int field, CString& text, bool countsShares) cons
 {
     if (!m_isEmerging) {
         auto volume = m_key->GetField(GetSourceField(field));
-        FormatFieldVolumeText(m_key, text, volume, field);
+        FormatFieldVolumeText(m_key, text, volume, field, m_isPlain);
         return volume;
     }
     auto wholeLots = Read(field, text);
@@ -138,7 +138,7 @@ int QuoteFormatter::ReadVolume(int field, CString& text, bool countsShares) cons
     if (wholeLots == INT_MIN || units == INT_MIN)
         return wholeLots;
     auto lots = std::atof(text);
-    FormatFieldVolumeText(m_key, text, lots, field);
+    FormatFieldVolumeText(m_key, text, lots, field, m_isPlain);
     return countsShares ? TruncateScaled(lots, units) : wholeLots;
 }
 
@@ -186,7 +186,7 @@ int QuoteFormatter::ReadByRule(int field, CString& text) const
         break;
     }
     auto value = Read(field, text);
-    if (rule == Rule::Abbreviated && text != "--")
+    if (rule == Rule::Abbreviated && !m_isPlain && text != "--")
         FormatAbbrevNumber(std::atof(text), text);
     if (rule == Rule::Signed && value > 0 && text[0] != '+')
         text = "+" + text;
@@ -242,7 +242,9 @@ void QuoteFormatter::FormatTradedValue(double value, CString& text) const
     if (value == ::NoNumber)
         text = "--";
     else if (CStockKey::IsShowStockValueFieldAsVol(m_type))
-        FormatFieldVolumeText(m_key, text, value, FieldVolume);
+        FormatFieldVolumeText(m_key, text, value, FieldVolume, m_isPlain);
+    else if (m_isPlain)
+        text.Format("%.0f", value);
     else
         FormatNumberWithUnit(value, text);
 }

@@ -13,7 +13,7 @@ public:
     // Any field. The text of `before`, the cell so far, is taken over where its number is still the same.
     CQuoteDataItem Format(int field, std::int64_t changeStamp = 0, const CQuoteDataItem* before = nullptr) const;
     int GetSymbolType() const { return m_type; }
-    void KeepSigns() { m_keepsSigns = true; } // for texts beside which no grid draws an arrow
+    void WritePlain() { m_isPlain = true; } // for files: whole figures with their signs, which no arrow shows there
 
 private:
     CQuoteDataItem::Source GetSource(int field) const;
@@ -34,7 +34,7 @@ private:
     int m_type = 0;
     int m_subType = 0;
     bool m_hasData = false;
-    bool m_keepsSigns = false;
+    bool m_isPlain = false;
     bool m_showsTrial = false;
     bool m_isEmerging = false; // its volumes have fractions of a lot
     bool m_isDelayed = false; // the user may not see its order book

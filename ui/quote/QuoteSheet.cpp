@@ -55,7 +55,7 @@ std::string MakeQuoteSheet(const CString& codes, const CString& fields)
             continue;
         key.UpdateQuote();
         QuoteFormatter formatter(&key, key.next);
-        formatter.KeepSigns();
+        formatter.WritePlain();
         sheet += MakeLine(columns, [&](int field) { return formatter.Format(field).text; });
     }
     return sheet;

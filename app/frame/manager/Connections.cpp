@@ -23,6 +23,7 @@
 #include "services/MgrGx2.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
+#include "services/WaitingOrders.h"
 #include "shell/FrameMessages.h"
 #include "trade/login/NetworkSettingDlg.h"
 #include "util/ProgramLog.h"
@@ -195,11 +196,13 @@ void CConnections::OnTimer(UINT_PTR id)
         LogInWhenDialogsAreClosed();
 }
 
+// Whoever is to log in again has been told, and is asked only for the orders that would end.
 void CConnections::OnLoginCommand(UINT)
 {
-    if (!IsLoggedIn())
-        return LogInWhenDialogsAreClosed();
-    ToggleLogin(0);
+    if (IsLoggedIn())
+        ToggleLogin(m_isReloginDue && !AreOrdersWaiting());
+    else
+        LogInWhenDialogsAreClosed();
     m_isReloginDue = false; // also when the user has stayed: a later logout is one for good
 }
 

@@ -9,6 +9,7 @@
 #include "pages/pane/PaneWnd.h"
 #include "pages/View.h"
 #include "platform/sys/monitor.h"
+#include "platform/text/number.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/hand.h"
 #include "services/LoginControl.h"
@@ -199,7 +200,7 @@ void CSymbolBox::OnSymbolBox(UINT id, NMHDR* header, LRESULT* result)
 
 bool CSymbolBox::SubmitSymbolText(CString text, UINT command)
 {
-    text.Trim();
+    text = ToPlainCodes(text);
     bool switches = command == SwitchSymbolButton;
     if (CString number; switches && CKeyBoardMap(CKeyBoardMap::TypedText).TranslateCode(text, number))
         text = number;

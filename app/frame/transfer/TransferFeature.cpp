@@ -1,6 +1,7 @@
 #include "app/frame/transfer/TransferFeature.h"
 #include "app/frame/bars/FrameBars.h"
 #include "app/frame/FrameMgr.h"
+#include "app/frame/transfer/FrameValues.h"
 #include "libs/cloud/QOCloud.h"
 #include "libs/files/ImportJudge.h"
 #include "libs/files/RcFile.h"
@@ -73,6 +74,7 @@ void ReloadUserSettings(IFeatureFrameMgr& manager)
     QOSCall("", -1, QOSC_SymbolLists, "ListCntChange");
     for (int notice : { QOSC_Titles, QOSC_PageNumbers, QOSC_AlertParameters })
         QOSCall("", -1, notice);
+    ReadFrameValues();
     manager.AnnounceSystemParameters();
 }
 
@@ -91,6 +93,12 @@ void SavePagesByThemselves()
 {
     for (auto* document : GetDocumentsOfAllFrames())
         document->AutoSave();
+}
+
+void SaveOpenSettings()
+{
+    SavePagesByThemselves();
+    WriteFrameValues();
 }
 
 // Each with its last change.
@@ -220,7 +228,7 @@ void CTransferFeature::OnExportSettings()
     if (!hub || !checker.Check(FrameWnd()))
         return;
     Frame().GetFeatures().Find<CFrameBars>()->SaveBarLayout();
-    SavePagesByThemselves();
+    SaveOpenSettings();
     auto folder = Services().GetConfig()->GetUserFolder();
     auto removeAccounts = [](auto& name, std::string content) {
         return name.CompareNoCase(CBucketOrderMgr::FileName) == 0 ? CBucketOrderMgr::RemoveAccounts(content)
@@ -246,14 +254,14 @@ void CTransferFeature::OnImportSettings()
     SetSettingsFolder(userFolder);
     if (!checker.Check(FrameWnd()) || !ShowImportDlg(FrameWnd(), file, folder))
         return;
-    SavePagesByThemselves(); // the user may have gone on in another frame, and is asked before that is replaced
+    SaveOpenSettings(); // the user may have gone on in another frame, and is asked before that is replaced
     bool isWhole = ShowImportFiles(
         FrameWnd(), file, names, AppValues().GetAppInfo("APPID"),
         [this](auto& name, auto content) {
             return AllowLostProtections(FrameWnd(), name, content) && MayReplaceOrders(FrameWnd(), name);
         },
         [&] {
-            SavePagesByThemselves();
+            SaveOpenSettings();
             CQOCloud::ForgetLastSync(userFolder);
         });
     if (names.IsEmpty())

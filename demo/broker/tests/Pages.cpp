@@ -74,6 +74,16 @@ TEST_F(PagesTest, TradesFractionsAbroadAndTellsTheBankBalanceInSteps)
     server.Advance(30 * 60000);
     EXPECT_EQ(server.Holding(HongKong, "0700"), Decimal(900.5));
     EXPECT_EQ(client.Ask("eHKQueryAll", HongKong).Get("Qmatched"), "100.5");
+
+    order[5] = "100", order[9] = "1"; // to be paid in New Taiwan dollars
+    auto cash = server.Cash(HongKong);
+    EXPECT_EQ(client.Ask("eHKOrder", HongKong, order).Error(), "");
+    server.Advance(2000);
+    auto fill = server.Fills(HongKong).back();
+    EXPECT_EQ(fill.money, -(fill.price * fill.quantity + fill.fee) * Decimal(4.02));
+    EXPECT_EQ(server.Cash(HongKong), cash + fill.money);
+    order[9] = "0";
+
     order[5] = "1000000";
     EXPECT_EQ(client.Ask("eHKOrder", HongKong, order).Error(), "E123") << "a refused single order is an error reply";
 

@@ -13,8 +13,7 @@ namespace {
 struct QuickForm : Desk {
     void Choose(CQuickTradeForm& form, const char* account)
     {
-        ASSERT_TRUE(
-            AccountChoice("", place, { GX_ACCOUNT_STOCK }, AccountChoice::Use::OneClickForm).Choose(account, form));
+        ASSERT_TRUE(AccountChoice("", place, { GX_ACCOUNT_STOCK }, AccountChoice::Use::Form).Choose(account, form));
         form.RefreshAccounts();
     }
     TradePlace place { "ladder", "" };

@@ -1,3 +1,4 @@
+#include "libs/controls/CaptionDlg.h"
 #include "libs/controls/FlatScrollbar.h"
 #include "libs/controls/IconButton.h"
 #include "libs/controls/MultiDocTabCtrl.h"
@@ -5,11 +6,14 @@
 #include "libs/controls/TabCtrl.h"
 #include "libs/controls/ToolTip.h"
 #include "platform/backend/display.h"
+#include "platform/backend/surface.h"
 #include "platform/testing/app.h"
 #include "platform/testing/clock.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
+#include "platform/win/scheme.h"
 
+#include <cmath>
 #include <gtest/gtest.h>
 
 namespace {
@@ -184,6 +188,33 @@ TEST_F(ControlTest, UprightNamesKeepTheirBlanks)
     };
     EXPECT_GT(heightOf("我的 自選"), heightOf("我的自選"));
     EXPECT_LT(heightOf("我的 自選"), heightOf("我的的自選"));
+}
+
+TEST_F(ControlTest, ACaptionCanBeReadInEachSchemeAlsoWhenItIsNotInFront)
+{
+    auto lightnessOf = [](COLORREF color) {
+        auto part = [](int value) { return std::pow(value / 255.0, 2.2); };
+        return 0.2126 * part(GetRValue(color)) + 0.7152 * part(GetGValue(color)) + 0.0722 * part(GetBValue(color));
+    };
+    COwnerDrawCaptionDlg dialog;
+    ASSERT_TRUE(
+        dialog.CreateIndirect({ .title = "■■■■", .rect = { 0, 0, 100, 50 }, .style = WS_POPUP | WS_VISIBLE }, &host));
+    for (auto state : { WA_ACTIVE, WA_INACTIVE }) {
+        dialog.SendMessage(WM_ACTIVATE, static_cast<WPARAM>(state));
+        for (auto scheme : { ColorScheme::Dark, ColorScheme::Blue, ColorScheme::Light }) {
+            SetWindowScheme(host, scheme);
+            app.Pump();
+            auto picture = TakePicture(dialog);
+            auto ground = ToColor(picture->Row(3)[3]);
+            EXPECT_EQ(ground, GetSchemeColor(scheme, state == WA_ACTIVE ? xtpColorSeparator : xtpColorCaption));
+            double contrast = 0;
+            for (int x = 0; x < 40; ++x) {
+                auto text = lightnessOf(ToColor(picture->Row(12)[x])), behind = lightnessOf(ground);
+                contrast = std::max(contrast, (std::max(text, behind) + 0.05) / (std::min(text, behind) + 0.05));
+            }
+            EXPECT_GE(contrast, 4.5);
+        }
+    }
 }
 
 TEST_F(ControlTest, SpinBoxKeepsItsDecimalsAndRange)

@@ -338,8 +338,8 @@ void FillContract(const World& world, const Symbol& symbol, const TradingDay& tr
         if (auto spotTrading = world.TradingOn(spot, trading.day); spotTrading && !spotTrading->trades.empty()) {
             int count = spotTrading->CountAt(MillisOn(trading.day, quote.moment));
             int32_t price = count ? spotTrading->trades[count - 1].price : spotTrading->bar.reference;
-            quote.SetNumber(FieldBasis, (quote.Get(FieldPrice) - price) / 100.);
-            quote.SetNumber(FieldSpread, (price - quote.Get(FieldPrice)) / 100.);
+            quote.SetNumber(FieldBasis, (price - quote.Get(FieldPrice)) / 100.);
+            quote.SetNumber(FieldSpread, (quote.Get(FieldPrice) - price) / 100.);
         }
     }
 }
@@ -660,7 +660,7 @@ void FillIndexSpread(const World& world, int day, int32_t millis, Quote& quote)
     auto contract = world.universe.Find("FITX*1.TF");
     auto trading = contract == NoSymbol ? nullptr : world.TradingOn(contract, day);
     if (int count = trading ? trading->CountAt(millis) : 0; count > 0 && quote.Get(FieldPrice) != NoValue)
-        quote.SetNumber(FieldSpread, (quote.Get(FieldPrice) - trading->trades[count - 1].price) / 100.);
+        quote.SetNumber(FieldSpread, (trading->trades[count - 1].price - quote.Get(FieldPrice)) / 100.);
 }
 
 bool IsIndexLike(const Symbol& symbol)

@@ -321,7 +321,7 @@ constexpr SeriesKind Kinds[] = {
     { 23, Futures, Days,
         [](P p) {
             return Values { p.GetInstrument().underlying == NoSymbol ? NoNumber
-                                                                     : p.Price(p.bar.close) - UnderlyingPrice(p) };
+                                                                     : UnderlyingPrice(p) - p.Price(p.bar.close) };
         } },
     { 24, Options, Days, OptionValue },
     { 25, Indexes, Report,

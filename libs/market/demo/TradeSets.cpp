@@ -138,10 +138,10 @@ void ReadRunningTotals(Reading& r)
     ReadMinutes(r, RunningLayout, [&](int32_t time, int first, int end) {
         for (int i = first; i < end; ++i)
             totals.Add(r.day.trades[i], r.day.VolumeOf(i));
-        int32_t difference = NoValue, volume = r.day.TotalOf(end);
+        int32_t basis = NoValue, volume = r.day.TotalOf(end);
         if (spot && !spot->trades.empty()) {
             int count = spot->CountAt(r.day.trades[end - 1].millis);
-            difference = r.day.trades[end - 1].price - (count ? spot->trades[count - 1].price : spot->bar.reference);
+            basis = (count ? spot->trades[count - 1].price : spot->bar.reference) - r.day.trades[end - 1].price;
         }
         int32_t inner = totals.inner, outer = totals.outer, up = totals.up, down = totals.down;
         int32_t bids = int32_t(volume * 1.9), asks = int32_t(volume * 2.1), filledBids = totals.outerCount,
@@ -162,7 +162,7 @@ void ReadRunningTotals(Reading& r)
             : NoValue;
         auto part = [&](int32_t all, double share) { return int32_t(all * share); };
         r.records.Append({ time, inner, outer, totals.innerCount, totals.outerCount, up, down, bids, asks, average,
-            filledBids, filledAsks, difference, part(outer, large), part(inner, large), part(outer, large * 0.7),
+            filledBids, filledAsks, basis, part(outer, large), part(inner, large), part(outer, large * 0.7),
             part(inner, large * 0.7), part(outer, 0.8 - large), part(inner, 0.8 - large),
             part(outer, 0.5 - large * 0.6), part(inner, 0.5 - large * 0.6), borrowable });
     });

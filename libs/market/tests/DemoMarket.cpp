@@ -384,6 +384,22 @@ TEST(DemoMarket, OneContractHasOnePrice)
     }
 }
 
+TEST(DemoMarket, ASpreadIsTheFutureLessItsIndex)
+{
+    constexpr int DailyBasis = 23;
+    auto future = QuoteAt("FITX*1.TF", At(1500)), index = QuoteAt("TSE.TW", At(1500));
+    auto spread = (future.Get(FieldPrice) - index.Get(FieldPrice)) / 100.;
+    EXPECT_NE(spread, 0);
+    EXPECT_EQ(future.GetNumber(FieldSpread), spread);
+    EXPECT_EQ(future.GetNumber(FieldBasis), -spread);
+    EXPECT_EQ(index.GetNumber(FieldSpread), spread);
+    auto minutes = ReadAt("FITX*1.TF", SetRunningTotals, At(1500));
+    EXPECT_EQ(minutes.Get(minutes.Size() - 1, FieldMinuteSpread), -spread * 100);
+    auto days = Shared().Series(Find("FITX*1.TF"), { .kind = DailyBasis }, At(900, 20240924));
+    EXPECT_EQ(days.back().date, Date);
+    EXPECT_NEAR(days.back().values[0], -spread, 0.001);
+}
+
 TEST(DemoMarket, AContractIsSettledWhenItsSessionEnds)
 {
     for (auto id : { "FITX*1.TF", "FITXN*1.TF", "FIMTX11.TF" }) {

@@ -6,24 +6,21 @@
 
 namespace {
 
-constexpr auto ShownPage = "shown page", ChosenPage = "last page", StockPage = "last page for stocks",
-               InShares = " in shares";
+constexpr auto LastPage = "last page", StockPage = "last page for stocks", InShares = " in shares";
 
 }
 
 void LastPages::Keep(int barType, const COrder& order, bool isChosen) const
 {
     auto page = FormatText("%d", barType);
-    Set(ShownPage, page, PlaceMemory::ThisRun);
-    if (isChosen)
-        Set(ChosenPage, page, place.life);
+    Set(LastPage, page, isChosen ? place.life : PlaceMemory::ThisRun);
     if (order.market == GX_DEAL_STOCK)
         Set(StockPage, order.IsOddLot() ? page + InShares : page, PlaceMemory::EveryRun);
 }
 
 std::optional<int> LastPages::Find() const
 {
-    auto shown = Get(ShownPage), page = shown.IsEmpty() ? Get(ChosenPage) : shown;
+    auto page = Get(LastPage);
     return page.IsEmpty() ? std::nullopt : std::optional(atoi(page));
 }
 

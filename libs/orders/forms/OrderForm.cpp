@@ -17,6 +17,7 @@
 #include "libs/quotes/RwProxy.h"
 #include "platform/base/clock.h"
 #include "platform/dlg/navigation.h"
+#include "platform/text/number.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/hand.h"
 #include "platform/win/keyboardstays.h"
@@ -80,7 +81,7 @@ CString DescribeBriefly(COrder order)
 
 COrderForm::COrderForm(const TradePlace& place)
     : m_place(place)
-    , m_ticket(place, AccountChoice::Use::Form)
+    , m_ticket(place)
 {
 }
 
@@ -383,8 +384,7 @@ void COrderForm::OnSymbolTyped()
 {
     m_isEnteredAstray = !HasUserChosenWindow();
     m_ticket.BeginNext();
-    auto typed = m_symbol.GetText().Trim();
-    auto symbol = FindTradedSymbol(typed, m_ticket.GetOrder().market);
+    auto symbol = FindTradedSymbol(ToPlainCodes(m_symbol.GetText()), m_ticket.GetOrder().market);
     if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
         int page = FindOwnPage(CTradeUtility::PageOf(*symbol));
         if (DealKindOf(*symbol) != GX_DEAL_NONE && std::ranges::count(m_options.pages, page)) {

@@ -132,9 +132,8 @@ std::vector<FormChoice> OrderTypesOf(const COrder& order)
 
 }
 
-OrderTicket::OrderTicket(const TradePlace& place, AccountChoice::Use use)
+OrderTicket::OrderTicket(const TradePlace& place)
     : m_place(place)
-    , m_use(use)
 {
 }
 
@@ -518,7 +517,7 @@ void OrderTicket::ShowAccounts(CChoiceBox& box)
 
 AccountChoice OrderTicket::GetChoice() const
 {
-    return { m_order.TSID, m_place, { AccountKindOf(m_order.market) }, m_use };
+    return { m_order.TSID, m_place, { AccountKindOf(m_order.market) }, AccountChoice::Use::Form };
 }
 
 bool OrderTicket::ChooseAccount(int choice, const CWnd& form)

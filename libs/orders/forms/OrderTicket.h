@@ -53,7 +53,7 @@ public:
     static bool KeepOffered(COrder& order, int barType, Term term); // true: it had to change
     static void EnterPrice(COrder& order, GX_PT type, double price); // and what goes with its type
 
-    OrderTicket(const TradePlace& place, AccountChoice::Use use);
+    explicit OrderTicket(const TradePlace& place);
 
     Phase GetPhase() const { return m_phase; }
     bool IsAsPressed() const; // nothing was entered since
@@ -151,7 +151,6 @@ private:
     void SetDefaultUnits();
 
     TradePlace m_place;
-    AccountChoice::Use m_use;
     CString m_user; // of the program, who began it
     int m_barType = BarDefault; // until the first Reset
     COrder m_order;

@@ -80,9 +80,9 @@ struct Mornings : Accounts {
         trading.service->SetAccounts(accounts);
         DealMgr()->UpdateAccount();
     }
-    static AccountChoice In(const char* place, Use use = Use::Form)
+    static AccountChoice In(const char* place)
     {
-        return { "", { place, "bar", PlaceMemory::EveryRun }, { GX_ACCOUNT_STOCK }, use };
+        return { "", { place, "bar", PlaceMemory::EveryRun }, { GX_ACCOUNT_STOCK }, Use::Form };
     }
 
     int Open(CTradeBar& bar)
@@ -183,38 +183,29 @@ TEST_F(Accounts, OfTwoClientsMayHaveOneNumber)
     EXPECT_EQ(count(), 0u);
 }
 
-TEST_F(Accounts, BeginWithTheOrderBarOfTheirFrameButOneClickNeedsAChoice)
+TEST_F(Accounts, BeginWithTheOrderBarOfTheirFrame)
 {
-    EXPECT_EQ(Shown(At("ladder 1", GX_ACCOUNT_STOCK, Use::OneClickForm)), TestTrading::StockAccount);
-    known.Add(StocksOnly); // who can't be signed in yet
-    EXPECT_EQ(Shown(At("ladder 0", GX_ACCOUNT_STOCK, Use::OneClickForm)), "");
     SignIn(StocksOnly);
-    EXPECT_EQ(Shown(At("bar")), TestTrading::StockAccount);
-    EXPECT_EQ(Shown(At("ladder 2", GX_ACCOUNT_STOCK, Use::OneClickForm)), "");
-    defaults["S"] = HisStocks;
-    EXPECT_EQ(Shown(At("ladder 3", GX_ACCOUNT_STOCK, Use::OneClickForm)), HisStocks);
-    defaults.clear();
+    EXPECT_EQ(Shown(At("ladder 1")), TestTrading::StockAccount);
     ASSERT_TRUE(At("bar").Choose(HisStocks, window));
-    EXPECT_EQ(Shown(At("ladder 2", GX_ACCOUNT_STOCK, Use::OneClickForm)), "");
-    EXPECT_EQ(Shown(At("ladder 4", GX_ACCOUNT_STOCK, Use::OneClickForm)), HisStocks);
-    EXPECT_EQ(Shown(At("mini 1")), HisStocks);
-    EXPECT_EQ(Shown(At("mini 2", GX_ACCOUNT_FUTOPT)), "");
-    EXPECT_EQ(Shown(At("positions", GX_ACCOUNT_FUTOPT, Use::List)), "") << "the client of the bar has none";
+    EXPECT_EQ(Shown(At("ladder 2")), HisStocks);
+    EXPECT_EQ(Shown(At("mini", GX_ACCOUNT_FUTOPT)), "") << "the client of the bar has none";
+    EXPECT_EQ(Shown(At("positions", GX_ACCOUNT_FUTOPT, Use::List)), "");
 
-    EXPECT_EQ(Shown(At("ladder 1", GX_ACCOUNT_STOCK, Use::OneClickForm)), TestTrading::StockAccount);
+    EXPECT_EQ(Shown(At("ladder 1")), TestTrading::StockAccount);
     SignOut(TestTrading::User);
-    EXPECT_EQ(Shown(At("ladder 2", GX_ACCOUNT_STOCK, Use::OneClickForm)), "") << "a logout is no choice";
+    EXPECT_EQ(Shown(At("ladder 1")), "") << "a logout is no choice";
 }
 
 TEST_F(Mornings, FindEachWindowToOrderFromOnTheAccountThatItWasLeftOn)
 {
     SignIn(StocksOnly);
     ASSERT_TRUE(In("bar").Choose(HisStocks, window));
-    EXPECT_EQ(Shown(In("ladder", Use::OneClickForm)), HisStocks);
+    EXPECT_EQ(Shown(In("ladder")), HisStocks);
     ASSERT_TRUE(In("bar").Choose(TestTrading::SecondStockAccount, window));
     Restart();
     EXPECT_EQ(Shown(In("bar")), TestTrading::SecondStockAccount);
-    EXPECT_EQ(Shown(In("ladder", Use::OneClickForm)), HisStocks);
+    EXPECT_EQ(Shown(In("ladder")), HisStocks);
     EXPECT_EQ(Shown(At("page")), TestTrading::SecondStockAccount);
     auto stored = ReadWholeFile(folder + "/user.registry").value_or("");
     EXPECT_NE(stored.find("ladder"), std::string::npos);
@@ -329,6 +320,51 @@ TEST_F(Mornings, FindNoOddLotsThatTheLastUserOrdered)
     EXPECT_EQ(Open(next), BarStock);
 }
 
+TEST_F(Mornings, ALookAtAListOrAHoldingIsNoChoice)
+{
+    SignIn(StocksOnly);
+    ASSERT_TRUE(In("bar").Choose(TestTrading::SecondStockAccount, window));
+    COrder held;
+    held.account = HisStocks;
+    const std::function<void()> looks[] = {
+        [&] { In("bar").Follow({ GX_ACCOUNT_STOCK, HisStocks, false, true, window, StocksOnly }, window); },
+        [&] { In("bar").TakeFrom(held); },
+    };
+    for (auto& look : looks) {
+        look();
+        EXPECT_EQ(Shown(In("bar")), HisStocks);
+        Restart();
+        EXPECT_EQ(Shown(In("bar")), TestTrading::SecondStockAccount);
+    }
+}
+
+TEST_F(Mornings, OfAClientsAccountsTheLatestChoiceCountsAndATickIsOne)
+{
+    AccountChoice untouched("", { "other bar", "", PlaceMemory::EveryRun }, { GX_ACCOUNT_STOCK }, Use::Form);
+    SignIn(StocksOnly);
+    EXPECT_EQ(Shown(untouched), TestTrading::StockAccount);
+    ASSERT_TRUE(In("bar").Choose(TestTrading::StockAccount, window));
+    ASSERT_TRUE(In("his bar").Choose(HisStocks, window));
+    struct {
+        const char *ticked, *client, *bar, *untouched;
+    } evenings[] = {
+        { TestTrading::SecondStockAccount, TestTrading::User, TestTrading::SecondStockAccount,
+            TestTrading::SecondStockAccount },
+        { HisStocks, StocksOnly, TestTrading::SecondStockAccount, HisStocks },
+    };
+    for (auto& evening : evenings) {
+        defaults["S"] = evening.ticked;
+        AccountChoice::TakeDefault("", evening.client, GX_ACCOUNT_STOCK);
+        Restart();
+        EXPECT_EQ(Shown(In("bar")), evening.bar);
+        EXPECT_EQ(Shown(In("his bar")), HisStocks);
+        EXPECT_EQ(Shown(untouched), evening.untouched) << "nobody has chosen a client there";
+    }
+    ASSERT_TRUE(In("bar").Choose(TestTrading::StockAccount, window));
+    Restart();
+    EXPECT_EQ(Shown(In("bar")), TestTrading::StockAccount) << "chosen since";
+}
+
 TEST_F(Mornings, WithoutTheDefaultClientFindNobodyElseInHisPlace)
 {
     SignIn(StocksOnly);
@@ -341,32 +377,6 @@ TEST_F(Mornings, WithoutTheDefaultClientFindNobodyElseInHisPlace)
         Restart();
         EXPECT_EQ(Shown(In("bar")), "");
     }
-    defaults["S"] = TestTrading::SecondStockAccount;
-    Restart();
-    EXPECT_EQ(Shown(In("bar")), TestTrading::SecondStockAccount);
-}
-
-TEST_F(Mornings, WhoStandsInForTheDefaultClientGoesWithTheLogout)
-{
-    defaults["S"] = HisStocks;
-    Restart();
-    auto show = [] { return std::pair(Shown(In("bar")), Shown(In("mini"))); };
-    auto both = [](const char* account) { return std::pair(CString(account), CString(account)); };
-    EXPECT_EQ(show(), both(TestTrading::StockAccount));
-    SignIn(StocksOnly);
-    EXPECT_EQ(show(), both(TestTrading::StockAccount)) << "no window turns by itself";
-    Restart();
-    EXPECT_EQ(show(), both(HisStocks));
-
-    AccountChoice otherBar("", { "other bar", "", PlaceMemory::EveryRun }, { GX_ACCOUNT_STOCK }, Use::Form);
-    SignOut(StocksOnly);
-    defaults.clear(); // by his wrong password
-    Restart();
-    EXPECT_EQ(Shown(otherBar), TestTrading::StockAccount);
-    SignIn(StocksOnly);
-    defaults["S"] = HisStocks;
-    Restart();
-    EXPECT_EQ(Shown(otherBar), HisStocks);
 }
 
 TEST_F(Mornings, AnAccountThatIsGoneIsMissedOnlyWhereItWasChosen)
@@ -377,10 +387,6 @@ TEST_F(Mornings, AnAccountThatIsGoneIsMissedOnlyWhereItWasChosen)
     Restart();
     EXPECT_EQ(Shown(In("bar")), TestTrading::SecondStockAccount);
     EXPECT_EQ(Shown(In("ladder")), "");
-    AccountChoice besideLadder("", { "mini", "ladder" }, { GX_ACCOUNT_STOCK }, Use::Form);
-    EXPECT_EQ(Shown(besideLadder), "");
-    ASSERT_TRUE(In("ladder").Choose(TestTrading::SecondStockAccount, window));
-    EXPECT_EQ(Shown(besideLadder), TestTrading::SecondStockAccount);
 }
 
 TEST_F(Mornings, NoWindowWaitsForAClientWhoWasRemoved)
@@ -392,18 +398,6 @@ TEST_F(Mornings, NoWindowWaitsForAClientWhoWasRemoved)
     EXPECT_EQ(Shown(In("bar")), "");
     Restart();
     EXPECT_EQ(Shown(In("bar")), TestTrading::StockAccount);
-}
-
-TEST_F(Accounts, TurnToANewDefaultWhereNobodyChose)
-{
-    ASSERT_TRUE(At("chosen").Choose(TestTrading::StockAccount, window));
-    EXPECT_EQ(Shown(At("proposed")), TestTrading::StockAccount);
-    defaults["S"] = TestTrading::SecondStockAccount;
-    EXPECT_EQ(Shown(At("proposed")), TestTrading::StockAccount);
-    SignOut(TestTrading::User);
-    SignIn(TestTrading::User);
-    EXPECT_EQ(Shown(At("proposed")), TestTrading::SecondStockAccount);
-    EXPECT_EQ(Shown(At("chosen")), TestTrading::StockAccount);
 }
 
 TEST_F(Accounts, FollowOnlyChoicesInTheSameWindow)

@@ -154,7 +154,7 @@ TEST_F(Bar, SendsNothingThatItsFieldsDoNotSay)
         bool isTaken;
     } fractions[] = { { GX_BS_BUY, 0, false }, { GX_BS_BUY, 1, true }, { GX_BS_SELL, 0, true } };
     for (auto& [side, isByAmount, isTaken] : fractions) {
-        OrderTicket ticket({ "fractions", "" }, AccountChoice::Use::Form);
+        OrderTicket ticket({ "fractions", "" });
         ticket.Reset(BarOverseas, "");
         ticket.SetSymbol("AAPL.US");
         ticket.Set(OrderTicket::Side, side);
@@ -252,7 +252,7 @@ TEST_F(Bar, OfAnOrderThatIsTakenInPartOnlyTheRestCanBeSentAgain)
 TEST_F(Bar, OldQuotesLeaveThePriceToTheUser)
 {
     SetQuotesLive(false);
-    OrderTicket ticket({ "ticket", "" }, AccountChoice::Use::Form);
+    OrderTicket ticket({ "ticket", "" });
     ticket.Reset(BarStock, "");
     for (auto side : { GX_BS_BUY, GX_BS_SELL }) {
         ticket.Set(OrderTicket::Side, side);
@@ -911,7 +911,7 @@ TEST_F(Bar, WhatCameWithAHoldingIsForThatAlone)
     Enter(Form::SymbolId, "2317");
     EXPECT_EQ(Shown().side, GX_BS_BUY);
 
-    OrderTicket ticket({ "emptied", "" }, AccountChoice::Use::Form);
+    OrderTicket ticket({ "emptied", "" });
     ticket.Reset(BarStock, "");
     ticket.Take(Make("2330.TW", GX_BS_SELL, 17), false);
     ticket.EmptyUnits();
@@ -1098,7 +1098,7 @@ TEST_F(Bar, AFutureIsOneHoldingUnderEachOfItsSymbols)
         EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().offsetType, Shown().GetQty()),
             std::tuple(allDay, GX_BS_SELL, GX_OFFSET_CLOSE, 5.));
     }
-    OrderTicket ticket({ "twins", "" }, AccountChoice::Use::Form);
+    OrderTicket ticket({ "twins", "" });
     ticket.Reset(BarFutures, "");
     ticket.Take(Make("FITX*1.TF", GX_BS_SELL, 5), false);
     ticket.SetSymbol(allDay);

@@ -139,6 +139,22 @@ TEST_F(Unasked, StandsBesideTheDialogThatItComesFrom)
     dialog.DestroyWindow();
 }
 
+TEST_F(Unasked, ADialogStaysWhereTheUserHasPutIt)
+{
+    CWnd form;
+    form.CreateEx(WS_EX_KEEPSCLEAR, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), &first, 0);
+    CDialog dialog;
+    ASSERT_TRUE(dialog.CreateIndirect({ .rect = { 0, 0, 100, 50 }, .style = WS_POPUP | WS_CAPTION }, &first));
+    ShowUnasked(dialog, &first);
+    EXPECT_FALSE(CRect().IntersectRect(CXTPWindowRect(&dialog), CXTPWindowRect(&form)));
+    dialog.SetWindowPos(nullptr, 100, 100, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    CXTPWindowRect chosen(&dialog);
+    ShowUnasked(dialog, &first);
+    EXPECT_EQ(CXTPWindowRect(&dialog), chosen);
+    dialog.DestroyWindow();
+    form.DestroyWindow();
+}
+
 TEST_F(Unasked, KeepsNobodyWaitingWhenTheProgramEnds)
 {
     EXPECT_FALSE(EndUnaskedWaits());

@@ -278,6 +278,26 @@ TEST_F(StockKeyTest, YesterdaysPriceOfAWarrantPromisesNothingToday)
     EXPECT_GT(bulls, 0);
 }
 
+TEST_F(StockKeyTest, AtAnAssumedPriceOfItsStockAWarrantCostsWhatItIsWorthThere)
+{
+    constexpr double Volatility = 0.3, Years = 0.5, Step = 0.001;
+    CStockKey warrant;
+    ASSERT_TRUE(warrant.Setup("030000.TW"));
+    auto ratio = stock_source::GetSymbols()->At(warrant.GetSymbolNo()).ratio;
+    auto read = [&](int field, double stockPrice) {
+        CString text;
+        return warrant.GetWarrantFieldString(field, nullptr, { Volatility, stockPrice, Years }, text, true);
+    };
+    for (double price : { 700., 1100. }) {
+        auto worth = read(market::FieldAssumedPrice, price),
+             gain = read(market::FieldAssumedPrice, price * (1 + Step)) - worth;
+        EXPECT_NEAR(read(market::FieldEffectiveLeverage, price), gain / worth / Step, 0.1) << price;
+        EXPECT_NEAR(read(market::FieldLeverage, price), price * ratio / worth, 0.01) << price;
+        EXPECT_NEAR(read(market::FieldTimeValue, price), worth - read(market::FieldIntrinsicValue, price), 0.01);
+        EXPECT_GT(read(market::FieldPremium, price), 0) << price;
+    }
+}
+
 TEST_F(StockKeyTest, ADividendIsNoLossOfTheWeek)
 {
     constexpr int Week = market::FieldFirstExtraRatio, DaysOfWeek = 5, MostDays = 400;

@@ -364,6 +364,8 @@ TEST_F(Browser, APageThatIsBeingLeftSpeaksNoMore)
         return external.GetTradeHoldings('');
     }</script>)html");
     ASSERT_TRUE(Open(firm.Address("/")));
+    ModalUser refusing; // to save the file
+    refusing.AnswerNext(IDCANCEL);
     for (auto& staysAt : { others + "/file", firm.Address("/#part"), CString("other://scheme") }) {
         log.clear();
         control.Navigate(staysAt);
@@ -383,6 +385,36 @@ TEST_F(Browser, APageThatIsBeingLeftSpeaksNoMore)
     EXPECT_TRUE(app.PumpUntil([&] { return !complete.IsEmpty(); }, LoadMs));
     std::erase(log, "open click");
     EXPECT_EQ(log, std::vector<CString> { "title new" });
+}
+
+TEST_F(Browser, SavesAFileWhereTheUserWantsItAndSaysSo)
+{
+    firm.Put("/list", "2330,966");
+    firm.Put("/", R"(<script>function Offer() {
+        document.body.innerHTML = '<a href="/list" download="list.csv">';
+        document.body.firstChild.click();
+    }</script><body>)");
+    ASSERT_TRUE(Open(firm.Address("/")));
+    auto file = GetTempFolder() + "/saved.csv";
+    DeleteFile(file);
+    ModalUser user;
+    for (auto answer : { IDCANCEL, IDOK }) {
+        user.OnNext([&](CWnd& dialog) {
+            constexpr int NameEdit = 1152;
+            CString name;
+            dialog.GetDlgItemText(NameEdit, name);
+            EXPECT_EQ(name, "list.csv");
+            dialog.SetDlgItemText(NameEdit, file);
+            dialog.SendMessage(WM_COMMAND, static_cast<WPARAM>(answer));
+        });
+        Ask("Offer");
+        EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, LoadMs));
+    }
+    ASSERT_TRUE(app.PumpUntil([] { return FindUnasked() != nullptr; }, LoadMs));
+    EXPECT_TRUE(ShowsText(*FindUnasked(), "檔案已儲存：" + file));
+    FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+    EXPECT_EQ(ReadWholeFile(file), "2330,966");
+    DeleteFile(file);
 }
 
 TEST_F(Browser, OfTwoLoadsAtOnceOnlyTheLastIsHeard)

@@ -21,6 +21,8 @@ enum ModuleText : UINT {
     IdCannotEncipher = 4005,
     IdCannotInflate = 4006,
     IdCannotDecipher = 4007,
+    IdProxyWantsLogin = 4010,
+    IdCertificateDoubtful = 4011,
 };
 CString GetModuleText(UINT id);
 

@@ -31,10 +31,22 @@ bool IsGzip(const TSTexts& headers)
     return FindHeader(headers, "Content-Encoding").MakeLower().Find("gzip") >= 0;
 }
 
+// What the user can do about it.
+CString GetAdvice(int number)
+{
+    constexpr int ProxyWantsLogin = 407;
+    if (number == ProxyWantsLogin)
+        return GetModuleText(IdProxyWantsLogin);
+    bool isCertificate
+        = number == HttpCertificateExpired || number == HttpCertificateOfOther || number == HttpCertificateUnknown;
+    return isCertificate ? GetModuleText(IdCertificateDoubtful) : CString();
+}
+
 bool Fail(TSRequestRecord& record, UINT messageId, int number = 0)
 {
     record.ErrorCode = 8200;
     record.ErrorText.Format(GetModuleText(messageId), number);
+    record.ErrorText += GetAdvice(number);
     return false;
 }
 

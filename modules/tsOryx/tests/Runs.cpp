@@ -100,6 +100,15 @@ TEST_F(Terminal, CallsAFailureWhatNeverLeft)
     EXPECT_EQ(SendOrder(), TSRUN_FAILURE);
     EXPECT_NE(result.Find("12002"), -1) << result.GetString();
     service->SetPatience({});
+    Server proxy({ "HTTP/1.1 407 Proxy Authentication Required\r\nContent-Length: 0\r\n\r\n" });
+    for (auto* address : { "http://broker.example/", "https://broker.example/" }) {
+        service->Init(
+            FormatText("<TSInitData><KeyFile>%s</KeyFile><StockServerForTrade>%s</StockServerForTrade></TSInitData>",
+                (folder / "keys").string(), address));
+        service->SetLoginContext(FormatText("127.0.0.1:%d", proxy.port), "", "", "");
+        SendOrder();
+        EXPECT_TRUE(result.Find("[407]") > 0 && result.Find("代理伺服器") > 0) << result.GetString();
+    }
     Init();
     EXPECT_EQ(service->RunBatchByUrl(
                   1, OrderCommand, { &account }, nullptr, { { "too", "short" } }, nullptr, result, nullptr),

@@ -151,6 +151,27 @@ TEST_F(QuoteGridTest, CellsPaintedOneByOneLookLikeAFullPaint)
     }
 }
 
+TEST_F(QuoteGridTest, ACutColumnHasItsTitleOnlyWithAllItsNumbers)
+{
+    constexpr int Others = 260, BesideText = 9;
+    auto show = [&](int width, int shown) {
+        return std::make_unique<GridPane>(frame, CRect(0, 200, Others + shown, 300), "TSE.TW", "1,2,52,48",
+            std::initializer_list<UINT> { 100, 80, 80, static_cast<UINT>(width) });
+    };
+    auto whole = show(200, 200);
+    CString price;
+    whole->GetRowKey(0)->GetFieldString(market::FieldPrice, price);
+    auto width = FindText(whole->grid, price.Std())->rect.Width() + BesideText;
+    for (int lines : { GridLinesNone, GridLinesBoth, GridLinesVertical }) {
+        world.parameters.GridLineType = lines;
+        for (int cut : { 5, 6, 7, 8 }) {
+            auto cutOff = show(width, width - cut);
+            EXPECT_EQ(ShowsText(cutOff->grid, "成交"), ShowsText(cutOff->grid, price.Std()))
+                << lines << ", cut by " << cut;
+        }
+    }
+}
+
 TEST_F(QuoteGridTest, TheCursorNeverRestsOnAHeading)
 {
     grid.SetCursorShown(true);

@@ -1,6 +1,7 @@
 #include "platform/backend/browser.h"
 
 #include "platform/base/constants.h"
+#include "platform/file/care.h"
 #include "platform/file/path.h"
 #include "platform/net/cookies.h"
 #include "platform/qt/foreignwidgets.h"
@@ -27,6 +28,7 @@
 #include <QPointer>
 #include <QTimer>
 #include <QWebEngineCookieStore>
+#include <QWebEngineDownloadRequest>
 #include <QWebEngineHttpRequest>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineNewWindowRequest>
@@ -360,6 +362,52 @@ QWebEngineProfile* MakeProfile(const BrowserOptions& options)
     return profile;
 }
 
+// ---- Files --------------------------------------------------------------------------------------------------------
+
+// Of a download the engine wants to know the place at once. So it comes into a private folder while the user is asked.
+class ArrivingFile : public std::enable_shared_from_this<ArrivingFile> {
+public:
+    explicit ArrivingFile(QWebEngineDownloadRequest& request)
+        : m_request(&request)
+    {
+        if (m_folder.IsEmpty())
+            return; // the engine drops it
+        request.setDownloadDirectory(ToQt(m_folder));
+        request.accept();
+    }
+    ~ArrivingFile()
+    {
+        if (m_request)
+            m_request->deleteLater();
+        if (!m_folder.IsEmpty())
+            DeleteFolder(m_folder);
+    }
+
+    void SaveAs(const CString& path, std::function<void(bool)> done)
+    {
+        if (!m_request)
+            return done(false);
+        auto copy = [=, file = shared_from_this()] {
+            bool isWhole = file->m_request->state() == QWebEngineDownloadRequest::DownloadCompleted;
+            auto source = file->m_folder + "/" + FromQt(file->m_request->downloadFileName());
+            file->m_request->deleteLater(); // and with it what waits for its end
+            // The user's disk may be slow.
+            std::thread([=, file = file]() mutable {
+                bool isSaved = isWhole && CopyFile(source, path, FALSE);
+                QMetaObject::invokeMethod(qApp, [=, file = std::move(file)] { done(isSaved); });
+            }).detach();
+        };
+        if (m_request->isFinished())
+            copy();
+        else
+            QObject::connect(m_request, &QWebEngineDownloadRequest::isFinishedChanged, m_request, copy);
+    }
+
+private:
+    QPointer<QWebEngineDownloadRequest> m_request;
+    CString m_folder = CreatePrivateFolder();
+};
+
 // ---- The page -----------------------------------------------------------------------------------------------------
 
 QWebEngineScript MakeBridge()
@@ -404,6 +452,17 @@ public:
     {
         if (auto order = std::exchange(m_print, nullptr))
             order->done(isDone);
+    }
+
+    void TakeFile(QWebEngineDownloadRequest& request)
+    {
+        auto save = [page = QPointer(this), file = std::make_shared<ArrivingFile>(request)](const CString& path) {
+            file->SaveAs(path, [=](bool isThere) {
+                if (page)
+                    page->Tell([&](auto& client) { client.OnFileSaved(path, isThere); });
+            });
+        };
+        Tell([&](auto& client) { client.OnFile(FromQt(request.downloadFileName()), save); });
     }
 
     bool IsWaitingForAnswer() const { return m_shownMessages > 0; }
@@ -896,6 +955,10 @@ private:
         QObject::connect(page, &Page::windowCloseRequested, page, [page] {
             if (!page->IsBeingLeft())
                 page->Tell([](auto& client) { client.OnCloseWanted(); });
+        });
+        QObject::connect(page->profile(), &QWebEngineProfile::downloadRequested, page, [page](auto* request) {
+            if (request->page() == page)
+                page->TakeFile(*request);
         });
         QObject::connect(page, &Page::newWindowRequested, page, [page](QWebEngineNewWindowRequest& request) {
             if (request.isUserInitiated() && request.requestedUrl().scheme().startsWith("http"))

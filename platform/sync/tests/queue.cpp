@@ -177,15 +177,18 @@ TEST_F(Queue, FreesPayloadsThatAreNeverDelivered)
     EXPECT_EQ(freed, 3);
 }
 
-TEST_F(Queue, NeverReusesAHandle)
+TEST_F(Queue, HasRoomForEndlessWindowsAndNeverReusesAHandle)
 {
+    constexpr int MoreThanFitAtOnce = 1'100'000;
     Receiver other;
     auto first = AllocateHandle(&other);
     ReleaseHandle(first);
-    auto second = AllocateHandle(&other);
-    EXPECT_NE(first, second);
-    EXPECT_FALSE(IsWindow(first));
-    ReleaseHandle(second);
+    for (int i = 0; i < MoreThanFitAtOnce; ++i) {
+        auto next = AllocateHandle(&other);
+        ASSERT_NE(first, next);
+        ASSERT_FALSE(IsWindow(first));
+        ReleaseHandle(next);
+    }
 }
 
 TEST_F(Queue, FindsMessagesByWindowAndRange)

@@ -173,6 +173,10 @@ TEST(PlainNumber, ReadsWhatPeopleTypeAndPaste)
     };
     for (auto& c : cases)
         EXPECT_EQ(ToPlainNumber(c.typed), c.plain);
+    const std::pair<const char*, const char*> codes[] = { { "２３３０　", "2330" }, { "\u00A00050.tw", "0050.tw" },
+        { "ＦＩＴＸ＊１，2317", "FITX*1,2317" }, { "２３３０　台甲電", "2330 台甲電" }, { "深發展Ａ", "深發展Ａ" } };
+    for (auto [typed, plain] : codes)
+        EXPECT_EQ(ToPlainCodes(typed), plain);
     EXPECT_TRUE(IsPlainNumber("-183.5"));
     for (auto* text : { "", "-", ".", "1.2.3", "1-2", "台甲電" })
         EXPECT_FALSE(IsPlainNumber(text)) << text;

@@ -98,7 +98,7 @@ TEST_F(QuoteToOrder, InTheEveningALimitIsThatOfTheNextDay)
         ASSERT_TRUE(Click("2330.TW", field));
         EXPECT_EQ(shown->priceType, type) << field;
         EXPECT_EQ(shown->price, COrderUtil::GetTypePrice(*shown, PooledKey("2330.TW").Get())) << "of that day";
-        OrderTicket ticket({ "evening", "" }, AccountChoice::Use::Form);
+        OrderTicket ticket({ "evening", "" });
         ticket.Reset(BarStock, "");
         ticket.Set(OrderTicket::Session, GX_TT_FIXED);
         ticket.Take(*shown, false);

@@ -89,7 +89,9 @@ TEST_F(Accounts, AreAddedChosenHiddenAndArranged)
     LogInAgain();
     EXPECT_EQ(AccountCount(), 5u);
 
-    DealMgr()->ChooseAccount(*DealMgr()->GetDefaultAccount(GX_DEAL_STOCK));
+    Receiver window;
+    AccountChoice bar("", GetOrderBarPlace(nullptr), { GX_ACCOUNT_STOCK }, AccountChoice::Use::Form);
+    EXPECT_TRUE(bar.Choose(TestTrading::StockAccount, window));
     EXPECT_TRUE(RunSettings({ [](CWnd& dialog) {
                                  Tick(dialog, 1, DefaultColumn);
                                  Press(dialog, IDOK); // two defaults
@@ -102,6 +104,7 @@ TEST_F(Accounts, AreAddedChosenHiddenAndArranged)
     LogInAgain();
     EXPECT_EQ(store.GetDefAccount("S"), TestTrading::SecondStockAccount);
     EXPECT_STREQ(DealMgr()->GetDefaultAccount(GX_DEAL_STOCK)->id, TestTrading::SecondStockAccount);
+    EXPECT_STREQ(bar.Get().account->id, TestTrading::SecondStockAccount);
     EXPECT_EQ(AccountCount(), 4u);
 
     EXPECT_TRUE(RunSettings({ [](CWnd& dialog) { Press(dialog, Sort); },

@@ -95,6 +95,12 @@ TEST_F(Notices, TaggedReportsAreToldInTheUnitsOfTheirMarket)
             "成交|選擇權複式 買進 自動 買進 X1 / 賣出 X2 1口 40點" },
         { 2, "1=3 8=B 9=X1 18=9.5 22=10 24=10 25=2 26=2.5 42=USD",
             "改量成功|買進 X1\n原委託 10股, 9.5 美元   已取消 7.5股, 已成交 2股\n取消股數 7.5股 成功" },
+        { 2, "1=3 8=B 9=X1 18=9.5 22=10 24=9.5 25=2 26=2.5 42=USD",
+            "改量成功|買進 X1\n原委託 10股, 9.5 美元   已取消 7.5股, 已成交 2股\n取消股數 7股 成功" },
+        { 2, "1=4 8=B 9=X1 18=9.5 22=600 24=200 25=0 26=0 42=USD",
+            "刪單成功|買進 X1\n原委託 600股, 9.5 美元   已取消 600股, 已成交 0股\n委託單刪除成功" },
+        { 2, "1=5 8=B 9=X1 18=9.25 21=9.5 22=10 24=2 25=6 26=9.5 42=USD 60=F1",
+            "成交|買進 X1\n原委託 10股, 9.5 美元   已取消 0.5股, 已成交 6股\n本次成交　2股, 成交價 9.25 美元" },
         { 2, "1=5 8=B 9=X1 18=9.25 21=9.5 22=10 24=2 25=6 26=10 42=USD 60=F1",
             "成交|買進 X1\n原委託 10股, 9.5 美元   已取消 0股, 已成交 6股\n本次成交　2股, 成交價 9.25 美元" },
         { 3, "1=1 8=B 9=2330 18=580 22=-5", "none" },
@@ -413,9 +419,7 @@ TEST_F(Notices, AMessageThatHasJustComeIsNotDeletedForAnother)
     add("1=11 8=B 9=2317 22=1");
     user.Click(list, mark);
     EXPECT_EQ(newest(), "2317.TW");
-    MoveClock(HandDelay);
-    user.Click(list, mark);
-    EXPECT_EQ(newest(), "2330.TW");
+    EXPECT_FALSE(centre.GetShowData(1)); // what the user had seen there is deleted
     ReleaseClock();
 
     modal.OnNext([&](CWnd& question) {

@@ -181,9 +181,13 @@ TEST_F(Strategies, TheOrderIsShownBeforeItIsSent)
         dialog.GetDlgItemText(1121, quantity);
         EXPECT_EQ(quantity, "5");
         KeepPicture(dialog, "confirm");
+        auto& accounts = *static_cast<CComboBox*>(dialog.GetDlgItem(670));
+        accounts.SetCurSel(1 - accounts.GetCurSel());
+        dialog.SendMessage(WM_COMMAND, MAKEWPARAM(670, CBN_SELCHANGE), reinterpret_cast<LPARAM>(accounts.m_hWnd));
         Press(dialog, 741);
     });
     EXPECT_EQ(CStrategyConfirmOrderDlg(*order, &window).DoModal(), IDCANCEL);
+    EXPECT_EQ(bar.Get().account->id, CString(last.id)) << "it was for this order alone";
     EXPECT_EQ(CountOrders(), 0);
 }
 

@@ -411,7 +411,8 @@ TEST_F(StrategyPages, APieceThatWasRefusedIsNeitherWaitedForNorCountedTwice)
         leg.SetQty(3);
     Give(page, legs);
     trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "2", .page = "*order*", .skip = 1 });
-    modal.AnswerNext(IDOK);
+    for (int box = 0; box < 2; ++box) // what leaves in pieces is asked about, then its refusal is told
+        modal.AnswerNext(IDOK);
     Press(page, CViewStrategyDeal::SendTickedButton);
     ASSERT_EQ(history.GetCount(), 1);
     auto& units = history.GetStrategy(0)->Units;
@@ -690,6 +691,8 @@ TEST_F(StrategyPages, ClosesAStrategyWhoseLegAnotherOneHoldsTheOtherWayRound)
         if (isSentBefore)
             sendAll();
         turnFirst();
+        if (isSentBefore)
+            Answer(IDYES, "opens-again");
         sendAll();
         ASSERT_EQ(StrategyMgr()->GetCount(), 1) << isSentBefore;
         EXPECT_EQ(StrategyMgr()->GetStrategy(0)->Units[0].ProdID, Call(1));
@@ -708,13 +711,51 @@ TEST_F(StrategyPages, ClosesAStrategyWhoseLegAnotherOneHoldsTheOtherWayRound)
     }
     Press(host.Open<CViewStrategyTrack>(), CViewStrategyTrack::SendOppositeButton);
     give(host.handed);
+    modal.AnswerNext(IDYES);
     sendAll();
     EXPECT_TRUE(std::ranges::none_of(trading.broker.Orders(), &broker::Order::IsRefused)) << "both at once";
     EXPECT_EQ(StrategyMgr()->GetCount(), 0);
     EXPECT_TRUE(host.Open<CViewStrategyDeal>().GetGrid().GetOrderRows().empty());
 }
 
-// The broker may have set it off, keep it for an order that waits, or miss the money for it.
+TEST_F(StrategyPages, ALegThatTheAccountNoLongerHoldsIsNamedAndTheOthersAreClosed)
+{
+    FollowAnswers();
+    auto& page = host.Open<CViewStrategyDeal>();
+    std::vector<COrder> condor;
+    for (int steps = 0; steps < 4; ++steps)
+        condor.push_back(*MakeLeg(Call(steps), steps % 3 ? GX_BS_SELL : GX_BS_BUY, 2, "condor"));
+    Give(page, condor);
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    FillOrders();
+    for (int steps : { 1, 1, 2 }) { // in the order bar
+        auto bought = Make(Call(steps));
+        bought.price = PriceSteps(bought, nullptr).Step(bought.price, 8); // so that it fills
+        ASSERT_TRUE(window.Send(bought));
+    }
+    FillOrders();
+    TrackPage::history = &history;
+    Press(host.Open<TrackPage>(), CViewStrategyTrack::SendOppositeButton);
+    auto& closing = host.Open<CViewStrategyDeal>();
+    Give(closing, host.handed);
+    int before = CountOrders();
+    Answer(IDCANCEL, "not-held");
+    Press(closing, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), before);
+    modal.AnswerNext(IDNO);
+    Press(closing, CViewStrategyDeal::SendTickedButton);
+    auto orders = trading.broker.Orders();
+    ASSERT_EQ(CountOrders(), before + 3);
+    for (auto order = orders.end() - 3; order != orders.end(); ++order)
+        EXPECT_TRUE(order->offset == "1" && !order->IsRefused()) << order->symbol;
+    ASSERT_EQ(closing.GetGrid().GetOrderRows().size(), 1u);
+    EXPECT_EQ(closing.GetGrid().GetOrderRows()[0]->Order().symbol, Call(1));
+    modal.AnswerNext(IDNO);
+    Press(closing, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), before + 3) << "nothing is left to close";
+}
+
+// The broker may keep it for an order that waits, or miss the money for it.
 TEST_F(StrategyPages, ASoldLegStaysWhereTheBoughtOneIsRefused)
 {
     FollowAnswers();
@@ -895,6 +936,7 @@ TEST_F(StrategyPages, WhatMayBeClosedAlreadyOpensNothing)
     auto& page = host.Open<CViewStrategyDeal>();
     Give(page, { closing });
     setting.OrderOptions[WordOption] &= ~OptionNoConfirm;
+    modal.AnswerNext(IDYES);
     Answer(IDCANCEL, "closes-set-off");
     Press(page, CViewStrategyDeal::SendTickedButton);
     ASSERT_EQ(page.GetGrid().GetOrderRows().size(), 1u);
@@ -902,16 +944,15 @@ TEST_F(StrategyPages, WhatMayBeClosedAlreadyOpensNothing)
 
     setting.OrderOptions[WordOption] |= OptionNoConfirm;
     trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "*order*" });
+    modal.AnswerNext(IDYES);
     Press(page, CViewStrategyDeal::SendTickedButton); // the broker may have got it
     EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().GetOutcome(), OrderOutcome::Unclear);
     EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().offsetType, GX_OFFSET_CLOSE) << "for when it hasn't";
     Give(page, { closing });
     modal.AnswerNext(IDYES);
-    modal.AnswerNext(IDOK);
+    modal.AnswerNext(IDNO);
     Press(page, CViewStrategyDeal::SendTickedButton);
-    ASSERT_EQ(CountOrders(), 1);
-    EXPECT_TRUE(LastOrder().IsRefused());
-    EXPECT_EQ(LastOrder().offset, "1");
+    EXPECT_EQ(CountOrders(), 0);
     trading.broker.ClearFaults();
 }
 
@@ -1197,7 +1238,7 @@ TEST_F(StrategyPages, TheComparisonSaysWhenItIsOldAndAsksUntilItIsNot)
     TrackPage::history = &history;
     auto& track = host.Open<TrackPage>();
     auto& held = track.GetTotals().GetGrid();
-    auto buy = [&](const CString& symbol) {
+    auto buy = [&](const CString& symbol, bool isTold = true) {
         int before = held.GetRecords()->GetCount();
         auto order = Make(symbol);
         order.price = PriceSteps(order, nullptr).Step(order.price, 8); // so that it fills
@@ -1205,7 +1246,8 @@ TEST_F(StrategyPages, TheComparisonSaysWhenItIsOldAndAsksUntilItIsNot)
         trading.broker.Advance(2000);
         GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDER, .tsid = DealMgr()->GetActServiceTSID() };
         notice.hasFill = true;
-        track.SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+        if (isTold)
+            track.SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
         return before + 1;
     };
     ASSERT_TRUE(app.PumpUntil([&] { return held.GetRecords()->GetCount() > 0; }, 60'000));
@@ -1221,6 +1263,13 @@ TEST_F(StrategyPages, TheComparisonSaysWhenItIsOldAndAsksUntilItIsNot)
     count = buy(Call(5));
     app.Pump();
     host.ShowWindow(SW_SHOW);
+    ASSERT_TRUE(app.PumpUntil([&] { return held.GetRecords()->GetCount() == count; }, 60'000));
+
+    count = buy(Call(4), false);
+    track.SendMessage(WM_COMMAND, CViewStrategyTrack::RefreshButton);
+    track.ShowWindow(SW_HIDE); // before the answer
+    app.Pump();
+    track.ShowWindow(SW_SHOW);
     EXPECT_TRUE(app.PumpUntil([&] { return held.GetRecords()->GetCount() == count; }, 60'000));
 }
 

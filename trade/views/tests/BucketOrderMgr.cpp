@@ -337,7 +337,8 @@ TEST_F(Buckets, OfAnOrderThatIsTakenInPartTheRestRemains)
     auto order = Resting("2888.TW", 5);
     order.checked = true;
     std::vector orders { Add(order) };
-    modal.AnswerNext(IDOK);
+    for (int box = 0; box < 2; ++box) // what leaves in pieces is asked about, then its refusal is told
+        modal.AnswerNext(IDOK);
     EXPECT_TRUE(Send(orders));
     auto rest = OrdersOf(store, tab);
     ASSERT_EQ(rest.size(), 1u);

@@ -9,6 +9,7 @@
 #include "services/TitleList.h"
 #include "ui/grid/FieldRoles.h"
 #include "ui/quote/QuoteDataBuf.h"
+#include "ui/quote/QuoteFormatter.h"
 #include "ui/quote/QuoteSortState.h"
 #include "ui/SymbolSearch.h"
 
@@ -101,6 +102,26 @@ TEST_F(QuoteRows, FieldsReadAsTradersKnowThem)
         auto cell = Cell(c.id, c.field);
         EXPECT_EQ(cell.text, c.text) << c.id << " " << c.field;
         EXPECT_EQ(cell.value, c.value) << c.id << " " << c.field;
+    }
+}
+
+TEST_F(QuoteRows, FilesGetWholeFigures)
+{
+    struct {
+        const char* id;
+        int field;
+        double value;
+    } cases[] = {
+        { Stock, 158, Key(Stock)->GetStockValue() },
+        { Stock, 52, 7021 },
+        { "TSE.TW", 52, Key("TSE.TW")->GetField(52) * 1e4 },
+        { "TSE.TW", 158, Key("TSE.TW")->GetStockValue() * 1e4 },
+        { "0700.HK", 52, 1.0 * Key("0700.HK")->GetField(52) * Key("0700.HK")->GetField(market::FieldVolumeUnit) },
+    };
+    for (auto& c : cases) {
+        QuoteFormatter formatter(Key(c.id), nullptr);
+        formatter.WritePlain();
+        EXPECT_EQ(formatter.Format(c.field).text, FormatText("%.0f", c.value)) << c.id << " " << c.field;
     }
 }
 
