@@ -2,8 +2,8 @@
 
 #include "libs/files/AttrSet.h"
 #include "libs/market/DataSets.h"
-#include "libs/market/FieldSet.h"
-#include "libs/quotes/FieldKinds.h"
+#include "libs/market/Fields.h"
+#include "libs/quotes/FieldTraits.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/res/module.h"
@@ -18,14 +18,6 @@ namespace {
 
 constexpr UINT ColorSetsId = 141;
 constexpr int BlackStyle = 0, WhiteStyle = 2, ProjectorStyle = 3;
-
-// The fields that compare with the reference price unless the user chose otherwise.
-constexpr FieldSet ComparedByDefault { FieldReference, FieldOpen, FieldHigh, FieldLow, FieldUpLimit, FieldDownLimit,
-    Levels(FieldBidPrices), Levels(FieldAskPrices), FieldSettlement, FieldPrice, FieldBid, FieldAsk, FieldAverage,
-    FieldChange, FieldChangeRatio, FieldRate, { FieldFirstExtraRatio, FieldLastExtraRatio },
-    { FieldPreviousPrice, FieldOldestPrice }, FieldOddLotBid, FieldOddLotAsk, FieldOddLotPrice, FieldUnderlyingPrice,
-    FieldUnderlyingChange, FieldUnderlyingChangeRatio, FieldTrialPrice, FieldTrialChange, FieldTrialChangeRatio,
-    FieldOddLotTrialPrice, FieldOddLotHigh, FieldOddLotLow, FieldOddLotChange, FieldOddLotChangeRatio };
 
 COLORREF ParseColor(const CString& text)
 {
@@ -235,8 +227,9 @@ COLORREF GetFieldValueColor(const CColorSet* set, CStockKey* key, int field, int
         *rule = found;
     if (found >= 0)
         return FadeIfOld(static_cast<COLORREF>(found), set->GetColor(ColorPaneBack));
-    auto kind = GetFieldKind(field);
-    if (found == ColorRuleDefault && !ComparedByDefault.Has(field))
+    auto& traits = GetFieldTraits(field);
+    auto kind = traits.kind;
+    if (found == ColorRuleDefault && !traits.Is(FieldTraits::Compared))
         return set->GetColor(kind == FieldKind::Volume ? ColorVolume : ColorValue);
     if (field == FieldChange || field == FieldChangeRatio)
         return GetChangeColor(key, set);

@@ -5,7 +5,7 @@
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/program/Common.h"
-#include "libs/quotes/FieldKinds.h"
+#include "libs/quotes/FieldTraits.h"
 #include "libs/quotes/StockAttr.h"
 #include "libs/quotes/StockSource.h"
 #include "libs/quotes/TradedSymbol.h"

@@ -10,7 +10,7 @@
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/program/Unasked.h"
-#include "libs/quotes/FieldKinds.h"
+#include "libs/quotes/FieldTraits.h"
 #include "libs/quotes/OpeningTrial.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/ServerMoment.h"

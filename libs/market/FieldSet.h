@@ -27,7 +27,7 @@ constexpr FieldRun Levels(market::Field best)
     return { best, LastLevel(best) };
 }
 
-// Something for every quote field, made at compile time. Fields that no row names have Value {}.
+// Something for every quote field, made at compile time. Fields that no row names have Value {}; none stands in two.
 template <class Value> class FieldTable {
 public:
     struct Row {
@@ -40,14 +40,14 @@ public:
         for (auto& row : rows) {
             for (auto run : row.fields) {
                 for (int field = run.first; field <= run.last; ++field)
-                    m_values[field] = row.value;
+                    m_values[field] = m_values[field] == Value {} ? row.value : throw "a field with two rows";
             }
         }
     }
 
-    constexpr Value operator[](int field) const
+    constexpr const Value& operator[](int field) const
     {
-        return field >= 0 && field < market::FieldLimit ? m_values[field] : Value {};
+        return m_values[field >= 0 && field < market::FieldLimit ? field : 0]; // no field has the id 0
     }
 
 private:

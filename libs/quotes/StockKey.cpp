@@ -9,7 +9,7 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/ExtAttr.h"
-#include "libs/quotes/FieldKinds.h"
+#include "libs/quotes/FieldTraits.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/PriceAge.h"
 

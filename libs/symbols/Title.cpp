@@ -1,6 +1,7 @@
 #include "libs/symbols/Title.h"
 
 #include "libs/files/UserFile.h"
+#include "libs/market/Fields.h"
 #include "libs/program/Common.h"
 #include "platform/file/path.h"
 #include "platform/res/texts.h"
@@ -9,6 +10,8 @@
 
 #include <algorithm>
 #include <map>
+
+using enum market::Field;
 
 namespace {
 
@@ -20,47 +23,64 @@ CString GetName(UINT firstText, std::ptrdiff_t offset, const char* standard)
     return DialogText { firstText + static_cast<UINT>(offset), standard };
 }
 
-struct FieldName {
+struct NamedField {
     int field;
     const char* name;
 };
 
 struct FieldGroup {
     const char* name;
-    std::vector<FieldName> fields;
+    std::vector<NamedField> fields;
 };
 
 const std::vector<FieldGroup>& FieldGroups()
 {
     static const std::vector<FieldGroup> groups {
         { "商品",
-            { { 1, "代碼" }, { 2, "商品" }, { 164, "中文簡稱" }, { 155, "中文全名" }, { 156, "英文簡稱" },
-                { 157, "英文全名" }, { 81, "幣別" } } },
+            { { FieldId, "代碼" }, { FieldName, "商品" }, { FieldShortName, "中文簡稱" }, { FieldFullName, "中文全名" },
+                { FieldShortEnglishName, "英文簡稱" }, { FieldFullEnglishName, "英文全名" },
+                { FieldCurrency, "幣別" } } },
         { "行情",
-            { { 48, "成交" }, { 49, "買進" }, { 50, "賣出" }, { 78, "漲跌" }, { 79, "漲跌幅%" }, { 51, "單量" },
-                { 52, "總量" }, { 7, "開盤" }, { 8, "最高" }, { 9, "最低" }, { 6, "昨收" }, { 77, "均價" },
-                { 13, "昨量" }, { 47, "時間" }, { 10, "漲停" }, { 11, "跌停" }, { 225, "振幅%" }, { 158, "成交值" },
-                { 159, "成交比重%" }, { 96, "估計量" }, { 253, "K棒" }, { 126, "近期跳動" }, { 161, "漲跌幅圖" } } },
+            { { FieldPrice, "成交" }, { FieldBid, "買進" }, { FieldAsk, "賣出" }, { FieldChange, "漲跌" },
+                { FieldChangeRatio, "漲跌幅%" }, { FieldLastVolume, "單量" }, { FieldVolume, "總量" },
+                { FieldOpen, "開盤" }, { FieldHigh, "最高" }, { FieldLow, "最低" }, { FieldReference, "昨收" },
+                { FieldAverage, "均價" }, { FieldPreviousVolume, "昨量" }, { FieldTime, "時間" },
+                { FieldUpLimit, "漲停" }, { FieldDownLimit, "跌停" }, { FieldAmplitude, "振幅%" },
+                { FieldValue, "成交值" }, { FieldTurnoverShare, "成交比重%" }, { FieldEstimatedVolume, "估計量" },
+                { FieldKBar, "K棒" }, { FieldTrend, "近期跳動" }, { FieldChangeBar, "漲跌幅圖" } } },
         { "委託",
-            { { 101, "買量" }, { 102, "賣量" }, { 80, "內外盤比" }, { 14, "內盤量" }, { 15, "外盤量" },
-                { 106, "五檔買量" }, { 107, "五檔賣量" }, { 115, "委買賣差" } } },
+            { { FieldBestBidVolume, "買量" }, { FieldBestAskVolume, "賣量" }, { FieldInnerOuterRatio, "內外盤比" },
+                { FieldInnerVolume, "內盤量" }, { FieldOuterVolume, "外盤量" }, { FieldBidVolumeSum, "五檔買量" },
+                { FieldAskVolumeSum, "五檔賣量" }, { FieldBidAskDifference, "委買賣差" } } },
         { "期貨選擇權",
-            { { 37, "未平倉" }, { 38, "倉差" }, { 39, "結算價" }, { 66, "基差" }, { 217, "價差" }, { 210, "履約價" },
-                { 211, "最後交易日" }, { 254, "剩餘天數" }, { 114, "內含值" }, { 151, "時間價值" }, { 137, "Delta" },
-                { 138, "Gamma" }, { 139, "Theta" }, { 140, "Vega" }, { 144, "Rho" }, { 141, "歷史波動率%" },
-                { 142, "隱含波動率%" }, { 143, "理論價" }, { 145, "量P/C" }, { 146, "倉P/C" }, { 147, "履約率%" },
-                { 148, "隱含履約率%" }, { 266, "賣價隱波%" }, { 265, "買價隱波%" }, { 267, "理論價差" } } },
+            { { FieldOpenInterest, "未平倉" }, { FieldOpenInterestChange, "倉差" }, { FieldSettlement, "結算價" },
+                { FieldBasis, "基差" }, { FieldSpread, "價差" }, { FieldStrike, "履約價" },
+                { FieldLastTradingDate, "最後交易日" }, { FieldDaysToExpiry, "剩餘天數" },
+                { FieldIntrinsicValue, "內含值" }, { FieldTimeValue, "時間價值" }, { FieldDelta, "Delta" },
+                { FieldGamma, "Gamma" }, { FieldTheta, "Theta" }, { FieldVega, "Vega" }, { FieldRho, "Rho" },
+                { FieldVolatility, "歷史波動率%" }, { FieldImpliedVolatility, "隱含波動率%" },
+                { FieldTheoryPrice, "理論價" }, { FieldPutCallVolume, "量P/C" }, { FieldPutCallOpenInterest, "倉P/C" },
+                { FieldExerciseProbability, "履約率%" }, { FieldImpliedExerciseProbability, "隱含履約率%" },
+                { FieldAskVolatility, "賣價隱波%" }, { FieldBidVolatility, "買價隱波%" },
+                { FieldTheoryDifference, "理論價差" } } },
         { "權證",
-            { { 207, "類別" }, { 208, "標的" }, { 213, "價內外%" }, { 261, "槓桿" }, { 262, "有效槓桿" },
-                { 320, "試算報酬%" }, { 321, "試算價" }, { 373, "試算損益" }, { 263, "溢價%" }, { 264, "損益兩平" },
-                { 271, "剩餘價值" }, { 272, "流通在外%" }, { 273, "發行量" }, { 268, "標的價" }, { 269, "標的漲跌" },
-                { 270, "標的漲跌幅%" } } },
+            { { FieldWarrantKind, "類別" }, { FieldUnderlying, "標的" }, { FieldMoneyness, "價內外%" },
+                { FieldLeverage, "槓桿" }, { FieldEffectiveLeverage, "有效槓桿" }, { FieldAssumedReturn, "試算報酬%" },
+                { FieldAssumedPrice, "試算價" }, { FieldAssumedGain, "試算損益" }, { FieldPremium, "溢價%" },
+                { FieldBreakEven, "損益兩平" }, { FieldRemainingValue, "剩餘價值" },
+                { FieldOutstandingShare, "流通在外%" }, { FieldIssuedVolume, "發行量" },
+                { FieldUnderlyingPrice, "標的價" }, { FieldUnderlyingChange, "標的漲跌" },
+                { FieldUnderlyingChangeRatio, "標的漲跌幅%" } } },
         { "零股",
-            { { 228, "零股成交" }, { 226, "零股買進" }, { 227, "零股賣出" }, { 863, "零股漲跌" },
-                { 864, "零股漲跌幅%" }, { 229, "零股單量" }, { 860, "零股總量" }, { 832, "零股買量" },
-                { 842, "零股賣量" }, { 851, "零股最高" }, { 852, "零股最低" }, { 857, "零股金額" }, { 861, "整零價差" },
-                { 862, "零股時間" } } },
-        { "基本面", { { 130, "每股盈餘" }, { 206, "本益比" }, { 132, "總市值" }, { 163, "均量" } } },
+            { { FieldOddLotPrice, "零股成交" }, { FieldOddLotBid, "零股買進" }, { FieldOddLotAsk, "零股賣出" },
+                { FieldOddLotChange, "零股漲跌" }, { FieldOddLotChangeRatio, "零股漲跌幅%" },
+                { FieldOddLotLastVolume, "零股單量" }, { FieldOddLotVolume, "零股總量" },
+                { FieldOddLotBidVolumes, "零股買量" }, { FieldOddLotAskVolumes, "零股賣量" },
+                { FieldOddLotHigh, "零股最高" }, { FieldOddLotLow, "零股最低" }, { FieldOddLotValue, "零股金額" },
+                { FieldOddLotDifference, "整零價差" }, { FieldOddLotTime, "零股時間" } } },
+        { "基本面",
+            { { FieldEarningsPerShare, "每股盈餘" }, { FieldPriceEarnings, "本益比" }, { FieldMarketValue, "總市值" },
+                { FieldAverageDailyVolume, "均量" } } },
     };
     return groups;
 }
@@ -68,32 +88,68 @@ const std::vector<FieldGroup>& FieldGroups()
 struct SystemTitle {
     const char* id;
     const char* name;
-    const char* fields;
-    int cycleSeconds = 0; // between the levels
+    std::initializer_list<int> fields;
+    int cycleSeconds = 0;
+    std::initializer_list<int> others = {}; // that take turns with the fields
 };
 
 constexpr SystemTitle SystemTitles[] = {
-    { "SYS01", "一般報價", "1,2,49,50,48,78,79,51,52,7,8,9,6,47" },
-    { "SYS02", "精簡報價", "2,48,78,79,52" },
-    { "SYS03", "買賣力道", "1,2,48,78,79,49,101,50,102,80,14,15,52" },
-    { "SYS04", "期貨報價", "2,49,50,48,78,79,51,52,37,38,39,66,7,8,9" },
-    { "SYS05", "選擇權報價", "2,49,50,48,78,79,52,37,114,151,142,137,138,139,140,143" },
-    { "SYS06", "權證報價", "1,2,49,50,48,78,79,52,207,210,254,213,141,142,261,262,263" },
-    { "SYS07", "雙層報價", "1:2,48:78,49:50,51:52,8:9", 5 },
-    { "SYS08", "基本資料", "1,2,48,79,130,206,132,163,158" },
+    { "SYS01", "一般報價",
+        { FieldId, FieldName, FieldBid, FieldAsk, FieldPrice, FieldChange, FieldChangeRatio, FieldLastVolume,
+            FieldVolume, FieldOpen, FieldHigh, FieldLow, FieldReference, FieldTime } },
+    { "SYS02", "精簡報價", { FieldName, FieldPrice, FieldChange, FieldChangeRatio, FieldVolume } },
+    { "SYS03", "買賣力道",
+        { FieldId, FieldName, FieldPrice, FieldChange, FieldChangeRatio, FieldBid, FieldBestBidVolume, FieldAsk,
+            FieldBestAskVolume, FieldInnerOuterRatio, FieldInnerVolume, FieldOuterVolume, FieldVolume } },
+    { "SYS04", "期貨報價",
+        { FieldName, FieldBid, FieldAsk, FieldPrice, FieldChange, FieldChangeRatio, FieldLastVolume, FieldVolume,
+            FieldOpenInterest, FieldOpenInterestChange, FieldSettlement, FieldBasis, FieldOpen, FieldHigh, FieldLow } },
+    { "SYS05", "選擇權報價",
+        { FieldName, FieldBid, FieldAsk, FieldPrice, FieldChange, FieldChangeRatio, FieldVolume, FieldOpenInterest,
+            FieldIntrinsicValue, FieldTimeValue, FieldImpliedVolatility, FieldDelta, FieldGamma, FieldTheta, FieldVega,
+            FieldTheoryPrice } },
+    { "SYS06", "權證報價",
+        { FieldId, FieldName, FieldBid, FieldAsk, FieldPrice, FieldChange, FieldChangeRatio, FieldVolume,
+            FieldWarrantKind, FieldStrike, FieldDaysToExpiry, FieldMoneyness, FieldVolatility, FieldImpliedVolatility,
+            FieldLeverage, FieldEffectiveLeverage, FieldPremium } },
+    { "SYS07", "雙層報價", { FieldId, FieldPrice, FieldBid, FieldLastVolume, FieldHigh }, 5,
+        { FieldName, FieldChange, FieldAsk, FieldVolume, FieldLow } },
+    { "SYS08", "基本資料",
+        { FieldId, FieldName, FieldPrice, FieldChangeRatio, FieldEarningsPerShare, FieldPriceEarnings, FieldMarketValue,
+            FieldAverageDailyVolume, FieldValue } },
     // Of the delivered pages, which keep only sets whose id begins like this.
-    { "_Index", "指數報價", "2,48,78,79,161" },
-    { "_Market", "大盤報價", "2,48,78,79,161,253,7,8,9,6,158" },
-    { "_Futures", "期貨行情", "2,49,50,48,78,79,161,253,51,52,37,38,39,66,7,8,9,6,225,47" },
-    { "_Option", "選擇權行情", "2,49,50,48,78,79,52,37,114,151,142,137,138,139,140" },
-    { "_Rank", "排行報價", "1,2,48,78,79,161,253,49,50,51,52,158,7,8,9,225,47" },
-    { "_Warrant", "權證試算", "1,2,48,79,320,321,373,143,141,142,262,213,210,254,52" },
+    { "_Index", "指數報價", { FieldName, FieldPrice, FieldChange, FieldChangeRatio, FieldChangeBar } },
+    { "_Market", "大盤報價",
+        { FieldName, FieldPrice, FieldChange, FieldChangeRatio, FieldChangeBar, FieldKBar, FieldOpen, FieldHigh,
+            FieldLow, FieldReference, FieldValue } },
+    { "_Futures", "期貨行情",
+        { FieldName, FieldBid, FieldAsk, FieldPrice, FieldChange, FieldChangeRatio, FieldChangeBar, FieldKBar,
+            FieldLastVolume, FieldVolume, FieldOpenInterest, FieldOpenInterestChange, FieldSettlement, FieldBasis,
+            FieldOpen, FieldHigh, FieldLow, FieldReference, FieldAmplitude, FieldTime } },
+    { "_Option", "選擇權行情",
+        { FieldName, FieldBid, FieldAsk, FieldPrice, FieldChange, FieldChangeRatio, FieldVolume, FieldOpenInterest,
+            FieldIntrinsicValue, FieldTimeValue, FieldImpliedVolatility, FieldDelta, FieldGamma, FieldTheta,
+            FieldVega } },
+    { "_Rank", "排行報價",
+        { FieldId, FieldName, FieldPrice, FieldChange, FieldChangeRatio, FieldChangeBar, FieldKBar, FieldBid, FieldAsk,
+            FieldLastVolume, FieldVolume, FieldValue, FieldOpen, FieldHigh, FieldLow, FieldAmplitude, FieldTime } },
+    { "_Warrant", "權證試算",
+        { FieldId, FieldName, FieldPrice, FieldChangeRatio, FieldAssumedReturn, FieldAssumedPrice, FieldAssumedGain,
+            FieldTheoryPrice, FieldVolatility, FieldImpliedVolatility, FieldEffectiveLeverage, FieldMoneyness,
+            FieldStrike, FieldDaysToExpiry, FieldVolume } },
 };
 
 std::unique_ptr<CQOTitle> MakeSystemTitle(const SystemTitle& title)
 {
     auto name = GetName(FirstTitleText, &title - SystemTitles, title.name);
-    return std::make_unique<CQOTitle>(title.id, name, title.fields, title.cycleSeconds, true);
+    CString fields;
+    auto* other = title.others.begin();
+    for (int field : title.fields) {
+        fields.AppendFormat(fields.IsEmpty() ? "%d" : ",%d", field);
+        if (other != title.others.end())
+            fields.AppendFormat(":%d", *other++);
+    }
+    return std::make_unique<CQOTitle>(title.id, name, fields, title.cycleSeconds, true);
 }
 }
 
@@ -151,7 +207,7 @@ int CQOTitleMgr::GetFieldName(int field, char* name)
 {
     name[0] = '\0';
     for (auto& group : FieldGroups()) {
-        auto found = std::ranges::find(group.fields, field, &FieldName::field);
+        auto found = std::ranges::find(group.fields, field, &NamedField::field);
         if (found == group.fields.end())
             continue;
         CopyFixed(name, FieldNameSize, GetName(FirstFieldText, field, found->name));
@@ -291,8 +347,7 @@ bool CQOTitleMgr::Save()
     auto root = document.CreateRoot("TitleList");
     for (auto& title : m_titles) {
         auto* system = std::ranges::find(SystemTitles, title->GetID(), [](auto& known) { return CString(known.id); });
-        if (system != std::end(SystemTitles)
-            && !(*title != CQOTitle(system->id, system->name, system->fields, system->cycleSeconds)))
+        if (system != std::end(SystemTitles) && !(*title != *MakeSystemTitle(*system)))
             continue;
         auto node = root.AddChild("Title");
         node.SetAttribute("ID", title->GetID());

@@ -2,7 +2,6 @@
 
 #include "libs/controls/DrawFunc.h"
 #include "libs/controls/FontRef.h"
-#include "libs/market/FieldSet.h"
 #include "libs/symbols/Title.h"
 #include "libs/text/Texts.h"
 #include "panes/quote/QuoteColumnMeter.h"
@@ -21,8 +20,6 @@ namespace {
 
 constexpr int Padding = 20, QuotePrinterMargin = 4;
 constexpr COLORREF Ink = RGB(0, 0, 0), Paper = RGB(255, 255, 255);
-constexpr FieldSet TradePrices { FieldPrice, FieldUnderlyingPrice, FieldRate };
-constexpr FieldSet Changes { FieldChange, FieldUnderlyingChange, FieldOddLotChange };
 
 void PrintText(CDC& dc, const CString& text, CRect rect, bool isLeft)
 {
@@ -88,7 +85,7 @@ void CQuotePrinter::CollectPrintData(
         auto content = FormatQuoteCellText(
             { field, row.code.Std(), key, &buffer, buffer.FindCell(row.listIndex, field) }, unused);
         cell = { content.text, content.HasValue() ? content.value : INT_MIN };
-        if (key && TradePrices.Has(field) && content.HasValue() && content.value != 0)
+        if (key && IsTradePriceField(field) && content.HasValue() && content.value != 0)
             cell.marker = ChoosePriceMarker(ReadPriceState(*key, IsShowingSimQuote(key)));
         if (key && field == FieldKBar)
             cell.candle = QuoteCandle::Of(key,
@@ -164,9 +161,9 @@ void CQuotePrinter::PrintCell(CDC& dc, const CColorSet& colors, int field, const
 {
     if (PrintGraphic(dc, colors, field, cell, rect))
         return;
-    if (TradePrices.Has(field) && cell.value != INT_MIN)
+    if (IsTradePriceField(field) && cell.value != INT_MIN)
         rect.right = DrawPriceMarker(&dc, rect, cell.marker, colors);
-    bool hasDirection = Changes.Has(field) && cell.value != INT_MIN && cell.value != 0;
+    bool hasDirection = GetFieldTraits(field).face == FieldFace::Change && cell.value != INT_MIN && cell.value != 0;
     if (hasDirection && m_showsUpDownSymbol) {
         int side = dc.GetTextExtent("8", 1).cx | 1;
         CPoint corner(rect.right - dc.GetTextExtent(cell.text).cx - side * 4 / 3, rect.CenterPoint().y - side / 2);

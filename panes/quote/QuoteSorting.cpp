@@ -16,44 +16,11 @@ namespace {
 
 constexpr double AmountUnit = 10000;
 
-enum class Key : std::uint8_t {
-    Shown,
-    Raw,
-    Volume,
-    InnerOuterRatio,
-    Rate,
-    Calculated,
-    TradedValue,
-    ComponentRatio,
-    Candle,
-    Double,
-    NotForForeignFutures
-};
-
-constexpr FieldTable<Key> Keys {
-    { Key::Raw,
-        { FieldTradingDay, FieldTime, 299, { FieldFirstExtraTerm, FieldFirstExtraTerm + 2 }, 389, 390, FieldTrialTime,
-            FieldOddLotTrialTime, FieldOddLotTime } },
-    { Key::Volume,
-        { FieldPreviousVolume, FieldInnerVolume, FieldOuterVolume, FieldAfterHoursVolume, Levels(FieldBidVolumes),
-            Levels(FieldAskVolumes), FieldLastVolume, FieldVolume, FieldUpLimitVolume, FieldDownLimitVolume,
-            FieldUnchangedVolume, FieldDepthBidVolume, FieldDepthAskVolume, FieldEstimatedVolume, FieldBestBidVolume,
-            FieldBestAskVolume, FieldAverageDailyVolume } },
-    { Key::InnerOuterRatio, { FieldInnerOuterRatio } },
-    { Key::Rate, { FieldRate, FieldPreviousRate } },
-    { Key::Calculated,
-        { FieldIntrinsicValue, FieldDelta, FieldGamma, FieldTheta, FieldVega, FieldVolatility, FieldImpliedVolatility,
-            FieldTheoryPrice, FieldRho, FieldTimeValue, FieldMoneyness, FieldExtraContractValue1, FieldLeverage,
-            FieldEffectiveLeverage, FieldPremium, FieldBreakEven, FieldBidVolatility, FieldAskVolatility,
-            FieldTheoryDifference, FieldUnderlyingPrice, FieldUnderlyingChange, FieldUnderlyingChangeRatio,
-            FieldRemainingValue, FieldAssumedReturn, FieldAssumedPrice, FieldAssumedGain } },
-    { Key::TradedValue, { FieldValue } },
-    { Key::ComponentRatio, { FieldTurnoverShare, FieldVolumeRatio } },
-    { Key::Candle, { FieldKBar } },
-    { Key::Double, { FieldBasis, FieldSpread, FieldBorrowableVolume } },
-    { Key::NotForForeignFutures, { FieldExtraLiveFigure } },
-};
-
+// Sorted by their size in shares or contracts, whatever unit the texts have.
+constexpr FieldSet Volumes { FieldPreviousVolume, FieldInnerVolume, FieldOuterVolume, FieldAfterHoursVolume,
+    Levels(FieldBidVolumes), Levels(FieldAskVolumes), FieldLastVolume, FieldVolume, FieldUpLimitVolume,
+    FieldDownLimitVolume, FieldUnchangedVolume, FieldDepthBidVolume, FieldDepthAskVolume, FieldEstimatedVolume,
+    FieldBestBidVolume, FieldBestAskVolume, FieldAverageDailyVolume };
 constexpr FieldSet AskPrices { Levels(FieldAskPrices), FieldAsk };
 
 double ToNumber(const CString& text)
@@ -136,34 +103,38 @@ double GetSortNumber(
     CStockKey& key, int field, CStockKey* underlying, const CQuoteCell& context, const QuoteKeyFinder& findKey)
 {
     auto type = key.GetSymbolType();
-    switch (Keys[field]) {
-    case Key::Raw:
+    auto& traits = GetFieldTraits(field);
+    if (traits.Is(FieldTraits::Derived))
+        return ReadCalculated(key, field, underlying, context);
+    if (traits.kind == FieldKind::Seconds || traits.kind == FieldKind::Day)
         return ReadRaw(key, field);
-    case Key::Volume:
+    if (Volumes.Has(field))
         return Times(
             ReadShown(key, field), HasFractionalLots(key) ? GetTypeDependentField(&key) : GetVolumeUnitSize(&key));
-    case Key::InnerOuterRatio:
-        return HasInnerOuterRatio(key) ? ReadRaw(key, field) : NoNumber;
-    case Key::Rate:
+    if (traits.face == FieldFace::Rate)
         return type == TypeCurrency ? ReadShown(key, field == FieldRate ? FieldBid : FieldPreviousPrice) : NoNumber;
-    case Key::Calculated:
+    if (traits.face == FieldFace::Candle) {
+        auto close = ReadShown(key, FieldPrice), open = ReadShown(key, FieldOpen);
+        return close == NoNumber || open == NoNumber ? NoNumber : close - open;
+    }
+    switch (traits.rule) {
+    case FieldRule::Contract:
         return ReadCalculated(key, field, underlying, context);
-    case Key::TradedValue:
+    case FieldRule::InnerOuterRatio:
+        return HasInnerOuterRatio(key) ? ReadRaw(key, field) : NoNumber;
+    case FieldRule::TradedValue:
         return ReadTradedValue(key);
-    case Key::ComponentRatio: {
+    case FieldRule::Ratio: {
         // Industries have a figure of their own.
         auto shown = ReadCalculated(key, field, nullptr, {});
         return shown == NoNumber ? GetComponentVolumeRatio(key, findKey) : shown * 10000;
     }
-    case Key::Candle: {
-        auto close = ReadShown(key, FieldPrice), open = ReadShown(key, FieldOpen);
-        return close == NoNumber || open == NoNumber ? NoNumber : close - open;
-    }
-    case Key::Double: {
+    case FieldRule::Decimal:
+    case FieldRule::ThreeDecimals: {
         CString text;
         return key.GetDoubleFieldString(field, text);
     }
-    case Key::NotForForeignFutures:
+    case FieldRule::NotForForeignFutures:
         return type == TypeForeignIndexFutures || type == TypeForeignIndexSpot ? NoNumber : ReadShown(key, field);
     default:
         return ReadShown(key, field);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/market/FieldSet.h"
+#include "libs/quotes/FieldTraits.h"
 
 // What all tables know about quote fields.
 
@@ -10,9 +11,12 @@ using market::FieldMessage;
 // Its values are texts, not numbers.
 inline bool IsTextQuoteField(int field)
 {
-    using enum market::Field;
-    static constexpr FieldSet Others { FieldCurrency, FieldBank, FieldSecondBank, FieldCompanyText,
-        FieldSecondCompanyText, FieldWarrantKind, FieldUnderlying, FieldExtraText1, FieldExtraText2, FieldExtraText3,
-        FieldExtraText4, FieldCloseDelay };
-    return IsSymbolLabelField(field) || Others.Has(field);
+    auto face = GetFieldTraits(field).face;
+    return face == FieldFace::Text || face == FieldFace::Name;
+}
+
+// A price with the state of trading beside it.
+inline bool IsTradePriceField(int field)
+{
+    return GetFieldTraits(field).face == FieldFace::TradePrice || field == market::FieldRate;
 }

@@ -2,7 +2,7 @@
 
 #include "libs/controls/DrawFunc.h"
 #include "libs/controls/FontRef.h"
-#include "libs/market/FieldSet.h"
+#include "libs/market/Fields.h"
 #include "libs/market/Quote.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
@@ -18,23 +18,6 @@
 using enum market::Field;
 
 namespace {
-
-enum class Look { Plain, Price, OddLotPrice, Change, ChangeRatio, RatioBar, TrendMarks, RangeBar, SignedRangeBar };
-
-constexpr FieldTable<Look> Looks {
-    { Look::Price,
-        { FieldReference, FieldOpen, FieldHigh, FieldLow, FieldUpLimit, FieldDownLimit, Levels(FieldBidPrices),
-            Levels(FieldAskPrices), FieldPrice, FieldBid, FieldAsk, { FieldPreviousPrice, FieldOldestPrice },
-            FieldSettlement, FieldAverage, FieldRate, FieldUnderlyingPrice, FieldTrialPrice } },
-    { Look::OddLotPrice,
-        { FieldOddLotBid, FieldOddLotAsk, FieldOddLotPrice, FieldOddLotTrialPrice, FieldOddLotHigh, FieldOddLotLow } },
-    { Look::Change, { FieldChange, FieldUnderlyingChange, FieldOddLotChange } },
-    { Look::ChangeRatio, { FieldChangeRatio, FieldUnderlyingChangeRatio, FieldOddLotChangeRatio } },
-    { Look::TrendMarks, { FieldTrend, FieldSecondTrend } },
-    { Look::RatioBar, { FieldInnerOuterRatio } },
-    { Look::RangeBar, { FieldVolumeRatio } },
-    { Look::SignedRangeBar, { FieldChangeBar } },
-};
 
 class QuoteCellPainter {
 public:
@@ -59,7 +42,7 @@ private:
     void ChooseLimitColors(bool isMarked, bool isSwapped);
     int DrawTriangle();
     void SpreadName();
-    bool DrawGraphic(Look look);
+    bool DrawGraphic(FieldFace face);
     CRect DrawText();
     bool HasRoomBesideText(int room)
     {
@@ -99,22 +82,22 @@ void QuoteCellPainter::DrawChangeMark(const CRect& cell)
 
 DrawnQuoteCell QuoteCellPainter::Draw()
 {
-    auto look = Looks[m_source.field];
+    auto face = GetFieldTraits(m_source.field).face;
     auto width = m_rect.Width();
     m_dc->SetTextColor(GetTextColor());
-    if (DrawGraphic(look))
+    if (DrawGraphic(face))
         return { .usedWidth = width };
 
     // A part of a number would read as another number.
     if (!IsTextQuoteField(m_source.field) && !HasRoomBesideText(0))
         return { .text = std::move(m_content.text), .usedWidth = width };
 
-    auto marksWidth = look == Look::ChangeRatio ? 1 : 0;
-    if (look == Look::Price)
+    auto marksWidth = face == FieldFace::ChangeRatio ? 1 : 0;
+    if (face == FieldFace::Price || face == FieldFace::TradePrice || face == FieldFace::Rate)
         marksWidth = DrawPrice();
-    else if (look == Look::OddLotPrice)
+    else if (face == FieldFace::OddLotPrice)
         marksWidth = DrawOddLotPrice();
-    else if (look == Look::Change)
+    else if (face == FieldFace::Change)
         marksWidth = DrawTriangle();
     else if (m_source.field == FieldName && m_style.spreadsShortNames)
         SpreadName();
@@ -122,23 +105,23 @@ DrawnQuoteCell QuoteCellPainter::Draw()
     return { std::move(m_content.text), drawn, std::min(drawn.Width() + marksWidth, width) + 2 };
 }
 
-bool QuoteCellPainter::DrawGraphic(Look look)
+bool QuoteCellPainter::DrawGraphic(FieldFace face)
 {
     auto value = m_content.value;
     auto up = m_colors.GetColor(ColorUp), back = m_colors.GetColor(ColorBarBack);
     auto* buffer = m_content.HasValue() ? m_source.buffer : nullptr;
-    switch (look) {
-    case Look::RatioBar:
+    switch (face) {
+    case FieldFace::RatioBar:
         DrawInnerOuterBar(m_dc, m_rect, value, m_colors.GetColor(ColorLowerLimitBack), up, back);
         return true;
-    case Look::TrendMarks:
+    case FieldFace::TrendMarks:
         DrawTrendMarks(m_dc, m_rect, m_content.text.Std(), m_colors);
         return true;
-    case Look::RangeBar:
+    case FieldFace::RangeBar:
         if (buffer)
             DrawRangeBar(m_dc, m_rect, { buffer->range160Min, buffer->range160Max }, up, value);
         return true;
-    case Look::SignedRangeBar:
+    case FieldFace::SignedRangeBar:
         if (buffer)
             DrawSignedRangeBar(m_dc, m_rect, { buffer->range161Min, buffer->range161Max }, up,
                 m_colors.GetColor(ColorDown), value, back);
@@ -159,8 +142,7 @@ int QuoteCellPainter::DrawPrice()
     auto isHiddenTrial = (state == '3' || state == '6') && !m_style.showsTrial;
     ChooseLimitColors(!isHiddenTrial, GetFieldColorRule(field, &m_colors) == ColorRuleCompareSwapped);
 
-    auto isTrade = field == FieldPrice || field == FieldUnderlyingPrice
-        || (field == FieldRate && key.GetSymbolType() == market::TypeCurrency);
+    auto isTrade = IsTradePriceField(field) && (field != FieldRate || key.GetSymbolType() == market::TypeCurrency);
     if (!isTrade || !m_style.showsPriceMarker || !HasRoomForMarker()
         || !IsValidFieldValue(m_content.value, key.GetSymbolType(), key.GetSubType()))
         return 0;

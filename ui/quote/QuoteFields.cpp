@@ -3,6 +3,7 @@
 #include "libs/market/Exchanges.h"
 #include "libs/market/FieldSet.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/quotes/FieldTraits.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolTable.h"
 #include "libs/text/StrUtil.h"
@@ -20,41 +21,13 @@ namespace {
 
 constexpr int IndexesAttribute = 12, WarrantKindAttribute = 101, NoMoneynessAttribute = 102;
 
-constexpr FieldSet LastingFields { FieldId, FieldName, FieldCurrency, FieldPerShareFigure, FieldEarningsPerShare,
-    FieldSecondPerShareFigure, FieldCompanyText, FieldSecondCompanyText, FieldArea, FieldFullName,
-    FieldShortEnglishName, FieldFullEnglishName, FieldVolumeRatio, FieldShortName, FieldWarrantKind,
-    { FieldUnderlying, FieldStrike }, FieldLastTradingDate, FieldExtraContractTerm,
-    { FieldFirstExtraStatic, FieldLastExtraStatic }, { FieldFirstExtraTerm, FieldLastExtraTerm }, FieldExtraText1,
-    FieldExtraText2, FieldExtraText3, FieldExtraText4, FieldCloseDelay };
-constexpr FieldSet DerivedFields { FieldDelta, FieldGamma, FieldTheta, FieldVega, FieldVolatility,
-    FieldImpliedVolatility, FieldTheoryPrice, FieldRho, FieldMoneyness, FieldLeverage, FieldEffectiveLeverage,
-    FieldPremium, FieldBreakEven, FieldBidVolatility, FieldAskVolatility, FieldTheoryDifference, FieldUnderlyingPrice,
-    FieldUnderlyingChange, FieldUnderlyingChangeRatio, FieldRemainingValue, FieldOutstandingShare, FieldIssuedVolume,
-    FieldAssumedReturn, FieldAssumedPrice, FieldAssumedGain };
 constexpr FieldSet WarrantEngineFields { FieldVolatility, FieldLeverage, FieldEffectiveLeverage, FieldPremium,
     FieldBreakEven };
-constexpr FieldSet QuietFields { FieldId, FieldName, FieldTime, FieldMaker, FieldInnerOuterRatio, FieldCurrency,
-    FieldBank, FieldSecondBank, FieldTrend, FieldCompanyText, FieldFullName, FieldShortEnglishName,
-    FieldFullEnglishName, FieldVolumeRatio, FieldChangeBar, FieldShortName, FieldSecondTrend, FieldWarrantKind,
-    FieldUnderlying, FieldLastTradingDate, FieldExtraContractTerm, FieldExtraText1, FieldExtraText2, FieldExtraText3,
-    FieldExtraText4, FieldCloseDelay, FieldOddLotTrialTime, FieldOddLotTime };
-constexpr FieldSet IdentityFields { FieldId, FieldName, FieldTime, FieldFullName, FieldShortEnglishName,
-    FieldFullEnglishName, FieldShortName };
-constexpr FieldSet OddLotFields { FieldOddLotBid, FieldOddLotAsk, FieldOddLotPrice, FieldOddLotLastVolume,
-    FieldOddLotBidVolumes, FieldOddLotAskVolumes, FieldOddLotTrialTime, FieldOddLotTrialPrice, FieldOddLotTrialVolume,
-    FieldOddLotHigh, FieldOddLotLow, FieldOddLotValue, FieldOddLotVolume, FieldOddLotDifference, FieldOddLotTime,
-    FieldOddLotChange, FieldOddLotChangeRatio, FieldExtraOddLotFigure };
 constexpr FieldSet ImpliedByMarket { FieldImpliedVolatility, FieldBidVolatility, FieldAskVolatility,
     FieldImpliedExerciseProbability };
 constexpr FieldSet Greeks { FieldDelta, FieldGamma, FieldTheta, FieldVega, FieldRho };
 constexpr FieldSet UnderlyingQuoteFields { FieldUnderlyingPrice, FieldUnderlyingChange, FieldUnderlyingChangeRatio };
 constexpr FieldSet IssueFields { FieldOutstandingShare, FieldIssuedVolume };
-constexpr int UnderlyingFields[] = { FieldIntrinsicValue, FieldTimeValue, FieldDelta, FieldGamma, FieldTheta, FieldVega,
-    FieldRho, FieldBidVolatility, FieldAskVolatility, FieldTheoryDifference, FieldUnderlying, FieldUnderlyingPrice,
-    FieldUnderlyingChange, FieldUnderlyingChangeRatio, FieldTheoryPrice, FieldImpliedVolatility, FieldVolatility,
-    FieldRemainingValue, FieldMoneyness, FieldOutstandingShare, FieldIssuedVolume, FieldAssumedReturn,
-    FieldAssumedPrice, FieldAssumedGain, FieldExerciseProbability, FieldImpliedExerciseProbability, FieldLeverage,
-    FieldEffectiveLeverage, FieldPremium };
 
 double ReadVolatility(CStockKey* key, bool usesUnderlying)
 {
@@ -110,23 +83,23 @@ void FormatMoneyness(CStockKey* key, CStockKey* underlying, CQuoteDataItem& cell
 
 bool IsVolatileField(int field)
 {
-    return !LastingFields.Has(field);
+    return !GetFieldTraits(field).Is(FieldTraits::Lasting);
 }
 bool IsDerivedField(int field)
 {
-    return DerivedFields.Has(field);
+    return GetFieldTraits(field).Is(FieldTraits::Derived);
 }
 bool IsHighlightField(int field)
 {
-    return !QuietFields.Has(field);
+    return !GetFieldTraits(field).Is(FieldTraits::Quiet);
 }
 bool IsIdentityField(int field)
 {
-    return IdentityFields.Has(field);
+    return IsSymbolLabelField(field) || field == FieldTime;
 }
 bool IsOddLotField(int field)
 {
-    return OddLotFields.Has(field);
+    return GetFieldTraits(field).Is(FieldTraits::OddLot);
 }
 
 bool IsOptionType(int symbolType)
@@ -226,7 +199,14 @@ bool CanUseUnderlying(CStockKey* warrant, CStockKey* underlying)
 
 std::span<const int> GetUnderlyingFields()
 {
-    return UnderlyingFields;
+    static const auto fields = [] {
+        std::vector<int> found;
+        for (int field = 0; field < market::FieldLimit; ++field)
+            if (GetFieldTraits(field).Is(FieldTraits::OfUnderlying))
+                found.push_back(field);
+        return found;
+    }();
+    return fields;
 }
 
 double GetVolatilityInput(CStockKey* key, CStockKey* underlying)

@@ -1,10 +1,10 @@
 #include "ui/quote/QuoteFormatter.h"
 
 #include "libs/market/Exchanges.h"
-#include "libs/market/FieldSet.h"
+#include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/ExchAuth.h"
-#include "libs/quotes/FieldKinds.h"
+#include "libs/quotes/FieldTraits.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/text/mbcs.h"
 #include "services/StockMgr.h"
@@ -19,77 +19,7 @@ namespace {
 constexpr int ImpliedBidAttribute = 387, ImpliedAskAttribute = 391; // of cells
 constexpr UINT CloseDelayedText = 40055;
 
-// How a field's text and value come about.
-enum class Rule : std::uint8_t {
-    Plain,
-    Volume,
-    VolumeInShares, // the value of an emerging stock counts shares
-    DepthSum,
-    Decimal,
-    InnerOuterRatio,
-    PreviousPrice,
-    Contract,
-    Entitled,
-    Ratio,
-    TradingUnit,
-    NotForForeignFutures,
-    Abbreviated,
-    Signed,
-    // From here on there is a text, but no value.
-    Currency,
-    EntitledText,
-    TradedValue,
-    OddLotValue,
-    WarrantKind,
-    Underlying,
-    CloseDelay,
-    ThreeDecimals,
-};
-
-constexpr FieldTable<Rule> Rules {
-    { Rule::Volume,
-        { FieldPreviousVolume, FieldInnerVolume, FieldOuterVolume, FieldTotalBidVolume, FieldTotalBidOrders,
-            FieldTotalAskVolume, FieldTotalAskOrders, FieldLastVolume, FieldVolume, FieldUpVolume, FieldDownVolume,
-            FieldUpLimitVolume, FieldDownLimitVolume, FieldUnchangedVolume, FieldEstimatedVolume, FieldTradedLots,
-            FieldTradeCount, FieldBestAskVolume, FieldOddLotLastVolume, FieldTrialLastVolume, FieldTrialVolume,
-            FieldOddLotBidVolumes, FieldOddLotAskVolumes, FieldOddLotTrialVolume, FieldOddLotVolume } },
-    { Rule::VolumeInShares,
-        { Levels(FieldBidVolumes), Levels(FieldAskVolumes), FieldBestBidVolume, FieldAverageDailyVolume } },
-    { Rule::DepthSum, { FieldDepthBidVolume, FieldDepthAskVolume } },
-    { Rule::Decimal, { FieldBasis, FieldSpread } },
-    { Rule::InnerOuterRatio, { FieldInnerOuterRatio } },
-    { Rule::PreviousPrice, { { FieldPreviousPrice, FieldOldestPrice } } },
-    { Rule::Contract, { FieldIntrinsicValue, FieldTimeValue, FieldExtraContractValue1, FieldExtraContractValue2 } },
-    { Rule::Entitled, { FieldPerShareFigure, FieldEarningsPerShare } },
-    { Rule::Ratio, { FieldTurnoverShare, FieldVolumeRatio } },
-    { Rule::TradingUnit, { FieldTradingUnit } },
-    { Rule::NotForForeignFutures, { FieldExtraLiveFigure } },
-    { Rule::Abbreviated, { FieldExtraAmount1, FieldExtraAmount2, FieldExtraAmount3 } },
-    { Rule::Signed, { FieldOddLotDifference } },
-    { Rule::Currency, { FieldCurrency } },
-    { Rule::EntitledText, { FieldCompanyText, FieldSecondCompanyText } },
-    { Rule::TradedValue, { FieldValue } },
-    { Rule::OddLotValue, { FieldOddLotValue } },
-    { Rule::WarrantKind, { FieldWarrantKind } },
-    { Rule::Underlying, { FieldUnderlying } },
-    { Rule::CloseDelay, { FieldCloseDelay } },
-    { Rule::ThreeDecimals, { FieldBorrowableVolume } },
-};
-
-// 1: without its sign, which the grid draws; 2: without "%", which stands in the title.
-constexpr FieldTable<std::uint8_t> TextModes { { 1, { FieldChange, FieldOddLotChange } },
-    { 2, { FieldChangeRatio, { FieldFirstExtraRatio, FieldLastExtraRatio }, FieldOddLotChangeRatio } } };
-
-constexpr FieldSet RealTimeOnlyFields { { FieldBidPrices + 1, LastLevel(FieldBidPrices) }, Levels(FieldBidVolumes),
-    { FieldAskPrices + 1, LastLevel(FieldAskPrices) }, Levels(FieldAskVolumes), FieldLastVolume, FieldDepthBidVolume,
-    FieldDepthAskVolume, FieldInnerOuterRatio, FieldBestBidVolume, FieldBestAskVolume, FieldAverageDailyVolume,
-    FieldExtraDecimal1, FieldExtraDecimal2, FieldExtraLiveFigure };
-constexpr FieldSet PriceFields { FieldReference, FieldOpen, FieldHigh, FieldLow, FieldUpLimit, FieldDownLimit,
-    Levels(FieldBidPrices), Levels(FieldAskPrices), FieldSettlement, FieldPrice, FieldBid, FieldAsk, FieldAverage,
-    { FieldPreviousPrice, FieldOldestPrice }, FieldRate, FieldPreviousRate, FieldDerivedBid, FieldDerivedAsk,
-    FieldKBar };
-constexpr FieldSet OddLotPriceFields { FieldOddLotBid, FieldOddLotAsk, FieldOddLotPrice, FieldOddLotHigh,
-    FieldOddLotLow };
+using Rule = FieldRule;
 
 bool IsDelayed(const CStockKey& key)
 {
@@ -152,11 +82,12 @@ CQuoteDataItem QuoteFormatter::Format(int field, std::int64_t changeStamp, const
         cell.text = before->text;
         cell.value = before->value;
     } else {
-        cell.value = Rules[field] < Rule::Currency ? ReadByRule(field, cell.text) : ReadTextByRule(field, cell.text);
+        cell.value = GetFieldTraits(field).rule < Rule::Currency ? ReadByRule(field, cell.text)
+                                                                 : ReadTextByRule(field, cell.text);
     }
     if (field == FieldName && (cell.text.IsEmpty() || cell.text == "--"))
         m_key->GetFieldString(FieldId, cell.text);
-    if (m_isDelayed && RealTimeOnlyFields.Has(field))
+    if (m_isDelayed && GetFieldTraits(field).Is(FieldTraits::RealTimeOnly))
         cell.text = "--";
     AddAttributes(cell);
     cell.changeStamp = changeStamp;
@@ -168,12 +99,12 @@ CQuoteDataItem QuoteFormatter::Format(int field, std::int64_t changeStamp, const
 
 CQuoteDataItem::Source QuoteFormatter::GetSource(int field) const
 {
-    auto rule = Rules[field];
-    auto kind = GetFieldKind(field);
+    auto& traits = GetFieldTraits(field);
+    auto [kind, rule] = std::pair(traits.kind, traits.rule);
     auto isVolume = rule == Rule::Volume || rule == Rule::VolumeInShares;
-    auto isInteger = kind != FieldKind::Unknown && kind != FieldKind::Text && kind != FieldKind::Number;
+    auto isInteger = kind != FieldKind::Text && kind != FieldKind::Number;
     if (!isInteger || (rule != Rule::Plain && !isVolume) || (m_isEmerging && kind == FieldKind::Volume)
-        || (m_isDelayed && RealTimeOnlyFields.Has(field)))
+        || (m_isDelayed && traits.Is(FieldTraits::RealTimeOnly)))
         return {};
     auto source = GetSourceField(field);
     return { static_cast<int>(m_key->GetSymbolNo()), source, m_key->GetField(source) };
@@ -187,8 +118,11 @@ int QuoteFormatter::GetSourceField(int field) const
 
 int QuoteFormatter::Read(int field, CString& text) const
 {
-    constexpr int WithoutSign = 1;
-    int mode = m_isPlain && TextModes[field] == WithoutSign ? 0 : TextModes[field];
+    constexpr int WithoutSign = 1, WithoutPercent = 2;
+    auto face = GetFieldTraits(field).face;
+    int mode = face == FieldFace::ChangeRatio     ? WithoutPercent
+        : face == FieldFace::Change && !m_isPlain ? WithoutSign
+                                                  : 0;
     return m_key->GetFieldString(GetSourceField(field), text, mode);
 }
 
@@ -210,7 +144,8 @@ int QuoteFormatter::ReadVolume(int field, CString& text, bool countsShares) cons
 
 int QuoteFormatter::ReadByRule(int field, CString& text) const
 {
-    switch (Rules[field]) {
+    auto rule = GetFieldTraits(field).rule;
+    switch (rule) {
     case Rule::Volume:
         return ReadVolume(field, text, false);
     case Rule::VolumeInShares:
@@ -251,16 +186,16 @@ int QuoteFormatter::ReadByRule(int field, CString& text) const
         break;
     }
     auto value = Read(field, text);
-    if (Rules[field] == Rule::Abbreviated && !m_isPlain && text != "--")
+    if (rule == Rule::Abbreviated && !m_isPlain && text != "--")
         FormatAbbrevNumber(std::atof(text), text);
-    if (Rules[field] == Rule::Signed && value > 0 && text[0] != '+')
+    if (rule == Rule::Signed && value > 0 && text[0] != '+')
         text = "+" + text;
     return value;
 }
 
 int QuoteFormatter::ReadTextByRule(int field, CString& text) const
 {
-    switch (Rules[field]) {
+    switch (GetFieldTraits(field).rule) {
     case Rule::Currency:
         if (IsExchangeEntitled())
             m_key->GetCurrency(text);
@@ -318,13 +253,16 @@ void QuoteFormatter::AddAttributes(CQuoteDataItem& cell) const
 {
     auto field = cell.fieldId;
     auto add = [&](int id) { cell.SetAttr(id, m_key->GetField(id)); };
-    if (PriceFields.Has(field) || OddLotPriceFields.Has(field)) {
+    auto& traits = GetFieldTraits(field);
+    auto followsPrice = traits.Is(FieldTraits::FollowsPrice),
+         followsOddLot = traits.Is(FieldTraits::FollowsOddLotPrice);
+    if (followsPrice || followsOddLot) {
         cell.SetAttr(FieldUpLimit, m_upLimit);
         cell.SetAttr(FieldDownLimit, m_downLimit);
     }
-    if (PriceFields.Has(field) && field != FieldPrice && field != FieldKBar)
+    if (followsPrice && field != FieldPrice && field != FieldKBar)
         cell.SetAttr(FieldPrice, m_price);
-    if (OddLotPriceFields.Has(field)) {
+    if (followsOddLot) {
         add(FieldReference);
         if (field != FieldOddLotPrice)
             add(FieldOddLotPrice);

@@ -134,6 +134,9 @@ TEST(QuoteColumnMeter, LeavesRoomForWhatIsDrawnBesideTheText)
         { 47, "--", 80, 80 },
         { 48, "966", 44, 32 },
         { 78, "2.00", 60, 48 },
+        { 79, "1.25", 42, 42 },
+        { 863, "2.00", 60, 48 }, // odd lots have the same marks
+        { 864, "1.25", 42, 42 },
         { 2, "名字很長很長的商品", 168, 168 },
         { 155, "全名", 52, 52 },
     };
