@@ -163,11 +163,13 @@ bool CMiniTradeMainTab::CountsShares() const
 bool CMiniTradeMainTab::SetOrder(const COrder& order, int priceRule)
 {
     auto* last = GetShownPage();
+    bool hadKeyboard = last && last->IsChild(GetFocus());
     if (!SelectPage(CTradeUtility::TransTTToTradeType(order.tradeType)))
         return false;
-    if (last && last != GetShownPage())
+    bool isOther = last != GetShownPage();
+    if (last && isOther)
         GetShownPage()->NoteTurnFrom(*last);
-    return GetShownPage()->SetOrder(&order, priceRule);
+    return GetShownPage()->SetOrder(&order, isOther && hadKeyboard, priceRule);
 }
 
 CSize CMiniTradeMainTab::GetWantedSize() const

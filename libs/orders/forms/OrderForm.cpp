@@ -518,6 +518,11 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
                 stop->Focus();
         }
     }
+    // Where nothing can be typed, nothing happens: else the page around the form would begin a symbol.
+    if (message->message == WM_IME_STARTCOMPOSITION || (message->message == WM_CHAR && message->wParam > VK_SPACE)) {
+        auto* edit = dynamic_cast<CEdit*>(GetFocus());
+        return !edit || (edit->GetStyle() & ES_READONLY);
+    }
     if (message->message != WM_KEYDOWN || GetKeyState(VK_CONTROL) < 0)
         return FALSE;
     auto key = static_cast<UINT>(message->wParam);

@@ -256,9 +256,9 @@ const COrder* CMiniTradeBase::GetOrder() const
     return m_form->GetOrder();
 }
 
-BOOL CMiniTradeBase::SetOrder(const COrder* order, int priceRule)
+BOOL CMiniTradeBase::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
 {
-    return m_form->SetOrder(order, FALSE, priceRule);
+    return m_form->SetOrder(order, takesFocus, priceRule);
 }
 
 void CMiniTradeBase::Activate(BOOL takesFocus)

@@ -145,7 +145,7 @@ public:
     void EnableDeal(const char* tsid, BOOL isConnected);
     CStockAttr* GetStockAttr() const; // of the symbol shown; null for none
     const COrder* GetOrder() const; // as it stands now
-    BOOL SetOrder(const COrder* order, int priceRule);
+    BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule);
     void NoteTurnFrom(const CMiniTradeBase& last); // by a symbol
     void Activate(BOOL takesFocus); // its tab is shown
 
