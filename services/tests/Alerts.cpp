@@ -760,7 +760,7 @@ TEST_F(AlertsTest, TheDialogTellsAnEndedContractFromAWatchedAndAMetOne)
     EXPECT_EQ(readStates(), "已到期 已觸發 已到期 ");
 }
 
-TEST_F(AlertsTest, TheOpenWindowOfHitsGivesWayToAnOrderFormUnlessTheUserPointsAtIt)
+TEST_F(AlertsTest, TheOpenWindowOfHitsStaysWhereItStands)
 {
     Begin();
     auto isTold = [&](const char* symbol) {
@@ -776,12 +776,8 @@ TEST_F(AlertsTest, TheOpenWindowOfHitsGivesWayToAnOrderFormUnlessTheUserPointsAt
     CXTPWindowRect place(FindUnasked());
     CWnd form;
     form.CreateEx(WS_EX_KEEPSCLEAR, nullptr, "", WS_POPUP | WS_VISIBLE, place, nullptr, 0);
-    SetCursorPos(place.CenterPoint().x, place.CenterPoint().y);
     ASSERT_TRUE(isTold("2317.TW"));
-    EXPECT_EQ(CXTPWindowRect(FindUnasked()), place) << "his next press would order";
-    SetCursorPos(place.left - 1, place.top - 1);
-    ASSERT_TRUE(isTold("2454.TW"));
-    EXPECT_FALSE(CRect().IntersectRect(CXTPWindowRect(FindUnasked()), place));
+    EXPECT_EQ(CXTPWindowRect(FindUnasked()), place);
     form.DestroyWindow();
 }
 

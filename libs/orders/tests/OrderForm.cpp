@@ -1811,7 +1811,7 @@ TEST_F(Bar, AClickOnAMessageTakesNoPriceThatItCovers)
     order.price = 175.3;
     for (int height : { 160, 225 }) { // covers the quotes, or lies where the limits would
         mini->MoveWindow(0, 0, 330, height);
-        EXPECT_TRUE(mini->SetOrder(&order, PriceAsGiven));
+        EXPECT_TRUE(mini->SetOrder(&order, FALSE, PriceAsGiven));
         NoteLook();
         Control(*mini, Form::SendId).OnKey(VK_RETURN, false);
         KeepPicture(*mini, FormatText("mini-message-%d", height).c_str());
@@ -1819,7 +1819,7 @@ TEST_F(Bar, AClickOnAMessageTakesNoPriceThatItCovers)
         ASSERT_TRUE(message);
         user.Click(form, message->rect.CenterPoint());
         EXPECT_EQ(mini->GetOrder()->price, 175.3) << height;
-        EXPECT_TRUE(mini->SetOrder(&order, PriceAsGiven)); // without it
+        EXPECT_TRUE(mini->SetOrder(&order, FALSE, PriceAsGiven)); // without it
         user.Click(form, FindText(form, "成交").value().rect.CenterPoint());
         EXPECT_NE(mini->GetOrder()->price, 175.3) << height;
     }
@@ -1831,7 +1831,7 @@ TEST_F(Bar, ASecondClickOnAMenuIsNotForTheButtonBelowIt)
     std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, BarStock, { "mini", "" }));
     mini->MoveWindow(CRect(CPoint(), COrderForm::UprightSize));
     auto order = Make("2317.TW");
-    EXPECT_TRUE(mini->SetOrder(&order, PriceAsGiven));
+    EXPECT_TRUE(mini->SetOrder(&order, FALSE, PriceAsGiven));
     auto place = CXTPWindowRect(&Control(*mini, Form::SendId)).CenterPoint();
     Later choice(menu_tracker::IsAnyOpen, [&] {
         auto* menu = CWnd::WindowFromPoint(place);
@@ -2037,7 +2037,7 @@ TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
         Load(order);
         std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, bar.GetTrade(), { "mini", "" }));
         SetWindowScheme(*mini, index % 2 ? ColorScheme::Dark : ColorScheme::Light);
-        EXPECT_TRUE(mini->SetOrder(&order, PriceAsGiven));
+        EXPECT_TRUE(mini->SetOrder(&order, FALSE, PriceAsGiven));
         for (CWnd* holder : { static_cast<CWnd*>(&bar), static_cast<CWnd*>(mini.get()) }) {
             CRect whole, button;
             holder->GetWindowRect(&whole);

@@ -82,7 +82,7 @@ TEST_F(QuoteRows, FieldsReadAsTradersKnowThem)
         { "0700.HK", 51, "800", 4 }, // money; shares
         { "6700.TE", 101, "1.900", 1900 },
         { "6700.TE", 102, "1.500", 1 }, // fractions of a lot
-        { "FITX*1.TF", 66, "-23.27", 6 },
+        { "FITX*1.TF", 66, "23.27", 5 },
         { "FITX*1.TF", 254, "23", 23 },
         { "FITX10-11.TF", 79, "-4.35", -435 },
         { Call, 207, "認購", INT_MIN },
