@@ -724,6 +724,7 @@ void Ledger::SettleContracts()
             entry.order.market = contract.market;
             entry.order.account = account->Id();
             entry.order.tradeDate = contract.lastDate;
+            entry.order.currency = entry.order.payCurrency = contract.currency;
             Fill fill { .time = EndOf(contract), .quantity = stake->quantity };
             ApplyLeg(entry, contract, stake->isShort, fill, m_prices->At(contract, EndOf(contract)).last, false);
         }

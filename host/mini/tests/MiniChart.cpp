@@ -7,7 +7,7 @@ namespace {
 
 class QuoteWindow : public CWnd, public IMiniWindow {
 public:
-    QuoteWindow() { CreateEx(0, nullptr, "mini", WS_POPUP | WS_VISIBLE, CRect(900, 600, 1000, 700), nullptr, 0); }
+    QuoteWindow() { CreateEx(0, nullptr, "mini", WS_POPUP | WS_VISIBLE, CRect(650, 600, 750, 700), nullptr, 0); }
     ~QuoteWindow() override { DestroyWindow(); }
 
     HWND GetWindow() override { return m_hWnd; }
@@ -59,7 +59,7 @@ TEST(MiniChart, FadesWithTheQuotesWhileTheMouseIsElsewhere)
     EXPECT_EQ(chart.GetFadeLevel(), 3);
     wait(9);
     EXPECT_EQ(quotes.alpha, 102);
-    SetCursorPos(950, 650);
+    SetCursorPos(700, 650);
     wait(12);
     EXPECT_EQ(quotes.alpha, 255);
 

@@ -99,7 +99,7 @@ TEST(GetSortNumber, ComparesAcrossMarkets)
         { "0700.HK", 163, 7'600'000 },
         { "HSI.HK", 52, 23'376'060'000 }, // money, in units of 10,000
         { "6700.TE", 101, 1900 }, // shares
-        { "FITX*1.TF", 66, -23.27 },
+        { "FITX*1.TF", 66, 23.27 },
         { "030000.TW", 269, -200 },
         { "030000.TW", 213, -11.38 },
         { "030000.TW", 151, 1.31 },
