@@ -187,6 +187,8 @@ void COrderGrid::OnKeyDown(UINT key, UINT repeat, UINT flags)
     auto* row = GetFocusedRow();
     if (!row || (key != VK_SPACE && key != VK_DELETE && key != VK_RETURN))
         return CReportGrid::OnKeyDown(key, repeat, flags);
+    if (FindRowRect(row->GetIndex()).IsRectEmpty()) // a key acts on what is seen
+        return EnsureVisible(row);
     if (key == VK_SPACE)
         return ToggleTick(row->GetIndex());
     auto& order = m_orders.GetRowOrder(row->GetIndex());

@@ -318,6 +318,20 @@ TEST_F(ReportPane, KeysChooseTickChangeAndCancelAnOrder)
     EXPECT_EQ(CountChanges(upper), 0);
 }
 
+TEST_F(ReportPane, AKeyActsOnTheRowThatIsSeen)
+{
+    for (int i = 0; i < 40; ++i)
+        Send({ Resting("2888.TW") });
+    Settle();
+    pane.SetFocus();
+    user.Key(VK_DOWN);
+    user.Wheel(orders, orders.GetReportRectangle().CenterPoint(), -20);
+    user.Key(VK_SPACE);
+    EXPECT_TRUE(orders.GetReport().GetTickedOrders().empty()) << "it only comes into view";
+    user.Key(VK_SPACE);
+    EXPECT_EQ(orders.GetReport().GetTickedOrders().size(), 1u);
+}
+
 TEST_F(ReportPane, TheLightLeadsToAnotherAccountsReportAndALogoutEmptiesAll)
 {
     auto order = Send({ Resting("FITX*1.TF") }).front();
