@@ -66,6 +66,7 @@ BOOL CStrategyTrackTotal::CreatePanel(CWnd& page)
 BOOL CStrategyTrackTotal::OnInitDialog()
 {
     m_grid.ReplacePlaceholder(this, Placeholder);
+    SetResize(AccountBox, { 0, 0 }, { 1, 0 });
     SetResize(Placeholder, { 0, 0 }, { 1, 1 });
     CXTResizeDialog::OnInitDialog();
     GetDlgItem(Heading)->SetFont(m_fonts.GetSecondTextFont());
