@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/base/rect.h"
 #include "platform/text/string.h"
 #include "platform/win/seen.h"
 
