@@ -31,7 +31,7 @@ bool IsOnLadder(GX_DEAL market)
 
 BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings, const CString& service)
 {
-    m_ticket = OrderTicket(place);
+    m_ticket = OrderTicket(place, AccountChoice::Use::OneClickForm);
     m_settings = &settings;
     if (!CreateEx(WS_EX_CONTROLPARENT, AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), "",
             WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), &parent, 1))

@@ -92,8 +92,13 @@ AccountChoice::Standing AccountChoice::FindFirstClient() const
     auto accounts = ListAccounts();
     if (accounts.empty())
         return {};
-    auto model = Recall(m_place.beginsAs, Client);
-    return model.mark.IsEmpty() ? Standing { false, GetMarkOf(FindUsual(accounts)->uid) } : model;
+    auto* usual = FindUsual(accounts);
+    auto first = Recall(m_place.beginsAs, Client);
+    if (first.mark.IsEmpty())
+        first.mark = GetMarkOf(usual->uid);
+    bool isMeant = first.isChosen || DealMgr()->IsDefaultAccount(*usual)
+        || std::ranges::all_of(accounts, [&](auto* one) { return first.mark == GetMarkOf(one->uid); });
+    return isMeant || m_use != Use::OneClickForm ? first : Standing {};
 }
 
 CString AccountChoice::FindClient() const

@@ -34,6 +34,7 @@ class AccountChoice {
 public:
     enum class Use {
         Form,
+        OneClickForm, // which takes no client of several before one was chosen in its frame
         List, // reports and holdings, which follow orders too
         Prepared, // orders of all accounts, until the user turns to one
     };

@@ -132,8 +132,9 @@ std::vector<FormChoice> OrderTypesOf(const COrder& order)
 
 }
 
-OrderTicket::OrderTicket(const TradePlace& place)
+OrderTicket::OrderTicket(const TradePlace& place, AccountChoice::Use use)
     : m_place(place)
+    , m_use(use)
 {
 }
 
@@ -517,7 +518,7 @@ void OrderTicket::ShowAccounts(CChoiceBox& box)
 
 AccountChoice OrderTicket::GetChoice() const
 {
-    return { m_order.TSID, m_place, { AccountKindOf(m_order.market) }, AccountChoice::Use::Form };
+    return { m_order.TSID, m_place, { AccountKindOf(m_order.market) }, m_use };
 }
 
 bool OrderTicket::ChooseAccount(int choice, const CWnd& form)

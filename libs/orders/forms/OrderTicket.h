@@ -53,7 +53,7 @@ public:
     static bool KeepOffered(COrder& order, int barType, Term term); // true: it had to change
     static void EnterPrice(COrder& order, GX_PT type, double price); // and what goes with its type
 
-    explicit OrderTicket(const TradePlace& place);
+    explicit OrderTicket(const TradePlace& place, AccountChoice::Use use = AccountChoice::Use::Form);
 
     Phase GetPhase() const { return m_phase; }
     bool IsAsPressed() const; // nothing was entered since
@@ -151,6 +151,7 @@ private:
     void SetDefaultUnits();
 
     TradePlace m_place;
+    AccountChoice::Use m_use;
     CString m_user; // of the program, who began it
     int m_barType = BarDefault; // until the first Reset
     COrder m_order;

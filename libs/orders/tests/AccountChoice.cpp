@@ -187,8 +187,10 @@ TEST_F(Accounts, BeginWithTheOrderBarOfTheirFrame)
 {
     SignIn(StocksOnly);
     EXPECT_EQ(Shown(At("ladder 1")), TestTrading::StockAccount);
+    auto oneClick = At("ladder 2", GX_ACCOUNT_STOCK, Use::OneClickForm);
+    EXPECT_EQ(Shown(oneClick), "") << "nobody was chosen in that frame";
     ASSERT_TRUE(At("bar").Choose(HisStocks, window));
-    EXPECT_EQ(Shown(At("ladder 2")), HisStocks);
+    EXPECT_EQ(Shown(oneClick), HisStocks);
     EXPECT_EQ(Shown(At("mini", GX_ACCOUNT_FUTOPT)), "") << "the client of the bar has none";
     EXPECT_EQ(Shown(At("positions", GX_ACCOUNT_FUTOPT, Use::List)), "");
 
