@@ -110,6 +110,7 @@ double GetLiveProfit(const COrder& held, std::optional<double> price, std::optio
 COrder MakeClosingOrder(const COrder& position, CStockKey* quote, CStockKey* secondQuote)
 {
     auto order = position;
+    order.tradeDate = {}; // its price is entered now
     order.side = order.leg1Side = Opposite(position.leg1Side);
     order.legSide = Opposite(position.legSide);
     order.offsetType = GX_OFFSET_CLOSE;
