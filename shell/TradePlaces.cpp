@@ -71,7 +71,8 @@ bool IsNeighboursPlace(const TradePlace& place)
     if (bar.IsEmpty())
         bar = "frame 1/order bar"; // left before that was noted
     return bar != place.beginsAs
-        && AccountChoice({}, place, { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT }, AccountChoice::Use::OneClickForm).IsForAnother();
+        && AccountChoice({}, place, { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT }, AccountChoice::Use::OneClickForm)
+               .IsForAnother();
 }
 
 void LeavePlace(const TradePlace& place, std::int64_t activation)
