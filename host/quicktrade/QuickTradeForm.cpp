@@ -190,7 +190,7 @@ void CQuickTradeForm::RefreshAccounts()
 {
     if (m_ticket.ShowChosenAccount())
         DropComplaint(); // it may be back
-    ShowNumbers(); // and not the code, which he may be typing
+    ShowNumbers(); // the code is his to enter
 }
 
 // ---- The user -----------------------------------------------------------------------------------------------------

@@ -59,7 +59,6 @@ private:
     template <class Request> void Ask(Request request);
     bool RefusesOldPrices(); // nobody orders at a price that may be gone, unless he types it
     void Order(GX_BS side, double price);
-    void OrderAtMoving(GX_BS side, double price, int gesture);
     void OrderAtMarket(GX_BS side);
     void OrderAtRow(GX_BS side, int row);
     void OrderByKey(GX_BS side);

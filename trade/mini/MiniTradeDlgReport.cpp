@@ -115,7 +115,7 @@ LRESULT CMiniTradeDlgReport::OnTradeAction(WPARAM code, LPARAM payload)
         TellPageChosen();
         return GetParent()->SendMessage(
             WM_TRADE_ACTION, static_cast<WPARAM>(ActionTakeSymbol), reinterpret_cast<LPARAM>(new COrder(*order)));
-    case ActionConnectionChanged: // he may have chosen another broker
+    case ActionConnectionChanged: // or another broker was chosen
         if (GetChosenService(this) != m_trade.GetService())
             RefreshAfterTradeLogin();
         return 1;

@@ -522,7 +522,7 @@ int CBucketOrderMgr::SendOrders(
     OnChanged();
     std::weak_ptr life = m_life;
     auto onLeaving = [&] { return life.expired() ? GetString(NotSavedText) : StoreLeaving(cids); };
-    int result = DealMgr()->SendOrder(orders, AUTH_NEWORDER, openReport, owner, view, ConfirmBySettings, {}, onLeaving);
+    int result = DealMgr()->SendOrder(orders, AUTH_NEWORDER, openReport, owner, view, ConfirmBySettings, onLeaving);
     if (life.expired())
         return result;
     bool mayStayTicked = !LacksBoughtLeg(orders);

@@ -81,9 +81,8 @@ struct BucketChangeNotice {
 // Every order bucket of the user, in memory and in OrderBucket.xml. Pointers to buckets hold until the next Load. UI
 // thread.
 //
-// An order that is being sent is unclear from before the question about it until its outcome is known. In the file it
-// is from just before it leaves, so that it can't come back as a fresh one, but does if it never left. An unclear order
-// can only be removed until the broker's lists settle it.
+// An order that is being sent is unclear from before the question about it until its outcome is known, and in the file
+// from just before it leaves. Until the broker's lists settle it, an unclear order can only be removed.
 class CBucketOrderMgr {
 public:
     // `saveLater` is asked as UnsavedChanges says.

@@ -8,7 +8,6 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "platform/win/adapt.h"
-#include "platform/win/hand.h"
 #include "shell/TradePlaces.h"
 #include "trade/views/BucketDialogs.h"
 #include "trade/views/BucketPage.h"
@@ -188,12 +187,6 @@ void CQotBucketWnd::SelectTradeViewSet(int setId)
     ShowBarOfSet(*set, before);
     FillBuckets(*set);
     LayOut();
-}
-
-void CQotBucketWnd::ShowAnew()
-{
-    SelectTradeViewSet(m_setId);
-    NoteReplaced(GetTabs());
 }
 
 // The page that the user has chosen in the bar stays when its orders go to this market.
@@ -379,7 +372,7 @@ void CQotBucketWnd::FollowReload()
     auto buckets = GetBucketOrderMgr()->GetGroupTabs(m_inst, GetBucketType());
     auto isShown = [&](auto* bucket) { return GetBuckets().FindBucket(bucket->Key) >= 0; };
     if (std::ssize(buckets) != GetTabs().GetItemCount() || !std::ranges::all_of(buckets, isShown))
-        ShowAnew();
+        SelectTradeViewSet(m_setId);
 }
 
 LRESULT CQotBucketWnd::OnBucketChanged(WPARAM wParam, LPARAM)
@@ -449,10 +442,8 @@ bool CQotBucketWnd::AddOrders(const COrderArray& orders)
 
 bool CQotBucketWnd::HandToPage(int set, COrderArray& orders)
 {
-    if (set != m_setId) {
+    if (set != m_setId)
         SwitchTo(set);
-        NoteReplaced(GetTabs()); // a press at this moment is for what it covers
-    }
     auto* page = m_setId == set ? GetTabs().GetShownPage() : nullptr;
     return page
         && page->SendMessage(

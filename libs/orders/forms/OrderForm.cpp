@@ -7,6 +7,7 @@
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
+#include "libs/orders/SendPress.h"
 #include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
@@ -236,7 +237,7 @@ void COrderForm::SetOptions(const Options& options)
 {
     bool isOther = options.addsToBucket != m_options.addsToBucket;
     if (isOther)
-        m_press.NoteTurned();
+        NoteFollowing(*this);
     m_options = options;
     if (isOther && FollowClock())
         ShowNumbers();
@@ -256,7 +257,7 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
         return TRUE;
     if (isOther) {
         KeepOrder();
-        m_press.NoteTurned();
+        NoteFollowing(*this);
     }
     resets ? ResetTicket(barType) : TurnTicket(barType);
     SetStatus(barType == BarOddLot ? Text(text::OddLotHint) : "", Tone::Dim);
@@ -278,10 +279,7 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
     ShowAll();
     bool isOnlySeen = order->side == GX_BS_NONE && priceRule == PriceFromQuote;
     m_isLedToLots = m_isLedToLots && isOnlySeen;
-    if (isOnlySeen || !IsLedByUser()) // it follows a look, or another program, and nobody has read it yet
-        m_press.NoteTurned();
-    else
-        m_press.NoteFilledIn();
+    NoteFollowing(*this);
     if (takesFocus)
         m_terms[OrderTicket::Side].Focus();
     return TRUE;
@@ -301,7 +299,7 @@ void COrderForm::EnableDeal(const char* tsid, BOOL enable, int)
         ResetTicket(GetPage());
         ShowAll();
         TakeKeptOrder();
-        m_press.NoteTurned();
+        NoteFollowing(*this);
     }
     Refresh();
 }
@@ -325,8 +323,8 @@ void COrderForm::Refresh()
     if (m_ticket.FollowDefaults() || isOther)
         ShowNumbers();
     ShowChoices();
-    if (m_ticket.GetOrder().GetXML() != shown) // somebody beside him has saved his settings, or signed in
-        m_press.NoteTurned();
+    if (m_ticket.GetOrder().GetXML() != shown)
+        NoteFollowing(*this);
 }
 
 bool COrderForm::CanDeal() const
@@ -635,7 +633,7 @@ bool COrderForm::MaySend()
     // Another window was minimised, and what he sees there now may be another program's.
     if (!HasUserChosenWindow() && !std::exchange(m_isEnteredAstray, true))
         return SetStatus(Text(text::CameByItself)), false;
-    bool isForFormer = NoticeMarketHours() || m_press.IsForFormer(*this);
+    bool isForFormer = NoticeMarketHours() || HasJustCome(*this);
     bool isAsked = m_willWait && !m_saidItWaits;
     if (isForFormer && !isAsked) {
         bool isLastTaken = m_sending || m_status.GetNote().tone == Tone::Accent; // and not to be ordered anew
@@ -654,7 +652,7 @@ bool COrderForm::MaySend()
 // While the broker is silent, the user may enter and send the next order.
 void COrderForm::Submit()
 {
-    bool isSecond = m_ticket.IsAsPressed() && m_press.IsSecond(); // the line tells what the first one has led to
+    bool isSecond = SendPress::IsSecond(); // the line tells what the first one has led to
     m_ticket.Press();
     if (IsChild(GetFocus()))
         GetProductField().Focus();
@@ -674,19 +672,18 @@ void COrderForm::Submit()
     if (m_options.addsToBucket) {
         SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
         if (isTaken)
-            NoteLeft(order);
+            NoteLeft(order), SendPress::NoteStored();
         outcome = isTaken ? OrderOutcome::Accepted : OrderOutcome::Refused;
     } else if (outcome == OrderOutcome::Unsent || m_ticket.IsLast(order)) {
         ShowOutcome(order);
     }
     if (m_ticket.Answer(order, outcome))
-        m_press.NoteTurned();
+        NoteReplaced(*this);
     ShowNumbers();
 }
 
 void COrderForm::NoteLeft(const COrder& order)
 {
-    m_press.NoteSent();
     m_ticket.Leave(order);
     m_saidItWaits = m_willWait;
     m_isLedToLots = false;
@@ -860,8 +857,8 @@ void COrderForm::ShowChoices()
     m_legs.Set(!order.symbol.IsEmpty() ? DescribeBriefly(order)
                                        : Text(order.HasTwoLegs() ? text::ChooseLegs : text::ChooseContract));
     m_quantity.SetNote(m_ticket.GetUnitName());
-    if (!std::exchange(m_willWait, WillWait()) && m_willWait) // also while he types
-        m_press.NoteTurned();
+    if (!std::exchange(m_willWait, WillWait()) && m_willWait)
+        NoteFollowing(*this);
     m_saidItWaits = m_saidItWaits && m_willWait;
     m_hasEnded = HasContractEnded(order, GetKey());
     auto sendText = m_options.addsToBucket

@@ -3,7 +3,6 @@
 #include "libs/orders/forms/LastPages.h"
 #include "libs/orders/forms/OrderStatus.h"
 #include "libs/orders/forms/OrderTicket.h"
-#include "libs/orders/forms/SendPress.h"
 #include "libs/orders/forms/TradeBar.h"
 #include "libs/orders/TradeMessages.h"
 
@@ -150,7 +149,6 @@ private:
     bool m_hasEnded = false; // the contract is shown as one whose last day is over
     bool m_isLedToLots = false; // by a code, from shares
     const COrder* m_sending = nullptr; // handed on; what became of it isn't told yet
-    SendPress m_press;
     bool m_isEnteredAstray = false; // while the window had the keyboard by itself: he is there
     OrderStatus m_status;
 

@@ -1,6 +1,7 @@
 #include "trade/views/multi/ViewTradeM.h"
 
 #include "libs/orders/OrderGate.h"
+#include "libs/orders/SendPress.h"
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
@@ -9,6 +10,7 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "platform/win/adapt.h"
+#include "platform/win/hand.h"
 #include "platform/win/keyboardstays.h"
 #include "shell/Messages.h"
 #include "trade/rows/GridColors.h"
@@ -413,6 +415,8 @@ bool CViewTradeM::AskForAccount(std::vector<COrder>& orders)
 // The store keeps what isn't accepted, and tells the page of each.
 void CViewTradeM::Send(std::vector<COrder> orders)
 {
+    if (SendPress::IsSecond() || (orders.empty() && DealMgr()->IsSending())) // the first press has sent them
+        return;
     WindowGuard alive(this);
     auto bucket = m_bucket.Hold();
     if (!AskAbout(orders) || !CheckAll(orders) || !AskForAccount(orders))
@@ -429,22 +433,20 @@ LRESULT CViewTradeM::OnOrderLeaves(WPARAM next, LPARAM order)
     if (!m_grid.Find(reinterpret_cast<const COrder*>(order)->bucketKey))
         return 0;
     *reinterpret_cast<NextStep*>(next) = NextStep::GoesOn;
-    m_press.NoteSent();
     return 0;
 }
 
 void CViewTradeM::OnSend()
 {
-    if (!m_grid.GetEditor()->Commit() || m_press.ClosesOutcome(*this))
+    if (!m_grid.GetEditor()->Commit())
         return;
-    if (!HasUserChosenWindow()) { // it came up by itself: a key there sends nothing
-        m_grid.SetFocus();
-        qoShowMessageStr(this, trade_text::Text(trade_text::CameByItself), MB_OK | MB_ICONWARNING);
-        return;
-    }
-    auto ticked = GetTickedOrders();
-    if (!ticked.empty() || !(m_press.IsSecond() || DealMgr()->IsSending())) // else the first press has sent them
-        Send(ticked);
+    bool hasComeUp = !HasUserChosenWindow(), hasJustCome = HasJustCome(*this);
+    m_grid.SetFocus(); // where the next key sends nothing
+    if (hasComeUp || hasJustCome)
+        qoShowMessageStr(this, trade_text::Text(hasComeUp ? trade_text::CameByItself : trade_text::JustTurned),
+            MB_OK | MB_ICONWARNING);
+    else
+        Send(GetTickedOrders());
 }
 
 // ---- What the user does -------------------------------------------------------------------------------------------
@@ -526,9 +528,6 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
     auto order = row.Order();
     auto bucket = m_bucket.Hold();
     if (action == RowSend) {
-        if (row.press.IsSecond())
-            return;
-        row.press.NoteSent();
         Send({ order });
     } else if (action == RowDelete) {
         if (AsksToDelete(1))
