@@ -50,10 +50,9 @@ CString GetLadderFolder()
     return Services().GetConfig()->GetUserDataFolder();
 }
 
-// Its account and quantity go with the ladder, in whatever frame it opens.
 TradePlace GetPlaceOf(const CQTModeData4& settings, const IMainFrame* frame)
 {
-    return GetPlaceBeside(frame, CString(FormatText("ladder %d", settings.index)));
+    return GetWindowPlace(frame, CString(FormatText("ladder %d", settings.index)));
 }
 
 std::vector<COrder> TakeOver(CPtrArray& given)
@@ -112,14 +111,8 @@ BOOL CQuickTradeDlg::Create(CWnd& manager, IMainFrame* frame)
     m_frame = frame;
     m_settings = m_known = FindSettings(frame);
     m_place = GetPlaceOf(m_settings, frame);
-    OpenPlace(m_place);
     SetTopMost(m_settings.isTopMost);
     return CDialog::Create(TemplateId, &manager);
-}
-
-void CQuickTradeDlg::FollowFrame(IMainFrame* frame)
-{
-    m_frame = IsNeighboursPlace(GetPlaceOf(m_settings, frame)) ? nullptr : frame;
 }
 
 // Those of the last window of this user that isn't open; else new ones.
@@ -134,14 +127,12 @@ CQTModeData4 CQuickTradeDlg::FindSettings(const IMainFrame* frame) const
             return client == GetMarkOf(account.uid);
         });
     };
-    auto isNeighbours = [=](auto& entry) { return IsNeighboursPlace(GetPlaceOf(entry, frame)); };
     auto entries = CQTModeData4::LoadAll(GetLadderFolder());
     CQTModeData4 begun;
-    while (isOpen(begun.index) || isNeighbours(begun) || std::ranges::count(entries, begun.index, &CQTModeData4::index))
+    while (isOpen(begun.index) || std::ranges::count(entries, begun.index, &CQTModeData4::index))
         ++begun.index;
     begun.client = service ? GetMarkOf(service->GetPlaces().GetUser()) : CString();
-    std::erase_if(
-        entries, [&](auto& entry) { return isOpen(entry.index) || isOfOthers(entry.client) || isNeighbours(entry); });
+    std::erase_if(entries, [&](auto& entry) { return isOpen(entry.index) || isOfOthers(entry.client); });
     if (entries.empty())
         return begun;
     std::ranges::reverse(entries);

@@ -29,8 +29,8 @@ public:
 
     using CPinnedDlg::Create;
     BOOL Create(CWnd& manager, IMainFrame* frame); // FALSE: there are too many
-    void FollowFrame(IMainFrame* frame); // its own has closed
-    IMainFrame* GetFrame() const { return m_frame; } // whose clicked prices it takes; null: nobody's
+    void FollowFrame(IMainFrame* frame) { m_frame = frame; } // its own has closed
+    IMainFrame* GetFrame() const { return m_frame; } // whose clicked prices it takes
     static CString GetServiceOf(IMainFrame* frame); // for a ladder that opens there now
     static bool Takes(const COrder& order); // one for a ladder
     bool TakeOrder(const COrder& order);

@@ -696,12 +696,8 @@ void OrderGate::Tell(Batch& batch)
         if (sent.order.GetOutcome() == OrderOutcome::Unclear)
             m_unclear.Watch(sent, batch.givenUp);
     }
-    if (batch.IsNew()) {
-        auto told = batch.orders;
-        for (auto& order : told) // ticks stay only where the user has pressed nothing since
-            order.checked = order.checked && !HasPressedSince(batch.leftAt);
-        Announce(std::move(told), batch.request.view);
-    }
+    if (batch.IsNew())
+        Announce(batch.orders, batch.request.view);
     if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
     bool hasTrouble = std::ranges::any_of(outcomes->GetOrders(), HasTrouble);

@@ -302,17 +302,10 @@ void CQotBucketWnd::OnDelete()
         return;
     }
     auto key = GetShownKey();
-    auto countOrders = [&] {
-        auto* bucket = GetBucketOrderMgr() ? GetBucketOrderMgr()->FindTab(key) : nullptr;
-        return bucket ? bucket->CountOrders() + bucket->CountAway() : -1;
-    };
+    auto* bucket = GetBucketOrderMgr() ? GetBucketOrderMgr()->FindTab(key) : nullptr;
     WindowGuard alive(this);
-    int asked = 0;
-    do { // asked again when their number has changed
-        asked = countOrders();
-        if (asked < 0 || !AskToDelete(*GetBucketOrderMgr()->FindTab(key)) || !alive)
-            return;
-    } while (countOrders() != asked);
+    if (!bucket || !AskToDelete(*bucket) || !alive || !GetBucketOrderMgr())
+        return;
     if (GetBucketOrderMgr()->RemoveTab(m_hWnd, key))
         GetBuckets().RemoveBucket(GetBuckets().FindBucket(key));
     else
@@ -363,7 +356,7 @@ bool CQotBucketWnd::AskToDelete(const CBucketTabItem& bucket)
         = present + away ? CString(FormatText(GetString(DeleteOrdersText), present + away)) : GetString(DeleteText);
     if (away)
         question += "\n\n" + CString(FormatText(GetString(AwayOrdersText), away));
-    return qoShowMessageStr(this, question, MB_OKCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2) == IDOK;
+    return qoShowMessageStr(this, question, MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
 }
 
 // Buckets that are the same stay as they are shown.

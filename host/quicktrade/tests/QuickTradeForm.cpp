@@ -4,8 +4,6 @@
 #include "libs/quotes/PriceAge.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "platform/win/hand.h"
-#include "shell/tests/PlainFrames.h"
-#include "shell/TradePlaces.h"
 #include "trade/ladder/QTModeData4.h"
 
 namespace {
@@ -17,15 +15,6 @@ struct QuickForm : Desk {
         form.RefreshAccounts();
     }
     TradePlace place { "ladder", "" };
-};
-
-struct Frame : PlainMainFrame {
-    explicit Frame(int number)
-        : number(number)
-    {
-    }
-    int FrameNumber() const override { return number; }
-    int number;
 };
 
 }
@@ -87,41 +76,6 @@ TEST_F(QuickForm, NobodyTakesThePlaceOfAnAccountThatHasLoggedOut)
     ASSERT_TRUE(form.GetAccount());
     EXPECT_STREQ(form.GetAccount()->id, TestTrading::StockAccount);
     EXPECT_EQ(form.MakeOrder(GX_BS_BUY, AtMarket, 0).value().GetQty(), 7000) << "nothing else has changed";
-}
-
-// One click there would order for him.
-TEST_F(QuickForm, ALadderStaysWithItsClientInAnotherFrameToo)
-{
-    constexpr auto Hers = TestTrading::StockAccount, His = "9800-0000058";
-    ASSERT_TRUE(trading.SignIn("K200000002"));
-    DealMgr()->UpdateAccount();
-    Frame herFrame(1), hisFrame(2);
-    auto choose = [&](const TradePlace& where, const char* account) {
-        return AccountChoice("", where, { GX_ACCOUNT_STOCK }, AccountChoice::Use::Form).Choose(account, window);
-    };
-    auto hisLadder = GetPlaceBeside(&hisFrame, "ladder 0"), there = GetPlaceBeside(&herFrame, "ladder 0");
-    ASSERT_TRUE(choose(GetOrderBarPlace(&herFrame), Hers) && choose(GetOrderBarPlace(&hisFrame), His));
-    EXPECT_FALSE(IsNeighboursPlace(there)) << "nobody has had it yet";
-    OpenPlace(hisLadder);
-    ASSERT_TRUE(choose(hisLadder, His));
-    EXPECT_TRUE(IsNeighboursPlace(there));
-    EXPECT_FALSE(IsNeighboursPlace(hisLadder));
-    GxPLogout(trading.service, "K200000002");
-    DealMgr()->UpdateAccount();
-    EXPECT_TRUE(IsNeighboursPlace(there)) << "he comes back";
-    ASSERT_TRUE(choose(hisLadder, Hers));
-    EXPECT_FALSE(IsNeighboursPlace(there)) << "one client has two frames";
-    ASSERT_TRUE(trading.SignIn("K200000002"));
-    DealMgr()->UpdateAccount();
-    ASSERT_TRUE(choose(hisLadder, His));
-    OpenPlace(there);
-    EXPECT_FALSE(IsNeighboursPlace(there)) << "chosen in her own frame";
-
-    auto old = [](auto& frame) { return GetPlaceBeside(&frame, "ladder 1"); }; // of a program that noted no frame
-    ASSERT_TRUE(choose(old(herFrame), His));
-    EXPECT_FALSE(IsNeighboursPlace(old(herFrame)));
-    ASSERT_TRUE(choose(old(hisFrame), Hers));
-    EXPECT_TRUE(IsNeighboursPlace(old(hisFrame)));
 }
 
 // A client's login may end at any moment, also while the list is open.

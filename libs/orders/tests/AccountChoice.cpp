@@ -237,14 +237,15 @@ TEST_F(Mornings, FindEachWindowToOrderFromOnTheAccountThatItWasLeftOn)
 }
 
 // The frames had them in common before; the first frame takes them over.
-TEST_F(Mornings, AfterAnUpdateFindTheKeyboardBarAndTheOrderFolderAsTheyWereLeft)
+TEST_F(Mornings, AfterAnUpdateFindTheWindowsThatFramesHadInCommonAsTheyWereLeft)
 {
     SignIn(StocksOnly);
-    for (auto* place : { "keyboard bar", "order folder" })
+    for (auto* place : { "keyboard bar", "order folder", "ladder 2" })
         ASSERT_TRUE(In(place).Choose(HisStocks, window));
     ASSERT_TRUE(In("frame 1/order folder").Choose(TestTrading::SecondStockAccount, window));
     Restart();
     EXPECT_EQ(Shown(In("frame 1/keyboard bar")), HisStocks);
+    EXPECT_EQ(Shown(In("frame 1/ladder 2")), HisStocks);
     EXPECT_EQ(Shown(In("frame 1/order folder")), TestTrading::SecondStockAccount) << "chosen since";
 }
 

@@ -573,9 +573,7 @@ bool CViewTradeM::AsksToDelete(std::size_t count)
 
 void CViewTradeM::OnDelete()
 {
-    auto ticked = GetTickedOrders();
-    if (ticked.empty())
-        ticked = m_grid.GetTickedOrders(); // he learns that they are being sent
+    auto ticked = m_grid.GetTickedOrders();
     auto bucket = m_bucket.Hold();
     if (ticked.empty())
         qoShowMessage(this, texts::TickOrders, MB_OK | MB_ICONEXCLAMATION);
