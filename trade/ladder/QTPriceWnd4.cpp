@@ -439,33 +439,26 @@ void CQTPriceWnd4::OrderByKey(GX_BS side)
 {
     if (RefusesOldPrices())
         return;
+    bool isBuy = side == GX_BS_BUY;
+    if (!m_grid.ShowsRow(m_keyboard.GetRow(m_prices, isBuy))) {
+        CentreRows(); // only a price in sight is ordered at
+        return RefreshLadder();
+    }
     int seen = m_price.GetSeen(); // 0: the symbol was just chosen, and its present price counts
     int middle = seen ? m_prices.FindAtOrBelow(seen) : m_prices.GetCentre();
-    bool isBuy = side == GX_BS_BUY;
     int row = m_keyboard.GetRow(m_prices, isBuy, middle);
-    int rowNow = m_keyboard.GetRow(m_prices, isBuy); // which may have taken its place at the edge
-    if (m_grid.ShowsRow(row) || m_grid.ShowsRow(rowNow))
-        return Order(side, ToPrice(m_prices.GetPrice(row)));
-    CentreRows(); // only a price in sight is ordered at
-    RefreshLadder();
-}
-
-bool CQTPriceWnd4::ShowsKeyboardPrices() const
-{
-    return m_grid.ShowsRow(m_keyboard.GetRow(m_prices, true)) && m_grid.ShowsRow(m_keyboard.GetRow(m_prices, false));
+    Order(side, ToPrice(m_prices.GetPrice(row)));
 }
 
 void CQTPriceWnd4::MoveKeyboardPrices(bool isUp)
 {
-    auto before = m_keyboard;
-    m_keyboard.Move(m_prices, isUp);
-    if (!ShowsKeyboardPrices())
-        CentreRows();
-    RefreshLadder();
-    if (!ShowsKeyboardPrices() && std::abs(m_keyboard.GetDistance()) > std::abs(before.GetDistance())) {
-        m_keyboard = before; // the window isn't high enough
-        RefreshLadder();
+    int rowsBesideMiddle = m_grid.GetPageRows() / 2 - (m_settings.isCentred ? 2 : 1);
+    m_keyboard.Move(m_prices, isUp, std::max(0, rowsBesideMiddle));
+    for (bool isBuy : { true, false }) {
+        if (!m_grid.ShowsRow(m_keyboard.GetRow(m_prices, isBuy)))
+            CentreRows();
     }
+    RefreshLadder();
     m_grid.UpdateWindow();
 }
 

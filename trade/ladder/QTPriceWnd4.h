@@ -62,7 +62,6 @@ private:
     void OrderAtMarket(GX_BS side);
     void OrderAtRow(GX_BS side, int row);
     void OrderByKey(GX_BS side);
-    bool ShowsKeyboardPrices() const;
     void MoveKeyboardPrices(bool isUp);
     void RunKey(LadderKey action);
     void OrderAtTypedPrice(GX_BS side);

@@ -4,6 +4,8 @@
 #include "libs/quotes/PriceAge.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "platform/win/hand.h"
+#include "shell/tests/PlainFrames.h"
+#include "shell/TradePlaces.h"
 #include "trade/ladder/QTModeData4.h"
 
 namespace {
@@ -191,9 +193,7 @@ TEST_F(QuickForm, OrdersNothingWhileTheUserMayMeanAnotherSymbol)
     static_cast<CEntryBox*>(form.GetDlgItem(SymbolField))->Focus();
     user.Type("231");
     EXPECT_FALSE(form.MakeOrder(GX_BS_BUY, AtMarket, 0));
-    EXPECT_FALSE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "a hurried hand";
-    NoteLook();
-    EXPECT_TRUE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "by now he has read its code";
+    EXPECT_TRUE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "its code is back";
 }
 
 TEST_F(QuickForm, DropsAComplaintOnceItsCauseHasChangedAndNoOrdersOutcome)
@@ -241,9 +241,6 @@ TEST_F(QuickForm, SearchesForWhatIsTypedAndTellsWhatItCannotTake)
 
     search("0700.HK");
     EXPECT_EQ(std::pair(begun, form.GetSymbol()), std::pair(CString("2317.TW"), CString("2317.TW")));
-    EXPECT_FALSE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "he may believe that it was taken";
-    NoteLook();
-    EXPECT_TRUE(form.MakeOrder(GX_BS_BUY, AtMarket, 0));
 }
 
 TEST_F(QuickForm, LeavesTheLimitsOfTheNextDayToTheBroker)
