@@ -197,7 +197,9 @@ TEST_F(StrategyPages, ShowTheirRowsAndButtonsInHalfAScreen)
     EXPECT_TRUE(isInView(deal, deal.GetGrid()));
     EXPECT_TRUE(isInView(deal, *deal.GetDlgItem(CViewStrategyDeal::SendTickedButton)));
     TrackPage::history = &history;
+    narrow.MoveWindow(0, 0, 1400, 1000);
     auto& track = narrow.Open<TrackPage>();
+    narrow.MoveWindow(0, 0, 640, 600);
     KeepPicture(narrow, "track-narrow");
     EXPECT_TRUE(isInView(track, track.GetGrid()));
     EXPECT_TRUE(isInView(track, *track.GetDlgItem(CViewStrategyTrack::SendOppositeButton)));
