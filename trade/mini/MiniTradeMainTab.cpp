@@ -93,7 +93,7 @@ void CMiniTradeMainTab::ApplyTradeState(const CString& tsid, bool isConnected)
 
 void CMiniTradeMainTab::ShowLastPage()
 {
-    int stocks = FindStockPage(), first = DealKindOfBar(firstPage) == GX_DEAL_STOCK ? stocks : firstPage;
+    int stocks = GetStockPage(), first = DealKindOfBar(firstPage) == GX_DEAL_STOCK ? stocks : firstPage;
     if (!ShowPage(RecallPage(LastPage).value_or(first))) // it comes back with its client
         ShowPage(stocks);
 }
@@ -148,16 +148,9 @@ std::optional<int> CMiniTradeMainTab::RecallPage(const char* which) const
     return page.IsEmpty() ? std::nullopt : std::optional(atoi(page));
 }
 
-int CMiniTradeMainTab::FindStockPage() const
+int CMiniTradeMainTab::GetStockPage() const
 {
     return RecallPage(StockPage).value_or(firstPage == BarOddLot ? BarOddLot : BarStock);
-}
-
-bool CMiniTradeMainTab::CountsShares() const
-{
-    return std::ranges::any_of(m_pages, [stocks = FindStockPage()](auto& page) {
-        return page->GetTradeType() == stocks && page->GetOrder()->IsOddLot();
-    });
 }
 
 bool CMiniTradeMainTab::SetOrder(const COrder& order, int priceRule)
@@ -168,7 +161,7 @@ bool CMiniTradeMainTab::SetOrder(const COrder& order, int priceRule)
         return false;
     bool isOther = last != GetShownPage();
     if (last && isOther)
-        GetShownPage()->NoteTurnFrom(*last);
+        GetShownPage()->GetForm().NoteTurnFrom(*last->GetOrder());
     return GetShownPage()->SetOrder(&order, isOther && hadKeyboard, priceRule);
 }
 

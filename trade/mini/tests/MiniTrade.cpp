@@ -371,11 +371,11 @@ TEST_F(MiniTrade, GoesOnInItsMarketTheNextMorningAndWithOddLotsAfterIt)
         auto& forms = static_cast<CMiniTradeMainTab&>(*next->GetDlgItem(TradeTabs));
         forms.SelectPage(page);
         user.Click(forms, forms.GetItem(1)->GetRect().CenterPoint());
-        EXPECT_EQ(next->CountsShares(), page == BarOddLot);
+        EXPECT_EQ(next->GetStockPage(), page);
         next->SetOrder(TestDealing::MakeOrder("AAPL.US"), PriceFromQuote); // that he only looked at
         next = openAnew();
-        EXPECT_EQ(std::pair(next->GetCurrentOrder()->market, next->CountsShares()),
-            std::pair(GX_DEAL_FUTURES, page == BarOddLot));
+        EXPECT_EQ(
+            std::pair(next->GetCurrentOrder()->market, next->GetStockPage()), std::pair(GX_DEAL_FUTURES, int(page)));
     }
     {
         auto next = openAnew();
