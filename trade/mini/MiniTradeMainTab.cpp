@@ -70,6 +70,9 @@ void CMiniTradeMainTab::MakePages(const std::vector<int>& types)
         if (!page)
             continue;
         page->SetHost(GetParent());
+        page->GetForm().findForm = [this](int type) {
+            return SelectPage(type == BarStock ? GetStockPage() : type) ? &GetShownPage()->GetForm() : nullptr;
+        };
         InsertView(GetItemCount(), GetString(GetCaptionOf(type)), page.get());
         m_pages.push_back(std::move(page));
     }
