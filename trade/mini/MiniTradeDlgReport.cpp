@@ -92,7 +92,7 @@ void CMiniTradeDlgReport::SetOrder(const COrder& order, int priceRule)
 void CMiniTradeDlgReport::SetSymbol(const CString& symbol)
 {
     auto* page = m_trade.GetShownPage();
-    auto order = page && IsSymbolTradable(symbol) ? FollowSymbol(symbol, *page->GetOrder(), m_trade.CountsShares())
+    auto order = page && IsSymbolTradable(symbol) ? FollowSymbol(symbol, *page->GetOrder(), m_trade.GetStockPage())
                                                   : std::nullopt;
     if (order
         && SupportBitOfBar(CTradeUtility::TransTTToTradeType(order->tradeType)) & DealMgr()->GetAccountSupportTrade(""))

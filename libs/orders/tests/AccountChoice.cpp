@@ -265,15 +265,6 @@ TEST_F(Mornings, FindEachOrderBarOnItsPageAndWhoeverOrdersOddLotsThere)
         EXPECT_EQ(next.GetActiveTradeDlgInterface()->GetStockPage(), page);
         Choose(next, COrderForm::PagesId, page);
     }
-    {
-        CTradeBar bar;
-        Open(bar);
-        Choose(bar, COrderForm::FirstTermId + UINT(OrderTicket::Session), GX_TT_INTRADAYODD);
-    }
-    Restart();
-    CTradeBar next;
-    EXPECT_EQ(Open(next), BarStock);
-    EXPECT_TRUE(next.GetActiveTradeDlgInterface()->GetOrder()->IsOddLot());
 }
 
 TEST_F(Mornings, FindTheOrderBarInTheMarketThatWasChosenThereWhateverWasLookedAtSince)

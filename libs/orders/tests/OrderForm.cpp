@@ -1779,30 +1779,6 @@ TEST_F(Bar, ASideThatIsChosenInTheKeyboardBarBeforeTheNextCodeStays)
     EXPECT_EQ(std::pair(begun.symbol, begun.side), std::pair(CString("2454.TW"), GX_BS_SELL));
 }
 
-TEST_F(Bar, StocksThatWereCountedInSharesStaySoUntilItsUserChooses)
-{
-    auto enterNext = [&] { // after a look at another market
-        Enter(Form::SymbolId, CodeOf(TestDealing::EmergingStock()));
-        EXPECT_EQ(bar.GetTrade(), BarEmerging);
-        Enter(Form::SymbolId, "2317");
-        Enter(Form::QuantityId, "50");
-        return std::pair(bar.GetTrade(), Shown().GetQty());
-    };
-    Choose(OrderTicket::Session, GX_TT_INTRADAYODD);
-    EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50.));
-    user.Click(Control(Form::ClearId));
-    EXPECT_TRUE(Shown().IsOddLot());
-    TakePrice("2317.TW"); // of lots
-    user.Click(Control(Form::ClearId));
-    EXPECT_FALSE(Shown().IsOddLot());
-    Choose(OrderTicket::Session, GX_TT_INTRADAYODD);
-    Choose(OrderTicket::Session, GX_TT_BOARD);
-    EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50'000.));
-    bar.ChangeTrade(BarOddLot);
-    bar.ChangeTrade(BarStock);
-    EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50'000.));
-}
-
 TEST_F(Bar, AClickOnAMessageTakesNoPriceThatItCovers)
 {
     std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, BarStock, { "mini", "" }));
