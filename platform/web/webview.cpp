@@ -140,8 +140,9 @@ void WebView::ShowTrouble(const CString& text)
 
 void WebView::Navigate(const CString& address, const std::string& postData)
 {
+    m_address = address;
     if (Start())
-        m_browser->Load(address, postData);
+        m_browser->Load(m_address, postData);
 }
 
 void WebView::SetHtml(const CString& html, const CString& baseAddress)
@@ -156,10 +157,10 @@ void WebView::Stop()
         m_browser->Stop();
 }
 
-void WebView::Reload(const CString& address)
+void WebView::Reload()
 {
     if (m_hasCrashed)
-        Navigate(address);
+        Navigate(m_address);
     else if (m_browser && Start())
         m_browser->Reload();
 }
@@ -458,6 +459,7 @@ void WebView::OnNewWindow(const CString& address)
 void WebView::OnLoaded(const CString& address)
 {
     LaterOfPage([this, address] {
+        m_address = address;
         SetLoading(false);
         Raise(m_events.onComplete, address);
     });

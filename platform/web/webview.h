@@ -38,7 +38,7 @@ public:
     void Navigate(const CString& address, const std::string& postData = {});
     void SetHtml(const CString& html, const CString& baseAddress); // has the origin of that address
     void Stop();
-    void Reload(const CString& address); // which only a page that has crashed needs to be told
+    void Reload();
 
     // These don't wait. Arguments arrive as the texts that they are.
     void ExecScript(const CString& script);
@@ -99,6 +99,7 @@ private:
     std::unique_ptr<NativeBrowser> m_browser;
     std::vector<std::function<void()>> m_later;
     std::weak_ptr<class CEvent> m_printed; // while somebody waits for it
+    CString m_address; // last asked for or shown
     CString m_trouble;
     COLORREF m_textColor = RGB(0, 0, 0);
     COLORREF m_background = RGB(255, 255, 255);
