@@ -189,7 +189,7 @@ void CBucketTabItem::Write(XmlNode node, const std::set<CString>& asked) const
     for (auto& order : m_orders) {
         auto stored = *order;
         if (asked.contains(stored.CID))
-            stored.state &= ~ORDER_UNCLEAR;
+            stored.result = {};
         AddXml(node, ToStored(stored));
     }
     for (auto& xml : m_absent)
@@ -230,7 +230,7 @@ bool CBucketOrderMgr::Read()
     for (auto& tab : m_tabs) {
         for (auto& order : tab->m_orders) {
             if (m_asked.contains(order->CID)) // the question about it still stands
-                order->state |= ORDER_UNCLEAR;
+                order->result.SetUnclear();
             SettleIfUnclear(*order);
         }
     }
@@ -239,7 +239,7 @@ bool CBucketOrderMgr::Read()
 
 void CBucketOrderMgr::SettleIfUnclear(const COrder& order) const
 {
-    if ((order.state & ORDER_UNCLEAR) && !m_sending.contains(order.CID))
+    if (order.GetOutcome() == OrderOutcome::Unclear && !m_sending.contains(order.CID))
         DealMgr()->SettleUnclearOrder(order);
 }
 
@@ -295,7 +295,7 @@ std::optional<std::string> CBucketOrderMgr::RemoveAccounts(std::string_view file
         }
         tab.RemoveChildren();
         for (auto& order : orders) {
-            if (order.state & ORDER_UNCLEAR) // the broker may have it already
+            if (order.GetOutcome() == OrderOutcome::Unclear) // the broker may have it already
                 continue;
             for (auto* text : { &order.account, &order.accountText, &order.TSID, &order.brokerId })
                 text->Empty();
@@ -451,14 +451,14 @@ BOOL CBucketOrderMgr::UpdateOrder(HWND sender, const CString& tabKey, const COrd
 {
     auto* tab = FindTab(tabKey);
     auto* stored = tab ? tab->FindOrder(order.bucketKey) : nullptr;
-    if (!stored || (stored->state & ORDER_UNCLEAR))
+    if (!stored || stored->GetOutcome() == OrderOutcome::Unclear)
         return FALSE;
     auto changed = CopyOf(order);
     if (std::pair(changed.price, changed.priceType) != std::pair(stored->price, stored->priceType))
         DealMgr()->GetOrderTDate(&changed);
     if (changed.symbol != stored->symbol || changed.legSymbol != stored->legSymbol) { // what became of the last one
         changed.CID.Empty();
-        changed.statusCode = ORDER_STATUS_UNKNOWN;
+        changed.result = {};
     }
     *stored = changed;
     OnChanged();
@@ -492,7 +492,7 @@ UINT CBucketOrderMgr::FindObstacle(const CString& tabKey, const COrderArray& ord
         auto* stored = tab ? tab->FindOrder(order->bucketKey) : nullptr;
         if (!stored || !rows.insert(stored).second)
             return NotInBucketText;
-        if (stored->state & ORDER_UNCLEAR)
+        if (stored->GetOutcome() == OrderOutcome::Unclear)
             return trade_text::StillUnclear;
     }
     return 0;
@@ -507,14 +507,12 @@ int CBucketOrderMgr::SendOrders(
         return qoShowMessage(owner, obstacle, MB_OK | MB_ICONWARNING), 0;
     std::vector<CString> cids;
     for (auto* order : orders) {
-        auto leg = order->state & ORDER_STRATEGYLEG;
         order->ResetNewOrderResData();
-        order->state |= leg;
         order->CID = cids.emplace_back(GxPNewClientOrderID());
         auto& stored = *FindTab(tabKey)->FindOrder(order->bucketKey);
         auto before = std::exchange(stored, CopyOf(*order));
         stored.offsetType = before.offsetType; // what the order leaves with isn't kept
-        stored.state |= ORDER_UNCLEAR;
+        stored.result.SetUnclear();
         stored.checked = false;
     }
     m_sending.insert(cids.begin(), cids.end());
@@ -562,8 +560,8 @@ void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered, bool 
         return;
     auto& tab = **found;
     auto& stored = *tab.FindSent(cid);
-    auto outcome = answered.GetOutcome();
-    bool wasUnclear = !m_sending.erase(cid), leaves = outcome == OrderOutcome::Accepted && !tab.KeepOrder;
+    bool wasUnclear = !m_sending.erase(cid);
+    bool leaves = answered.GetOutcome() == OrderOutcome::Accepted && !tab.KeepOrder;
     auto rest = leaves ? GetRefusedQty(answered) : 0;
     OnChanged();
     if (leaves && rest <= 0) {
@@ -571,17 +569,12 @@ void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered, bool 
         tab.Remove(&stored);
         return Tell(BucketChange::OrderRemoved, nullptr, tab, &sent);
     }
-    stored.statusCode = answered.statusCode;
-    stored.statusText = answered.statusText;
-    stored.errorText = answered.errorText;
-    stored.resultText = answered.resultText;
+    stored.result = answered.result;
     if (rest > 0) {
         stored.SetQty(rest);
-        stored.statusCode = ORDER_STATUS_FAILED;
-        outcome = OrderOutcome::Refused;
+        stored.result.Refuse(answered.result.GetErrorText());
     }
-    if (outcome != OrderOutcome::Unclear) {
-        stored.state &= ~ORDER_UNCLEAR;
+    if (auto outcome = stored.GetOutcome(); outcome != OrderOutcome::Unclear) {
         if (outcome == OrderOutcome::Accepted) {
             stored.CID.Empty(); // a refused one may turn up yet
             BeginNextStrategy(stored);
