@@ -8,7 +8,6 @@
 #include "pages/pane/PaneWnd.h"
 #include "pages/pane/UserAtWork.h"
 #include "pages/View.h"
-#include "platform/win/hand.h"
 #include "platform/win/keyboardstays.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -538,8 +537,7 @@ void CPageViewWnd::OnTimer(UINT_PTR id)
 {
     if (id != RotationTimer || !CanRotateNow())
         return;
-    if (TurnToPage((GetPageSet()->GetActiveIndex() + 1) % GetPageSet()->GetPageCount()))
-        NoteReplaced(*this);
+    TurnToPage((GetPageSet()->GetActiveIndex() + 1) % GetPageSet()->GetPageCount());
 }
 
 // ---- For the main frame -------------------------------------------------------------------------------------------

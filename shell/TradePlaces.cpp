@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr auto WasLeft = "left", IsBeside = "beside";
+constexpr auto WasLeft = "left";
 
 CString NameIn(const IMainFrame* frame, const CString& name)
 {
@@ -51,28 +51,6 @@ TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name)
 TradePlace GetWindowPlace(const IMainFrame* frame, const CString& name)
 {
     return { NameIn(frame, name), GetOrderBarPlace(frame).name, PlaceMemory::EveryRun };
-}
-
-TradePlace GetPlaceBeside(const IMainFrame* frame, const CString& name)
-{
-    return { name, GetOrderBarPlace(frame).name, PlaceMemory::EveryRun };
-}
-
-void OpenPlace(const TradePlace& place)
-{
-    if (auto* service = DealMgr()->GetTradeService())
-        service->GetPlaces().Set(place.name, IsBeside, place.beginsAs, place.life);
-}
-
-bool IsNeighboursPlace(const TradePlace& place)
-{
-    auto* service = DealMgr()->GetTradeService();
-    auto bar = service ? service->GetPlaces().Get(place.name, IsBeside) : CString();
-    if (bar.IsEmpty())
-        bar = "frame 1/order bar"; // left before that was noted
-    return bar != place.beginsAs
-        && AccountChoice({}, place, { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT }, AccountChoice::Use::OneClickForm)
-               .IsForAnother();
 }
 
 void LeavePlace(const TradePlace& place, std::int64_t activation)

@@ -15,12 +15,7 @@ CString FindClientOf(const IMainFrame* frame);
 IMainFrame* FindFrameOf(const CString& client);
 TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name);
 TradePlace GetWindowPlace(const IMainFrame* frame, const CString& name); // of a window of its own, to order from
-TradePlace GetPlaceBeside(const IMainFrame* frame, const CString& name); // of one that is there for all frames
 
-// Its window opens beside the order bar of its frame.
-void OpenPlace(const TradePlace& place);
-// It was last open in another frame, for another client than it would begin with in this one: perhaps somebody else's.
-bool IsNeighboursPlace(const TradePlace& place);
 // Its window has closed, and comes back before those in which the user was earlier (CPinnedDlg::GetActivation).
 void LeavePlace(const TradePlace& place, std::int64_t activation);
 std::size_t FindPlaceLeftLast(const std::vector<TradePlace>& places); // of these; the first where none was left

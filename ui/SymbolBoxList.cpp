@@ -62,7 +62,6 @@ bool DrawHighlighted(CDC& dc, CRect rect, const CString& text, const CString& pa
 
 BEGIN_MESSAGE_MAP(CSymbolComboBoxList, CXTPControlComboBoxList)
 ON_WM_MOUSEMOVE()
-ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONUP()
 ON_WM_NCCALCSIZE()
 ON_WM_NCHITTEST()
@@ -85,12 +84,12 @@ CString CSymbolComboBoxList::GetRow(int index) const
     return box && index >= 0 ? box->GetText(index) : CString();
 }
 
-void CSymbolComboBoxList::NoteRows()
+SeenPlaces::Places CSymbolComboBoxList::ListRows() const
 {
-    std::vector<CString> rows;
-    for (int row = 0; row < SendMessage(LB_GETCOUNT); ++row)
-        rows.push_back(GetRow(row));
-    m_rows.Show(std::move(rows));
+    SeenPlaces::Places rows;
+    for (int row = 0; row < ::SendMessage(m_hWnd, LB_GETCOUNT, 0, 0); ++row)
+        rows.push_back({ GetRow(row), row, row + 1 });
+    return rows;
 }
 
 int CSymbolComboBoxList::GetMinimumHeight() const
@@ -150,13 +149,6 @@ void CSymbolComboBoxList::OnMouseMove(UINT flags, CPoint point)
     m_isCrossed |= SendMessage(LB_GETCURSEL) != before;
 }
 
-void CSymbolComboBoxList::OnLButtonDown(UINT, CPoint point)
-{
-    int row = FindRow(point);
-    auto& seen = m_rows.GetSeen();
-    m_pressedRow = row >= 0 && row < std::ssize(seen) ? seen[row] : CString();
-}
-
 void CSymbolComboBoxList::OnLButtonUp(UINT flags, CPoint point)
 {
     auto* box = DYNAMIC_DOWNCAST(CSymbolComboBox, GetComboBox());
@@ -165,9 +157,12 @@ void CSymbolComboBoxList::OnLButtonUp(UINT flags, CPoint point)
         return;
     }
     int row = FindRow(point);
-    auto pressed = std::exchange(m_pressedRow, {});
-    if (row >= 0 && pressed.value_or(GetRow(row)) == GetRow(row))
-        box->ChooseRow(row);
+    if (row < 0)
+        return;
+    if (auto meant = m_rows.Follow(row, ListRows()))
+        box->ChooseRow(*meant);
+    else
+        TellGone(*this);
 }
 
 // ---- Its frame: the strip below makes it taller

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "platform/ctl/seenplaces.h"
 #include "platform/toolkit/barcontrols/ControlComboBox.h"
-#include "platform/win/seen.h"
 
 // What drops from a symbol box: ids with their names. The user makes it taller by its lower edge, and it stays so.
 class CSymbolComboBoxList : public CXTPControlComboBoxList {
@@ -14,12 +14,11 @@ public:
     BOOL Popup(CXTPControlPopup* control, BOOL selectFirst = FALSE) override;
     int OnHookKeyDown(UINT key, LPARAM lParam) override;
     void SetHighlight(const CString& text) { m_highlight = text; } // drawn bold in the rows
-    void NoteRows(); // others than the user may have seen
+    void NoteRows() { m_rows.Show(ListRows(), false); }
 
 protected:
     BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     void OnMouseMove(UINT flags, CPoint point);
-    void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonUp(UINT flags, CPoint point);
     void OnNcCalcSize(BOOL, RECT* rect);
     UINT OnNcHitTest(CPoint screen);
@@ -30,11 +29,11 @@ protected:
 
 private:
     CString GetRow(int index) const;
+    SeenPlaces::Places ListRows() const;
     void DrawRow(CDC& dc, CRect rect, const CString& row, bool isSelected);
     int GetMinimumHeight() const;
 
     CString m_highlight;
     bool m_isCrossed = false; // the marked row: the mouse has moved there
-    SeenValue<std::vector<CString>> m_rows;
-    std::optional<CString> m_pressedRow; // others may come under the mouse before it is released
+    SeenPlaces m_rows; // others may come under the mouse
 };

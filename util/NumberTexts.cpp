@@ -3,6 +3,7 @@
 #include "libs/market/FieldSet.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/program/Common.h"
+#include "libs/quotes/FieldTraits.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/quotes/TradeVolume.h"
 #include "util/Values.h"
@@ -105,10 +106,7 @@ void FormatFieldVolumeText(CStockKey* key, CString& text, double value, int fiel
 {
     if (!key)
         return;
-    // Orders and trades are counted, also where the symbol's volumes are money.
-    static constexpr FieldSet Counts { FieldTotalBidVolume, FieldTotalBidOrders, FieldTotalAskVolume,
-        FieldTotalAskOrders, FieldTradedLots, FieldTradeCount };
-    auto type = Counts.Has(field) ? 0 : key->GetSymbolType();
+    auto type = GetFieldTraits(field).rule == FieldRule::Counted ? 0 : key->GetSymbolType();
     auto unit = IsForeignType(type) ? key->GetField(FieldVolumeUnit) : 1;
     auto subType = key->GetSubType();
     if (isPlain && value != NoNumber && type != TypeEmergingStock)

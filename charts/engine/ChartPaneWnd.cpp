@@ -7,7 +7,6 @@
 #include "pages/pane/UserAtWork.h"
 #include "pages/settings/ListHelpers.h"
 #include "pages/settings/ModeData.h"
-#include "platform/win/hand.h"
 #include "services/Rankings.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
@@ -144,13 +143,8 @@ void CChartPaneWnd::OnTimer(UINT_PTR id)
 {
     bool isDrawing = GetChart() && GetChart()->IsToolMode();
     if (id == RotationTimer && m_isShown && !isDrawing && IsInActivePage() && IsInActiveView()
-        && MayRotateSymbol(*this)) {
-        WindowGuard alive(this);
-        auto last = GetSymbolOf(*GetSettings());
+        && MayRotateSymbol(*this))
         RotateSymbol();
-        if (alive && GetSymbolOf(*GetSettings()) != last)
-            NoteReplaced(*this);
-    }
 }
 
 // ---- Changes of the settings --------------------------------------------------------------------------------------
@@ -204,11 +198,8 @@ LRESULT CChartPaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
         return 0;
     auto copy = CopySettings();
     copy->ApplyParam(CString(reinterpret_cast<const char*>(symbol)).SpanExcluding(";"), TRUE);
-    bool hasOtherSymbol = !HaveSameSymbol(*copy, *settings);
-    if (hasOtherSymbol || !HaveSameList(*copy, *settings))
+    if (!HaveSameSymbol(*copy, *settings) || !HaveSameList(*copy, *settings))
         TakeSettings(*copy);
-    if (hasOtherSymbol)
-        NoteFollowing(*this);
     return 1;
 }
 

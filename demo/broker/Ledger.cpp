@@ -972,7 +972,7 @@ Decimal Ledger::ApplyLeg(
         if (stake.kind == StakeKind::Short)
             money -= price * lot.quantity * ShortDeposit;
     }
-    money = money * PayRateOf(order);
+    money = (money * PayRateOf(order) * Decimal(100)).RoundedDown() / Decimal(100); // to the cent
     account.cash[order.payCurrency] += money;
     m_cashMoves.push_back({ order.account, m_now, order.tradeDate, order.payCurrency, money,
         account.Cash(order.payCurrency), (isBuy ? "買進 " : "賣出 ") + instrument.code });

@@ -57,12 +57,8 @@ LRESULT CWVQTHelperImp::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_TRADESESSION:
         m_lagPause.Reset();
+        m_isLagging = false; // the next question needn't wait for an earlier pause
         OnTradeNotice(reinterpret_cast<const GXP_NOTIFY*>(lParam));
-        if (auto* notice = reinterpret_cast<const GXP_NOTIFY*>(lParam); notice && notice->hasFill) {
-            m_fillEcho.Start();
-            m_isLagging = false; // the next question needn't wait for an earlier pause
-            AwaitFill();
-        }
         return 0;
     case WM_TRADE_REQUERY:
         if (!wParam) // else one view asks for its peers
@@ -80,7 +76,6 @@ LRESULT CWVQTHelperImp::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             KillTimer(LagTimer);
             m_isLagging = false;
             OnTradeNotice(nullptr);
-            AwaitFill();
         } else if (auto query = Take(wParam); query.window) {
             query.request->Cancel();
             if (FindAccount(query))
@@ -375,16 +370,6 @@ void CWVQTHelperImp::AskAgainSoon()
         SetTimer(LagTimer, m_lagPause.GetNextMs());
 }
 
-void CWVQTHelperImp::AwaitFill()
-{
-    if (m_isLagging)
-        return;
-    if (auto pauseMs = m_fillEcho.GetNextMs()) {
-        m_isLagging = true;
-        SetTimer(LagTimer, *pauseMs);
-    }
-}
-
 std::optional<AccInfo> CWVQTHelperImp::FindAccount(const CQTReqInfo& query)
 {
     AccInfo account;
@@ -412,15 +397,16 @@ int CWVQTHelperImp::Deliver(const CQTReqInfo& query, std::vector<COrder> orders)
 void CWVQTHelperImp::GivePositions(const CQTReqInfo& query, std::vector<COrder> positions)
 {
     auto& given = Given(query);
-    bool wereOld = given.AreOld();
     given.held = CountHeld(positions, query.symbol);
-    if (given.AreOld() && !wereOld) // a list may be empty by mistake, or be quicker than the report of a fill
-        AskAgainSoon();
-    else if (!m_isLagging)
+    if (!given.questions)
         given.expected = given.held;
-    bool staysMarked = given.isMarked &= given.AreOld(); // with each list the window forgets it
-    auto isTaken = Deliver(query, std::move(positions));
-    if ((staysMarked || (!isTaken && query.market != QTStock && query.isAutomatic)) && Has(query.window))
+    if (given.AreComplete())
+        given.questions = GivenPositions::MostQuestions;
+    else
+        AskAgainSoon();
+    bool areOld = given.AreOld();
+    bool isTaken = Deliver(query, std::move(positions)) || query.market == QTStock;
+    if ((areOld || !isTaken) && Has(query.window))
         query.window->OnPositionRefreshFailed();
 }
 
@@ -451,13 +437,18 @@ void CWVQTHelperImp::OnTradeNotice(const GXP_NOTIFY* notice)
         if (int hasChanged = 0; notice)
             GiveUpdates(query, account, ReadOrders(notice->accepted, query.symbol), hasChanged);
         auto& given = Given(query);
-        if (auto filled = notice ? CountFilled(*notice, query.symbol) : 0; given.expected && filled)
-            *given.expected += *filled;
-        else
-            given.expected.reset();
-        if (!notice && (given.isMarked = given.AreOld())) // asked for once, they haven't come
+        bool mayHaveFills = work == NoticeWork::Refresh || notice->hasFill;
+        if (!notice) {
+            given.questions = std::max(0, given.questions - 1);
+        } else if (mayHaveFills) {
+            auto filled = CountFilled(*notice, query.symbol);
+            given.expected = given.expected && filled ? std::optional(*given.expected + *filled) : std::nullopt;
+            given.questions = GivenPositions::MostQuestions;
+            AskAgainSoon(); // also if no list comes
+        }
+        if (given.AreOld())
             window->OnPositionRefreshFailed();
-        if ((notice && notice->hasFill) || work == NoticeWork::Refresh)
+        if (mayHaveFills)
             Ask(query, QTHoldings);
         if (work == NoticeWork::Refresh) {
             Ask(query, QTOrders);

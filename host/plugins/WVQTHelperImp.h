@@ -49,15 +49,18 @@ private:
         CComPtr<ITSRequest> request;
     };
 
-    // The positions that a window shows are old until a list holds all fills that were reported, or nothing more is
-    // waited for.
+    // The positions that a window shows are old until a list holds all fills that were reported, or has been asked for
+    // often enough.
     struct GivenPositions {
+        static constexpr int MostQuestions = 5;
+
         CString account, symbol;
         int held = 0; // as CountHeld tells it
-        std::optional<int> expected; // with all fills; none: each list is taken as it comes
-        bool isMarked = false; // the window says that they are old
+        std::optional<int> expected; // with all fills; none: they can't be counted
+        int questions = 0; // that are left until a list is right, whatever it has
 
-        bool AreOld() const { return expected && *expected != held; }
+        bool AreComplete() const { return expected == held; }
+        bool AreOld() const { return expected && !AreComplete() && questions < MostQuestions; }
     };
 
     std::vector<IWVQTWnd*> GetWindows() const;
@@ -70,7 +73,6 @@ private:
     void OnReply(CQTReqInfo& query, ITSResult& result);
     void TellFailure(const CQTReqInfo& query, QTErrorKind kind, void* argument);
     void AskAgainSoon();
-    void AwaitFill();
     static std::optional<AccInfo> FindAccount(const CQTReqInfo& query); // none: the window shows something else by now
     int Deliver(const CQTReqInfo& query, std::vector<COrder> orders);
     void GivePositions(const CQTReqInfo& query, std::vector<COrder> positions);
@@ -90,7 +92,6 @@ private:
     UINT_PTR m_lastId = 0;
     std::map<IWVQTWnd*, GivenPositions> m_given;
     LagPause m_lagPause;
-    FillEcho m_fillEcho;
     bool m_isLagging = false; // what is behind or didn't come is asked for again in a moment
     int m_sharedValue = 1;
 };

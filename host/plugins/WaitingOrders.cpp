@@ -6,6 +6,7 @@
 #include "libs/program/Unasked.h"
 #include "libs/quotes/PriceAge.h"
 #include "platform/file/file.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/hand.h"
 #include "services/LoginState.h"
 #include "shell/IMainFrame.h"
@@ -255,9 +256,7 @@ void CWaitingOrders::CloseBlindBox()
 {
     if (!IsWindow(m_blindBox))
         return;
-    auto& box = *CWnd::FromHandle(m_blindBox);
-    if (auto* frame = box.GetOwner(); frame && IsPointedAt(box))
-        NoteReplaced(*frame); // a press at this moment is for the box
+    NoteUncovered(CXTPWindowRect(CWnd::FromHandle(m_blindBox)));
     DestroyWindow(m_blindBox);
 }
 

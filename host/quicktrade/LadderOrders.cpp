@@ -77,10 +77,11 @@ bool LadderOrders::Lacks(const COrder& sent) const
     return inPieces < sent.GetQty();
 }
 
-bool LadderOrders::IsAnyMissing(const Condition& isMeant) const
+bool LadderOrders::LacksAny(const Condition& isMeant) const
 {
     auto isMissing = [&](const COrder& sent) { return IsAbout(sent) && isMeant(sent) && Lacks(sent); };
-    return std::ranges::any_of(m_leaving, isMissing) || std::ranges::any_of(DealMgr()->ListUnclearOrders(), isMissing);
+    return !m_isWhole || std::ranges::any_of(m_leaving, isMissing)
+        || std::ranges::any_of(DealMgr()->ListUnclearOrders(), isMissing);
 }
 
 std::vector<COrder> LadderOrders::GetOpen(const Condition& isMeant) const
@@ -93,21 +94,17 @@ std::vector<COrder> LadderOrders::GetOpen(const Condition& isMeant) const
     return open;
 }
 
-// Notes whether there may be such orders that the ladder doesn't know yet.
 std::vector<COrder> LadderOrders::TakeOpen(GX_BS side, std::optional<double> price)
 {
     auto isMeant = [&](const COrder& order) {
         return (side == GX_BS_NONE || (side == GX_BS_BUY ? order.IsBuy() : order.IsSell()))
             && (!price || PriceKey(order.price) == PriceKey(*price));
     };
-    auto open = GetOpen(isMeant);
-    bool mayHideOthers = !m_isWhole && (!price || open.empty());
-    m_hasMissed = mayHideOthers || IsAnyMissing(isMeant) || (m_hasMissed && IsAnyMissing());
-    return open;
+    m_hasMissed = LacksAny(isMeant) || (m_hasMissed && LacksAny());
+    return GetOpen(isMeant);
 }
 
 bool LadderOrders::HasMissed() const
 {
-    auto isAny = [](auto&) { return true; };
-    return m_hasMissed && (!m_isWhole || IsAnyMissing() || !GetOpen(isAny).empty());
+    return m_hasMissed && (LacksAny() || !GetOpen().empty());
 }

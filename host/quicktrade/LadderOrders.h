@@ -23,15 +23,16 @@ public:
 
     // Those that a cancellation takes: without a side both, without a price all.
     std::vector<COrder> TakeOpen(GX_BS side, std::optional<double> price = {});
-    void NoteMissed() { m_hasMissed |= IsAnyMissing(); }
-    bool HasMissed() const; // a cancellation, some that may still be there
+    void NoteMissed() { m_hasMissed |= LacksAny(); }
+    bool HasMissed() const; // the last cancellation: some weren't known yet, and may still be open
 
 private:
     using Condition = std::function<bool(const COrder&)>;
 
+    static bool IsAny(const COrder&) { return true; }
     bool Lacks(const COrder& sent) const;
-    bool IsAnyMissing(const Condition& isMeant = [](auto&) { return true; }) const;
-    std::vector<COrder> GetOpen(const Condition& isMeant) const;
+    bool LacksAny(const Condition& isMeant = IsAny) const;
+    std::vector<COrder> GetOpen(const Condition& isMeant = IsAny) const;
 
     CString m_account, m_symbol;
     std::vector<COrder> m_orders;

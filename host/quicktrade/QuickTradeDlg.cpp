@@ -10,6 +10,7 @@
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
+#include "libs/orders/SendPress.h"
 #include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeSymbols.h"
@@ -49,10 +50,9 @@ CString GetLadderFolder()
     return Services().GetConfig()->GetUserDataFolder();
 }
 
-// Its account and quantity go with the ladder, in whatever frame it opens.
 TradePlace GetPlaceOf(const CQTModeData4& settings, const IMainFrame* frame)
 {
-    return GetPlaceBeside(frame, CString(FormatText("ladder %d", settings.index)));
+    return GetWindowPlace(frame, CString(FormatText("ladder %d", settings.index)));
 }
 
 std::vector<COrder> TakeOver(CPtrArray& given)
@@ -111,14 +111,8 @@ BOOL CQuickTradeDlg::Create(CWnd& manager, IMainFrame* frame)
     m_frame = frame;
     m_settings = m_known = FindSettings(frame);
     m_place = GetPlaceOf(m_settings, frame);
-    OpenPlace(m_place);
     SetTopMost(m_settings.isTopMost);
     return CDialog::Create(TemplateId, &manager);
-}
-
-void CQuickTradeDlg::FollowFrame(IMainFrame* frame)
-{
-    m_frame = IsNeighboursPlace(GetPlaceOf(m_settings, frame)) ? nullptr : frame;
 }
 
 // Those of the last window of this user that isn't open; else new ones.
@@ -133,14 +127,12 @@ CQTModeData4 CQuickTradeDlg::FindSettings(const IMainFrame* frame) const
             return client == GetMarkOf(account.uid);
         });
     };
-    auto isNeighbours = [=](auto& entry) { return IsNeighboursPlace(GetPlaceOf(entry, frame)); };
     auto entries = CQTModeData4::LoadAll(GetLadderFolder());
     CQTModeData4 begun;
-    while (isOpen(begun.index) || isNeighbours(begun) || std::ranges::count(entries, begun.index, &CQTModeData4::index))
+    while (isOpen(begun.index) || std::ranges::count(entries, begun.index, &CQTModeData4::index))
         ++begun.index;
     begun.client = service ? GetMarkOf(service->GetPlaces().GetUser()) : CString();
-    std::erase_if(
-        entries, [&](auto& entry) { return isOpen(entry.index) || isOfOthers(entry.client) || isNeighbours(entry); });
+    std::erase_if(entries, [&](auto& entry) { return isOpen(entry.index) || isOfOthers(entry.client); });
     if (entries.empty())
         return begun;
     std::ranges::reverse(entries);
@@ -412,10 +404,10 @@ void CQuickTradeDlg::LeaveEntry()
         RestoreFocus();
 }
 
-// A window that the user comes to gives the keyboard to its ladder.
+// A window that the user comes back to gives the keyboard to its ladder, and one that has just opened doesn't.
 void CQuickTradeDlg::OnSetFocus(CWnd*)
 {
-    if (!HasJustCome(*this)) // else the keys are meant for the window before
+    if (!IsTooRecent(GetComingTime(*this)))
         RestoreFocus();
 }
 
@@ -568,12 +560,6 @@ void CQuickTradeDlg::PlaceQuickOrder(GX_BS side, QuickPrice kind, double price)
     PlaceSpreadOrders(side, kind, { price });
 }
 
-void CQuickTradeDlg::PlaceMovingOrder(GX_BS side, double price, int gesture)
-{
-    if (auto order = m_form.MakeOrder(side, AtPrice, price))
-        Send({ *order }, AUTH_NEWORDER, false, gesture);
-}
-
 void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::vector<double>& prices)
 {
     std::vector<COrder> orders;
@@ -597,7 +583,7 @@ void CQuickTradeDlg::CancelOpen(GX_BS side, std::optional<double> price)
     Send(std::move(open), AUTH_CANCEL);
 }
 
-void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed, std::optional<int> gesture)
+void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed)
 {
     if (orders.empty())
         return;
@@ -612,7 +598,7 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     ++m_sendings;
     auto* earlier = std::exchange(m_sent, &orders);
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
-        isTradedNow && (isConfirmed || m_settings.skipsConfirmation) ? ConfirmedAlready : ConfirmAlways, gesture);
+        isTradedNow && (isConfirmed || m_settings.skipsConfirmation) ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
         return;
     m_sent = earlier;
@@ -666,6 +652,8 @@ LRESULT CQuickTradeDlg::OnOrdersChanged(WPARAM, LPARAM)
 
 void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice)
 {
+    if (SendPress::IsSecond())
+        return;
     int price = m_settings.GetMITPrice(side == GX_BS_BUY);
     bool isStock = m_form.GetMarket() == GX_DEAL_STOCK;
     auto market = !isStock ? AtMarket : side == GX_BS_BUY ? AtUpLimit : AtDownLimit;
@@ -698,9 +686,9 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     std::vector<std::unique_ptr<ITradeTask>> tasks;
     tasks.push_back(CMITTask::Create(GxPNewClientOrderID(), *order, touchPrice, direction, better));
     if (!tasks.front() || !m_app.GetMITHost()->AddTasks(std::move(tasks)))
-        m_form.SetNote(trade_text::Text(trade_text::Refused), Tone::Warning);
-    else // an earlier refusal would seem to be about this order
-        m_form.DropNote();
+        return m_form.SetNote(trade_text::Text(trade_text::Refused), Tone::Warning);
+    SendPress::NoteStored();
+    m_form.DropNote(); // an earlier refusal would seem to be about this order
 }
 
 // One that has just been touched may be among the orders: the ladder says that some may be left.

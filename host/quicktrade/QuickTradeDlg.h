@@ -29,8 +29,8 @@ public:
 
     using CPinnedDlg::Create;
     BOOL Create(CWnd& manager, IMainFrame* frame); // FALSE: there are too many
-    void FollowFrame(IMainFrame* frame); // its own has closed
-    IMainFrame* GetFrame() const { return m_frame; } // whose clicked prices it takes; null: nobody's
+    void FollowFrame(IMainFrame* frame) { m_frame = frame; } // its own has closed
+    IMainFrame* GetFrame() const { return m_frame; } // whose clicked prices it takes
     static CString GetServiceOf(IMainFrame* frame); // for a ladder that opens there now
     static bool Takes(const COrder& order); // one for a ladder
     bool TakeOrder(const COrder& order);
@@ -72,7 +72,6 @@ private:
     void CancelOrdersAtPrice(double price, GX_BS side) override { CancelOpen(side, price); }
     void PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::vector<double>& prices) override;
     void PlaceQuickOrder(GX_BS side, QuickPrice kind, double price) override;
-    void PlaceMovingOrder(GX_BS side, double price, int gesture) override;
     void AddMITOrder(GX_BS side, double touchPrice, double lastPrice) override;
     void CancelMITOrders(const std::vector<CString>& ids) override;
     CQTModeData4* GetModeData() override { return &m_settings; }
@@ -107,8 +106,7 @@ private:
     void Ask(int type);
     void AskAll();
     void CancelOpen(GX_BS side, std::optional<double> price = {});
-    void Send(
-        std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed = false, std::optional<int> gesture = {});
+    void Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed = false);
     LRESULT OnOrderLeaves(WPARAM, LPARAM order);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
     LRESULT OnOrdersChanged(WPARAM wParam, LPARAM lParam);

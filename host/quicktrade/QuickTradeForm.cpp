@@ -9,9 +9,7 @@
 #include "libs/orders/TradingHours.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/text/Texts.h"
-#include "platform/base/clock.h"
 #include "platform/text/number.h"
-#include "platform/win/hand.h"
 #include "trade/ladder/QTModeData4.h"
 
 namespace text = trade_text;
@@ -154,21 +152,15 @@ void CQuickTradeForm::SetPrice(COrder& order, QuickPrice kind, double price)
 
 std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, double price)
 {
-    if (!HasTakenCode())
-        m_codeReturnedAt = GetSteadyTime();
-    m_symbol.SetText(EntryCodeOf(GetSymbol(), GetMarket())); // which the next press means
-    if (IsTooRecent(m_codeReturnedAt)) { // but not one before the user has read it
-        Complain(ORDER_NO_SYMBOL);
-        return {};
-    }
     auto order = m_ticket.GetOrder();
     order.SetSide(side);
     SetPrice(order, kind, price);
-    if (int verdict = m_ticket.Check(order); verdict != ORDER_VALID) {
-        Complain(verdict);
-        return {};
-    }
-    return order;
+    int verdict = HasTakenCode() ? m_ticket.Check(order) : ORDER_NO_SYMBOL;
+    if (verdict == ORDER_VALID)
+        return order;
+    ShowAll(); // the next press means what stands there then
+    Complain(verdict);
+    return {};
 }
 
 const AccInfo* CQuickTradeForm::GetAccount() const
@@ -190,7 +182,7 @@ void CQuickTradeForm::RefreshAccounts()
 {
     if (m_ticket.ShowChosenAccount())
         DropComplaint(); // it may be back
-    ShowNumbers(); // and not the code, which he may be typing
+    ShowNumbers(); // the code is his to enter
 }
 
 // ---- The user -----------------------------------------------------------------------------------------------------
@@ -227,10 +219,7 @@ void CQuickTradeForm::OnSearch()
     CString symbol = HasTakenCode() ? GetSymbol() : m_symbol.GetText(), name;
     if (!CallSymbolDlgSearch(this, GetMarket(), symbol, name) || !alive)
         return;
-    if (SetSymbol(symbol))
-        return onSymbol();
-    m_codeReturnedAt = GetSteadyTime();
-    Complain(ORDER_WRONG_MARKET);
+    SetSymbol(symbol) ? onSymbol() : Complain(ORDER_WRONG_MARKET);
 }
 
 void CQuickTradeForm::OnQuantityMenu()

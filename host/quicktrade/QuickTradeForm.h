@@ -76,7 +76,6 @@ private:
     std::array<CChoiceBox, OrderTicket::TermCount> m_terms;
     CEntryBox m_symbol, m_quantity;
     CFormButton m_options;
-    std::int64_t m_codeReturnedAt = 0; // in place of one that the user gave and that isn't traded here
     OrderStatus m_status;
     CString m_lack;
     CRect m_noteRect, m_lackRect;

@@ -16,7 +16,7 @@ TouchAnswer ConfirmTouch(
     COrder& order, double touchPrice, ITradeTask::Direction direction, OrderConfirmation confirmation, CWnd& owner)
 {
     auto condition = FormatTouch(touchPrice, direction);
-    PriceBasis basis(order.symbol); // he may answer on another day
+    PriceBasis basis(order.symbol); // of the day on which he is asked
     WindowGuard alive(&owner);
     if (!DealMgr()->ApproveWaitingOrder(order, condition, &owner, confirmation) || !alive)
         return TouchAnswer::Dropped;

@@ -366,6 +366,8 @@ bool CAlertHistDlg::Open(CWnd* parent)
     if (!Create(HistoryTemplate, parent))
         return false;
     CenterWindow();
+    // A pinned order window would hide it.
+    SetWindowPos(&wndTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     qoSetFilterHwnd({ m_hWnd }, 0);
     return true;
 }

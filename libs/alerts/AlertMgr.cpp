@@ -402,8 +402,6 @@ bool CQoAlertMgr::ShowHistory(CWnd* parent, int showCommand)
         ShowUnasked(*m_historyWindow, nullptr);
     else
         m_historyWindow->ShowWindow(showCommand);
-    // A pinned order window would hide it.
-    m_historyWindow->SetWindowPos(&CWnd::wndTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     return true;
 }
 

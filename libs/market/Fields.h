@@ -164,9 +164,9 @@ enum Field : int {
     FieldOpenInterest = 37,
     FieldOpenInterestChange = 38,
     FieldSettlement = 39,
-    FieldBasis = 66,
+    FieldBasis = 66, // spot minus futures
     FieldSpread = 217, // the negative of the basis
-    FieldMinuteSpread = 644, // futures minus spot
+    FieldMinuteBasis = 644,
 
     // Options and warrants
     FieldIntrinsicValue = 114,

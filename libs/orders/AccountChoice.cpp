@@ -111,12 +111,6 @@ CString AccountChoice::FindClient() const
     return found == accounts.end() ? CString() : CString(found->uid);
 }
 
-bool AccountChoice::IsForAnother() const
-{
-    auto client = Recall(m_place.name, Client).mark;
-    return !client.IsEmpty() && client != FindFirstClient().mark;
-}
-
 std::vector<const AccInfo*> AccountChoice::ListAccountsOf(const CString& client) const
 {
     auto* service = DealMgr()->GetTradeService(m_tsid);

@@ -48,7 +48,6 @@ public:
     // None: the window shows nothing of any account and sends nothing, until the user chooses or the client is back.
     Chosen Get() const;
     CString FindClient() const; // in whatever market; empty: nobody was chosen there yet, or he is signed out
-    bool IsForAnother() const; // client than a new window here would begin with
     std::vector<const AccInfo*> ListAccounts() const { return ListAccountsOf({}); } // of all clients, to choose from
 
     // By the user, in that window; its neighbours follow. False: the account has gone since.

@@ -116,13 +116,12 @@ void CDealMgr::Term()
 }
 
 int CDealMgr::SendOrder(const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view,
-    int confirmation, std::optional<int> gesture, const std::function<CString()>& onLeaving)
+    int confirmation, const std::function<CString()>& onLeaving)
 {
     auto gate = m_gate;
     OrderGate::Request request { .action = static_cast<AUTH_OPTION>(option), .confirmation = confirmation };
     request.owner = owner ? owner->m_hWnd : nullptr;
     request.view = view ? view->m_hWnd : nullptr;
-    request.gesture = gesture;
     request.onLeaving = onLeaving;
     auto sent = gate ? gate->Send(orders, request) : OrderGate::Sent();
     Give(openReport, int { sent.isTaken && sent.wasAwaited });

@@ -77,12 +77,10 @@ public:
     // Sending. The orders stay the caller's and get their outcome (COrder::GetOutcome); refusals and unclear answers
     // have been shown to the user. Non-zero when any was accepted or is unclear. Messages run meanwhile. The windows
     // of AddNotifyWnd and the view get WM_ORDER_NOTICE. `openReport`: the user may be led to them, since he has turned
-    // to nothing else meanwhile. `gesture`: what was pressed, where the price moves with the market; pressed again too
-    // early it means the same order, at whatever price. `onLeaving` runs just before the broker gets them, for whoever
-    // has to store that first; a text that it returns keeps them here.
+    // to nothing else meanwhile. `onLeaving` runs just before the broker gets them, for whoever has to store that
+    // first; a text that it returns keeps them here.
     int SendOrder(const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view,
-        int confirmation = ConfirmBySettings, std::optional<int> gesture = {},
-        const std::function<CString()>& onLeaving = {});
+        int confirmation = ConfirmBySettings, const std::function<CString()>& onLeaving = {});
     // The same for what nobody clicked for: not confirmed and not split, but within the safety limits.
     // The occasion stands above whatever the user has to read of them.
     int SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner, AUTH_OPTION option = AUTH_NEWORDER,

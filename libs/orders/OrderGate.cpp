@@ -7,6 +7,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/SafetyLimits.h"
+#include "libs/orders/SendPress.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeFormatUtil.h"
@@ -151,10 +152,10 @@ CString CheckChange(const COrder& order, AUTH_OPTION action)
     return {};
 }
 
-// The same for a second click, and no other order.
-CString Describe(const COrderArray& orders, AUTH_OPTION action, std::optional<int> gesture)
+// The same for a twin, and for no other order.
+CString Describe(const COrderArray& orders, AUTH_OPTION action)
 {
-    CString text = gesture ? FormatText("%d:", *gesture) : "";
+    CString text;
     auto add = [&](auto... choices) { (text.AppendFormat(" %.15g", static_cast<double>(choices)), ...); };
     for (auto* order : orders) {
         for (auto& part : { order->bucketKey, order->account, order->OID, order->orderNo })
@@ -162,8 +163,7 @@ CString Describe(const COrderArray& orders, AUTH_OPTION action, std::optional<in
         text += order->symbol + "/" + order->legSymbol;
         add(action, order->side, order->leg1Side, order->legSide, order->tradeType, order->orderType, order->offsetType,
             order->timeInForce, order->tradingPeriod, order->amountMode, order->costCurrency, order->priceType);
-        add(order->HasLimitPrice() && !gesture ? order->price : 0, // that of a gesture moves with the market
-            action == AUTH_CHANGEQTY ? order->newQty : order->GetQty());
+        add(order->HasLimitPrice() ? order->price : 0, action == AUTH_CHANGEQTY ? order->newQty : order->GetQty());
         text += "|";
     }
     return text;
@@ -219,15 +219,12 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
     if (originals.empty() || std::ranges::count(originals, nullptr))
         return {};
     Batch batch { request };
-    std::tuple sending(request.owner, request.view, Describe(orders, request.action, request.gesture));
+    Twin sending(request.owner, request.view, Describe(orders, request.action));
     if (!request.isUnattended) {
-        if (IsRepeated(sending))
+        if (SendPress::IsSecond() || IsTwinAwaited(sending))
             return RefuseRepeated(originals, batch);
         m_sending[sending] = &batch;
     }
-    if (request.action == AUTH_CANCEL) // what is cancelled may be ordered anew at once
-        std::erase_if(
-            m_answered, [&](auto& last) { return std::ranges::count(originals, last.order, &COrder::CID) > 0; });
     Sending isSending;
     for (auto* order : originals)
         batch.orders.push_back(*order);
@@ -241,8 +238,8 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
     batch.tell = [&] {
         batch.isTold = true;
         writeBack();
-        if (!request.isUnattended && !isAllRefused())
-            NoteTaken(sending, batch);
+        if (!request.isUnattended)
+            SendPress::NoteAnswered();
         Tell(batch);
     };
     Run(batch);
@@ -271,22 +268,10 @@ OrderGate::Sent OrderGate::RefuseRepeated(const std::vector<COrder*>& orders, co
     return {};
 }
 
-// A press before the answer could be seen means no second order.
-bool OrderGate::IsRepeated(const Gesture& gesture) const
+bool OrderGate::IsTwinAwaited(const Twin& twin) const
 {
-    if (auto earlier = m_sending.find(gesture); earlier != m_sending.end() && !earlier->second->IsAnswered())
-        return true;
-    return std::ranges::any_of(m_answered, [&](auto& last) {
-        return last.gesture == gesture && IsTooRecent(last.toldAt, RepeatDelay) && HasPressedSince(last.leftAt);
-    });
-}
-
-void OrderGate::NoteTaken(const Gesture& gesture, const Batch& batch)
-{
-    constexpr std::size_t Kept = 10; // more than can be pressed before the first answer is seen
-    m_answered.push_back({ gesture, batch.orders.front().CID, batch.leftAt, GetSteadyTime() });
-    if (m_answered.size() > Kept)
-        m_answered.pop_front();
+    auto earlier = m_sending.find(twin);
+    return earlier != m_sending.end() && !earlier->second->IsAnswered();
 }
 
 bool OrderGate::Approve(COrder& order, const CString& condition, const Request& request)
@@ -612,38 +597,41 @@ CString OrderGate::Transmit(Batch& batch)
         if (batch.request.action == AUTH_CHANGEPRICE)
             m_deals.GetTradeCenter()->NoteNewPrice(order);
     }
-    auto next = batch.IsNew() ? NextStep::Waits : NextStep::GoesOn;
+    auto next = batch.request.isUnattended ? NextStep::TypesOn : batch.IsNew() ? NextStep::Waits : NextStep::GoesOn;
     for (auto& sent : batch.sent)
         m_deals.GetForms().Send(
             WM_ORDER_LEAVES, reinterpret_cast<WPARAM>(&next), reinterpret_cast<LPARAM>(&sent.order));
     batch.leftAt = GetSteadyTime();
-    if (request->Call() >= 0) {
-        bool isPaused = next == NextStep::Waits && !batch.request.isUnattended;
-        std::optional<InputPause> pause(std::in_place, isPaused ? batch.GetOwner() : nullptr);
-        if (batch.IsNew() && !batch.request.isUnattended)
-            m_deals.ShowAccountOf(batch.orders, CWnd::FromHandle(batch.request.owner));
-        // Also while a dialog, opened meanwhile, holds up the waits below.
-        Lookout news([&, wasOver = false]() mutable {
-            if (pause && GetSteadyTime() - batch.leftAt >= PauseSeconds * 1'000'000LL && !pause->HasDialog())
-                pause.reset();
-            bool isOver = !request->IsBusy() || GetSteadyTime() - batch.leftAt >= AnswerSeconds * 1'000'000LL;
-            if (!std::exchange(wasOver, isOver) || batch.hasLeft)
-                return false;
-            batch.isLate = true;
-            TakeAnswers(batch, *request);
-            batch.tell();
-            return true;
-        });
-        bool isAnswered = request->Wait(PauseSeconds);
-        pause.reset();
-        batch.isLate |= batch.request.isUnattended || next == NextStep::TypesOn || !isAnswered
-            || (!isPaused && HasPressedSince(batch.leftAt));
-        if (!isAnswered)
-            request->Wait(AnswerSeconds - PauseSeconds);
-    }
+    if (!batch.request.isUnattended)
+        SendPress::NoteLeft();
+    if (request->Call() >= 0)
+        Await(batch, *request, next);
     if (!batch.hasLeft)
         TakeAnswers(batch, *request);
     return {};
+}
+
+// The window that has sent waits for a moment, unless its user goes on. Where he does something else by then, the
+// result is told beside that.
+void OrderGate::Await(Batch& batch, ITSOrderRequest& request, NextStep next)
+{
+    auto hasPassed = [&](int seconds) { return GetSteadyTime() - batch.leftAt >= seconds * 1'000'000LL; };
+    std::optional<InputPause> pause(std::in_place, next == NextStep::Waits ? batch.GetOwner() : nullptr);
+    if (batch.IsNew() && !batch.request.isUnattended)
+        m_deals.ShowAccountOf(batch.orders, CWnd::FromHandle(batch.request.owner));
+    Lookout news([&, wasOver = false]() mutable {
+        if (pause && hasPassed(PauseSeconds) && !pause->HasDialog())
+            pause.reset();
+        // Also while a dialog, opened meanwhile, holds up the wait below.
+        if (!std::exchange(wasOver, !request.IsBusy() || hasPassed(AnswerSeconds)) || batch.hasLeft)
+            return false;
+        batch.isLate = true;
+        TakeAnswers(batch, request);
+        batch.tell();
+        return true;
+    });
+    request.Wait(AnswerSeconds);
+    batch.isLate |= next == NextStep::TypesOn || hasPassed(PauseSeconds) || HasPressedSince(batch.leftAt);
 }
 
 void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
@@ -687,12 +675,8 @@ void OrderGate::Tell(Batch& batch)
         if (sent.order.GetOutcome() == OrderOutcome::Unclear)
             m_unclear.Watch(sent, batch.givenUp);
     }
-    if (batch.IsNew()) {
-        auto told = batch.orders;
-        for (auto& order : told) // ticks stay only where the user has pressed nothing since
-            order.checked = order.checked && !HasPressedSince(batch.leftAt);
-        Announce(std::move(told), batch.request.view);
-    }
+    if (batch.IsNew())
+        Announce(batch.orders, batch.request.view);
     if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
     bool hasTrouble = std::ranges::any_of(outcomes->GetOrders(), &OrderResult::HasTrouble, &COrder::result);

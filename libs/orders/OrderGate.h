@@ -4,7 +4,6 @@
 #include "libs/orders/UnclearOrders.h"
 #include "libs/orders/UnreadBoxes.h"
 
-#include <deque>
 #include <map>
 #include <set>
 
@@ -35,7 +34,6 @@ public:
         HWND view = nullptr;
         bool isUnattended = false; // no gesture of the user stands behind it
         CString occasion = {}; // what stands behind it instead, for whoever reads its result
-        std::optional<int> gesture = {}; // of an order whose price moves with the market
         std::function<CString()> onLeaving = {}; // just before they are sent: why they mustn't be, or nothing
     };
 
@@ -59,13 +57,8 @@ public:
     void ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& service);
 
 private:
-    using Gesture = std::tuple<HWND, HWND, CString>; // owner, view, and what is sent
+    using Twin = std::tuple<HWND, HWND, CString>; // owner, view, and what is sent
     struct Batch;
-    struct Answered {
-        Gesture gesture;
-        CString order; // the first one's COrder::CID
-        std::int64_t leftAt = 0, toldAt = 0;
-    };
     struct Change {
         CComPtr<ITSOrderRequest> request;
         bool isAwaited = false; // by the next one of its order
@@ -75,9 +68,8 @@ private:
     bool Asks(const Batch& batch) const;
     bool Confirm(Batch& batch, CString& obstacle); // false: the user doesn't want it
     void Stop(Batch& batch, CString obstacle);
-    bool IsRepeated(const Gesture& gesture) const;
+    bool IsTwinAwaited(const Twin& twin) const;
     static Sent RefuseRepeated(const std::vector<COrder*>& orders, const Batch& batch);
-    void NoteTaken(const Gesture& gesture, const Batch& batch);
     // Each answers why the batch stops, or nothing.
     CString Judge(Batch& batch); // before the user is asked, and after he has answered
     CString Check(Batch& batch);
@@ -88,14 +80,14 @@ private:
     static CString MakeSignedRequest(Batch& batch, CComPtr<ITSOrderRequest>& request);
     CString TransmitInTurn(Batch& batch);
     CString Transmit(Batch& batch);
+    void Await(Batch& batch, ITSOrderRequest& request, NextStep next);
     void TakeAnswers(Batch& batch, ITSOrderRequest& request);
     void Tell(Batch& batch);
     void Announce(std::vector<COrder> orders, HWND view);
     void OnSettled(const SentOrder& sent);
 
     CDealMgr& m_deals;
-    std::map<Gesture, const Batch*> m_sending;
-    std::deque<Answered> m_answered; // the last ones that the broker has taken
+    std::map<Twin, const Batch*> m_sending;
     std::vector<std::shared_ptr<COutcomeDialog>> m_outcomes; // that the user is reading
     UnreadBoxes m_stopped; // unattended ones that never left
     std::set<CString> m_usedIds;

@@ -9,7 +9,8 @@ namespace {
 // The frames had these windows in common once: the first one goes on with them.
 CString NameNow(const CString& place)
 {
-    return place == "keyboard bar" || place == "order folder" ? "frame 1/" + place : place;
+    bool wasCommon = place == "keyboard bar" || place == "order folder" || place.Find("ladder ") == 0;
+    return wasCommon ? "frame 1/" + place : place;
 }
 
 }

@@ -79,6 +79,7 @@ enum Id : UINT {
     ByAmount = 45024,
     ByShares = 45025,
     Auction = 59580,
+    WrongPrice = 60518,
     Subscribe = 45026,
     ChangePrice = 45027,
     NoAccount = 45028,

@@ -2,5 +2,5 @@
 
 #include "platform/text/string.h"
 
-// A text from outside, such as the broker's, in the characters of the user's edition.
+// A text that no resource library has, such as the broker's, in the characters of the user's edition.
 CString InUsersScript(const CString& text);

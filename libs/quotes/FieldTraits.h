@@ -45,8 +45,9 @@ enum class FieldFace : std::uint8_t {
 // Where a quote table takes text and value from.
 enum class FieldRule : std::uint8_t {
     Plain,
-    Volume,
+    Volume, // compared across markets in shares or contracts
     VolumeInShares, // the value of an emerging stock counts shares
+    Counted, // as a volume that is never money
     DepthSum,
     Decimal,
     InnerOuterRatio,

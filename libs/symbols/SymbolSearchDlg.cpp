@@ -3,7 +3,6 @@
 #include "libs/controls/ListTexts.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
-#include "platform/win/hand.h"
 
 namespace {
 
@@ -53,8 +52,6 @@ BOOL CSymbolSearchDlg::OnInitDialog()
 
 void CSymbolSearchDlg::OnSearchChanged()
 {
-    if (!MayAnswer()) // the text was begun elsewhere: its Return takes no symbol
-        NoteStrayText();
     m_finder.Update();
     int count = m_finder.GetMatchCount();
     CString text;

@@ -3,8 +3,8 @@
 #include "libs/files/UserFile.h"
 #include "libs/market/Fields.h"
 #include "libs/program/Common.h"
+#include "libs/program/Script.h"
 #include "platform/file/path.h"
-#include "platform/res/texts.h"
 #include "platform/text/mbcs.h"
 #include "platform/xml/dom.h"
 
@@ -14,14 +14,6 @@
 using enum market::Field;
 
 namespace {
-
-// The names below stand in the resource library too, for its other editions: by field, and by the place in their table.
-constexpr UINT FirstFieldText = 14000, FirstGroupText = 15000, FirstTitleText = 15100;
-
-CString GetName(UINT firstText, std::ptrdiff_t offset, const char* standard)
-{
-    return DialogText { firstText + static_cast<UINT>(offset), standard };
-}
 
 struct NamedField {
     int field;
@@ -141,7 +133,6 @@ constexpr SystemTitle SystemTitles[] = {
 
 std::unique_ptr<CQOTitle> MakeSystemTitle(const SystemTitle& title)
 {
-    auto name = GetName(FirstTitleText, &title - SystemTitles, title.name);
     CString fields;
     auto* other = title.others.begin();
     for (int field : title.fields) {
@@ -149,7 +140,7 @@ std::unique_ptr<CQOTitle> MakeSystemTitle(const SystemTitle& title)
         if (other != title.others.end())
             fields.AppendFormat(":%d", *other++);
     }
-    return std::make_unique<CQOTitle>(title.id, name, fields, title.cycleSeconds, true);
+    return std::make_unique<CQOTitle>(title.id, InUsersScript(title.name), fields, title.cycleSeconds, true);
 }
 }
 
@@ -210,7 +201,7 @@ int CQOTitleMgr::GetFieldName(int field, char* name)
         auto found = std::ranges::find(group.fields, field, &NamedField::field);
         if (found == group.fields.end())
             continue;
-        CopyFixed(name, FieldNameSize, GetName(FirstFieldText, field, found->name));
+        CopyFixed(name, FieldNameSize, InUsersScript(found->name));
         return 1;
     }
     return 0;
@@ -222,7 +213,7 @@ int CQOTitleMgr::GetFieldGroupNames(CUIntArray& ids, CStringArray& names) const
     names.RemoveAll();
     for (auto& group : FieldGroups()) {
         ids.Add(static_cast<UINT>(ids.GetSize()));
-        names.Add(GetName(FirstGroupText, names.GetSize(), group.name));
+        names.Add(InUsersScript(group.name));
     }
     return ids.GetSize();
 }

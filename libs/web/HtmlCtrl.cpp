@@ -234,7 +234,7 @@ void CQOHtmlCtrl::Stop()
 void CQOHtmlCtrl::Refresh()
 {
     if (m_page)
-        m_page->Reload();
+        m_page->Reload(m_shownAddress);
 }
 
 void CQOHtmlCtrl::TellParent(UINT message, const CString& text)

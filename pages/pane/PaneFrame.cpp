@@ -12,7 +12,6 @@
 #include "pages/settings/ModeData.h"
 #include "pages/View.h"
 #include "pages/wizard/WizardPropertySheet.h"
-#include "platform/win/hand.h"
 #include "platform/win/keyboardstays.h"
 #include "platform/win/menu.h"
 #include "services/StockMgr.h"
@@ -258,7 +257,6 @@ void CPaneFrame::RotateTabs()
         || IsUserAtWork(*this) || (GetActivePane() && GetActivePane()->IsBusy()))
         return;
     KeyboardStays elsewhere(*this);
-    NoteReplaced(*this);
     ShowTab((GetActiveIndex() + 1) % GetTabCount(), GetActivePane(), IsChild(GetFocus()));
 }
 

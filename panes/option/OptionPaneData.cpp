@@ -4,7 +4,6 @@
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
 #include "platform/text/time.h"
-#include "platform/win/hand.h"
 #include "shell/Messages.h"
 
 using enum market::Field;
@@ -29,7 +28,6 @@ void COptionPaneWnd::ReloadWhenShown()
     m_isReloadDue |= !m_isShown;
     if (!m_isShown)
         return;
-    NoteReplaced(*this); // new strikes move the others
     ReloadSeries();
 }
 

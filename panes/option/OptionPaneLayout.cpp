@@ -5,7 +5,6 @@
 #include "libs/symbols/Title.h"
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
-#include "platform/win/hand.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "ui/ChildPrinting.h"
@@ -305,7 +304,6 @@ void COptionPaneWnd::OnTimer(UINT_PTR id)
     if (!GetOptionData() || !GetPage() || IsBusy() || m_isResizingColumn || !m_isShown || !IsInActiveView()
         || GetRowCount() <= m_visibleRows)
         return;
-    NoteReplaced(*this);
     ScrollTo(m_top + m_visibleRows >= GetRowCount() ? 0 : m_top + m_visibleRows, false);
 }
 

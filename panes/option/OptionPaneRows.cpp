@@ -5,7 +5,6 @@
 #include "pages/pane/PaneFrame.h"
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
-#include "platform/win/hand.h"
 
 // ---- The product ------------------------------------------------------------------------------------------------
 
@@ -237,7 +236,6 @@ void COptionPaneWnd::CentreOnAtTheMoney()
     if (price <= 0)
         return;
     m_isPositioned = m_isCentred = true;
-    NoteFollowing(*this);
     ScrollTo(FindNearestStrike(m_page.calls, price) - m_visibleRows / 2, false);
 }
 

@@ -5,7 +5,6 @@
 #include "pages/pane/PaneFrame.h"
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
-#include "platform/win/hand.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -254,8 +253,8 @@ LRESULT COptionPaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
 {
     CString id(reinterpret_cast<const char*>(symbol));
     auto product = id.IsEmpty() ? CString() : FindProductOf(id);
-    if (!product.IsEmpty() && SetProduct(product))
-        NoteFollowing(*this);
+    if (!product.IsEmpty())
+        SetProduct(product);
     return 0;
 }
 

@@ -79,10 +79,8 @@ LRESULT CQuotePaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
     if (row < 0)
         return 0;
     m_rows.PlaceCursor(row);
-    if (GetActiveGridForCursor() < 0) {
-        NoteFollowing(*this);
+    if (GetActiveGridForCursor() < 0)
         m_grids.ShowPageOfCursor();
-    }
     m_grids.Sync();
     OnCursorRowChanged(true, false);
     return 0;

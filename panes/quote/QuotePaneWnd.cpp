@@ -7,7 +7,6 @@
 #include "pages/PageViewWnd.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/QuotePrinter.h"
-#include "platform/win/hand.h"
 #include "services/TitleList.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -301,7 +300,6 @@ void CQuotePaneWnd::OnTimer(UINT_PTR id)
     case CycleTimer:
         if (IsBusy() || !settings->GetCycleMode() || !NeedsVScroll())
             return;
-        NoteReplaced(*this);
         SendMessage(
             WM_VSCROLL, SB_PAGEDOWN, reinterpret_cast<LPARAM>(m_grids.GetControls().GetScrollBar().GetSafeHwnd()));
         return;

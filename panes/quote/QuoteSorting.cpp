@@ -16,11 +16,6 @@ namespace {
 
 constexpr double AmountUnit = 10000;
 
-// Sorted by their size in shares or contracts, whatever unit the texts have.
-constexpr FieldSet Volumes { FieldPreviousVolume, FieldInnerVolume, FieldOuterVolume, FieldAfterHoursVolume,
-    Levels(FieldBidVolumes), Levels(FieldAskVolumes), FieldLastVolume, FieldVolume, FieldUpLimitVolume,
-    FieldDownLimitVolume, FieldUnchangedVolume, FieldDepthBidVolume, FieldDepthAskVolume, FieldEstimatedVolume,
-    FieldBestBidVolume, FieldBestAskVolume, FieldAverageDailyVolume };
 constexpr FieldSet AskPrices { Levels(FieldAskPrices), FieldAsk };
 
 double ToNumber(const CString& text)
@@ -108,9 +103,6 @@ double GetSortNumber(
         return ReadCalculated(key, field, underlying, context);
     if (traits.kind == FieldKind::Seconds || traits.kind == FieldKind::Day)
         return ReadRaw(key, field);
-    if (Volumes.Has(field))
-        return Times(
-            ReadShown(key, field), HasFractionalLots(key) ? GetTypeDependentField(&key) : GetVolumeUnitSize(&key));
     if (traits.face == FieldFace::Rate)
         return type == TypeCurrency ? ReadShown(key, field == FieldRate ? FieldBid : FieldPreviousPrice) : NoNumber;
     if (traits.face == FieldFace::Candle) {
@@ -118,6 +110,11 @@ double GetSortNumber(
         return close == NoNumber || open == NoNumber ? NoNumber : close - open;
     }
     switch (traits.rule) {
+    case FieldRule::Volume:
+    case FieldRule::VolumeInShares:
+    case FieldRule::DepthSum:
+        return Times(
+            ReadShown(key, field), HasFractionalLots(key) ? GetTypeDependentField(&key) : GetVolumeUnitSize(&key));
     case FieldRule::Contract:
         return ReadCalculated(key, field, underlying, context);
     case FieldRule::InnerOuterRatio:

@@ -16,7 +16,6 @@
 #include "panes/tick/chart/ChartChoices.h"
 #include "panes/tick/split/SplitPageView.h"
 #include "panes/tick/TickModeData.h"
-#include "platform/win/hand.h"
 #include "services/Rankings.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
@@ -189,8 +188,8 @@ void CTickPaneWnd::OnTimer(UINT_PTR id)
 {
     if (!IsInitialized() || !m_isShown || IsBusy() || (GetPageView() && !(IsInActivePage() && IsInActiveView())))
         return;
-    if (id == TabTimer && SelectChildType(m_tabCtrl.GetNeighbourType(1)))
-        NoteReplaced(*this);
+    if (id == TabTimer)
+        SelectChildType(m_tabCtrl.GetNeighbourType(1));
     else if (id == SymbolTimer && MayRotateSymbol(*this))
         StepSymbol(1, false);
 }
@@ -259,8 +258,6 @@ void CTickPaneWnd::StepSymbol(int step, bool tellsPage)
     m_stockList->GetSymbolCodeText(index < 0 ? 0 : (index + step + count) % count, symbol);
     if (symbol.CompareNoCase(Settings().GetSymbolID()) == 0)
         return;
-    if (!tellsPage) // it turns by itself
-        NoteReplaced(*this);
     WindowGuard alive(this);
     if (auto* view = GetPageView();
         (view && view->RedirectSymbolPage(symbol, m_stockList->GetListID().ToString())) || !alive)
@@ -300,11 +297,7 @@ LRESULT CTickPaneWnd::OnSetSymbol(WPARAM text, LPARAM)
 {
     auto symbol = text ? WithoutList(reinterpret_cast<const char*>(text)) : CString();
     bool isDriven = Settings().GetStoredListID().GetType() == ListExplicit; // by a page rule, which may empty it
-    auto last = Settings().GetSymbolID();
-    bool isTaken = (isDriven || !symbol.IsEmpty()) && SetSymbol(symbol, isDriven);
-    if (isTaken && symbol.CompareNoCase(last) != 0)
-        NoteFollowing(*this);
-    return isTaken;
+    return (isDriven || !symbol.IsEmpty()) && SetSymbol(symbol, isDriven);
 }
 
 LRESULT CTickPaneWnd::OnForceSymbol(WPARAM text, LPARAM)

@@ -37,3 +37,10 @@ void TellGone(const CWnd& list, CPoint at)
     list.ClientToScreen(&at);
     ShowRemark(list, at, dialog_text::ListChanged);
 }
+
+void TellGone(const CWnd& list)
+{
+    CPoint pointer;
+    GetCursorPos(&pointer);
+    ShowRemark(list, pointer, dialog_text::ListChanged);
+}

@@ -33,3 +33,4 @@ private:
 
 // What the user has pressed, or chosen by a key, has gone: he is told so where he looks.
 void TellGone(const CWnd& list, CPoint at);
+void TellGone(const CWnd& list); // at the pointer

@@ -2,6 +2,7 @@
 
 #include "platform/ctl/button.h"
 #include "platform/qt/windowbody.h"
+#include "platform/sync/queue.h"
 #include "platform/win/wnd.h"
 
 #include <QAccessibleWidget>
@@ -104,6 +105,8 @@ void InstallAccessibility()
     QAccessible::installFactory([](const QString&, QObject* object) -> QAccessibleInterface* {
         // Objects of the web engine are built without type information.
         auto* widget = object && object->isWidgetType() ? dynamic_cast<WindowWidget*>(object) : nullptr;
-        return widget ? new WindowAccessible(widget) : nullptr;
+        // A window of another thread can't be asked here, so Qt speaks for it.
+        bool isOurs = widget && GetWindowThreadId(widget->GetBody().handle) == GetCurrentThreadId();
+        return isOurs ? new WindowAccessible(widget) : nullptr;
     });
 }

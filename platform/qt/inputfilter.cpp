@@ -2,7 +2,6 @@
 
 #include "platform/qt/composition.h"
 #include "platform/qt/eventpump.h"
-#include "platform/qt/foreignwidgets.h"
 #include "platform/qt/windowbody.h"
 
 bool InputFilter::eventFilter(QObject* target, QEvent* event)
@@ -25,10 +24,10 @@ bool InputFilter::eventFilter(QObject* target, QEvent* event)
         return pointer.TakeWheel(*body, *static_cast<QWheelEvent*>(event));
     case QEvent::Enter:
         pointer.Enter(static_cast<QWindow*>(target));
-        return !HasForeignWidgets();
+        return true;
     case QEvent::Leave:
         pointer.Leave(*body);
-        return !HasForeignWidgets();
+        return true;
     case QEvent::ShortcutOverride:
         event->accept();
         return true;

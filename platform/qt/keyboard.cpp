@@ -5,7 +5,6 @@
 #include "platform/qt/activation.h"
 #include "platform/qt/composition.h"
 #include "platform/qt/eventpump.h"
-#include "platform/qt/foreignwidgets.h"
 #include "platform/qt/keys.h"
 #include "platform/qt/windowbody.h"
 
@@ -34,8 +33,6 @@ bool Keyboard::TakeKey(WindowBody& body, QKeyEvent& event)
         m_down.insert(virtualKey);
     else if (!event.isAutoRepeat())
         m_down.erase(virtualKey);
-    if (HasForeignFocus())
-        return false;
     event.accept();
     if (!body.takesInput || (!isDown && event.isAutoRepeat()))
         return true;

@@ -4,7 +4,6 @@
 #include "platform/base/constants.h"
 #include "platform/qt/activation.h"
 #include "platform/qt/eventpump.h"
-#include "platform/qt/foreignwidgets.h"
 #include "platform/qt/windowbody.h"
 
 #include <private/qevent_p.h>
@@ -68,16 +67,9 @@ const QPointingDevice& GetRelayPointer()
 bool Pointer::TakeMouse(WindowBody& body, QMouseEvent& event)
 {
     auto isPress = event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
-    auto isForeignHere = [&] { return IsForeignAt(*body.widget, event.position().toPoint()); };
     if (isPress) {
         body.hadKeysSincePress = QGuiApplication::focusWindow() == body.widget->windowHandle();
-        m_isForeignDrag = isForeignHere();
         GetActivation().OnPressed(body);
-    }
-    if (m_isForeignDrag || (event.buttons() == Qt::NoButton && !isPress && isForeignHere())) {
-        if (event.type() == QEvent::MouseButtonRelease && event.buttons() == Qt::NoButton)
-            m_isForeignDrag = false;
-        return false;
     }
     event.accept();
     // Qt announces a double click twice.
@@ -100,8 +92,6 @@ bool Pointer::TakeMouse(WindowBody& body, QMouseEvent& event)
 
 bool Pointer::TakeWheel(WindowBody& body, QWheelEvent& event)
 {
-    if (IsForeignAt(*body.widget, event.position().toPoint()))
-        return false;
     event.accept();
     if (!body.takesInput)
         return true;

@@ -30,5 +30,4 @@ public:
 private:
     QCursor m_cursor;
     QPointer<QWindow> m_window; // that it is over
-    bool m_isForeignDrag = false; // pressed over a widget that keeps its events
 };

@@ -113,6 +113,9 @@ BOOL WebView::Create(CWnd& parent)
 bool WebView::Start()
 {
     ++m_navigations;
+    // Where the engine takes up again what has crashed, a later page of another window may come without its operations.
+    if (std::exchange(m_hasCrashed, false))
+        m_browser.reset();
     auto* display = m_hWnd ? GetDisplayWindow(*GetRecord()) : nullptr;
     if (auto create = display && !m_browser ? LoadEngine() : nullptr) {
         m_browser.reset(create(*display, *this, m_options));
@@ -153,9 +156,11 @@ void WebView::Stop()
         m_browser->Stop();
 }
 
-void WebView::Reload()
+void WebView::Reload(const CString& address)
 {
-    if (m_browser && Start())
+    if (m_hasCrashed)
+        Navigate(address);
+    else if (m_browser && Start())
         m_browser->Reload();
 }
 
@@ -507,5 +512,6 @@ void WebView::OnFileSaved(const CString& path, bool isThere)
 void WebView::OnFailed(bool hasCrashed)
 {
     GiveUpPrinting();
+    m_hasCrashed = hasCrashed;
     ShowTrouble(hasCrashed ? CrashText : UnreachableText);
 }

@@ -38,7 +38,7 @@ public:
     void Navigate(const CString& address, const std::string& postData = {});
     void SetHtml(const CString& html, const CString& baseAddress); // has the origin of that address
     void Stop();
-    void Reload();
+    void Reload(const CString& address); // which only a page that has crashed needs to be told
 
     // These don't wait. Arguments arrive as the texts that they are.
     void ExecScript(const CString& script);
@@ -106,6 +106,7 @@ private:
     int m_navigations = 0;
     int m_boxesInARow = 0;
     DWORD m_lastAnswer = 0;
+    bool m_hasCrashed = false;
     bool m_isLoading = true;
     bool m_showsScrollBars = true;
 };

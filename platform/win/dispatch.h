@@ -80,7 +80,7 @@ void ForgetPress(); // which did something else than it was meant for: the next 
 void ShowCursorNow(); // once for many changes
 void StopMouseTracking(const WindowRecord& record);
 void NoteComing(WindowRecord& window); // it was hidden until now, or behind another one
-void NoteGoing(const WindowRecord& topLevel); // it was hidden, or moved: perhaps away from where the user pressed
+void NoteGoing(const WindowRecord& topLevel); // it was hidden: the release of the key that did it may reach no window
 LRESULT DefaultSetCursor(WindowRecord& record, WPARAM wParam, LPARAM lParam);
 
 // ---- paint.cpp

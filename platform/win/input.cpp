@@ -53,17 +53,15 @@ thread_local std::array<bool, 256> theToggles {};
 thread_local std::array<HWND, 256> thePressedIn {}; // the top-level window that got each key's last press
 thread_local unsigned theAltActivation = 0; // when the one with Alt's last press had become active
 
-// The last press of a key or button, and the one that has closed a window.
+// The last press of a key or button.
 struct HandState {
     HWND pressedIn = nullptr; // top-level
     std::int64_t pressedAt = 0, pressedBefore = 0;
-    int key = 0;
+    std::int64_t repeatedSince = 0; // the first of those that were the same, with no other input between
+    int key = 0; // 0: there was other input since
     CPoint at;
     bool mayAnswer = true;
-    int closingKey = 0;
-    CPoint closingAt;
-    std::int64_t closedAt = 0;
-    HWND strayIn = nullptr; // a dialog that got text, and no answer since
+    HWND strayIn = nullptr; // a dialog that was typed into and takes no text
     CRect uncovered; // the place of a notice that has gone by itself
     std::int64_t uncoveredAt = 0;
 };
@@ -263,52 +261,47 @@ bool IsButton(int key)
     return key == VK_LBUTTON || key == VK_RBUTTON || key == VK_MBUTTON;
 }
 
-bool IsSamePress(int key, int lastKey, CPoint lastAt)
+bool IsAnswer(int key)
 {
-    return key == lastKey
-        && (!IsButton(key)
-            || std::max(std::abs(theMouse.at.x - lastAt.x), std::abs(theMouse.at.y - lastAt.y)) <= HandTremor);
+    return IsButton(key) || key == VK_RETURN || key == VK_SPACE;
+}
+
+bool IsSamePress(int key)
+{
+    auto distance = theMouse.at - theHand.at;
+    return key == theHand.key
+        && (!IsButton(key) || std::max(std::abs(distance.cx), std::abs(distance.cy)) <= HandTremor);
 }
 
 void NotePress(const WindowRecord& topLevel, int key)
 {
-    theHand.closingKey = 0; // it lasts until the next press
     theHand.pressedIn = topLevel.handle;
     theHand.pressedBefore = std::exchange(theHand.pressedAt, GetSteadyTime());
+    if (!IsSamePress(key))
+        theHand.repeatedSince = theHand.pressedAt;
     theHand.key = key;
     theHand.at = theMouse.at;
 }
 
-// What a closed window has uncovered doesn't get the same press once more.
-bool IsMeantForClosed(const WindowRecord& topLevel, int key)
+// Of two presses that are one, the second is for the window of the first, and for none that this has opened or
+// uncovered.
+bool IsRestOfPress(const WindowRecord& topLevel, int key)
 {
-    if (IsSamePress(key, theHand.closingKey, theHand.closingAt) && IsTooRecent(theHand.closedAt))
-        return true;
-    bool isOnNotice = topLevel.exStyle & WS_EX_NOACTIVATE; // on what is left of it, or another one
-    return IsButton(key) && !isOnNotice && theHand.uncovered.PtInRect(theMouse.at) && IsTooRecent(theHand.uncoveredAt);
+    return IsAnswer(key) && topLevel.handle != theHand.pressedIn && IsSamePress(key)
+        && IsTooRecent(theHand.pressedAt, RepeatDelay);
 }
 
-// A window that has just come gets nothing that was meant for what the user saw before, nor does a menu that a click
-// has opened there get the same press once more.
+// A window that has come by itself takes no answer before it can have been seen, nor one that ends text typed astray.
 bool IsMeantFor(const WindowRecord& topLevel, int key)
 {
-    bool isElsewhere = key == VK_LBUTTON && topLevel.handle != theHand.pressedIn;
-    bool isSecond = isElsewhere && IsSamePress(key, theHand.key, theHand.at);
-    if ((isSecond && IsTooRecent(theHand.pressedAt)) || IsMeantForClosed(topLevel, key))
-        return false;
-    // Text answers nothing, nor do the Return that ends it and those that follow without a pause: he enters one field
-    // after the other.
-    bool isOfStrayText = !IsButton(key) && theHand.strayIn == topLevel.handle
-        && (theHand.key != key || IsTooRecent(theHand.pressedAt));
     NotePress(topLevel, key);
-    bool isAnswer = IsButton(key) || key == VK_RETURN || key == VK_SPACE;
-    if (isAnswer && !isOfStrayText) // a press on a button there ends it
+    if (IsButton(key))
         theHand.strayIn = nullptr;
-    // What the user has opened takes an answer sooner, but not by the key that opened it, nor after a Return.
-    bool isOtherKey = topLevel.openedBy != VK_RETURN && key != topLevel.openedBy;
-    bool isAwaited = topLevel.openedBy && (IsButton(key) ? !isSecond : isOtherKey);
-    theHand.mayAnswer = !isOfStrayText && !IsTooRecent(topLevel.cameAt, isAwaited ? HandDelay / 2 : HandDelay);
-    return !isAnswer || theHand.mayAnswer;
+    theHand.mayAnswer = theHand.strayIn != topLevel.handle && !IsTooRecent(topLevel.replacedAt);
+    if (!IsAnswer(key))
+        return true;
+    theHand.strayIn = nullptr;
+    return theHand.mayAnswer;
 }
 
 // Of a window and those that it lies in.
@@ -317,11 +310,6 @@ template <class Condition> bool IsAnyAround(const WindowRecord* window, Conditio
     while (window && !isMeant(*window))
         window = window->parent;
     return window;
-}
-
-bool HasJustBeenReplaced(const WindowRecord& window)
-{
-    return IsTooRecent(window.replacedAt);
 }
 
 // The message in hand means what the user saw at that time.
@@ -393,9 +381,7 @@ bool AddressMouse(MSG& message)
     bool isRelease = kind != WM_MOUSEMOVE && !IsPress(kind);
     if (isRelease && !theMouse.pressed) // of a press that was lost
         return false;
-    if (kind == WM_RBUTTONUP && IsAnyAround(hit.window, HasJustBeenReplaced)) // it would open the menu of what has come
-        return false;
-    if (IsPress(kind) && IsMeantForClosed(*top, ButtonOf(kind))) {
+    if (IsPress(kind) && IsRestOfPress(*top, ButtonOf(kind))) {
         theMouse.pressed = nullptr;
         if (isAwakening) // nor does it get the keys that come next
             LeaveInactive(*top);
@@ -403,8 +389,7 @@ bool AddressMouse(MSG& message)
     }
     if (IsPress(kind))
         theMouse.isAwakening = isAwakening || top->handle != GetActiveWindow() || !HasUserChosenWindow();
-    bool isMeant
-        = !IsPress(kind) || (IsMeantFor(*top, ButtonOf(kind)) && !IsAnyAround(hit.window, HasJustBeenReplaced));
+    bool isMeant = !IsPress(kind) || IsMeantFor(*top, ButtonOf(kind));
     if (!isMeant)
         theMouse.pressed = nullptr; // the next press is a first one
     if (IsPress(kind) && (!ActivateByMouse(hit, kind) || !IsWindow(window) || !isMeant))
@@ -438,7 +423,7 @@ bool AddressMouse(MSG& message)
 bool AddressClose(const WindowRecord& topLevel)
 {
     GetCursorPos(&theMouse.at);
-    if (topLevel.style & WS_DISABLED || IsMeantForClosed(topLevel, VK_LBUTTON))
+    if (topLevel.style & WS_DISABLED || IsRestOfPress(topLevel, VK_LBUTTON))
         return false;
     NotePress(topLevel, VK_LBUTTON);
     return true;
@@ -504,7 +489,8 @@ bool AddressKey(MSG& message)
                 || top->lastActive != theAltActivation))
             return false;
     }
-    if (isDown && !wasDown && window && !IsMeantFor(*FindRecord(window), static_cast<int>(key)))
+    if (auto* top = FindRecord(window); top && isDown && !wasDown
+        && (IsRestOfPress(*top, static_cast<int>(key)) || !IsMeantFor(*top, static_cast<int>(key))))
         window = nullptr;
     if (isDown)
         thePressedIn[key] = window;
@@ -549,10 +535,12 @@ bool AddressInput(MSG& message)
         return AddressKey(message);
     case WM_CHAR:
     case WM_IME_STARTCOMPOSITION:
+        theHand.key = 0;
         message.hwnd = GetFocus();
         return IsWindow(message.hwnd);
     case WM_MOUSEWHEEL:
     case WM_MOUSEHWHEEL:
+        theHand.key = 0;
         return AddressWheel(message);
     case RawMouseLeft:
         if (!GetCapture())
@@ -705,19 +693,14 @@ void NoteComing(WindowRecord& window)
     if (window.exStyle & WS_EX_NOACTIVATE) // menus and lists are part of what the user is doing
         return;
     window.cameAt = GetSteadyTime();
-    window.openedBy = IsLedByUser() && IsTooRecent(theHand.pressedAt) ? theHand.key : 0;
+    if (!IsLedByUser() || !IsTooRecent(theHand.pressedAt))
+        window.replacedAt = window.cameAt;
 }
 
 void NoteGoing(const WindowRecord& topLevel)
 {
-    bool isStillThere = topLevel.IsVisible() && (!IsButton(theHand.key) || topLevel.rect.PtInRect(theHand.at));
-    if (topLevel.handle != theHand.pressedIn || isStillThere)
-        return;
-    if (theHand.key > VK_MENU) // no button or modifier: its release may reach no window
+    if (topLevel.handle == theHand.pressedIn && theHand.key > VK_MENU) // no button or modifier
         theKeys[theHand.key] = false;
-    theHand.closingKey = theHand.key;
-    theHand.closingAt = theHand.at;
-    theHand.closedAt = GetSteadyTime();
 }
 
 bool HasPressedSince(std::int64_t time)
@@ -730,17 +713,9 @@ bool IsFirstPressSince(std::int64_t time)
     return HasPressedSince(time) && theHand.pressedBefore <= time;
 }
 
-bool IsFirstAnswerSince(std::int64_t time)
+bool HasOnlyRepeatedSince(std::int64_t time)
 {
-    return (theHand.key == VK_RETURN || theHand.key == VK_SPACE) && IsFirstPressSince(time);
-}
-
-bool IsPointedAt(const CWnd& topLevel)
-{
-    CPoint pointer;
-    GetCursorPos(&pointer);
-    auto *record = FindRecord(topLevel.m_hWnd), *under = FindRecord(theMouse.under);
-    return record && record->IsVisible() && record->rect.PtInRect(pointer) && (!under || IsInside(under, *record));
+    return HasPressedSince(time) && theHand.repeatedSince <= time;
 }
 
 bool MayAnswer()
@@ -756,12 +731,12 @@ std::int64_t GetComingTime(const CWnd& window)
     return cameAt;
 }
 
-bool HasJustCome(const CWnd& window, std::int64_t knownAt)
+bool HasJustCome(const CWnd& window)
 {
-    return IsAnyAround(FindRecord(window.m_hWnd), [=](auto& step) {
-        auto changedAt = std::max(step.cameAt, step.replacedAt);
-        return changedAt > knownAt && IsTooRecent(changedAt);
-    });
+    bool isForNotice
+        = IsButton(theHand.key) && theHand.uncovered.PtInRect(theHand.at) && IsTooRecent(theHand.uncoveredAt);
+    return isForNotice
+        || IsAnyAround(FindRecord(window.m_hWnd), [](auto& step) { return IsTooRecent(step.replacedAt); });
 }
 
 void NoteFollowing(const CWnd& window)
@@ -779,8 +754,7 @@ void NoteStrayText()
 
 void NoteTakenText()
 {
-    if (!IsTooRecent(theHand.pressedBefore))
-        theHand.strayIn = nullptr;
+    theHand.strayIn = nullptr;
 }
 
 void NoteReplaced(const CWnd& window)

@@ -227,8 +227,6 @@ void PlaceWindow(WindowRecord& record, HWND after, const CRect& rect, UINT flags
     bool isClientSized = record.client.Size() != oldClient.Size();
     if (record.display && (isMoved || isSized))
         record.display->SetBounds(BoundsOf(record));
-    if (record.IsTopLevel() && wasShown && (isMoved || isSized))
-        NoteGoing(record);
     if (record.client.TopLeft() != oldClient.TopLeft()) {
         for (auto* child : record.children) {
             if (child->display)

@@ -50,8 +50,7 @@ struct WindowRecord {
     HWND lastFocus = nullptr; // in a top-level: where the focus returns to
     unsigned lastActive = 0; // of a top-level; the higher, the later
     std::int64_t cameAt = 0; // when it was shown at last, or a top-level came to the front
-    int openedBy = 0; // the key or button of the user that has led to it then
-    std::int64_t replacedAt = 0; // when the program last put other things there by itself
+    std::int64_t replacedAt = 0; // when the program last put it there by itself, or other things into it
     std::vector<WindowRecord*> children; // the topmost first
 
     DWORD style = 0;

@@ -8,7 +8,7 @@
 #include <ranges>
 #include <utility>
 
-// What the screen shows and changes by itself. Whoever presses means what he had seen.
+// What the screen shows and changes by itself. A press means what was seen there.
 template <class Value> class SeenValue {
 public:
     void Show(Value value)
@@ -20,7 +20,7 @@ public:
         while (m_shown[1].since < now - Memory)
             m_shown.pop_front();
     }
-    // In a window that came into view at that time: nobody means what stood there before he turned to it.
+    // In a window that came into view at that time: what stood there before counts no more.
     void Show(Value value, std::int64_t cameAt)
     {
         Show(std::move(value));

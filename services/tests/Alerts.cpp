@@ -775,9 +775,10 @@ TEST_F(AlertsTest, TheOpenWindowOfHitsStaysWhereItStands)
     ASSERT_TRUE(isTold("2330.TW"));
     CXTPWindowRect place(FindUnasked());
     CWnd form;
-    form.CreateEx(WS_EX_KEEPSCLEAR, nullptr, "", WS_POPUP | WS_VISIBLE, place, nullptr, 0);
+    form.CreateEx(WS_EX_KEEPSCLEAR | WS_EX_TOPMOST, nullptr, "", WS_POPUP | WS_VISIBLE, place, nullptr, 0);
     ASSERT_TRUE(isTold("2317.TW"));
     EXPECT_EQ(CXTPWindowRect(FindUnasked()), place);
+    EXPECT_EQ(CWnd::WindowFromPoint(place.CenterPoint()), &form) << "it came in front";
     form.DestroyWindow();
 }
 

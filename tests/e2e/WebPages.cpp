@@ -69,7 +69,6 @@ TEST(WebPages, MayFailWithoutTheTerminal)
         terminal.WaitUntilGone(Crash);
     }
     terminal.WaitFor(Page);
-    terminal.KillWebPages();
     terminal.KillWebEngine();
     terminal.WaitFor(Crash);
     terminal.Press("F5");

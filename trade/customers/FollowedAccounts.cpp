@@ -44,7 +44,7 @@ void FollowedAccounts::SetAccounts(Texts accounts)
     if (accounts == GetAccounts())
         return; // those of another branch stay
     m_accounts = std::move(accounts);
-    if (auto branch = GetSalesBranch(); !branch.IsEmpty()) // he may have logged out while he chose them
+    if (auto branch = GetSalesBranch(); !branch.IsEmpty()) // else he has logged out meanwhile
         m_branch = branch;
 }
 

@@ -190,7 +190,7 @@ void COrderRouter::PriceToOrder(const CString& symbol)
 {
     auto* form = DealMgr()->GetTradeSetting()->GetPriceToOrder() ? GetShownForm() : nullptr;
     if (auto order
-        = form && CanTrade(symbol) ? FollowSymbol(symbol, *form->GetOrder(), form->CountsShares()) : std::nullopt)
+        = form && CanTrade(symbol) ? FollowSymbol(symbol, *form->GetOrder(), form->GetStockPage()) : std::nullopt)
         FillOrderBar(*order, PriceFromQuote);
 }
 

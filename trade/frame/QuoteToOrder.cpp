@@ -176,10 +176,10 @@ std::optional<QuoteOrder> FillOrderFromQuote(
     return QuoteOrder { order, request.price || !order.HasLimitPrice() ? PriceAsGiven : PriceFromQuote };
 }
 
-std::optional<COrder> FollowSymbol(const CString& symbol, const COrder& shown, bool countsShares)
+std::optional<COrder> FollowSymbol(const CString& symbol, const COrder& shown, int stockPage)
 {
     COrder order;
-    order.tradeType = GetOpenSession(countsShares ? GX_TT_INTRADAYODD : GX_TT_BOARD);
+    order.tradeType = GetOpenSession(TradeTypeOfBar(stockPage));
     order.orderType = GX_OT_NONE;
     bool isOther = COrderUtil::SetSymbol(order, symbol)
         && COrderUtil::GetQuoteSymbol(order) != COrderUtil::GetQuoteSymbol(shown);

@@ -36,9 +36,9 @@ struct QuoteOrder {
 };
 std::optional<QuoteOrder> FillOrderFromQuote(
     const QuoteRequest& request, GX_BS defaultSide, const CTradePriceSetting& setting);
-// That only names another symbol than the form shows. What was begun for the same one stays. The form says whether its
-// user counts stocks in shares, also while it shows another market.
-std::optional<COrder> FollowSymbol(const CString& symbol, const COrder& shown, bool countsShares);
+// That only names another symbol than the form shows. What was begun for the same one stays. The form says on which
+// page its user orders stocks, also while it shows another market.
+std::optional<COrder> FollowSymbol(const CString& symbol, const COrder& shown, int stockPage);
 
 // A window with an order form and quotes of its own.
 class CTradePaneBase {
@@ -46,7 +46,7 @@ public:
     virtual CString GetTradeServiceID() const { return {}; }
     virtual GX_BS GetDefaultSide() const { return GX_BS_NONE; }
     virtual const COrder* GetCurrentOrder() { return nullptr; }
-    virtual bool CountsShares() const { return false; }
+    virtual int GetStockPage() const = 0;
     virtual void ApplyOrder(const QuoteOrder& order) = 0;
 
 protected:

@@ -62,9 +62,8 @@ int KeyboardPrices::GetRow(const LadderPrices& prices, bool isBuy, int middle) c
     return std::clamp(isBuy ? middle + m_distance : middle - m_distance, 0, std::max(0, prices.GetLast()));
 }
 
-void KeyboardPrices::Move(const LadderPrices& prices, bool isUp)
+void KeyboardPrices::Move(const LadderPrices& prices, bool isUp, int mostRows)
 {
-    int centre = prices.GetCentre(), furthest = std::max(centre, prices.GetLast() - centre);
-    if (prices.GetPrice(centre))
-        m_distance = std::clamp(m_distance + (isUp ? -1 : 1), -furthest, furthest);
+    if (prices.GetPrice(prices.GetCentre()))
+        m_distance = std::clamp(m_distance + (isUp ? -1 : 1), -mostRows, mostRows);
 }

@@ -11,8 +11,8 @@ public:
     static constexpr int None = -1;
 
     void Clear() { m_distance = 0; }
-    // Up: both prices nearer to an immediate fill; down: further from it.
-    void Move(const LadderPrices& prices, bool isUp);
+    // Up: both prices nearer to an immediate fill; down: further from it. Neither leaves the middle by more rows.
+    void Move(const LadderPrices& prices, bool isUp, int mostRows);
 
     int GetDistance() const { return m_distance; } // also where the ladder ends before
     int GetRow(const LadderPrices& prices, bool isBuy) const; // None without a price

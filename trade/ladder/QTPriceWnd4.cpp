@@ -8,6 +8,8 @@
 #include "libs/program/QoLogMgr.h"
 #include "libs/quotes/OpeningTrial.h"
 #include "libs/quotes/PriceAge.h"
+#include "platform/ctl/seenplaces.h"
+#include "platform/win/hand.h"
 #include "platform/win/keyboardstays.h"
 #include "shell/AppValues.h"
 #include "util/Services.h"
@@ -25,7 +27,6 @@ namespace {
 constexpr UINT GridId = 6950;
 constexpr int FrameWidth = 4;
 constexpr COLORREF FrameEnd = RGB(192, 192, 192), KeyboardFrame = RGB(241, 102, 112);
-constexpr int FirstQuoteGesture = 1'000'000; // those of keys are distances in rows
 
 constexpr UINT WrongPriceText = 60518, UnusualPriceText = 60519, NoBidText = 60533, NoAskText = 60534;
 constexpr UINT NoTradeText = 38892;
@@ -261,8 +262,11 @@ void CQTPriceWnd4::ClearMIT()
 
 template <class Request> void CQTPriceWnd4::Ask(Request request)
 {
-    if (m_owner && GetTopLevelParent()->IsWindowEnabled())
-        request(*m_owner);
+    if (!m_owner || !GetTopLevelParent()->IsWindowEnabled())
+        return;
+    if (HasJustCome(*this))
+        return TellGone(*this);
+    request(*m_owner);
 }
 
 bool CQTPriceWnd4::RefusesOldPrices()
@@ -277,12 +281,6 @@ void CQTPriceWnd4::Order(GX_BS side, double price)
 {
     if (price > 0)
         Ask([&](auto& owner) { owner.PlaceQuickOrder(side, AtPrice, price); });
-}
-
-void CQTPriceWnd4::OrderAtMoving(GX_BS side, double price, int gesture)
-{
-    if (price > 0)
-        Ask([&](auto& owner) { owner.PlaceMovingOrder(side, price, gesture); });
 }
 
 // Stocks take no market orders here; the day's limit does the same.
@@ -388,7 +386,7 @@ void CQTPriceWnd4::OrderAtQuote(GX_BS side, int field)
     if (RefusesOldPrices())
         return;
     if (auto price = COrderUtil::GetFieldPrice(GetKey(), field))
-        OrderAtMoving(side, *price, FirstQuoteGesture + field);
+        Order(side, *price);
     else
         qoShowMessage(this, field == market::FieldBid ? NoBidText : NoAskText, MB_OK);
 }
@@ -441,33 +439,26 @@ void CQTPriceWnd4::OrderByKey(GX_BS side)
 {
     if (RefusesOldPrices())
         return;
+    bool isBuy = side == GX_BS_BUY;
+    if (!m_grid.ShowsRow(m_keyboard.GetRow(m_prices, isBuy))) {
+        CentreRows(); // only a price in sight is ordered at
+        return RefreshLadder();
+    }
     int seen = m_price.GetSeen(); // 0: the symbol was just chosen, and its present price counts
     int middle = seen ? m_prices.FindAtOrBelow(seen) : m_prices.GetCentre();
-    bool isBuy = side == GX_BS_BUY;
     int row = m_keyboard.GetRow(m_prices, isBuy, middle);
-    int rowNow = m_keyboard.GetRow(m_prices, isBuy); // which may have taken its place at the edge
-    if (m_grid.ShowsRow(row) || m_grid.ShowsRow(rowNow))
-        return OrderAtMoving(side, ToPrice(m_prices.GetPrice(row)), m_keyboard.GetDistance());
-    CentreRows(); // only a price in sight is ordered at
-    RefreshLadder();
-}
-
-bool CQTPriceWnd4::ShowsKeyboardPrices() const
-{
-    return m_grid.ShowsRow(m_keyboard.GetRow(m_prices, true)) && m_grid.ShowsRow(m_keyboard.GetRow(m_prices, false));
+    Order(side, ToPrice(m_prices.GetPrice(row)));
 }
 
 void CQTPriceWnd4::MoveKeyboardPrices(bool isUp)
 {
-    auto before = m_keyboard;
-    m_keyboard.Move(m_prices, isUp);
-    if (!ShowsKeyboardPrices())
-        CentreRows();
-    RefreshLadder();
-    if (!ShowsKeyboardPrices() && std::abs(m_keyboard.GetDistance()) > std::abs(before.GetDistance())) {
-        m_keyboard = before; // the window isn't high enough
-        RefreshLadder();
+    int rowsBesideMiddle = m_grid.GetPageRows() / 2 - (m_settings.isCentred ? 2 : 1);
+    m_keyboard.Move(m_prices, isUp, std::max(0, rowsBesideMiddle));
+    for (bool isBuy : { true, false }) {
+        if (!m_grid.ShowsRow(m_keyboard.GetRow(m_prices, isBuy)))
+            CentreRows();
     }
+    RefreshLadder();
     m_grid.UpdateWindow();
 }
 

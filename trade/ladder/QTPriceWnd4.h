@@ -59,11 +59,9 @@ private:
     template <class Request> void Ask(Request request);
     bool RefusesOldPrices(); // nobody orders at a price that may be gone, unless he types it
     void Order(GX_BS side, double price);
-    void OrderAtMoving(GX_BS side, double price, int gesture);
     void OrderAtMarket(GX_BS side);
     void OrderAtRow(GX_BS side, int row);
     void OrderByKey(GX_BS side);
-    bool ShowsKeyboardPrices() const;
     void MoveKeyboardPrices(bool isUp);
     void RunKey(LadderKey action);
     void OrderAtTypedPrice(GX_BS side);

@@ -7,7 +7,6 @@
 #include "libs/orders/TradeSymbols.h"
 #include "libs/quotes/PriceAge.h"
 #include "platform/toolkit/core/PaintManager.h"
-#include "platform/win/hand.h"
 #include "trade/ladder/KeyboardPrices.h"
 #include "util/TextLists.h"
 
@@ -201,11 +200,8 @@ void CQTSideBar4Stk::LoadHeldSymbols()
 void CQTSideBar4Stk::FollowAccount()
 {
     bool isOfContracts = !IsWindowVisible();
-    auto shown = GetSymbols();
-    if (!isOfContracts && m_heldShown == shown) // else the user has turned to others since
+    if (!isOfContracts && m_heldShown == GetSymbols()) // else the user has turned to others since
         Show(GetDefaultSymbols());
-    if (GetSymbols() != shown)
-        NoteReplaced(m_list);
 }
 
 // What an account holds is known a while after its login.

@@ -14,9 +14,6 @@ public:
     virtual void CancelOrdersAtPrice(double price, GX_BS side) = 0;
     virtual void PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::vector<double>& prices) = 0;
     virtual void PlaceQuickOrder(GX_BS side, QuickPrice kind, double price) = 0;
-    // One of a key or button whose price moves with the market. Pressed again before its answer it means the same
-    // order.
-    virtual void PlaceMovingOrder(GX_BS side, double price, int gesture) = 0;
     // An order that waits for the price. Its ladder hears of it by ApplyMITChanges.
     virtual void AddMITOrder(GX_BS side, double touchPrice, double lastPrice) = 0;
     virtual void CancelMITOrders(const std::vector<CString>& ids) = 0;

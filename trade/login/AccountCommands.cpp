@@ -50,7 +50,7 @@ void LogInAgain(const CString& tsid)
         return;
     }
     int index = GetMgrGx2()->FindTradeServiceIndex(tsid);
-    bool isSilent = !AreOrdersWaiting(); // he may rather keep them, and what he has set holds from his next login on
+    bool isSilent = !AreOrdersWaiting(); // else it asks, and what he has set may hold from his next login on
     if (!GetMgrGx2()->SwitchTradeLogin(index, 0, isSilent))
         return;
     manager->GetWnd()->PostMessage(WM_COMMAND, manager_command::FirstConnect + static_cast<UINT>(index));

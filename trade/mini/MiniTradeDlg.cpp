@@ -208,7 +208,7 @@ LRESULT CMiniTradeDlg::OnTradeAction(WPARAM code, LPARAM payload)
     case ActionCloseMini:
         Hide();
         return 1;
-    case ActionConnectionChanged: // he may have chosen another broker
+    case ActionConnectionChanged: // or another broker was chosen
         if (GetTradeServiceID() != m_trade.GetService())
             ApplyTradeState();
         return 0;

@@ -31,7 +31,7 @@ public:
     // CTradePaneBase, for its own quotes, which stay as they are
     CString GetTradeServiceID() const override; // that the user has chosen in its frame
     const COrder* GetCurrentOrder() override;
-    bool CountsShares() const override { return m_trade.CountsShares(); }
+    int GetStockPage() const override { return m_trade.GetStockPage(); }
     void ApplyOrder(const QuoteOrder& order) override { m_trade.SetOrder(order.order, order.priceRule); }
 
     BOOL OnInitDialog() override;

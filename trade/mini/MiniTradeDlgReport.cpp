@@ -92,7 +92,7 @@ void CMiniTradeDlgReport::SetOrder(const COrder& order, int priceRule)
 void CMiniTradeDlgReport::SetSymbol(const CString& symbol)
 {
     auto* page = m_trade.GetShownPage();
-    auto order = page && IsSymbolTradable(symbol) ? FollowSymbol(symbol, *page->GetOrder(), m_trade.CountsShares())
+    auto order = page && IsSymbolTradable(symbol) ? FollowSymbol(symbol, *page->GetOrder(), m_trade.GetStockPage())
                                                   : std::nullopt;
     if (order
         && SupportBitOfBar(CTradeUtility::TransTTToTradeType(order->tradeType)) & DealMgr()->GetAccountSupportTrade(""))
@@ -115,7 +115,7 @@ LRESULT CMiniTradeDlgReport::OnTradeAction(WPARAM code, LPARAM payload)
         TellPageChosen();
         return GetParent()->SendMessage(
             WM_TRADE_ACTION, static_cast<WPARAM>(ActionTakeSymbol), reinterpret_cast<LPARAM>(new COrder(*order)));
-    case ActionConnectionChanged: // he may have chosen another broker
+    case ActionConnectionChanged: // or another broker was chosen
         if (GetChosenService(this) != m_trade.GetService())
             RefreshAfterTradeLogin();
         return 1;

@@ -70,6 +70,9 @@ void CMiniTradeMainTab::MakePages(const std::vector<int>& types)
         if (!page)
             continue;
         page->SetHost(GetParent());
+        page->GetForm().findForm = [this](int type) {
+            return SelectPage(type == BarStock ? GetStockPage() : type) ? &GetShownPage()->GetForm() : nullptr;
+        };
         InsertView(GetItemCount(), GetString(GetCaptionOf(type)), page.get());
         m_pages.push_back(std::move(page));
     }
@@ -93,7 +96,7 @@ void CMiniTradeMainTab::ApplyTradeState(const CString& tsid, bool isConnected)
 
 void CMiniTradeMainTab::ShowLastPage()
 {
-    int stocks = FindStockPage(), first = DealKindOfBar(firstPage) == GX_DEAL_STOCK ? stocks : firstPage;
+    int stocks = GetStockPage(), first = DealKindOfBar(firstPage) == GX_DEAL_STOCK ? stocks : firstPage;
     if (!ShowPage(RecallPage(LastPage).value_or(first))) // it comes back with its client
         ShowPage(stocks);
 }
@@ -148,16 +151,9 @@ std::optional<int> CMiniTradeMainTab::RecallPage(const char* which) const
     return page.IsEmpty() ? std::nullopt : std::optional(atoi(page));
 }
 
-int CMiniTradeMainTab::FindStockPage() const
+int CMiniTradeMainTab::GetStockPage() const
 {
     return RecallPage(StockPage).value_or(firstPage == BarOddLot ? BarOddLot : BarStock);
-}
-
-bool CMiniTradeMainTab::CountsShares() const
-{
-    return std::ranges::any_of(m_pages, [stocks = FindStockPage()](auto& page) {
-        return page->GetTradeType() == stocks && page->GetOrder()->IsOddLot();
-    });
 }
 
 bool CMiniTradeMainTab::SetOrder(const COrder& order, int priceRule)
@@ -168,7 +164,7 @@ bool CMiniTradeMainTab::SetOrder(const COrder& order, int priceRule)
         return false;
     bool isOther = last != GetShownPage();
     if (last && isOther)
-        GetShownPage()->NoteTurnFrom(*last);
+        GetShownPage()->GetForm().NoteTurnFrom(*last->GetOrder());
     return GetShownPage()->SetOrder(&order, isOther && hadKeyboard, priceRule);
 }
 

@@ -21,7 +21,7 @@ public:
     CMiniTradeBase* GetShownPage() const; // null: no market can be traded
     CString GetShownSymbol() const;
     bool SelectPage(int barType);
-    bool CountsShares() const; // of stocks, also while another market is shown
+    int GetStockPage() const; // in lots or in shares, also while another market is shown
     // Turns to the form of its market and fills it. False: there is none.
     bool SetOrder(const COrder& order, int priceRule);
     void RememberPage(bool isChosen) const; // by a click or a code there: else it counts for this run only
@@ -41,7 +41,6 @@ private:
     void MakePages(const std::vector<int>& types);
     std::vector<int> GetTypes() const;
     std::optional<int> RecallPage(const char* which) const;
-    int FindStockPage() const; // in lots or in shares
 
     std::optional<TradePlace> m_place; // from Create on
     CString m_service;

@@ -131,6 +131,6 @@ void CMiniTradeQuoteTab::ShowSymbol(const CString& symbol)
 void CMiniTradeQuoteTab::GiveSymbolToTrade(const CString& symbol)
 {
     auto* shown = IsSymbolTradable(symbol, m_trade.GetTradeServiceID()) ? m_trade.GetCurrentOrder() : nullptr;
-    if (auto order = shown ? FollowSymbol(symbol, *shown, m_trade.CountsShares()) : std::nullopt)
+    if (auto order = shown ? FollowSymbol(symbol, *shown, m_trade.GetStockPage()) : std::nullopt)
         m_trade.ApplyOrder({ *order, PriceFromQuote });
 }

@@ -1,6 +1,7 @@
 #include "trade/notices/ActPopupControl.h"
 
 #include "libs/orders/TradeUtility.h"
+#include "platform/ctl/seenplaces.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/hand.h"
@@ -225,6 +226,8 @@ int CActPopupControl::AddFooter(int top, std::size_t hidden)
 
 void CActPopupControl::OnClick(CXTPPopupItem* item)
 {
+    if (HasJustCome(*this))
+        return TellGone(*this);
     int id = item->GetID(), y = item->GetRect().top;
     if (id == CloseAllItem) {
         std::erase_if(m_cards, [](auto& each) { return each.bottom || !IsUnexpected(each.report); });

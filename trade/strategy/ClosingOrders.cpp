@@ -8,22 +8,6 @@
 
 #include <algorithm>
 
-ClosingKey GetClosingKey(const COrder& order)
-{
-    return { order.tag, GetHeldId(order.symbol), order.IsBuy() };
-}
-
-int CountLeft(const COrder& closing, const std::vector<COrder>& prepared)
-{
-    auto* closed = StrategyMgr() ? StrategyMgr()->FindStrategy(closing.tag) : nullptr;
-    int left = closed ? CountToClose(*closed, closing, *DealMgr()->GetTradeCenter()) : 0;
-    for (auto& order : prepared) {
-        if (left > 0 && order.GetOutcome() == OrderOutcome::Unclear && GetClosingKey(order) == GetClosingKey(closing))
-            left -= static_cast<int>(order.GetQty());
-    }
-    return std::max(left, 0);
-}
-
 std::optional<std::vector<COrder>> AskForHeld(const AccInfo& account, CWnd& window)
 {
     constexpr int AnswerSeconds = 5;

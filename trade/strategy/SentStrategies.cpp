@@ -265,20 +265,6 @@ void TellStrategiesChanged()
     DealMgr()->SendNotifyWndMsg(WM_STRATEGIES_CHANGED, 0, 0);
 }
 
-int CountToClose(const CStrategyRecord& record, const COrder& closing, const CTradeCenter& center)
-{
-    int count = 0;
-    for (auto progress = center.GetProgress(); auto& unit : record.Units) {
-        if (!IsSameHolding(unit.ProdID, closing.symbol))
-            continue;
-        if (!unit.Closes)
-            count += (unit.Vol < 0) == closing.IsBuy() ? std::abs(unit.Vol) : 0;
-        else if ((unit.Ordered > 0) == closing.IsBuy())
-            count -= CountWaiting(unit, progress);
-    }
-    return std::max(count, 0);
-}
-
 CString DescribeStillOpening(const CStrategyRecord& record, const CTradeCenter& center)
 {
     constexpr UINT StillOpeningLegText = 45619;

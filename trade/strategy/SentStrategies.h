@@ -10,8 +10,6 @@
 constexpr UINT WM_STRATEGIES_CHANGED = WM_USER + 0x164;
 void TellStrategiesChanged();
 
-// What the strategy holds for such an order, less what others wait to close already.
-int CountToClose(const CStrategyRecord& record, const COrder& closing, const CTradeCenter& center);
 // The orders that may still open a part of it, a line each.
 CString DescribeStillOpening(const CStrategyRecord& record, const CTradeCenter& center);
 

@@ -142,7 +142,7 @@ void CStrategyConfirmOrderDlg::OnSendConfirmed()
 {
     auto* account = m_account.GetAccount();
     auto* frame = GetMainFrameOf(this);
-    if (!frame || m_press.IsSecond() || m_press.ClosesOutcome(*frame->GetWnd()))
+    if (!frame)
         return;
     if (!account) {
         ShowMessageBoxById(this, trade_text::NoAccount, MB_ICONWARNING);
@@ -162,12 +162,7 @@ void CStrategyConfirmOrderDlg::OnSendConfirmed()
     for (auto& order : orders)
         list.Add(&order);
     WindowGuard alive(this);
-    GetDlgItem(SendButton)->EnableWindow(FALSE); // messages run meanwhile
-    bool isSent = frame->GetWnd()->SendMessage(WM_TRADE_ACTION, ActionSendOrders, reinterpret_cast<LPARAM>(&list));
-    if (!alive)
-        return;
-    GetDlgItem(SendButton)->EnableWindow(TRUE);
-    m_press.NoteSent();
-    if (isSent)
+    GetDlgItem(CancelButton)->SetFocus(); // where the next key sends nothing
+    if (frame->GetWnd()->SendMessage(WM_TRADE_ACTION, ActionSendOrders, reinterpret_cast<LPARAM>(&list)) && alive)
         EndDialog(IDOK);
 }

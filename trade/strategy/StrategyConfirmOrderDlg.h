@@ -1,7 +1,6 @@
 #pragma once
 
 #include "libs/controls/SpinBox.h"
-#include "libs/orders/forms/SendPress.h"
 #include "libs/orders/Order.h"
 #include "libs/orders/StrategyPack.h"
 #include "platform/toolkit/dialogs/ListCtrl.h"
@@ -33,7 +32,6 @@ private:
     CXTListCtrl m_legs;
     CNumEdit m_quantity;
     CNumSpinCtrl m_quantityArrows;
-    SendPress m_press;
 
     DECLARE_MESSAGE_MAP()
 };

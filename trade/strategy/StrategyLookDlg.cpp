@@ -7,7 +7,6 @@
 #include "libs/quotes/PriceAge.h"
 #include "libs/text/Texts.h"
 #include "platform/ctl/combobox.h"
-#include "platform/win/hand.h"
 #include "shell/AppValues.h"
 #include "trade/strategy/CalcInput.h"
 #include "trade/strategy/StrategyConfirmOrderDlg.h"
@@ -369,7 +368,6 @@ LRESULT CStrategyLookDlg::OnQuoteNotice(WPARAM kind, LPARAM payload)
 LRESULT CStrategyLookDlg::OnContractsChanged(WPARAM, LPARAM)
 {
     Fill(GetSelectedPacks());
-    NoteReplaced(*this); // rows may have come, gone or moved
     return 0;
 }
 

@@ -18,32 +18,31 @@ void StrategyPanels::Destroy()
 
 CRect StrategyPanels::Place(const CRect& area)
 {
-    constexpr int RowsWidth = 310; // that of their buttons
     if (area.IsRectEmpty())
         return area;
     if (!m_panes)
         CreatePanes(area);
-    if (m_paneBesideRows)
-        m_paneBesideRows->SetMaxTrackSize({ area.Width() - RowsWidth, area.Height() });
     m_panes->SetArea(area);
     return m_panes->GetClientRect();
 }
 
 void StrategyPanels::CreatePanes(const CRect& area)
 {
+    constexpr CSize LeastRows { 310, 210 }; // with all of their buttons, and four legs
     int half = area.Width() / 2, height = area.Height() * 3 / 5;
-    int summaryHeight = CXTPWindowRect(&m_summary).Height();
+    int summaryWidth = CXTPWindowRect(&m_summary).Width(), summaryHeight = CXTPWindowRect(&m_summary).Height();
     m_panes = std::make_unique<CXTPDockingPaneManager>();
     m_panes->InstallDockingPanes(m_page);
     m_panes->SetArea(area);
+    m_panes->SetClientMinSize(LeastRows);
     m_panes->m_usesSplitterTracker = TRUE;
     auto* analysis = AddPane(m_analysis, { half, height }, xtpPaneDockBottom, nullptr);
     auto* summary = AddPane(m_summary, { half, summaryHeight }, xtpPaneDockLeft, analysis);
+    summary->SetMinTrackSize({ summaryWidth, 0 });
     summary->SetMaxTrackSize({ area.Width(), summaryHeight });
     AddPane(m_chart, { half, std::max(height - summaryHeight, height / 3) }, xtpPaneDockBottom, summary);
     if (m_besideRows)
-        m_paneBesideRows
-            = AddPane(*m_besideRows, { half, area.Height() - height }, xtpPaneDockRight, m_panes->GetClientPane());
+        AddPane(*m_besideRows, { half, area.Height() - height }, xtpPaneDockRight, m_panes->GetClientPane());
 }
 
 CXTPDockingPane* StrategyPanels::AddPane(

@@ -29,7 +29,6 @@ private:
     CStrategyAnalysis m_analysis;
     CStrategyKChart m_chart;
     CWnd* m_besideRows = nullptr;
-    CXTPDockingPane* m_paneBesideRows = nullptr;
     std::unique_ptr<CXTPDockingPaneManager> m_panes;
     CWnd* m_page = nullptr;
 };

@@ -11,6 +11,7 @@
 namespace {
 
 enum : UINT {
+    SummaryAdvice = 650,
     SummaryRecalculateButton = 759,
     SummaryRangesField = 1121,
     FigureList = 1225,
@@ -55,6 +56,7 @@ BOOL CStrategySummary::CreatePanel(CWnd* parent)
 
 BOOL CStrategySummary::OnInitDialog()
 {
+    SetResize(SummaryAdvice, { 0, 0 }, { 1, 0 });
     SetResize(FigureList, { 0, 0 }, { 1, 1 });
     CXTResizeDialog::OnInitDialog();
     m_list.SubclassDlgItem(FigureList, this);

@@ -46,9 +46,7 @@ enum DealText : UINT {
     OnlyHeldText = 45604,
     MissedText = 45605,
     MissedLegText = 45606,
-    OtherAccountText = 45613,
-    ClosesMoreText = 45615,
-    ClosesMoreLegText = 45616,
+    NotHeldLegText = 45616,
     StillOpeningText = 45618,
     OthersLegsText = 45620,
     ReplaceText = 45621,
@@ -357,40 +355,6 @@ bool CViewStrategyDeal::CheckAccount()
     return !lacksChoice;
 }
 
-// What ends a tracked strategy goes to the account that has it.
-bool CViewStrategyDeal::CheckClosing(const std::vector<COrder>& orders)
-{
-    auto* account = GetChosenAccount();
-    for (auto& order : orders) {
-        auto* closed = StrategyMgr() && order.ClosesStrategy() ? StrategyMgr()->FindStrategy(order.tag) : nullptr;
-        if (!account || !closed || closed->Account.IsEmpty() || closed->Account == account->id)
-            continue;
-        auto* owner = DealMgr()->GetTradeService()->FindAccount(closed->Account, order.market);
-        qoShowMessage(this, OtherAccountText, MB_OK | MB_ICONWARNING, owner ? CString(owner->dispId) : closed->Account);
-        return false;
-    }
-    return true;
-}
-
-// Since these orders were made, it may have been closed, or others may wait to do so. One that is unclear may, too.
-bool CViewStrategyDeal::AskAboutClosed(const std::vector<COrder>& orders, const std::vector<COrder>& prepared)
-{
-    std::map<ClosingKey, int> closing;
-    for (auto& order : orders)
-        closing[GetClosingKey(order)] += order.ClosesStrategy() ? static_cast<int>(order.GetQty()) : 0;
-    CString lines;
-    for (auto& order : orders) {
-        int ordered = std::exchange(closing[GetClosingKey(order)], 0);
-        auto* closed = StrategyMgr() && ordered ? StrategyMgr()->FindStrategy(order.tag) : nullptr;
-        bool hasEnded = StrategyMgr() && !closed && (order.state & ORDER_ENDSSTRATEGY);
-        int left = closed || hasEnded ? CountLeft(order, prepared) : ordered;
-        if (ordered > left)
-            lines += CString(FormatText(GetString(ClosesMoreLegText), order.FormatSymbolString(0), left, ordered));
-    }
-    return lines.IsEmpty()
-        || qoShowMessage(this, ClosesMoreText, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, lines) == IDYES;
-}
-
 // What is filled after the strategy has been closed stands alone, and nobody waits for it any more.
 bool CViewStrategyDeal::AskAboutStillOpening(const std::vector<COrder>& orders)
 {
@@ -436,7 +400,7 @@ bool CViewStrategyDeal::AskAboutNotHeld(std::vector<COrder>& orders)
         int left = order.offsetType == GX_OFFSET_CLOSE ? TakeHeld(*held, order) : ordered;
         if (left == ordered)
             continue;
-        lines += CString(FormatText(GetString(ClosesMoreLegText), order.FormatSymbolString(0), left, ordered));
+        lines += CString(FormatText(GetString(NotHeldLegText), order.FormatSymbolString(0), left, ordered));
         opening[i].offsetType = GX_OFFSET_AUTO;
         order.SetQty(left);
     }
@@ -480,9 +444,7 @@ bool CViewStrategyDeal::AskAbout(std::vector<COrder>& orders)
         for (auto& order : orders)
             order.SetAccount(*account);
     }
-    auto prepared = GetBucket().GetOrders();
-    if (!CheckClosing(orders) || !AskAboutClosed(orders, prepared) || !AskAboutStillOpening(orders)
-        || !AskAboutHeld(orders) || !AskAboutNotHeld(orders) || !AskAboutPrices(orders))
+    if (!AskAboutStillOpening(orders) || !AskAboutHeld(orders) || !AskAboutNotHeld(orders) || !AskAboutPrices(orders))
         return false;
     // A sold leg must not be the first to be filled, and what opens a contract would take what another order closes.
     auto isFirst = [](auto& order) { return std::pair(order.IsBuy(), order.offsetType == GX_OFFSET_CLOSE); };

@@ -50,8 +50,6 @@ private:
 
     bool AddLegs(std::vector<COrder> legs);
     bool CheckAccount(); // false: the user has to choose one
-    bool CheckClosing(const std::vector<COrder>& orders);
-    bool AskAboutClosed(const std::vector<COrder>& orders, const std::vector<COrder>& prepared);
     bool AskAboutStillOpening(const std::vector<COrder>& orders);
     bool AskAboutHeld(std::vector<COrder>& orders); // false: nothing shall be sent
     bool AskAboutNotHeld(std::vector<COrder>& orders);

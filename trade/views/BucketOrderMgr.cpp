@@ -5,6 +5,7 @@
 #include "libs/orders/ActReportConfig.h"
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradeUtility.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/TradedSymbol.h"
 #include "platform/base/log.h"
@@ -75,12 +76,16 @@ CString ToStored(const COrder& order)
     return root.GetXml();
 }
 
-// While a bought leg is unclear, nothing that was sent with it stays ticked.
-bool LacksBoughtLeg(const COrderArray& sent)
+// What stays after it was accepted is another order when it is sent again, and the legs that stay are another strategy.
+void BeginAnew(COrder& kept)
 {
-    return std::ranges::any_of(sent, [](auto* order) {
-        return (order->state & ORDER_STRATEGYLEG) && order->IsBuy() && order->GetOutcome() == OrderOutcome::Unclear;
-    });
+    kept.CID.Empty();
+    kept.result = {};
+    kept.checked = false;
+    if (!(kept.state & ORDER_STRATEGYLEG) || kept.ClosesStrategy()) // that has the key of what it ends
+        return;
+    kept.tag = CUrlReplace::EncryptMD5(kept.tag); // the same one for all of them
+    kept.state &= ~ORDER_ENDSSTRATEGY;
 }
 
 // None while its account or symbol isn't there.
@@ -178,7 +183,7 @@ std::vector<COrder> CBucketTabItem::PutAwayOrders(const std::set<CString>& sendi
     return away;
 }
 
-void CBucketTabItem::Write(XmlNode node, const std::set<CString>& asked) const
+void CBucketTabItem::Write(XmlNode node) const
 {
     node.SetAttribute("Inst", Inst);
     node.SetAttribute("Type", Type);
@@ -186,12 +191,8 @@ void CBucketTabItem::Write(XmlNode node, const std::set<CString>& asked) const
     node.SetAttribute("Key", Key);
     node.SetAttribute("ActiveTab", ActiveTab);
     node.SetAttribute("KeepOrder", KeepOrder);
-    for (auto& order : m_orders) {
-        auto stored = *order;
-        if (asked.contains(stored.CID))
-            stored.result = {};
-        AddXml(node, ToStored(stored));
-    }
+    for (auto& order : m_orders)
+        AddXml(node, ToStored(*order));
     for (auto& xml : m_absent)
         AddXml(node, xml);
 }
@@ -228,11 +229,8 @@ bool CBucketOrderMgr::Read()
         m_tabs.push_back(std::move(tab));
     }
     for (auto& tab : m_tabs) {
-        for (auto& order : tab->m_orders) {
-            if (m_asked.contains(order->CID)) // the question about it still stands
-                order->result.SetUnclear();
+        for (auto& order : tab->m_orders)
             SettleIfUnclear(*order);
-        }
     }
     return true;
 }
@@ -275,7 +273,7 @@ BOOL CBucketOrderMgr::Save(const char* path)
     XmlDocument document;
     auto root = document.CreateRoot("BucketTabs");
     for (auto& tab : m_tabs)
-        tab->Write(root.AddChild("Tab"), m_asked);
+        tab->Write(root.AddChild("Tab"));
     bool isSaved = document.SaveFile(target, GetXmlEncoding());
     if (target == m_path)
         m_changes.OnSaved(isSaved);
@@ -447,11 +445,16 @@ BOOL CBucketOrderMgr::AddOrder(HWND sender, const CString& tabKey, const COrder&
     return TRUE;
 }
 
+bool CBucketOrderMgr::IsBeingSent(const COrder& stored) const
+{
+    return stored.GetOutcome() == OrderOutcome::Unclear || m_sending.contains(stored.CID);
+}
+
 BOOL CBucketOrderMgr::UpdateOrder(HWND sender, const CString& tabKey, const COrder& order)
 {
     auto* tab = FindTab(tabKey);
     auto* stored = tab ? tab->FindOrder(order.bucketKey) : nullptr;
-    if (!stored || stored->GetOutcome() == OrderOutcome::Unclear)
+    if (!stored || IsBeingSent(*stored))
         return FALSE;
     auto changed = CopyOf(order);
     if (std::pair(changed.price, changed.priceType) != std::pair(stored->price, stored->priceType))
@@ -492,7 +495,7 @@ UINT CBucketOrderMgr::FindObstacle(const CString& tabKey, const COrderArray& ord
         auto* stored = tab ? tab->FindOrder(order->bucketKey) : nullptr;
         if (!stored || !rows.insert(stored).second)
             return NotInBucketText;
-        if (stored->GetOutcome() == OrderOutcome::Unclear)
+        if (IsBeingSent(*stored))
             return trade_text::StillUnclear;
     }
     return 0;
@@ -512,90 +515,67 @@ int CBucketOrderMgr::SendOrders(
         auto& stored = *FindTab(tabKey)->FindOrder(order->bucketKey);
         auto before = std::exchange(stored, CopyOf(*order));
         stored.offsetType = before.offsetType; // what the order leaves with isn't kept
-        stored.result.SetUnclear();
-        stored.checked = false;
     }
     m_sending.insert(cids.begin(), cids.end());
-    m_asked.insert(cids.begin(), cids.end());
     OnChanged();
     std::weak_ptr life = m_life;
     auto onLeaving = [&] { return life.expired() ? GetString(NotSavedText) : StoreLeaving(cids); };
-    int result = DealMgr()->SendOrder(orders, AUTH_NEWORDER, openReport, owner, view, ConfirmBySettings, {}, onLeaving);
+    int result = DealMgr()->SendOrder(orders, AUTH_NEWORDER, openReport, owner, view, ConfirmBySettings, onLeaving);
     if (life.expired())
         return result;
-    bool mayStayTicked = !LacksBoughtLeg(orders);
-    for (int i = 0; i < orders.GetSize(); ++i) {
-        if (m_sending.contains(cids[i])) // else a notice has told of it
-            Conclude(cids[i], *orders[i], mayStayTicked);
-        m_sending.erase(cids[i]);
-        m_asked.erase(cids[i]);
-    }
+    if (std::ranges::any_of(cids, [this](auto& cid) { return m_sending.contains(cid); })) // else a notice has told
+        OnOrdersAnswered(orders);
     FollowAccounts(); // they stayed while it was open what becomes of them
-    Save();
     return result;
 }
 
 CString CBucketOrderMgr::StoreLeaving(const std::vector<CString>& cids)
 {
-    for (auto& cid : cids) {
-        m_asked.erase(cid);
-        for (auto& tab : m_tabs)
-            DealMgr()->GetOrderTDate(tab->FindSent(cid)); // the question may have stood over a night
+    for (auto& tab : m_tabs) {
+        for (auto& cid : cids) {
+            if (auto* leaving = tab->FindSent(cid)) {
+                leaving->result.SetUnclear();
+                DealMgr()->GetOrderTDate(leaving); // the question may have stood over a night
+            }
+        }
     }
     return Save() ? CString() : GetString(NotSavedText);
 }
 
 void CBucketOrderMgr::OnOrdersAnswered(const COrderArray& orders)
 {
-    for (bool mayStayTicked = !LacksBoughtLeg(orders); auto* order : orders)
-        Conclude(order->CID, *order, mayStayTicked);
+    bool areSettled = std::ranges::count(orders, OrderOutcome::Unclear, &COrder::GetOutcome) == 0;
+    for (auto* order : orders)
+        Conclude(*order, areSettled);
     if (m_changes.Exist())
         Save();
 }
 
-void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered, bool mayStayTicked)
+void CBucketOrderMgr::Conclude(const COrder& answered, bool areSettled)
 {
-    auto found = std::ranges::find_if(m_tabs, [&](auto& tab) { return tab->FindSent(cid); });
+    m_sending.erase(answered.CID);
+    auto found = std::ranges::find_if(m_tabs, [&](auto& tab) { return tab->FindSent(answered.CID); });
     if (found == m_tabs.end())
         return;
     auto& tab = **found;
-    auto& stored = *tab.FindSent(cid);
-    bool wasUnclear = !m_sending.erase(cid);
-    bool leaves = answered.GetOutcome() == OrderOutcome::Accepted && !tab.KeepOrder;
-    auto rest = leaves ? GetRefusedQty(answered) : 0;
+    auto& stored = *tab.FindSent(answered.CID);
     OnChanged();
-    if (leaves && rest <= 0) {
-        auto sent = stored;
-        tab.Remove(&stored);
-        return Tell(BucketChange::OrderRemoved, nullptr, tab, &sent);
-    }
     stored.result = answered.result;
-    if (rest > 0) {
+    if (answered.GetOutcome() == OrderOutcome::Accepted && !tab.KeepOrder) {
+        double rest = GetRefusedQty(answered);
+        if (rest <= 0) {
+            auto sent = stored;
+            tab.Remove(&stored);
+            return Tell(BucketChange::OrderRemoved, nullptr, tab, &sent);
+        }
         stored.SetQty(rest);
         stored.result.Refuse(answered.result.GetErrorText());
     }
-    if (auto outcome = stored.GetOutcome(); outcome != OrderOutcome::Unclear) {
-        if (outcome == OrderOutcome::Accepted) {
-            stored.CID.Empty(); // a refused one may turn up yet
-            BeginNextStrategy(stored);
-        }
-        // Only what has failed at once stays ticked.
-        stored.checked = answered.checked && outcome != OrderOutcome::Accepted && !wasUnclear && mayStayTicked;
-    }
+    if (stored.GetOutcome() == OrderOutcome::Accepted)
+        BeginAnew(stored);
+    stored.checked = stored.checked && areSettled;
     auto shown = stored;
     Tell(BucketChange::OrderUpdated, nullptr, tab, &shown);
-}
-
-// What stays after it was accepted is a new strategy when it is sent again, with the other legs that stay.
-void CBucketOrderMgr::BeginNextStrategy(COrder& leg)
-{
-    if (!(leg.state & ORDER_STRATEGYLEG) || leg.ClosesStrategy()) // that has the key of what it ends
-        return;
-    auto& next = m_nextStrategies[leg.tag];
-    if (next.IsEmpty())
-        next = FormatGuidText(CreateGuid());
-    leg.tag = next;
-    leg.state &= ~ORDER_ENDSSTRATEGY;
 }
 
 CString FormatGuidText(const GUID& guid)

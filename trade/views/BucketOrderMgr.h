@@ -49,7 +49,7 @@ private:
     std::vector<COrder*> RecallOrders(); // whose clients are there again
     std::vector<COrder> PutAwayOrders(const std::set<CString>& sending); // whose clients have left
     void Read(const XmlNode& node);
-    void Write(XmlNode node, const std::set<CString>& asked) const;
+    void Write(XmlNode node) const;
 
     std::vector<std::unique_ptr<COrder>> m_orders;
     std::vector<CString> m_absent; // stored orders whose account or symbol isn't there now
@@ -81,9 +81,9 @@ struct BucketChangeNotice {
 // Every order bucket of the user, in memory and in OrderBucket.xml. Pointers to buckets hold until the next Load. UI
 // thread.
 //
-// An order that is being sent is unclear from before the question about it until its outcome is known. In the file it
-// is from just before it leaves, so that it can't come back as a fresh one, but does if it never left. An unclear order
-// can only be removed until the broker's lists settle it.
+// An order that is being sent can't be changed or removed, nor sent a second time. It is unclear, also in the file,
+// from just before it leaves until its outcome is known. An unclear order can only be removed until the broker's lists
+// settle it.
 class CBucketOrderMgr {
 public:
     // `saveLater` is asked as UnsavedChanges says.
@@ -113,7 +113,8 @@ public:
     BOOL RemoveOrder(HWND sender, const CString& tabKey, const COrder& order); // FALSE: it is being sent
 
     // CDealMgr::SendOrder for orders of a bucket, as the caller shows them. What was accepted leaves the bucket, unless
-    // it keeps its orders; of one taken in part the rest stays. Listeners hear of each. Messages run meanwhile.
+    // it keeps its orders; of one taken in part the rest stays. What was refused stays ticked, unless another one of
+    // `orders` is unclear. Listeners hear of each. Messages run meanwhile.
     int SendOrders(const CString& tabKey, const COrderArray& orders, int* openReport, CWnd* owner, CWnd* view);
     void OnOrdersAnswered(const COrderArray& orders); // also the ones that were unclear
 
@@ -126,17 +127,15 @@ private:
     void SettleIfUnclear(const COrder& order) const;
     UINT FindObstacle(const CString& tabKey, const COrderArray& orders) const; // a text, or 0
     CString StoreLeaving(const std::vector<CString>& cids); // why they mustn't leave, or nothing
-    void Conclude(const CString& cid, const COrder& answered, bool mayStayTicked);
-    void BeginNextStrategy(COrder& leg);
+    bool IsBeingSent(const COrder& stored) const;
+    void Conclude(const COrder& answered, bool areSettled); // with those that left with it
     void OnChanged() { m_changes.Add(); }
     void Tell(BucketChange kind, HWND sender, CBucketTabItem& tab, const COrder* order = nullptr, int index = 0) const;
 
     CString m_path;
     std::vector<std::unique_ptr<CBucketTabItem>> m_tabs;
     NotifyWindows m_listeners;
-    std::set<CString> m_sending; // by COrder::CID
-    std::set<CString> m_asked; // those of them that haven't left yet
-    std::map<CString, CString> m_nextStrategies; // COrder::tag of legs that were accepted: of those that stay
+    std::set<CString> m_sending; // by COrder::CID, from before the question about it
     UnsavedChanges m_changes;
     std::shared_ptr<int> m_life = std::make_shared<int>(); // a send may outlast the store
 };

@@ -8,7 +8,6 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "platform/win/adapt.h"
-#include "platform/win/hand.h"
 #include "shell/TradePlaces.h"
 #include "trade/views/BucketDialogs.h"
 #include "trade/views/BucketPage.h"
@@ -190,12 +189,6 @@ void CQotBucketWnd::SelectTradeViewSet(int setId)
     LayOut();
 }
 
-void CQotBucketWnd::ShowAnew()
-{
-    SelectTradeViewSet(m_setId);
-    NoteReplaced(GetTabs());
-}
-
 // The page that the user has chosen in the bar stays when its orders go to this market.
 void CQotBucketWnd::ShowBarOfSet(const CTradeViewSetItem& set, int before)
 {
@@ -309,17 +302,10 @@ void CQotBucketWnd::OnDelete()
         return;
     }
     auto key = GetShownKey();
-    auto countOrders = [&] {
-        auto* bucket = GetBucketOrderMgr() ? GetBucketOrderMgr()->FindTab(key) : nullptr;
-        return bucket ? bucket->CountOrders() + bucket->CountAway() : -1;
-    };
+    auto* bucket = GetBucketOrderMgr() ? GetBucketOrderMgr()->FindTab(key) : nullptr;
     WindowGuard alive(this);
-    int asked = 0;
-    do { // asked again when their number has changed
-        asked = countOrders();
-        if (asked < 0 || !AskToDelete(*GetBucketOrderMgr()->FindTab(key)) || !alive)
-            return;
-    } while (countOrders() != asked);
+    if (!bucket || !AskToDelete(*bucket) || !alive || !GetBucketOrderMgr())
+        return;
     if (GetBucketOrderMgr()->RemoveTab(m_hWnd, key))
         GetBuckets().RemoveBucket(GetBuckets().FindBucket(key));
     else
@@ -370,7 +356,7 @@ bool CQotBucketWnd::AskToDelete(const CBucketTabItem& bucket)
         = present + away ? CString(FormatText(GetString(DeleteOrdersText), present + away)) : GetString(DeleteText);
     if (away)
         question += "\n\n" + CString(FormatText(GetString(AwayOrdersText), away));
-    return qoShowMessageStr(this, question, MB_OKCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2) == IDOK;
+    return qoShowMessageStr(this, question, MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
 }
 
 // Buckets that are the same stay as they are shown.
@@ -379,7 +365,7 @@ void CQotBucketWnd::FollowReload()
     auto buckets = GetBucketOrderMgr()->GetGroupTabs(m_inst, GetBucketType());
     auto isShown = [&](auto* bucket) { return GetBuckets().FindBucket(bucket->Key) >= 0; };
     if (std::ssize(buckets) != GetTabs().GetItemCount() || !std::ranges::all_of(buckets, isShown))
-        ShowAnew();
+        SelectTradeViewSet(m_setId);
 }
 
 LRESULT CQotBucketWnd::OnBucketChanged(WPARAM wParam, LPARAM)
@@ -449,10 +435,8 @@ bool CQotBucketWnd::AddOrders(const COrderArray& orders)
 
 bool CQotBucketWnd::HandToPage(int set, COrderArray& orders)
 {
-    if (set != m_setId) {
+    if (set != m_setId)
         SwitchTo(set);
-        NoteReplaced(GetTabs()); // a press at this moment is for what it covers
-    }
     auto* page = m_setId == set ? GetTabs().GetShownPage() : nullptr;
     return page
         && page->SendMessage(

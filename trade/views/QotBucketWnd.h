@@ -42,12 +42,11 @@ private:
     void OnTradeLogin() override
     {
         if (m_setId != NoSet)
-            ShowAnew();
+            SelectTradeViewSet(m_setId);
     }
     bool FitsAccounts() const override;
     TradePlace GetFormPlace() override;
     CRect PlaceOwnRow(CRect area) override;
-    void ShowAnew(); // by itself, perhaps another market
     void ShowBarOfSet(const CTradeViewSetItem& set, int before); // the one shown until now
     void FillBuckets(const CTradeViewSetItem& set);
     void SwitchTo(int setId);

@@ -3,7 +3,6 @@
 #include "libs/orders/forms/TradeBar.h"
 #include "libs/orders/TradeLayouts.h"
 #include "libs/orders/TradeMessages.h"
-#include "platform/win/hand.h"
 
 IMPLEMENT_DYNCREATE(CQotView, CqoView)
 
@@ -78,7 +77,6 @@ void CQotView::TurnBarTo(int group)
             ChangeGroup(GroupOfBar(GetTradeBar()->GetTrade()));
         SelectPage(GetViewLocation(kind).viewIndex);
     }
-    NoteFollowing(GetTabs());
 }
 
 bool CQotView::FollowBar(int barType)

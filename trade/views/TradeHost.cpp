@@ -5,7 +5,6 @@
 #include "libs/orders/TradeLayouts.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/web/QocUtil.h"
-#include "platform/win/hand.h"
 #include "shell/FrameCommands.h"
 #include "shell/FrameFeature.h"
 #include "shell/FrameMgrFeature.h"
@@ -199,8 +198,6 @@ bool TradeHost::SelectPage(int tab, int subTab)
         return false;
     if (auto* container = dynamic_cast<CViewTabContainer*>(m_tabs.GetShownPage()))
         container->GetTabs().Select(subTab);
-    if (auto* page = GetShownLeafPage(); page && HasJustCome(*page))
-        NoteReplaced(*page); // a press at this moment is for what it covers
     return true;
 }
 

@@ -101,7 +101,7 @@ CQuoteDataItem::Source QuoteFormatter::GetSource(int field) const
 {
     auto& traits = GetFieldTraits(field);
     auto [kind, rule] = std::pair(traits.kind, traits.rule);
-    auto isVolume = rule == Rule::Volume || rule == Rule::VolumeInShares;
+    auto isVolume = rule == Rule::Volume || rule == Rule::VolumeInShares || rule == Rule::Counted;
     auto isInteger = kind != FieldKind::Text && kind != FieldKind::Number;
     if (!isInteger || (rule != Rule::Plain && !isVolume) || (m_isEmerging && kind == FieldKind::Volume)
         || (m_isDelayed && traits.Is(FieldTraits::RealTimeOnly)))
@@ -147,6 +147,7 @@ int QuoteFormatter::ReadByRule(int field, CString& text) const
     auto rule = GetFieldTraits(field).rule;
     switch (rule) {
     case Rule::Volume:
+    case Rule::Counted:
         return ReadVolume(field, text, false);
     case Rule::VolumeInShares:
         return ReadVolume(field, text, true);

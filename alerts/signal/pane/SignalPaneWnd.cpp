@@ -12,7 +12,6 @@
 #include "pages/pane/SymbolCommands.h"
 #include "pages/settings/ListHelpers.h"
 #include "platform/win/adapt.h"
-#include "platform/win/hand.h"
 #include "platform/win/menu.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -256,10 +255,7 @@ void CSignalPaneWnd::OnTimer(UINT_PTR id)
     auto isBusy = IsBusy() || !GetMainFrame() || !GetMainFrame()->GetWnd()->IsWindowEnabled();
     if (id != RotationTimer || !GetSettings() || !m_isShown || isBusy)
         return;
-    auto former = GetTab();
     m_tabs.SelectNext(1, 1);
-    if (GetTab() != former)
-        NoteReplaced(*this);
 }
 
 bool CSignalPaneWnd::IsPaneHotKey(const MSG* message)

@@ -6,7 +6,6 @@
 #include "pages/pane/tests/PageWorld.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/modal.h"
-#include "platform/win/hand.h"
 
 namespace {
 
@@ -75,10 +74,6 @@ TEST_F(SignalPane, KeysChooseTheTabAndTheTimerLeavesOutTheCombinedOne)
         seen.push_back(pane.GetTab());
     }
     EXPECT_EQ(seen, (std::vector<std::size_t> { 3, 0, 1, 2, 3, 1 }));
-    NoteLook();
-    EXPECT_FALSE(HasJustCome(pane));
-    pane.SendMessage(WM_TIMER, 4);
-    EXPECT_TRUE(HasJustCome(pane)) << "whoever presses there means the last tab";
 }
 
 TEST_F(SignalPane, KeepsThePlaceOfAUserWhoHasScrolled)

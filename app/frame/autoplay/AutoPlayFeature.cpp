@@ -5,7 +5,6 @@
 #include "pages/dialogs/PageListDialogs.h"
 #include "pages/pane/UserAtWork.h"
 #include "platform/doc/mdi.h"
-#include "platform/win/hand.h"
 #include "platform/win/keyboardstays.h"
 #include "services/StockMgr.h"
 #include "shell/FrameCommands.h"
@@ -73,7 +72,6 @@ LRESULT CAutoPlayFeature::OnTick(WPARAM, LPARAM)
     auto page = (*pages)[m_position->next++ % pages->size()];
     m_position->ticksLeft = page.seconds * TicksPerSecond;
     KeyboardStays elsewhere(pageArea);
-    NoteReplaced(pageArea);
     Frame().OpenUrl(Frame().GetFeatures().Find<CFrameMenus>()->ExpandMenuSymbol(page.address));
     return 1;
 }

@@ -11,7 +11,6 @@
 #include "platform/sys/monitor.h"
 #include "platform/text/number.h"
 #include "platform/toolkit/core/DrawHelpers.h"
-#include "platform/win/hand.h"
 #include "services/LoginControl.h"
 #include "services/StockMgr.h"
 #include "shell/FrameCommands.h"
@@ -152,12 +151,9 @@ void CSymbolBox::SetSymbolBoxText(const CString& text, bool takesFocus)
         box->OnEditChanged();
 }
 
-// Another program may have sent it, so the pages count as replaced.
 void CSymbolBox::OnSubmitSymbol()
 {
-    WindowGuard alive(FrameWnd());
-    if (SubmitSymbolText(GetSymbolEditText(), SwitchSymbolButton) && alive)
-        NoteReplaced(*FrameWnd());
+    SubmitSymbolText(GetSymbolEditText(), SwitchSymbolButton);
 }
 
 void CSymbolBox::OnSymbolBox(UINT id, NMHDR* header, LRESULT* result)

@@ -10,7 +10,6 @@
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/tests/FakeTools.h"
 #include "pages/pane/TitleSymbolEntry.h"
-#include "platform/win/hand.h"
 #include "ui/SymbolEditToolBar.h"
 #include "util/FontCommands.h"
 
@@ -240,17 +239,11 @@ TEST_F(KChart, FollowsStepsAndRotatesThroughItsList)
     ASSERT_TRUE(
         Show({ { { ChartTab("2330.TW", FreqDay, list, "", 0) } }, { { ChartTab("2330.TW", FreqWeek, "", "", 0) } } }));
     Advance(1000);
-    user.isHurried = true;
     Key(VK_PRIOR);
     EXPECT_EQ(Settings(1).SymbolID, "TSE.TW");
-    EXPECT_FALSE(HasJustCome(ChartPane(1))) << "he has led it there himself";
     ChartPane().Edit([](CKChartModeData& settings) { settings.SymbolRotate = true; });
-    Advance(1000);
-    EXPECT_FALSE(HasJustCome(ChartPane()));
-    Advance(1000);
+    Advance(2000);
     EXPECT_EQ(Settings().SymbolID, "2330.TW");
-    EXPECT_TRUE(HasJustCome(ChartPane())) << "a press now means the last symbol";
-    EXPECT_TRUE(HasJustCome(ChartPane(1))) << "it follows";
     ChartWnd(1).SetCapture(); // the user draws on the chart that follows
     Advance(4000);
     EXPECT_EQ(Settings(1).SymbolID, "2330.TW");

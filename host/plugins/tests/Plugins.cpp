@@ -428,10 +428,8 @@ TEST_F(PluginHelpers, AQuickTradeWindowCallsPositionsOldUntilTheyHaveAllFillsTha
         ASSERT_TRUE(awaitNext(0));
         EXPECT_EQ(window.GetHeld(), held + 2000);
     }
-    for (int pause : { 600, 1100 }) {
-        ASSERT_TRUE(awaitNext(pause));
-        EXPECT_FALSE(window.isOld);
-    }
+    ASSERT_TRUE(awaitNext(600));
+    EXPECT_FALSE(window.isOld);
 
     const broker::Fault stale { .kind = broker::FaultKind::Stale, .page = "eRtPosition", .hits = -1 };
     dealing.broker.SetFault(stale);

@@ -19,15 +19,6 @@ struct QuickForm : Desk {
     TradePlace place { "ladder", "" };
 };
 
-struct Frame : PlainMainFrame {
-    explicit Frame(int number)
-        : number(number)
-    {
-    }
-    int FrameNumber() const override { return number; }
-    int number;
-};
-
 }
 
 // Here one click is enough for an order.
@@ -87,41 +78,6 @@ TEST_F(QuickForm, NobodyTakesThePlaceOfAnAccountThatHasLoggedOut)
     ASSERT_TRUE(form.GetAccount());
     EXPECT_STREQ(form.GetAccount()->id, TestTrading::StockAccount);
     EXPECT_EQ(form.MakeOrder(GX_BS_BUY, AtMarket, 0).value().GetQty(), 7000) << "nothing else has changed";
-}
-
-// One click there would order for him.
-TEST_F(QuickForm, ALadderStaysWithItsClientInAnotherFrameToo)
-{
-    constexpr auto Hers = TestTrading::StockAccount, His = "9800-0000058";
-    ASSERT_TRUE(trading.SignIn("K200000002"));
-    DealMgr()->UpdateAccount();
-    Frame herFrame(1), hisFrame(2);
-    auto choose = [&](const TradePlace& where, const char* account) {
-        return AccountChoice("", where, { GX_ACCOUNT_STOCK }, AccountChoice::Use::Form).Choose(account, window);
-    };
-    auto hisLadder = GetPlaceBeside(&hisFrame, "ladder 0"), there = GetPlaceBeside(&herFrame, "ladder 0");
-    ASSERT_TRUE(choose(GetOrderBarPlace(&herFrame), Hers) && choose(GetOrderBarPlace(&hisFrame), His));
-    EXPECT_FALSE(IsNeighboursPlace(there)) << "nobody has had it yet";
-    OpenPlace(hisLadder);
-    ASSERT_TRUE(choose(hisLadder, His));
-    EXPECT_TRUE(IsNeighboursPlace(there));
-    EXPECT_FALSE(IsNeighboursPlace(hisLadder));
-    GxPLogout(trading.service, "K200000002");
-    DealMgr()->UpdateAccount();
-    EXPECT_TRUE(IsNeighboursPlace(there)) << "he comes back";
-    ASSERT_TRUE(choose(hisLadder, Hers));
-    EXPECT_FALSE(IsNeighboursPlace(there)) << "one client has two frames";
-    ASSERT_TRUE(trading.SignIn("K200000002"));
-    DealMgr()->UpdateAccount();
-    ASSERT_TRUE(choose(hisLadder, His));
-    OpenPlace(there);
-    EXPECT_FALSE(IsNeighboursPlace(there)) << "chosen in her own frame";
-
-    auto old = [](auto& frame) { return GetPlaceBeside(&frame, "ladder 1"); }; // of a program that noted no frame
-    ASSERT_TRUE(choose(old(herFrame), His));
-    EXPECT_FALSE(IsNeighboursPlace(old(herFrame)));
-    ASSERT_TRUE(choose(old(hisFrame), Hers));
-    EXPECT_TRUE(IsNeighboursPlace(old(hisFrame)));
 }
 
 // A client's login may end at any moment, also while the list is open.
@@ -237,9 +193,7 @@ TEST_F(QuickForm, OrdersNothingWhileTheUserMayMeanAnotherSymbol)
     static_cast<CEntryBox*>(form.GetDlgItem(SymbolField))->Focus();
     user.Type("231");
     EXPECT_FALSE(form.MakeOrder(GX_BS_BUY, AtMarket, 0));
-    EXPECT_FALSE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "a hurried hand";
-    NoteLook();
-    EXPECT_TRUE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "by now he has read its code";
+    EXPECT_TRUE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "its code is back";
 }
 
 TEST_F(QuickForm, DropsAComplaintOnceItsCauseHasChangedAndNoOrdersOutcome)
@@ -287,9 +241,6 @@ TEST_F(QuickForm, SearchesForWhatIsTypedAndTellsWhatItCannotTake)
 
     search("0700.HK");
     EXPECT_EQ(std::pair(begun, form.GetSymbol()), std::pair(CString("2317.TW"), CString("2317.TW")));
-    EXPECT_FALSE(form.MakeOrder(GX_BS_BUY, AtMarket, 0)) << "he may believe that it was taken";
-    NoteLook();
-    EXPECT_TRUE(form.MakeOrder(GX_BS_BUY, AtMarket, 0));
 }
 
 TEST_F(QuickForm, LeavesTheLimitsOfTheNextDayToTheBroker)

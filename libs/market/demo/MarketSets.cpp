@@ -22,17 +22,6 @@ const SetLayout GreeksLayout { FieldTime, FieldDelta, FieldGamma, FieldTheta, Fi
 const SetLayout VolatilityLayout { FieldTime, FieldVolatility, FieldPutCallVolume };
 const SetLayout VolatilityIndexLayout { FieldTime, FieldVolatilityIndex };
 
-// A quote has no place for them, since readers compute them from its prices.
-class OptionFields {
-public:
-    void Clear() { m_values.fill(NoValue); }
-    int32_t Get(int field) const { return m_values.at(size_t(field - FieldDelta)); }
-    void Set(int field, int32_t value) { m_values.at(size_t(field - FieldDelta)) = value; }
-
-private:
-    std::array<int32_t, FieldTimeValue - FieldDelta + 1> m_values {};
-};
-
 }
 
 static const SetLayout& BreadthLayout(int set)
@@ -211,8 +200,8 @@ void ReadOptionValues(Reading& r)
     auto spot = r.world.TradingOn(underlying, r.day.day);
     double volatility = r.world.prices.VolatilityOf(underlying, r.day.day),
            years = r.world.prices.YearsToExpiry(r.symbol.number, r.day.day);
-    ReadBeats<OptionFields>(r, r.set == SetOptionValues ? GreeksLayout : VolatilityLayout,
-        r.set == SetOptionValues ? 60 : 5, [&](int32_t millis, OptionFields& quote) {
+    ReadBeats(r, r.set == SetOptionValues ? GreeksLayout : VolatilityLayout, r.set == SetOptionValues ? 60 : 5,
+        [&](int32_t millis, Quote& quote) {
             int spotCount = spot->CountAt(millis), count = r.day.CountAt(millis);
             double level = (spotCount ? spot->trades[spotCount - 1].price : spot->bar.reference) / 100.;
             double price = (count ? r.day.trades[count - 1].price : r.day.bar.reference) / 100.;

@@ -118,9 +118,9 @@ void FillBreadth(const World& world, const Symbol& symbol, int day, int32_t mill
     if (symbol.sector) {
         double market = double(breadth->Market(symbol.board, Count::Value, bin));
         if (market > 0)
-            quote.SetNumber(FieldTurnoverShare, breadth->Index(symbol, Count::Value, bin) * 100 / market);
+            quote.SetNumber<FieldTurnoverShare>(breadth->Index(symbol, Count::Value, bin) * 100 / market);
         auto index = symbol.board == 'O' ? world.universe.counterIndex : world.universe.marketIndex;
-        quote.SetNumber(FieldAverageTurnoverShare, UsualShare(world, symbol, world.InstrumentAt(index).volume));
+        quote.SetNumber<FieldAverageTurnoverShare>(UsualShare(world, symbol, world.InstrumentAt(index).volume));
         return;
     }
     constexpr std::pair<int, IssueClass> parts[] = { { FieldFundValue, IssueClass::Funds },
@@ -134,9 +134,9 @@ void FillSubIndustryShare(const World& world, const Symbol& symbol, int day, int
 {
     auto all = double(world.BreadthOn(day)->Market(symbol.board, Count::Value, Breadth::BinAt(millis)));
     if (all > 0 && quote.Get(FieldVolume) != NoValue)
-        quote.SetNumber(FieldTurnoverShare, quote.Get(FieldVolume) * 100. / all);
-    quote.SetNumber(
-        FieldAverageTurnoverShare, UsualShare(world, symbol, world.InstrumentAt(world.universe.marketIndex).volume));
+        quote.SetNumber<FieldTurnoverShare>(quote.Get(FieldVolume) * 100. / all);
+    quote.SetNumber<FieldAverageTurnoverShare>(
+        UsualShare(world, symbol, world.InstrumentAt(world.universe.marketIndex).volume));
 }
 
 // The industries of a foreign market, which stand together, share its turnover.
@@ -156,8 +156,8 @@ void FillForeignShare(const World& world, const Symbol& symbol, int day, int32_t
         all += count ? trading->trades[count - 1].total : 0;
     }
     if (all > 0 && quote.Get(FieldVolume) != NoValue)
-        quote.SetNumber(FieldTurnoverShare, quote.Get(FieldVolume) * 100. / all);
-    quote.SetNumber(FieldAverageTurnoverShare, UsualShare(world, symbol, ForeignIndexVolume));
+        quote.SetNumber<FieldTurnoverShare>(quote.Get(FieldVolume) * 100. / all);
+    quote.SetNumber<FieldAverageTurnoverShare>(UsualShare(world, symbol, ForeignIndexVolume));
 }
 
 void FillTrial(const World& world, const TradingDay& trading, int32_t millis, Quote& quote)
@@ -279,9 +279,9 @@ void FillPutCallRatios(const World& world, const Symbol& symbol, int day, int32_
         return count ? trading->trades[count - 1].total : 0;
     };
     if (double calls = volume(call))
-        quote.SetNumber(FieldPutCallVolume, volume(put) / calls);
-    quote.SetNumber(
-        FieldPutCallOpenInterest, double(OpenInterestOf(world, put, day - 1)) / OpenInterestOf(world, call, day - 1));
+        quote.SetNumber<FieldPutCallVolume>(volume(put) / calls);
+    quote.SetNumber<FieldPutCallOpenInterest>(
+        double(OpenInterestOf(world, put, day - 1)) / OpenInterestOf(world, call, day - 1));
 }
 
 // Blocks are offered a step away from the book, and change by the minute.
@@ -338,8 +338,8 @@ void FillContract(const World& world, const Symbol& symbol, const TradingDay& tr
         if (auto spotTrading = world.TradingOn(spot, trading.day); spotTrading && !spotTrading->trades.empty()) {
             int count = spotTrading->CountAt(MillisOn(trading.day, quote.moment));
             int32_t price = count ? spotTrading->trades[count - 1].price : spotTrading->bar.reference;
-            quote.SetNumber(FieldBasis, (price - quote.Get(FieldPrice)) / 100.);
-            quote.SetNumber(FieldSpread, (quote.Get(FieldPrice) - price) / 100.);
+            quote.SetNumber<FieldBasis>((price - quote.Get(FieldPrice)) / 100.);
+            quote.SetNumber<FieldSpread>((quote.Get(FieldPrice) - price) / 100.);
         }
     }
 }
@@ -352,10 +352,10 @@ void FillFigures(const World& world, const Symbol& symbol, const TradingDay& tra
         = world.InstrumentAt(symbol.number).basePrice / scale * (0.02 + 0.07 * Unit(world.Seed(340, symbol.number)));
     double shares = 0.8
         + 25 * Unit(world.Seed(341, symbol.number)) * Unit(world.Seed(342, symbol.number)); // hundreds of millions
-    quote.SetNumber(FieldEarningsPerShare, earnings);
-    quote.SetNumber(FieldMarketValue, price * shares);
-    quote.SetNumber(FieldPriceEarnings, price / earnings);
-    quote.SetNumber(FieldBorrowableVolume, 1000. * Below(world.Seed(343, symbol.number, trading.day), 900));
+    quote.SetNumber<FieldEarningsPerShare>(earnings);
+    quote.SetNumber<FieldMarketValue>(price * shares);
+    quote.SetNumber<FieldPriceEarnings>(price / earnings);
+    quote.SetNumber<FieldBorrowableVolume>(1000. * Below(world.Seed(343, symbol.number, trading.day), 900));
 }
 
 }
@@ -521,7 +521,7 @@ void FillDay(const World& world, const Symbol& symbol, const TradingDay& trading
     quote.Set(FieldReference, trading.bar.reference);
     quote.Set(FieldPreviousVolume, trading.previousVolume);
     quote.Set(FieldAverageDailyVolume, int32_t(trading.usualVolume));
-    quote.SetNumber(FieldSpotVolatility, world.prices.VolatilityOf(symbol.number, trading.day));
+    quote.SetNumber<FieldSpotVolatility>(world.prices.VolatilityOf(symbol.number, trading.day));
     bool isDeferred = isScripted && millis >= At(1100) && millis < At(1102);
     bool isFalling = symbol.id == ScriptSymbols::DeferredFalling, isRising = symbol.id == ScriptSymbols::DeferredRising;
     quote.Set(FieldDeferral,
@@ -571,11 +571,11 @@ void FillTrades(const Symbol& symbol, const TradingDay& trading, int32_t millis,
     quote.Set(FieldTradeCount, count);
     int passed = std::max(1, trading.hours.MinuteAt(millis));
     quote.Set(FieldEstimatedVolume, int32_t(std::min(2e9, double(last.total) * trading.hours.minutes / passed)));
-    quote.SetNumber(FieldAmplitude, reference ? (totals.high - totals.low) * 100. / std::abs(reference) : NoNumber);
+    quote.SetNumber<FieldAmplitude>(reference ? (totals.high - totals.low) * 100. / std::abs(reference) : NoNumber);
     double unit = symbol.decimals == 4 ? 10000 : symbol.decimals == 3 ? 1000 : 100;
     bool hasMultiplier = symbol.type != TypeStock && symbol.type != TypeGeneralStock && symbol.ratio > 0;
     double size = hasMultiplier ? symbol.ratio : std::max(1, symbol.unitShares);
-    quote.SetNumber(FieldValue, std::abs(double(totals.value)) / unit * size);
+    quote.SetNumber<FieldValue>(std::abs(double(totals.value)) / unit * size);
 }
 
 void FillBook(
@@ -642,9 +642,9 @@ void FillTaiwanStock(const World& world, const Symbol& symbol, const TradingDay&
         FillTrial(world, trading, millis, quote);
     FillWaitingOrders(world, trading, millis, quote);
     if (symbol.subType == 2) {
-        quote.SetNumber(
-            FieldOutstandingShare, 85 * Unit(world.Seed(344, symbol.number)) * Unit(world.Seed(345, symbol.number)));
-        quote.SetNumber(FieldIssuedVolume, 1000. * (3 + Below(world.Seed(346, symbol.number), 18))); // lots issued
+        quote.SetNumber<FieldOutstandingShare>(
+            85 * Unit(world.Seed(344, symbol.number)) * Unit(world.Seed(345, symbol.number)));
+        quote.SetNumber<FieldIssuedVolume>(1000. * (3 + Below(world.Seed(346, symbol.number), 18))); // lots issued
     } else {
         FillFigures(world, symbol, trading, quote);
     }
@@ -660,7 +660,7 @@ void FillIndexSpread(const World& world, int day, int32_t millis, Quote& quote)
     auto contract = world.universe.Find("FITX*1.TF");
     auto trading = contract == NoSymbol ? nullptr : world.TradingOn(contract, day);
     if (int count = trading ? trading->CountAt(millis) : 0; count > 0 && quote.Get(FieldPrice) != NoValue)
-        quote.SetNumber(FieldSpread, (trading->trades[count - 1].price - quote.Get(FieldPrice)) / 100.);
+        quote.SetNumber<FieldSpread>((trading->trades[count - 1].price - quote.Get(FieldPrice)) / 100.);
 }
 
 bool IsIndexLike(const Symbol& symbol)
@@ -705,7 +705,7 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
     if (IsIndexLike(symbol)) {
         // Only home indexes count it in the unit of their volumes.
         double unit = symbol.type == TypeGeneralIndex ? 10000 : 1;
-        quote.SetNumber(FieldValue, count ? quote.Get(FieldVolume) * unit : NoNumber);
+        quote.SetNumber<FieldValue>(count ? quote.Get(FieldVolume) * unit : NoNumber);
         quote.Set(FieldTradeCount, NoValue);
         if (number == world.universe.marketIndex)
             FillIndexSpread(world, day, millis, quote);
@@ -721,8 +721,6 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
         quote.Set(FieldBid, quote.Get(FieldPrice));
         if (count)
             quote.Set(FieldAsk, NextUp(world.prices.LadderOf(number), quote.Get(FieldPrice)));
-        quote.Set(FieldRate, quote.Get(FieldPrice));
-        quote.Set(FieldPreviousRate, quote.Get(FieldPreviousPrice));
     } else {
         FillBook(world, symbol, *trading, millis, count, quote);
         if (IsStock(symbol))

@@ -79,13 +79,12 @@ template <typename Fill> void ReadMinutes(Reading& r, const SetLayout& layout, F
 }
 
 // By the beat: `fill` sets the fields of a quote for the moment, the layout says which of them to keep.
-template <typename Fields = Quote, typename Fill>
-void ReadBeats(Reading& r, const SetLayout& layout, int seconds, Fill fill)
+template <typename Fill> void ReadBeats(Reading& r, const SetLayout& layout, int seconds, Fill fill)
 {
     r.Prepare(layout);
     int step = seconds * 1000, open = r.day.hours.OpenMillis();
     int last = std::min(r.millis, r.day.hours.CloseMillis());
-    Fields quote;
+    Quote quote;
     for (int64_t millis = open + r.records.cursor * step; millis <= last; millis += step, ++r.records.cursor) {
         if (r.day.hours.count > 1
             && r.day.hours.MinuteAt(int32_t(millis)) == r.day.hours.MinuteAt(int32_t(millis) - 60000) && millis != open)

@@ -16,7 +16,7 @@ const SetLayout MinuteLayout { FieldTime, FieldBarOpen, FieldBarHigh, FieldBarLo
     FieldBarTotalVolume };
 const SetLayout RunningLayout { FieldTime, FieldInnerVolume, FieldOuterVolume, FieldInnerTrades, FieldOuterTrades,
     FieldUpVolume, FieldDownVolume, FieldTotalBidVolume, FieldTotalAskVolume, FieldAverage, FieldFilledBidOrders,
-    FieldFilledAskOrders, FieldMinuteSpread, FieldLargeBought, FieldLargeSold, FieldSecondLargeBought,
+    FieldFilledAskOrders, FieldMinuteBasis, FieldLargeBought, FieldLargeSold, FieldSecondLargeBought,
     FieldSecondLargeSold, FieldRetailBought, FieldRetailSold, FieldSecondRetailBought, FieldSecondRetailSold,
     FieldBorrowableVolume };
 const SetLayout TradePriceVolumeLayout { FieldTime, FieldPrice, FieldLastVolume };

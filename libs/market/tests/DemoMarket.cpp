@@ -394,7 +394,7 @@ TEST(DemoMarket, ASpreadIsTheFutureLessItsIndex)
     EXPECT_EQ(future.GetNumber(FieldBasis), -spread);
     EXPECT_EQ(index.GetNumber(FieldSpread), spread);
     auto minutes = ReadAt("FITX*1.TF", SetRunningTotals, At(1500));
-    EXPECT_EQ(minutes.Get(minutes.Size() - 1, FieldMinuteSpread), -spread * 100);
+    EXPECT_EQ(minutes.Get(minutes.Size() - 1, FieldMinuteBasis), -spread * 100);
     auto days = Shared().Series(Find("FITX*1.TF"), { .kind = DailyBasis }, At(900, 20240924));
     EXPECT_EQ(days.back().date, Date);
     EXPECT_NEAR(days.back().values[0], -spread, 0.001);

@@ -1,21 +1,20 @@
 #include "libs/orders/forms/LastPages.h"
 
 #include "libs/orders/DealMgr.h"
-#include "libs/orders/Order.h"
 #include "libs/orders/TradeSymbols.h"
 
 namespace {
 
-constexpr auto LastPage = "last page", StockPage = "last page for stocks", InShares = " in shares";
+constexpr auto LastPage = "last page", StockPage = "last page for stocks";
 
 }
 
-void LastPages::Keep(int barType, const COrder& order, bool isChosen) const
+void LastPages::Keep(int barType, bool isChosen) const
 {
     auto page = FormatText("%d", barType);
     Set(LastPage, page, isChosen ? place.life : PlaceMemory::ThisRun);
-    if (order.market == GX_DEAL_STOCK)
-        Set(StockPage, order.IsOddLot() ? page + InShares : page, PlaceMemory::EveryRun);
+    if (DealKindOfBar(barType) == GX_DEAL_STOCK)
+        Set(StockPage, page, PlaceMemory::EveryRun);
 }
 
 std::optional<int> LastPages::Find() const
@@ -27,11 +26,6 @@ std::optional<int> LastPages::Find() const
 int LastPages::FindForStocks() const
 {
     return atoi(Get(StockPage)) == BarOddLot ? BarOddLot : BarStock;
-}
-
-bool LastPages::CountsShares() const
-{
-    return Get(StockPage).Find(InShares) >= 0;
 }
 
 CString LastPages::Get(const char* which) const

@@ -10,12 +10,9 @@ struct LastPages {
     TradePlace place;
     CString window, tsid;
 
-    void Keep(int barType, const COrder& order, bool isChosen) const; // by the user
+    void Keep(int barType, bool isChosen) const; // by the user
     std::optional<int> Find() const;
-    // Where the next code of a stock belongs: to lots, or to odd ones. Who has counted in shares goes on so, also on
-    // the page of lots, until he chooses again.
-    int FindForStocks() const;
-    bool CountsShares() const;
+    int FindForStocks() const; // that of lots or of odd ones, to which the next code of a stock leads
 
 private:
     CString Get(const char* which) const;

@@ -11,7 +11,6 @@
 #include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
 #include "libs/program/Unasked.h"
-#include "platform/base/clock.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/hand.h"
 
@@ -26,7 +25,6 @@ namespace {
 constexpr UINT OrderTemplateId = 600;
 constexpr int HeadlineHeight = 52, FooterHeight = 56, DialogButtonWidth = 112, ButtonHeight = 34;
 constexpr int NarrowestBody = 380, WidestBody = 960, MostShownRows = 13;
-constexpr std::int64_t LeastReading = 500'000; // microseconds; and the longest double click
 
 bool WillWait(const SentOrder& sent)
 {
@@ -163,7 +161,6 @@ BOOL CTradeDialog::OnInitDialog()
     m_ok.Set(m_okText, CFormButton::Face::Filled, m_okTone);
     m_cancel.Set(Text(text::Cancel));
     m_cancel.Show(m_hasCancel);
-    GetCursorPos(&m_cursorAtStart);
     return FALSE;
 }
 
@@ -209,26 +206,9 @@ COLORREF CTradeDialog::GetBackAt(CPoint point) const
     return point.y >= m_footerTop ? GetLook().band : GetLook().back;
 }
 
-bool CTradeDialog::IsUnread() const
-{
-    return !m_isRead && (!m_shownAt || IsTooRecent(*m_shownAt, LeastReading));
-}
-
-bool CTradeDialog::IsRestOfDoubleClick(CPoint cursor) const
-{
-    constexpr int Wobble = 4;
-    return IsUnread() && std::abs(cursor.x - m_cursorAtStart.x) <= Wobble
-        && std::abs(cursor.y - m_cursorAtStart.y) <= Wobble;
-}
-
 BOOL CTradeDialog::PreTranslateMessage(MSG* message)
 {
-    if (message->message == WM_LBUTTONDOWN && IsRestOfDoubleClick(message->pt))
-        return TRUE;
-    bool isPress = message->message == WM_KEYDOWN && (message->wParam == VK_RETURN || message->wParam == VK_SPACE);
-    if (isPress && IsUnread())
-        return TRUE;
-    if (isPress && message->wParam == VK_RETURN) {
+    if (message->message == WM_KEYDOWN && message->wParam == VK_RETURN) {
         auto* focused = dynamic_cast<CFormButton*>(GetFocus());
         return (focused ? *focused : m_ok).OnKey(VK_RETURN, HIWORD(message->lParam) & KF_REPEAT);
     }
@@ -247,8 +227,6 @@ LRESULT CTradeDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 void CTradeDialog::Paint()
 {
     CPaintDC dc(this);
-    if (!m_shownAt)
-        m_shownAt = GetSteadyTime();
     auto& look = GetLook();
     CRect area;
     GetClientRect(&area);

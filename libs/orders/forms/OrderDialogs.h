@@ -8,8 +8,7 @@ struct SentOrder;
 
 CString DescribeWait(const COrder& order); // for the next opening
 
-// The frame of the order dialogs: a headline, a body, notes, and the buttons IDOK and IDCANCEL. No key presses one
-// before the dialog could be read, nor does a held key or the rest of the double click that opened it.
+// The frame of the order dialogs: a headline, a body, notes, and the buttons IDOK and IDCANCEL.
 class CTradeDialog : public CDialog, public IFormSurface {
 public:
     static constexpr int Margin = 16;
@@ -30,13 +29,10 @@ protected:
     CRect LayOut(CSize body);
     void SetCaption(const CString& text, const CRect& rect); // of the body's field
     CFormButton& GetOKButton() { return m_ok; }
-    void TakeAsRead() { m_isRead = true; } // the user has begun to fill it in
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
     void Paint();
-    bool IsUnread() const;
-    bool IsRestOfDoubleClick(CPoint cursor) const;
 
     CString m_title, m_headline, m_caption, m_notes, m_okText;
     Tone m_headlineTone = Tone::Plain, m_okTone = Tone::Accent;
@@ -44,9 +40,6 @@ private:
     CFormButton m_ok, m_cancel;
     CRect m_captionRect, m_notesRect;
     int m_footerTop = 0;
-    CPoint m_cursorAtStart;
-    std::optional<std::int64_t> m_shownAt; // when it was painted first
-    bool m_isRead = false;
 };
 
 // One whose body is a table.
@@ -78,8 +71,7 @@ public:
     bool IsRead() const { return m_isClosed; } // by the user, not by the end of the program
     void Reveal(bool isHis); // or hides it, unread; neither while the program waits for an answer
     void PutAway();
-    // One that stands beside the orders of that window, unless he can't have read it yet. False: there is none. Return,
-    // which closes any other, would press the button there that has sent the last orders.
+    // Closes one that stands beside that window, unless it has just come. False: there is none.
     static bool PutOneAway(const CWnd& window);
     CTime GetTime() const { return m_time; }
 

@@ -7,6 +7,7 @@
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
+#include "libs/orders/SendPress.h"
 #include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
@@ -15,12 +16,12 @@
 #include "libs/orders/TradingHours.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
+#include "libs/text/Texts.h"
 #include "platform/base/clock.h"
 #include "platform/dlg/navigation.h"
 #include "platform/text/number.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/hand.h"
-#include "platform/win/keyboardstays.h"
 
 namespace text = trade_text;
 using Term = OrderTicket::Term;
@@ -124,11 +125,11 @@ void COrderForm::CreateFields()
 
     m_symbol.onEdit = [this] { OnSymbolTyped(); };
     m_symbol.onMore = [this] { OnSearch(); };
-    m_price.onEdit = [this] { m_ticket.SetPrice(m_price.GetNumber()), NoteEntry(), ShowChoices(); };
-    m_price.onStep = [this](int ticks) { m_ticket.StepPrice(ticks), NoteEntry(), ShowNumbers(); };
+    m_price.onEdit = [this] { m_ticket.SetPrice(m_price.GetNumber()), DropStatus(), ShowChoices(); };
+    m_price.onStep = [this](int ticks) { m_ticket.StepPrice(ticks), DropStatus(), ShowNumbers(); };
     m_price.onMore = [this] { OnPriceMenu(); };
-    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()), NoteEntry(), ShowChoices(); };
-    m_quantity.onStep = [this](int steps) { m_ticket.StepUnits(steps), NoteEntry(), ShowNumbers(); };
+    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()), DropStatus(), ShowChoices(); };
+    m_quantity.onStep = [this](int steps) { m_ticket.StepUnits(steps), DropStatus(), ShowNumbers(); };
     m_quantity.onMore = [this] { OnQuantityMenu(); };
     for (auto [entry, id] : { std::pair(&m_symbol, SymbolId), { &m_price, PriceId }, { &m_quantity, QuantityId } }) {
         if (m_options.shape == Shape::KeyboardRow)
@@ -179,8 +180,6 @@ bool COrderForm::FollowClock()
 void COrderForm::ResetTicket(int barType)
 {
     m_ticket.Reset(barType, m_tsid);
-    if (barType == BarStock && GetStockPage() == BarStock && CountsShares())
-        m_ticket.SetSession(GX_TT_INTRADAYODD);
     KeepPage();
     FollowClock();
     m_isLedToLots = false;
@@ -189,7 +188,7 @@ void COrderForm::ResetTicket(int barType)
 void COrderForm::KeepPage(bool isChosen) const
 {
     if (!m_ticket.IsOfLastUser())
-        GetLastPages().Keep(GetPage(), m_ticket.GetOrder(), isChosen);
+        GetLastPages().Keep(GetPage(), isChosen);
 }
 
 void COrderForm::KeepOrder()
@@ -205,25 +204,27 @@ void COrderForm::TakeKeptOrder()
 {
     if (!m_ticket.TakeKept(m_options.window))
         return;
-    KeepPage();
     FollowClock();
     ShowAll();
 }
 
-void COrderForm::TurnTicket(int barType)
+void COrderForm::TurnTicket(int barType, OrderTicket& from)
 {
-    m_ticket.BeginNext();
-    auto begun = m_ticket.GetEntry();
-    ResetTicket(barType);
-    NoteTurnFrom(begun.order);
+    auto last = from.GetOrder();
+    from.BeginNext();
+    auto begun = from.GetEntry();
+    m_ticket.Reset(barType, m_tsid);
     m_ticket.TurnFrom(begun);
+    KeepPage();
+    FollowClock();
+    NoteTurnFrom(last);
 }
 
 void COrderForm::NoteTurnFrom(const COrder& last)
 {
     auto& order = m_ticket.GetOrder();
-    bool hasCountedShares = last.market == GX_DEAL_OVERSEAS || CountsShares();
-    m_isLedToLots = hasCountedShares && AccountKindOf(order.market) == GX_ACCOUNT_STOCK && !order.IsInShares();
+    bool isInLots = AccountKindOf(order.market) == GX_ACCOUNT_STOCK && !order.IsInShares();
+    m_isLedToLots |= isInLots && (last.IsInShares() || last.market == GX_DEAL_OVERSEAS);
 }
 
 LRESULT COrderForm::Tell(TradeAction action, LPARAM payload)
@@ -236,7 +237,7 @@ void COrderForm::SetOptions(const Options& options)
 {
     bool isOther = options.addsToBucket != m_options.addsToBucket;
     if (isOther)
-        m_press.NoteTurned();
+        NoteFollowing(*this);
     m_options = options;
     if (isOther && FollowClock())
         ShowNumbers();
@@ -244,7 +245,7 @@ void COrderForm::SetOptions(const Options& options)
         ShowPage(m_options.pages.front(), true);
     ShowChoices();
     if (isOther)
-        m_saidItWaits = m_willWait; // its button says so from now on
+        NoteBegun(); // its button says so from now on
 }
 
 BOOL COrderForm::ShowPage(int barType, bool resets)
@@ -256,9 +257,9 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
         return TRUE;
     if (isOther) {
         KeepOrder();
-        m_press.NoteTurned();
+        NoteFollowing(*this);
     }
-    resets ? ResetTicket(barType) : TurnTicket(barType);
+    resets ? ResetTicket(barType) : TurnTicket(barType, m_ticket);
     SetStatus(barType == BarOddLot ? Text(text::OddLotHint) : "", Tone::Dim);
     ShowAll();
     if (isOther && resets)
@@ -270,18 +271,18 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
 {
     if (!order || !m_ticket.Fits(*order))
         return FALSE;
+    auto last = m_ticket.GetOrder();
     m_ticket.BeginNext();
     m_ticket.Take(*order, priceRule == PriceFromQuote);
     FollowClock();
-    KeepPage();
     SetStatus({});
     ShowAll();
     bool isOnlySeen = order->side == GX_BS_NONE && priceRule == PriceFromQuote;
-    m_isLedToLots = m_isLedToLots && isOnlySeen;
-    if (isOnlySeen || !IsLedByUser()) // it follows a look, or another program, and nobody has read it yet
-        m_press.NoteTurned();
+    if (isOnlySeen)
+        NoteTurnFrom(last);
     else
-        m_press.NoteFilledIn();
+        m_isLedToLots = false;
+    NoteFollowing(*this);
     if (takesFocus)
         m_terms[OrderTicket::Side].Focus();
     return TRUE;
@@ -301,7 +302,7 @@ void COrderForm::EnableDeal(const char* tsid, BOOL enable, int)
         ResetTicket(GetPage());
         ShowAll();
         TakeKeptOrder();
-        m_press.NoteTurned();
+        NoteFollowing(*this);
     }
     Refresh();
 }
@@ -325,8 +326,8 @@ void COrderForm::Refresh()
     if (m_ticket.FollowDefaults() || isOther)
         ShowNumbers();
     ShowChoices();
-    if (m_ticket.GetOrder().GetXML() != shown) // somebody beside him has saved his settings, or signed in
-        m_press.NoteTurned();
+    if (m_ticket.GetOrder().GetXML() != shown)
+        NoteFollowing(*this);
 }
 
 bool COrderForm::CanDeal() const
@@ -366,12 +367,12 @@ void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 void COrderForm::Choose(Term term, int value)
 {
     m_ticket.Set(term, value);
-    KeepPage();
-    m_isEnteredAstray = !HasUserChosenWindow();
     SetStatus({});
     ShowNumbers();
-    if (term == OrderTicket::Session)
-        m_saidItWaits = m_willWait;
+    if (term == OrderTicket::Session) {
+        NoteBegun();
+        m_isLedToLots = false;
+    }
 }
 
 // Stocks have two.
@@ -380,22 +381,36 @@ int COrderForm::FindOwnPage(int page) const
     return page == BarStock ? GetStockPage() : page;
 }
 
+COrderForm* COrderForm::TurnToMarketOf(const market::Symbol& symbol)
+{
+    int page = CTradeUtility::PageOf(symbol), ownPage = FindOwnPage(page);
+    auto* form = DealKindOf(symbol) == GX_DEAL_NONE    ? nullptr
+        : findForm                                     ? findForm(page)
+        : std::ranges::count(m_options.pages, ownPage) ? this
+                                                       : nullptr;
+    if (!form)
+        return nullptr;
+    KeepOrder();
+    form->TurnTicket(form == this ? ownPage : form->GetPage(), m_ticket);
+    if (form != this)
+        ShowAll(); // without what was typed for the other
+    if (onPageChosen)
+        onPageChosen();
+    return form;
+}
+
 void COrderForm::OnSymbolTyped()
 {
-    m_isEnteredAstray = !HasUserChosenWindow();
+    auto last = m_ticket.GetOrder();
+    auto code = m_symbol.GetText();
     m_ticket.BeginNext();
-    auto symbol = FindTradedSymbol(ToPlainCodes(m_symbol.GetText()), m_ticket.GetOrder().market);
-    if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
-        int page = FindOwnPage(CTradeUtility::PageOf(*symbol));
-        if (DealKindOf(*symbol) != GX_DEAL_NONE && std::ranges::count(m_options.pages, page)) {
-            KeepOrder();
-            TurnTicket(page);
-            if (onPageChosen)
-                onPageChosen();
-        }
-    }
-    m_isLedToLots = m_isLedToLots || m_ticket.GetOrder().oddFlag;
+    auto symbol = FindTradedSymbol(ToPlainCodes(code), last.market);
+    auto* form = symbol && DealKindOf(*symbol) != last.market ? TurnToMarketOf(*symbol) : this;
+    if (form && form != this)
+        return form->GoOnTyping(code);
     bool isKnown = m_ticket.SetSymbol(symbol ? CString(symbol->id) : "");
+    FollowClock();
+    NoteTurnFrom(last);
     SetStatus({});
     ShowNumbers();
     NoteBegun();
@@ -403,47 +418,56 @@ void COrderForm::OnSymbolTyped()
         AnnounceSymbol();
 }
 
+void COrderForm::GoOnTyping(const CString& code)
+{
+    m_symbol.Focus();
+    m_symbol.GetEdit().SetWindowText(code);
+    m_symbol.GetEdit().SetSel(code.GetLength(), code.GetLength());
+}
+
 void COrderForm::OnSearch()
 {
-    auto order = m_ticket.GetOrder();
+    auto last = m_ticket.GetOrder();
     WindowGuard alive(this);
-    if (order.HasTwoLegs()) {
-        int buysFirst = order.leg1Side != GX_BS_SELL, buysSecond = order.legSide == GX_BS_BUY;
-        CSymbolInfoFutOpt first { order.symbol }, second { order.legSymbol };
-        auto side = order.side;
-        if (!CallSymbolDlgSearchM(this, order.market, buysFirst, buysSecond, side, first, second) || !alive)
+    if (last.HasTwoLegs()) {
+        auto legs = last;
+        int buysFirst = legs.leg1Side != GX_BS_SELL, buysSecond = legs.legSide == GX_BS_BUY;
+        CSymbolInfoFutOpt first { legs.symbol }, second { legs.legSymbol };
+        if (!CallSymbolDlgSearchM(this, legs.market, buysFirst, buysSecond, legs.side, first, second) || !alive)
             return;
+        legs.symbol = first.symbol;
+        legs.legSymbol = second.symbol;
+        legs.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
+        legs.legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
         m_ticket.BeginNext();
-        order = m_ticket.GetOrder();
-        order.side = side;
-        order.symbol = first.symbol;
-        order.legSymbol = second.symbol;
-        order.lastDay = 0;
-        order.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
-        order.legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
-        order.orderType = GX_OT_NONE; // what else was chosen stays
-        order.offsetType = GX_OFFSET_AUTO; // but not what came with the last two
-        order.price = 0;
-        if (SetOrder(&order, TRUE, PriceFromQuote))
-            AnnounceSymbol();
-    } else {
-        CString symbol = order.symbol.IsEmpty() ? m_symbol.GetText() : order.symbol, name;
-        bool isFound = CallSymbolDlgSearch(this, order.market, symbol, name);
-        if (alive && !isFound && GetFocus() == &m_symbol.GetEdit())
-            m_symbol.Focus(); // so that the next code doesn't join the one that was searched for
-        if (!alive || !isFound)
-            return;
-        if (!COrderUtil::SetSymbol(order, symbol)
-            || (!m_ticket.Fits(order)
-                && !ShowPage(FindOwnPage(CTradeUtility::TransTTToTradeType(order.tradeType)), false)))
-            return SetStatus(COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, symbol));
-        m_ticket.BeginNext();
-        m_ticket.SetSymbol(symbol);
-        SetStatus({});
-        ShowAll();
-        m_terms[OrderTicket::Side].Focus();
-        AnnounceSymbol();
+        m_ticket.SetLegs(legs);
+        return ShowFound(last);
     }
+    CString symbol = last.symbol.IsEmpty() ? m_symbol.GetText() : last.symbol, name;
+    bool isFound = CallSymbolDlgSearch(this, last.market, symbol, name);
+    if (alive && !isFound && GetFocus() == &m_symbol.GetEdit())
+        m_symbol.Focus(); // so that the next code doesn't join the one that was searched for
+    if (!alive || !isFound)
+        return;
+    auto order = last;
+    auto* form = !COrderUtil::SetSymbol(order, symbol) ? nullptr
+        : m_ticket.Fits(order)                         ? this
+                                                       : TurnToMarketOf(*FindSymbol(symbol));
+    if (!form)
+        return SetStatus(COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, symbol));
+    form->m_ticket.BeginNext();
+    form->m_ticket.SetSymbol(symbol);
+    form->ShowFound(last);
+}
+
+void COrderForm::ShowFound(const COrder& last)
+{
+    FollowClock();
+    NoteTurnFrom(last);
+    SetStatus({});
+    ShowAll();
+    m_terms[OrderTicket::Side].Focus();
+    AnnounceSymbol();
 }
 
 void COrderForm::AnnounceSymbol()
@@ -476,7 +500,7 @@ void COrderForm::OnPriceMenu()
         m_ticket.FillCurrentPrice();
     else
         m_ticket.SetPrice(prices[*picked]);
-    NoteEntry();
+    DropStatus();
     ShowNumbers();
 }
 
@@ -490,7 +514,7 @@ void COrderForm::OnQuantityMenu()
     if (!units || symbol != m_ticket.GetOrder().symbol)
         return;
     m_ticket.SetUnits(*units);
-    NoteEntry();
+    DropStatus();
     ShowNumbers();
 }
 
@@ -503,7 +527,7 @@ void COrderForm::OnQuoteClick(CPoint point)
             if (!m_ticket.GetOrder().HasLimitPrice())
                 m_ticket.Set(OrderTicket::PriceType, GX_PT_LIMIT);
             m_ticket.SetPrice(price);
-            NoteEntry();
+            DropStatus();
             ShowNumbers();
             return m_price.Focus();
         }
@@ -527,7 +551,7 @@ BOOL COrderForm::PreTranslateMessage(MSG* message)
         return FALSE;
     auto key = static_cast<UINT>(message->wParam);
     bool isRepeated = HIWORD(message->lParam) & KF_REPEAT;
-    if (key == VK_ESCAPE) // else it would close the window in which he orders
+    if (key == VK_ESCAPE) // closes the message, never the window
         return !isRepeated && CloseOutcome();
     if (key == VK_RETURN)
         return isRepeated || (OnReturn(), TRUE);
@@ -628,25 +652,27 @@ CFormControl* COrderForm::FindFieldOf(int fault)
     }
 }
 
+CString COrderForm::DescribeFault(int fault) const
+{
+    auto holdsNoNumber = [](auto& field) { return !field.GetText().IsEmpty() && !field.GetNumber(); };
+    if (fault == ORDER_NO_PRICE && holdsNoNumber(m_price))
+        return Text(text::WrongPrice);
+    if (fault == ORDER_NO_QUANTITY && holdsNoNumber(m_quantity))
+        return GetString(texts::WrongQuantity);
+    return COrderUtil::OrderCheckErrorString(fault);
+}
+
 bool COrderForm::MaySend()
 {
-    if (!CanDeal()) // he may have typed it without a look at the button
+    NoticeMarketHours();
+    if (!CanDeal()) // keys reach a grey button, too
         return SetStatus(Text(DealMgr()->IsConnected(m_tsid) ? text::NoAccount : text::NotLoggedIn)), false;
-    // Another window was minimised, and what he sees there now may be another program's.
-    if (!HasUserChosenWindow() && !std::exchange(m_isEnteredAstray, true))
-        return SetStatus(Text(text::CameByItself)), false;
-    bool isForFormer = NoticeMarketHours() || m_press.IsForFormer(*this);
-    bool isAsked = m_willWait && !m_saidItWaits;
-    if (isForFormer && !isAsked) {
-        bool isLastTaken = m_sending || m_status.GetNote().tone == Tone::Accent; // and not to be ordered anew
-        if (m_status.GetNote().tone != Tone::Warning) // else it says what has turned, or went wrong
-            SetStatus(Text(isLastTaken ? text::StillSending : text::JustTurned));
-        return false;
-    }
+    if (HasJustCome(*this))
+        return SetStatus(Text(m_status.IsOfOrder() ? text::StillSending : text::JustTurned)), false;
     int fault = m_ticket.FindFault();
     if (fault == ORDER_VALID)
         return true;
-    SetStatus(COrderUtil::OrderCheckErrorString(fault));
+    SetStatus(DescribeFault(fault));
     FindFieldOf(fault)->Focus();
     return false;
 }
@@ -654,7 +680,7 @@ bool COrderForm::MaySend()
 // While the broker is silent, the user may enter and send the next order.
 void COrderForm::Submit()
 {
-    bool isSecond = m_ticket.IsAsPressed() && m_press.IsSecond(); // the line tells what the first one has led to
+    bool isSecond = SendPress::IsSecond(); // the line tells what the first one has led to
     m_ticket.Press();
     if (IsChild(GetFocus()))
         GetProductField().Focus();
@@ -674,21 +700,20 @@ void COrderForm::Submit()
     if (m_options.addsToBucket) {
         SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
         if (isTaken)
-            NoteLeft(order);
+            NoteLeft(order), SendPress::NoteStored();
         outcome = isTaken ? OrderOutcome::Accepted : OrderOutcome::Refused;
     } else if (outcome == OrderOutcome::Unsent || m_ticket.IsLast(order)) {
         ShowOutcome(order);
     }
     if (m_ticket.Answer(order, outcome))
-        m_press.NoteTurned();
+        NoteReplaced(*this);
     ShowNumbers();
 }
 
 void COrderForm::NoteLeft(const COrder& order)
 {
-    m_press.NoteSent();
     m_ticket.Leave(order);
-    m_saidItWaits = m_willWait;
+    NoteBegun();
     m_isLedToLots = false;
 }
 
@@ -700,7 +725,7 @@ void COrderForm::ShowOutcome(const COrder& order)
 
 void COrderForm::OnOrderAnswered(const COrder& order)
 {
-    // It may be settled while the user still reads that it is unclear, and a refusal may prove wrong.
+    // An unclear order is settled later, and a refusal can prove wrong.
     if ((m_sending && m_ticket.IsLast(order)) || m_status.Follows(order))
         ShowOutcome(order);
 }
@@ -735,25 +760,17 @@ bool COrderForm::WillWait() const
     return !m_options.addsToBucket && m_ticket.WillWait();
 }
 
-bool COrderForm::NoticeMarketHours()
+void COrderForm::NoticeMarketHours()
 {
-    if (m_ticket.FollowDay()) {
-        ShowNumbers();
-        NoteReplaced(*this);
-        return true;
-    }
-    if (FollowClock()) {
-        if (!m_status.IsOfOrder() && !m_ticket.GetOrder().symbol.IsEmpty())
-            SetStatus(
-                Text(text::OtherSession, CTradeFormatUtil::GetTradeTypeString(m_ticket.Get(OrderTicket::Session))));
+    bool isOtherSession = FollowClock();
+    if (isOtherSession && !m_status.IsOfOrder() && !m_ticket.GetOrder().symbol.IsEmpty())
+        SetStatus(Text(text::OtherSession, CTradeFormatUtil::GetTradeTypeString(m_ticket.Get(OrderTicket::Session))));
+    if (m_ticket.FollowDay() || isOtherSession) {
         ShowNumbers();
         NoteReplaced(*this); // its fields may have moved
-        return true;
+    } else if (WillWait() != m_willWait || HasContractEnded(m_ticket.GetOrder(), GetKey()) != m_hasEnded) {
+        ShowChoices();
     }
-    if (WillWait() == m_willWait && HasContractEnded(m_ticket.GetOrder(), GetKey()) == m_hasEnded)
-        return false;
-    ShowChoices();
-    return m_willWait;
 }
 
 LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
@@ -800,12 +817,6 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     default:
         return CWnd::WindowProc(message, wParam, lParam);
     }
-}
-
-void COrderForm::NoteEntry()
-{
-    m_isEnteredAstray = !HasUserChosenWindow();
-    DropStatus();
 }
 
 void COrderForm::DropStatus()
@@ -860,8 +871,7 @@ void COrderForm::ShowChoices()
     m_legs.Set(!order.symbol.IsEmpty() ? DescribeBriefly(order)
                                        : Text(order.HasTwoLegs() ? text::ChooseLegs : text::ChooseContract));
     m_quantity.SetNote(m_ticket.GetUnitName());
-    if (!std::exchange(m_willWait, WillWait()) && m_willWait) // also while he types
-        m_press.NoteTurned();
+    m_willWait = WillWait();
     m_saidItWaits = m_saidItWaits && m_willWait;
     m_hasEnded = HasContractEnded(order, GetKey());
     auto sendText = m_options.addsToBucket

@@ -3,7 +3,6 @@
 #include "libs/orders/forms/LastPages.h"
 #include "libs/orders/forms/OrderStatus.h"
 #include "libs/orders/forms/OrderTicket.h"
-#include "libs/orders/forms/SendPress.h"
 #include "libs/orders/forms/TradeBar.h"
 #include "libs/orders/TradeMessages.h"
 
@@ -48,12 +47,12 @@ public:
     CStockKey* GetKey() const { return m_ticket.GetKey(); }
     void BeginTyping(); // it gets the keyboard
     std::function<void()> onPageChosen; // by the user
+    std::function<COrderForm*(int page)> findForm; // where each page has its own: it comes into view. Null: none
     void DropStatus(); // once the user has changed what it was about, or has left it
 
     BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) override;
     const COrder* GetOrder() override { return &m_ticket.GetOrder(); }
     int GetStockPage() const override { return GetLastPages().FindForStocks(); }
-    bool CountsShares() const override { return GetLastPages().CountsShares(); }
     void EnableDeal(const char* tsid, BOOL enable, int = 0) override;
     void Refresh() override;
     BOOL LoadOrder(const COrder* order, BOOL takesFocus) override;
@@ -80,7 +79,7 @@ private:
     bool FollowClock();
     void KeepOrder();
     void TakeKeptOrder();
-    void TurnTicket(int barType);
+    void TurnTicket(int barType, OrderTicket& from); // which may be another form's
     LastPages GetLastPages() const { return { m_place, m_options.window, m_tsid }; }
     void KeepPage(bool isChosen = false) const; // by the user
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -89,10 +88,13 @@ private:
     // The user
     void OnAccount(int choice);
     void Choose(OrderTicket::Term term, int value);
-    void NoteEntry();
     int FindOwnPage(int page) const;
     void OnSymbolTyped();
+    // The form of the window that shows its page now: this one, or that of another tab. Null: there is none.
+    COrderForm* TurnToMarketOf(const market::Symbol& symbol);
+    void GoOnTyping(const CString& code); // begun in another one
     void OnSearch();
+    void ShowFound(const COrder& last);
     void OnPriceMenu();
     void OnQuantityMenu();
     void OnQuoteClick(CPoint point);
@@ -103,6 +105,7 @@ private:
     void MoveFocus(int step, const std::vector<CFormControl*>& stops);
     CFormControl& GetProductField();
     CFormControl* FindFieldOf(int fault);
+    CString DescribeFault(int fault) const;
     bool MaySend();
     void Submit();
     void NoteLeft(const COrder& order);
@@ -114,8 +117,7 @@ private:
     void OnQuoteNotice(WPARAM kind, LPARAM payload);
     void DropEndedSymbol();
     bool WillWait() const;
-    // True: the order would go to another session now, or wait, and the form hadn't said so.
-    bool NoticeMarketHours();
+    void NoticeMarketHours();
     void AnnounceSymbol();
 
     // The ticket to the controls
@@ -146,12 +148,10 @@ private:
     OrderTicket m_ticket;
     bool m_isEnabled = true;
     bool m_willWait = false; // the order is shown as a reservation
-    bool m_saidItWaits = false; // as one since it was begun, and not only since the clock has ended its session
+    bool m_saidItWaits = false; // as one since it was begun
     bool m_hasEnded = false; // the contract is shown as one whose last day is over
     bool m_isLedToLots = false; // by a code, from shares
     const COrder* m_sending = nullptr; // handed on; what became of it isn't told yet
-    SendPress m_press;
-    bool m_isEnteredAstray = false; // while the window had the keyboard by itself: he is there
     OrderStatus m_status;
 
     CChoiceBox m_pages, m_account;

@@ -43,7 +43,7 @@ BOOL COrderModify::OnInitDialog()
     SetWindowText(action);
     m_facts.Create(*this, 100, false);
     m_entry.onStep = [this](int steps) { Step(steps); };
-    m_entry.onEdit = [this] { TakeAsRead(), SetNotes({}), ShowFacts(); };
+    m_entry.onEdit = [this] { SetNotes({}), ShowFacts(); };
     m_entry.Create(*this, EntryId, true);
     if (m_nModifyType == Price) {
         auto price = m_order.HasLimitPrice() ? m_order.price : COrderUtil::GetFitPrice(m_key.Get(), m_order.side);

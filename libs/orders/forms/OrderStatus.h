@@ -18,8 +18,6 @@ class OrderStatus {
 public:
     const OrderNote& GetNote() const { return m_note; }
     bool IsOfOrder() const { return m_told.has_value(); }
-    // Whether it was cancelled since or not.
-    bool IsOfTaken() const { return m_told && m_told->GetOutcome() == OrderOutcome::Accepted; }
     bool IsUnclear() const { return !m_unclearId.IsEmpty(); } // also when the line has been needed for something else
     bool Follows(const COrder& order) const;
 

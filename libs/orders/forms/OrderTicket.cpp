@@ -92,7 +92,7 @@ CString GetUserOf(const CString& tsid)
     return service ? service->GetPlaces().GetUser() : CString();
 }
 
-// The place may next belong to somebody who was signed in beside that user.
+// Users who trade from one place find each their own.
 CString NameKept(const char* what, const CString& user, int barType, const CString& window)
 {
     return FormatText("%s of %s on page %d", what, GetMarkOf(user), barType) + window;
@@ -103,8 +103,9 @@ bool NamesTerm(const COrder& clicked, OrderTicket::Term term, const COrder& last
 {
     bool isPrice = clicked.orderType == GX_OT_NONE, namesPrice = isPrice && clicked.price != 0;
     switch (term) {
-    case OrderTicket::Session: // a price has none at the close
-        return clicked.IsOddLot() != last.IsOddLot() || (namesPrice && last.tradeType == GX_TT_FIXED);
+    case OrderTicket::Session: // none by a symbol alone, nor the close by a price
+        return (clicked.IsOddLot() != last.IsOddLot() && (namesPrice || clicked.side != GX_BS_NONE))
+            || (namesPrice && last.tradeType == GX_TT_FIXED);
     case OrderTicket::Settlement:
         return false;
     case OrderTicket::Side:
@@ -154,7 +155,7 @@ void OrderTicket::Press()
 void OrderTicket::Leave(const COrder& sent)
 {
     m_sentId = sent.CID;
-    if (m_phase != Phase::Entering) // else the next one has begun while he was asked
+    if (m_phase != Phase::Entering) // the next one can begin before this one has left
         m_phase = Phase::OnItsWay;
 }
 
@@ -178,6 +179,8 @@ void OrderTicket::BeginNext()
     if (m_phase == Phase::Entering)
         return;
     ClearAfterSend();
+    if (!IsAhead(Session))
+        SetSession(TradeTypeOfBar(m_barType));
     m_phase = Phase::Entering;
 }
 
@@ -554,15 +557,37 @@ bool OrderTicket::NoteContractSize(const COrder& order, double& last)
 
 bool OrderTicket::SetSymbol(const CString& id)
 {
-    auto before = m_order.symbol;
-    auto changed = m_order;
-    bool isTraded = COrderUtil::SetSymbol(changed, id) && Fits(changed);
-    if (isTraded)
-        m_order = changed;
-    else
-        m_order.symbol = m_order.symbolName = m_order.legSymbol = m_order.legSymbolName = "";
+    auto product = m_order;
+    bool isTraded = COrderUtil::SetSymbol(product, id) && Fits(product);
+    if (!isTraded) {
+        product = m_order;
+        product.symbol = product.symbolName = product.legSymbol = product.legSymbolName = "";
+    }
+    SetProduct(product);
+    return isTraded;
+}
+
+void OrderTicket::SetLegs(const COrder& legs)
+{
+    DropHeld();
+    m_order.side = legs.side;
+    m_origins[Side] = Origin::Chosen;
+    if (m_order.market != GX_DEAL_OPTION2)
+        return void(SetSymbol(COrderUtil::GetQuoteSymbol(legs)));
+    auto product = m_order;
+    COrderUtil::ConvertSymbol(legs.symbol, legs.market, product.symbol, product.symbolName);
+    COrderUtil::ConvertSymbol(legs.legSymbol, legs.market, product.legSymbol, product.legSymbolName);
+    product.leg1Side = legs.leg1Side;
+    product.legSide = legs.legSide;
+    product.lastDay = product.FindLastDay();
+    SetProduct(product);
+}
+
+void OrderTicket::SetProduct(const COrder& product)
+{
+    auto last = std::exchange(m_order, product).symbol;
     m_quotes.Hold(m_order);
-    if (!IsSameHolding(m_order.symbol, before)) {
+    if (!IsSameHolding(m_order.symbol, last)) {
         DropHeld();
         bool isDayLimit = m_order.priceType == GX_PT_LIMITUP || m_order.priceType == GX_PT_LIMITDOWN;
         if (isDayLimit && m_origins[PriceType] == Origin::Clicked) // as a price of the last one
@@ -570,7 +595,6 @@ bool OrderTicket::SetSymbol(const CString& id)
     }
     KeepTermsOffered();
     FillCurrentPrice();
-    // A number of contracts is for those of one size.
     bool isForOtherSize = NoteContractSize(m_order, m_contractSize) && !IsAhead(Quantity);
     // Odd shares of an emerging stock are only for the one that brought them.
     if (std::exchange(m_order.oddFlag, FALSE) || IsUsual(Quantity) || m_units.value_or(0) == 0 || isForOtherSize
@@ -579,7 +603,6 @@ bool OrderTicket::SetSymbol(const CString& id)
     else
         PutUnits(m_units, m_origins[Quantity]);
     NoteSymbol();
-    return isTraded;
 }
 
 void OrderTicket::Adopt(int term)
@@ -598,15 +621,10 @@ void OrderTicket::TakeProduct(const COrder& order)
 {
     if (m_order.market == GX_DEAL_STOCK && (order.IsOddLot() || m_barType == BarStock))
         Put(Session, order.tradeType, Origin::Usual);
-    if (order.market == GX_DEAL_OPTION2) {
-        COrderUtil::ConvertSymbol(order.symbol, order.market, m_order.symbol, m_order.symbolName);
-        COrderUtil::ConvertSymbol(order.legSymbol, order.market, m_order.legSymbol, m_order.legSymbolName);
-        m_order.leg1Side = order.leg1Side;
-        m_order.legSide = order.legSide;
-        m_quotes.Hold(m_order);
-    } else {
-        SetSymbol(order.legSymbol.IsEmpty() ? order.symbol : COrderUtil::GetQuoteSymbol(order));
-    }
+    if (order.legSymbol.IsEmpty())
+        SetSymbol(order.symbol);
+    else
+        SetLegs(order);
     // A prepared order still means the contract of its day.
     m_order.lastDay = order.lastDay && order.symbol == m_order.symbol ? order.lastDay : m_order.FindLastDay();
     if (order.IsSell() && order.orderType != GX_OT_NONE && order.orderType != GX_OT_SELLFIRST)
@@ -663,19 +681,14 @@ void OrderTicket::TakeTerms(const COrder& order, const Entry& last)
 
 void OrderTicket::TakeUnits(const COrder& order, const Entry& last)
 {
-    bool isClick = order.orderType == GX_OT_NONE;
-    // Other legs were chosen for it, of contracts as large.
-    bool isCorrected = order.GetQty() > 0 && last.origins[Quantity] == Origin::Chosen
-        && GetContractSize(m_order) == GetContractSize(last.order);
-    bool isForAny = last.origins[Quantity] == Origin::Ahead
-        || (last.origins[Quantity] == Origin::Chosen && last.order.symbol.IsEmpty() && !last.contractSize);
-    bool stays = m_order.amountMode == last.order.amountMode // dollars are no shares
-        && (m_order.amountMode || isForAny || isCorrected || IsForSame(last.order));
-    auto& sized = isClick ? last.order : order;
-    bool isKnown = sized.GetQty() > 0 || !order.account.IsEmpty(); // nothing may be left of a holding
-    if ((isClick && !stays) || !isKnown || sized.IsOddLot() != m_order.IsOddLot())
+    bool isClick = order.orderType == GX_OT_NONE; // which brings none of its own
+    auto& counted = isClick ? last.order : order;
+    bool isForIt = !isClick || last.origins[Quantity] == Origin::Ahead || IsForSame(last.order);
+    bool isKnown = counted.GetQty() > 0 || !order.account.IsEmpty(); // nothing may be left of a holding
+    bool isInItsUnit = counted.IsOddLot() == m_order.IsOddLot() && counted.amountMode == m_order.amountMode;
+    if (!isForIt || !isKnown || !isInItsUnit)
         return SetDefaultUnits();
-    m_order.oddFlag = sized.oddFlag;
+    m_order.oddFlag = counted.oddFlag;
     if (isClick)
         PutUnits(last.units, last.origins[Quantity]);
     else

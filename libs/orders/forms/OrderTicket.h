@@ -27,7 +27,7 @@ public:
         Held, // with an order of an account, such as a holding: for that symbol and side
         Clicked, // with a price: until the next click
         Chosen, // by the user
-        Ahead, // by him since the button was pressed: also for the order that comes next
+        Ahead, // by the user, since the button was pressed or before the code: for the order that comes next
     };
     enum class Phase {
         Entering,
@@ -40,13 +40,12 @@ public:
         std::optional<double> units;
         Origins origins {};
         bool sellsFirst = false;
-        double contractSize = 0;
     };
 
     // The terms of any order, such as that of a row.
     static std::vector<FormChoice> GetChoices(const COrder& order, int barType, Term term);
     static int GetDefaultUnits(const COrder& order); // lots, shares or contracts, by the user's settings
-    // The last one is 0 before the first contract. True: it is another now, and the quantity was meant for the last.
+    // A number of contracts is for those of one size. True: this one has another than the last, which is 0 at first.
     static bool NoteContractSize(const COrder& order, double& last);
     static int Get(const COrder& order, Term term);
     static void Store(COrder& order, Term term, int value); // whatever is offered
@@ -69,7 +68,7 @@ public:
     // account and its price are those of then. False: nothing was kept, or for another client.
     void Keep(const CString& window = {}) const;
     bool TakeKept(const CString& window = {});
-    bool FollowDefaults(); // which he may have changed; what he has entered stays. True: something is other now
+    bool FollowDefaults(); // what the user has entered stays. True: something is other now
     int GetBarType() const { return m_barType; }
     const COrder& GetOrder() const { return m_order; }
     CStockKey* GetKey() const { return m_quotes.GetKey(); }
@@ -82,8 +81,7 @@ public:
     bool HasTerm(Term term) const; // on its page, for some symbol, side or session
     int Get(Term term) const { return Get(m_order, term); }
     void Set(Term term, int value);
-    void SetSession(GX_TT session); // not by the user
-    Entry GetEntry() const { return { m_order, m_units, m_origins, m_sellsFirst, m_contractSize }; }
+    Entry GetEntry() const { return { m_order, m_units, m_origins, m_sellsFirst }; }
     void TurnFrom(const Entry& last); // of another page
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
     // choice. True: it is another now.
@@ -98,6 +96,7 @@ public:
     bool ShowChosenAccount(); // after a login or logout, and where another ticket of this place was shown
     // The price becomes the symbol's current one. False, and no symbol, when it isn't traded on this page.
     bool SetSymbol(const CString& id);
+    void SetLegs(const COrder& legs); // and the side of the whole
     // An order of an account, such as a holding, also says of which kind it is and how much there is left. With
     // GX_OT_NONE it is a symbol or price that was clicked: what the user has chosen beside it stays.
     void Take(const COrder& order, bool fillsPrice);
@@ -113,7 +112,7 @@ public:
 
     std::optional<double> GetUnits() const { return m_units; } // as shown: lots, shares or contracts
     void SetUnits(std::optional<double> units); // by the user
-    void EmptyUnits() { PutUnits({}, Origin::Chosen); } // until he enters them
+    void EmptyUnits() { PutUnits({}, Origin::Chosen); } // until the user enters them
     void StepUnits(int steps);
     CString GetUnitName() const;
 
@@ -128,7 +127,10 @@ private:
     AccountChoice GetChoice() const;
     bool IsUsual(int term) const { return m_origins[term] == Origin::Usual; }
     bool IsAhead(int term) const { return m_origins[term] == Origin::Ahead; }
-    Origin GetOwnOrigin() const { return m_phase == Phase::Entering ? Origin::Chosen : Origin::Ahead; }
+    Origin GetOwnOrigin() const
+    {
+        return m_phase == Phase::Entering && !m_order.symbol.IsEmpty() ? Origin::Chosen : Origin::Ahead;
+    }
     auto GetShown() const
     {
         return std::tuple(m_order.side, m_order.offsetType, m_order.costCurrency, m_units, m_price);
@@ -137,10 +139,12 @@ private:
     void NoteSymbol(); // what was entered ahead is for the one that stands there
     void Adopt(int term); // what came with an order
     void Put(Term term, int value, Origin origin);
+    void SetSession(GX_TT session); // not by the user
     int GetDefault(Term term) const;
     void SetDefault(Term term);
     void KeepTermsOffered();
     void DropHeld();
+    void SetProduct(const COrder& product);
     void TakeProduct(const COrder& order);
     void TakeUnits(const COrder& order, const Entry& last);
     void TakeTerms(const COrder& order, const Entry& last);
@@ -161,9 +165,9 @@ private:
     Origins m_origins {};
     double m_contractSize = 0; // of the last one; 0: none yet
     int m_priceDay = 0; // of the quotes when the price was put there
-    bool m_sellsFirst = false; // he has chosen to, and does so again wherever it is offered
-    std::optional<CString> m_heldSymbol; // but not of what he was selling of his own
-    int m_sessionDay = 0; // the trading day for which he chose the session
-    std::vector<CString> m_offered; // accounts; each keeps its number, since others may go while the list is open
+    bool m_sellsFirst = false; // chosen by the user, for all that he sells where it is offered
+    std::optional<CString> m_heldSymbol; // a holding that is being sold, and so not sold first
+    int m_sessionDay = 0; // the trading day for which the session was chosen
+    std::vector<CString> m_offered; // accounts, at the numbers that they keep in the list
     OrderQuotes m_quotes;
 };

@@ -268,11 +268,6 @@ void CMiniTradeBase::Activate(BOOL takesFocus)
         m_form->ChoosePage(m_type);
 }
 
-void CMiniTradeBase::NoteTurnFrom(const CMiniTradeBase& last)
-{
-    m_form->NoteTurnFrom(*last.GetOrder());
-}
-
 void CMiniTradeBase::OnSize(UINT, int, int)
 {
     Fill(*this, m_form.get());

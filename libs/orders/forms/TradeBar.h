@@ -18,7 +18,6 @@ public:
     virtual const COrder* GetOrder() = 0; // as it stands now
     // As the user has ordered stocks last, also while another market is shown.
     virtual int GetStockPage() const = 0; // of lots or of odd ones
-    virtual bool CountsShares() const = 0;
     // A form is the same in every view, and all services name their order types alike.
     void SetViewData(int) { }
     void SetCreditType(int, int = 0) { }
@@ -141,12 +140,12 @@ public:
     using CWnd::Create;
     BOOL Create(CWnd* parent);
     void SetHost(CWnd* host) { SetOwner(host); }
+    COrderForm& GetForm() { return *m_form; }
     int GetTradeType() const { return m_type; }
     void EnableDeal(const char* tsid, BOOL isConnected);
     CStockAttr* GetStockAttr() const; // of the symbol shown; null for none
     const COrder* GetOrder() const; // as it stands now
     BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule);
-    void NoteTurnFrom(const CMiniTradeBase& last); // by a symbol
     void Activate(BOOL takesFocus); // its tab is shown
 
 protected:

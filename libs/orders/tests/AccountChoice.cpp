@@ -237,14 +237,15 @@ TEST_F(Mornings, FindEachWindowToOrderFromOnTheAccountThatItWasLeftOn)
 }
 
 // The frames had them in common before; the first frame takes them over.
-TEST_F(Mornings, AfterAnUpdateFindTheKeyboardBarAndTheOrderFolderAsTheyWereLeft)
+TEST_F(Mornings, AfterAnUpdateFindTheWindowsThatFramesHadInCommonAsTheyWereLeft)
 {
     SignIn(StocksOnly);
-    for (auto* place : { "keyboard bar", "order folder" })
+    for (auto* place : { "keyboard bar", "order folder", "ladder 2" })
         ASSERT_TRUE(In(place).Choose(HisStocks, window));
     ASSERT_TRUE(In("frame 1/order folder").Choose(TestTrading::SecondStockAccount, window));
     Restart();
     EXPECT_EQ(Shown(In("frame 1/keyboard bar")), HisStocks);
+    EXPECT_EQ(Shown(In("frame 1/ladder 2")), HisStocks);
     EXPECT_EQ(Shown(In("frame 1/order folder")), TestTrading::SecondStockAccount) << "chosen since";
 }
 
@@ -264,15 +265,6 @@ TEST_F(Mornings, FindEachOrderBarOnItsPageAndWhoeverOrdersOddLotsThere)
         EXPECT_EQ(next.GetActiveTradeDlgInterface()->GetStockPage(), page);
         Choose(next, COrderForm::PagesId, page);
     }
-    {
-        CTradeBar bar;
-        Open(bar);
-        Choose(bar, COrderForm::FirstTermId + UINT(OrderTicket::Session), GX_TT_INTRADAYODD);
-    }
-    Restart();
-    CTradeBar next;
-    EXPECT_EQ(Open(next), BarStock);
-    EXPECT_TRUE(next.GetActiveTradeDlgInterface()->GetOrder()->IsOddLot());
 }
 
 TEST_F(Mornings, FindTheOrderBarInTheMarketThatWasChosenThereWhateverWasLookedAtSince)

@@ -667,11 +667,12 @@ TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
     TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 0);
     auto& send = Control(Form::SendId);
     HoldClock(GetWallTime());
+    user.isHurried = true;
     auto countSentAfter = [&](const std::function<void()>& change) {
         MoveClock(1'000'000);
         change();
         int before = CountOrders();
-        send.OnKey(VK_RETURN, false);
+        user.Click(send);
         return CountOrders() - before;
     };
     EXPECT_EQ(countSentAfter([&] { bar.ShowWindow(SW_HIDE), bar.ShowWindow(SW_SHOW); }), 0) << "with its page";
@@ -691,7 +692,6 @@ TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
     EXPECT_EQ(countSentAfter([] { }), 1);
     EXPECT_EQ(countSentAfter([&] { SaveDefaults(4, GX_BS_BUY); }), 0);
     EXPECT_FALSE(FindTold("本筆未送出").IsEmpty()) << "though it has told that the last one was taken";
-    user.isHurried = true;
     CFormButton quote;
     quote.Create(*bar.GetTopWindow(), 1);
     quote.MoveWindow(0, 90, 20, 20);
@@ -707,7 +707,7 @@ TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
     int before = CountOrders();
     MoveClock(200'000);
     click("2330.TW");
-    send.OnKey(VK_RETURN, false);
+    user.Click(send);
     EXPECT_EQ(CountOrders(), before + 1) << "at once another one";
     setting.OrderOptions[WordOverseas] = OptionNoConfirm;
     EXPECT_EQ(countSentAfter([&] { click("AAPL.US"); }), 1) << "whose market opens at night";
@@ -1680,9 +1680,9 @@ TEST_F(Bar, WhatIsEnteredRightAfterAnOrderLeavesBeginsTheNextOne)
                 std::tuple(Shown().symbol, Shown().side, Shown().GetQty()), std::tuple("2454.TW", GX_BS_BUY, 1000));
             trading.broker.ClearFaults();
             Load(Make("2454.TW"));
-            Control(Form::SendId).OnKey(VK_RETURN, false);
+            user.Click(Control(Form::SendId));
         });
-        Control(Form::SendId).OnKey(VK_RETURN, false);
+        user.Click(Control(Form::SendId));
         EXPECT_GE(FindTold("委託成功").Find("2454"), 0);
     }
     EXPECT_EQ(CountOrders(), 4);
@@ -1777,30 +1777,6 @@ TEST_F(Bar, ASideThatIsChosenInTheKeyboardBarBeforeTheNextCodeStays)
     Control(keyboard, Form::SendId).OnKey(VK_RETURN, false);
     auto& begun = *keyboard.GetActiveTradeDlgInterface()->GetOrder();
     EXPECT_EQ(std::pair(begun.symbol, begun.side), std::pair(CString("2454.TW"), GX_BS_SELL));
-}
-
-TEST_F(Bar, StocksThatWereCountedInSharesStaySoUntilItsUserChooses)
-{
-    auto enterNext = [&] { // after a look at another market
-        Enter(Form::SymbolId, CodeOf(TestDealing::EmergingStock()));
-        EXPECT_EQ(bar.GetTrade(), BarEmerging);
-        Enter(Form::SymbolId, "2317");
-        Enter(Form::QuantityId, "50");
-        return std::pair(bar.GetTrade(), Shown().GetQty());
-    };
-    Choose(OrderTicket::Session, GX_TT_INTRADAYODD);
-    EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50.));
-    user.Click(Control(Form::ClearId));
-    EXPECT_TRUE(Shown().IsOddLot());
-    TakePrice("2317.TW"); // of lots
-    user.Click(Control(Form::ClearId));
-    EXPECT_FALSE(Shown().IsOddLot());
-    Choose(OrderTicket::Session, GX_TT_INTRADAYODD);
-    Choose(OrderTicket::Session, GX_TT_BOARD);
-    EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50'000.));
-    bar.ChangeTrade(BarOddLot);
-    bar.ChangeTrade(BarStock);
-    EXPECT_EQ(enterNext(), std::pair(int(BarStock), 50'000.));
 }
 
 TEST_F(Bar, AClickOnAMessageTakesNoPriceThatItCovers)

@@ -1018,20 +1018,15 @@ TEST_F(Gate, WhoeverOrdersOnRepeatsAnOrderOnceItIsAnswered)
 {
     OrderWatcher quickHand([](NextStep& next) { next = NextStep::GoesOn; });
     auto first = Resting("2317.TW"), silent = Resting("2454.TW");
-    user.isHurried = true;
-    std::optional<std::int64_t> toldAt;
-    window.onNotice = [&] { toldAt = toldAt.value_or(GetSteadyTime()); };
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "300", .page = "eOrder" });
     trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eOrder", .skip = 1 });
     Later next(Later::InSilence(trading.broker, window), [&] { // else the first may meet the second fault
         Later repeat(1, [&] {
             auto sendAgain = [&] {
-                user.Click(window, {});
                 auto again = Resting("2317.TW");
                 return window.Send(again);
             };
             EXPECT_TRUE(app.PumpUntil(sendAgain, 60'000)); // while another one is silent
-            EXPECT_GE(GetSteadyTime() - toldAt.value_or(GetSteadyTime()), HandDelay) << "he can't have seen it";
             trading.broker.ClearFaults();
         });
         EXPECT_TRUE(window.Send(silent));
@@ -1039,38 +1034,27 @@ TEST_F(Gate, WhoeverOrdersOnRepeatsAnOrderOnceItIsAnswered)
     EXPECT_TRUE(window.Send(first));
 }
 
-TEST_F(Gate, WhoeverPressesAgainBeforeHeCanSeeTheAnswerMeansOneOrder)
+TEST_F(Gate, ASecondPressMeansNoSecondOrder)
 {
+    constexpr CPoint Here(10, 10), There(100, 10);
     const auto order = Resting("2317.TW"), other = Resting("2454.TW");
     user.isHurried = true;
     TestClock clock(CTime::GetCurrentTime().GetTime());
-    auto press = [&](std::int64_t later, COrder pressed) {
-        MoveClock(later);
-        user.Click(window, {});
+    MoveClock(RepeatDelay); // the window has been there for a while
+    auto press = [&](CPoint at, COrder pressed) {
+        user.Click(window, at);
         return window.Send(pressed);
     };
-    EXPECT_TRUE(press(RepeatDelay, order)); // the window has been there for a while
-    EXPECT_FALSE(press(RepeatDelay / 2, order));
-    EXPECT_TRUE(press(RepeatDelay / 2, order));
-    EXPECT_TRUE(press(RepeatDelay / 2, other));
-    EXPECT_FALSE(press(0, order)) << "another order makes him see no faster";
-    EXPECT_EQ(CountOrders(), 3);
-    auto takenBack = Resting("2317.TW", 2);
-    EXPECT_TRUE(window.Send(takenBack));
-    EXPECT_TRUE(window.Send(takenBack, AUTH_CANCEL));
-    EXPECT_TRUE(press(0, Resting("2317.TW", 2)));
-
-    auto pressQuote = [&](double price) {
-        auto pressed = order;
-        pressed.price = price;
-        COrderArray orders;
-        orders.Add(&pressed);
-        MoveClock(HandDelay / 2);
-        user.Click(window, {});
-        return DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, &window, &window, ConfirmedAlready, 1);
-    };
-    EXPECT_TRUE(pressQuote(order.price)) << "it is no second press of what has this price always";
-    EXPECT_FALSE(pressQuote(PriceSteps(order, nullptr).Step(order.price, -1))) << "the market has moved";
+    EXPECT_TRUE(press(Here, order));
+    EXPECT_TRUE(press(There, other)) << "who presses elsewhere goes on";
+    MoveClock(RepeatDelay / 2);
+    EXPECT_FALSE(press(There, other));
+    EXPECT_FALSE(press(There, order)) << "the price there has moved";
+    MoveClock(RepeatDelay / 2);
+    EXPECT_TRUE(press(There, other)) << "by now he has seen the answer";
+    user.Wheel(window, There, 1);
+    EXPECT_TRUE(press(There, order)) << "he has entered something else";
+    EXPECT_EQ(CountOrders(), 4);
 }
 
 TEST_F(Gate, ALateAnswerLeadsNobodyAwayFromWhatHeHasTurnedTo)

@@ -111,8 +111,13 @@ TEST_F(TypedOrders, AComplaintLeadsToItsField)
         { "2330//900/1/", "2330 - 900 1 @side" },
         { "b/900.3//", "2330 B 900.3 1 @price" },
         { "901/0050/", "2330 B 901 0050 @quantity", "", "a code" },
-        { "2/", "2330 -  1 @code", "2330 B 901 2" },
     });
+    EXPECT_TRUE(ShowsText(*form, "委託數量輸入錯誤"));
+    Play({
+        { "2/", "2330 -  1 @code", "2330 B 901 2" },
+        { "2330/b/0050/1/", "2330 B 0050 1 @price" },
+    });
+    EXPECT_TRUE(ShowsText(*form, "不正確的價格輸入。"));
 }
 
 TEST_F(TypedOrders, TheFirstCodeAfterAPressBeginsANewOrderWhateverBecameOfTheLast)
@@ -156,6 +161,25 @@ TEST_F(TypedOrders, AFixedPriceIsAFieldThatTakesNone)
         { "^/3/", "2330 B 市價 3 @code", "2330 B 0 3" },
         { "2317//180/4/", "2317 B 市價 4 @code", "2317 B 0 4" },
     });
+}
+
+TEST_F(TypedOrders, ASessionThatWasChosenIsForOneOrder)
+{
+    for (int options : { ClearsAll, ClearsNothing }) {
+        setting.OrderOptions[WordStock] = options;
+        for (auto [session, sent] : { std::pair(GX_TT_FIXED, "2"), { GX_TT_INTRADAYODD, "3" } }) {
+            Field(COrderForm::SymbolId).Focus();
+            Choose(OrderTicket::Session, session);
+            Press("2330/b/900/5/");
+            EXPECT_EQ(LastOrder().tradeType, sent);
+            Left();
+            if (session == GX_TT_INTRADAYODD)
+                modal.AnswerNext(IDOK); // from shares to lots
+            Press("2317/b/180/2/");
+            EXPECT_EQ(
+                std::pair(LastOrder().tradeType, Left()), std::pair(std::string("0"), std::string("2317 B 180 2")));
+        }
+    }
 }
 
 TEST_F(TypedOrders, TheOtherFormsStandOnTheirButtonBeforeTheySend)

@@ -100,17 +100,6 @@ TEST_F(SymbolDialogTest, SearchFollowsTheTypingAndItsKeysTheList)
     EXPECT_STREQ(found.id, "2330.TW");
     owner.Run({ [&] { user.Key(VK_ESCAPE); } });
     EXPECT_FALSE(CQOSymbolListMgr::DoSearchUI(&lists, table, &owner, "台", &found));
-
-    owner.Run({
-        [&] {
-            user.isHurried = true;
-            user.Type("950"); // the price, for the code that wasn't known
-            user.isHurried = false;
-            user.Key(VK_RETURN);
-        },
-        [&] { user.Key(VK_ESCAPE); },
-    });
-    EXPECT_FALSE(CQOSymbolListMgr::DoSearchUI(&lists, table, &owner, "30", &found));
 }
 
 TEST_F(SymbolDialogTest, EditsAListAndStoresIt)

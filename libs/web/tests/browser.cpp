@@ -9,11 +9,11 @@
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
 #include "platform/testing/modal.h"
+#include "platform/testing/webprocesses.h"
 #include "platform/web/sanitizer.h"
 
 #include <gtest/gtest.h>
 
-#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <latch>
@@ -22,34 +22,6 @@
 namespace {
 
 constexpr int LoadMs = 60'000;
-
-int ParentOf(int process)
-{
-    std::ifstream status("/proc/" + std::to_string(process) + "/status");
-    for (std::string word; status >> word;) {
-        if (word == "PPid:" && status >> process)
-            return process;
-    }
-    return 0;
-}
-
-bool IsOffspring(int process)
-{
-    auto parent = ParentOf(process);
-    return parent == getpid() || (parent > 0 && IsOffspring(parent));
-}
-
-// Ends the processes in which this program's pages live. Those that only start them have a single thread.
-void KillPages()
-{
-    for (auto& entry : std::filesystem::directory_iterator("/proc")) {
-        int process = atoi(entry.path().filename().c_str());
-        std::error_code hasEnded;
-        std::filesystem::directory_iterator threads(entry.path() / "task", hasEnded);
-        if (process > 0 && !hasEnded && std::distance(begin(threads), end(threads)) > 1 && IsOffspring(process))
-            kill(process, SIGKILL);
-    }
-}
 
 // A page that asks for a picture on paper alone.
 CString AskWhilePrinted(const CString& address, int lines)
@@ -295,7 +267,8 @@ TEST_F(Browser, AQuestionHoldsUpItsOwnPageAlone)
 
 TEST_F(Browser, MayLoseThePageThatItPrints)
 {
-    broker::HttpServer killer(0, [](auto&) { return true; }, [](auto&) { return KillPages(), broker::HttpReply(); });
+    broker::HttpServer killer(
+        0, [](auto&) { return true; }, [](auto&) { return KillWebPages(getpid()), broker::HttpReply(); });
     CString address = FormatText("http://127.0.0.1:%d/", killer.Port());
     CString whilePrepared = "<script>onbeforeprint = () => { const asked = new XMLHttpRequest; asked.open('GET', '"
         + address + "', false); asked.send(); }</script>";
@@ -305,7 +278,9 @@ TEST_F(Browser, MayLoseThePageThatItPrints)
         EXPECT_FALSE(control.PrintPages({ .file = GetTempFolder() + "/page.pdf" })) << page.Left(100);
     }
     firm.Put("/", "");
-    EXPECT_TRUE(Open(firm.Address("/")));
+    complete.Empty();
+    control.Refresh();
+    EXPECT_TRUE(app.PumpUntil([&] { return complete == firm.Address("/"); }, LoadMs)) << complete;
     EXPECT_TRUE(control.PrintPages({ .file = GetTempFolder() + "/page.pdf" }));
 }
 
@@ -329,7 +304,7 @@ TEST_F(Browser, PrintsAPageToItsEndBeforeItIsStoppedOrLeft)
         log.clear();
         complete.Empty();
         control.Navigate(firm.Address("/"));
-        ASSERT_TRUE(app.PumpUntil([&] { return !log.empty(); }, LoadMs));
+        EXPECT_TRUE(app.PumpUntil([&] { return !log.empty(); }, LoadMs));
         isPrinting = false;
         leave = way;
         SetTimer(nullptr, 0, 1, [](HWND, UINT, UINT_PTR id, DWORD) {

@@ -12,7 +12,6 @@
 #include "platform/testing/clock.h"
 #include "platform/testing/drawn.h"
 #include "platform/text/time.h"
-#include "platform/win/hand.h"
 #include "services/ServiceHost.h"
 #include "shell/FeatureRoles.h"
 #include "shell/Messages.h"
@@ -73,7 +72,6 @@ TEST_F(OptionPaneTest, ShowsTheMonthThatTheUserChooses)
     Choose(GroupComboId, other);
     EXPECT_NE(Chain().GetPage()->title, before);
     EXPECT_EQ(Settings().GetActiveItem(), "1," + Chain().GetPage()->title);
-    EXPECT_FALSE(HasJustCome(Chain())) << "he may click there at once";
 
     // The market is in the middle of the rows, however many there is room for.
     int top = Chain().GetScrollTop();
@@ -265,10 +263,7 @@ TEST_F(OptionPaneTest, FollowsItsProductAndItsFutures)
     clock.Advance(app, 1000);
     EXPECT_TRUE(Chain().MatchesSymbol("TEO00.TF"));
     EXPECT_FALSE(Chain().MatchesSymbol("2330.TW"));
-    Chain().SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>("TXO00.TF"));
-    EXPECT_FALSE(HasJustCome(Chain()));
     Chain().SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>("FITF*1.TF"));
-    EXPECT_TRUE(HasJustCome(Chain())) << "a press now means the last product";
     EXPECT_EQ(Chain().GetPage()->calls[0]->symbol.Left(2), "TF");
     CString contract;
     dynamic_cast<CPaneWnd&>(*Chain().GetDlgItem(CallPaneId)).GetSymbolID(contract);
@@ -277,15 +272,13 @@ TEST_F(OptionPaneTest, FollowsItsProductAndItsFutures)
     EXPECT_EQ(Chain().GetPage()->calls[0]->symbol.Left(2), "TF");
 }
 
-TEST_F(OptionPaneTest, TakesNoPressThatWasMeantForTheStrikesBeforeItsTurn)
+TEST_F(OptionPaneTest, TurnsItsStrikesByItself)
 {
     TestClock clock;
     SetCursorPos(1900, 1000); // elsewhere
     ShowChain("SymbolID='TXO00.TF' CycleMode='1' CycleSec='3'");
     clock.Advance(app, 2500);
     int top = Chain().GetScrollTop();
-    EXPECT_FALSE(HasJustCome(Chain()));
     clock.Advance(app, 600);
     EXPECT_NE(Chain().GetScrollTop(), top);
-    EXPECT_TRUE(HasJustCome(Chain()));
 }

@@ -5,7 +5,6 @@
 #include "pages/PageData.h"
 #include "pages/PageParameters.h"
 #include "pages/pane/PaneMessages.h"
-#include "platform/win/hand.h"
 #include "shell/Messages.h"
 
 namespace {
@@ -141,7 +140,6 @@ TEST_F(QuotePane, RotatesStackedColumns)
     hub->GetTitleMgr()->GetTitle(0)->SetCycleTime(2);
     OpenLongList();
     Advance(2000);
-    EXPECT_FALSE(HasJustCome(Grid())) << "columns that never turn take each press";
     EXPECT_TRUE(ShowsText(Grid(), "昨收"));
     EXPECT_EQ(CellText(Grid(), 0, PriceColumn), FieldText(stocks[0], 6));
     Advance(2000);

@@ -88,7 +88,7 @@ ChartSeries::ChartSeries(
     if (options.otherPriceSet)
         AddSeries(m_otherPrices, SeriesSource::OfBars(*m_key, options.otherPriceSet));
     if (options.showsSpread)
-        AddSeries(m_differences, SeriesSource::OfValues(SetRunningTotals, FieldMinuteSpread));
+        AddSeries(m_differences, SeriesSource::OfValues(SetRunningTotals, FieldMinuteBasis));
     else if (options.showsOddDifference)
         AddSeries(m_differences, SeriesSource::OfValues(SetOddLotDifferences, FieldBasis));
 }

@@ -17,7 +17,6 @@
 #include "panes/tick/TickModeData.h"
 #include "panes/tick/TickPaneWnd.h"
 #include "platform/toolkit/bars/CommandBars.h"
-#include "platform/win/hand.h"
 #include "platform/win/menu.h"
 #include "services/Rankings.h"
 #include "services/StockList.h"
@@ -213,8 +212,6 @@ void CSplitPageView::AssignSymbols(bool keepsTyped)
         if (symbol.IsEmpty())
             symbol = BlankSymbol;
         assigned = symbol;
-        if (auto* frame = GetPaneFrameAt(cell); frame && keepsTyped && symbol != settings->GetSymbolID())
-            NoteReplaced(*frame);
         if (auto* pane = GetTickPane(cell); pane && pane->IsInitialized())
             pane->SendMessage(WM_PANE_FORCESYMBOL, reinterpret_cast<WPARAM>(symbol.GetString()));
         else

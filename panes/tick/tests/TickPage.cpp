@@ -5,7 +5,6 @@
 #include "panes/tick/tests/TickWorld.h"
 #include "panes/tick/TickPaneWnd.h"
 #include "platform/dlg/sheet.h"
-#include "platform/win/hand.h"
 
 namespace {
 
@@ -228,22 +227,6 @@ TEST_F(TickPage, StepsAndRotatesRoundItsListUnlessLocked)
     EXPECT_EQ(settings.GetSymbolID(), "2317.TW");
     page.SendMessage(WM_PANE_FORCESYMBOL, reinterpret_cast<WPARAM>("2330.TW"));
     EXPECT_EQ(page.Child(0).symbol, "2330.TW");
-}
-
-TEST_F(TickPage, LosesNoPressForASymbolThatStays)
-{
-    settings.SetSymbolRotate(1);
-    settings.SetLockSymbol(1);
-    Open();
-    Advance(1'000);
-    for (int step = 0; step < 60; ++step) {
-        Advance(100);
-        ASSERT_FALSE(HasJustCome(page)) << step;
-    }
-    SendSymbol(page, "2330.TW");
-    EXPECT_FALSE(HasJustCome(page));
-    SendSymbol(page, "2317.TW"); // from a chart that goes through its list
-    EXPECT_TRUE(HasJustCome(page));
 }
 
 TEST_F(TickPage, ADoubleClickOnTheNameIsForTheSymbolThatWasPressed)

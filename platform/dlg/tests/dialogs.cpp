@@ -415,8 +415,7 @@ TEST_F(DialogTest, MessageBoxAnswersByButtonKeyAndCloseBox)
         bool isStillThere = false;
         user.isHurried = true;
         owner.Run({ [&] { typeSlowly(code); }, [&] { user.isHurried = false, user.Key(VK_RETURN); },
-            [&] { user.isHurried = true, user.Key(VK_RETURN); }, [&] { isStillThere = Top(); },
-            [&] { user.isHurried = false, user.Key(VK_RETURN); } });
+            [&] { isStillThere = Top(); }, [&] { user.Key(VK_RETURN); } });
         EXPECT_EQ(MessageBox(&owner, "委託失敗", "下單", MB_YESNO), static_cast<int>(IDYES));
         EXPECT_TRUE(isStillThere) << code;
     }

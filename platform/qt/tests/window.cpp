@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <future>
+#include <semaphore>
 #include <thread>
 #include <unistd.h>
 
@@ -278,6 +280,24 @@ TEST_F(WindowOnScreen, HandsACompositionOverToTheFieldThatTakesTheFocus)
     EXPECT_EQ(text, "晶圓1晶");
     other.GetWindowText(text);
     EXPECT_EQ(text, "");
+}
+
+TEST_F(WindowOnScreen, OfABusyThreadStandsThereAllTheSame)
+{
+    std::binary_semaphore isOpen { 0 }, isShown { 0 };
+    auto busy = std::async(std::launch::async, [&] {
+        CWnd other;
+        other.CreateEx(0, AfxRegisterWndClass(0), "splash", WS_POPUP, { 500, 400, 600, 500 }, nullptr, 0);
+        other.ShowWindow(SW_SHOWNA);
+        isOpen.release();
+        bool isInTime = isShown.try_acquire_for(std::chrono::seconds(5));
+        other.DestroyWindow();
+        return isInTime;
+    });
+    isOpen.acquire();
+    app.Pump();
+    isShown.release();
+    EXPECT_TRUE(busy.get());
 }
 
 // In a process of its own, where no test has used the display before.

@@ -4,7 +4,6 @@
 #include "platform/file/care.h"
 #include "platform/file/path.h"
 #include "platform/net/cookies.h"
-#include "platform/qt/foreignwidgets.h"
 #include "platform/qt/keys.h"
 #include "platform/qt/leavingqt.h"
 #include "platform/qt/pointer.h"

@@ -43,6 +43,7 @@ public:
     // The neighbour of panes that stand next to the client area.
     CXTPDockingPaneBase* GetClientPane() { return &m_client; }
     CRect GetClientRect() const { return m_client.m_rect; }
+    void SetClientMinSize(CSize size) { m_client.m_minimumSize = size; } // panes give way to it
     BOOL HasFocus(const CXTPDockingPane* pane) const;
 
     void RecalcLayout();
@@ -86,8 +87,10 @@ private:
     class ClientPane : public CXTPDockingPaneBase {
     public:
         XTPDockingPaneType GetType() const override { return xtpPaneTypeClient; }
+        CSize GetMinSize() const override { return m_minimumSize; }
         void OnSizeParent(CWnd*, CRect rect, void*) override { m_rect = rect; }
         CRect m_rect;
+        CSize m_minimumSize;
     };
 
     template <class Part> Part* Make(XTPDockingPaneType type);

@@ -355,7 +355,7 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
     };
     for (int key : { VK_LBUTTON, VK_SPACE }) {
         owner.SetFocus();
-        MoveClock(HandDelay);
+        MoveClock(RepeatDelay);
         dialog.ShowWindow(SW_SHOW);
         dialog.SetFocus();
         MoveClock(Hurry);
@@ -369,7 +369,7 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
         EXPECT_EQ(press(VK_RETURN), "owner") << "which was there all the time";
         EXPECT_EQ(press(VK_LBUTTON, { 300, 300 }), "owner");
         EXPECT_EQ(press(key), "owner") << "he has gone on";
-        MoveClock(HandDelay);
+        MoveClock(RepeatDelay);
         EXPECT_EQ(press(key), "owner");
     }
     // Neither a menu nor a window that was disabled for a moment keeps a quick hand waiting.
@@ -382,14 +382,14 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
     for (bool isGone : { false, true }) {
         menu.SetWindowPos(nullptr, 100, 100, 100, 50, SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW);
         EXPECT_EQ(press(VK_LBUTTON), "") << "the first one has opened it";
-        MoveClock(HandDelay);
+        MoveClock(RepeatDelay);
         EXPECT_EQ(press(VK_LBUTTON), "menu");
         if (isGone)
             menu.ShowWindow(SW_HIDE);
         else
             menu.MoveWindow(100, 130, 100, 20);
         EXPECT_EQ(press(VK_LBUTTON), "");
-        MoveClock(HandDelay);
+        MoveClock(RepeatDelay);
         EXPECT_EQ(press(VK_LBUTTON), "owner");
     }
 
@@ -398,7 +398,7 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
     CWnd ladder;
     ladder.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(600, 0, 700, 50), &m_top, 0);
     ASSERT_EQ(CWnd::GetActiveWindow(), &ladder);
-    MoveClock(HandDelay);
+    MoveClock(RepeatDelay);
     EXPECT_EQ(press(VK_LBUTTON), "menu");
     menu.ShowWindow(SW_HIDE);
     DisplayEvents::Activated(ladder, false);
@@ -408,40 +408,28 @@ TEST_F(Input, AHandMeansWhatTheUserSawWhenItMoved)
     EXPECT_EQ(CWnd::GetActiveWindow(), &ladder);
     ladder.DestroyWindow();
 
-    MoveClock(HandDelay);
-    NoteReplaced(m_top); // the page has turned by itself
-    MoveClock(Hurry);
+    // Only a window that has come by itself takes no press. Whoever sends or deletes by one asks what has changed
+    // around.
+    MoveClock(RepeatDelay);
+    NoteReplaced(owner);
+    EXPECT_EQ(press(VK_LBUTTON), "owner");
+    EXPECT_TRUE(HasJustCome(owner));
+    EXPECT_FALSE(HasJustCome(m_top));
+    NoteReplaced(m_top);
     EXPECT_EQ(press(VK_LBUTTON), "");
-    EXPECT_EQ(press(VK_RBUTTON), "") << "its menu would be that of the new page";
-    EXPECT_EQ(press(VK_DOWN), "owner");
-    MoveClock(HandDelay);
-    EXPECT_EQ(press(VK_RBUTTON), "owner");
-    for (bool isReplaced : { false, true }) {
-        m_log.clear();
-        DisplayEvents::Mouse(nullptr, Kind::Press, VK_RBUTTON, 0, { 110, 110 });
-        PumpWaitingMessages();
-        if (isReplaced)
-            NoteReplaced(m_top);
-        MoveClock(2 * HandDelay);
-        DisplayEvents::Mouse(nullptr, Kind::Release, VK_RBUTTON, 0, { 110, 110 });
-        PumpWaitingMessages();
-        EXPECT_EQ(m_log, isReplaced ? "" : "owner") << "the menu is for what he saw when he pressed";
-    }
-    m_log.clear();
     Mouse(Kind::DoubleClick, { 110, 110 }, VK_LBUTTON);
     EXPECT_EQ(m_log, "owner") << "after one that was lost it is a first press";
-    EXPECT_EQ(press(VK_LBUTTON), "owner");
 
     dialog.ShowWindow(SW_SHOW);
     MoveClock(HandDelay);
     m_display.pointer = { 110, 110 };
     DisplayEvents::CloseRequested(dialog); // by the cross in its caption
     EXPECT_EQ(press(VK_LBUTTON), "");
-    MoveClock(HandDelay);
+    MoveClock(RepeatDelay);
     EXPECT_EQ(press(VK_LBUTTON), "owner");
 }
 
-TEST_F(Input, WhoOpensADialogMayAnswerItSoonerButNotByTheSameKey)
+TEST_F(Input, WhoOpensADialogMayAnswerItAtOnceButNotByTheSamePress)
 {
     struct Opener : CWnd {
         explicit Opener(CWnd& dialog)
@@ -470,12 +458,12 @@ TEST_F(Input, WhoOpensADialogMayAnswerItSoonerButNotByTheSameKey)
     for (int key : { VK_DELETE, VK_RETURN }) {
         dialog.ShowWindow(SW_HIDE);
         opener.SetFocus();
-        MoveClock(HandDelay);
+        MoveClock(RepeatDelay);
         press(key);
         ASSERT_EQ(CWnd::GetFocus(), &dialog);
-        EXPECT_FALSE(press(VK_RETURN)) << "it was meant for what he saw before";
-        MoveClock(HandDelay / 2);
         EXPECT_EQ(press(VK_RETURN), key == VK_DELETE);
+        MoveClock(RepeatDelay);
+        EXPECT_TRUE(press(VK_RETURN));
     }
 
     // Nor by the rest of a slow double click.
@@ -483,13 +471,13 @@ TEST_F(Input, WhoOpensADialogMayAnswerItSoonerButNotByTheSameKey)
     button.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 100, 100), &dialog, 1);
     for (CPoint answer : { CPoint(110, 110), CPoint(150, 150) }) {
         dialog.ShowWindow(SW_HIDE);
-        MoveClock(HandDelay);
+        MoveClock(RepeatDelay);
         m_log.clear();
         for (auto [kind, at] : { std::pair(Kind::Press, CPoint(110, 110)), { Kind::Release, CPoint(110, 110) },
                  { Kind::Press, answer }, { Kind::Release, answer } }) {
             DisplayEvents::Mouse(nullptr, kind, VK_LBUTTON, 0, at);
             PumpWaitingMessages();
-            MoveClock(HandDelay * 2 / 3);
+            MoveClock(HandDelay / 2);
         }
         EXPECT_EQ(m_log, answer == CPoint(110, 110) ? "" : "B:201");
     }

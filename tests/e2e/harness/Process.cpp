@@ -1,11 +1,8 @@
 #include "tests/e2e/harness/Process.h"
 
-#include <algorithm>
 #include <csignal>
 #include <cstdlib>
 #include <fcntl.h>
-#include <filesystem>
-#include <fstream>
 #include <poll.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
@@ -82,23 +79,6 @@ void Process::Signal(int number) const
 {
     if (!m_exitCode)
         kill(m_id, number);
-}
-
-void Process::SignalOffspring(int generation, int number) const
-{
-    std::vector<int> parents { m_id }, children;
-    for (; generation > 0; --generation, parents.swap(children)) {
-        children.clear();
-        for (auto& folder : std::filesystem::directory_iterator("/proc")) {
-            int id = 0, parent = 0;
-            std::string name, state;
-            if (std::ifstream(folder.path() / "stat") >> id >> name >> state >> parent
-                && std::ranges::find(parents, parent) != parents.end())
-                children.push_back(id);
-        }
-    }
-    for (int id : parents)
-        kill(id, number);
 }
 
 std::optional<int> Process::WaitForEnd(std::chrono::milliseconds longest)

@@ -28,7 +28,7 @@ public:
     std::optional<std::string> ReceiveUntil(bool (*isWhole)(const std::string&)) const;
 
     void Signal(int number) const;
-    void SignalOffspring(int generation, int number) const; // 1: what it started itself
+    int GetId() const { return m_id; }
     // 128 plus the signal that ended it; nothing while it runs.
     std::optional<int> WaitForEnd(std::chrono::milliseconds longest = Patience);
 

@@ -4,6 +4,7 @@
 #include "demo/broker/TestBroker.h"
 #include "demo/testing/SecondPlugIn.h"
 #include "libs/market/demo/DemoMarket.h"
+#include "platform/testing/webprocesses.h"
 #include "platform/toolkit/core/XtDefs.h"
 #include "services/ManagerCommands.h"
 
@@ -277,12 +278,12 @@ int Terminal::EndDisplay()
 
 void Terminal::KillWebPages()
 {
-    m_program->SignalOffspring(2, SIGKILL);
+    ::KillWebPages(m_program->GetId());
 }
 
 void Terminal::KillWebEngine()
 {
-    m_program->SignalOffspring(1, SIGKILL);
+    ::KillWebEngine(m_program->GetId());
 }
 
 void Terminal::Kill()

@@ -33,8 +33,8 @@ public:
     void PlugIn();
     void Kill();
     int EndDisplay(); // and with it the program
-    void KillWebPages(); // the processes that the browser engine has for them
-    void KillWebEngine(); // those that start the former; none can be started any more
+    void KillWebPages();
+    void KillWebEngine(); // and its pages; none can be started any more
     void SetMarketStart(const std::string& time) { m_environment["QO_MARKET_START"] = time; } // yyyymmddhhmmss
     void MoveMarketOn(const std::string& time); // of the running program and its broker, which live through it
     void TellClockChange() { TellAsTray({ WM_TIMECHANGE }); } // as the system does after a sleep

@@ -16,6 +16,7 @@ namespace {
 
 struct QuoteToOrder : testing::Test, TestQuotes, CTradePaneBase {
     GX_BS GetDefaultSide() const override { return defaultSide; }
+    int GetStockPage() const override { return BarStock; }
     void ApplyOrder(const QuoteOrder& made) override { shown = made.order; }
 
     bool Click(const CString& symbol, int field)
@@ -140,14 +141,14 @@ TEST_F(QuoteToOrder, ASymbolAloneNamesNoSideAndLeavesWhatWasBegunForItself)
 {
     auto futures = TestDealing::MakeOrder("FITX*1.TF");
     auto odd = TestDealing::MakeOrder("2330.TW", GX_BS_BUY, 1, GX_TT_INTRADAYODD);
-    EXPECT_FALSE(FollowSymbol("FITX*1.TF", futures, false));
-    EXPECT_FALSE(FollowSymbol("2330.TW", odd, true));
+    EXPECT_FALSE(FollowSymbol("FITX*1.TF", futures, BarStock));
+    EXPECT_FALSE(FollowSymbol("2330.TW", odd, BarOddLot));
     for (auto& shown : { odd, futures }) {
-        auto other = FollowSymbol("2317.TW", shown, true);
+        auto other = FollowSymbol("2317.TW", shown, BarOddLot);
         ASSERT_TRUE(other);
         EXPECT_EQ(std::tuple(other->tradeType, other->side), std::tuple(GX_TT_INTRADAYODD, GX_BS_NONE));
     }
-    EXPECT_EQ(FollowSymbol("2317.TW", futures, false)->tradeType, GX_TT_BOARD);
+    EXPECT_EQ(FollowSymbol("2317.TW", futures, BarStock)->tradeType, GX_TT_BOARD);
 }
 
 TEST_F(QuoteToOrder, SettingsTurnClicksButNotWhatAMenuItemSays)

@@ -416,14 +416,14 @@ TEST(KeyboardPrices, KeepTheirDistanceThroughALimit)
     };
     at(99700);
     EXPECT_EQ(at(99700), std::pair(997, 997));
-    keys.Move(prices, false);
-    keys.Move(prices, false);
+    keys.Move(prices, false, 9);
+    keys.Move(prices, false, 9);
     EXPECT_EQ(at(99700), std::pair(995, 999));
     EXPECT_EQ(at(101000), std::pair(1000, 1010));
-    keys.Move(prices, false);
+    keys.Move(prices, false, 9);
     EXPECT_EQ(at(101000), std::pair(999, 1010));
     EXPECT_EQ(at(99700), std::pair(994, 1000));
-    keys.Move(prices, true);
+    keys.Move(prices, true, 9);
     EXPECT_EQ(at(99700), std::pair(995, 999));
 }
 

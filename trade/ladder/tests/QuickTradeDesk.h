@@ -50,7 +50,6 @@ public:
         Send(std::move(orders));
     }
     void PlaceQuickOrder(GX_BS side, QuickPrice kind, double price) override { Send({ MakeOrder(side, kind, price) }); }
-    void PlaceMovingOrder(GX_BS side, double price, int) override { PlaceQuickOrder(side, AtPrice, price); }
     void AddMITOrder(GX_BS side, double touchPrice, double lastPrice) override
     {
         auto direction = FindDirection(side == GX_BS_BUY, touchPrice, lastPrice);

@@ -287,6 +287,28 @@ TEST_F(MiniTrade, AnOrderThatIsBegunStaysWithItsAccountWhileAnotherTabShows)
     EXPECT_EQ(Forms().GetShownPage()->GetOrder()->account, TestTrading::StockAccount);
 }
 
+TEST_F(MiniTrade, ATypedCodeLeadsToTheTabOfItsMarketWithTheSideThatWasChosen)
+{
+    auto fieldOf = [](COrderForm& form, UINT id) -> CWnd& { return *form.GetDlgItem(static_cast<int>(id)); };
+    auto typeCode = [&](const CString& code) {
+        dynamic_cast<CEntryBox&>(fieldOf(Forms().GetShownPage()->GetForm(), COrderForm::SymbolId)).Focus();
+        user.Type(code.GetString());
+    };
+    auto& stocks = Forms().GetShownPage()->GetForm();
+    dynamic_cast<CChoiceBox&>(fieldOf(stocks, COrderForm::FirstTermId + OrderTicket::Side)).onChoice(GX_BS_SELL);
+    auto code = CodeOf(TestDealing::EmergingStock());
+    typeCode(code);
+    ASSERT_EQ(Forms().GetShownPage()->GetTradeType(), BarEmerging);
+    auto& form = Forms().GetShownPage()->GetForm();
+    auto& field = dynamic_cast<CEntryBox&>(fieldOf(form, COrderForm::SymbolId));
+    EXPECT_EQ(std::tuple(form.GetOrder()->symbol, form.GetOrder()->side, field.GetText(), field.HasFocus()),
+        std::tuple(TestDealing::EmergingStock(), GX_BS_SELL, code, true));
+    EXPECT_EQ(dynamic_cast<CEntryBox&>(fieldOf(stocks, COrderForm::SymbolId)).GetText(), "");
+    typeCode("2317");
+    EXPECT_EQ(std::pair(Forms().GetShownPage()->GetTradeType(), stocks.GetOrder()->symbol),
+        std::pair(int(BarStock), CString("2317.TW")));
+}
+
 TEST_F(MiniTrade, ItAndAllFormsBesideListsTradeWithTheBrokerWhoIsChosen)
 {
     dealing.StartTwoServices();
@@ -371,11 +393,11 @@ TEST_F(MiniTrade, GoesOnInItsMarketTheNextMorningAndWithOddLotsAfterIt)
         auto& forms = static_cast<CMiniTradeMainTab&>(*next->GetDlgItem(TradeTabs));
         forms.SelectPage(page);
         user.Click(forms, forms.GetItem(1)->GetRect().CenterPoint());
-        EXPECT_EQ(next->CountsShares(), page == BarOddLot);
+        EXPECT_EQ(next->GetStockPage(), page);
         next->SetOrder(TestDealing::MakeOrder("AAPL.US"), PriceFromQuote); // that he only looked at
         next = openAnew();
-        EXPECT_EQ(std::pair(next->GetCurrentOrder()->market, next->CountsShares()),
-            std::pair(GX_DEAL_FUTURES, page == BarOddLot));
+        EXPECT_EQ(
+            std::pair(next->GetCurrentOrder()->market, next->GetStockPage()), std::pair(GX_DEAL_FUTURES, int(page)));
     }
     {
         auto next = openAnew();

@@ -197,7 +197,9 @@ TEST_F(StrategyPages, ShowTheirRowsAndButtonsInHalfAScreen)
     EXPECT_TRUE(isInView(deal, deal.GetGrid()));
     EXPECT_TRUE(isInView(deal, *deal.GetDlgItem(CViewStrategyDeal::SendTickedButton)));
     TrackPage::history = &history;
+    narrow.MoveWindow(0, 0, 1400, 1000);
     auto& track = narrow.Open<TrackPage>();
+    narrow.MoveWindow(0, 0, 640, 600);
     KeepPicture(narrow, "track-narrow");
     EXPECT_TRUE(isInView(track, track.GetGrid()));
     EXPECT_TRUE(isInView(track, *track.GetDlgItem(CViewStrategyTrack::SendOppositeButton)));
@@ -872,59 +874,6 @@ TEST_F(StrategyPages, AListThatLagsClosesNothingTwice)
     EXPECT_EQ(history.GetStrategy(0)->Units[0].Vol, 2);
 }
 
-TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
-{
-    CManagerWnd manager; // with the program's own history
-    auto held = *MakeLeg(Call(0), GX_BS_BUY, 4, "held");
-    held.SetAccount(*DealMgr()->GetDefaultAccount(GX_DEAL_OPTION));
-    ASSERT_TRUE(window.Send(held));
-    trading.broker.Advance(2000);
-    auto key = StrategyMgr()->AddStrategy({ .Units = { { Call(0), 2, 100 } } }); // the others are of another one
-    auto closing = *MakeLeg(Call(0), GX_BS_SELL, 2, key);
-    closing.offsetType = GX_OFFSET_CLOSE;
-    closing.state |= ORDER_ENDSSTRATEGY;
-    closing.timeInForce = GX_COND_ROD;
-    closing.price = PriceSteps(closing, nullptr).Step(closing.price, 5); // so that it waits
-    auto& page = host.Open<CViewStrategyDeal>();
-    for (int time = 1; time <= 4; ++time) {
-        closing.offsetType = time == 3 ? GX_OFFSET_AUTO : GX_OFFSET_CLOSE;
-        Give(page, { closing });
-        if (time == 4)
-            StrategyMgr()->RemoveStrategy(key);
-        if (time > 1)
-            Answer(IDNO, time < 4 ? "closes-more" : "closes-ended");
-        Press(page, CViewStrategyDeal::SendTickedButton);
-        List();
-        EXPECT_EQ(CountOrders(), 2);
-    }
-
-    closing.tag = StrategyMgr()->AddStrategy({ .Units = { { Call(0), 2, 100 } } });
-    closing.result.SetUnclear(); // the broker may have got it
-    Give(page, { closing });
-    closing.result = {};
-    Give(page, { closing });
-    Answer(IDNO, "closes-unclear");
-    Press(page, CViewStrategyDeal::SendTickedButton);
-    EXPECT_EQ(CountOrders(), 2);
-
-    closing.tag = StrategyMgr()->AddStrategy({ .Units
-        = { { Call(0), 2, 100 }, { .ProdID = Call(0), .Order = "on no list yet", .Ordered = -2, .Closes = true } } });
-    Give(page, { closing });
-    Answer(IDNO, "closes-unlisted");
-    Press(page, CViewStrategyDeal::SendTickedButton);
-    EXPECT_EQ(CountOrders(), 2);
-
-    auto day = GetHeldId("FITXN*1.TF");
-    closing.tag = StrategyMgr()->AddStrategy({ .Units = { { day, 2, 100 } } });
-    std::vector<COrder> both; // by day, and at night once more
-    for (auto& symbol : { day, FindAllDayTwin(day) })
-        COrderUtil::SetSymbol(both.emplace_back(closing), symbol);
-    Give(page, both);
-    Answer(IDNO, "closes-day-and-night");
-    Press(page, CViewStrategyDeal::SendTickedButton);
-    EXPECT_EQ(CountOrders(), 2);
-}
-
 TEST_F(StrategyPages, WhatMayBeClosedAlreadyOpensNothing)
 {
     CManagerWnd manager; // with the program's own history
@@ -949,7 +898,6 @@ TEST_F(StrategyPages, WhatMayBeClosedAlreadyOpensNothing)
     EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().GetOutcome(), OrderOutcome::Unclear);
     EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().offsetType, GX_OFFSET_CLOSE) << "for when it hasn't";
     Give(page, { closing });
-    modal.AnswerNext(IDYES);
     modal.AnswerNext(IDNO);
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 0);

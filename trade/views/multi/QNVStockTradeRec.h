@@ -1,6 +1,5 @@
 #pragma once
 
-#include "libs/orders/forms/SendPress.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/tradegrid/StockTradeRec.h"
 #include "trade/views/multi/MultiOrderPage.h"
@@ -21,8 +20,6 @@ public:
 
     bool IsQuotedBy(const DataNotify& notice) const;
     bool ShowLastPrice(); // true: it takes more room than the one before
-
-    SendPress press; // of its own button
 
 private:
     std::unique_ptr<CXTPReportRecordItem> MakeCell(OrderField field) const;

@@ -1,14 +1,17 @@
 #include "trade/views/multi/ViewTradeM.h"
 
 #include "libs/orders/OrderGate.h"
+#include "libs/orders/SendPress.h"
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
+#include "platform/ctl/seenplaces.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "platform/win/adapt.h"
+#include "platform/win/hand.h"
 #include "platform/win/keyboardstays.h"
 #include "shell/Messages.h"
 #include "trade/rows/GridColors.h"
@@ -413,6 +416,8 @@ bool CViewTradeM::AskForAccount(std::vector<COrder>& orders)
 // The store keeps what isn't accepted, and tells the page of each.
 void CViewTradeM::Send(std::vector<COrder> orders)
 {
+    if (SendPress::IsSecond() || (orders.empty() && DealMgr()->IsSending())) // the first press has sent them
+        return;
     WindowGuard alive(this);
     auto bucket = m_bucket.Hold();
     if (!AskAbout(orders) || !CheckAll(orders) || !AskForAccount(orders))
@@ -429,22 +434,21 @@ LRESULT CViewTradeM::OnOrderLeaves(WPARAM next, LPARAM order)
     if (!m_grid.Find(reinterpret_cast<const COrder*>(order)->bucketKey))
         return 0;
     *reinterpret_cast<NextStep*>(next) = NextStep::GoesOn;
-    m_press.NoteSent();
     return 0;
 }
 
 void CViewTradeM::OnSend()
 {
-    if (!m_grid.GetEditor()->Commit() || m_press.ClosesOutcome(*this))
+    if (!m_grid.GetEditor()->Commit())
         return;
-    if (!HasUserChosenWindow()) { // it came up by itself: a key there sends nothing
-        m_grid.SetFocus();
+    bool hasComeUp = !HasUserChosenWindow(), hasJustCome = HasJustCome(*this);
+    m_grid.SetFocus(); // where the next key sends nothing
+    if (hasComeUp)
         qoShowMessageStr(this, trade_text::Text(trade_text::CameByItself), MB_OK | MB_ICONWARNING);
-        return;
-    }
-    auto ticked = GetTickedOrders();
-    if (!ticked.empty() || !(m_press.IsSecond() || DealMgr()->IsSending())) // else the first press has sent them
-        Send(ticked);
+    else if (hasJustCome)
+        TellGone(*this);
+    else
+        Send(GetTickedOrders());
 }
 
 // ---- What the user does -------------------------------------------------------------------------------------------
@@ -526,9 +530,6 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
     auto order = row.Order();
     auto bucket = m_bucket.Hold();
     if (action == RowSend) {
-        if (row.press.IsSecond())
-            return;
-        row.press.NoteSent();
         Send({ order });
     } else if (action == RowDelete) {
         if (AsksToDelete(1))
@@ -574,9 +575,7 @@ bool CViewTradeM::AsksToDelete(std::size_t count)
 
 void CViewTradeM::OnDelete()
 {
-    auto ticked = GetTickedOrders();
-    if (ticked.empty())
-        ticked = m_grid.GetTickedOrders(); // he learns that they are being sent
+    auto ticked = m_grid.GetTickedOrders();
     auto bucket = m_bucket.Hold();
     if (ticked.empty())
         qoShowMessage(this, texts::TickOrders, MB_OK | MB_ICONEXCLAMATION);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "libs/orders/forms/SendPress.h"
 #include "trade/views/AccountBox.h"
 #include "trade/views/BucketPage.h"
 #include "trade/views/multi/MultiOrderGrid.h"
@@ -114,6 +113,5 @@ private:
     CMultiOrderGrid m_grid;
     CAccountBox m_accountFilter;
     bool m_isFitPending = false;
-    SendPress m_press; // of 確認送出
     bool m_isOutOfDate = true; // some rows aren't as the bucket has them
 };

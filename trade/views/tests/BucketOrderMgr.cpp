@@ -390,8 +390,8 @@ TEST_F(Buckets, AKillLeavesAnOrderFreeUntilJustBeforeItIsSent)
         modal.OnNext([&](CWnd& question) {
             store.SaveChanges();
             expectAfterAKill(OrderOutcome::Unsent);
-            store.Load(folder); // for another frame it is still being sent
-            EXPECT_EQ(OrdersOf(store, tab)[0].GetOutcome(), OrderOutcome::Unclear);
+            store.Load(folder);
+            EXPECT_FALSE(store.UpdateOrder(listener, tab, OrdersOf(store, tab)[0])) << "in another frame";
             question.SendMessage(WM_COMMAND, static_cast<WPARAM>(answer));
         });
         Send(orders, true);
@@ -457,34 +457,6 @@ TEST_F(Buckets, OnlyWhatWasRefusedAtOnceStaysTicked)
     for (auto& order : OrdersOf(store, tab)) {
         EXPECT_EQ(order.GetOutcome(), OrderOutcome::Refused);
         EXPECT_EQ(order.checked, order.symbol == "2888.TW");
-    }
-}
-
-TEST_F(Buckets, WhoeverHasGoneOnWhenAnOrderIsRefusedTicksItHimself)
-{
-    using broker::FaultKind;
-    window.onNotice = [&] {
-        COrderArray answered;
-        answered.Add(&window.notices.back());
-        store.OnOrdersAnswered(answered);
-    };
-    expectsEveryDialog = false; // on a slow machine the refusal is told beside what he does
-    DeskWnd other;
-    auto order = Make("2888.TW", GX_BS_SELL, 400);
-    order.checked = true;
-    order = Add(order);
-    for (bool goesOn : { false, true }) {
-        trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eOrder" });
-        Later hand(1, [&] {
-            if (goesOn)
-                user.Click(other);
-            trading.broker.ClearFaults();
-        });
-        std::vector sent { order };
-        modal.AnswerNext(IDOK);
-        Send(sent);
-        EXPECT_EQ(OrdersOf(store, tab)[0].GetOutcome(), OrderOutcome::Refused);
-        EXPECT_EQ(OrdersOf(store, tab)[0].checked, !goesOn);
     }
 }
 

@@ -216,25 +216,6 @@ TEST_F(BucketWnd, ABucketIsDeletedWithTheOrdersThatWereSeenAndNoOthers)
     EXPECT_EQ(answer(0, "確定要刪除此暫存匣和其中的 2 筆委託?"), 2);
 }
 
-TEST_F(BucketWnd, WhatComesIntoABucketDuringTheQuestionIsAskedAboutToo)
-{
-    constexpr UINT Delete = 25157;
-    std::vector orders { Make("2330.TW") };
-    EXPECT_TRUE(Hand(orders));
-    auto shown = store.GetGroupTabs("X", BucketStock)[first.GetTabs().GetCurSel()]->Key;
-    modal.OnNext([&](CWnd& dialog) {
-        CString key;
-        EXPECT_TRUE(store.AddOrder(second.m_hWnd, shown, Make("2317.TW"), &key));
-        dialog.SendMessage(WM_COMMAND, IDOK);
-    });
-    modal.OnNext([](CWnd& dialog) {
-        EXPECT_TRUE(ShowsText(dialog, "確定要刪除此暫存匣和其中的 2 筆委託?"));
-        dialog.SendMessage(WM_COMMAND, IDCANCEL);
-    });
-    Command(Delete);
-    EXPECT_EQ(first.GetTabs().GetItemCount(), 3);
-}
-
 // As when another trade service has logged in: a row must not stand for the order that now has its key.
 TEST_F(BucketWnd, OpenWindowsFollowAReload)
 {

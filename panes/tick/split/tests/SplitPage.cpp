@@ -10,7 +10,6 @@
 #include "panes/tick/TickPaneWnd.h"
 #include "platform/testing/clock.h"
 #include "platform/testing/drawn.h"
-#include "platform/win/hand.h"
 #include "services/StockList.h"
 
 namespace {
@@ -152,31 +151,6 @@ TEST_F(SplitPage, ShowsWhatTheUserHoldsOnceItIsKnown)
         EXPECT_TRUE(app.PumpUntil([&] { return SymbolOf(0) == CString(held).SpanExcluding(","); })) << SymbolOf(0);
     }
     EXPECT_EQ(SymbolOf(1), "Blank");
-}
-
-TEST_F(SplitPage, APressIsNoneForTheStockThatHasJustMovedUp)
-{
-    ASSERT_TRUE(Open("&lt;data Extra=&quot;QNVSPPage&quot; WatchListID=&quot;6,&quot;/>"));
-    QOSAddTS("broker", "Broker");
-    QOSSetTSStatus("broker", 1);
-    auto hold = [&](const char* held, const char* second) {
-        QOSSetAccountHolding("broker", "9800001", 1, held);
-        EXPECT_TRUE(app.PumpUntil([&] { return SymbolOf(1) == second; })) << SymbolOf(1);
-    };
-    hold("2330.TW,2317.TW,2454.TW", "2317.TW");
-    user.Click(*Pane(0), { 50, 60 });
-    EXPECT_EQ(SymbolOf(3), "2330.TW");
-
-    TestClock clock;
-    NoteLook();
-    user.isHurried = true;
-    MoveClock(1);
-    hold("2330.TW,2454.TW", "2454.TW");
-    user.Click(*Pane(1), { 50, 60 });
-    EXPECT_EQ(SymbolOf(3), "2330.TW") << "he meant the one that has been sold";
-    MoveClock(HandDelay);
-    user.Click(*Pane(1), { 50, 60 });
-    EXPECT_EQ(SymbolOf(3), "2454.TW");
 }
 
 TEST_F(SplitPage, KeepsItsPlaceInAListThatIsNotKnownYet)

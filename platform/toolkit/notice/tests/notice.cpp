@@ -6,6 +6,7 @@
 #include "platform/toolkit/notice/PopupControl.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/toolkit/notice/TrayIcon.h"
+#include "platform/win/hand.h"
 
 #include <gtest/gtest.h>
 
@@ -84,7 +85,7 @@ TEST(PopupControl, APressForOneThatHasJustGoneByItselfIsNotForWhatLiesBelow)
 
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
         {
-            presses += message == WM_LBUTTONDOWN;
+            presses += message == WM_LBUTTONDOWN && !HasJustCome(*this);
             return CWnd::WindowProc(message, wParam, lParam);
         }
     };

@@ -3,7 +3,6 @@
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
-#include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "libs/tradegrid/EditCells.h"
 #include "platform/testing/clock.h"
@@ -48,6 +47,7 @@ struct MultiOrder : Desk {
     }
     void Press(CViewTradeM& page, int button)
     {
+        NoteLook();
         page.SendMessage(WM_COMMAND, static_cast<WPARAM>(button));
         app.Pump();
     }
@@ -302,13 +302,13 @@ TEST_F(MultiOrder, AKeyForARefusalThatComesLateSendsNothingAgain)
         app.Pump();
         trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "*order*" });
         trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "1300", .page = "*order*" });
-        user.Click(*page.GetDlgItem(CViewTradeM::SendButton)); // which has the keyboard from then on
-        EXPECT_TRUE(FindUnasked());
+        user.Click(*page.GetDlgItem(CViewTradeM::SendButton));
+        ASSERT_TRUE(FindUnasked());
         user.Key(key);
-        EXPECT_FALSE(FindUnasked());
         EXPECT_EQ(CountOrders(), before + 1);
+        user.Click(*FindUnasked()->GetDlgItem(IDOK));
         modal.OnNext(confirm);
-        user.Key(key); // he means it
+        user.Click(*page.GetDlgItem(CViewTradeM::SendButton));
         EXPECT_EQ(CountOrders(), before + 2);
         EXPECT_TRUE(SymbolsIn(page).empty());
     }
@@ -501,18 +501,18 @@ TEST_F(MultiOrder, WhatIsClickedStaysUnderTheMouse)
         user.Click(grid, CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
     EXPECT_EQ(CountOrders(), 1);
 
-    clock.Advance(app, 1000);
     page.CheckDlgButton(CViewTradeM::KeepBox, TRUE);
     Press(page, CViewTradeM::KeepBox);
+    clock.Advance(app, 1000);
     for (int click = 0; click < 3; ++click) // which stays
         user.Click(grid, CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
     EXPECT_EQ(CountOrders(), 2);
     user.Click(grid, CellOf(page, Page::Stock, OrderField::Send, 1).CenterPoint()); // which is another
     EXPECT_EQ(CountOrders(), 3);
 
-    clock.Advance(app, 1000);
     page.CheckDlgButton(CViewTradeM::KeepBox, FALSE);
     Press(page, CViewTradeM::KeepBox);
+    clock.Advance(app, 1000);
     for (int row : { 1, 0 }) // one after the other leaves, and none comes up under the mouse
         user.Click(grid, CellOf(page, Page::Stock, OrderField::Send, row).CenterPoint());
     EXPECT_EQ(CountOrders(), 5);
