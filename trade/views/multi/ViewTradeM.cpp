@@ -7,6 +7,7 @@
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
+#include "platform/ctl/seenplaces.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "platform/win/adapt.h"
@@ -442,9 +443,10 @@ void CViewTradeM::OnSend()
         return;
     bool hasComeUp = !HasUserChosenWindow(), hasJustCome = HasJustCome(*this);
     m_grid.SetFocus(); // where the next key sends nothing
-    if (hasComeUp || hasJustCome)
-        qoShowMessageStr(this, trade_text::Text(hasComeUp ? trade_text::CameByItself : trade_text::JustTurned),
-            MB_OK | MB_ICONWARNING);
+    if (hasComeUp)
+        qoShowMessageStr(this, trade_text::Text(trade_text::CameByItself), MB_OK | MB_ICONWARNING);
+    else if (hasJustCome)
+        TellGone(*this);
     else
         Send(GetTickedOrders());
 }

@@ -502,18 +502,18 @@ TEST_F(MultiOrder, WhatIsClickedStaysUnderTheMouse)
         user.Click(grid, CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
     EXPECT_EQ(CountOrders(), 1);
 
-    clock.Advance(app, 1000);
     page.CheckDlgButton(CViewTradeM::KeepBox, TRUE);
     Press(page, CViewTradeM::KeepBox);
+    clock.Advance(app, 1000);
     for (int click = 0; click < 3; ++click) // which stays
         user.Click(grid, CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
     EXPECT_EQ(CountOrders(), 2);
     user.Click(grid, CellOf(page, Page::Stock, OrderField::Send, 1).CenterPoint()); // which is another
     EXPECT_EQ(CountOrders(), 3);
 
-    clock.Advance(app, 1000);
     page.CheckDlgButton(CViewTradeM::KeepBox, FALSE);
     Press(page, CViewTradeM::KeepBox);
+    clock.Advance(app, 1000);
     for (int row : { 1, 0 }) // one after the other leaves, and none comes up under the mouse
         user.Click(grid, CellOf(page, Page::Stock, OrderField::Send, row).CenterPoint());
     EXPECT_EQ(CountOrders(), 5);
