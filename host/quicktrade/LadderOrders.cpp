@@ -88,7 +88,7 @@ std::vector<COrder> LadderOrders::GetOpen(const Condition& isMeant) const
 {
     std::vector<COrder> open;
     std::ranges::copy_if(m_orders, std::back_inserter(open), [&](auto& order) {
-        return isMeant(order) && order.GetOpenQty() > 0 && order.statusCode != ORDER_STATUS_FAILED
+        return isMeant(order) && order.GetOpenQty() > 0 && order.GetOutcome() != OrderOutcome::Refused
             && std::ranges::none_of(m_cancelled, [&](auto& cancelled) { return IsSame(cancelled, order); });
     });
     return open;

@@ -603,8 +603,8 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
         return;
     m_sent = earlier;
     --m_sendings;
-    if (orders.front().resultText == trade_text::Text(trade_text::StillSending))
-        return m_form.SetNote(orders.front().resultText, Tone::Warning);
+    if (orders.front().result.GetText() == trade_text::Text(trade_text::StillSending))
+        return m_form.SetNote(orders.front().result.GetText(), Tone::Warning);
     if (isNew) {
         m_form.Tell(orders);
     } else {

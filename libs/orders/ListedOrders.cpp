@@ -4,9 +4,8 @@
 
 GXP_ORDER_ANSWER ListedOrders::AnswerOf(const GXP_ORDER_RECORD& record)
 {
-    bool isRefused = record.status == GXP_STATUS_FAILED;
-    return { isRefused ? GXP_OUTCOME::Refused : GXP_OUTCOME::Accepted, record.oid, record.orderNo, record.tradeDate,
-        record.isPreOrder, isRefused ? record.errorCode : "", isRefused ? record.errorText : "" };
+    return { record.status == GXP_STATUS_FAILED ? GXP_OUTCOME::Refused : GXP_OUTCOME::Accepted, record.oid,
+        record.orderNo, record.tradeDate, record.isPreOrder, record.errorCode, record.errorText };
 }
 
 void ListedOrders::Add(const GXP_ORDER_RECORD& order)

@@ -14,8 +14,8 @@
 namespace {
 
 constexpr int MaxLots = 499, MaxOddShares = 999, MaxFutures = 100, MaxOptions = 200, MaxOverseasShares = 1'000'000;
-constexpr DWORD StoredStates
-    = ORDER_STRATEGYLEG | PositionStates | ORDER_UNCLEAR | ORDER_ENDSSTRATEGY | ORDER_TURNEDROUND;
+constexpr DWORD StoredStates = ORDER_STRATEGYLEG | PositionStates | ORDER_ENDSSTRATEGY | ORDER_TURNEDROUND;
+constexpr DWORD StoredUnclear = 0x1000;
 
 bool IsBuyOrSell(GX_BS side)
 {
@@ -132,15 +132,6 @@ template <class Enum> void ExchangeLetter(CXTPPropExchange* exchange, const char
     value = static_cast<Enum>(text.GetLength() > 1 ? atoi(text) : text.IsEmpty() ? ' ' : text[0]);
 }
 
-}
-
-OrderOutcome COrder::GetOutcome() const
-{
-    if (state & ORDER_UNCLEAR)
-        return OrderOutcome::Unclear;
-    if (state & ORDER_ACCEPTED)
-        return OrderOutcome::Accepted;
-    return statusCode == ORDER_STATUS_FAILED ? OrderOutcome::Refused : OrderOutcome::Unsent;
 }
 
 bool COrder::ClosesStrategy() const
@@ -314,9 +305,9 @@ ORDER_CHECK_ERROR COrder::IsValid(CStockKey* key1) const
 
 void COrder::ResetNewOrderResData()
 {
-    state &= ~(ORDER_ACCEPTED | ORDER_PREORDER | ORDER_UNANNOUNCED | ORDER_STRATEGYLEG | ORDER_UNCLEAR);
-    statusCode = ORDER_STATUS_UNKNOWN;
-    for (auto* text : { &orderNo, &brokerOrderNo, &OID, &CID, &statusText, &errorCode, &errorText, &resultText })
+    state &= ~ORDER_PREORDER;
+    result = {};
+    for (auto* text : { &orderNo, &brokerOrderNo, &OID, &CID })
         text->Empty();
     orderTime = updateTime = {};
     orderTimeMs = updateTimeMs = 0;
@@ -357,11 +348,13 @@ void COrder::DoPropExchange(CXTPPropExchange* exchange)
         PX_Int(exchange, "LastDay", day, 0);
     lastDay = day;
 
-    DWORD flags = state & StoredStates;
+    DWORD flags = (state & StoredStates) | (GetOutcome() == OrderOutcome::Unclear ? StoredUnclear : 0u);
     PX_DWord(exchange, "Flags", flags, flags);
     state = (state & ~StoredStates) | (flags & StoredStates);
-    if (state & ORDER_UNCLEAR)
+    if (flags & StoredUnclear) {
+        result.SetUnclear();
         text("CID", CID);
+    }
     CString date = tradeDate.GetTime() ? tradeDate.Format("%Y%m%d") : "";
     text("TDate", date);
     tradeDate = COrderUtil::ConvertTime(date, "");

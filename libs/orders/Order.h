@@ -1,6 +1,7 @@
 #pragma once
 
-#include "libs/broker/gxtypes.h"
+#include "libs/orders/OrderResult.h"
+#include "libs/orders/TradeTexts.h"
 #include "platform/coll/arrays.h"
 #include "platform/text/time.h"
 
@@ -17,14 +18,11 @@ struct GXP_TFX_QUERYOI_REC;
 
 // Bits of COrder::state.
 enum ORDER_STATE : DWORD {
-    ORDER_ACCEPTED = 0x01,
     ORDER_PREORDER = 0x02, // a reservation; of an order to send: the user has seen that it will be one
     ORDER_SUSPENDED = 0x08, // its market takes no orders now
     ORDER_READY = 0x10, // for checking
-    ORDER_UNANNOUNCED = 0x80, // in an order notice: not accepted, so its row stays
     ORDER_STRATEGYLEG = 0x400,
     ORDER_HELD = 0x800, // a position that stands among the orders; sending it would open as much again
-    ORDER_UNCLEAR = 0x1000, // the broker may or may not have it; it can't be sent while this stands
     ORDER_ENDSSTRATEGY = 0x2000, // closes what the strategy named by its tag holds
     ORDER_CLOSESHELD = 0x4000, // such a position that was turned round: closes it
     ORDER_TURNEDROUND = 0x8000, // was to end a strategy, and would add to it now
@@ -50,31 +48,6 @@ enum ORDER_REPORT : DWORD {
     OFT_ONLYIFFAILED = 0x800,
     OFT_CHANGEPRICE = 0x1000,
 };
-
-enum ORDER_STATUS : int { ORDER_STATUS_UNKNOWN = 0, ORDER_STATUS_ACCEPTED = 1, ORDER_STATUS_FAILED = -7 };
-
-enum ORDER_CHECK_ERROR : int {
-    ORDER_VALID = 1,
-    ORDER_NO_ACCOUNT = -1,
-    ORDER_NO_SYMBOL = -2,
-    ORDER_WRONG_MARKET = -3,
-    ORDER_NO_SIDE = -4,
-    ORDER_NO_PRICE = -5,
-    ORDER_ABOVE_LIMIT = -6,
-    ORDER_BELOW_LIMIT = -7,
-    ORDER_OFF_TICK = -8,
-    ORDER_WRONG_PRICETYPE = -9,
-    ORDER_NO_QUANTITY = -10,
-    ORDER_TOO_LARGE = -11,
-    ORDER_BROKEN_UNIT = -12,
-    ORDER_WRONG_ORDERTYPE = -13,
-    ORDER_WRONG_CONDITION = -14,
-    ORDER_WRONG_LEGS = -15,
-    ORDER_NO_AMOUNT = -16,
-    ORDER_CONTRACT_ENDED = -17,
-};
-
-enum class OrderOutcome { Unsent, Accepted, Refused, Unclear };
 
 template <class Number> struct HoldingFigures {
     Number prev = 0, today = 0, buyOrdered = 0, buyFilled = 0, sellOrdered = 0, sellFilled = 0;
@@ -148,8 +121,7 @@ public:
 
     CString orderNo, brokerOrderNo, OID, fillNo;
     CString CID; // ours, unique; the broker's lists repeat it
-    int statusCode = ORDER_STATUS_UNKNOWN;
-    CString statusText, errorCode, errorText, resultText;
+    OrderResult result;
 
     int reportCode = 0;
     CString reportName, actionTemplate, referenceCode;
@@ -180,7 +152,7 @@ public:
     {
         return market == GX_DEAL_FUTURES2 || (market == GX_DEAL_OPTION2 && leg1Side != legSide);
     }
-    OrderOutcome GetOutcome() const;
+    OrderOutcome GetOutcome() const { return result.GetOutcome(); }
     bool ClosesStrategy() const; // the one that its tag names
 
     // Whichever of the two forms the market uses.

@@ -169,19 +169,6 @@ CString Describe(const COrderArray& orders, AUTH_OPTION action)
     return text;
 }
 
-// What a list or an earlier sending told is no answer to this one.
-void ForgetOutcome(COrder& order)
-{
-    order.resultText.Empty();
-    order.state &= ~(ORDER_ACCEPTED | ORDER_UNANNOUNCED);
-    order.statusCode = ORDER_STATUS_UNKNOWN;
-}
-
-bool HasTrouble(const COrder& order)
-{
-    return order.GetOutcome() != OrderOutcome::Accepted || !order.errorText.IsEmpty();
-}
-
 // For the question that follows, which shows the new terms.
 std::vector<CString> DescribeChanges(
     const std::vector<OrderTerms>& asked, const std::vector<OrderTerms>& now, const std::vector<COrder>& orders)
@@ -205,7 +192,7 @@ std::vector<CString> DescribeChanges(
 UnreadResult DescribeResult(const COrder& order, CTime time)
 {
     auto text = CTradeFormatUtil::FormatOrder(order) + "  （" + time.Format("%m/%d %H:%M:%S");
-    for (auto& part : { order.statusText == order.resultText ? CString() : order.statusText, order.resultText })
+    for (auto& part : { order.result.GetStatusText(), order.result.GetErrorText() })
         text += part.IsEmpty() ? part : " " + part;
     text.Replace("\n", " ");
     return { order.TSID, order.account, AccountKindOf(order.market), text + "）" };
@@ -274,10 +261,8 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
 
 OrderGate::Sent OrderGate::RefuseRepeated(const std::vector<COrder*>& orders, const Batch& batch)
 {
-    for (auto* order : orders) {
-        ForgetOutcome(*order);
-        order->resultText = Text(text::StillSending);
-    }
+    for (auto* order : orders)
+        order->result.Withhold(Text(text::StillSending), false);
     if (batch.IsChange()) // a change is never just a second click: the user hears of it
         qoShowMessageStr(batch.GetOwner(), Text(text::StillSending), MB_OK | MB_ICONWARNING);
     return {};
@@ -339,7 +324,8 @@ bool OrderGate::IsAnyOutcomeUnread()
 
 void OrderGate::Run(Batch& batch)
 {
-    std::ranges::for_each(batch.orders, ForgetOutcome);
+    for (auto& order : batch.orders)
+        order.result.Begin(batch.request.action);
     auto obstacle = Judge(batch);
     if (obstacle.IsEmpty())
         obstacle = Split(batch);
@@ -353,15 +339,8 @@ void OrderGate::Run(Batch& batch)
 
 void OrderGate::Stop(Batch& batch, CString obstacle)
 {
-    for (auto& order : batch.orders) {
-        if (order.GetOutcome() == OrderOutcome::Unclear)
-            continue;
-        order.resultText = obstacle.SpanExcluding("\n");
-        if (batch.faulty && &order != batch.faulty)
-            continue;
-        order.statusCode = ORDER_STATUS_FAILED;
-        order.errorText = order.resultText;
-    }
+    for (auto& order : batch.orders)
+        order.result.Withhold(obstacle.SpanExcluding("\n"), !batch.faulty || &order == batch.faulty);
     if (!batch.request.isUnattended) {
         qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
         return;
@@ -414,7 +393,7 @@ CString OrderGate::Check(Batch& batch)
 
 CString OrderGate::CheckOrder(Batch& batch, COrder& order)
 {
-    if (batch.IsNew() && (order.state & ORDER_UNCLEAR))
+    if (batch.IsNew() && order.GetOutcome() == OrderOutcome::Unclear)
         return Text(text::StillUnclear);
     if (order.account.IsEmpty())
         return Text(text::NoAccount);
@@ -676,7 +655,7 @@ void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
         if (sent.action == AUTH_CHANGEPRICE && sent.order.GetOutcome() == OrderOutcome::Refused)
             m_deals.GetTradeCenter()->DropNewPrice(sent.order);
         if (!batch.request.occasion.IsEmpty() && (sent.order.state & ORDER_PREORDER)) // it has arrived after the close
-            sent.order.errorText = sent.order.resultText = Text(text::WillWait);
+            sent.order.result.Accept(Text(text::PreOrderAccepted), Text(text::WillWait));
         batch.orders[i] = sent.order;
     }
     batch.hasLeft = true;
@@ -700,7 +679,7 @@ void OrderGate::Tell(Batch& batch)
         Announce(batch.orders, batch.request.view);
     if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
-    bool hasTrouble = std::ranges::any_of(outcomes->GetOrders(), HasTrouble);
+    bool hasTrouble = std::ranges::any_of(outcomes->GetOrders(), &OrderResult::HasTrouble, &COrder::result);
     if (hasTrouble)
         outcomes->Show(batch.GetOwner(), batch.isLate);
     if (hasTrouble && batch.isLate) {
@@ -718,10 +697,8 @@ void OrderGate::Tell(Batch& batch)
 void OrderGate::Announce(std::vector<COrder> orders, HWND view)
 {
     COrderArray list;
-    for (auto& order : orders) {
-        order.state |= order.GetOutcome() == OrderOutcome::Accepted ? 0u : ORDER_UNANNOUNCED;
+    for (auto& order : orders)
         list.Add(&order);
-    }
     auto notice = orders.size() == 1 ? NoticeOrderAnswered : NoticeBatchAnswered;
     m_deals.SendNotifyWndMsg(WM_ORDER_NOTICE, notice, reinterpret_cast<LPARAM>(&list), view);
 }
@@ -739,7 +716,7 @@ std::vector<UnreadResult> OrderGate::ListUnread() const
     auto unread = m_stopped.ListUnread();
     for (auto& outcomes : m_outcomes) {
         for (auto& order : outcomes->GetOrders()) {
-            if (!outcomes->IsRead() && HasTrouble(order))
+            if (!outcomes->IsRead() && order.result.HasTrouble())
                 unread.push_back(DescribeResult(order, outcomes->GetTime()));
         }
     }
@@ -773,7 +750,7 @@ void OrderGate::OnSettled(const SentOrder& sent)
     auto order = sent.order;
     if (order.GetOutcome() == OrderOutcome::Refused) { // no report of the broker may ever tell of it
         order.m_dwOFT = OFT_ORDER | OFT_FAILED;
-        order.reportName = order.statusText + (order.errorText.IsEmpty() ? CString() : "：" + order.errorText);
+        order.reportName = order.result.GetStatusText() + "：" + order.result.GetErrorText();
     }
     Announce({ order }, nullptr);
 }

@@ -97,14 +97,12 @@ BOOL COrder::ImportQueryResData(const GXP_ORDER_RECORD& record)
     avgPrice = record.avgPrice;
     amount = record.amount;
     actions = record.actions;
-    statusCode = record.status;
-    state &= ~(ORDER_ACCEPTED | ORDER_PREORDER | ORDER_UNCLEAR);
-    state |= (record.status == GXP_STATUS_ACCEPTED ? ORDER_ACCEPTED : 0u) | (record.isPreOrder ? ORDER_PREORDER : 0u);
-    statusText = record.stateText;
-    if (statusText.IsEmpty() && !record.updated.date && record.status == GXP_STATUS_ACCEPTED)
-        statusText = trade_text::Text(record.isPreOrder ? trade_text::PreOrderAccepted : trade_text::Accepted);
-    errorCode = record.errorCode;
-    errorText = record.errorText;
+    state = (state & ~ORDER_PREORDER) | (record.isPreOrder ? ORDER_PREORDER : 0u);
+    bool isNameless = record.isPreOrder && record.stateText.IsEmpty();
+    if (record.status == GXP_STATUS_ACCEPTED)
+        result.Accept(isNameless ? trade_text::Text(trade_text::PreOrderAccepted) : record.stateText);
+    else
+        result.Refuse(record.errorText, record.errorCode, record.stateText);
     brokerId = record.brokerId;
 
     auto& latest = std::max(record.created, record.updated);
@@ -127,7 +125,6 @@ BOOL COrder::ImportMatchResData(const GXP_MATCH_RECORD& record)
     amount = record.amount;
     fee = record.fee;
     tax = Whole(record.tax);
-    statusCode = ORDER_STATUS_ACCEPTED;
     matchTime = TimeOf(record.matched);
     matchTimeMs = record.matched.ms;
     return !symbol.IsEmpty();

@@ -46,13 +46,9 @@ std::shared_ptr<const market::Symbol> RealContract(const CString& id)
 
 CString COrderUtil::OrderCheckErrorString(int code, const CString& symbol)
 {
-    using namespace trade_text;
-    constexpr Id texts[]
-        = { NoAccount, NoSymbol, WrongMarket, NoSide, NoPrice, AboveLimit, BelowLimit, OffTick, WrongPriceType,
-              NoQuantity, TooLarge, BrokenUnit, WrongOrderType, WrongCondition, WrongLegs, NoAmount, ContractEnded };
-    if (code >= 0 || -code > std::ssize(texts))
+    if (code >= 0 || -code > std::ssize(trade_text::FaultTexts))
         return {};
-    auto text = Text(texts[-code - 1]);
+    auto text = trade_text::Text(trade_text::FaultTexts[-code - 1]);
     text.Replace("%s", symbol.IsEmpty() ? CString() : " (" + symbol + ")");
     return text;
 }

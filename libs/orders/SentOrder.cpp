@@ -47,26 +47,6 @@ GXP_ORDER_ANSWER NotTaken(const CString& reason)
     return { .outcome = GXP_OUTCOME::Refused, .errorText = reason };
 }
 
-// Of a change the text names the change, not the order.
-CString NameOutcome(AUTH_OPTION action, text::Id ofOrder, text::Id ofChange)
-{
-    return action == AUTH_NEWORDER ? Text(ofOrder) : Text(ofChange, GetChangeName(action));
-}
-
-}
-
-CString GetChangeName(AUTH_OPTION action)
-{
-    switch (action) {
-    case AUTH_CHANGEQTY:
-        return Text(text::ChangeQty);
-    case AUTH_CHANGEPRICE:
-        return Text(text::ChangePrice);
-    case AUTH_SUBSCRIBE:
-        return Text(text::Subscribe);
-    default:
-        return Text(text::CancelOrder);
-    }
 }
 
 CString GetWholeOf(const CString& cid)
@@ -208,39 +188,26 @@ void SentOrder::Conclude()
         return found == pieces.end() ? nullptr : &found->answer;
     };
     auto *accepted = first(GXP_OUTCOME::Accepted), *refused = first(GXP_OUTCOME::Refused);
-    order.state &= ~(ORDER_ACCEPTED | ORDER_UNCLEAR);
-    order.errorCode = refused ? refused->errorCode : "";
-    order.errorText = refused ? refused->errorText : "";
-    if (first(GXP_OUTCOME::Unclear)) {
-        order.state |= ORDER_UNCLEAR;
-        order.statusCode = ORDER_STATUS_UNKNOWN;
-        order.statusText = order.resultText = NameOutcome(action, text::Unclear, text::ChangeUnclear);
+    if (first(GXP_OUTCOME::Unclear))
+        return order.result.SetUnclear();
+    if (!accepted)
+        return order.result.Refuse(refused->errorText, refused->errorCode);
+    order.result.Accept();
+    if (action != AUTH_NEWORDER)
         return;
-    }
-    if (!accepted) {
-        order.statusCode = ORDER_STATUS_FAILED;
-        order.statusText = NameOutcome(action, text::Refused, text::ChangeRefused);
-        order.resultText = order.errorText;
-        return;
-    }
-    order.state |= ORDER_ACCEPTED;
-    order.statusCode = ORDER_STATUS_ACCEPTED;
-    if (action == AUTH_NEWORDER) {
-        double taken = 0;
-        for (auto& piece : pieces)
-            taken += piece.answer.outcome == GXP_OUTCOME::Accepted ? piece.quantity : 0;
-        order.orderQty = COrderUtil::Double2Long(order.orderQtyF = taken);
-        order.state |= accepted->isPreOrder ? ORDER_PREORDER : 0u;
-        order.OID = accepted->oid;
-        order.orderNo = order.brokerOrderNo = accepted->orderNo;
-        if (accepted->tradeDate)
-            order.tradeDate = COrderUtil::ConvertTime(accepted->tradeDate);
-    }
-    order.statusText = order.resultText
-        = NameOutcome(action, accepted->isPreOrder ? text::PreOrderAccepted : text::Accepted, text::ChangeAccepted);
-    if (refused) { // of a new order some pieces
-        auto taken = CTradeFormatUtil::FormatQty(order, order.GetQty() - GetRefusedQty(order));
-        order.statusText = Text(text::PartlyAcceptedStatus);
-        order.resultText = Text(text::PartlyAccepted, taken, order.errorText);
-    }
+    double taken = 0;
+    for (auto& piece : pieces)
+        taken += piece.answer.outcome == GXP_OUTCOME::Accepted ? piece.quantity : 0;
+    order.orderQty = COrderUtil::Double2Long(order.orderQtyF = taken);
+    order.OID = accepted->oid;
+    order.orderNo = order.brokerOrderNo = accepted->orderNo;
+    if (accepted->tradeDate)
+        order.tradeDate = COrderUtil::ConvertTime(accepted->tradeDate);
+    order.state |= accepted->isPreOrder ? ORDER_PREORDER : 0u;
+    if (refused)
+        order.result.Accept(Text(text::PartlyAcceptedStatus),
+            Text(text::PartlyAccepted, CTradeFormatUtil::FormatQty(order, taken), refused->errorText),
+            refused->errorCode);
+    else if (accepted->isPreOrder)
+        order.result.Accept(Text(text::PreOrderAccepted));
 }

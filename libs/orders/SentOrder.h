@@ -3,7 +3,6 @@
 #include "libs/orders/ListedOrders.h"
 #include "libs/orders/Order.h"
 
-CString GetChangeName(AUTH_OPTION action); // of a change or cancellation
 CString GetWholeOf(const CString& cid); // the name of the order that it is a piece of, or its own
 bool IsPieceOf(const CString& cid, const CString& whole); // or the whole itself
 bool AreOfSeveralClients(const std::vector<COrder>& orders); // who may sit at two monitors

@@ -2,6 +2,28 @@
 
 #include "platform/text/string.h"
 
+// What is wrong with an order: FaultTexts says it.
+enum ORDER_CHECK_ERROR : int {
+    ORDER_VALID = 1,
+    ORDER_NO_ACCOUNT = -1,
+    ORDER_NO_SYMBOL = -2,
+    ORDER_WRONG_MARKET = -3,
+    ORDER_NO_SIDE = -4,
+    ORDER_NO_PRICE = -5,
+    ORDER_ABOVE_LIMIT = -6,
+    ORDER_BELOW_LIMIT = -7,
+    ORDER_OFF_TICK = -8,
+    ORDER_WRONG_PRICETYPE = -9,
+    ORDER_NO_QUANTITY = -10,
+    ORDER_TOO_LARGE = -11,
+    ORDER_BROKEN_UNIT = -12,
+    ORDER_WRONG_ORDERTYPE = -13,
+    ORDER_WRONG_CONDITION = -14,
+    ORDER_WRONG_LEGS = -15,
+    ORDER_NO_AMOUNT = -16,
+    ORDER_CONTRACT_ENDED = -17,
+};
+
 // The texts of the order windows in the resource library.
 namespace trade_text {
 
@@ -214,6 +236,11 @@ enum Id : UINT {
     TouchByDay = 64184,
     LimitsLost = 64185,
 };
+
+// Of each ORDER_CHECK_ERROR from -1 on.
+constexpr Id FaultTexts[]
+    = { NoAccount, NoSymbol, WrongMarket, NoSide, NoPrice, AboveLimit, BelowLimit, OffTick, WrongPriceType, NoQuantity,
+          TooLarge, BrokenUnit, WrongOrderType, WrongCondition, WrongLegs, NoAmount, ContractEnded };
 
 template <class... Arguments> CString Text(Id id, const Arguments&... arguments)
 {

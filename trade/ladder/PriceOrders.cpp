@@ -6,7 +6,7 @@
 void PriceOrders::Add(const COrder& order)
 {
     int total = static_cast<int>(order.GetQty()) - order.cancelQty;
-    if (!(order.state & ORDER_ACCEPTED) || total <= 0 || !(order.IsBuy() || order.IsSell()))
+    if (order.GetOutcome() != OrderOutcome::Accepted || total <= 0 || !(order.IsBuy() || order.IsSell()))
         return;
     auto& entry = GetSide(order.IsBuy())[PriceKey(order.price)];
     entry.total += total;

@@ -31,7 +31,7 @@ DaySum DaySum::Of(const std::vector<COrder>& orders, bool isBuy)
     for (auto& order : orders) {
         if (isBuy ? !order.IsBuy() : !order.IsSell())
             continue;
-        if (order.statusCode == ORDER_STATUS_FAILED) {
+        if (order.GetOutcome() == OrderOutcome::Refused) {
             sum.failed += order.origQty - order.cancelQty;
             continue;
         }

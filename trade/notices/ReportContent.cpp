@@ -73,8 +73,8 @@ CString GetResultWord(const COrder& report)
 
 CString GetTitle(const COrder& report)
 {
-    if (auto& named = report.reportName.IsEmpty() ? report.statusText : report.reportName; !named.IsEmpty())
-        return named;
+    if (!report.reportName.IsEmpty())
+        return report.reportName;
     auto event = EventOf(report);
     if (event == Event::Fill)
         return GetString(report.filledQty == report.origQty - report.cancelQty ? WhollyFilled : PartlyFilled);

@@ -114,7 +114,8 @@ void ShowOrderDetail(COrder order, CWnd& owner)
 void ShowOrderError(COrder order, CWnd& owner)
 {
     if (order.market == GX_DEAL_OVERSEAS)
-        qoShowMessageStr(&owner, FormatBrokerError(order.errorCode, order.errorText), MB_ICONERROR);
+        qoShowMessageStr(
+            &owner, FormatBrokerError(order.result.GetErrorCode(), order.result.GetErrorText()), MB_ICONERROR);
     else
         qoTradeViewOpenErrMsg(&order, &owner);
 }

@@ -131,7 +131,7 @@ void COrderGrid::OnTimer(UINT_PTR id)
 bool COrderGrid::HasError(int row) const
 {
     auto state = m_orders.GetRowState(row);
-    return !state.key.IsEmpty() && !state.leg && m_orders.GetRowOrder(row).statusCode != ORDER_STATUS_ACCEPTED;
+    return !state.key.IsEmpty() && !state.leg && m_orders.GetRowOrder(row).GetOutcome() != OrderOutcome::Accepted;
 }
 
 void COrderGrid::OnCellNotice(const XTP_NM_REPORTRECORDITEM& notice)
@@ -171,7 +171,7 @@ void COrderGrid::PrepareCell(CXTPReportRecordItem& cell, ReportField field, int 
         }
         cell.SetTextColor(HasError(row) ? ErrorColor : CLR_DEFAULT);
         cell.SetFont(HasError(row) ? &m_linkFont : nullptr);
-        cell.SetTooltip(HasError(row) ? order.errorText : CString());
+        cell.SetTooltip(HasError(row) ? order.result.GetErrorText() : CString());
     }
 }
 

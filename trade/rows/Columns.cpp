@@ -274,7 +274,7 @@ CString FormatReportCell(const COrder& order, ReportField field, int leg, bool t
     case Account:
         return order.account;
     case Error:
-        return order.statusCode == ORDER_STATUS_ACCEPTED ? CString() : order.errorText;
+        return order.result.GetErrorText();
     case BookNumber:
         return order.brokerOrderNo.IsEmpty() ? order.orderNo : order.brokerOrderNo;
     case Board:
@@ -293,7 +293,7 @@ CString FormatReportCell(const COrder& order, ReportField field, int leg, bool t
     case Offset:
         return CTradeFormatUtil::GetOffserString(order.offsetType);
     case Status:
-        return order.statusText;
+        return order.result.GetStatusText();
     case Source:
         return order.sourceText;
     case Broker:

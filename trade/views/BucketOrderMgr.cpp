@@ -80,6 +80,8 @@ CString ToStored(const COrder& order)
 void BeginAnew(COrder& kept)
 {
     kept.CID.Empty();
+    kept.result = {};
+    kept.checked = false;
     if (!(kept.state & ORDER_STRATEGYLEG) || kept.ClosesStrategy()) // that has the key of what it ends
         return;
     kept.tag = CUrlReplace::EncryptMD5(kept.tag); // the same one for all of them
@@ -235,7 +237,7 @@ bool CBucketOrderMgr::Read()
 
 void CBucketOrderMgr::SettleIfUnclear(const COrder& order) const
 {
-    if ((order.state & ORDER_UNCLEAR) && !m_sending.contains(order.CID))
+    if (order.GetOutcome() == OrderOutcome::Unclear && !m_sending.contains(order.CID))
         DealMgr()->SettleUnclearOrder(order);
 }
 
@@ -291,7 +293,7 @@ std::optional<std::string> CBucketOrderMgr::RemoveAccounts(std::string_view file
         }
         tab.RemoveChildren();
         for (auto& order : orders) {
-            if (order.state & ORDER_UNCLEAR) // the broker may have it already
+            if (order.GetOutcome() == OrderOutcome::Unclear) // the broker may have it already
                 continue;
             for (auto* text : { &order.account, &order.accountText, &order.TSID, &order.brokerId })
                 text->Empty();
@@ -445,7 +447,7 @@ BOOL CBucketOrderMgr::AddOrder(HWND sender, const CString& tabKey, const COrder&
 
 bool CBucketOrderMgr::IsBeingSent(const COrder& stored) const
 {
-    return (stored.state & ORDER_UNCLEAR) || m_sending.contains(stored.CID);
+    return stored.GetOutcome() == OrderOutcome::Unclear || m_sending.contains(stored.CID);
 }
 
 BOOL CBucketOrderMgr::UpdateOrder(HWND sender, const CString& tabKey, const COrder& order)
@@ -459,7 +461,7 @@ BOOL CBucketOrderMgr::UpdateOrder(HWND sender, const CString& tabKey, const COrd
         DealMgr()->GetOrderTDate(&changed);
     if (changed.symbol != stored->symbol || changed.legSymbol != stored->legSymbol) { // what became of the last one
         changed.CID.Empty();
-        changed.statusCode = ORDER_STATUS_UNKNOWN;
+        changed.result = {};
     }
     *stored = changed;
     OnChanged();
@@ -508,9 +510,7 @@ int CBucketOrderMgr::SendOrders(
         return qoShowMessage(owner, obstacle, MB_OK | MB_ICONWARNING), 0;
     std::vector<CString> cids;
     for (auto* order : orders) {
-        auto leg = order->state & ORDER_STRATEGYLEG;
         order->ResetNewOrderResData();
-        order->state |= leg;
         order->CID = cids.emplace_back(GxPNewClientOrderID());
         auto& stored = *FindTab(tabKey)->FindOrder(order->bucketKey);
         auto before = std::exchange(stored, CopyOf(*order));
@@ -534,7 +534,7 @@ CString CBucketOrderMgr::StoreLeaving(const std::vector<CString>& cids)
     for (auto& tab : m_tabs) {
         for (auto& cid : cids) {
             if (auto* leaving = tab->FindSent(cid)) {
-                leaving->state |= ORDER_UNCLEAR;
+                leaving->result.SetUnclear();
                 DealMgr()->GetOrderTDate(leaving); // the question may have stood over a night
             }
         }
@@ -559,13 +559,9 @@ void CBucketOrderMgr::Conclude(const COrder& answered, bool areSettled)
         return;
     auto& tab = **found;
     auto& stored = *tab.FindSent(answered.CID);
-    auto outcome = answered.GetOutcome();
     OnChanged();
-    stored.statusCode = answered.statusCode;
-    stored.statusText = answered.statusText;
-    stored.errorText = answered.errorText;
-    stored.resultText = answered.resultText;
-    if (outcome == OrderOutcome::Accepted && !tab.KeepOrder) {
+    stored.result = answered.result;
+    if (answered.GetOutcome() == OrderOutcome::Accepted && !tab.KeepOrder) {
         double rest = GetRefusedQty(answered);
         if (rest <= 0) {
             auto sent = stored;
@@ -573,14 +569,11 @@ void CBucketOrderMgr::Conclude(const COrder& answered, bool areSettled)
             return Tell(BucketChange::OrderRemoved, nullptr, tab, &sent);
         }
         stored.SetQty(rest);
-        stored.statusCode = ORDER_STATUS_FAILED;
-        outcome = OrderOutcome::Refused;
+        stored.result.Refuse(answered.result.GetErrorText());
     }
-    if (outcome != OrderOutcome::Unclear)
-        stored.state &= ~ORDER_UNCLEAR;
-    if (outcome == OrderOutcome::Accepted)
+    if (stored.GetOutcome() == OrderOutcome::Accepted)
         BeginAnew(stored);
-    stored.checked = stored.checked && areSettled && outcome != OrderOutcome::Accepted;
+    stored.checked = stored.checked && areSettled;
     auto shown = stored;
     Tell(BucketChange::OrderUpdated, nullptr, tab, &shown);
 }

@@ -129,7 +129,7 @@ bool CViewTrade::FillAccount(COrder& order, CWnd* asker, const TradePlace& order
 
 void CViewTrade::PrepareOrder(COrder& order)
 {
-    order.state = ORDER_READY | (order.state & ORDER_UNCLEAR); // an unclear one is never sent again
+    order.state = ORDER_READY;
     FillForeignMarket(order);
 }
 

@@ -3,6 +3,7 @@
 #include "libs/controls/FontRef.h"
 #include "platform/ctl/tooltip.h"
 #include "platform/text/time.h"
+#include "platform/win/hand.h"
 #include "ui/grid/EmptyNote.h"
 #include "ui/grid/GridColors.h"
 #include "ui/quote/QuoteDataBuf.h"
@@ -44,7 +45,7 @@ void CLiveGrid::OnDestroy()
 
 void CLiveGrid::MoveTopRow(int entry)
 {
-    if (std::exchange(m_topRow, entry) != entry)
+    if (std::exchange(m_topRow, entry) != entry && IsLedByUser())
         NoteScrolledByUser();
     m_hotCell = {};
     ForgetMarks();

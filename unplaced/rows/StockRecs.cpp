@@ -55,8 +55,8 @@ void StockOrderRec::AddPrice()
 
 void StockOrderRec::AddStatus()
 {
-    auto* cell = AddText(Order().statusText);
-    if (Order().statusCode != ORDER_STATUS_ACCEPTED)
+    auto* cell = AddText(Order().result.GetStatusText());
+    if (Order().GetOutcome() != OrderOutcome::Accepted)
         cell->AddHyperlink(new CXTPReportHyperlink(0, 0));
 }
 
@@ -191,7 +191,7 @@ CWithdrawQueryHistRec::CWithdrawQueryHistRec(const COrder& order)
     AddText(order.account);
     AddValue(order.price, 2);
     AddText(order.currency.IsEmpty() ? order.currencyCode : order.currency);
-    AddText(order.statusText);
+    AddText(order.result.GetStatusText());
 }
 
 CWithdrawQueryRec::CWithdrawQueryRec(CActionArgs actions, const COrder& order)

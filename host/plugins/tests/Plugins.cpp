@@ -293,7 +293,7 @@ TEST_F(PluginHelpers, AQuickTradeWindowLeavesOutOrdersOfTwoLegs)
     for (auto* order : { &combination, &single }) {
         COrderArray list;
         list.Add(order);
-        ASSERT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, nullptr)) << order->resultText;
+        ASSERT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, nullptr)) << order->result.GetText();
     }
 
     CWnd owner;
@@ -326,7 +326,7 @@ TEST_F(PluginHelpers, AQuickTradeWindowHasOneContractUnderAllItsNames)
     auto send = [](COrder order) {
         COrderArray list;
         list.Add(&order);
-        EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, nullptr)) << order.resultText;
+        EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, nullptr)) << order.result.GetText();
         return order;
     };
     auto held = send(TestDealing::MakeOrder("FITX*1.TF", GX_BS_BUY, 3));
@@ -392,7 +392,7 @@ TEST_F(PluginHelpers, AQuickTradeWindowCallsPositionsOldUntilTheyHaveAllFillsTha
         auto order = TestDealing::MakeOrder(window.symbol, GX_BS_BUY, lots);
         COrderArray list;
         list.Add(&order);
-        EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, nullptr)) << order.resultText;
+        EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, nullptr)) << order.result.GetText();
         auto earlier = dealing.broker.Fills().size();
         dealing.Fill("2330", order.price);
         std::vector<CString> reports;

@@ -54,8 +54,8 @@ TEST(LadderOrders, AreCancelledOnceUntilAListTells)
     auto taken = Make("1"), refused = Make("2");
     Ladder ladder;
     ladder.Set({ taken, refused });
-    taken.state = ORDER_ACCEPTED;
-    refused.statusCode = ORDER_STATUS_FAILED;
+    taken.result.Accept();
+    refused.result.Refuse("");
     ladder.NoteCancelled({ taken, refused });
     ladder.Update(Make("1")); // news that are older than its cancellation
     EXPECT_EQ(ladder.Take(), "2");

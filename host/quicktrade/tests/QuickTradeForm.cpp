@@ -207,7 +207,7 @@ TEST_F(QuickForm, DropsAComplaintOnceItsCauseHasChangedAndNoOrdersOutcome)
     EXPECT_FALSE(ShowsText(form, complaint));
     form.Complain(ORDER_NO_SYMBOL);
     auto sent = TestDealing::MakeOrder("2330.TW");
-    sent.statusCode = ORDER_STATUS_FAILED;
+    sent.result.Refuse("");
     form.Tell({ sent });
     form.SetQuantity(3);
     EXPECT_TRUE(ShowsText(form, DescribeOutcome(sent, sent.account).text));

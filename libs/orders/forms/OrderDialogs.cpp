@@ -104,7 +104,7 @@ void DescribeMany(CTableDialog& dialog, const std::vector<SentOrder>& orders)
 
 Tone ToneOfOutcome(const COrder& order)
 {
-    return order.GetOutcome() == OrderOutcome::Accepted && order.errorText.IsEmpty() ? Tone::Plain : Tone::Warning;
+    return order.result.HasTrouble() ? Tone::Warning : Tone::Plain;
 }
 
 // A floating window waits only for the dialogs that it owns.
@@ -430,9 +430,7 @@ void COutcomeDialog::Describe()
     auto count = [&](OrderOutcome outcome) {
         return static_cast<int>(std::ranges::count(orders, outcome, &COrder::GetOutcome));
     };
-    auto tone = std::ranges::all_of(orders, [](auto& order) { return ToneOfOutcome(order) == Tone::Plain; })
-        ? Tone::Plain
-        : Tone::Warning;
+    auto tone = std::ranges::count(orders, Tone::Warning, ToneOfOutcome) ? Tone::Warning : Tone::Plain;
     CString notes;
     if (count(OrderOutcome::Unclear))
         notes = m_action == AUTH_NEWORDER ? Text(text::UnclearAdvice)
@@ -440,7 +438,7 @@ void COutcomeDialog::Describe()
     rows.clear();
     if (orders.size() == 1) {
         auto& order = orders.front();
-        SetHeadline(order.statusText, tone);
+        SetHeadline(order.result.GetStatusText(), tone);
         AddFact(Text(text::TouchCondition), m_occasion);
         AddFact(Text(text::Account), DescribeAccount(order));
         AddFact(Text(text::EventNew), Format::FormatOrder(order));
@@ -448,17 +446,17 @@ void COutcomeDialog::Describe()
             AddFact(Text(text::OrderNo), order.orderNo);
             AddFact(Text(text::OpenQty), DescribeQuantity(order, m_action));
         }
-        AddFact(Text(text::Code), order.errorCode);
-        if (notes.IsEmpty() && tone == Tone::Warning)
-            notes = order.resultText;
+        AddFact(Text(text::Code), order.result.GetErrorCode());
+        if (notes.IsEmpty())
+            notes = order.result.GetErrorText();
     } else {
         SetHeadline(Text(text::ResultMany, count(OrderOutcome::Accepted), count(OrderOutcome::Refused),
                         count(OrderOutcome::Unclear)),
             tone);
         columns = { { Text(text::Account) }, { Text(text::EventNew) }, { Text(text::Result) } };
         for (auto& order : orders)
-            rows.push_back(
-                { DescribeAccount(order), Format::FormatOrder(order), { order.resultText, ToneOfOutcome(order) } });
+            rows.push_back({ DescribeAccount(order), Format::FormatOrder(order),
+                { order.result.GetText(), ToneOfOutcome(order) } });
         std::ranges::stable_partition(rows, [](auto& row) { return row.back().tone == Tone::Warning; });
     }
     SetNotes(notes);

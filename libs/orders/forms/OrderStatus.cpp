@@ -21,8 +21,8 @@ bool IsSignedIn(const COrder& order) // its client
 CString DescribeResult(const COrder& order, const SentState& now, bool hasEnded)
 {
     using Format = CTradeFormatUtil;
-    bool hasBegun = (order.state & ORDER_PREORDER) && now.isListed && !now.isReserved && order.errorText.IsEmpty();
-    auto result = hasBegun ? Text(text::Accepted) : order.resultText;
+    bool hasBegun = (order.state & ORDER_PREORDER) && now.isListed && !now.isReserved && !order.result.HasTrouble();
+    auto result = hasBegun ? Text(text::Accepted) : order.result.GetText();
     auto quantity = Format::FormatQty(order, order.GetQty());
     if (now.cancelled > 0 && order.amountMode) { // the lists count shares
         result = hasEnded ? now.text : result;
@@ -48,7 +48,8 @@ OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
     auto account = order.account == shownAccount ? CString() : DescribeAccount(order) + "  ";
     if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused) {
         auto named = outcome == OrderOutcome::Refused ? "  " + CTradeFormatUtil::FormatOrder(order) : CString();
-        return HasDayPassed(order) ? OrderNote() : OrderNote { account + order.resultText + named, Tone::Warning };
+        return HasDayPassed(order) ? OrderNote()
+                                   : OrderNote { account + order.result.GetText() + named, Tone::Warning };
     }
     bool isAccepted = outcome == OrderOutcome::Accepted;
     auto* center = DealMgr()->GetTradeCenter();
@@ -57,7 +58,7 @@ OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
         return {};
     bool hasEnded = now.cancelled > 0 && !now.isOpen;
     return { account + DescribeResult(order, now, hasEnded),
-        isAccepted && !hasEnded && order.errorText.IsEmpty() ? Tone::Accent : Tone::Warning };
+        hasEnded || order.result.HasTrouble() ? Tone::Warning : Tone::Accent };
 }
 
 bool OrderStatus::Follows(const COrder& order) const

@@ -110,13 +110,13 @@ void qoTradeViewOpenErrMsg(const COrder* order, CWnd* parent)
     if (!order)
         return;
     CTableDialog dialog(Text(text::ErrorTitle), parent);
-    dialog.SetHeadline(order->statusText.IsEmpty() ? Text(text::Refused) : order->statusText, Tone::Warning);
+    dialog.SetHeadline(order->result.GetStatusText(), Tone::Warning);
     dialog.SetButtons(Text(text::Close), Tone::Accent, false);
     dialog.AddFact(Text(text::Account), DescribeAccount(*order));
     dialog.AddFact(Text(text::OrderNo), order->orderNo);
     dialog.AddFact(Text(text::EventNew), Format::FormatOrder(*order));
-    dialog.AddFact(Text(text::Code), order->errorCode);
-    dialog.SetNotes(order->errorText);
+    dialog.AddFact(Text(text::Code), order->result.GetErrorCode());
+    dialog.SetNotes(order->result.GetErrorText());
     qoDoModal(&dialog);
 }
 

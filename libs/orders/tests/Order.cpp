@@ -12,18 +12,24 @@ TEST(OrderXml, KeepsWhatTheUserEnteredAndThatItIsUnclear)
     order.price = 1234.5678;
     order.SetQty(0.125);
     order.account = "9800-1";
-    order.state = ORDER_UNCLEAR | ORDER_ACCEPTED | ORDER_READY;
+    order.state = ORDER_STRATEGYLEG | ORDER_READY;
+    order.result.SetUnclear();
     order.CID = "C7";
     order.tradeDate = CTime(2026, 1, 5, 0, 0, 0);
 
+    constexpr const char* Stored
+        = R"(<Order ID="A&amp;&quot;&lt;B.US" BS="S" DealType="4" Vol="0.125" Price="1234.5678" OT="0" PT="0" TT="0")"
+          R"( BS1="N" BS2="N" Cond=" " Offset="2" AmountMode="0" CostCurrency="0" AID="9800-1" Flags="5120" CID="C7")"
+          R"( TDate="20260105"/>)";
+    EXPECT_EQ(order.GetXML(), Stored);
     COrder read;
-    ASSERT_TRUE(read.ReadXML(order.GetXML()));
-    EXPECT_EQ(read.GetXML(), order.GetXML());
+    ASSERT_TRUE(read.ReadXML(Stored));
+    EXPECT_EQ(read.GetXML(), Stored);
     EXPECT_EQ(read.symbol, order.symbol);
     EXPECT_EQ(read.GetQty(), 0.125);
     EXPECT_EQ(read.price, 1234.5678);
     EXPECT_EQ(read.timeInForce, GX_COND_NONE);
-    EXPECT_EQ(read.state, ORDER_UNCLEAR);
+    EXPECT_EQ(std::pair(read.state, read.GetOutcome()), std::pair(DWORD(ORDER_STRATEGYLEG), OrderOutcome::Unclear));
     EXPECT_EQ(read.CID, "C7");
     EXPECT_EQ(read.tradeDate, order.tradeDate);
 

@@ -1369,13 +1369,13 @@ TEST_F(Bar, OddSharesOfAnEmergingStockAreSharesFromTheFormToTheLists)
     EXPECT_TRUE(ShowsText(Control(Form::QuantityId), "股"));
     KeepPicture(bar, "bar-emerging");
     order = Shown();
-    EXPECT_TRUE(window.Send(order)) << order.resultText;
+    EXPECT_TRUE(window.Send(order)) << order.result.GetText();
     auto listed = Listed(order);
     for (auto& each : { order, listed })
         EXPECT_EQ(CTradeFormatUtil::FormatQty(each, each.GetQty()), "300 股");
 
     listed.newQty = 200;
-    EXPECT_TRUE(window.Send(listed, AUTH_CHANGEQTY)) << listed.resultText;
+    EXPECT_TRUE(window.Send(listed, AUTH_CHANGEQTY)) << listed.result.GetText();
     bar.GetActiveTradeDlgDealHelper()->LoadOrder(&order, FALSE);
     EXPECT_EQ(Shown().origQty, 300);
 
@@ -1466,7 +1466,7 @@ TEST_F(Bar, AfterTheLastDayOfAWarrantNothingWaitsForTheNextOne)
         SetQuotesLive(true);
         modal.AnswerNext(IDOK);
         EXPECT_FALSE(window.Send(order)); // a prepared one, without a confirmation
-        EXPECT_EQ(order.resultText.Find("合約已到期，結束交易"), 0) << order.resultText;
+        EXPECT_EQ(order.result.GetText().Find("合約已到期，結束交易"), 0) << order.result.GetText();
     }
     EXPECT_EQ(CountOrders(), 0);
 }

@@ -99,7 +99,7 @@ TEST_F(Gate, SendsEveryMarketInItsUnitsAndReadsItBack)
     for (int count = 0; auto& [order, atBroker] : cases) {
         SCOPED_TRACE(order.symbol.Std());
         auto wanted = order;
-        EXPECT_TRUE(window.Send(order)) << order.resultText;
+        EXPECT_TRUE(window.Send(order)) << order.result.GetText();
         ASSERT_EQ(CountOrders(), ++count);
         EXPECT_EQ(LastOrder().original, broker::Decimal(atBroker));
         auto listed = Listed(order);
@@ -179,13 +179,13 @@ TEST_F(Gate, OneBadOrderKeepsTheWholeBatchHere)
         [](auto& o) { o.price = -2147483648.0; }, [](auto& o) { o.price = 999999999; },
         [](auto& o) { o.origQty = 1500; }, [](auto& o) { o.origQty = 0; }, [](auto& o) { o.account.Empty(); },
         [](auto& o) { o.account = TestTrading::FuturesAccount; }, [](auto& o) { o.symbol = "TSE.TW"; },
-        [](auto& o) { o.state |= ORDER_UNCLEAR; } };
+        [](auto& o) { o.result.SetUnclear(); } };
     for (auto& spoil : faults) {
         std::vector orders { Resting("2330.TW"), Resting("2317.TW") };
         spoil(orders[1]);
         modal.AnswerNext(IDOK);
         EXPECT_FALSE(window.Send(orders));
-        EXPECT_FALSE(orders[0].resultText.IsEmpty());
+        EXPECT_FALSE(orders[0].result.GetText().IsEmpty());
     }
     EXPECT_EQ(CountOrders(), 0);
 }
@@ -236,7 +236,7 @@ TEST_F(Gate, AsksByTheUsualHoursWhileTheBrokerTellsNone)
             });
         }
         auto order = Resting(symbol, 1, session);
-        EXPECT_EQ(window.Send(order, AUTH_NEWORDER, ConfirmBySettings), !isAsked) << order.resultText;
+        EXPECT_EQ(window.Send(order, AUTH_NEWORDER, ConfirmBySettings), !isAsked) << order.result.GetText();
         EXPECT_TRUE(modal.IsDone());
     }
 }
@@ -531,7 +531,7 @@ TEST_F(Gate, JudgesAWaitingOrderLikeOneThatIsSent)
     COrderArray touched;
     touched.Add(&order);
     EXPECT_FALSE(DealMgr()->SendSpecialOrder(touched, nullptr, &window));
-    EXPECT_EQ(order.resultText, COrderUtil::OrderCheckErrorString(ORDER_CONTRACT_ENDED, order.symbol));
+    EXPECT_EQ(order.result.GetText(), COrderUtil::OrderCheckErrorString(ORDER_CONTRACT_ENDED, order.symbol));
 
     ExchAuthTable rights;
     rights.Add(market::ExchangeTaiwan, "D20");
@@ -674,7 +674,7 @@ TEST_F(Gate, ASplitOrderOfWhichAPieceIsRefusedDoesNotComeBackWhole)
     Answer(IDOK, "outcome-split");
     EXPECT_TRUE(window.Send(order));
     EXPECT_EQ(order.GetOutcome(), OrderOutcome::Accepted);
-    EXPECT_GE(order.resultText.Find("3 張"), 0) << order.resultText;
+    EXPECT_GE(order.result.GetText().Find("3 張"), 0) << order.result.GetText();
 }
 
 TEST_F(Gate, ARefusedCancellationDoesNotReadAsAFailedOrder)
@@ -685,9 +685,9 @@ TEST_F(Gate, ARefusedCancellationDoesNotReadAsAFailedOrder)
     auto change = Listed(order);
     Answer(IDOK, "outcome-cancel");
     EXPECT_FALSE(window.Send(change, AUTH_CANCEL));
-    EXPECT_EQ(change.statusText, "刪單失敗");
+    EXPECT_EQ(change.result.GetStatusText(), "刪單失敗");
     EXPECT_TRUE(window.Send(change, AUTH_CANCEL));
-    EXPECT_EQ(change.resultText, "刪單成功");
+    EXPECT_EQ(change.result.GetText(), "刪單成功");
 }
 
 TEST_F(Gate, OnlyAcceptedOrdersAreAnnouncedAsSuch)
@@ -697,8 +697,8 @@ TEST_F(Gate, OnlyAcceptedOrdersAreAnnouncedAsSuch)
     EXPECT_TRUE(window.Send(orders));
     EXPECT_EQ(orders[1].GetOutcome(), OrderOutcome::Refused);
     ASSERT_EQ(window.notices.size(), 2u);
-    EXPECT_FALSE(window.notices[0].state & ORDER_UNANNOUNCED);
-    EXPECT_TRUE(window.notices[1].state & ORDER_UNANNOUNCED);
+    EXPECT_EQ(window.notices[0].GetOutcome(), OrderOutcome::Accepted);
+    EXPECT_EQ(window.notices[1].GetOutcome(), OrderOutcome::Refused);
 }
 
 TEST_F(Gate, ALostAnswerIsUnclearUntilAQueryFindsTheOrder)
@@ -1000,7 +1000,7 @@ TEST_F(Gate, WhileAnOrderIsSilentItsWindowCancelsAndOrdersOthers)
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eOrder" });
     Later hand(Later::InSilence(trading.broker, window), [&] {
         auto again = silent;
-        again.state |= ORDER_ACCEPTED; // as of an order that is changed
+        again.result.Accept(); // as of an order that is changed
         again.price += 0.5; // the market's, by now
         EXPECT_FALSE(window.Send(again)); // a second click
         EXPECT_EQ(again.GetOutcome(), OrderOutcome::Unsent);
@@ -1086,7 +1086,7 @@ TEST_F(Gate, WhatBecomesOfASilentOrderIsToldWhileTheUserReadsAnotherQuestion)
             trading.broker.ClearFaults();
             EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked() && ShowsText(*FindUnasked(), "委託失敗"); }, 30'000));
             auto again = silent;
-            EXPECT_TRUE(window.Send(again)) << again.resultText;
+            EXPECT_TRUE(window.Send(again)) << again.result.GetText();
             dialog.SendMessage(WM_COMMAND, IDCANCEL);
         });
         EXPECT_FALSE(window.Send(other, AUTH_NEWORDER, ConfirmAlways));
@@ -1186,7 +1186,7 @@ TEST_F(Gate, AnUnclearCancellationIsTriedAgainThoughADialogStandsInAnotherFrame)
             modal.OnNext([&](CWnd& dialog) {
                 EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked(); }, 30'000));
                 auto again = order;
-                EXPECT_TRUE(window.Send(again, AUTH_CANCEL)) << again.resultText;
+                EXPECT_TRUE(window.Send(again, AUTH_CANCEL)) << again.result.GetText();
                 dialog.SendMessage(WM_COMMAND, IDCANCEL);
             });
             EXPECT_FALSE(second.Send(other, AUTH_NEWORDER, ConfirmAlways));
@@ -1275,14 +1275,14 @@ TEST_F(Gate, ASoldLegFollowsTheOneThatClosesItsPositionInTheOtherContract)
     window.Send(legs);
     EXPECT_EQ(arrived, 2);
     for (auto& leg : legs)
-        EXPECT_EQ(leg.GetOutcome(), OrderOutcome::Accepted) << leg.errorText;
+        EXPECT_EQ(leg.GetOutcome(), OrderOutcome::Accepted) << leg.result.GetErrorText();
 }
 
 TEST_F(Gate, AnOrderThatNeverArrivedIsRefusedOnlyWhenItCannotArriveAnyMore)
 {
     auto order = Resting("2330.TW");
     DealMgr()->GetOrderTDate(&order);
-    order.state = ORDER_UNCLEAR;
+    order.result.SetUnclear();
     order.CID = GxPNewClientOrderID();
     DealMgr()->SettleUnclearOrder(order);
     auto earlier = Resting("2317.TW");
@@ -1432,7 +1432,7 @@ TEST_F(Gate, TwoThousandOrdersUnderFaultsEndAsTheBrokerHasThem)
     auto isSettled = [&] {
         for (auto& notice : std::exchange(window.notices, {}))
             told[notice.tag] = notice;
-        return std::ranges::none_of(told, [](auto& one) { return one.second.state & ORDER_UNCLEAR; });
+        return std::ranges::none_of(told, [](auto& one) { return one.second.GetOutcome() == OrderOutcome::Unclear; });
     };
     trading.broker.ClearFaults();
     TestClock clock(CTime::GetCurrentTime().GetTime());
@@ -1449,8 +1449,8 @@ TEST_F(Gate, TwoThousandOrdersUnderFaultsEndAsTheBrokerHasThem)
             taken[CString(order.clientId).SpanExcluding("_")] += order.original;
     }
     for (auto& [tag, order] : told) {
-        EXPECT_EQ(order.GetOutcome() == OrderOutcome::Accepted, taken.contains(order.CID)) << order.resultText;
-        if (order.errorText.IsEmpty())
+        EXPECT_EQ(order.GetOutcome() == OrderOutcome::Accepted, taken.contains(order.CID)) << order.result.GetText();
+        if (order.result.GetErrorText().IsEmpty())
             EXPECT_EQ(taken[order.CID], broker::Decimal(order.GetQty()));
     }
     auto listed = List();

@@ -12,13 +12,13 @@ TEST_F(OrderLine, OnlyWhatIsUnclearOutlastsTheNextEntryAndAnotherAccount)
 {
     auto order = Make("2317.TW");
     order.CID = "sent";
-    order.resultText = "told";
     auto isShown = [](auto& status) { return !status.GetNote().text.IsEmpty(); };
     for (auto outcome : { OrderOutcome::Accepted, OrderOutcome::Refused, OrderOutcome::Unclear }) {
         bool isUnclear = outcome == OrderOutcome::Unclear;
-        order.state = isUnclear ? ORDER_UNCLEAR : outcome == OrderOutcome::Accepted ? ORDER_ACCEPTED : 0u;
-        order.statusCode = ORDER_STATUS_FAILED;
-        ASSERT_EQ(order.GetOutcome(), outcome);
+        if (isUnclear)
+            order.result.SetUnclear();
+        else
+            outcome == OrderOutcome::Accepted ? order.result.Accept() : order.result.Refuse("told");
         OrderStatus typedOn, turned;
         for (auto* status : { &typedOn, &turned }) {
             status->Tell(order, order.account);

@@ -51,7 +51,7 @@ void AddMark(std::vector<OrderMark>& marks, CStockKey& key, const COrder& order,
     auto& when = isFill && order.matchTime.GetTime() > 0 ? order.matchTime : order.orderTime;
     double quantity = isFill ? order.GetQty() : order.GetOpenQty();
     int price = isFill ? ToUnits(key, order.price) : GetOrderMarkPrice(key, order);
-    bool isRefused = !isFill && order.statusCode == ORDER_STATUS_FAILED;
+    bool isRefused = !isFill && order.GetOutcome() == OrderOutcome::Refused;
     if (!IsOfDay(key, order, when) || isRefused || quantity <= 0 || !key.HasPrice(price)
         || (!order.IsBuy() && !order.IsSell()))
         return;

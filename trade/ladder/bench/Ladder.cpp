@@ -16,7 +16,7 @@ void LadderFrame(benchmark::State& state)
     for (int i = 1; i <= 10; ++i) {
         auto order = TestDealing::MakeOrder(desk.symbol, i % 2 ? GX_BS_BUY : GX_BS_SELL);
         order.price = price + (i % 2 ? -i : i);
-        order.state |= ORDER_ACCEPTED;
+        order.result.Accept();
         orders.push_back(order);
         desk.AddMITOrder(order.side, price + 20 + i, price);
     }

@@ -24,14 +24,15 @@ template <class Bar> struct BarDesk : QuickTradeDesk {
     Bar bar;
 };
 
-COrder Make(GX_BS side, int quantity, int filled, int cancelled, int status = ORDER_STATUS_ACCEPTED)
+COrder Make(GX_BS side, int quantity, int filled, int cancelled, bool isRefused = false)
 {
     COrder order;
     order.side = order.leg1Side = side;
     order.origQty = quantity;
     order.filledQty = filled;
     order.cancelQty = cancelled;
-    order.statusCode = status;
+    if (isRefused)
+        order.result.Refuse("");
     return order;
 }
 
@@ -39,8 +40,8 @@ COrder Make(GX_BS side, int quantity, int filled, int cancelled, int status = OR
 
 TEST(QuickTradeSideBar, SumsOrdersAndPositions)
 {
-    auto sum = DaySum::Of({ Make(GX_BS_BUY, 5, 2, 1), Make(GX_BS_BUY, 5, 0, 2, ORDER_STATUS_FAILED),
-                              Make(GX_BS_SELL, 9, 9, 0), Make(GX_BS_BUY, 1, 1, 0) },
+    auto sum = DaySum::Of({ Make(GX_BS_BUY, 5, 2, 1), Make(GX_BS_BUY, 5, 0, 2, true), Make(GX_BS_SELL, 9, 9, 0),
+                              Make(GX_BS_BUY, 1, 1, 0) },
         true);
     EXPECT_EQ(std::tuple(sum.ordered, sum.cancelled, sum.open, sum.filled, sum.failed), std::tuple(6, 1, 2, 3, 3));
     constexpr int Many = 1'500'000'000; // shares

@@ -111,7 +111,8 @@ public:
     {
         auto shares = [&](broker::Decimal units) { return (units * order.unit).ToDouble(); };
         bool isSame = shown.GetQty() == shares(order.original) && shown.GetFilledQty() == shares(order.filled)
-            && shown.price == order.price.ToDouble() && (shown.statusCode != ORDER_STATUS_ACCEPTED) == order.IsRefused()
+            && shown.price == order.price.ToDouble()
+            && (shown.GetOutcome() != OrderOutcome::Accepted) == order.IsRefused()
             && (order.IsRefused() || shown.GetOpenQty() == shares(order.Remaining()));
         return isSame ? std::string() : order.id + " differs";
     }

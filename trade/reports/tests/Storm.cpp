@@ -137,7 +137,7 @@ struct OrderStorm : testing::Test, ReportDesk {
         auto& told = changes[{ order.OID.Std(), action }];
         told.accepted += change.GetOutcome() == OrderOutcome::Accepted;
         told.unclear += change.GetOutcome() == OrderOutcome::Unclear;
-        told.nameless += change.GetOutcome() == OrderOutcome::Refused && change.errorCode == "E031";
+        told.nameless += change.GetOutcome() == OrderOutcome::Refused && change.result.GetErrorCode() == "E031";
         if (change.GetOutcome() == OrderOutcome::Accepted && action == AUTH_CHANGEQTY)
             order.SetQty(change.newQty);
     }
@@ -167,9 +167,10 @@ struct OrderStorm : testing::Test, ReportDesk {
         for (auto witness : { Resting("2317.TW"), Resting("FIMTX*1.TF"), Resting("AAPL.US", 0.01) }) {
             DialogCloser closer;
             window.Send(witness);
-            EXPECT_EQ(witness.GetOutcome(), OrderOutcome::Accepted) << witness.symbol << " " << witness.resultText;
+            EXPECT_EQ(witness.GetOutcome(), OrderOutcome::Accepted)
+                << witness.symbol << " " << witness.result.GetText();
         }
-        auto isUnclear = [](auto& one) { return one.second.state & ORDER_UNCLEAR; };
+        auto isUnclear = [](auto& one) { return one.second.GetOutcome() == OrderOutcome::Unclear; };
         for (auto start = time(nullptr);
             time(nullptr) - start < PatienceMs / 1000 && std::ranges::any_of(TakeWords(), isUnclear);) {
             clock.Advance(app, 200, 200);
@@ -209,7 +210,7 @@ struct OrderStorm : testing::Test, ReportDesk {
             auto found = books.find(cid);
             bool isTaken = found != books.end() && !found->second->IsRefused();
             EXPECT_EQ(order.GetOutcome() == OrderOutcome::Accepted, isTaken)
-                << cid << " " << order.symbol << ": " << order.statusText << " " << order.resultText;
+                << cid << " " << order.symbol << ": " << order.result.GetStatusText() << " " << order.result.GetText();
             if (isTaken && order.GetOutcome() == OrderOutcome::Accepted) {
                 EXPECT_EQ(order.orderNo, found->second->number) << cid;
                 EXPECT_EQ(order.OID, found->second->id) << cid;

@@ -71,7 +71,7 @@ TEST_F(ReportPane, ShowsAnOrderAndItsFillAsTheyCome)
     trading.Fill("2317", order.price);
     EXPECT_TRUE(Await([&] { return CompareWithBooks().empty(); })) << CompareWithBooks();
     EXPECT_EQ(Shown(order).filledQty, 3000);
-    EXPECT_TRUE(Await([&] { return Shown(odd).statusText.Find("委託成功") >= 0; }));
+    EXPECT_TRUE(Await([&] { return Shown(odd).result.GetStatusText().Find("委託成功") >= 0; }));
     app.Pump();
     EXPECT_TRUE(ShowsText(fills, order.FormatSymbolString(1)));
     KeepPicture(pane, "horizontal");
@@ -110,7 +110,7 @@ TEST_F(ReportPane, ShowsAnAcceptedOrderAtOnceThoughEveryListTakesLong)
     auto sent = Send({ Resting("2317.TW", 3), Resting("2330.TW", 50, GX_BS_BUY, GX_TT_INTRADAYODD) });
     EXPECT_TRUE(Await([&] { return RowOf(sent[0]) >= 0 && RowOf(sent[1]) >= 0; }));
     EXPECT_EQ(CompareWithBooks(), "");
-    EXPECT_EQ(Shown(sent[0]).statusText, "委託成功");
+    EXPECT_EQ(Shown(sent[0]).result.GetStatusText(), "委託成功");
     EXPECT_TRUE(DealMgr()->GetTradeCenter()->GetListed(sent[0].account).Find(sent[0].OID));
     KeepPicture(pane, "accepted");
     trading.broker.ClearFaults();
@@ -486,10 +486,10 @@ TEST_F(ReportPane, AsksAgainAfterAGapForListsThatAreLate)
 TEST_F(ReportPane, TellsThatAnOrderHasReachedTheExchangeHoweverLongItWasOnItsWay)
 {
     auto order = Place(Resting("2317.TW"));
-    EXPECT_TRUE(Await([&] { return Shown(order).statusText.Find("委託傳送中") >= 0; }));
+    EXPECT_TRUE(Await([&] { return Shown(order).result.GetStatusText().Find("委託傳送中") >= 0; }));
     app.PumpUntil([] { return false; }, 2500);
     trading.broker.Advance(1000);
-    EXPECT_TRUE(Await([&] { return Shown(order).statusText.Find("委託成功") >= 0; }));
+    EXPECT_TRUE(Await([&] { return Shown(order).result.GetStatusText().Find("委託成功") >= 0; }));
 }
 
 TEST_F(ReportPane, SaysWhenItMayBeOutOfDateAndCatchesUpWhenShown)

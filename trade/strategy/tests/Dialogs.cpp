@@ -155,7 +155,7 @@ TEST_F(Strategies, OnlyWholeStrategiesBecomeOrders)
         EXPECT_GT(order->price, 0);
         order->SetAccount(*DealMgr()->GetDefaultAccount(order->market));
         EXPECT_TRUE(window.Send(*order));
-        EXPECT_EQ(order->GetOutcome(), OrderOutcome::Accepted) << order->errorText;
+        EXPECT_EQ(order->GetOutcome(), OrderOutcome::Accepted) << order->result.GetErrorText();
         EXPECT_EQ(CountOrders(), ++sent);
     }
 }

@@ -212,7 +212,7 @@ TEST_F(StrategyPages, KeepsItsLegsWhenThePositionsDontFit)
     auto legs = Spread();
     for (auto& leg : legs)
         leg.SetAccount(*DealMgr()->GetDefaultAccount(GX_DEAL_OPTION));
-    legs[1].state |= ORDER_UNCLEAR; // these stay in any case
+    legs[1].result.SetUnclear(); // these stay in any case
     for (int i = 0; i < MostOrders; ++i)
         host.store.AddOrder(host, tab, legs[i > 0], nullptr);
     auto& page = host.Open<CViewStrategyDeal>();
@@ -420,7 +420,7 @@ TEST_F(StrategyPages, APieceThatWasRefusedIsNeitherWaitedForNorCountedTwice)
     auto& units = history.GetStrategy(0)->Units;
     auto sold = legs[1]; // told again
     sold.CID = units[1].Order;
-    sold.state |= ORDER_ACCEPTED;
+    sold.result.Accept();
     sold.orderQty = 2;
     COrderArray again;
     again.Add(&sold);
@@ -1400,13 +1400,13 @@ TEST_F(StrategyPages, TracksAnUnclearLegOnceItIsSettled)
     ListOrders(legs, answered);
     legs[0].CID = "first";
     legs[1].CID = "second";
-    legs[0].state |= ORDER_ACCEPTED;
-    legs[1].state |= ORDER_UNCLEAR;
+    legs[0].result.Accept();
+    legs[1].result.SetUnclear();
     ASSERT_TRUE(sent.Add(history, answered));
     EXPECT_EQ(history.GetStrategy(0)->Units.size(), 1u);
     answered.RemoveAt(0);
     EXPECT_FALSE(sent.Add(history, answered));
-    legs[1].state ^= ORDER_UNCLEAR | ORDER_ACCEPTED;
+    legs[1].result.Accept();
     EXPECT_TRUE(sent.Add(history, answered));
     EXPECT_FALSE(sent.Add(history, answered)); // when a refused part of it turns up after all
     ASSERT_EQ(history.GetCount(), 1);

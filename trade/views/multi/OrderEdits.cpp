@@ -11,7 +11,6 @@
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/PriceAge.h"
-#include "libs/text/Texts.h"
 
 #include <cmath>
 
@@ -214,29 +213,22 @@ double GetLastPrice(const COrder& order, CStockKey* key, CStockKey* secondKey, C
 
 std::optional<OrderObstacle> FindObstacle(COrder order)
 {
-    namespace text = trade_text;
+    static const std::map<int, const char*> codes { { ORDER_NO_SIDE, "CHECK_BS" }, { ORDER_NO_PRICE, "CHECK_PRICE" },
+        { ORDER_NO_QUANTITY, "CHECK_VOL" }, { ORDER_NO_AMOUNT, "CHECK_VOL" }, { ORDER_TOO_LARGE, "CHECK_VOL" },
+        { ORDER_BROKEN_UNIT, "CHECK_ZERO" } };
     DealMgr()->GetOrderTDate(&order);
     if (order.state & ORDER_SUSPENDED)
-        return OrderObstacle { "CHECK_STOP", GetString(text::Suspended), false };
-    switch (auto verdict = order.CheckComplete()) {
-    case ORDER_NO_SIDE:
-        return OrderObstacle { "CHECK_BS", GetString(text::NoSide) };
-    case ORDER_NO_PRICE:
-        return OrderObstacle { "CHECK_PRICE", GetString(text::NoPrice) };
-    case ORDER_NO_QUANTITY:
-    case ORDER_NO_AMOUNT:
-        return OrderObstacle { "CHECK_VOL", COrderUtil::OrderCheckErrorString(verdict) };
-    case ORDER_BROKEN_UNIT:
-        return OrderObstacle { "CHECK_ZERO", GetString(texts::WrongQuantity) };
-    case ORDER_VALID:
-        break;
-    default:
-        return OrderObstacle { "CHECK_ORDER", COrderUtil::OrderCheckErrorString(verdict, order.symbol) };
-    }
-    bool isEnterable = TakesFractions(order) || std::floor(order.GetQty()) == order.GetQty(); // else a sale was turned
-    if (isEnterable && (order.CheckVolValid() || SplitQuantity(order, *DealMgr()->GetTradeSetting()).size() > 1))
+        return OrderObstacle { "CHECK_STOP", GetString(trade_text::Suspended), false };
+    auto fault = order.CheckComplete();
+    if (fault == ORDER_VALID && !TakesFractions(order) && std::floor(order.GetQty()) != order.GetQty()) // a turned sale
+        fault = ORDER_BROKEN_UNIT;
+    if (fault == ORDER_VALID && !order.CheckVolValid()
+        && SplitQuantity(order, *DealMgr()->GetTradeSetting()).size() < 2)
+        fault = ORDER_TOO_LARGE;
+    if (fault == ORDER_VALID)
         return {};
-    return OrderObstacle { "CHECK_VOL", GetString(texts::WrongQuantity) };
+    return OrderObstacle { codes.contains(fault) ? codes.at(fault) : "CHECK_ORDER",
+        COrderUtil::OrderCheckErrorString(fault, order.symbol) };
 }
 
 void TellWrongMarket(CWnd& owner, const CString& symbol)

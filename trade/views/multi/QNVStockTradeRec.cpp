@@ -273,8 +273,8 @@ bool CQNVStockTradeRec::ReadCell(OrderField field)
         Choose(order, field, combo->GetValue(), m_page);
     else
         Choose(order, field, cell->IsChecked(), m_page);
-    if (field != Tick && order.GetOutcome() == OrderOutcome::Refused) // it is another order now
-        order.statusCode = ORDER_STATUS_UNKNOWN;
+    if (field != Tick) // it is another order now
+        order.result = {};
     Show();
     return true;
 }
@@ -287,11 +287,9 @@ void CQNVStockTradeRec::ShowOutcome()
     auto outcome = order.GetOutcome();
     bool hasTrouble = outcome == OrderOutcome::Refused || outcome == OrderOutcome::Unclear;
     product->SetTextColor(hasTrouble ? TroubleColor : CLR_DEFAULT);
-    product->SetTooltip(hasTrouble ? order.errorText : CString());
-    if (hasTrouble) {
-        auto what = trade_text::Text(outcome == OrderOutcome::Refused ? trade_text::Refused : trade_text::Unclear);
-        product->SetValue(product->GetValue() + "  " + what);
-    }
+    product->SetTooltip(hasTrouble ? order.result.GetErrorText() : CString());
+    if (hasTrouble)
+        product->SetValue(product->GetValue() + "  " + order.result.GetStatusText());
 }
 
 // ---- Its quote ----------------------------------------------------------------------------------------------------

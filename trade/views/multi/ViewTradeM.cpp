@@ -39,7 +39,7 @@ CQNVStockTradeRec* RowOf(const XTP_NM_REPORTRECORDITEM& notice)
 // What one account holds, closes or may have ordered is no order of another.
 bool StaysWithAccount(const COrder& order)
 {
-    return (order.state & (PositionStates | ORDER_ENDSSTRATEGY | ORDER_UNCLEAR)) != 0;
+    return (order.state & (PositionStates | ORDER_ENDSSTRATEGY)) || order.GetOutcome() == OrderOutcome::Unclear;
 }
 
 }

@@ -62,8 +62,7 @@ struct Buckets : Desk {
     // The broker has it after all.
     void TellTaken(COrder refused)
     {
-        refused.statusCode = ORDER_STATUS_ACCEPTED;
-        refused.state |= ORDER_ACCEPTED;
+        refused.result.Accept();
         refused.orderQty = refused.origQty;
         COrderArray list;
         list.Add(&refused);
@@ -192,7 +191,7 @@ TEST_F(Buckets, GoToAnotherUserWithoutAnAccount)
     auto order = Add(Resting("2330.TW", 3)), stranger = Resting("2888.TW"), unclear = Resting("2317.TW");
     stranger.account = "9999-0000000";
     Add(stranger);
-    unclear.state |= ORDER_UNCLEAR;
+    unclear.result.SetUnclear();
     unclear.CID = "sent";
     Add(unclear);
     ASSERT_TRUE(store.Save());
@@ -451,8 +450,7 @@ TEST_F(Buckets, OnlyWhatWasRefusedAtOnceStaysTicked)
     }
     EXPECT_EQ(OrdersOf(store, tab)[1].GetOutcome(), OrderOutcome::Unclear);
     auto refused = orders[1]; // as the lists tell it in the end
-    refused.state &= ~ORDER_UNCLEAR;
-    refused.statusCode = ORDER_STATUS_FAILED;
+    refused.result.Refuse("");
     COrderArray list;
     list.Add(&refused);
     store.OnOrdersAnswered(list);

@@ -146,7 +146,7 @@ TEST_F(TradePages, AnOrderPageSendsOnceAndKeepsAnUnclearOrderUnclear)
     EXPECT_EQ(order.GetOutcome(), OrderOutcome::Accepted);
     EXPECT_EQ(dealing.broker.Orders().size(), 1u);
 
-    order.state = ORDER_UNCLEAR;
+    order.result.SetUnclear();
     CViewTrade::PrepareOrder(order);
     EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
     DealMgr()->GetTradeSetting()->Init();

@@ -293,7 +293,7 @@ TEST_F(TickChart, MarksOrdersAsTheBrokerTakesThemAndAlertsAsTheyAreSet)
     COrderArray orders;
     orders.Add(&order);
     DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, &frame, &frame, ConfirmedAlready);
-    ASSERT_EQ(order.GetOutcome(), OrderOutcome::Accepted) << order.errorText;
+    ASSERT_EQ(order.GetOutcome(), OrderOutcome::Accepted) << order.result.GetErrorText();
     DealMgr()->GetTradeCenter()->SetQueryData();
     auto mark = "委買 3@" + FormatPriceText(Key(), price);
     EXPECT_TRUE(app.PumpUntil([&] {

@@ -3,7 +3,6 @@
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
-#include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "libs/tradegrid/EditCells.h"
 #include "platform/testing/clock.h"
@@ -816,7 +815,7 @@ TEST_F(MultiOrder, PartsOfAShareAreSoldOrBoughtByAmount)
     user.Click(page.GetGrid(), CellOf(page, Page::VariantOverseas, OrderField::Side, 1).TopLeft() + CSize(8, 8));
     ASSERT_TRUE(page.GetGrid().GetOrderRows()[1]->Order().IsBuy());
     modal.OnNext([](CWnd& refusal) {
-        EXPECT_TRUE(ShowsText(refusal, GetString(texts::WrongQuantity)));
+        EXPECT_TRUE(ShowsText(refusal, COrderUtil::OrderCheckErrorString(ORDER_BROKEN_UNIT, "AAPL.US")));
         refusal.SendMessage(WM_COMMAND, IDOK);
     });
     Press(page, CViewTradeM::SendButton);
@@ -927,7 +926,7 @@ TEST_F(MultiOrder, OnlyAFileWithOrdersForThePageReplacesItsRows)
     auto stranger = Resting("2317.TW"), unclear = stranger, buysFirst = stranger;
     stranger.accountText = "nobody";
     buysFirst.orderType = GX_OT_SELLFIRST;
-    unclear.state |= ORDER_UNCLEAR;
+    unclear.result.SetUnclear();
     auto path = folder + "/orders.xml";
     auto import = [&](const std::vector<COrder>& orders, std::initializer_list<int> answers) {
         EXPECT_TRUE(SaveOrdersFile(path, BucketOrders, orders));
