@@ -4,8 +4,6 @@
 #include "libs/quotes/PriceAge.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "platform/win/hand.h"
-#include "shell/tests/PlainFrames.h"
-#include "shell/TradePlaces.h"
 #include "trade/ladder/QTModeData4.h"
 
 namespace {
