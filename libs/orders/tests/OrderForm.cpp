@@ -48,6 +48,11 @@ struct Bar : Desk {
         NoteLook(); // its tests press faster than a hand
         return Control(bar, id);
     }
+    void PressSend() // by a key: the button may lie beyond the edge of the screen
+    {
+        Control(bar, Form::SendId).Focus();
+        user.Key(VK_RETURN);
+    }
     void ClickPart(CFormControl& control, int part) { user.Click(control, control.GetPartRect(part).CenterPoint()); }
     void Enter(UINT id, const char* text)
     {
@@ -665,14 +670,13 @@ TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
     setting.OrderOptions[WordStock] = OptionNoConfirm;
     SaveDefaults(1, GX_BS_BUY);
     TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 0);
-    auto& send = Control(Form::SendId);
     HoldClock(GetWallTime());
     user.isHurried = true;
     auto countSentAfter = [&](const std::function<void()>& change) {
         MoveClock(1'000'000);
         change();
         int before = CountOrders();
-        user.Click(send);
+        PressSend();
         return CountOrders() - before;
     };
     EXPECT_EQ(countSentAfter([&] { bar.ShowWindow(SW_HIDE), bar.ShowWindow(SW_SHOW); }), 0) << "with its page";
@@ -707,7 +711,7 @@ TEST_F(Bar, WhatHasJustComeUnderTheHandIsNotSent)
     int before = CountOrders();
     MoveClock(200'000);
     click("2330.TW");
-    user.Click(send);
+    PressSend();
     EXPECT_EQ(CountOrders(), before + 1) << "at once another one";
     setting.OrderOptions[WordOverseas] = OptionNoConfirm;
     EXPECT_EQ(countSentAfter([&] { click("AAPL.US"); }), 1) << "whose market opens at night";
@@ -1680,9 +1684,9 @@ TEST_F(Bar, WhatIsEnteredRightAfterAnOrderLeavesBeginsTheNextOne)
                 std::tuple(Shown().symbol, Shown().side, Shown().GetQty()), std::tuple("2454.TW", GX_BS_BUY, 1000));
             trading.broker.ClearFaults();
             Load(Make("2454.TW"));
-            user.Click(Control(Form::SendId));
+            PressSend();
         });
-        user.Click(Control(Form::SendId));
+        PressSend();
         EXPECT_GE(FindTold("委託成功").Find("2454"), 0);
     }
     EXPECT_EQ(CountOrders(), 4);
