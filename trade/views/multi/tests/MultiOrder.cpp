@@ -504,8 +504,10 @@ TEST_F(MultiOrder, WhatIsClickedStaysUnderTheMouse)
     page.CheckDlgButton(CViewTradeM::KeepBox, TRUE);
     Press(page, CViewTradeM::KeepBox);
     clock.Advance(app, 1000);
-    for (int click = 0; click < 3; ++click) // which stays
+    for (int click = 0; click < 3; ++click) { // which stays
+        MoveClock(1);
         user.Click(grid, CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
+    }
     EXPECT_EQ(CountOrders(), 2);
     user.Click(grid, CellOf(page, Page::Stock, OrderField::Send, 1).CenterPoint()); // which is another
     EXPECT_EQ(CountOrders(), 3);
