@@ -401,8 +401,7 @@ TEST_F(Monitors, WhatBecomesOfAStopIsToldToItsClient)
     Click(Command(Second).In(Class("CXTPPopupBar")));
     WaitFor(TextWith(Second).In(account));
     Choose({ Command("交易帳務").In(FrameOn(1)), Command("閃電下單") });
-    SwitchTouchOrders(*this);
-    ClickTouchPrice(*this, TouchColumn::Buy, "1000");
+    ClickTouchPrice(*this, TouchColumn::Buy, "1000"); // with the settings of the last ladder
     ConfirmTouchPrice(*this);
     Click(Class("CEdit").In(Control(102).In(Class("CTradeBar").In(FrameOn(0)))));
     MoveMarketOn("20260105133100");
