@@ -206,7 +206,6 @@ enum Id : UINT {
     Barred = 45149,
     ShortBelowClose = 45150,
     CashDayTrade = 45151,
-    OtherStock = 45152,
     Amount = 45153,
     Method = 45154,
     PartlyAcceptedStatus = 45155,

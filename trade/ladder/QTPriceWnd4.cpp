@@ -4,6 +4,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeColor.h"
+#include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
 #include "libs/program/QoLogMgr.h"
 #include "libs/quotes/OpeningTrial.h"
@@ -28,7 +29,7 @@ constexpr UINT GridId = 6950;
 constexpr int FrameWidth = 4;
 constexpr COLORREF FrameEnd = RGB(192, 192, 192), KeyboardFrame = RGB(241, 102, 112);
 
-constexpr UINT WrongPriceText = 60518, UnusualPriceText = 60519, NoBidText = 60533, NoAskText = 60534;
+constexpr UINT UnusualPriceText = 60519, NoBidText = 60533, NoAskText = 60534;
 constexpr UINT NoTradeText = 38892;
 
 std::optional<double> ParsePrice(const CString& text)
@@ -369,7 +370,7 @@ void CQTPriceWnd4::OrderAtTypedPrice(GX_BS side)
 {
     auto price = ParsePrice(m_grid.GetTypedPrice());
     if (!price || !(*price > 0)) {
-        ShowMessageBoxById(this, WrongPriceText, MB_OK);
+        ShowMessageBoxById(this, trade_text::WrongPrice, MB_OK);
         return;
     }
     auto* key = GetKey();
