@@ -143,6 +143,7 @@ TEST(Session, OpensAnotherFrameForASecondStartOnceSomebodyHasSignedIn)
 {
     Terminal terminal;
     terminal.Start();
+    terminal.WaitFor(Login); // of two starts at once either one may go on
     EXPECT_EQ(terminal.RunSecond({}), 0);
     terminal.SignIn();
     EXPECT_EQ(Frame.FindAll(terminal.Look()).size(), 1u);
