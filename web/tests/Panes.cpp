@@ -8,6 +8,7 @@
 #include "pages/pane/tests/PageWorld.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/file/path.h"
+#include "platform/testing/modal.h"
 #include "platform/web/sanitizer.h"
 #include "services/LoginSetting.h"
 #include "shell/AppValues.h"
@@ -278,6 +279,8 @@ TEST_F(WebPanes, ALinkToAFileLeavesThePageAsItWas)
     auto& view = Open(address);
     auto isTitled = [&] { return document.GetTitle() == "營收"; };
     ASSERT_TRUE(Shows(view, "營收表") && isTitled());
+    ModalUser refusing; // to save the file
+    refusing.AnswerNext(IDCANCEL);
     view.GetControl().ExecScript("document.body.innerText = 'before'; location = '/file'");
     ASSERT_TRUE(app.PumpUntil([&] { return isAsked.load(); }, LoadMs));
     EXPECT_TRUE(app.PumpUntil(isTitled, LoadMs)) << document.GetTitle();

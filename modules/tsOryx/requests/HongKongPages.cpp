@@ -262,7 +262,10 @@ public:
         : CXMLParser({ .page = "eHKOverSeasIncome.aspx", .rows = &IncomeRows })
     {
     }
-    void MapParameterRow(TSTexts& row, const TSAccounts&, CBrenFmt&) override { row.at(1); } // not without its dates
+    void MapParameterRow(TSTexts& row, const TSAccounts&, CBrenFmt&) override
+    {
+        std::ignore = row.at(1); // not without its dates
+    }
 };
 const Command<CHKOverSeasIncome> overseasIncome(Market::HongKong, { 33 });
 
