@@ -177,9 +177,13 @@ TEST(Keyboard, FindsTicksChangesAndCancelsWhatWasOrdered)
         SendAndConfirm(terminal);
         terminal.WaitFor(Text(price).In(Class("CTradeReportPane")));
     }
+    const Match stop("the keyboard's place", [](auto&, auto& seen) { return seen.hasFocus; });
     constexpr int MostStops = 12;
-    for (int stop = 0; stop < MostStops && !terminal.Shows(orders); ++stop)
+    for (int passed = 0; passed < MostStops && !terminal.Shows(orders); ++passed) {
+        auto left = terminal.WaitFor(stop).rect;
         terminal.Press("Tab");
+        terminal.WaitUntil("the next stop", [&] { return terminal.WaitFor(stop).rect != left; });
+    }
     terminal.WaitFor(orders);
     terminal.Press("Down Down Return");
     terminal.WaitFor(TextWith("改價"));

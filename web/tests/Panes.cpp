@@ -438,7 +438,11 @@ TEST_F(WebPanes, FormsThatAskForTheLoginAreFilledIn)
         CString address = FormatText("http://127.0.0.1:%d/", server.Port());
         SetSessionHosts({ address });
         EXPECT_TRUE(RunMenuHandler(address, handler, 0));
-        EXPECT_TRUE(app.PumpUntil([&] { return std::lock_guard(lock), !sent.empty(); }, LoadMs)) << handler;
+        auto isSent = [&] {
+            std::lock_guard guard(lock);
+            return !sent.empty();
+        };
+        EXPECT_TRUE(app.PumpUntil(isSent, LoadMs)) << handler;
         EXPECT_TRUE(sent.find("=demo&") != std::string::npos && sent.ends_with("=a%27b%26c")) << sent;
     }
 }

@@ -295,7 +295,7 @@ TEST_F(MiniTrade, ATypedCodeLeadsToTheTabOfItsMarketWithTheSideThatWasChosen)
         user.Type(code.GetString());
     };
     auto& stocks = Forms().GetShownPage()->GetForm();
-    dynamic_cast<CChoiceBox&>(fieldOf(stocks, COrderForm::FirstTermId + OrderTicket::Side)).onChoice(GX_BS_SELL);
+    dynamic_cast<CChoiceBox&>(fieldOf(stocks, COrderForm::FirstTermId + UINT(OrderTicket::Side))).onChoice(GX_BS_SELL);
     auto code = CodeOf(TestDealing::EmergingStock());
     typeCode(code);
     ASSERT_EQ(Forms().GetShownPage()->GetTradeType(), BarEmerging);
