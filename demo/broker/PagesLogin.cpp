@@ -38,7 +38,7 @@ void WriteAccounts(PageRequest& request, const UserSetup& user, XmlWriter& xml)
         std::string shownId = user.id.substr(0, 3) + "****" + user.id.substr(user.id.size() - 3);
         xml.Element("Account",
             { { "Kind", kind }, { "ID", account->Id() }, { "TradeKey", RandomText(16) }, { "UID", user.id },
-                { "DispID", account->Id() + " 模擬" + kindName + " " + user.name }, { "DispUID", shownId },
+                { "DispID", account->Id() + " " + kindName + " " + user.name }, { "DispUID", shownId },
                 { "Creator", "" }, { "KeyPrefix", "" }, { "Sign", account->setup.needsSignature ? 1 : 0 },
                 { "Stock", kind == 1 ? 1 : 0 }, { "FutOpt", kind == 2 ? 1 : 0 },
                 { "SellFirst", account->setup.maySellFirst ? 1 : 0 } });

@@ -219,7 +219,7 @@ HttpReply Find(const market::Feed& feed, const std::string& text)
     }
     if (found.empty())
         return SitePage(
-            "查無商品", "<p>找不到「" + EscapeHtml(text) + "」。請改用代號或名稱查詢，或由首頁選擇商品。</p>");
+            "查無商品", "<p>找不到「" + EscapeHtml(text) + "」。請改用代碼或名稱查詢，或由首頁選擇商品。</p>");
     return SitePage("查詢結果", "<main>" + Section("符合「" + text + "」的商品", QuoteRows(feed, found)) + "</main>");
 }
 

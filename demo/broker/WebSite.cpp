@@ -39,7 +39,7 @@ HttpReply ShowWebTicket(const Form& query)
         "<style>nav, h1 { display: none } body { margin: 6px } input { width: 6em; font: inherit }</style><form "
         "onsubmit=\""
         "document.getElementById('answer').textContent = '示範網站不受理網頁委託，委託未送出。'; return false\">"
-            + field("代號", "f") + "<select name=g><option value=B>買進<option value=S" + (isSale ? " selected" : "")
+            + field("代碼", "f") + "<select name=g><option value=B>買進<option value=S" + (isSale ? " selected" : "")
             + ">賣出</select> " + field("價格", "i")
             + "<button>送出委託</button> <small>示範網站</small> <b id=answer></b></form>");
 }

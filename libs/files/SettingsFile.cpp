@@ -23,7 +23,7 @@ constexpr DialogText FileKind { 61667, "系統設定" };
 constexpr std::size_t MostFiles = 5000;
 constexpr const char* BesideMark = ".new"; // what an import writes first
 
-constexpr DialogText ExportFailed { 61545, "無法匯出系統設定。" };
+constexpr DialogText ExportFailed { 61545, "無法匯出系統設定，請確認資料夾可以寫入。" };
 constexpr DialogText TooLarge { 61564, "下列檔案太大，沒有匯出：\n\n%s" };
 constexpr DialogText NotOurs { 61546, "這不是本系統的設定檔。" };
 constexpr DialogText ImportFailed { 61547, "設定檔已損毀，沒有匯入任何設定。" };

@@ -55,7 +55,7 @@ TEST(Buckets, WhatIsRefusedStaysInTheFolderOverARestart)
     EXPECT_EQ(broker.Orders().size(), 1u);
     closeFolder();
     terminal.Choose({ Command("證券").In(Class("CXTPMenuBar")), Command("證券下單暫存匣") });
-    terminal.WaitFor(Text("下單匣1").In(Class("CViewTradeFolder")));
+    terminal.WaitFor(Text("暫存匣1").In(Class("CViewTradeFolder")));
     AddBuy(terminal, Class("CQotView"), "2888");
     terminal.Click(Text("委託回報").In(Class("CQotView")));
     terminal.WaitFor(Text("下單").In(Class("CTradeBar")));

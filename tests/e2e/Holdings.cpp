@@ -99,7 +99,7 @@ TEST(Holdings, OfHongKongAreNeverTheStocksOfTheSameCodeHere)
     terminal.WaitFor(Text("0056.HK").In(Class("CQuoteGrid")));
     DoubleClickAsk(terminal, "0056.HK");
     terminal.WaitFor(Text("買進下單").In(bar));
-    terminal.WaitFor(Text(Account + std::string(" 模擬複委託 示範一號")).In(bar));
+    terminal.WaitFor(Text(Account + std::string(" 複委託 示範一號")).In(bar));
     EXPECT_EQ(terminal.Quit(), 0);
 }
 

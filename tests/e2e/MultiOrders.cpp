@@ -10,8 +10,8 @@ constexpr int SendButton = 753, ImportButton = 758;
 constexpr int SymbolBox = 102, AddButton = 106, SideBox = 125; // of the order bar
 constexpr auto OrdersFile = R"(<?xml version="1.0" encoding="utf-8"?>
 <QamOrdersFile><Orders>
-<Order ID="2330.TW" BS="B" Vol="1000" Price="900" AName="9800-0000017 模擬證券 示範一號"/>
-<Order ID="2888.TW" BS="S" Vol="400000" Price="8" AName="9800-0000017 模擬證券 示範一號"/>
+<Order ID="2330.TW" BS="B" Vol="1000" Price="900" AName="9800-0000017 證券 示範一號"/>
+<Order ID="2888.TW" BS="S" Vol="400000" Price="8" AName="9800-0000017 證券 示範一號"/>
 </Orders></QamOrdersFile>)";
 
 const auto Page = Class("CViewTradeM");

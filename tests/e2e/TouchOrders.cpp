@@ -133,15 +133,15 @@ TEST(TouchOrders, AreNamedWhileTheyCantSeeThePriceAndLapseWithTheClosingAuction)
     ClickTouchPrice(terminal, TouchColumn::Buy, "998"); // the last price is 997, the close 1000
     ConfirmTouchPrice(terminal);
     terminal.CutQuoteLine();
-    terminal.WaitFor(TextWith("看不到成交價"));
+    terminal.WaitFor(TextWith("無法判斷是否到價"));
     terminal.KeepPicture("touch-blind");
     terminal.CutQuoteLine(false);
-    terminal.WaitUntilGone(TextWith("看不到成交價")); // nobody has clicked it
+    terminal.WaitUntilGone(TextWith("無法判斷是否到價")); // nobody has clicked it
     terminal.ReportQuoteStatus(ConnNetworkDown);
-    terminal.WaitFor(TextWith("看不到成交價"));
+    terminal.WaitFor(TextWith("無法判斷是否到價"));
     terminal.KeepPicture("touch-no-network");
     terminal.ReportQuoteStatus(ConnPush);
-    terminal.WaitUntilGone(TextWith("看不到成交價"));
+    terminal.WaitUntilGone(TextWith("無法判斷是否到價"));
     terminal.Click(Class("CNumEdit").In(Class("CQuickTradeDlg")));
     terminal.MoveMarketOn("20260105133005");
     terminal.WaitFor(TextWith("漲至 998  （觸價時已收盤）"));
@@ -222,7 +222,7 @@ TEST(TouchOrders, AreNeverBelievedToBeTakenBackWhileTheyLeave)
     EXPECT_TRUE(std::filesystem::exists(terminal.GetFolder() + "/User/demo/Data/WaitingOrders.txt"))
         << "it may never arrive";
     terminal.Click(Control(TakeBackSales));
-    terminal.WaitFor(TextWith("尚有委託未傳回").In(Class("CQuickTradeDlg")));
+    terminal.WaitFor(TextWith("尚有委託等待券商回覆").In(Class("CQuickTradeDlg")));
 
     terminal.WaitFor(TextWith("結果不明")); // which holds up the end of the program
     addSale("985");

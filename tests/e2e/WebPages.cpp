@@ -84,7 +84,7 @@ TEST(WebPages, FixedPagesLeadToTheFirmsOwnProducts)
     terminal.StartBroker();
     terminal.Start();
     terminal.SignIn();
-    terminal.Choose({ Command("個股").In(Class("CEazyToolBar")), Command("固定頁面").In(Class("CXTPPopupBar")) });
+    terminal.Choose({ Command("個股").In(Class("CEazyToolBar")), Command("文字報價頁").In(Class("CXTPPopupBar")) });
     for (auto* product : { "示範投資組合", "示範基金" }) {
         auto link = terminal.WaitFor(Text(product).In(Class("CFixViewExWnd"))).rect; // as wide as the page
         terminal.KeepPicture("fixed-page");

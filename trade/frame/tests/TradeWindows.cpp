@@ -31,7 +31,7 @@ TEST_F(Desk, TheFolderOfOneFrameTakesNothingForAnotherWhileItAsks)
     auto* window = CWnd::GetActiveWindow();
     modal.OnNext([&](CWnd& question) {
         modal.OnNext([](CWnd& refusal) {
-            EXPECT_TRUE(ShowsText(refusal, "「浮動下單夾」有一個詢問等待您回答，請先回答。"));
+            EXPECT_TRUE(ShowsText(refusal, "「浮動下單夾」視窗正在等您回答，請先處理。"));
             refusal.SendMessage(WM_COMMAND, IDOK);
         });
         EXPECT_FALSE(add(second));

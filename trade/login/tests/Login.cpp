@@ -268,7 +268,7 @@ TEST_F(LoginDialogTest, OffersTheBackupServerOnce)
         Enter("test99");
         EXPECT_TRUE(
             Wait([] { return TextOf(IDOK) == "登入" && TextOf(Messages).Find("伺服器位址: 127.0.0.1:4002") >= 0; }));
-        EXPECT_EQ(LastMessage(), "伺服器忙線中");
+        EXPECT_EQ(LastMessage(), "伺服器忙線中，請稍後再試");
     });
 }
 

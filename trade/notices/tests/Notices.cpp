@@ -87,7 +87,7 @@ TEST_F(Notices, TaggedReportsAreToldInTheUnitsOfTheirMarket)
         { 3, "1=41 8=B 9=2330 22=1", "刪單失敗|現股 買進 晶圓代工(2330)" },
         { 3, "1=1 8=B 9=2330 22=1 35=1", "none" },
         { 5, "1=1 8=B 9=2330 22=1", "none" },
-        { 6, "1=4 8=2 9=X1 22=1500", "刪單成功|興櫃 賣出 X1 取消 1,500股" },
+        { 6, "1=4 8=2 9=X1 22=1500", "委託已取消|興櫃 賣出 X1 取消 1,500股" },
         { 4, "1=1 12=F 10=X1 15=S 14=1 7=O 22=3", "委託成功|賣出 平倉 X1 3口 範圍市價" },
         { 4, "1=5 12=F 10=X1 11=X2 15=S 16=B 8=B 19=100 20=103.5 22=1",
             "成交|期貨複式 買進 自動 賣出 X1 / 買進 X2 1口 3.5點" },
@@ -98,7 +98,7 @@ TEST_F(Notices, TaggedReportsAreToldInTheUnitsOfTheirMarket)
         { 2, "1=3 8=B 9=X1 18=9.5 22=10 24=9.5 25=2 26=2.5 42=USD",
             "改量成功|買進 X1\n原委託 10股, 9.5 美元   已取消 7.5股, 已成交 2股\n取消股數 7股 成功" },
         { 2, "1=4 8=B 9=X1 18=9.5 22=600 24=200 25=0 26=0 42=USD",
-            "刪單成功|買進 X1\n原委託 600股, 9.5 美元   已取消 600股, 已成交 0股\n委託單刪除成功" },
+            "委託已取消|買進 X1\n原委託 600股, 9.5 美元   已取消 600股, 已成交 0股\n委託單刪除成功" },
         { 2, "1=5 8=B 9=X1 18=9.25 21=9.5 22=10 24=2 25=6 26=9.5 42=USD 60=F1",
             "成交|買進 X1\n原委託 10股, 9.5 美元   已取消 0.5股, 已成交 6股\n本次成交　2股, 成交價 9.25 美元" },
         { 2, "1=5 8=B 9=X1 18=9.25 21=9.5 22=10 24=2 25=6 26=10 42=USD 60=F1",
@@ -340,7 +340,7 @@ TEST_F(Notices, AFailureThatNobodyHasReadWaitsForItsClient)
         EXPECT_TRUE(listTitles().empty());
         signIn(TestTrading::User);
         EXPECT_TRUE(isShown());
-        EXPECT_EQ(listTitles(), std::vector<CString> { "刪單成功" });
+        EXPECT_EQ(listTitles(), std::vector<CString> { "委託已取消" });
         if (usesCentre)
             user.Click(centre, { 1, 1 }); // as he works on, and leaves it open
         else

@@ -161,11 +161,11 @@ TEST_F(BucketWnd, WhoeverPreparesOddLotsStaysThereWhenHisOrderOpensAnotherMarket
 TEST_F(BucketWnd, AllWindowsOfAnOwnerShowTheSameBuckets)
 {
     enum : UINT { Add = 25156, Delete, Rename, Reorder };
-    EXPECT_EQ(Captions(second), (Names { "下單匣1", "下單匣2", "下單匣3" }));
+    EXPECT_EQ(Captions(second), (Names { "暫存匣1", "暫存匣2", "暫存匣3" }));
     NameNext("new");
     Command(Add);
     EXPECT_EQ(first.GetTabs().GetCurSel(), 3);
-    NameNext("下單匣1"); // taken
+    NameNext("暫存匣1"); // taken
     modal.AnswerNext(IDOK);
     Command(Rename);
     NameNext("last");
@@ -176,14 +176,14 @@ TEST_F(BucketWnd, AllWindowsOfAnOwnerShowTheSameBuckets)
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
     Command(Reorder);
-    EXPECT_EQ(Captions(first), (Names { "下單匣1", "下單匣3", "下單匣2", "last" }));
+    EXPECT_EQ(Captions(first), (Names { "暫存匣1", "暫存匣3", "暫存匣2", "last" }));
     EXPECT_EQ(first.GetTabCaption(first.GetTabs().GetCurSel()), "last");
     EXPECT_EQ(Captions(second), Captions(first));
 
     second.GetTabs().Select(3);
     modal.AnswerNext(IDOK);
     Command(Delete);
-    EXPECT_EQ(Captions(second), (Names { "下單匣1", "下單匣3", "下單匣2" }));
+    EXPECT_EQ(Captions(second), (Names { "暫存匣1", "暫存匣3", "暫存匣2" }));
 
     first.GetTabs().Select(1);
     first.SaveGroup();
