@@ -102,7 +102,7 @@ void CColorListCtrl::EditCell(int row, int column)
         return;
     int count = 0, value = -1;
     const COLORREF* colors = nullptr;
-    COLORREF standard = CLR_DEFAULT;
+    COLORREF standard = CLR_NONE; // stands for -1
     if (!GetCellColors(row, column, count, colors, standard))
         count = 0;
     GetCellValue(row, column, value);

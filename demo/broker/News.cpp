@@ -9,6 +9,15 @@ namespace {
 constexpr const char* Disclaimer
     = "\r\n\r\n本則新聞由示範伺服器產生，內容純屬虛構，與任何真實公司無關，亦不構成投資建議。\r\n";
 
+// Every other news of a company leads to the company's page, as some feeds do; the rest are plain lines.
+std::string MakeDetail(const std::string& text, const NewsItem& item, const HttpRequest& request)
+{
+    if (item.symbols.empty() || item.number % 2)
+        return text + Disclaimer;
+    return "<p>" + text + "<p>" + Disclaimer + "<p><a href=\"http://" + request.Header("host")
+        + "/zoltweb/qov3.aspx?b=" + UrlEncode(item.symbols.back()) + "\">原文連結</a>";
+}
+
 std::string Expiry(Time time)
 {
     return time.DateText() + "-" + time.ClockText();
@@ -118,7 +127,7 @@ HttpReply News::Answer(const HttpRequest& request)
             if (std::to_string(item.number) != query.Get("b"))
                 continue;
             xml.Open("Detail");
-            xml.AddData(m_source->Text(item) + Disclaimer);
+            xml.AddData(MakeDetail(m_source->Text(item), item, request));
             xml.Close();
         }
         xml.Close();

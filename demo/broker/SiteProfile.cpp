@@ -241,6 +241,8 @@ std::optional<HttpReply> AnswerProfile(const market::Feed& feed, const std::stri
         if (chosen == std::end(Sections) ? kind.isInOverview : &kind == chosen)
             sections += MakeSection(kind, feed, symbol);
     }
+    if (request.mode && chosen == std::end(Sections))
+        sections = "<p>示範網站沒有這一頁。正式網站由券商提供。</p>";
     return SitePage(TitleOf(symbol),
         "<div data-symbol=\"" + EscapeHtml(symbol.id) + "\"><p class=quote>" + Live("b", FieldPrice, "class=price")
             + Live("span", FieldChange) + Live("span", FieldChangeRatio) + "<span>總量 " + Live("span", FieldVolume)

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <charconv>
+#include <set>
 
 namespace {
 
@@ -217,6 +218,17 @@ CString TextOfHtml(std::string_view html)
             text.Add(part);
         });
     return text.Take();
+}
+
+CString TextWithAddresses(std::string_view html)
+{
+    auto text = TextOfHtml(html);
+    std::set<CString> shown;
+    for (auto& link : LinksOfHtml(html)) {
+        if (link.address.Find("://") > 0 && link.text.Find(link.address) < 0 && shown.insert(link.address).second)
+            text += "\n" + link.text + ": " + link.address;
+    }
+    return text;
 }
 
 bool HasTags(std::string_view text)

@@ -4,8 +4,6 @@
 #include "libs/web/HtmlText.h"
 #include "platform/text/mbcs.h"
 
-#include <set>
-
 namespace {
 
 constexpr UINT TextId = 1;
@@ -47,14 +45,7 @@ PlainHtmlView::~PlainHtmlView()
 void PlainHtmlView::Show(const CString& html)
 {
     m_html = html;
-    auto text = TextOfHtml(html);
-    // Addresses behind other words follow them, where they can be clicked.
-    std::set<CString> shown;
-    for (auto& link : LinksOfHtml(html)) {
-        if (link.address.Find("://") > 0 && link.text.Find(link.address) < 0 && shown.insert(link.address).second)
-            text += "\n" + link.text + ": " + link.address;
-    }
-    m_text.SetWindowText(CString(BreakLongWords(text)));
+    m_text.SetWindowText(CString(BreakLongWords(TextWithAddresses(html))));
 }
 
 CSize PlainHtmlView::GetDocumentSize() const

@@ -53,7 +53,7 @@ CString NewsArticle::GetBody() const
 
 CString NewsArticle::MakePage() const
 {
-    auto text = EscapeHtml(TextOfHtml(GetBody()));
+    auto text = EscapeHtml(TextWithAddresses(GetBody()));
     text.Replace("\n", "<br>\n");
     auto heading = EscapeHtml(title);
     CString related;

@@ -60,7 +60,7 @@ void CFontGroup::Show(CModeData& settings)
     m_shownSize = GetSelectedFontSize(m_size);
     ShowFaces(m_textFace, settings.GetTextFontFace(), fonts->GetDefaultFace());
     if (m_ids.digitFace)
-        ShowFaces(m_digitFace, settings.GetDigitFontFace(), GetString(texts::DigitFace));
+        ShowFaces(m_digitFace, settings.GetDigitFontFace(), fonts->GetDigitFace());
 }
 
 void CFontGroup::Write(CModeData& settings)

@@ -611,6 +611,7 @@ public:
     void SetText(const CString& text) override
     {
         m_isQuiet = true;
+        m_editor->setCurrentCharFormat({}); // else the text takes over that of a clicked link
         m_editor->setPlainText(ToLines(text));
         if (m_options.isRich)
             MarkAddresses();

@@ -205,12 +205,14 @@ TEST_F(NewsPane, FiltersComeBackWithTheNewsOfTheQuoteService)
 
 TEST(NewsArticle, LeavesNothingOfTheFeedToOtherPrograms)
 {
-    NewsArticle news { "<b>A & B</b>", "<P>text<script>steal()</script><img src=x onerror=steal()> [ZOLT.RWKEY]</P>" };
+    NewsArticle news { "<b>A & B</b>",
+        "<P>text<script>steal()</script><img src=x onerror=steal()> [ZOLT.RWKEY]</P><a href='http://a.tw/1'>more</a>" };
     auto page = news.MakePage();
     EXPECT_GE(page.Find("&lt;b&gt;A &amp; B&lt;/b&gt;"), 0);
     EXPECT_GE(page.Find("text"), 0);
     EXPECT_GE(page.Find("[ZOLT.RWKEY]"), 0) << "no macro is expanded";
     EXPECT_LT(page.Find("steal"), 0);
+    EXPECT_GE(page.Find("more: http://a.tw/1"), 0);
     EXPECT_EQ((NewsArticle { "A", "<P>&nbsp;</P>" }.GetBody()), GetString(43697));
 }
 

@@ -73,6 +73,12 @@ TEST_F(TextField, ReadsNoMarkupAndLeadsToAddresses)
     for (auto message : { WM_LBUTTONDOWN, WM_LBUTTONUP })
         field->HandleMouse({ .hwnd = holder, .message = message, .lParam = MAKELPARAM(10, 8) });
     EXPECT_EQ(followed, "http://a.tw/1");
+
+    field->SetText("no address");
+    followed = "";
+    for (auto message : { WM_LBUTTONDOWN, WM_LBUTTONUP })
+        field->HandleMouse({ .hwnd = holder, .message = message, .lParam = MAKELPARAM(10, 8) });
+    EXPECT_EQ(followed, "") << "the next text is no link";
 }
 
 TEST_F(TextField, AsksBeforeItTakesWhatIsTypedPastedOrComposed)

@@ -169,7 +169,7 @@ void CXTColorPopup::OnPaint()
         CRect rect = GetCellRect(line);
         rect.DeflateRect(0, 1);
         drawHot(rect, line == m_hot, false);
-        if (line == Default)
+        if (line == Default && m_default != CLR_NONE)
             drawSwatch({ rect.left + 4, rect.top + 4, rect.left + 18, rect.bottom - 4 }, m_default);
         CColorText color(&dc, theme::Adapt(theme::Text));
         dc.DrawText(CString(line == Default ? DefaultText : MoreText), rect, DT_CENTER | DT_SINGLELINE | DT_VCENTER);
