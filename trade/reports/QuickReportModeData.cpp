@@ -50,10 +50,8 @@ void CQuickReportModeData::SetMiniTradeDealType(int type)
 
 void CQuickReportModeData::SetMiniSyncType(int type)
 {
-    if (type < SyncNone || type > SyncTradeOnly)
-        return;
-    m_syncType = static_cast<MiniSyncType>(type);
-    SyncTradeBar = type != SyncNone;
+    if (type >= SyncNone && type <= SyncTradeOnly)
+        m_syncType = static_cast<MiniSyncType>(type);
 }
 
 void CQuickReportModeData::FitLayoutToAccount(DWORD support)
@@ -109,9 +107,9 @@ int CQuickReportModeData::Save(IAttrSet* set, int)
     attributes.SetAttr("PaneRatio", m_ratios.ToString());
     attributes.SetAttr("Layout", int { m_layout });
     attributes.SetAttr("MiniTradeDealType", m_dealType);
-    attributes.SetAttr("MiniSyncType", int { GetMiniSyncType() });
+    attributes.SetAttr("MiniSyncType", int { m_syncType });
     attributes.SetAttr("MatchSum", m_matchSum);
-    if (SyncTradeBar)
-        attributes.SetAttr("SyncTradeBar", SyncTradeBar);
+    if (m_syncType != SyncNone)
+        attributes.SetAttr("SyncTradeBar", 1);
     return 1;
 }

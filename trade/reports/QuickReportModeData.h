@@ -29,7 +29,7 @@ public:
     void SetLayout(int layout);
     int GetMiniTradeDealType() const { return m_dealType; }
     void SetMiniTradeDealType(int type);
-    MiniSyncType GetMiniSyncType() const { return SyncTradeBar ? m_syncType : SyncNone; }
+    MiniSyncType GetMiniSyncType() const { return m_syncType; }
     void SetMiniSyncType(int type);
     int GetMatchSum() const { return m_matchSum; }
     void SetMatchSum(int isSummary) { m_matchSum = isSummary; }

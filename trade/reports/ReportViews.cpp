@@ -51,14 +51,6 @@ ColumnView GetVerticalView(int market, ReportKind kind)
     return { { 6, 3, 9, 2, 5, 4, 1, 10, 11, 7, 8, 0, 12 } };
 }
 
-// The two styles use the same two sets of columns the other way round.
-ColumnView GetQuickStockFillView(bool isSecondStyle, bool isSummary)
-{
-    if (isSummary != isSecondStyle)
-        return { { 2, 3, 4, 5, 6, 7, 0 } };
-    return isSecondStyle ? ColumnView { { 2, 3, 5, 6, 8 }, { { 5, MeanPrice } } } : ColumnView { { 2, 3, 5, 6, 8, 4 } };
-}
-
 }
 
 ColumnView GetTradeReportView(CTradeReportModeData::Layout layout, int market, ReportKind kind, bool isSummary)
@@ -73,8 +65,9 @@ ColumnView GetTradeReportView(CTradeReportModeData::Layout layout, int market, R
 ColumnView GetQuickReportView(int market, ReportKind kind, bool isSecondStyle, bool isSummary)
 {
     if (kind == ReportKind::Fills)
-        return Choose(market, GetQuickStockFillView(isSecondStyle, isSummary), { { 3, 5, 6, 7, 8, 2 } },
-            { { 2, 3, 9, 4, 5, 6, 0 } });
+        return Choose(market,
+            isSummary ? ColumnView { { 2, 3, 5, 6, 8 }, { { 5, MeanPrice } } } : ColumnView { { 2, 3, 4, 5, 6, 7, 0 } },
+            { { 3, 5, 6, 7, 8, 2 } }, { { 2, 3, 9, 4, 5, 6, 0 } });
     auto view = Choose(market, { { 4, 5, 6, 7, 8, 9, 11, 13, 15, 16, 2 } },
         { { 6, 7, 8, 9, 10, 12, 14, 16, 17, 5 }, { { 12, OrderQty } } }, { { 0, 1, 6, 4, 5, 8, 7, 11, 15, 2, 3 } });
     view.trimsPrices = !isSecondStyle;

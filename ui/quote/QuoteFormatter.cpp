@@ -70,6 +70,8 @@ CQuoteDataItem QuoteFormatter::Format(int field, std::int64_t changeStamp, const
     cell.fieldId = field;
     if (IsDerivedField(field)) {
         FormatDerivedField(m_key, m_relatedKey, field, cell, changeStamp, m_context);
+        if (m_isPlain && field == FieldUnderlyingChange && m_relatedKey)
+            m_relatedKey->GetFieldString(FieldChange, cell.text);
         return cell;
     }
     if (!m_key || (!m_hasData && IsVolatileField(field))) {

@@ -7,6 +7,7 @@
 #include "platform/dlg/common.h"
 #include "platform/file/file.h"
 #include "shell/AppValues.h"
+#include "ui/quote/QuoteFields.h"
 #include "ui/quote/QuoteFormatter.h"
 #include "util/TextLists.h"
 
@@ -54,7 +55,13 @@ std::string MakeQuoteSheet(const CString& codes, const CString& fields)
         if (!key.Setup(code))
             continue;
         key.UpdateQuote();
-        QuoteFormatter formatter(&key, key.next);
+        CString underlyingId;
+        GetUnderlyingId(&key, underlyingId);
+        CStockKey underlying;
+        auto hasUnderlying = !underlyingId.IsEmpty() && underlying.Setup(underlyingId);
+        if (hasUnderlying)
+            underlying.UpdateQuote();
+        QuoteFormatter formatter(&key, hasUnderlying ? &underlying : nullptr);
         formatter.WritePlain();
         sheet += MakeLine(columns, [&](int field) { return formatter.Format(field).text; });
     }

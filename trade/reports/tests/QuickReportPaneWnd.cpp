@@ -91,7 +91,9 @@ TEST_F(QueryPane, TheWizardSetsUpOrderEntry)
     ASSERT_TRUE(wizard.Run());
     auto& chosen = static_cast<CQuickReportModeData&>(*wizard.GetModeData(ModeTradeReport));
     EXPECT_EQ(chosen.GetLayout(), LayoutOrderEntry);
-    EXPECT_EQ(chosen.GetMiniSyncType(), SyncQuotesOnly);
+    CQuickReportModeData made;
+    made.CopyValuesFrom(chosen);
+    EXPECT_EQ(made.GetMiniSyncType(), SyncQuotesOnly);
 }
 
 TEST(QuickReportModeData, FitsTheLayoutToTheMarketsOfTheUser)

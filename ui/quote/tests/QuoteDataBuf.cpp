@@ -10,6 +10,7 @@
 #include "ui/grid/FieldRoles.h"
 #include "ui/quote/QuoteDataBuf.h"
 #include "ui/quote/QuoteFormatter.h"
+#include "ui/quote/QuoteSheet.h"
 #include "ui/quote/QuoteSortState.h"
 #include "ui/SymbolSearch.h"
 
@@ -123,6 +124,17 @@ TEST_F(QuoteRows, FilesGetWholeFigures)
         formatter.WritePlain();
         EXPECT_EQ(formatter.Format(c.field).text, FormatText("%.0f", c.value)) << c.id << " " << c.field;
     }
+}
+
+TEST_F(QuoteRows, ASheetHasWhatAWarrantTakesFromItsUnderlying)
+{
+    CString change;
+    Key(Stock)->GetFieldString(market::FieldChange, change);
+    auto moneyness = Cell(Call, market::FieldMoneyness).text;
+    EXPECT_NE(moneyness, "--");
+    auto sheet
+        = MakeQuoteSheet(Call, CString(FormatText("%d,%d", market::FieldUnderlyingChange, market::FieldMoneyness)));
+    EXPECT_TRUE(sheet.ends_with(FormatText("\n%s,%s\r\n", change, moneyness))) << sheet;
 }
 
 TEST_F(QuoteRows, EveryFieldOnOfferHasAValueForSomeSymbol)
