@@ -2,7 +2,6 @@
 
 #include "host/quicktrade/TouchOrders.h"
 #include "libs/addons/WVHelper.h"
-#include "libs/addons/WVTradeHelper.h"
 #include "libs/broker/GxObj.h"
 #include "libs/broker/gxorders.h"
 #include "libs/orders/DealMgr.h"
@@ -169,11 +168,7 @@ BOOL CQuickTradeDlg::OnInitDialog()
     SetMinSize(LeastSize);
     PlaceWindow();
     ApplySettings();
-    auto symbol = m_settings.lastSymbol;
-    if (symbol.IsEmpty() || !m_form.SetSymbol(symbol)) {
-        m_app.GetTradeHelper()->GetDefaultSymbol(0, symbol);
-        m_form.SetSymbol(symbol);
-    }
+    m_form.SetSymbol(m_settings.lastSymbol); // none that has ended: the user says what is traded in its place
     ShowSymbol();
     return FALSE;
 }
@@ -213,7 +208,7 @@ void CQuickTradeDlg::Show(bool isShown)
         return ComeToFront();
     Reveal();
     SetActiveWindow();
-    m_ladder.FocusGrid();
+    RestoreFocus();
 }
 
 // A logout ends the window. While other clients come or go, its orders stay in sight.
@@ -292,7 +287,8 @@ void CQuickTradeDlg::ShowSymbol()
     if (auto* key = m_pool.GetPoolStockKey(symbol))
         key->UpdateQuote();
     SetWindowText(GetCommandText(QuickTradeCommand, CaptionPart) + " " + m_form.DescribeSymbol());
-    m_ladder.SetSymbol(symbol, m_form.GetMarket());
+    if (!m_ladder.SetSymbol(symbol, m_form.GetMarket()))
+        m_ladder.ResetLadder();
     SideBar().SetSymbol(symbol, m_form.GetMarket());
     LayOut();
     ShowAccount();
@@ -395,6 +391,11 @@ void CQuickTradeDlg::SelectQuantityPreset(int digit)
     auto& presets = m_settings.GetVol();
     if (digit >= 1 && digit <= std::ssize(presets))
         m_form.SetQuantity(presets[digit - 1]);
+}
+
+void CQuickTradeDlg::RestoreFocus()
+{
+    GetSymbol().IsEmpty() ? m_form.FocusSymbol() : m_ladder.FocusGrid();
 }
 
 // Where keys order and cancel, the ladder has the keyboard.

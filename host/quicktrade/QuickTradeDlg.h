@@ -78,7 +78,7 @@ private:
     void SelectSymbol(const CString& symbol, GX_DEAL market) override;
     void SelectQuantityPreset(int digit) override;
     void RefreshPositions() override { Ask(QTHoldings); }
-    void RestoreFocus() override { m_ladder.FocusGrid(); }
+    void RestoreFocus() override; // to the ladder, or to the code that it lacks
     void OnCommandKey(UINT key) override;
     CString GetHeldSymbols() override;
     CString GetSymbolList(const CString& id) override;

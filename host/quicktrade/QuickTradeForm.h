@@ -29,6 +29,7 @@ public:
     CString GetServiceId() const { return m_ticket.GetOrder().TSID; } // the one that it was opened with
     const AccInfo* GetAccount() const; // null: none
     void SetQuantity(int units);
+    void FocusSymbol() { m_symbol.Focus(); }
     void FocusQuantity() { m_quantity.Focus(); }
     bool HasTakenCode() const; // false: the user may believe that another symbol is traded
     void RefreshAccounts(); // after a login or logout

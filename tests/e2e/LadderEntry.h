@@ -7,6 +7,16 @@ inline Match OnLadder(const Match& match)
     return match.In(Class("CQTQotReportCtrl4"));
 }
 
+// A new one has no symbol, and the keyboard waits for its code.
+inline void OpenLadder(Terminal& terminal, const char* code = "2330")
+{
+    constexpr int SymbolField = 102;
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    terminal.WaitFor(Class("CEdit").In(Control(SymbolField).In(Class("CQuickTradeDlg"))).Focused());
+    terminal.Type(code);
+    terminal.Press("Return");
+}
+
 // Its columns for touch-price orders are there from then on, or gone.
 inline void SwitchTouchOrders(Terminal& terminal)
 {
@@ -20,7 +30,7 @@ inline void SwitchTouchOrders(Terminal& terminal)
 
 inline void OpenTouchLadder(Terminal& terminal)
 {
-    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    OpenLadder(terminal);
     SwitchTouchOrders(terminal);
     terminal.WaitFor(OnLadder(Text("MIT")));
 }

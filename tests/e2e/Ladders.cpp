@@ -25,12 +25,13 @@ void PlaceLadders(const Terminal& terminal)
     std::ofstream(folder / "TradeSetting.xml") << R"(<TradeSetting QuoteToOrderTarget="2"/>)";
     std::ofstream(folder / "QTBarSetting.xml")
         << "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1' SideBar='0'/><Key Enable='1'/>"
+           "<LastStock LastDeal='0' LastProdID='2330.TW'/>"
            "<DLG XPT='0' YPT='330' CX='600' CY='420'/></QTModeData>"
-           "<QTModeData Index='1'><Normal DblClk='0' SideBar='0'/>"
+           "<QTModeData Index='1'><Normal DblClk='0' SideBar='0'/><LastStock LastDeal='0' LastProdID='2330.TW'/>"
            "<DLG XPT='660' YPT='330' CX='600' CY='420'/></QTModeData></Result>";
 }
 
-void OpenLadder(Terminal& terminal)
+void OpenNext(Terminal& terminal)
 {
     terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
 }
@@ -63,9 +64,9 @@ TEST(Ladders, ComeBackAsTheyWereLeftTheLastOneFirst)
     terminal.Press("Return");
     terminal.WaitUntilGone(Class("RIRReLoginDlg"));
 
-    OpenLadder(terminal);
+    OpenNext(terminal);
     Prepare(terminal, Right, "9800-0000058", "4");
-    OpenLadder(terminal);
+    OpenNext(terminal);
     Prepare(terminal, Left, "9800-0000017", "3");
     terminal.KeepPicture("ladders-both");
 
@@ -91,10 +92,10 @@ TEST(Ladders, ComeBackAsTheyWereLeftTheLastOneFirst)
         terminal.Press("alt+F4");
         terminal.WaitUntilGone(ladder);
     }
-    OpenLadder(terminal);
+    OpenNext(terminal);
     ExpectLadder(terminal, Right, "9800-0000058", "4");
     EXPECT_FALSE(terminal.Shows(Left)) << "one click there orders";
-    OpenLadder(terminal);
+    OpenNext(terminal);
     ExpectLadder(terminal, Left, "9800-0000017", "3");
     terminal.KeepPicture("ladders-back");
 
@@ -116,16 +117,16 @@ TEST(Ladders, LeaveTheNextUserNothing)
     PlaceLadders(terminal);
     auto& broker = terminal.StartBroker();
     terminal.StartTrading();
-    OpenLadder(terminal);
+    OpenNext(terminal);
     terminal.WaitFor(Right);
-    OpenLadder(terminal);
+    OpenNext(terminal);
     Prepare(terminal, Left, "9800-0000017", "3");
     terminal.SendTrayCommand(manager_command::FirstDisconnect);
     terminal.Click(Control(IDYES));
     terminal.WaitUntilGone(Ladder);
 
     terminal.SignInToTrading("K200000002");
-    OpenLadder(terminal);
+    OpenNext(terminal);
     ExpectLadder(terminal, Ladder, "9800-0000058", "1");
     terminal.KeepPicture("ladders-next-user");
     terminal.Click(Text("價格").In(Ladder));
@@ -137,9 +138,43 @@ TEST(Ladders, LeaveTheNextUserNothing)
     terminal.WaitUntilGone(Class("CTradeReportPane"));
 
     terminal.SignInToTrading("K200000001");
-    OpenLadder(terminal);
+    OpenNext(terminal);
     terminal.KeepPicture("ladders-first-user");
     terminal.WaitFor(Class("CNumEdit").In(Control(QuantityField).In(Left)).Reading("3"));
     CloseLadder(terminal);
     EXPECT_EQ(terminal.Quit(), 0);
+}
+
+// With its keys armed, any other symbol would be bought in its place.
+TEST(Ladders, OpenWithoutASymbolOnceTheirContractHasEnded)
+{
+    constexpr int SymbolField = 102, SettingsLink = 104;
+    const auto code = Class("CEdit").In(Control(SymbolField).In(Ladder)), grid = Class("CQTQotReportCtrl4");
+    Terminal terminal;
+    terminal.SetMarketStart("20260122091000");
+    auto folder = std::filesystem::path(terminal.GetFolder()) / "User/demo/Data";
+    create_directories(folder);
+    std::ofstream(folder / "QTBarSetting.xml")
+        << "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1'/><Key Enable='1'/>"
+           "<LastStock LastDeal='1' LastProdID='FITX01.TF' LastDay='20260121'/></QTModeData></Result>";
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    OpenNext(terminal);
+    terminal.WaitFor(code.Focused());
+    terminal.Press("shift+Left Escape shift+Left Left");
+    terminal.KeepPicture("ladder-empty");
+    terminal.WaitFor(code.Focused());
+    terminal.Type("2330");
+    terminal.Press("Return");
+    terminal.WaitFor(grid.Focused());
+    EXPECT_TRUE(broker.Orders().empty());
+
+    terminal.Press("Tab Tab");
+    terminal.WaitFor(Control(SettingsLink).In(Ladder).Focused());
+    terminal.Press("shift+Tab shift+Tab");
+    terminal.WaitFor(grid.Focused());
+    terminal.KeepPicture("ladder-by-tab");
+    terminal.Press("Left");
+    terminal.WaitUntil("the order", [&] { return !broker.Orders().empty(); });
+    EXPECT_EQ(broker.Orders()[0].symbol, "2330");
 }

@@ -385,6 +385,8 @@ TEST_F(Monitors, WhatBecomesOfAStopIsToldToItsClient)
     auto& broker = StartBroker();
     StartTrading();
     Choose({ Command("交易帳務").In(FrameOn(0)), Command("閃電下單") });
+    WaitFor(Class("CEdit").In(Class("CQuickTradeDlg")).Focused());
+    Type("2330");
     SwitchTouchOrders(*this);
     ClickTouchPrice(*this, TouchColumn::Buy, "1000"); // where the market closes
     ConfirmTouchPrice(*this);

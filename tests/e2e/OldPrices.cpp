@@ -1,5 +1,6 @@
 #include "demo/broker/TestBroker.h"
 #include "pages/pane/PaneCommands.h"
+#include "tests/e2e/LadderEntry.h"
 #include "tests/e2e/OrderEntry.h"
 
 #include <cctype>
@@ -19,7 +20,7 @@ TEST(OldPrices, AreMarkedWhereverTheyStandAlone)
     terminal.SignIn("delayed");
     terminal.WaitFor(delayedIn(Class("CTAChartWnd"))); // on its axis
     terminal.SignInToTrading();
-    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    OpenLadder(terminal);
     terminal.WaitFor(delayedIn(Class("CQTQotReportCtrl4")));
     terminal.Press("alt+F4");
     terminal.WaitUntilGone(Class("CQuickTradeDlg"));
@@ -56,7 +57,7 @@ TEST(OldPrices, MakeNoOrderWhileTheQuotesAreCutOff)
     EXPECT_EQ(terminal.WaitFor(Class("CNumEdit").In(Control(PriceField).In(form))).text, "");
     terminal.KeepPicture("old-form");
 
-    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    OpenLadder(terminal);
     terminal.WaitFor(oldPrice.In(ladder));
     terminal.KeepPicture("old-ladder");
     terminal.Click(Control(BuyAtBid));

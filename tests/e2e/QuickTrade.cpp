@@ -17,7 +17,8 @@ void OrderByArrows(const Terminal& terminal)
     std::ofstream(folder / "TradeSetting.xml") << R"(<TradeSetting QuoteToOrderTarget="2"/>)";
     std::ofstream(folder / "QTBarSetting.xml")
         << "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1'/><Key Enable='1'/>"
-           "<DLG XPT='660' YPT='80' CX='600' CY='400'/></QTModeData></Result>";
+           "<LastStock LastDeal='0' LastProdID='2330.TW'/><DLG XPT='660' YPT='80' CX='600' "
+           "CY='400'/></QTModeData></Result>";
 }
 
 }
@@ -29,7 +30,7 @@ TEST(QuickTrade, BuysAndCancelsOnTheLadder)
     Terminal terminal;
     auto& broker = terminal.StartBroker();
     terminal.StartTrading();
-    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    OpenLadder(terminal);
     terminal.Click(Text("872").In(ladder)); // the day's lower limit
     terminal.Click(Control(BuyAtTyped));
     terminal.Click(Control(IDOK).In(Window("交易確認")));

@@ -1,5 +1,6 @@
 #include "demo/broker/TestBroker.h"
 #include "services/ManagerCommands.h"
+#include "tests/e2e/LadderEntry.h"
 #include "tests/e2e/OrderEntry.h"
 
 #include <filesystem>
@@ -149,7 +150,7 @@ TEST(TradeAccounts, AnotherClientsLoginLeavesWhatWasBegun)
     terminal.Click(Text("買進").In(Control(SideField).In(entry)));
     terminal.WaitFor(Text("買進下單").In(entry));
 
-    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    OpenLadder(terminal);
     terminal.Click(Text("872").In(ladder)); // the day's lower limit
     terminal.Click(Control(BuyAtTyped));
     terminal.Click(Control(IDOK).In(Window("交易確認")));

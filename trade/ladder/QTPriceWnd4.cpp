@@ -92,7 +92,7 @@ void CQTPriceWnd4::OnPaint()
 BOOL CQTPriceWnd4::PreTranslateMessage(MSG* message)
 {
     bool isOurs = message->hwnd == m_hWnd || message->hwnd == m_grid.m_hWnd;
-    if (message->message != WM_KEYDOWN || !isOurs || GetKeyState(VK_CONTROL) < 0)
+    if (message->message != WM_KEYDOWN || !isOurs || message->wParam == VK_TAB || GetKeyState(VK_CONTROL) < 0)
         return CWnd::PreTranslateMessage(message);
     SendMessage(WM_KEYDOWN, message->wParam, message->lParam);
     return TRUE;
