@@ -27,6 +27,7 @@ ON_WM_CANCELMODE()
 ON_WM_VSCROLL()
 ON_WM_MOUSEWHEEL()
 ON_WM_TIMER()
+ON_WM_KEYDOWN()
 ON_WM_SETFOCUS()
 ON_WM_KILLFOCUS()
 END_MESSAGE_MAP()
@@ -557,7 +558,7 @@ BOOL CQTQotReportCtrl4::OnMouseWheel(UINT flags, short delta, CPoint point)
 
 void CQTQotReportCtrl4::OnSetFocus(CWnd* old)
 {
-    CQotReportCtrl::OnSetFocus(old);
+    CWnd::OnSetFocus(old); // a list would light a row, and here that is the price at which a key orders
     GetParent()->Invalidate(FALSE); // its frame shows the focus
 }
 

@@ -99,6 +99,7 @@ protected:
     void OnVScroll(UINT code, UINT position, CScrollBar* bar);
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     void OnTimer(UINT_PTR id);
+    void OnKeyDown(UINT, UINT, UINT) { } // its parent takes the keys, and with Ctrl they mean nothing
     void OnSetFocus(CWnd* old);
     void OnKillFocus(CWnd* next);
     DECLARE_MESSAGE_MAP()

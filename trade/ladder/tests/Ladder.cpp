@@ -267,6 +267,14 @@ TEST(PriceLadder, KeysOrderWhatIsSeenAndNeverRepeat)
     EXPECT_EQ(desk.quantity, 3);
 }
 
+// A lit row is a price at which a key orders.
+TEST(PriceLadder, LightsNoRowAsAListDoes)
+{
+    QuickTradeDesk desk;
+    desk.user.Key(VK_DOWN, { VK_CONTROL });
+    EXPECT_FALSE(desk.Grid().GetFocusedRow());
+}
+
 TEST(PriceLadder, KeysBringTheirPricesIntoView)
 {
     QuickTradeDesk desk;
