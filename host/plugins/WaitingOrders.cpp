@@ -12,6 +12,7 @@
 #include "shell/IMainFrame.h"
 #include "shell/TradePlaces.h"
 #include "trade/ladder/TouchPrice.h"
+#include "ui/intraday/TimeAxis.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
 
@@ -26,7 +27,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT LoggedOutText = 64180, ProgramEndedText = 64181, MarketClosedText = 64182;
+constexpr UINT LoggedOutText = 64180, ProgramEndedText = 64181, TooLateText = 64182;
 constexpr UINT NoQuotesText = 64187, ContractEndedText = 64199;
 constexpr UINT ShortBreakMs = 5000; // of the quote line
 constexpr UINT LookEveryMs = 1000;
@@ -50,7 +51,9 @@ std::vector<CTaskRecord> FindTasks(IMITHost& host, const CString& serviceId, con
 UnreadResult DescribeLost(const CTaskRecord& task, UINT reasonId)
 {
     auto& order = task.order;
-    return { order.TSID, order.account, AccountKindOf(order.market), DescribeTask(task) + "  " + GetString(reasonId) };
+    CString reason;
+    reason.Format(reasonId, FormatClock(task.touchedAt)); // which only one of them names
+    return { order.TSID, order.account, AccountKindOf(order.market), DescribeTask(task) + "  " + reason };
 }
 
 CWnd* FindFrameFor(const UnreadResult& result)
@@ -64,7 +67,7 @@ CWnd* FindFrameFor(const UnreadResult& result)
 // Unless the user has taken it back, or it was sent; else 0.
 UINT FindReasonOfEnd(TaskReport report, const COrder& order)
 {
-    return report == TaskLapsed                               ? MarketClosedText
+    return report == TaskLapsed                               ? TooLateText
         : report == TasksOutdated                             ? OutdatedText
         : report == TasksExpired                              ? ContractEndedText
         : report == TasksRemoved && !IsAccountLoggedIn(order) ? LoggedOutText

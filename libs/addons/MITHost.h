@@ -3,6 +3,7 @@
 #include "libs/orders/Order.h"
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 // Orders that wait until the market trades at a price, for plug-ins and quick-trade windows. User-interface thread.
@@ -14,8 +15,9 @@ public:
 
     virtual ~ITradeTask() = default;
 
-    // The symbol has traded, or begins its day. True: the order is due now; nobody asks again.
-    virtual bool CheckTask() = 0;
+    // The symbol has traded, or begins its day. The time of the trade that makes the order due, in seconds of its day;
+    // nobody asks again then. Empty: it waits on.
+    virtual std::optional<int> CheckTask() = 0;
     virtual const CString& GetID() const = 0;
     virtual const COrder& GetOrder() const = 0; // as it is to be sent
     virtual double GetTouchPrice() const = 0;
@@ -27,12 +29,13 @@ struct CTaskRecord {
     COrder order;
     double touchPrice = 0;
     ITradeTask::Direction direction = ITradeTask::UpToPrice;
+    int touchedAt = 0; // as CheckTask has told
 };
 
 enum TaskReport : int {
     TaskTriggered = 1, // it has left, and its order is on the way to the broker
     TasksAdded = 2,
-    TaskLapsed = 3, // after TaskTriggered: the market has closed, so the order wasn't sent
+    TaskLapsed = 3, // after TaskTriggered: it was too late, so the order wasn't sent
     TaskSent = 4, // after TaskTriggered: its order has an outcome
     TasksRemoved = 5,
     TasksOutdated

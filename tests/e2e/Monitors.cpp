@@ -407,7 +407,7 @@ TEST_F(Monitors, WhatBecomesOfAStopIsToldToItsClient)
     ConfirmTouchPrice(*this);
     Click(Class("CEdit").In(Control(102).In(Class("CTradeBar").In(FrameOn(0)))));
     MoveMarketOn("20260105133100");
-    const auto Lapsed = TextWith("觸價時已收盤");
+    const auto Lapsed = TextWith("觸價，未能送出");
     WaitFor(Lapsed.Where("on the second monitor", isOnTheSecond));
     WaitFor(Lapsed.Where("on the first monitor", std::not_fn(isOnTheSecond))); // which nobody has read yet
     KeepPicture("stop-of-the-second");

@@ -40,6 +40,25 @@ TEST(TouchOrders, GoAtOnceAsTheyWereReadWhenThePriceWasPassedMeanwhile)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+// As after the computer has slept: the market was there at ten, and has left.
+TEST(TouchOrders, AreToldInPlaceOfBeingSentHoursLater)
+{
+    Terminal terminal;
+    terminal.SetMarketStart("20260105101400");
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    OpenTouchLadder(terminal);
+    ClickTouchPrice(terminal, TouchColumn::Sell, "990");
+    terminal.KeepPicture("touch-awake");
+    ConfirmTouchPrice(terminal);
+    terminal.CutQuoteLine();
+    terminal.MoveMarketOn("20260105132000");
+    terminal.CutQuoteLine(false);
+    terminal.WaitFor(TextWith("觸價，未能送出"));
+    terminal.KeepPicture("touch-passed-by");
+    EXPECT_TRUE(broker.Orders().empty());
+}
+
 TEST(TouchOrders, LeaveForTheNextDayOnlyWhenTheUserHasReadSo)
 {
     auto confirmation = Window("交易確認");
@@ -144,7 +163,7 @@ TEST(TouchOrders, AreNamedWhileTheyCantSeeThePriceAndLapseWithTheClosingAuction)
     terminal.WaitUntilGone(TextWith("無法判斷是否到價"));
     terminal.Click(Class("CNumEdit").In(Class("CQuickTradeDlg")));
     terminal.MoveMarketOn("20260105133005");
-    terminal.WaitFor(TextWith("漲至 998  （觸價時已收盤）"));
+    terminal.WaitFor(TextWith("漲至 998  （13:30:00 觸價，未能送出）"));
     terminal.KeepPicture("touch-lapsed");
     EXPECT_EQ(broker.Orders().size(), 0u);
     CloseLadder(terminal);

@@ -27,11 +27,11 @@ std::unique_ptr<CMITTask> CMITTask::Create(
     return task;
 }
 
-bool CMITTask::CheckTask()
+std::optional<int> CMITTask::CheckTask()
 {
     auto* key = m_key.Get();
     if (!key || key->GetTradingDate() < m_day) // no quotes now, or older ones
-        return false;
+        return {};
     if (std::exchange(m_day, key->GetTradingDate()) != m_day)
         m_seenTrades = 0;
     // The list is shorter for a while when the user's rights change; what was read doesn't come again.
@@ -39,9 +39,9 @@ bool CMITTask::CheckTask()
     for (int trade = std::exchange(m_seenTrades, std::max(m_seenTrades, count)); trade < count; ++trade) {
         double price = key->GetDoubleTickField(market::SetTrades, trade, market::FieldPrice);
         if (price > 0 && IsTouched(m_touchPrice, m_direction, price))
-            return SetLimit(*key), true;
+            return SetLimit(*key), key->GetTickField(market::SetTrades, trade, market::FieldTime);
     }
-    return false;
+    return {};
 }
 
 void CMITTask::SetLimit(CStockKey& key)

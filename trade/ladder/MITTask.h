@@ -14,7 +14,7 @@ public:
     static std::unique_ptr<CMITTask> Create(
         const CString& id, const COrder& order, double touchPrice, Direction direction, int betterTicks = OwnPrice);
 
-    bool CheckTask() override;
+    std::optional<int> CheckTask() override;
     const CString& GetID() const override { return m_id; }
     const COrder& GetOrder() const override { return m_order; }
     double GetTouchPrice() const override { return m_touchPrice; }

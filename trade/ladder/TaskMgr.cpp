@@ -12,6 +12,7 @@
 #include "shell/IMainFrame.h"
 #include "shell/TradePlaces.h"
 #include "trade/ladder/TouchPrice.h"
+#include "ui/intraday/TimeAxis.h"
 #include "util/Services.h"
 
 namespace {
@@ -28,11 +29,19 @@ CTaskRecord Describe(const ITradeTask& task)
 // What has sent the order: it stands beside the result.
 CString DescribeOccasion(const CTaskRecord& task)
 {
-    CString time, text;
-    if (PooledKey key(task.order.symbol); key.Get())
-        key.Get()->GetFieldString(market::FieldTime, time);
-    text.Format(OccasionText, FormatTouch(task.touchPrice, task.direction), time);
+    CString text;
+    text.Format(OccasionText, FormatTouch(task.touchPrice, task.direction), FormatClock(task.touchedAt));
     return text;
+}
+
+// The trade is old news, as after the computer has slept, and the market has left the price since.
+bool HasPassed(const CTaskRecord& task)
+{
+    constexpr int Day = 86400, LatestSeconds = 60;
+    PooledKey key(task.order.symbol);
+    auto price = COrderUtil::GetTradedPrice(key.Get());
+    return price && !IsTouched(task.touchPrice, task.direction, *price)
+        && (key.Get()->GetField(market::FieldTime) - task.touchedAt + Day) % Day > LatestSeconds;
 }
 
 // The exchange says so, or the broker's clock and date, unless they lag behind the quote.
@@ -206,8 +215,11 @@ void CTaskMgr::PostQuote(const CString& symbol)
     std::vector<CTaskRecord> touched;
     for (auto& task : asked) {
         auto isIt = [&](auto& waiting) { return waiting.task == task; };
-        if (std::ranges::any_of(m_tasks, isIt) && task->CheckTask() && std::erase_if(m_tasks, isIt))
-            touched.push_back(Describe(*task));
+        auto time = std::ranges::any_of(m_tasks, isIt) ? task->CheckTask() : std::nullopt;
+        if (!time || !std::erase_if(m_tasks, isIt))
+            continue;
+        touched.push_back(Describe(*task));
+        touched.back().touchedAt = *time;
     }
     for (auto& task : touched) {
         task.order.CID = GxPNewClientOrderID(); // by which listeners know it on its way
@@ -226,8 +238,8 @@ LRESULT CTaskMgr::OnSendDue(WPARAM, LPARAM)
         return 0;
     auto task = std::move(m_due.front());
     m_due.erase(m_due.begin());
-    if (HasClosed(task.order)) {
-        LogTask("The market has closed before this touched order was sent: " + task.order.symbol);
+    if (HasClosed(task.order) || HasPassed(task)) {
+        LogTask("It was too late to send this touched order: " + task.order.symbol);
         Report(TaskLapsed, { task });
         return 0;
     }

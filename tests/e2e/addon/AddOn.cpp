@@ -7,6 +7,7 @@
 #include "libs/broker/GxObj.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
 #include "platform/ctl/button.h"
 #include "platform/ctl/static.h"
 
@@ -25,7 +26,10 @@ struct WaitingOrder : ITradeTask {
         , isDue(isDue)
     {
     }
-    bool CheckTask() override { return isDue; }
+    std::optional<int> CheckTask() override
+    {
+        return isDue ? std::optional(PooledKey(Symbol).Get()->GetField(market::FieldTime)) : std::nullopt;
+    }
     const CString& GetID() const override { return id; }
     const COrder& GetOrder() const override { return order; }
     double GetTouchPrice() const override { return order.price; }

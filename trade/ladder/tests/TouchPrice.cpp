@@ -158,7 +158,7 @@ TEST_F(TouchPrice, MayTakeBackAnotherOrItself)
             , other(other)
         {
         }
-        bool CheckTask() override { return host.RemoveTasks({ other }), true; }
+        std::optional<int> CheckTask() override { return host.RemoveTasks({ other }), 0; }
         const CString& GetID() const override { return task->GetID(); }
         const COrder& GetOrder() const override { return task->GetOrder(); }
         double GetTouchPrice() const override { return task->GetTouchPrice(); }
