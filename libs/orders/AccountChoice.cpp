@@ -57,7 +57,7 @@ AccountChoice::Chosen AccountChoice::Get() const
         client = FindFirstClient();
         if (client.mark.IsEmpty())
             return {};
-        Keep(Client, client, m_place.life);
+        KeepFirst(Client, client);
     }
     auto accounts = ListAccountsOf(client.mark);
     auto name = NameOfAccount(client.mark, m_kinds);
@@ -66,7 +66,7 @@ AccountChoice::Chosen AccountChoice::Get() const
     if (!account && !last.isChosen && !accounts.empty()) {
         auto* ofModel = FindMarked(accounts, Recall(m_place.beginsAs, name).mark);
         account = ofModel ? ofModel : FindUsual(accounts);
-        Keep(name, { false, GetMarkOf(account->id) }, m_place.life);
+        KeepFirst(name, { false, GetMarkOf(account->id) });
     }
     return { account ? Chosen::One : Chosen::None, account };
 }
@@ -77,14 +77,24 @@ AccountChoice::Standing AccountChoice::Recall(const CString& place, const CStrin
     if (!service)
         return {};
     auto chosen = service->GetPlaces().Get(place, what);
-    return chosen.IsEmpty() ? Standing { false, service->GetPlaces().Get(place, Shown + what) }
-                            : Standing { true, chosen };
+    if (!chosen.IsEmpty())
+        return { true, chosen };
+    bool countsShown = m_use != Use::OneClickForm || place != m_place.name; // earlier programs kept that there, too
+    return { false, countsShown ? service->GetPlaces().Get(place, Shown + what) : CString() };
 }
 
 void AccountChoice::Keep(const CString& what, const Standing& value, PlaceMemory::Life life) const
 {
     if (auto* service = DealMgr()->GetTradeService(m_tsid))
         service->GetPlaces().Set(m_place.name, value.isChosen ? what : Shown + what, value.mark, life);
+}
+
+void AccountChoice::KeepFirst(const CString& what, const Standing& value) const
+{
+    if (m_use == Use::OneClickForm)
+        Keep(what, { true, value.mark }, PlaceMemory::ThisLogin);
+    else
+        Keep(what, value, m_place.life);
 }
 
 AccountChoice::Standing AccountChoice::FindFirstClient() const

@@ -11,7 +11,7 @@ class CTradeServiceQot;
 struct TradeAccountChange;
 
 // Where a trade window stands. No other window has that name, and this one has it again when it is made anew, such as
-// "frame 1/bar" or "ladder 2". A new one begins with the client of another place, the order bar of its frame.
+// "frame 1/bar" or "frame 1/ladder 2". A new one begins with the client of another place, the order bar of its frame.
 struct TradePlace {
     TradePlace(const CString& name, const CString& beginsAs, PlaceMemory::Life life = PlaceMemory::ThisRun)
         : name(name)
@@ -34,7 +34,9 @@ class AccountChoice {
 public:
     enum class Use {
         Form,
-        OneClickForm, // which takes no client of several before one was chosen in its frame
+        // Takes no client of several before one was chosen in its frame, keeps him until it closes, and asks that frame
+        // anew when it opens, unless one was chosen in the form itself.
+        OneClickForm,
         List, // reports and holdings, which follow orders too
         Prepared, // orders of all accounts, until the user turns to one
     };
@@ -69,6 +71,7 @@ private:
     };
     Standing Recall(const CString& place, const CString& what) const;
     void Keep(const CString& what, const Standing& value, PlaceMemory::Life life) const;
+    void KeepFirst(const CString& what, const Standing& value) const; // that the user hasn't chosen there
     Standing FindFirstClient() const; // where there was none
     std::vector<const AccInfo*> ListAccountsOf(const CString& client) const; // empty: of all
     void Keep(

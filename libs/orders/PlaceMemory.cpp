@@ -59,6 +59,11 @@ void PlaceMemory::ForgetAfterLogout(const CString& client)
     Save();
 }
 
+void PlaceMemory::ForgetLogin(const CString& place)
+{
+    std::erase_if(m_values[ThisLogin], [&](auto& entry) { return entry.first.first == place; });
+}
+
 void PlaceMemory::BeginFor(const CString& user, const Store& store)
 {
     m_store = store;

@@ -34,6 +34,31 @@ TEST_F(QuickForm, ItsAccountsChangeOnlyByAChoiceInItsWindow)
     EXPECT_STREQ(form.GetAccount()->id, accounts[1]->id);
 }
 
+// One who had it to herself yesterday isn't he who opens it today.
+TEST_F(QuickForm, AsksItsFrameForWhomItOpensUnlessAClientWasChosenThere)
+{
+    constexpr auto His = "9800-0000058";
+    AccountChoice bar("", { "bar", "" }, { GX_ACCOUNT_STOCK }, AccountChoice::Use::Form);
+    place.beginsAs = "bar";
+    CQTModeData4 settings;
+    auto expect = [&](CQuickTradeForm& form, const char* account) {
+        ASSERT_TRUE(form.GetAccount());
+        EXPECT_STREQ(form.GetAccount()->id, account);
+    };
+    CQuickTradeForm first, second, third;
+    ASSERT_TRUE(first.Create(window, place, settings) && first.SetSymbol("2330.TW"));
+    ASSERT_TRUE(trading.SignIn("K200000002"));
+    DealMgr()->UpdateAccount();
+    ASSERT_TRUE(bar.Choose(His, window));
+    first.RefreshAccounts();
+    expect(first, TestTrading::StockAccount);
+    ASSERT_TRUE(second.Create(window, place, settings));
+    expect(second, His);
+    Choose(second, TestTrading::StockAccount);
+    ASSERT_TRUE(third.Create(window, place, settings));
+    expect(third, TestTrading::StockAccount);
+}
+
 TEST_F(QuickForm, BeginsWithTheDefaultAccountOfTheMarketThatItReturnsTo)
 {
     struct Defaults : IAccountMgr {
