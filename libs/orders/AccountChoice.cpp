@@ -178,12 +178,23 @@ void AccountChoice::Take(const AccInfo& account)
     Keep(account.uid, account.id, m_kinds, PlaceMemory::ThisRun);
 }
 
+bool AccountChoice::IsInStepWith(const TradeAccountChange& change) const
+{
+    auto frameOf = [](const CString& place) { return place.Left(place.Find("/")); };
+    bool isByForm = !change.place.IsEmpty() && !change.staysInMarket;
+    return isByForm && !change.isForViews && frameOf(change.place) == frameOf(m_place.name);
+}
+
 bool AccountChoice::Follow(const TradeAccountChange& change, const CWnd& window)
 {
     if (change.place == m_place.name)
         return true;
     auto* service = DealMgr()->GetTradeService(m_tsid);
     bool isList = m_use == Use::List, isKnown = service && service->FindAccount(change.account);
+    if (isKnown && m_use == Use::Form && IsInStepWith(change)) {
+        Keep(change.client, change.account, { change.kind }, m_place.life);
+        return true;
+    }
     if (!isKnown || change.frame != GetTradeFrame(window) // else another broker's
         || (isList ? !DealMgr()->GetTradeSetting()->GetViewSyncAccView() : change.isForViews))
         return false;

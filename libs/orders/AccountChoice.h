@@ -71,6 +71,8 @@ private:
     };
     Standing Recall(const CString& place, const CString& what) const;
     void Keep(const CString& what, const Standing& value, PlaceMemory::Life life) const;
+    // Chosen in another form of the frame, also in a window of its own, while the user wants them to go together.
+    bool IsInStepWith(const TradeAccountChange& change) const;
     void KeepFirst(const CString& what, const Standing& value) const; // that the user hasn't chosen there
     Standing FindFirstClient() const; // where there was none
     std::vector<const AccInfo*> ListAccountsOf(const CString& client) const; // empty: of all

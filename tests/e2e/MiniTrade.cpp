@@ -1,6 +1,8 @@
 #include "demo/broker/TestBroker.h"
 #include "tests/e2e/OrderEntry.h"
 
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -98,6 +100,38 @@ TEST(MiniTrade, ComesBackAsItWasLeft)
     ExpectSale(terminal, entry);
     terminal.KeepPicture("nine-back");
     EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(MiniTrade, GoesWithTheOrderBarWhereTheUserWantsThat)
+{
+    constexpr auto First = "9800-0000017", Second = "9800-0000025";
+    constexpr int ListAccount = 1275;
+    const auto mini = Class("CMiniTradeDlg"), bar = Class("CTradeBar"), list = Class("CTradeReportPane");
+    Terminal terminal;
+    auto folder = std::filesystem::path(terminal.GetFolder()) / "User/demo/Data";
+    create_directories(folder);
+    std::ofstream(folder / "TradeSetting.xml") << R"(<TradeSetting ViewSyncAccTrade="1"/>)";
+    terminal.StartBroker();
+    terminal.StartTrading();
+    auto choose = [&](const Match& form, const char* account) {
+        terminal.Click(Control(AccountField).In(form));
+        terminal.Click(Command(account).In(Class("CXTPPopupBar")));
+    };
+    auto expect = [&](const Match& form, const char* account) {
+        terminal.WaitFor(TextWith(account).In(Control(AccountField).In(form)));
+    };
+    terminal.Choose({ Command("交易帳務"), Command("迷你下單") });
+    auto window = terminal.WaitFor(mini).rect;
+    terminal.DragAt({ window.left + 100, window.top + 10 }, { 1000, 10 }); // off the bar
+    choose(bar, Second);
+    expect(mini, Second);
+    choose(mini, First);
+    expect(bar, First);
+    terminal.KeepPicture("mini-in-step");
+    terminal.Click(Control(ListAccount).In(list)); // a look
+    terminal.Click(TextWith(Second).In(Class("CListBox")));
+    expect(bar, Second);
+    expect(mini, First);
 }
 
 // The window manager gives it the keyboard then.

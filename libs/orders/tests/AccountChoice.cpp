@@ -422,3 +422,26 @@ TEST_F(Accounts, FollowOnlyChoicesInTheSameWindow)
         EXPECT_FALSE(bar.Follow(change, window));
     EXPECT_EQ(Shown(bar), HisStocks);
 }
+
+TEST_F(Accounts, OfTheFormsOfAFrameGoTogetherWhereTheUserWantsThat)
+{
+    SignIn(StocksOnly);
+    SignIn(FuturesOnly);
+    DeskWnd small;
+    auto bar = At("frame 1/bar"), mini = At("frame 1/mini", GX_ACCOUNT_FUTOPT), neighbour = At("frame 2/bar");
+    auto changeOf = [](const char* account, const char* client, const char* place, bool isForViews) {
+        return TradeAccountChange { GX_ACCOUNT_STOCK, account, isForViews, false, nullptr, client, place };
+    };
+    EXPECT_EQ(Shown(mini), TestTrading::FuturesAccount);
+    EXPECT_FALSE(mini.Follow(changeOf(HisStocks, StocksOnly, "frame 1/bar", true), small));
+    EXPECT_FALSE(neighbour.Follow(changeOf(HisStocks, StocksOnly, "frame 1/bar", false), small));
+    EXPECT_TRUE(mini.Follow(changeOf(HisStocks, StocksOnly, "frame 1/bar", false), small));
+    EXPECT_EQ(Shown(mini), "") << "he has no futures";
+    EXPECT_EQ(Shown(At("frame 1/mini")), HisStocks);
+    EXPECT_TRUE(
+        bar.Follow(changeOf(TestTrading::SecondStockAccount, TestTrading::User, "frame 1/mini", false), window));
+    EXPECT_EQ(Shown(bar), TestTrading::SecondStockAccount);
+    auto byList = changeOf(HisStocks, StocksOnly, "frame 1/reports", false);
+    byList.staysInMarket = true;
+    EXPECT_FALSE(mini.Follow(byList, small));
+}
