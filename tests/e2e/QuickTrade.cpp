@@ -49,12 +49,12 @@ TEST(QuickTrade, BuysAndCancelsOnTheLadder)
     terminal.WaitFor(TextWith("HTTP").In(Class("CQuickTradeDlg")));
     auto cancel = terminal.WaitFor(Text("刪單").In(ladder)).rect;
     terminal.ClickAt({ cancel.CenterPoint().x, cancel.bottom + 10 }); // in the first row
-    terminal.WaitFor(TextWith("這次沒有刪到").In(Class("CQuickTradeDlg")));
+    terminal.WaitFor(TextWith("這次未刪除").In(Class("CQuickTradeDlg")));
     choose("9800-0000017");
     terminal.WaitFor(TextWith("HTTP").In(Class("CQuickTradeDlg")));
     terminal.KeepPicture("no-orders");
     terminal.Click(Control(CancelBuys));
-    terminal.WaitFor(TextWith("這次沒有刪到").In(Class("CQuickTradeDlg")));
+    terminal.WaitFor(TextWith("這次未刪除").In(Class("CQuickTradeDlg")));
     broker.ClearFaults();
     terminal.WaitFor(Text("1(0)").In(ladder));
 
@@ -103,7 +103,7 @@ TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
         terminal.WaitFor(Class("CNumEdit").In(Control(QuantityField).In(ladder)).Reading(lots));
     }
     terminal.ClickAt({ terminal.WaitFor(Text("刪單").In(ladder)).rect.CenterPoint().x, lowest.y });
-    terminal.WaitFor(TextWith("這次沒有刪到").In(ladder)); // the one on its way; the other is cancelled
+    terminal.WaitFor(TextWith("這次未刪除").In(ladder)); // the one on its way; the other is cancelled
     terminal.WaitUntilGone(waiting);
     terminal.KeepPicture("on-its-way");
     broker.ClearFaults();
@@ -114,7 +114,7 @@ TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
     terminal.WaitFor(TextWith("傳送中").In(ladder)); // not the success of the first one
     terminal.WaitFor(TextWith("結果不明").In(ladder));
     terminal.Click(Text("賣單全刪").In(ladder));
-    terminal.WaitFor(TextWith("這次沒有刪到").In(ladder)); // it may still arrive
+    terminal.WaitFor(TextWith("這次未刪除").In(ladder)); // it may still arrive
     terminal.Click(Text("買單全刪").In(ladder));
     terminal.WaitUntilGone(waiting);
     broker.ClearFaults();
@@ -128,7 +128,7 @@ TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
     terminal.WaitFor(TextWith("傳送中").In(ladder));
     terminal.PressAnywhere("slash shift+Left");
     terminal.WaitUntil("the next order", [&] { return broker.Orders().size() > count; });
-    terminal.WaitFor(TextWith("這次沒有刪到").In(ladder));
+    terminal.WaitFor(TextWith("這次未刪除").In(ladder));
     terminal.KeepPicture("missed");
 }
 
