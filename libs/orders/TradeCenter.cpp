@@ -9,7 +9,6 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
-#include "libs/orders/TradingHours.h"
 #include "platform/base/clock.h"
 
 #include <ranges>
@@ -38,13 +37,6 @@ struct Reduction {
 double GetCancelledOf(const GXP_ORDER_RECORD& order)
 {
     return order.qty - std::max(order.current, order.filled);
-}
-
-// A contract's order ends with its day.
-bool HasDayEnded(const GXP_ORDER_RECORD& order)
-{
-    return AccountKindOf(order.deal) == GX_ACCOUNT_FUTOPT && !order.isPreOrder && order.tradeDate > 0
-        && HasDatePassed(order.tradeDate, GXP_DATE_FUTOPT);
 }
 
 // Only a limit can have been changed; of others not every list tells the kind.
@@ -181,8 +173,6 @@ private:
             Merge(book->second.orders, accepted);
             m_windows.Post(WM_TRADE_ORDERS_CHANGED);
         }
-        if (notice.code == GXP_STATE_NEWDAY)
-            m_windows.Post(WM_TRADE_ORDERS_CHANGED); // the next lists don't tell what has ended
         for (auto& [account, book] : books) {
             if (notice.kind == GXP_NOTIFY_STATE && notice.hasFill) // after a gap in the reports
                 book.fillEcho.Start();
@@ -426,7 +416,7 @@ std::map<CString, SentProgress> CTradeCenter::GetProgress() const
             if (record.cid.IsEmpty())
                 continue;
             auto& sum = orders[GetWholeOf(record.cid)];
-            auto cancelled = HasDayEnded(record) ? record.qty - record.filled : GetCancelledOf(record);
+            auto cancelled = GetCancelledOf(record);
             sum.filled = COrderUtil::Double2Long(sum.filled + record.filled);
             sum.amount += record.filled * record.avgPrice;
             sum.cancelled = COrderUtil::Double2Long(sum.cancelled + cancelled);

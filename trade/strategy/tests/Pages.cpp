@@ -588,19 +588,31 @@ TEST_F(StrategyPages, OthersDontSeeThatAClientHasALegAlone)
     }
 }
 
-TEST_F(StrategyPages, ALegThatWasStillOpenWhenItsDayEndedIsntHeld)
+// As in a night in standby.
+TEST_F(StrategyPages, WhatBecameOfLegsWhileNobodyListenedIsAskedForTheNextDay)
 {
-    FollowAnswers();
+    CManagerWnd manager;
     auto& page = host.Open<CViewStrategyDeal>();
-    Give(page, Spread());
-    Press(page, CViewStrategyDeal::SendTickedButton);
-    ASSERT_EQ(history.GetCount(), 1);
-    EXPECT_FALSE(Follow().any);
+    auto waits = *MakeLeg(Call(2), GX_BS_BUY, 1, "waits");
+    waits.price = PriceSteps(waits, nullptr).Step(waits.price, -8);
+    for (auto& legs : { std::vector { waits }, Spread() }) {
+        Give(page, legs);
+        Press(page, CViewStrategyDeal::SendTickedButton);
+    }
+    List();
+    ASSERT_EQ(StrategyMgr()->GetCount(), 2);
+    trading.broker.Advance(2000);
     trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 150100"));
     CComPtr<ITSRequest> dates;
     ASSERT_TRUE(GxPRequest_TDate(trading.service, &dates) && DealMgr()->HandleRequest(dates, 10));
-    EXPECT_TRUE(Follow().any);
-    EXPECT_EQ(history.GetCount(), 0);
+    manager.SendMessage(WM_TRADE_ORDERS_CHANGED);
+    EXPECT_EQ(StrategyMgr()->GetCount(), 2) << "nobody knows yet";
+    List();
+    manager.SendMessage(WM_TRADE_ORDERS_CHANGED);
+    EXPECT_TRUE(app.PumpUntil([] { return StrategyMgr()->GetCount() == 1; }, 60'000));
+    auto& held = StrategyMgr()->GetStrategy(0)->Units;
+    EXPECT_TRUE(held.size() == 2 && held[0].Vol == 1 && held[1].Vol == -1);
+    manager.End();
 }
 
 TEST_F(StrategyPages, ALegHasEndedWhenAnotherContractHasItsName)
