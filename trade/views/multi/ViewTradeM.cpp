@@ -2,7 +2,6 @@
 
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/SendPress.h"
-#include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
@@ -29,7 +28,7 @@ constexpr UINT WM_FIT_GRID = WM_USER + 0x273; // posted, so that a batch of chan
 constexpr int AfterHoursPage = 2; // view data
 
 constexpr UINT DeleteSeveralText = 38873, WithoutAccountText = 38874, AccountsNotShownText = 38876,
-               AskReplaceText = 38879, SeveralToMarketText = 38881;
+               AskReplaceText = 38879, AllToMarketText = 38881;
 
 CQNVStockTradeRec* RowOf(const XTP_NM_REPORTRECORDITEM& notice)
 {
@@ -559,8 +558,7 @@ void CViewTradeM::OnToMarket()
     }
     auto bucket = m_bucket.Hold();
     constexpr UINT Question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
-    if (AreOfSeveralClients(orders)
-        && qoShowMessage(this, SeveralToMarketText, Question, static_cast<int>(orders.size())) != IDYES)
+    if (orders.empty() || qoShowMessage(this, AllToMarketText, Question, static_cast<int>(orders.size())) != IDYES)
         return;
     for (auto& order : orders)
         bucket.Change(order.bucketKey, SetToMarket);

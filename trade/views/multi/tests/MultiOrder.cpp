@@ -768,23 +768,17 @@ TEST_F(MultiOrder, APriceOfAnotherTradingDayIsToldBesideTheMarketsBeforeItLeaves
     EXPECT_EQ(CountOrders(), 0);
 }
 
-TEST_F(MultiOrder, OrdersOfSeveralClientsGoToTheMarketOnlyWhenTheirUserSaysSo)
+TEST_F(MultiOrder, AllPricesBecomeTheMarketsOnlyWhenTheUserSaysSo)
 {
-    ASSERT_TRUE(trading.SignIn("K200000002"));
-    DealMgr()->UpdateAccount();
     auto& page = host.Open<CViewTradeM>();
-    auto guests = Resting("2317.TW");
-    guests.SetAccount(*DealMgr()->GetTradeService()->FindAccount("9800-0000058"));
+    Press(page, CViewTradeM::ToMarketButton); // there are none
     auto countAtLimit = [&] {
         return std::ranges::count_if(
             page.GetGrid().GetOrderRows(), [](auto* row) { return row->Order().priceType == GX_PT_LIMITUP; });
     };
-    Give(page, { Resting("2330.TW") });
-    Press(page, CViewTradeM::ToMarketButton);
-    EXPECT_EQ(countAtLimit(), 1);
-    Give(page, { guests });
-    for (auto [answer, changed] : { std::pair(IDNO, 1), { IDYES, 2 } }) {
-        Answer(static_cast<UINT>(answer), "several-to-market");
+    Give(page, { Resting("2330.TW"), Resting("2317.TW") });
+    for (auto [answer, changed] : { std::pair(IDNO, 0), { IDYES, 2 } }) {
+        Answer(static_cast<UINT>(answer), "all-to-market");
         Press(page, CViewTradeM::ToMarketButton);
         EXPECT_EQ(countAtLimit(), changed);
     }
