@@ -86,7 +86,7 @@ private:
             return order.isStrategyLeg && order.side == GXP_SIDE_BUY && order.account == sold.account;
         };
         auto isOwn = [&sold, isBought](auto& order) {
-            return isBought(order) && !sold.endedStrategy.IsEmpty() && order.endedStrategy == sold.endedStrategy;
+            return isBought(order) && !sold.strategy.IsEmpty() && order.strategy == sold.strategy;
         };
         bool hasOwn = std::ranges::any_of(m_orders, isOwn);
         return m_orders | std::views::filter([=](auto& order) { return hasOwn ? isOwn(order) : isBought(order); });
@@ -95,7 +95,7 @@ private:
     // Of sold legs those that wait for the same bought ones, but none that opens with one that closes.
     static bool LeaveTogether(const GXP_ORDER& one, const GXP_ORDER& other)
     {
-        return one.endedStrategy == other.endedStrategy && one.offset == other.offset;
+        return one.strategy == other.strategy && one.offset == other.offset;
     }
 
     // Where it comes first, the opening leg takes the contract that the other one is to close.

@@ -16,11 +16,11 @@ struct GXP_ORDER : GXP_DEAL_RECORD {
     double newQty = 0; // AUTH_CHANGEQTY: what stays in force, fills included
     bool isPreOrder = false;
 
-    // New ones: sold legs leave only once the broker has taken all bought ones of their account in the request, or of
-    // the strategy that they end, if it has any. One that opens a contract waits for the answer to an earlier one that
-    // closes it.
+    // New ones: sold legs leave only once the broker has taken the bought ones of their strategy in the request, or all
+    // of their account where it has none. One that opens a contract waits for the answer to an earlier one that closes
+    // it.
     bool isStrategyLeg = false;
-    CString endedStrategy;
+    CString strategy;
     CString heldAs; // the same for every contract in which a position can be traded
 };
 

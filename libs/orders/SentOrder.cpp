@@ -109,7 +109,7 @@ GXP_ORDER SentOrder::ToWire(const Piece& piece) const
     wire.cid = piece.cid;
     wire.source = order.source;
     wire.isStrategyLeg = (order.state & ORDER_STRATEGYLEG) && !order.HasTwoLegs();
-    wire.endedStrategy = (order.state & ORDER_ENDSSTRATEGY) && order.ClosesStrategy() ? order.tag : CString();
+    wire.strategy = order.tag;
     wire.heldAs = GetHeldId(order.symbol);
     if (order.market == GX_DEAL_OVERSEAS) {
         auto symbol = FindSymbol(order.symbol);

@@ -580,7 +580,7 @@ TEST_F(Line, SoldLegsLeaveOnlyOnceTheBoughtOnesAreTaken)
     std::vector<GXP_ORDER> closing;
     for (auto* strategy : { "one", "other" }) {
         for (auto side : { GXP_SIDE_BUY, GXP_SIDE_SELL })
-            closing.emplace_back(leg(side)).endedStrategy = strategy;
+            closing.emplace_back(leg(side)).strategy = strategy;
     }
     trading.broker.SetFault({ FaultKind::Slow, "600000", "*", TestTrading::FuturesAccount, 1 });
     auto silent = Start(closing);
@@ -588,18 +588,23 @@ TEST_F(Line, SoldLegsLeaveOnlyOnceTheBoughtOnesAreTaken)
         << "none waits for the sold leg of another strategy";
     trading.broker.ClearFaults();
     EXPECT_TRUE(silent->Wait(Patience));
+
+    trading.broker.SetFault({ FaultKind::RowError, "2", "*", TestTrading::FuturesAccount });
+    std::vector<GXP_OUTCOME> told;
+    std::ranges::transform(Send(closing), std::back_inserter(told), &GXP_ORDER_ANSWER::outcome);
+    EXPECT_EQ(told, (std::vector { Accepted, Accepted, Refused, Refused })) << "one strategy holds back no other";
 }
 
 // As when a spread is rolled.
 TEST_F(Line, ASoldLegThatOpensAContractFollowsTheOneThatClosesIt)
 {
     trading.broker.SetTime(broker::Time::FromText("20260105 100000"));
-    auto leg = [](const char* symbol, GXP_SIDE side, GX_OFFSET offset = GX_OFFSET_AUTO, const char* ended = "") {
+    auto leg = [](const char* symbol, GXP_SIDE side, GX_OFFSET offset = GX_OFFSET_AUTO, const char* strategy = "") {
         auto order = Order(TestTrading::FuturesAccount, GX_DEAL_FUTURES, GX_TT_FUTURES, symbol, 1, 17850);
         order.side = side;
         order.offset = offset;
         order.isStrategyLeg = true;
-        order.endedStrategy = ended;
+        order.strategy = strategy;
         order.heldAs = symbol;
         return order;
     };
