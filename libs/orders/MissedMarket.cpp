@@ -3,7 +3,6 @@
 #include "libs/market/Fields.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
-#include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/PriceAge.h"
@@ -28,18 +27,16 @@ CString DescribeOldPrice(const COrder& order)
 {
     constexpr UINT OldPriceText = 45622;
     auto now = order.RTPrice ? COrderUtil::FormatPrice(order.RTPrice) : "--";
-    return FormatText(GetString(OldPriceText), CTradeFormatUtil::FormatOrder(order), now);
+    return FormatText(GetString(OldPriceText), now);
 }
 
-std::vector<CString> FindMissedLegs(const std::vector<COrder>& orders)
+CString DescribeMissedLegs(const std::vector<COrder>& orders)
 {
     constexpr UINT MissedText = 45614;
-    std::vector<CString> missed;
-    for (auto& order : orders) {
-        if ((order.state & ORDER_STRATEGYLEG) && !DescribeMissedMarket(order).IsEmpty())
-            missed.push_back(FormatText(GetString(MissedText), order.FormatSymbolString(0)));
-    }
-    return missed.size() < orders.size() ? missed : std::vector<CString>();
+    auto isMissed
+        = [](auto& order) { return (order.state & ORDER_STRATEGYLEG) && !DescribeMissedMarket(order).IsEmpty(); };
+    auto missed = std::ranges::count_if(orders, isMissed);
+    return missed > 0 && missed < std::ssize(orders) ? GetString(MissedText) : CString();
 }
 
 CString DescribeWaitingLegs(const std::vector<COrder>& orders)

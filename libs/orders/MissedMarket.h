@@ -7,8 +7,9 @@
 CString DescribeMissedMarket(const COrder& order);
 // For the confirmation of an order whose price was entered on another trading day.
 CString DescribeOldPrice(const COrder& order);
-// For the confirmation of a strategy: the legs that aren't filled now, while others are.
-std::vector<CString> FindMissedLegs(const std::vector<COrder>& orders);
+// For the confirmation of a strategy: some of its legs aren't filled now, while others are. It reads the same whichever
+// they are.
+CString DescribeMissedLegs(const std::vector<COrder>& orders);
 // The same where they wait for an opening, whose prices nobody knows yet; empty when none can be left alone.
 CString DescribeWaitingLegs(const std::vector<COrder>& orders);
 // For that of an order which waits here for a trade: how late the user gets to see one. Empty: at once.

@@ -64,6 +64,7 @@ struct OrderGate::Batch {
     std::map<CString, StockStanding> standings;
     std::optional<std::int64_t> standingsAt; // when the broker was asked for them
     std::vector<CString> warnings;
+    std::map<const COrder*, CString> remarks; // each beside its order
     bool isAsked = false; // whatever the settings: one of the orders waits now, or counts in lots
     std::vector<SentOrder> sent;
     CComPtr<ITSOrderRequest> givenUp; // its answer may still come
@@ -385,9 +386,10 @@ CString OrderGate::Check(Batch& batch)
         batch.loginSerial = batch.FindLoginSerial();
     if (!batch.IsNew())
         return {};
-    std::ranges::move(FindMissedLegs(batch.orders), std::back_inserter(batch.warnings));
-    if (auto waiting = DescribeWaitingLegs(batch.orders); !waiting.IsEmpty())
-        batch.warnings.push_back(waiting);
+    for (auto& warning : { DescribeMissedLegs(batch.orders), DescribeWaitingLegs(batch.orders) }) {
+        if (!warning.IsEmpty())
+            batch.warnings.push_back(warning);
+    }
     return {};
 }
 
@@ -418,7 +420,7 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
     auto prepared = order.tradeDate;
     m_deals.GetOrderTDate(&order);
     if (prepared.GetTime() && prepared != order.tradeDate)
-        batch.warnings.push_back(DescribeOldPrice(order));
+        (batch.orders.size() > 1 ? batch.remarks[&order] : batch.warnings.emplace_back()) = DescribeOldPrice(order);
     if (order.state & ORDER_SUSPENDED)
         return Text(text::Suspended);
     if (auto verdict = order.CheckComplete(); verdict != ORDER_VALID)
@@ -456,6 +458,7 @@ CString OrderGate::CheckLimits(Batch& batch)
     if (!hasLimits || (!batch.IsNew() && batch.request.action != AUTH_CHANGEPRICE))
         return {};
     AskStandings(batch, limits);
+    auto place = batch.warnings.begin();
     for (auto& order : batch.orders) {
         auto facts = OrderFacts::FromQuote(order);
         if (batch.IsNew() && NeedsStanding(order, limits)) {
@@ -463,7 +466,7 @@ CString OrderGate::CheckLimits(Batch& batch)
                 facts.standing = standing->second;
             for (auto& warning : FindWarnings(order, facts, limits)) {
                 if (auto line = order.FormatSymbolString(1) + " " + warning; !std::ranges::count(batch.warnings, line))
-                    batch.warnings.push_back(line);
+                    place = std::next(batch.warnings.insert(place, line)); // what the user has asked for comes first
             }
         }
         auto broken = (batch.IsNew() ? FindBrokenLimit : FindBrokenPriceLimit)(order, facts, limits);
@@ -491,7 +494,7 @@ CString OrderGate::Split(Batch& batch)
             order.CID = GxPNewClientOrderID();
             order.OID = order.orderNo = order.brokerOrderNo = "";
         }
-        batch.sent.emplace_back(std::move(order), batch.request.action, quantities);
+        batch.sent.emplace_back(std::move(order), batch.request.action, quantities).remark = batch.remarks[&original];
     }
     return {};
 }
@@ -500,11 +503,12 @@ bool OrderGate::Asks(const Batch& batch) const
 {
     auto isWanted = [&](auto& order) { return m_deals.GetTradeSetting()->IsConfirmed(order.market); };
     auto isInPieces = [](auto& sent) { return sent.pieces.size() > 1; };
+    auto hasRemark = [](auto& sent) { return !sent.remark.IsEmpty(); };
     return batch.request.confirmation == ConfirmAlways
         || (batch.request.confirmation != ConfirmedAlready
             && (batch.isAsked || AreOfSeveralClients(batch.orders) || std::ranges::any_of(batch.sent, isInPieces)
                 || std::ranges::any_of(batch.orders, isWanted)))
-        || (!batch.warnings.empty() && !batch.request.isUnattended);
+        || (!batch.request.isUnattended && (!batch.warnings.empty() || std::ranges::any_of(batch.sent, hasRemark)));
 }
 
 // What has changed while the question stood is asked about again.

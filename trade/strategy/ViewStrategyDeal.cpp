@@ -416,7 +416,7 @@ bool CViewStrategyDeal::AskAboutNotHeld(std::vector<COrder>& orders)
 // Where only a part of the legs can be filled now, the user decides on the others.
 bool CViewStrategyDeal::AskAboutPrices(std::vector<COrder>& orders)
 {
-    if (FindMissedLegs(orders).empty())
+    if (DescribeMissedLegs(orders).IsEmpty())
         return true;
     CString lines;
     auto atMarket = orders; // at the prices that the question shows

@@ -2,6 +2,7 @@
 
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/HeldContract.h"
+#include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/StockMgr2.h"
@@ -92,14 +93,17 @@ void DescribeMany(CTableDialog& dialog, const std::vector<SentOrder>& orders)
     dialog.SetHeadline(Text(text::ConfirmMany, action, static_cast<int>(orders.size())));
     dialog.SetButtons(Text(text::Confirm, action), Tone::Accent);
     dialog.columns = { { Text(text::Account) }, { Text(text::Side) }, { Text(text::Product) }, { Text(text::Kind) },
-        { Text(text::Price), DT_RIGHT }, { Text(text::Quantity), DT_RIGHT } };
+        { Text(text::Price), DT_RIGHT }, { Text(text::Quantity), DT_RIGHT }, {} };
     for (auto& sent : orders) {
         auto& order = sent.order;
         auto pieces = DescribePieces(sent);
+        bool mayMiss = (order.state & ORDER_STRATEGYLEG) && sent.remark.IsEmpty();
         dialog.rows.push_back({ DescribeAccount(order), { SideName(sent), ToneOfSide(order.side) },
             DescribeProduct(order), DescribeOrderKind(order), Format::FormatPrice(order),
-            DescribeQuantity(order, sent.action) + (pieces.IsEmpty() ? pieces : " (" + pieces + ")") });
+            DescribeQuantity(order, sent.action) + (pieces.IsEmpty() ? pieces : " (" + pieces + ")"),
+            { mayMiss ? DescribeMissedMarket(order) : sent.remark, Tone::Warning } });
     }
+    std::ranges::stable_partition(dialog.rows, [](auto& row) { return !row.back().text.IsEmpty(); });
 }
 
 Tone ToneOfOutcome(const COrder& order)

@@ -1,5 +1,7 @@
+#include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/HeldContract.h"
+#include "libs/orders/MissedMarket.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/quotes/DataNotify.h"
@@ -1077,6 +1079,29 @@ TEST_F(StrategyPages, MarksAPriceThatTheMarketHasLeft)
     Press(page, CViewStrategyDeal::SendTickedButton);
     ASSERT_EQ(CountOrders(), 2);
     EXPECT_EQ(trading.broker.Orders()[trading.broker.Orders().size() - 2].price, broker::Decimal(ask)) << "as shown";
+}
+
+TEST_F(StrategyPages, WhoeverHasReadThatALegMissesTheMarketIsNotAskedAgainWhenAnotherFollows)
+{
+    auto& page = host.Open<CViewStrategyDeal>();
+    std::vector legs { *MakeLeg(Call(0), GX_BS_BUY, 1, "a"), *MakeLeg(Call(1), GX_BS_BUY, 1, "a"),
+        *MakeLeg(Call(2), GX_BS_SELL, 1, "a") };
+    legs[0].price = PriceSteps(legs[0], nullptr).Step(legs[0].price, -5);
+    OrderTicket::Store(legs[2], OrderTicket::PriceType, GX_PT_MARKET);
+    Give(page, legs);
+    modal.AnswerNext(IDNO); // at these prices
+    modal.OnNext([&](CWnd& question) {
+        KeepPicture(question, "missed-leg");
+        auto& table = *question.GetDlgItem(CTableDialog::TableId);
+        EXPECT_EQ(std::ranges::count_if(
+                      DrawnTexts(table), [](auto& drawn) { return CString(drawn.text).Find("賣價 ") == 0; }),
+            1);
+        while (DescribeMissedMarket(legs[1]).IsEmpty())
+            Advance(1000);
+        question.SendMessage(WM_COMMAND, IDOK);
+    });
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 3);
 }
 
 TEST_F(StrategyPages, TellsThatLegsMayPartAtTheOpening)

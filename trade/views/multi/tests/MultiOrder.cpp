@@ -1,3 +1,4 @@
+#include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/tests/Desk.h"
@@ -743,25 +744,28 @@ TEST_F(MultiOrder, APressIsNotForTheButtonThatMovesThereWhenSomebodyElseSignsIn)
 
 TEST_F(MultiOrder, APriceOfAnotherTradingDayIsToldBesideTheMarketsBeforeItLeaves)
 {
+    setting.Safe.StockWarnFlags = CTradeSafeSetting::WarnDisposition;
     auto& page = host.Open<CViewTradeM>();
-    Give(page, { Resting("2317.TW"), Resting("2330.TW") });
+    Give(page, { Resting("2330.TW"), Resting("2317.TW"), Resting("1218.TW") });
     trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 090500") + 24 * 3600'000);
     CComPtr<ITSRequest> dates;
     ASSERT_TRUE(GxPRequest_TDate(trading.service, &dates) && DealMgr()->HandleRequest(dates, 10));
     Press(page, CViewTradeM::UntickAllButton);
     Press(page, CViewTradeM::TickAllButton);
-    auto order = page.GetGrid().GetOrders()[1];
+    auto order = page.GetGrid().GetOrders()[0];
     order.price = PriceSteps(order, nullptr).Step(order.price, -1); // entered today
     host.store.UpdateOrder(window, host.store.GetGroupTabs("View-0", BucketStock).front()->Key, order);
     modal.OnNext([&](CWnd& question) {
         KeepPicture(question, "old-price");
-        auto isTold = [&](const char* code) {
-            return std::ranges::any_of(DrawnTexts(question), [=](auto& drawn) {
-                CString text(drawn.text);
-                return text.Find("目前市價") >= 0 && text.Find(code) >= 0;
+        auto texts = DrawnTexts(*question.GetDlgItem(CTableDialog::TableId));
+        auto isMarked = [&](const char* name) {
+            auto row = std::ranges::find_if(texts, [=](auto& drawn) { return drawn.text.Find(name) == 0; });
+            return std::ranges::any_of(texts, [=](auto& drawn) {
+                return drawn.text.Find("市價 ") >= 0 && drawn.rect.CenterPoint().y == row->rect.CenterPoint().y;
             });
         };
-        EXPECT_TRUE(isTold("2317") && !isTold("2330"));
+        EXPECT_TRUE(isMarked("電子代工") && isMarked("勤豐") && !isMarked("晶圓代工"));
+        EXPECT_TRUE(std::ranges::any_of(DrawnTexts(question), [](auto& drawn) { return drawn.text.Find("處置") > 0; }));
         question.SendMessage(WM_COMMAND, IDCANCEL);
     });
     Press(page, CViewTradeM::SendButton);
