@@ -76,6 +76,7 @@ void CAnaList::Calculate(double rangeCount)
 {
     m_result = {};
     m_items.clear();
+    m_holdingDays = std::min(m_holdingDays, GetMinDaysLeft());
     for (auto& leg : m_legs)
         m_items.push_back(MakeItem(leg.order));
     auto outlook = MakeOutlook(UnderlyingId, rangeCount, std::max(m_holdingDays, 0));

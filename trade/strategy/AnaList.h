@@ -21,7 +21,8 @@ public:
     // True: other contracts, sides or numbers than before, and the holding time begins anew.
     bool SetLegs(const std::vector<COrder>& orders);
     const std::vector<Leg>& GetLegs() const { return m_legs; }
-    // With the prices of this moment. What can't be worked out leaves no curves.
+    // With the prices of this moment, and held no longer than the legs live by now. What can't be worked out leaves no
+    // curves.
     void Calculate(double rangeCount);
 
     int GetMinDaysLeft() const; // of the leg that ends first; 0 without legs

@@ -80,21 +80,25 @@ BOOL CStrategyAnalysis::OnInitDialog()
 
 void CStrategyAnalysis::SetLegs(const std::vector<COrder>& orders)
 {
-    auto priceOf = [](auto& order) { return order.priceType == GX_PT_MARKET ? 0 : order.price; };
-    bool hasSamePrices = std::ranges::equal(
-        m_data.GetLegs(), orders, [&](auto& leg, auto& order) { return priceOf(leg.order) == priceOf(order); });
-    bool isOther = m_data.SetLegs(orders);
-    if (isOther) {
+    if (m_data.SetLegs(orders)) {
         FillCurveCombo();
         SetDaysRange();
     }
-    if (isOther || !hasSamePrices)
+    Recalculate();
+}
+
+void CStrategyAnalysis::OnQuote(const DataNotify& notice)
+{
+    if (auto* index = m_index.Get(); notice.AsSunrise() && index && index->IsNotifyForMe(notice))
         Recalculate();
 }
 
 void CStrategyAnalysis::Recalculate()
 {
+    int days = m_data.GetHoldingDays();
     m_data.Calculate(m_summary->GetRangeCount());
+    if (m_data.GetHoldingDays() != days)
+        SetDaysRange();
     m_summary->ShowFigures(m_data);
     ShowResult();
 }

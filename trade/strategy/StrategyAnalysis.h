@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/orders/StockMgr2.h"
 #include "platform/ctl/slider.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
 #include "platform/toolkit/tabs/TabControl.h"
@@ -14,8 +15,8 @@ public:
     BOOL CreatePanel(CWnd* parent, CStrategySummary& summary); // which outlives the panel
     const CAnaList& GetData() const { return m_data; }
 
-    // Nothing is worked out anew for the same position, except for a new price.
     void SetLegs(const std::vector<COrder>& orders);
+    void OnQuote(const DataNotify& notice); // a new day has another index, and a day less for the legs
     void Recalculate();
 
 private:
@@ -38,6 +39,7 @@ private:
     void HoldFor(int days);
 
     CAnaList m_data;
+    PooledKey m_index { CAnaList::UnderlyingId };
     CStrategySummary* m_summary = nullptr;
     CAnalysisGraphic m_graph { m_data };
     CNumericalAnalysisListCtrl m_list { m_data };

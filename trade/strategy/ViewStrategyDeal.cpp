@@ -333,11 +333,13 @@ void CViewStrategyDeal::OnTerms()
 LRESULT CViewStrategyDeal::OnQuoteNotice(WPARAM kind, LPARAM payload)
 {
     auto result = CViewTradeM::OnQuoteNotice(kind, payload);
+    auto notice = DataNotify::FromMessage(kind, payload);
+    m_panels.GetAnalysis().OnQuote(notice);
     auto lacksPrice = [](auto* row) {
         auto& order = row->Order();
         return row->IsOpen() && order.HasLimitPrice() && order.price == 0 && GetPriceToOrder(order) > 0;
     };
-    if (DataNotify::FromMessage(kind, payload).IsQuote() && std::ranges::any_of(GetGrid().GetOrderRows(), lacksPrice))
+    if (notice.IsQuote() && std::ranges::any_of(GetGrid().GetOrderRows(), lacksPrice))
         ChangeRows([](COrder& order) {
             if (order.HasLimitPrice() && order.price == 0)
                 order.price = GetPriceToOrder(order);

@@ -251,6 +251,7 @@ LRESULT CViewStrategyTrack::OnQuoteNotice(WPARAM kind, LPARAM payload)
     bool areAllMeant = notice.GetConnCode().has_value(); // they are old, or live again
     if (!notice.IsQuote() && !areAllMeant)
         return 1;
+    m_panels.GetAnalysis().OnQuote(notice);
     bool hasChanged = false;
     for (auto* row : GetStrategies()) {
         if (!areAllMeant && !row->IsQuotedBy(notice))
@@ -380,6 +381,8 @@ void CViewStrategyTrack::EnableDeal(const char* tsid, BOOL enable)
     auto keyOfRow = [](auto* row) { return row->GetOrder()->strategy.key; };
     if (enable && (rows.empty() || !std::ranges::equal(ListTracked(), rows, {}, keyOf, keyOfRow)))
         Reload();
+    else if (enable) // the page is shown again
+        AnalyseTicked();
 }
 
 void CViewStrategyTrack::ResetView()

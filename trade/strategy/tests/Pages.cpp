@@ -617,6 +617,20 @@ TEST_F(StrategyPages, WhatBecameOfLegsWhileNobodyListenedIsAskedForTheNextDay)
     manager.End();
 }
 
+TEST_F(StrategyPages, ANewDayHasAnotherIndexAndADayLess)
+{
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, Spread());
+    auto& data = page.GetAnalysis();
+    int days = data.GetHoldingDays();
+    auto index = data.GetPrice(data.GetPointNow());
+    Advance(24 * 3600'000);
+    const RwSunrise sunrise { "TXO00.TF" };
+    StockMgr()->Notify({ RWS_Sunrise, &sunrise });
+    EXPECT_EQ(data.GetHoldingDays(), days - 1);
+    EXPECT_NE(data.GetPrice(data.GetPointNow()), index);
+}
+
 TEST_F(StrategyPages, ALegHasEndedWhenAnotherContractHasItsName)
 {
     auto future = CDealMgr::GetTfxNID("FITX*1.TF");
