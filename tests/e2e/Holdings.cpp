@@ -47,7 +47,7 @@ TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
     terminal.WaitFor(Text("成交回報").In(popup));
     EXPECT_TRUE(terminal.Shows(Class("CModeViewStockHolding"))) << "he may sell the next one at once";
     terminal.Click(Text("[ 詳細 ]").In(popup));
-    terminal.WaitFor(Text("成交價金").In(Class("CQuickReportPane")));
+    terminal.WaitFor(Text("書號").In(Class("CQuickReportPane")));
 
     terminal.SendTrayCommand(ReportSettings);
     terminal.Click(Control(CentreRadio));
