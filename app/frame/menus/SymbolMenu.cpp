@@ -58,7 +58,7 @@ private:
 
     CCmdMgr m_commands;
     CString m_menuSymbol; // what the commands act on
-    CString m_pendingText; // of a symbol action
+    CString m_pendingText; // a symbol, a list or an address, for an action that has been posted
     int m_pendingAction = -1;
 
     DECLARE_MESSAGE_MAP()
@@ -201,17 +201,18 @@ void CSymbolMenu::OnSymbolAction(UINT id)
             Frame().OpenSymbolChartPage(m_menuSymbol, id == TrendPage);
         break;
     case PendingAddress:
-        if (auto address = GetConfigUrl(m_pendingAction); !address.IsEmpty())
-            Frame().OpenUrl(AppValues().ReplaceUrlMacros(address, m_pendingText));
+        if (auto address = FillConfigUrl(m_pendingAction, { m_pendingText }, m_pendingText); !address.IsEmpty())
+            Frame().OpenUrl(address);
         break;
     case PendingPage:
-        if (!m_menuSymbol.IsEmpty())
-            Frame().OpenUrl(AppValues().ReplaceUrlMacros(m_menuSymbol));
+        if (!m_pendingText.IsEmpty())
+            Frame().OpenUrl(AppValues().ReplaceUrlMacros(m_pendingText));
         break;
     case PendingWebPage1:
     case PendingWebPage2:
-        if (auto address = GetConfigUrl(m_pendingAction); !address.IsEmpty() && !m_menuSymbol.IsEmpty())
-            Frame().OpenUrl(AppValues().ReplaceUrlMacros(address, m_menuSymbol), OpenQuietly);
+        if (auto address = FillConfigUrl(m_pendingAction, {}, m_menuSymbol);
+            !address.IsEmpty() && !m_menuSymbol.IsEmpty())
+            Frame().OpenUrl(address, OpenQuietly);
         break;
     default:
         break;
@@ -222,9 +223,9 @@ void CSymbolMenu::OnRelatedSymbols(UINT id)
 {
     auto symbols = GetAttributeOf(m_menuSymbol, id == RelatedWarrants ? WarrantsAttribute : FuturesAttribute);
     symbols.Replace(".", ",");
-    auto address = GetConfigUrl(id == RelatedWarrants ? WarrantsUrl : FuturesUrl);
+    auto address = FillConfigUrl(id == RelatedWarrants ? WarrantsUrl : FuturesUrl, { symbols });
     if (!symbols.IsEmpty() && !address.IsEmpty())
-        Frame().OpenUrl(FillAddress(address, symbols));
+        Frame().OpenUrl(address);
 }
 
 void CSymbolMenu::OnUpdateSymbolAction(CCmdUI* command)
@@ -238,12 +239,11 @@ void CSymbolMenu::OpenUrlItem(int code, const CString& text)
         int code;
         UINT command;
     };
-    constexpr Action Actions[] = { { 31, PendingWebPage1 }, { 32, PendingWebPage2 }, { 50, PendingPage },
-        { 51, TrendPage }, { 52, ChartPage } };
-    constexpr int OpenAddress = 62;
-    if (code == OpenAddress) {
-        m_menuSymbol = text;
-        m_pendingAction = -1;
+    constexpr Action Actions[]
+        = { { 31, PendingWebPage1 }, { 32, PendingWebPage2 }, { 51, TrendPage }, { 52, ChartPage } };
+    constexpr int OpenPage = 50, OpenAddress = 62;
+    if (code == OpenPage || code == OpenAddress) {
+        m_pendingText = text;
         PostCommand(PendingPage); // the asking pane may go with its page
         return;
     }
