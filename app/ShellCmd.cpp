@@ -3,12 +3,12 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/transfer/TransferFeature.h"
 #include "libs/market/Fields.h"
-#include "libs/quotes/StockAttr.h"
 #include "pages/View.h"
 #include "pages/XmlConfig.h"
 #include "platform/file/path.h"
 #include "platform/toolkit/popup/MenuTracker.h"
 #include "platform/win/modal.h"
+#include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
 
@@ -53,39 +53,23 @@ bool IsPageInUse(CMainFrame& frame)
     return !GetModalWindows().empty() || menu_tracker::IsAnyOpen() || (view && view->IsPrintPreview());
 }
 
-// Puts the texts in the place of the markers, one after another.
-CString FillMarkers(CString address, const std::vector<CString>& texts)
-{
-    int from = 0;
-    for (auto& text : texts) {
-        int marker = address.Find("%s", from);
-        if (marker < 0)
-            break;
-        address.Delete(marker, 2);
-        address.Insert(marker, text);
-        from = marker + text.GetLength();
-    }
-    return address;
-}
-
 }
 
 bool CShellCmdAction::OpenBasicInfoPage(const CString& symbol, CMainFrame& frame)
 {
-    CStaticKey key;
-    CString company;
+    CString area;
     auto address = GetConfigUrl(BasicInfoAddress);
-    if (address.IsEmpty() || key.GetFieldString(symbol, market::FieldArea, company) == INT_MIN)
+    if (address.IsEmpty() || !GetStockMgr() || !GetStockMgr()->LookUpSymbolGetString(market::FieldArea, symbol, area))
         return false;
     address.Replace("&c=%s", "");
     address.Replace("&amp;c=%s", "");
-    return frame.OpenUrl(AppValues().ReplaceUrlMacros(FillMarkers(address, { company, symbol })));
+    return frame.OpenUrl(AppValues().ReplaceUrlMacros(FillAddress(address, { area, symbol })));
 }
 
 bool CShellCmdAction::OpenIndustryPage(const CString& symbol, CMainFrame& frame)
 {
-    auto address = GetConfigUrl(IndustryAddress);
-    return !address.IsEmpty() && frame.OpenUrl(AppValues().ReplaceUrlMacros(FillMarkers(address, { symbol })));
+    auto address = FillConfigUrl(IndustryAddress, { symbol });
+    return !address.IsEmpty() && frame.OpenUrl(address);
 }
 
 std::optional<CShellCmdData> ParseShellCmd(const CString& arguments)

@@ -72,15 +72,19 @@ void PageParameters::ApplyTo(CMultiPageData& pages) const
     if (cell && tab && cell->GetTab(*tab))
         cell->Active = *tab;
     auto* shown = cell ? cell->GetActiveTab() : nullptr;
-    for (int i = 0; i < pages.GetPageCount(); ++i) {
-        for (auto* record : pages.GetPage(i)->GetTabs()) {
-            auto* settings = dynamic_cast<IAddressedSettings*>(record->GetCurrentModeData());
-            bool isMeant = record == shown || !settings || !settings->IsForShownTab(paneText);
-            if (!paneText.IsEmpty() && isMeant && !KeepsItsList(pages, *record))
-                record->ApplyParamToCurrent(paneText, true);
-            else if (!carriedSymbol.IsEmpty())
-                CarrySymbol(*record, carriedSymbol);
-        }
+    std::vector<CPaneData*> tabs;
+    for (int i = 0; i < pages.GetPageCount(); ++i)
+        std::ranges::copy(pages.GetPage(i)->GetTabs(), std::back_inserter(tabs));
+    bool isForShownTab = std::ranges::any_of(tabs, [&](auto* record) {
+        auto* settings = dynamic_cast<IAddressedSettings*>(record->GetCurrentModeData());
+        return settings && settings->IsForShownTab(paneText);
+    });
+    for (auto* record : tabs) {
+        bool isMeant = record == shown || !isForShownTab;
+        if (!paneText.IsEmpty() && isMeant && !KeepsItsList(pages, *record))
+            record->ApplyParamToCurrent(paneText, true);
+        else if (!carriedSymbol.IsEmpty())
+            CarrySymbol(*record, carriedSymbol);
     }
     if (syncsPages)
         pages.SyncSymbol = *syncsPages;

@@ -27,6 +27,22 @@ template <class Visit> void ForEachCellWindow(const CPageData& page, Visit visit
     }
 }
 
+CPaneWnd* GetRelatedList(CPaneFrame& cell)
+{
+    auto* pane = cell.GetActivePane();
+    return cell.GetCellData().PRIndex > ListOfUnderlyings && pane && pane->GetTraits().isSymbolList ? pane : nullptr;
+}
+
+}
+
+CPaneWnd* CPageRuleMgr::FindRelatedList(const CPageData& page)
+{
+    for (int i = 0; i < page.GetCellCount(); ++i) {
+        auto* window = page.GetCell(i)->Window;
+        if (auto* list = window ? GetRelatedList(*window) : nullptr)
+            return list;
+    }
+    return nullptr;
 }
 
 bool CPageRuleMgr::TakeSymbol(const CPageData& page, const CString& symbol, CPaneWnd* source)
@@ -56,8 +72,8 @@ void CPageRuleMgr::ShowSymbols(const CPageData& page, const CString& symbols)
 {
     const CListID related(ListExplicit, symbols);
     ForEachCellWindow(page, [&](CPaneFrame& cell) {
-        auto* pane = cell.GetActivePane();
-        if (cell.GetCellData().PRIndex <= ListOfUnderlyings || !pane || !pane->GetTraits().isSymbolList)
+        auto* pane = GetRelatedList(cell);
+        if (!pane)
             return;
         cell.ShowNotice(symbols.IsEmpty() ? GetString(texts::NothingFound) : CString());
         if (!symbols.IsEmpty())

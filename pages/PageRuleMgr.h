@@ -13,6 +13,7 @@ public:
     // True: the rule of the page has dealt with the symbol, and sync groups stay out of it.
     bool TakeSymbol(const CPageData& page, const CString& symbol, CPaneWnd* source);
     static void ShowSymbols(const CPageData& page, const CString& symbols); // in the lists that show what is related
+    static CPaneWnd* FindRelatedList(const CPageData& page); // the first of them; null: none
     void Forget(const CPageData* page) { m_underlyings.erase(page); }
 
 private:

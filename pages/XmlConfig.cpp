@@ -13,6 +13,25 @@ CString GetConfigUrl(int type)
     return GetXmlConfigMgr() ? GetXmlConfigMgr()->GetConfigUrl(type) : CString();
 }
 
+CString FillConfigUrl(int type, const std::vector<CString>& values, const char* symbol)
+{
+    return AppValues().ReplaceUrlMacros(FillAddress(GetConfigUrl(type), values), symbol);
+}
+
+CString FillAddress(const CString& address, const std::vector<CString>& values)
+{
+    CString filled;
+    std::size_t next = 0;
+    for (int at = 0; at < address.GetLength(); ++at) {
+        if (auto mark = address.Mid(at, 2); (mark == "%s" || mark == "%d") && next < values.size()) {
+            filled += values[next++];
+            ++at;
+        } else
+            filled += address[at];
+    }
+    return filled;
+}
+
 CString GetSymbolPageUrl(SymbolPage page, const CString& symbol)
 {
     auto* parameters = Services().GetSysParam();

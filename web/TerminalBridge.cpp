@@ -172,7 +172,7 @@ void CTerminalBridge::TrackSymbolMenu(const CString& symbol)
 
 CString CTerminalBridge::GetMenuSymbol()
 {
-    auto symbol = FindSymbolId(GetFrame() ? GetFrame()->GetSymbolEditText().Trim() : CString());
+    auto symbol = FindSymbolId(GetFrame() ? GetFrame()->GetCurrentSymbolText().SpanExcluding("|") : CString());
     CListID list;
     if (symbol.IsEmpty() && GetStockMgr())
         GetStockMgr()->GetFirstListSymbol(symbol, &list);

@@ -47,16 +47,9 @@ bool IsInPageFolder(CString path)
 
 CString FillAddressTemplate(const CString& address, const std::vector<CString>& values)
 {
-    CString filled;
-    std::size_t next = 0;
-    for (int at = 0; at < address.GetLength(); ++at) {
-        if (auto mark = address.Mid(at, 2); (mark == "%s" || mark == "%d") && next < values.size()) {
-            filled += EscapeValue(values[next++]);
-            ++at;
-        } else
-            filled += address[at];
-    }
-    return filled;
+    std::vector<CString> escaped;
+    std::ranges::transform(values, std::back_inserter(escaped), EscapeValue);
+    return FillAddress(address, escaped);
 }
 
 CString ExpandWebAddress(const CString& address, const CString& symbol)

@@ -2,7 +2,6 @@
 #include "app/dialogs/AboutDlg.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/menus/FrameMenus.h"
-#include "app/frame/menus/MenuBuilder.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/spreadsheet/ExcelLink.h"
@@ -11,6 +10,7 @@
 #include "libs/web/HtmlCtrl.h"
 #include "libs/web/WebRequest.h"
 #include "pages/pane/PaneCommands.h"
+#include "pages/XmlConfig.h"
 #include "services/ManagerCommands.h"
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
@@ -190,9 +190,9 @@ void COutsideCommands::OnEmbeddedNews()
         return;
     CString error;
     auto reply = CURLRespStrUtil::GetRespStr(
-        FillAddress(tokenAddress, AppValues().GetAppInfo("APPID")), error, AppValues().GetUserMacroValue("RWKEY"));
+        FillAddress(tokenAddress, { AppValues().GetAppInfo("APPID") }), error, AppValues().GetUserMacroValue("RWKEY"));
     if (auto token = GetJsonText(reply, "data"); !token.IsEmpty())
-        ShowTokenInDesktopBrowser(FrameWnd(), FillAddress(page, token));
+        ShowTokenInDesktopBrowser(FrameWnd(), FillAddress(page, { token }));
     else
         WriteProgramLog(LogError, "The news site gave no token: %s", error);
 }

@@ -3,6 +3,8 @@
 #include "libs/market/DataSets.h"
 #include "libs/market/Feed.h"
 
+#include <algorithm>
+
 namespace broker {
 
 namespace {
@@ -43,6 +45,20 @@ Symbols FindFutures(const market::Feed& feed, const std::string& underlying)
     constexpr std::size_t List = 2;
     auto item = feed.DatabaseItem(feed.Symbols()->Find(underlying), market::ItemRelatedFutures, feed.Now());
     return item && !item->rows.empty() ? Split(item->rows.front()[List], ',') : Symbols();
+}
+
+// Its industry.
+Symbols FindPeers(const market::Feed& feed, const std::string& symbol)
+{
+    constexpr int MarketGroups = 1;
+    for (auto& market : *feed.Groups(MarketGroups)) {
+        for (auto& industry : market.groups) {
+            bool isOfStocks = market.id == "G00020" || market.id == "G00030";
+            if (isOfStocks && std::ranges::count(industry.symbols, symbol))
+                return industry.symbols;
+        }
+    }
+    return {};
 }
 
 HttpReply ShowRelated(const market::Feed& feed, const Form& query, const std::string& title,
@@ -121,6 +137,8 @@ std::optional<HttpReply> AnswerLists(const market::Feed& feed, const std::string
         return ShowRelated(feed, query, "相關權證", FindWarrants);
     if (path == "/zoltweb/futures.html")
         return ShowRelated(feed, query, "相關期貨", FindFutures);
+    if (path == "/zoltweb/industry.html")
+        return ShowRelated(feed, query, "同業股票", FindPeers);
     if (path == "/zoltweb/group.html")
         return ShowGroup(feed, query);
     if (path == "/zoltweb/popup.html")

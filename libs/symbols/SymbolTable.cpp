@@ -3,6 +3,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/DataService.h"
+#include "libs/quotes/ExtAttr.h"
 #include "libs/quotes/StockAttr.h"
 #include "platform/text/number.h"
 
@@ -99,8 +100,7 @@ int CSymbolTableMgr::LookUpSymbolGetExAttr(int kind, const char* symbol, CString
     auto* found = Find(symbols, symbol, "");
     if (!found)
         return 0;
-    text = SymbolFeed().ExtendedAttribute(found->number, kind);
-    return !text.IsEmpty();
+    return ParseAttribute(SymbolFeed().ExtendedAttribute(found->number, kind), "V1", text) && !text.IsEmpty();
 }
 
 int CSymbolTableMgr::LookUpNameGetSymbolID(const char* name, CString& id) const

@@ -1,6 +1,7 @@
 #include "panes/option/OptionModeData.h"
 
 #include "libs/market/Fields.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/StrUtil.h"
@@ -31,6 +32,14 @@ CString GetFirstCatalogItem()
             if (row && row->GetSize() >= CatalogColumns)
                 return (*row)[ItemKeyColumn];
     return {};
+}
+
+CString GetUnderlying(const CString& symbol)
+{
+    CString underlying;
+    if (GetStockMgr())
+        GetStockMgr()->LookUpSymbolGetString(market::FieldUnderlying, symbol, underlying);
+    return underlying;
 }
 
 // The index of the group of that name, -1 when there is none.
@@ -259,6 +268,27 @@ bool COptionModeData::IsOptionProduct(const CString& symbol)
     CString products;
     return !symbol.IsEmpty() && symbol.Find(',') < 0 && GetOptionProductList(products)
         && ("," + products).Find("," + symbol + ",") >= 0;
+}
+
+CString COptionModeData::FindProductOf(const CString& symbol)
+{
+    CString products;
+    if (IsOptionProduct(symbol))
+        return symbol;
+    auto underlying = GetUnderlying(symbol);
+    if (IsOptionProduct(underlying))
+        return underlying;
+    if (GetSymbolType(symbol) != market::TypeFutures)
+        return {};
+    GetOptionProductList(products);
+    for (int place = 0; place >= 0 && place < products.GetLength();) {
+        auto product = products.Tokenize(",", place);
+        CStringArray futures;
+        if (!product.IsEmpty() && GetStockMgr()->GetRelatedSymbolIDs(product, FuturesRelation, &futures)
+            && std::ranges::any_of(futures, [&](auto& id) { return GetUnderlying(id) == underlying; }))
+            return product;
+    }
+    return {};
 }
 
 void COptionModeData::SetSortInfo(bool call, int column, int ascending)

@@ -35,6 +35,8 @@ public:
     static void SetDefaultTitleIDs(std::vector<UINT>& fieldIds);
     static bool GetOptionProductList(CString& out); // "TXO00.TF,TEO00.TF,"; false without a catalogue
     static bool IsOptionProduct(const CString& symbol);
+    // Of the options on what that symbol is about: itself, that of a contract, or of futures; empty: there are none.
+    static CString FindProductOf(const CString& symbol);
 
     int GetType() const { return m_values.Type; }
     void SetType(int value) { m_values.Type = value; }

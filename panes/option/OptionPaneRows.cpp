@@ -14,9 +14,10 @@ void COptionPaneWnd::ReloadSeries()
     auto* settings = GetOptionData();
     if (!settings)
         return;
-    CString product;
-    settings->GetActiveSymbol(product);
-    if (!COptionModeData::IsOptionProduct(product)) {
+    CString symbol;
+    settings->GetActiveSymbol(symbol);
+    auto product = COptionModeData::FindProductOf(symbol);
+    if (!settings->SetActiveSymbol(product, FALSE)) {
         auto place = CatalogPlace::Parse(NormalizeGroupInfo(settings->GetSymbolGroupInfo()));
         if (!place)
             place = CatalogPlace::Parse(GetDefaultGroupInfo());

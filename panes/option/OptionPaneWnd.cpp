@@ -11,12 +11,6 @@
 #include "shell/Messages.h"
 #include "util/ColorSet.h"
 
-namespace {
-
-constexpr int OptionFuturesRelation = 3;
-
-}
-
 IMPLEMENT_DYNCREATE(COptionPaneWnd, CPaneWnd)
 
 BEGIN_MESSAGE_MAP(COptionPaneWnd, CPaneWnd)
@@ -227,32 +221,15 @@ CString COptionPaneWnd::GetDefaultTitle(bool withSymbol)
     return name.IsEmpty() ? title : name + " " + title;
 }
 
-// The option product that belongs to a symbol of another pane: itself, or that of a futures contract.
-static CString FindProductOf(const CString& symbol)
-{
-    CString products;
-    if (COptionModeData::IsOptionProduct(symbol))
-        return symbol;
-    COptionModeData::GetOptionProductList(products);
-    for (int place = 0; GetStockMgr() && place >= 0 && place < products.GetLength();) {
-        auto product = products.Tokenize(",", place);
-        CStringArray futures;
-        if (!product.IsEmpty() && GetStockMgr()->GetRelatedSymbolIDs(product, OptionFuturesRelation, &futures)
-            && std::ranges::any_of(futures, [&](auto& id) { return id.CompareNoCase(symbol) == 0; }))
-            return product;
-    }
-    return {};
-}
-
 bool COptionPaneWnd::MatchesSymbol(const CString& symbol)
 {
-    return !FindProductOf(symbol).IsEmpty();
+    return !COptionModeData::FindProductOf(symbol).IsEmpty();
 }
 
 LRESULT COptionPaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
 {
     CString id(reinterpret_cast<const char*>(symbol));
-    auto product = id.IsEmpty() ? CString() : FindProductOf(id);
+    auto product = id.IsEmpty() ? CString() : COptionModeData::FindProductOf(id);
     if (!product.IsEmpty())
         SetProduct(product);
     return 0;

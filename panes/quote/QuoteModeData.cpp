@@ -198,8 +198,20 @@ void CQuoteModeData::ApplyParam(const CString& text, BOOL)
     auto head = CStrUtil::GetSubstringBefore(text, ";");
     if (CListID list; list.FromString(head.Mid(head.Find('|') + 1)))
         SetListID(list);
-    if (auto titleId = CStrUtil::GetSubstringAfter(text, ";"); !titleId.IsEmpty())
-        m_values.TitleListID = titleId;
+    auto titleId = CStrUtil::GetSubstringAfter(text, ";");
+    if (titleId.IsEmpty())
+        return;
+    if (m_values.TitleListID != m_addressedTitle)
+        m_replacedTitle = m_values.TitleListID;
+    m_values.TitleListID = m_addressedTitle = titleId;
+}
+
+void CQuoteModeData::SwapAddressed()
+{
+    if (m_values.TitleListID != m_addressedTitle)
+        return;
+    std::swap(m_addressedTitle, m_replacedTitle);
+    m_values.TitleListID = m_addressedTitle;
 }
 
 void CQuoteModeData::ApplyUserOptions()

@@ -17,12 +17,6 @@ constexpr int GroupRowColorFrame = 130;
 constexpr int GroupPageItem = 9;
 constexpr int MarginAbove = 4, FrameRoom = 4, MarginBelow = 2, MarginBeside = 2, ButtonRoom = 21;
 
-CString GetGroupAddress(const CString& group, const CString& subGroup)
-{
-    auto format = GetConfigUrl(GroupPageItem);
-    return format.IsEmpty() ? format : CString(FormatText(format, group, subGroup));
-}
-
 }
 
 void CTickGroupRow::ApplyColors(const CColorSet& colors)
@@ -120,7 +114,7 @@ CString CTickGroupRow::OnClick(CPoint point) const
     if (index < 0)
         return {};
     auto& group = m_groupItems[index];
-    return GetGroupAddress(group.code, group.subGroups[0].code);
+    return FillConfigUrl(GroupPageItem, { group.code, group.subGroups[0].code });
 }
 
 CString CTickGroupRow::ShowGroupMenu() const
@@ -130,7 +124,7 @@ CString CTickGroupRow::ShowGroupMenu() const
     std::vector<CString> addresses; // the page may end while the menu is open
     for (auto& group : m_groupItems) {
         for (auto& sub : group.subGroups) {
-            addresses.push_back(GetGroupAddress(group.code, sub.code));
+            addresses.push_back(FillConfigUrl(GroupPageItem, { group.code, sub.code }));
             if (!sub.name.IsEmpty())
                 menu.AppendMenu(MF_STRING, addresses.size(), EscapeMenuText(sub.name));
         }

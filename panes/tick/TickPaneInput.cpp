@@ -407,8 +407,9 @@ bool CTickPaneWnd::HandleKeyText(const CString& code)
             WM_COMMAND, CmdSelectTool + UINT(index == CodePointer ? ToolPointer : ToolInspector));
     } else if (index == CodeProfile) {
         if (hasQuote) {
-            OpenAddress(FormatText(GetConfigUrl(ProfileItem), GetSyncText() + ";SetSymbolToDoc",
-                m_stockKey->GetSymbolType(), m_stockKey->GetSubType()));
+            OpenAddress(FillConfigUrl(ProfileItem,
+                { GetSyncText() + ";SetSymbolToDoc", std::to_string(m_stockKey->GetSymbolType()),
+                    std::to_string(m_stockKey->GetSubType()) }));
         }
     } else if (index == CodeHongKong) {
         if (hasQuote)

@@ -148,6 +148,16 @@ protected:
         }
         CloseMenus();
     }
+
+    void LeaveNewPage() // which would ask at the end
+    {
+        Click(Command("首頁"));
+        WaitUntil("a delivered page", [&] {
+            if (Shows(Control(NoButton)))
+                Click(Control(NoButton));
+            return !Shows(Class("CChildFrame").Reading("未命名"));
+        });
+    }
 };
 
 // The parameter: some of the menus on the bar, so that their tests run side by side.
@@ -165,6 +175,7 @@ TEST_P(FrameMenu, LeadsSomewhere)
     StartTrading();
     auto [group, first, step] = GetParam();
     WalkFrameMenu({ group }, first, step);
+    LeaveNewPage();
     EXPECT_EQ(Quit(), 0);
 }
 

@@ -16,8 +16,7 @@ void OpenCustomerPage(const CWnd& window, const CMatchReportShowItem& item)
     bool isFutures = item.market == Futures || item.market == Options;
     if (!isFutures)
         frame->GetFrameSettings().MatchPage = 1;
-    auto address = GetConfigUrl(isFutures ? FuturesPage : SecuritiesPage);
-    address.Replace("%s", item.accountText);
+    auto address = FillConfigUrl(isFutures ? FuturesPage : SecuritiesPage, { item.accountText });
     if (!address.IsEmpty())
         frame->OpenUrl(address);
 }

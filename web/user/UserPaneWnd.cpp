@@ -2,6 +2,7 @@
 
 #include "pages/Doc.h"
 #include "pages/PageData.h"
+#include "pages/PageRuleMgr.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/file/path.h"
@@ -91,6 +92,13 @@ void CUserPaneWnd::OnViewVisible(bool isVisible)
 void CUserPaneWnd::Paint(CDC* dc, int scale)
 {
     m_sink->PrintTo(dc, scale);
+}
+
+bool CUserPaneWnd::GetSymbolID(CString& symbol)
+{
+    auto* page = GetPageView() ? GetPageView()->GetPageOf(GetPaneFrame()) : nullptr;
+    auto* list = IsWarrantRule(page) ? CPageRuleMgr::FindRelatedList(*page) : nullptr;
+    return list && list->GetSymbolID(symbol);
 }
 
 bool CUserPaneWnd::CopySelection()

@@ -19,6 +19,7 @@ public:
     void Activate(bool isShown) override;
     void OnViewVisible(bool isVisible) override;
     void Paint(CDC* dc, int scale) override;
+    bool GetSymbolID(CString& symbol) override; // a search has that of the list that it fills
     bool CanEditSettings(bool hasModeData) override { return hasModeData && !IsShowingMainPage(); }
     void OnModeDataChanged(CModeData* edited) override;
     bool CopySelection() override;

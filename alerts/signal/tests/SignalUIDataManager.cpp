@@ -111,6 +111,18 @@ TEST_F(SignalDataTest, FiltersKeepWhatTheUserWants)
     EXPECT_TRUE(Shows(CountHits(
         AboveLastHigh, [&](auto& signal) { return isListed(signal) && signal.values[0] >= HundredDollars; })));
 
+    constexpr int ManyLots = 5000, AverageVolume = 178;
+    settings = { .AlertID = { AlertID(AboveLastHigh) } };
+    settings.averageVolume[SignalSettings::Taiwan] = { 1, ManyLots };
+    signals.SetModeData(settings);
+    auto isTraded = [&](auto& signal) {
+        CString lots;
+        CStaticKey().GetExtAttrField(Market().Symbols()->At(signal.symbol).id.c_str(), AverageVolume, "V1", lots);
+        return std::atoi(lots) >= ManyLots;
+    };
+    EXPECT_GT(CountHits(AboveLastHigh, isTraded), 0);
+    EXPECT_TRUE(Shows(CountHits(AboveLastHigh, isTraded)));
+
     settings = { .AlertID = { AlertID(LargeTrade) }, .Condition = { { 1, 0, 1, { 120 } } } };
     signals.SetModeData(settings);
     EXPECT_EQ(signals.GetTabTitle(1), "單量大於120張(台灣)");

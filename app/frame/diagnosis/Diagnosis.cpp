@@ -1,4 +1,5 @@
 #include "app/frame/diagnosis/LogWatcherDlg.h"
+#include "libs/program/SingleDBChecker.h"
 #include "platform/sys/shell.h"
 #include "services/LoginControl.h"
 #include "shell/FrameFeature.h"
@@ -30,30 +31,30 @@ private:
     DECLARE_MESSAGE_MAP()
 };
 
-class CMachineDialogs : public CFrameFeature {
+class CEnvironmentCheck : public CFrameFeature {
 public:
     using CFrameFeature::CFrameFeature;
 
 private:
-    template <class Dialog> void Run()
+    void OnCheckEnvironment()
     {
-        Dialog dialog(FrameWnd());
+        CEnvironmentalTesting dialog(FrameWnd());
         Frame().RunModal(dialog);
     }
-    void OnCheckEnvironment() { Run<CEnvironmentalTesting>(); }
-    void OnShowMacAddresses() { Run<CMacInfoDlg>(); }
 
     DECLARE_MESSAGE_MAP()
 };
 
-class CLogViewer : public CFrameMgrFeature {
+// From the menus of the frames and of the tray icon.
+class CMachineWindows : public CFrameMgrFeature {
 public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
     void DestroyWindows() override { m_dialog.reset(); }
 
 private:
-    void OnShow();
+    void OnShowLogViewer();
+    void OnShowMacAddresses();
     void OnUpdateShow(CCmdUI* command) { command->Enable(IsLoggedIn()); }
 
     std::unique_ptr<CLogWatcherDlg> m_dialog;
@@ -63,21 +64,22 @@ private:
 
 }
 
-REGISTER_FEATURE(CMachineDialogs)
-REGISTER_FEATURE(CLogViewer)
+REGISTER_FEATURE(CEnvironmentCheck)
+REGISTER_FEATURE(CMachineWindows)
 
 BEGIN_MESSAGE_MAP(CMacInfoDlg, CDialog)
 ON_BN_CLICKED(RefreshButton, Fill)
 END_MESSAGE_MAP()
 
-BEGIN_MESSAGE_MAP(CMachineDialogs, CFrameFeature)
+BEGIN_MESSAGE_MAP(CEnvironmentCheck, CFrameFeature)
 ON_COMMAND(CheckEnvironment, OnCheckEnvironment)
-ON_COMMAND(ShowMacAddresses, OnShowMacAddresses)
 END_MESSAGE_MAP()
 
-BEGIN_MESSAGE_MAP(CLogViewer, CFrameMgrFeature)
-ON_COMMAND(ShowLogViewer, OnShow)
+BEGIN_MESSAGE_MAP(CMachineWindows, CFrameMgrFeature)
+ON_COMMAND(ShowLogViewer, OnShowLogViewer)
 ON_UPDATE_COMMAND_UI(ShowLogViewer, OnUpdateShow)
+ON_COMMAND(ShowMacAddresses, OnShowMacAddresses)
+ON_UPDATE_COMMAND_UI(ShowMacAddresses, OnUpdateShow)
 END_MESSAGE_MAP()
 
 BOOL CMacInfoDlg::OnInitDialog()
@@ -101,7 +103,14 @@ void CMacInfoDlg::Fill()
     SetDlgItemText(AddressEdit, lines);
 }
 
-void CLogViewer::OnShow()
+void CMachineWindows::OnShowMacAddresses()
+{
+    CMacInfoDlg dialog(ActiveFrameWnd());
+    if (CSingleDBChecker checker; checker.Check(ActiveFrameWnd()))
+        Manager().RunModal(&dialog);
+}
+
+void CMachineWindows::OnShowLogViewer()
 {
     if (!m_dialog)
         m_dialog = std::make_unique<CLogWatcherDlg>(Services().GetConfig()->GetLogFolder());

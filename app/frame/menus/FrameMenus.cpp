@@ -83,17 +83,6 @@ bool IsExchangeOfUser(const CString& exchange)
     return !exchange.IsEmpty() && exchanges.Find(";" + exchange + ";") >= 0;
 }
 
-// A page that is opened from a menu learns what the user was looking at.
-CString AppendCellReference(const CString& address, CPageViewWnd* page)
-{
-    CLinkUrl link;
-    CString symbol, list;
-    if (!link.Parse(address) || link.GetKind() != LinkPage || !page || !page->GetCellReference(symbol, list)
-        || list.IsEmpty())
-        return address;
-    return address + (address.Find('?') < 0 ? "?" : "") + ";PG," + CListID::Join(symbol, list);
-}
-
 }
 
 REGISTER_FEATURE(CFrameMenus, 3) // when all bars stand, it gives them their menus
@@ -282,23 +271,25 @@ void CFrameMenus::AttachTopMenus(CXTPCommandBar* bar, UINT firstCommand)
 
 // ---- Addresses of menu items --------------------------------------------------------------------------------------
 
-// The symbol that the user looks at, where the address wants one and its exchange allows it.
+CString CFrameMenus::GetChosenSymbol() const
+{
+    CString symbol, list;
+    if (auto* page = Frame().GetActivePageView(); page && page->GetCellReference(symbol, list))
+        return CListID::Join(symbol, list);
+    auto* content = Frame().GetActiveContent();
+    return content && content->GetActiveSymbol(symbol) && !symbol.IsEmpty() ? symbol : Frame().GetCurrentSymbolText();
+}
+
 CString CFrameMenus::ExpandMenuSymbol(CString address, MenuSource source) const
 {
-    if (address.Find(PageSymbolMacro) >= 0) {
-        CString symbol;
-        if (auto* content = Frame().GetActiveContent())
-            content->GetActiveSymbol(symbol);
-        address = FillPageSymbol(address, symbol);
-    }
+    auto chosen = GetChosenSymbol().SpanExcluding("|");
+    if (address.Find(PageSymbolMacro) >= 0)
+        address = FillPageSymbol(address, chosen);
     if (address.Find(MenuSymbolMacro) < 0)
         return AppValues().ReplaceUrlMacros(address);
     CString symbol;
-    auto text = Frame().GetSymbolEditText();
-    if (auto* content = Frame().GetActiveContent(); content && text.IsEmpty())
-        content->GetActiveSymbol(text);
-    if (auto* hub = GetStockMgr(); hub && !text.IsEmpty())
-        hub->LookUpSymbolGetString(market::FieldId, text, symbol);
+    if (auto* hub = GetStockMgr(); hub && !chosen.IsEmpty())
+        hub->LookUpSymbolGetString(market::FieldId, chosen, symbol);
     auto exchange = CSymbolTableMgr::GetSymbolAndExchID(symbol).second;
     if (!IsExchangeOfUser(exchange))
         symbol.Empty();
@@ -307,7 +298,12 @@ CString CFrameMenus::ExpandMenuSymbol(CString address, MenuSource source) const
 
 CString CFrameMenus::ExpandMenuAddress(CString address, MenuSource source) const
 {
-    return AppendCellReference(ExpandMenuSymbol(std::move(address), source), Frame().GetActivePageView());
+    address = ExpandMenuSymbol(std::move(address), source);
+    CLinkUrl link;
+    auto chosen = GetChosenSymbol();
+    if (!link.Parse(address) || link.GetKind() != LinkPage || chosen.Find('|') < 0)
+        return address;
+    return address + (address.Find('?') < 0 ? "?" : "") + ";PG," + chosen;
 }
 
 CCmdMgr& CFrameMenus::GetMapOf(UINT command)

@@ -32,7 +32,8 @@ public:
     const std::array<CMenu, TopMenuCount>& GetTopMenus() const { return m_topMenus; }
     const CCmdMgr& GetMenuCommands() const { return m_commands; }
 
-    // With the symbol that the user looks at, where the address wants one and its exchange allows it
+    CString GetChosenSymbol() const; // "<symbol>|<list>" of the active cell, else what was chosen last
+    // With the chosen symbol, where the address wants one and its exchange allows it
     CString ExpandMenuSymbol(CString address, MenuSource source = MenuSource::TopMenu) const;
     CString ExpandMenuAddress(CString address, MenuSource source = MenuSource::TopMenu) const; // with its list as well
 

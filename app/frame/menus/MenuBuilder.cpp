@@ -5,6 +5,7 @@
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/Texts.h"
 #include "pages/PageNoFile.h"
+#include "pages/XmlConfig.h"
 #include "services/StockMgr.h"
 #include "util/ProgramLog.h"
 #include "util/Values.h"
@@ -34,12 +35,6 @@ bool IsAllowed(const MenuMarks& marks, const MenuRights& rights)
         && (marks.exchanges.IsEmpty() || rights.isEntitled(marks.exchanges));
 }
 
-}
-
-CString FillAddress(CString address, const CString& argument)
-{
-    int at = address.Find("%s");
-    return at < 0 ? address : address.Left(at) + argument + address.Mid(at + 2);
 }
 
 CString GetCommandCaption(UINT id)
@@ -174,7 +169,7 @@ bool CMenuBuilder::AddSymbolGroupItems(CMenu& menu, const CString& address, cons
         if (!lists->GetGroupInfo(MarketGroups, group, i, &info) || !*info.id || !*info.name)
             continue;
         CString argument(FormatText("%d,%s,%s", static_cast<int>(ListGroup), listName, info.id));
-        AddMenuItem(menu, FillAddress(address, argument), info.name,
+        AddMenuItem(menu, FillAddress(address, { argument }), info.name,
             groupName.IsEmpty() ? CString(info.name) : groupName + " - " + info.name);
         isAdded = true;
     }
@@ -191,7 +186,7 @@ bool CMenuBuilder::AddNewsProviderItems(CMenu& menu, const CString& address)
     auto add = [&](CMenu& target, const CString& code, const CString& name) {
         CString description;
         description.Format(NewsDescription, name);
-        AddMenuItem(target, FillAddress(address, code), name, description);
+        AddMenuItem(target, FillAddress(address, { code }), name, description);
     };
     if (count == 1) {
         add(menu, GetString(texts::AllProviders), GetString(texts::AllNews));

@@ -61,6 +61,3 @@ private:
     const MenuRights& m_rights;
     std::set<CString> m_expandedGroups;
 };
-
-// The marker of the text replaced, once.
-CString FillAddress(CString address, const CString& argument);

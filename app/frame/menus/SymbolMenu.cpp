@@ -7,6 +7,7 @@
 #include "libs/web/QocUtil.h"
 #include "pages/XmlConfig.h"
 #include "pages/XmlConfigMgr.h"
+#include "panes/option/OptionModeData.h"
 #include "services/QocMgr.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
@@ -24,6 +25,7 @@ constexpr UINT OwnChartText = 47093;
 constexpr UINT TrendText = 47096;
 constexpr UINT WarrantsText = 40049;
 constexpr UINT FuturesText = 40056;
+constexpr const char* OptionsMacro = "[ZOLT.MENUOPTIONS]"; // those on the symbol
 constexpr int WarrantsAttribute = 16;
 constexpr int FuturesAttribute = 21;
 constexpr int WarrantsUrl = 5;
@@ -46,6 +48,7 @@ public:
 
 private:
     void PostCommand(UINT id) { FrameWnd()->PostMessage(WM_COMMAND, id); }
+    CString FillItem(CString address) const; // empty: there is nothing of that kind for the symbol
     void OnSymbolItem(UINT id);
     void OnSymbolItemNow(UINT id);
     void OnUpdateSymbolItem(CCmdUI* command);
@@ -55,7 +58,7 @@ private:
 
     CCmdMgr m_commands;
     CString m_menuSymbol; // what the commands act on
-    CString m_pendingText; // of a symbol action
+    CString m_pendingText; // a symbol, a list or an address, for an action that has been posted
     int m_pendingAction = -1;
 
     DECLARE_MESSAGE_MAP()
@@ -124,8 +127,14 @@ CMenu* CSymbolMenu::BuildSymbolMenu(int type, int subType, const CString& symbol
         return nullptr;
     auto menu = std::make_unique<CMenu>();
     menu->CreatePopupMenu();
+    m_menuSymbol = symbol;
     m_commands.Clear();
     Frame().GetFeatures().Find<CFrameMenus>()->BuildMenuItem2(m_commands, node, *menu);
+    for (int i = static_cast<int>(menu->GetMenuItemCount()); i-- > 0;) {
+        if (auto* command = m_commands.GetCommand(menu->GetMenuItemID(i));
+            command && FillItem(command->address).IsEmpty())
+            menu->DeleteMenu(static_cast<UINT>(i), MF_BYPOSITION);
+    }
     auto add = [&](bool isThere, UINT id, UINT text) {
         if (isThere)
             menu->AppendMenu(MF_STRING, id, GetString(text));
@@ -135,7 +144,6 @@ CMenu* CSymbolMenu::BuildSymbolMenu(int type, int subType, const CString& symbol
     add(parameters && !parameters->CustomPage1.IsEmpty(), OwnChartPage, OwnChartText);
     add(!GetAttributeOf(symbol, WarrantsAttribute).IsEmpty(), RelatedWarrants, WarrantsText);
     add(!GetAttributeOf(symbol, FuturesAttribute).IsEmpty(), RelatedFutures, FuturesText);
-    m_menuSymbol = symbol;
     AllFeatures().Tell(&CFrameFeature::ExtendSymbolMenu, *menu, symbol);
     return menu.release();
 }
@@ -156,8 +164,19 @@ void CSymbolMenu::OnSymbolItemNow(UINT id)
     CString address;
     if (command->text.CompareNoCase(GetString(TrendText)) != 0 || !GetTrendPageOf(m_menuSymbol, address))
         address = command->address;
+    Frame().GetFeatures().Find<CFrameMenus>()->OpenItem(*command, FillItem(address));
+}
+
+CString CSymbolMenu::FillItem(CString address) const
+{
+    if (address.Find(OptionsMacro) >= 0) {
+        auto options = COptionModeData::FindProductOf(m_menuSymbol.SpanExcluding("|"));
+        if (options.IsEmpty())
+            return {};
+        address.Replace(OptionsMacro, options);
+    }
     address.Replace(MenuSymbolMacro, "[ZOLT.SYMBOL]");
-    Frame().GetFeatures().Find<CFrameMenus>()->OpenItem(*command, AppValues().ReplaceUrlMacros(address, m_menuSymbol));
+    return AppValues().ReplaceUrlMacros(address, m_menuSymbol);
 }
 
 void CSymbolMenu::OnUpdateSymbolItem(CCmdUI* command)
@@ -182,17 +201,18 @@ void CSymbolMenu::OnSymbolAction(UINT id)
             Frame().OpenSymbolChartPage(m_menuSymbol, id == TrendPage);
         break;
     case PendingAddress:
-        if (auto address = GetConfigUrl(m_pendingAction); !address.IsEmpty())
-            Frame().OpenUrl(AppValues().ReplaceUrlMacros(address, m_pendingText));
+        if (auto address = FillConfigUrl(m_pendingAction, { m_pendingText }, m_pendingText); !address.IsEmpty())
+            Frame().OpenUrl(address);
         break;
     case PendingPage:
-        if (!m_menuSymbol.IsEmpty())
-            Frame().OpenUrl(AppValues().ReplaceUrlMacros(m_menuSymbol));
+        if (!m_pendingText.IsEmpty())
+            Frame().OpenUrl(AppValues().ReplaceUrlMacros(m_pendingText));
         break;
     case PendingWebPage1:
     case PendingWebPage2:
-        if (auto address = GetConfigUrl(m_pendingAction); !address.IsEmpty() && !m_menuSymbol.IsEmpty())
-            Frame().OpenUrl(AppValues().ReplaceUrlMacros(address, m_menuSymbol), OpenQuietly);
+        if (auto address = FillConfigUrl(m_pendingAction, {}, m_menuSymbol);
+            !address.IsEmpty() && !m_menuSymbol.IsEmpty())
+            Frame().OpenUrl(address, OpenQuietly);
         break;
     default:
         break;
@@ -203,9 +223,9 @@ void CSymbolMenu::OnRelatedSymbols(UINT id)
 {
     auto symbols = GetAttributeOf(m_menuSymbol, id == RelatedWarrants ? WarrantsAttribute : FuturesAttribute);
     symbols.Replace(".", ",");
-    auto address = GetConfigUrl(id == RelatedWarrants ? WarrantsUrl : FuturesUrl);
+    auto address = FillConfigUrl(id == RelatedWarrants ? WarrantsUrl : FuturesUrl, { symbols });
     if (!symbols.IsEmpty() && !address.IsEmpty())
-        Frame().OpenUrl(FillAddress(address, symbols));
+        Frame().OpenUrl(address);
 }
 
 void CSymbolMenu::OnUpdateSymbolAction(CCmdUI* command)
@@ -219,12 +239,11 @@ void CSymbolMenu::OpenUrlItem(int code, const CString& text)
         int code;
         UINT command;
     };
-    constexpr Action Actions[] = { { 31, PendingWebPage1 }, { 32, PendingWebPage2 }, { 50, PendingPage },
-        { 51, TrendPage }, { 52, ChartPage } };
-    constexpr int OpenAddress = 62;
-    if (code == OpenAddress) {
-        m_menuSymbol = text;
-        m_pendingAction = -1;
+    constexpr Action Actions[]
+        = { { 31, PendingWebPage1 }, { 32, PendingWebPage2 }, { 51, TrendPage }, { 52, ChartPage } };
+    constexpr int OpenPage = 50, OpenAddress = 62;
+    if (code == OpenPage || code == OpenAddress) {
+        m_pendingText = text;
         PostCommand(PendingPage); // the asking pane may go with its page
         return;
     }

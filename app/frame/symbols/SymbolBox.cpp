@@ -1,4 +1,5 @@
 #include "ui/SymbolBox.h"
+#include "app/frame/menus/FrameMenus.h"
 #include "app/frame/pagefiles/PagesAtHand.h"
 #include "app/frame/symbols/SymbolPages.h"
 #include "libs/market/Fields.h"
@@ -69,6 +70,7 @@ private:
     // The same; when there is none and it may, it brings the command window.
     CFAPSymbolComboBoxEditCtrl* GetSymbolEditCtrl(bool mayShowCommandWindow);
     void ShowInSymbolBox(const CString& symbol);
+    void OpenPageOfChosen(UINT button);
 
     bool SubmitSymbolText(CString text, UINT command);
     bool OpenQuickPage(const CString& text); // false: it is no number of a page or a report
@@ -153,7 +155,8 @@ void CSymbolBox::SetSymbolBoxText(const CString& text, bool takesFocus)
 
 void CSymbolBox::OnSubmitSymbol()
 {
-    SubmitSymbolText(GetSymbolEditText(), SwitchSymbolButton);
+    if (SubmitSymbolText(GetSymbolEditText(), SwitchSymbolButton))
+        ShowInSymbolBox("");
 }
 
 void CSymbolBox::OnSymbolBox(UINT id, NMHDR* header, LRESULT* result)
@@ -172,6 +175,8 @@ void CSymbolBox::OnSymbolBox(UINT id, NMHDR* header, LRESULT* result)
     }
     if (text.IsEmpty()) {
         box->SetEditText("");
+        if (id == TrendPageButton || id == ChartPageButton)
+            OpenPageOfChosen(id);
         return;
     }
     WindowGuard alive(FrameWnd());
@@ -179,6 +184,7 @@ void CSymbolBox::OnSymbolBox(UINT id, NMHDR* header, LRESULT* result)
     if (!alive)
         return;
     if (isTaken) {
+        box->SetEditText(""); // what stands there is yet to be chosen
         if (auto* view = Frame().GetActiveDocView(); view && box->IsFocused())
             view->SetFocus();
         if (bar && bar->GetBarID() == CommandBar)
@@ -192,6 +198,13 @@ void CSymbolBox::OnSymbolBox(UINT id, NMHDR* header, LRESULT* result)
     edit->SetSel(0, -1);
 }
 
+void CSymbolBox::OpenPageOfChosen(UINT button)
+{
+    auto chosen = Frame().GetFeatures().Find<CFrameMenus>()->GetChosenSymbol();
+    if (!chosen.IsEmpty())
+        Pages().TryOpenSymbolPage(chosen, button == TrendPageButton ? TrendKind : ChartKind);
+}
+
 // ---- What it means ------------------------------------------------------------------------------------------------
 
 bool CSymbolBox::SubmitSymbolText(CString text, UINT command)
@@ -200,10 +213,8 @@ bool CSymbolBox::SubmitSymbolText(CString text, UINT command)
     bool switches = command == SwitchSymbolButton;
     if (CString number; switches && CKeyBoardMap(CKeyBoardMap::TypedText).TranslateCode(text, number))
         text = number;
-    if (switches && (OpenQuickPage(text) || RunKeyCode(text))) {
-        ShowInSymbolBox(""); // which keeps symbols only
+    if (switches && (OpenQuickPage(text) || RunKeyCode(text)))
         return true;
-    }
     CString symbol;
     if (!ParseSymbolInput(text, symbol))
         return false;
@@ -270,9 +281,9 @@ void CSymbolBox::SearchSymbol(const CString& text)
     if (CSingleDBChecker checker;
         !checker.Check(FrameWnd()) || !PickSymbolIntoEdit(nullptr, FrameWnd(), text, symbol, shown))
         return;
-    ShowInSymbolBox(symbol);
     if (!Frame().OpenSymbol(symbol))
-        return;
+        return ShowInSymbolBox(symbol);
+    ShowInSymbolBox("");
     RememberSymbol(symbol);
     NoteSymbolShown(symbol);
 }

@@ -75,6 +75,7 @@ void CSymbolPages::OpenSymbolChartPage(const CString& symbol, int kind)
 
 bool CSymbolPages::TryOpenSymbolPage(const CString& symbol, int kind)
 {
+    Frame().SetCurrentSymbolText(symbol);
     auto address = ::GetSymbolPageUrl(ToSymbolPage(kind), symbol);
     if (!Frame().CanOpenUrl(address)) {
         BeepRefusal();

@@ -31,8 +31,9 @@ TEST_F(Site, ServesWhatTheTerminalOpensWithoutDeadEnds)
         "/zoltweb/qov3.aspx?a=A-TW&b=2330.TW&c=", "/zoltweb/warrants.html?symbol=2330,TW",
         "/ZoltWeb/QOV3.aspx?@sectionid=F10&@symbolid=2330.TW|5,2330.TW&@funcid=0",
         "/zoltweb/group.html?group=&name=", "/zoltweb/popup.html",
-        "/zoltweb/browser.html?symbol=", "/zoltweb/futures.html?symbol=2330.TW,2317.TW", "/zoltweb/logout.html",
-        "/speedtest", "/store/home?token=1", "/zoltweb/qov1.aspx?a=S&c=12" };
+        "/zoltweb/browser.html?symbol=", "/zoltweb/industry.html?symbol=2330.TW",
+        "/zoltweb/futures.html?symbol=2330.TW,2317.TW", "/zoltweb/logout.html", "/speedtest", "/store/home?token=1",
+        "/zoltweb/qov1.aspx?a=S&c=12" };
     const std::regex link("href=\"?(/[^\" >]*)");
     std::set<std::string> seen(addresses.begin(), addresses.end());
     constexpr std::size_t Enough = 120;

@@ -1,6 +1,7 @@
 #include "panes/option/OptionModeData.h"
 
 #include "libs/files/AttrSet.h"
+#include "libs/market/Exchanges.h"
 #include "panes/option/OptionCatalog.h"
 #include "panes/option/tests/OptionWorld.h"
 
@@ -72,6 +73,25 @@ TEST_F(OptionSettings, AcceptsWholeProductKeys)
         { "TXO00", false }, { "", false } };
     for (auto& c : cases)
         EXPECT_EQ(COptionModeData().SetActiveSymbol(c.symbol, FALSE), c.isProduct) << c.symbol;
+}
+
+TEST_F(OptionSettings, FindsTheOptionsOnWhatASymbolIsAbout)
+{
+    auto contract = [](const char* code) {
+        for (auto number : DataService::Get().Market().Symbols()->OfExchange(market::ExchangeTaiwanFutures)) {
+            auto& symbol = DataService::Get().Market().Symbols()->At(number);
+            if (symbol.id.starts_with(code) && symbol.id.find('*') == std::string::npos)
+                return CString(symbol.id);
+        }
+        return CString();
+    };
+    struct {
+        CString symbol, product;
+    } cases[] = { { "TEO00.TF", "TEO00.TF" }, { contract("TEO01"), "TEO00.TF" }, { "FITE*1.TF", "TEO00.TF" },
+        { contract("FITEN"), "TEO00.TF" }, { contract("FITF"), "TFO00.TF" }, { "FICD*1.TF", "" }, { "2330.TW", "" },
+        { "", "" } };
+    for (auto& c : cases)
+        EXPECT_EQ(COptionModeData::FindProductOf(c.symbol), c.product) << c.symbol;
 }
 
 TEST_F(OptionSettings, TakesTheProductOfAPageAddress)

@@ -1,0 +1,91 @@
+#include "shell/DocumentCommands.h"
+#include "tests/e2e/harness/Terminal.h"
+#include "ui/BarCommands.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const auto Bar = Class("CEazyToolBar"), Menu = Class("CXTPPopupBar"), Grid = Class("CQuoteGrid"),
+           TickPage = Class("CTickPaneWnd"), Chart = Class("CKChartPaneWnd"), Home = Command("首頁");
+
+class Addresses : public testing::Test, protected Terminal {
+protected:
+    Addresses()
+    {
+        StartBroker();
+        Start();
+        SignIn();
+    }
+    void ChooseItem(const std::string& menu, const std::string& item)
+    {
+        Choose({ Command(menu).In(Bar), Command(item).In(Menu) });
+    }
+    void ChooseStock(const std::string& code)
+    {
+        Click(Home);
+        Click(TextWith(code).In(Grid));
+    }
+};
+
+}
+
+TEST_F(Addresses, AreForTheStockThatWasChosenLast)
+{
+    Click(TextWith("2330").In(Grid));
+    Type("1101");
+    Press("Return");
+    WaitFor(TextWith("(1101)").In(TickPage));
+    ChooseStock("2317");
+    ChooseItem("個股", "技術分析");
+    WaitFor(TextWith("(2317)").In(Chart));
+
+    constexpr auto ChartPageNumber = "22";
+    ChooseStock("1101");
+    Type(ChartPageNumber);
+    Press("Return");
+    WaitFor(TextWith("(1101)").In(Chart));
+
+    ChooseStock("2330");
+    Click(Command(TrendPageButton));
+    WaitFor(TextWith("(2330)").In(TickPage));
+
+    // Headlines have no stock of their own.
+    ChooseStock("2317");
+    Click(Text("全部新聞"));
+    ChooseItem("個股", "走勢與明細");
+    WaitFor(TextWith("(2317)").In(TickPage));
+    ChooseStock("2330");
+    Choose({ Command("資訊").In(Bar), Command("新聞來源").In(Menu) });
+    Press("Right Right Down Return");
+    Click(Command("財經即時通").In(Menu));
+    WaitFor(Text("臺股盤勢"));
+    WaitFor(TextWith("(2330)").In(TickPage));
+
+    ChooseItem("權證", "權證搜尋");
+    Click(Text("市場統計"));
+    auto first = TextWith("030315");
+    WaitFor(first.In(Grid));
+    ChooseItem("權證", "權證走勢");
+    WaitFor(first.In(TickPage));
+    EXPECT_EQ(Quit(), 0);
+}
+
+TEST_F(Addresses, LeadBackToWhatTheyHaveShown)
+{
+    const auto company = Class("CChildFrame").Reading("速覽(2317)"); // only the page itself knows this title
+    ChooseStock("2317");
+    ChooseItem("個股", "走勢與明細");
+    Click(TextWith("(2317)").In(TickPage));
+    Press("Home");
+    WaitFor(company);
+    ChooseItem("個股", "走勢與明細");
+    WaitFor(TickPage);
+    Click(Command(document_command::GoBack));
+    WaitFor(company);
+    EXPECT_EQ(RunSecond({ "x", "baseinfo", "1101.TW" }), 0);
+    WaitFor(Class("CChildFrame").Reading("1101 水泥龍頭"));
+    EXPECT_EQ(RunSecond({ "x", "industry", "1101.TW" }), 0);
+    WaitFor(Class("CChildFrame").Reading("同業股票"));
+    EXPECT_EQ(Quit(), 0);
+}
