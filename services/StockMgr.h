@@ -87,7 +87,6 @@ public:
     int CreateTitleListByIndex(int index, CTitleList** titles);
 
     int CreateFixPageKey(const char* symbol, CStockKey** key);
-    int LookUpNameGetSymbolID(const CString& name, CString& id);
     int GetRelatedSymbols(const CStockAttr* symbol, int relation, CStockList** list); // 1 to 7
     bool GetRelatedSymbolIDs(const CString& symbol, int relation, CStringArray* ids);
     int GetBenchmarkList(const CStockAttr* symbol, CStockList** list);

@@ -124,12 +124,6 @@ CSymbolTableMgr* CStockMgr::GetSymbolTableMgr()
     return m_symbolLists ? m_symbolLists->GetSymbolTableMgr() : nullptr;
 }
 
-int CStockMgr::LookUpNameGetSymbolID(const CString& name, CString& id)
-{
-    auto* table = GetSymbolTableMgr();
-    return table ? table->LookUpNameGetSymbolID(name, id) : 0;
-}
-
 // Lists
 
 int CStockMgr::ResolveListID(CQOSymbolListMgr* lists, CListID* id)

@@ -1,5 +1,6 @@
 #include "ui/SymbolBoxList.h"
 
+#include "libs/text/Search.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "ui/SymbolBox.h"
@@ -47,13 +48,13 @@ int DrawPart(CDC& dc, CRect rect, const CString& text, CFont* font)
 // True: the part was in the text.
 bool DrawHighlighted(CDC& dc, CRect rect, const CString& text, const CString& part, CFont* regular, CFont* bold)
 {
-    int at = part.IsEmpty() ? -1 : text.Find(part);
+    int at = part.IsEmpty() ? -1 : ToSearched(text).Find(ToSearched(part));
     if (at < 0) {
         DrawPart(dc, rect, text, regular);
         return false;
     }
     rect.left = DrawPart(dc, rect, text.Left(at), regular);
-    rect.left = DrawPart(dc, rect, part, bold);
+    rect.left = DrawPart(dc, rect, text.Mid(at, part.GetLength()), bold);
     DrawPart(dc, rect, text.Mid(at + part.GetLength()), regular);
     return true;
 }

@@ -1,16 +1,13 @@
 #include "ui/SymbolSearch.h"
 
-#include "libs/login/QOSProxy.h"
-#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
-#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/DataService.h"
 #include "libs/symbols/SymbolSearch.h"
 #include "libs/symbols/SymbolTable.h"
+#include "libs/text/Search.h"
 #include "services/StockMgr.h"
 #include "util/RecentSymbols.h"
 #include "util/Services.h"
-#include "util/SysParam.h"
-#include "util/TextLists.h"
 #include "util/ThreadPool.h"
 
 namespace {
@@ -25,13 +22,6 @@ void RunTask(int, void* context)
     std::unique_ptr<CSymbolSearchTask>(static_cast<CSymbolSearchTask*>(context))->Run();
 }
 
-void Append(std::vector<CString>& symbols, RwSymbolInfo* found, int count)
-{
-    std::unique_ptr<RwSymbolInfo[]> owner(found);
-    for (int i = 0; i < count; ++i)
-        symbols.emplace_back(found[i].id);
-}
-
 std::vector<CString> SortByCode(const std::vector<CString>& symbols)
 {
     CStringArray ids, sorted;
@@ -39,17 +29,6 @@ std::vector<CString> SortByCode(const std::vector<CString>& symbols)
         ids.Add(symbol);
     SortSymbolIDs(ids, sorted);
     return { sorted.begin(), sorted.end() };
-}
-
-std::vector<CString> FindByExchangeCode(const CString& code)
-{
-    constexpr int AnyExchange = -1;
-    std::vector<CString> symbols;
-    RwSymbolInfo* found = nullptr;
-    int count = 0;
-    if (!code.IsEmpty() && RwEX2WVID2(AnyExchange, code, &found, &count))
-        Append(symbols, found, count);
-    return symbols;
 }
 
 }
@@ -60,7 +39,7 @@ bool IsExchangeAllowed(const CString& exchange, const CString& allowed)
         || ("," + allowed + ",").MakeUpper().Find("," + CString(exchange).MakeUpper() + ",") >= 0;
 }
 
-CSymbolSearchTask::CSymbolSearchTask(HWND target, const CString& text, int limit)
+CSymbolSearchTask::CSymbolSearchTask(HWND target, const CString& text, std::size_t limit)
     : m_target(target)
     , m_text(text)
     , m_limit(limit)
@@ -86,55 +65,21 @@ void CSymbolSearchTask::Run() const
 
 std::vector<CString> CSymbolSearchTask::Find() const
 {
-    if (m_text.Left(1) == ".")
-        return SortByCode(FindByExchangeCode(m_text.Mid(1)));
-    auto [code, exchange] = CSymbolTableMgr::GetSymbolAndExchID(m_text);
-    std::vector<CString> symbols;
-    if (code.IsEmpty() || !IsExchangeAllowed(exchange, m_filter))
-        return symbols;
-    RwSymbolInfo* found = nullptr;
-    int count = 0;
-    if (!exchange.IsEmpty() && RwGetSymbolInfos(code + "." + exchange, &found, &count))
-        Append(symbols, found, count);
-    if (!symbols.empty())
-        return symbols;
-    // Codes that only contain the text may fill the answer before its own exchange has its turn.
-    symbols = FindWholeCode(code);
-    auto others = FindInExchanges(code);
-    for (auto& other : m_exchanges.empty() ? SortByCode(others) : others) {
-        if (std::ranges::find(symbols, other) == symbols.end())
-            symbols.push_back(other);
-    }
-    return symbols;
-}
-
-std::vector<CString> CSymbolSearchTask::FindWholeCode(const CString& code) const
-{
-    CSymbolTableMgr table;
-    std::vector<CString> symbols;
-    for (int exchange : m_exchanges) {
-        RwSymbolInfo found {};
-        auto whole = exchange == market::ExchangeHongKong ? FillHongKongCode(code) : code;
-        if (RwGetSymbolInfo(whole + "." + table.FindExchID(exchange), &found))
-            symbols.emplace_back(found.id);
-    }
-    return symbols;
-}
-
-std::vector<CString> CSymbolSearchTask::FindInExchanges(const CString& code) const
-{
-    std::vector<CString> symbols;
-    auto findIn = [&](const std::string& exchange) {
-        RwSymbolInfo* found = nullptr;
-        int count = 0, rest = m_limit - static_cast<int>(symbols.size());
-        if (rest > 0 && RwFindSymbol2(code, exchange.c_str(), &found, &count, nullptr, rest))
-            Append(symbols, found, count);
-    };
-    if (m_exchanges.empty())
-        findIn({});
-    for (int exchange : m_exchanges)
-        findIn(std::to_string(exchange));
-    return symbols;
+    constexpr int AnyExchange = -1;
+    if (m_text.IsEmpty() || !IsExchangeAllowed(CSymbolTableMgr::GetSymbolAndExchID(m_text).second, m_filter))
+        return {};
+    auto& feed = DataService::Get().Market();
+    auto symbols = feed.Symbols();
+    std::vector<market::SymbolNo> found;
+    if (m_text[0] != '.')
+        found = FindSymbols(
+            feed, m_text, m_exchanges.empty() ? CSymbolTableMgr().GetSearchOrder() : m_exchanges, m_limit);
+    else if (auto number = symbols->FindTradeId(AnyExchange, m_text.Mid(1)); number != market::NoSymbol)
+        found = { number };
+    std::vector<CString> ids;
+    for (auto number : found)
+        ids.emplace_back(symbols->At(number).id);
+    return ids;
 }
 
 CString GetSymbolDisplayName(const CString& symbol)
@@ -148,9 +93,8 @@ CString GetSymbolDisplayName(const CString& symbol)
 bool MatchesSymbol(const CString& symbol, const CString& text)
 {
     auto [code, exchange] = CSymbolTableMgr::GetSymbolAndExchID(text);
-    auto key = (code + exchange).MakeUpper();
     auto [ownCode, ownExchange] = CSymbolTableMgr::GetSymbolAndExchID(symbol);
-    return (ownCode + ownExchange + GetSymbolDisplayName(symbol)).MakeUpper().Find(key) >= 0;
+    return Finds(code + exchange, ownCode + ownExchange + GetSymbolDisplayName(symbol));
 }
 
 BOOL SortSymbolIDs(const CStringArray& ids, CStringArray& sorted)

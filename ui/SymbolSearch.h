@@ -17,9 +17,9 @@ class CSymbolSearchTask {
 public:
     static constexpr int MostResults = 51; // one more than a list shows
 
-    CSymbolSearchTask(HWND target, const CString& text, int limit = MostResults);
+    CSymbolSearchTask(HWND target, const CString& text, std::size_t limit = MostResults);
 
-    void SetExchangeOrder(std::vector<int> exchanges) { m_exchanges = std::move(exchanges); } // none: all at once
+    void SetExchangeOrder(std::vector<int> exchanges) { m_exchanges = std::move(exchanges); } // none: all
     void SetExchangeFilter(const CString& exchanges) { m_filter = exchanges; } // "TW,HK"; empty: no restriction
 
     bool Queue() const; // false: there is no thread pool, and no answer comes
@@ -27,12 +27,10 @@ public:
 
 private:
     std::vector<CString> Find() const;
-    std::vector<CString> FindWholeCode(const CString& code) const;
-    std::vector<CString> FindInExchanges(const CString& code) const;
 
     HWND m_target;
     CString m_text;
-    int m_limit;
+    std::size_t m_limit;
     std::vector<int> m_exchanges;
     CString m_filter;
 };

@@ -2,6 +2,7 @@
 
 #include "libs/login/QOSProxy.h"
 #include "libs/market/DataSets.h"
+#include "libs/market/Fields.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
@@ -31,41 +32,16 @@ CUIntArray ReadExchangesOfLogin(int item)
     return exchanges;
 }
 
-// "700", "00700" and "700.hk" are 0700.HK.
-bool FindHongKongCode(const CString& text, RwSymbolInfo& found)
-{
-    constexpr const char* HongKong = "HK";
-    auto [code, exchange] = CSymbolTableMgr::GetSymbolAndExchID(text);
-    auto full = ReadHongKongCode(code);
-    return full != code && (exchange.IsEmpty() || exchange == HongKong)
-        && searchedLists->GetSymbolInfo(full + "." + HongKong, &found);
-}
-
 // The id of the only symbol that the text can mean; empty when there are more, or none.
 CString ResolveSymbol(const CString& text)
 {
-    if (text.IsEmpty())
-        return {};
-    RwSymbolInfo known {};
-    if (searchedLists->GetSymbolInfo(text.SpanExcluding(" "), &known))
-        return known.id;
+    auto& table = *searchedLists->GetSymbolTableMgr();
+    CString id;
+    if (text.IsEmpty() || table.LookUpSymbolGetString(market::FieldId, text.SpanExcluding(" "), id))
+        return id;
     auto& feed = DataService::Get().Market();
-    auto symbols = feed.Symbols();
-    constexpr int BestMatches = 16;
-    auto found = FindSymbols(feed, text.GetString(), -1, {}, BestMatches);
-    constexpr int LongestShortCode = 3;
-    bool beginsAnother = text.GetLength() > LongestShortCode && !found.empty()
-        && CodeOf(symbols->At(found.front())).starts_with(text.Std()); // 00679 is 00679B
-    if (!beginsAnother && FindHongKongCode(text, known))
-        return known.id;
-    // A whole code of another market ("0700") wins over the longer codes that only contain it.
-    if (found.size() > 1) {
-        std::erase_if(found, [&](auto number) {
-            CString id(symbols->At(number).id);
-            return id.Left(id.ReverseFind('.')).CompareNoCase(text) != 0;
-        });
-    }
-    return found.size() == 1 ? CString(symbols->At(found.front()).id) : CString();
+    auto found = FindSymbols(feed, text, table.GetSearchOrder(), 2);
+    return found.size() == 1 ? CString(feed.Symbols()->At(found.front()).id) : ReadSymbol(table, text);
 }
 
 bool AskForSymbol(CWnd* owner, const CString& text, CString& id)

@@ -45,12 +45,6 @@ std::span<const char* const> SuffixesOf(GX_DEAL market)
     return market == GX_DEAL_EMERGING ? emerging : stocks;
 }
 
-CString WithoutSuffix(const CString& code, const CString& suffix)
-{
-    auto dot = code.ReverseFind('.');
-    return dot > 0 && code.Mid(dot + 1).CompareNoCase(suffix) == 0 ? code.Left(dot) : code;
-}
-
 std::shared_ptr<const market::Symbol> Share(
     const std::shared_ptr<const market::SymbolTable>& table, market::SymbolNo number)
 {
@@ -141,9 +135,7 @@ std::shared_ptr<const market::Symbol> FindTradedSymbol(const CString& code, GX_D
             auto exchange = std::ranges::find(exchanges, suffix, &market::Exchange::code);
             if (exchange == exchanges.end())
                 continue;
-            auto bare = WithoutSuffix(code, suffix);
-            if (std::string_view(suffix) == "HK")
-                bare = ReadHongKongCode(bare);
+            auto bare = ToCodeOf(suffix, code);
             auto number = isTraded ? table->FindTradeId(exchange->id, bare) : table->Find(bare + "." + suffix);
             if (auto symbol = Share(table, number))
                 return symbol;

@@ -6,7 +6,6 @@
 #include "platform/text/mbcs.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cstring>
 #include <functional>
 
@@ -37,15 +36,6 @@ const market::Symbol* FindSymbol(const std::shared_ptr<const market::SymbolTable
 {
     auto number = symbols->Find(id);
     return number == market::NoSymbol ? nullptr : &symbols->At(number);
-}
-
-bool ContainsNoCase(std::string_view text, std::string_view part)
-{
-    return std::ranges::search(
-               text, part, [](unsigned char a, unsigned char b) { return std::toupper(a) == std::toupper(b); })
-               .begin()
-        != text.end()
-        || part.empty();
 }
 
 RwRelation RelationOf(const market::SymbolTable& symbols, const market::Relation& relation)
@@ -247,61 +237,6 @@ int RwGetSpreadRule(RwSpreadRule** rules, int* count)
                 = { rule.bands[i].low, i + 1 == rule.bands.size() ? -1 : rule.bands[i].high, rule.bands[i].tick };
     }
     return HandOut(records, rules, count);
-}
-
-int RwGetSymbolInfos(const char* text, RwSymbolInfo** infos, int* count)
-{
-    auto symbols = Feed().Symbols();
-    std::vector<RwSymbolInfo> records;
-    ForEachId(IdOf(text), [&](std::string_view id) {
-        if (auto* symbol = FindSymbol(symbols, id))
-            records.push_back(InfoOf(*symbol));
-    });
-    return HandOut(records, infos, count);
-}
-
-int RwFindSymbol2(
-    const char* text, const char* exchange, RwSymbolInfo** infos, int* count, const char* filter, int limit)
-{
-    auto symbols = Feed().Symbols();
-    auto wanted = IdOf(text);
-    std::vector<RwSymbolInfo> found, begins, contains;
-    auto isWhole = [&](std::string_view name) { return name.size() == wanted.size() && ContainsNoCase(name, wanted); };
-    auto visit = [&](int id) {
-        for (auto number : symbols->OfExchange(id)) {
-            auto& symbol = symbols->At(number);
-            if (filter && *filter && !ContainsNoCase(filter, std::to_string(symbol.type)))
-                continue;
-            std::string_view code = std::string_view(symbol.id).substr(0, symbol.id.rfind('.'));
-            if (isWhole(code) || isWhole(symbol.name))
-                found.push_back(InfoOf(symbol));
-            else if (ContainsNoCase(code.substr(0, wanted.size()), wanted)
-                || std::string_view(symbol.name).starts_with(wanted))
-                begins.push_back(InfoOf(symbol));
-            else if (ContainsNoCase(code, wanted) || ContainsNoCase(symbol.name, wanted))
-                contains.push_back(InfoOf(symbol));
-        }
-    };
-    if (exchange && *exchange)
-        visit(std::atoi(exchange));
-    else
-        std::ranges::for_each(Feed().Exchanges(), [&](auto& known) { visit(known.id); });
-    for (auto* others : { &begins, &contains })
-        found.insert(found.end(), others->begin(), others->end());
-    if (limit >= 0 && std::ssize(found) > limit)
-        found.resize(static_cast<std::size_t>(limit));
-    return HandOut(found, infos, count);
-}
-
-int RwFindSymbol(const char* text, RwSymbolInfo** infos, int* count, const char* filter, int limit)
-{
-    return RwFindSymbol2(text, nullptr, infos, count, filter, limit);
-}
-
-int RwEX2WVID2(int exchange, const char* foreignCode, RwSymbolInfo** infos, int* count)
-{
-    char id[20];
-    return RwGetSymbolInfos(RwGetWVID(exchange, foreignCode, id) ? id : "", infos, count);
 }
 
 namespace {

@@ -32,13 +32,7 @@ int RwGetSymbolBenchmark(void* symbol, RwRelation** relations, int* count);
 int RwGetExtendAttr(const char* id, int kind, RwExtAttr** attributes, int* count);
 RwExtAttr* RwGetExtendedAttr(const char* id); // ended by kind 0
 int RwGetSpreadRule(RwSpreadRule** rules, int* count);
-int RwGetSymbolInfos(const char* text, RwSymbolInfo** infos, int* count);
 int RwGetSymbolInfo(const char* id, RwSymbolInfo* info);
-// Part of a code or name, without regard to case, whole ones first; limit -1 = none. Slow: for worker threads.
-int RwFindSymbol2(const char* text, const char* exchange, RwSymbolInfo** infos, int* count,
-    const char* filter = nullptr, int limit = -1);
-int RwFindSymbol(const char* text, RwSymbolInfo** infos, int* count, const char* filter = nullptr, int limit = -1);
-int RwEX2WVID2(int exchange, const char* foreignCode, RwSymbolInfo** infos, int* count);
 void RwApplyRights(); // after the table of entitlements has changed
 int RwFindSymbolGroup(const char* id, const char* qualifier2, const char* qualifier3, GroupInfo** groups, int* count);
 int RwGetSubGroup(int exchange, const char* group, GroupInfo** groups, int* count);

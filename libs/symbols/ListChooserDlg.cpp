@@ -1,6 +1,7 @@
 #include "libs/symbols/SymbolDialogs.h"
 
 #include "libs/controls/ListTexts.h"
+#include "libs/text/Search.h"
 #include "platform/ctl/edit.h"
 
 #include <map>
@@ -19,11 +20,6 @@ constexpr DialogText Holdings { 61515, "我的庫存股" };
 int GroupKindOf(int listType)
 {
     return listType == ListGroup ? 1 : listType == ListSpecial ? 3 : 101;
-}
-
-bool ContainsNoCase(CString text, CString part)
-{
-    return text.MakeUpper().Find(part.MakeUpper()) >= 0;
 }
 
 }
@@ -103,7 +99,7 @@ void CListChooserDlg::Fill()
     HTREEITEM selected = nullptr, first = nullptr;
     for (std::size_t index = 0; index < m_entries.size(); ++index) {
         auto& entry = m_entries[index];
-        if (!text.IsEmpty() && !ContainsNoCase(entry.name, text) && !ContainsNoCase(entry.branch, text))
+        if (!text.IsEmpty() && !Finds(text, entry.name) && !Finds(text, entry.branch))
             continue;
         auto& branch = branches[entry.branch];
         if (!branch)

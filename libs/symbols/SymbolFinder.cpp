@@ -57,7 +57,8 @@ void SymbolFinder::Update()
     auto exchange
         = static_cast<int>(m_dialog->SendDlgItemMessage(m_exchangeId, CB_GETITEMDATA, static_cast<WPARAM>(chosen)));
     auto& market = DataService::Get().Market();
-    m_found = FindSymbols(market, text, exchange, m_table->GetSearchOrder(), MostRows + 1);
+    m_found = FindSymbols(
+        market, text, exchange == AllExchanges ? m_table->GetSearchOrder() : std::vector { exchange }, MostRows + 1);
     m_hasMore = m_found.size() > MostRows;
     m_found.resize(std::min(m_found.size(), MostRows));
 

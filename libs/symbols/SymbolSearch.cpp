@@ -1,110 +1,160 @@
 #include "libs/symbols/SymbolSearch.h"
+
+#include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/quotes/DataService.h"
+#include "libs/symbols/SymbolTable.h"
+#include "libs/text/Search.h"
 #include "platform/text/number.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr int NoMatch = 100, HongKongDigits = 4;
+enum Rating : int { Whole, CodeBegins, NameBegins, NameHolds, CodeHolds, OtherNameHolds, NoMatch };
 
-bool IsNumber(const CString& text)
+struct Match {
+    int rating;
+    std::size_t place; // of its exchange
+    market::SymbolNo symbol;
+    auto operator<=>(const Match&) const = default;
+};
+
+// What is searched, as the symbols of one exchange are compared with it.
+struct Query {
+    CString text;
+    std::vector<CString> words;
+    std::string suffix = {};
+    CString code = {}; // what the whole text would be there
+};
+
+// People leave out the letter at the end of a fund's code: 00679 is 00679B.
+bool IsCode(const CString& code, const CString& typed)
 {
-    return text.SpanIncluding("0123456789") == text;
+    int length = typed.GetLength();
+    bool lacksLetter = typed.Find("00") == 0 && code.GetLength() == length + 1 && code[length] >= 'A';
+    return code == typed || (lacksLetter && code.Find(typed) == 0);
 }
 
-char Upper(char each)
+int RateWord(const market::Symbol& symbol, const CString& id, const CString& name, const CString& word)
 {
-    return each >= 'a' && each <= 'z' ? static_cast<char>(each - 32) : each;
+    if (id.Find(word) == 0)
+        return CodeBegins;
+    if (auto at = name.Find(word); at >= 0)
+        return at == 0 ? NameBegins : NameHolds;
+    if (id.Left(id.ReverseFind('.')).Find(word) >= 0)
+        return CodeHolds;
+    bool isElsewhere = std::ranges::any_of(std::array { &symbol.fullName, &symbol.englishShort, &symbol.englishFull },
+        [&](auto* other) { return ToSearched(*other).Find(word) >= 0; });
+    return isElsewhere ? OtherNameHolds : NoMatch;
 }
 
-// `word` is upper case already.
-std::size_t FindNoCase(std::string_view text, std::string_view word)
+int Rate(const market::Symbol& symbol, const Query& query)
 {
-    auto found = std::ranges::search(text, word, [](char a, char b) { return Upper(a) == b; });
-    return found.empty() && !word.empty() ? text.npos : static_cast<std::size_t>(found.begin() - text.begin());
+    auto id = ToSearched(symbol.id), name = ToSearched(symbol.name);
+    auto code = query.code;
+    if (query.text.Std().ends_with(name.Std()))
+        code = ToCodeOf(query.suffix, query.text.Left(query.text.GetLength() - name.GetLength()).TrimRight());
+    if (code.IsEmpty() || IsCode(id.Left(id.ReverseFind('.')), code))
+        return Whole;
+    int worst = CodeBegins;
+    for (auto word = query.words.begin(); word != query.words.end() && worst != NoMatch; ++word)
+        worst = std::max(worst, RateWord(symbol, id, name, *word));
+    return worst;
 }
 
-// The lower, the better.
-int Rate(const market::Symbol& symbol, std::string_view word)
+std::vector<Match> Search(
+    const market::Feed& feed, std::string_view text, std::span<const int> exchanges, std::size_t most)
 {
-    auto code = CodeOf(symbol);
-    auto inCode = FindNoCase(code, word);
-    if (inCode == 0)
-        return code.size() == word.size() ? 0 : 1;
-    auto inName = FindNoCase(symbol.name, word);
-    if (inName == 0)
-        return symbol.name.size() == word.size() ? 0 : 2;
-    if (inName != std::string_view::npos)
-        return 3;
-    if (inCode != std::string_view::npos || FindNoCase(symbol.id, word) == 0)
-        return 4;
-    bool isElsewhere = FindNoCase(symbol.fullName, word) != std::string_view::npos
-        || FindNoCase(symbol.englishShort, word) != std::string_view::npos
-        || FindNoCase(symbol.englishFull, word) != std::string_view::npos;
-    return isElsewhere ? 5 : NoMatch;
+    Query query { ToSearched(ToPlainCodes(text)), {} };
+    for (int start = 0; start >= 0;) {
+        if (auto word = query.text.Tokenize(" ", start); !word.IsEmpty())
+            query.words.push_back(word);
+    }
+    std::vector<Match> matches;
+    auto symbols = feed.Symbols();
+    for (std::size_t place = 0; place < exchanges.size(); ++place) {
+        auto exchange = std::ranges::find(feed.Exchanges(), exchanges[place], &market::Exchange::id);
+        if (exchange == feed.Exchanges().end())
+            continue;
+        query.suffix = exchange->code;
+        query.code = ToCodeOf(query.suffix, query.text);
+        for (auto number : symbols->OfExchange(exchange->id)) {
+            auto& symbol = symbols->At(number);
+            int rating = symbol.type == market::TypeAlertKey ? NoMatch : Rate(symbol, query);
+            if (rating != NoMatch)
+                matches.push_back({ rating, place, number });
+        }
+    }
+    most = std::min(most, matches.size());
+    std::partial_sort(matches.begin(), matches.begin() + static_cast<std::ptrdiff_t>(most), matches.end());
+    matches.resize(most);
+    return matches;
 }
 
 }
 
 std::vector<market::SymbolNo> FindSymbols(
-    const market::Feed& feed, std::string_view text, int exchange, std::span<const int> exchangeOrder, std::size_t most)
+    const market::Feed& feed, std::string_view text, std::span<const int> exchanges, std::size_t most)
 {
-    auto typed = ToPlainCodes(text);
-    text = typed;
-    std::vector<std::string> words;
-    for (std::size_t at = 0; at < text.size();) {
-        auto start = text.find_first_not_of(' ', at);
-        if (start == text.npos)
-            break;
-        at = std::min(text.size(), text.find(' ', start));
-        std::string word(text.substr(start, at - start));
-        std::ranges::transform(word, word.begin(), Upper);
-        words.push_back(std::move(word));
-    }
-
-    struct Match {
-        int rating;
-        std::size_t place; // of its exchange
-        market::SymbolNo symbol;
-        auto operator<=>(const Match&) const = default;
-    };
-    std::vector<Match> matches;
-    auto symbols = feed.Symbols();
-    for (auto& known : feed.Exchanges()) {
-        if (exchange >= 0 ? known.id != exchange : !known.isListed)
-            continue;
-        auto place = static_cast<std::size_t>(std::ranges::find(exchangeOrder, known.id) - exchangeOrder.begin());
-        for (auto number : symbols->OfExchange(known.id)) {
-            auto& symbol = symbols->At(number);
-            if (symbol.type == market::TypeAlertKey)
-                continue;
-            int worst = 0;
-            for (auto& word : words) {
-                worst = std::max(worst, Rate(symbol, word));
-                if (worst == NoMatch)
-                    break;
-            }
-            if (worst < NoMatch)
-                matches.push_back({ worst, place, number });
-        }
-    }
-    most = std::min(most, matches.size());
-    std::partial_sort(matches.begin(), matches.begin() + most, matches.end());
     std::vector<market::SymbolNo> found;
-    for (std::size_t index = 0; index < most; ++index)
-        found.push_back(matches[index].symbol);
+    for (auto& match : Search(feed, text, exchanges, most))
+        found.push_back(match.symbol);
     return found;
 }
 
-CString FillHongKongCode(const CString& code)
+CString ReadSymbol(const CSymbolTableMgr& table, const CString& text)
 {
-    bool isShort = !code.IsEmpty() && code.GetLength() < HongKongDigits && IsNumber(code);
-    return isShort ? CString('0', HongKongDigits - code.GetLength()) + code : code;
+    if (CString id; table.LookUpSymbolGetString(market::FieldId, text, id))
+        return id;
+    auto& feed = DataService::Get().Market();
+    auto found = Search(feed, text, table.GetSearchOrder(), 2);
+    return std::ranges::count(found, Whole, &Match::rating) == 1 ? CString(feed.Symbols()->At(found[0].symbol).id)
+                                                                 : CString();
 }
 
-CString ReadHongKongCode(const CString& code)
+EnteredSymbols EnteredSymbols::Read(const CSymbolTableMgr& table, const CString& typed)
 {
-    bool isOfExchange = code.GetLength() == HongKongDigits + 1 && code[0] == '0' && IsNumber(code);
-    return isOfExchange ? code.Right(HongKongDigits) : FillHongKongCode(code);
+    auto text = ToPlainCodes(typed);
+    std::vector<CString> parts, ids;
+    for (int start = 0; start >= 0;) {
+        if (auto part = text.Tokenize(" ,;\t\r\n", start); !part.IsEmpty())
+            parts.push_back(part);
+    }
+    // A code with its name, or a name of several words.
+    if (auto id = parts.size() > 1 ? ReadSymbol(table, text) : CString(); !id.IsEmpty())
+        return { { id }, {} };
+    // What may have stood beside the codes, as quantities do, is none of another market.
+    auto mayBeOther = [](const CString& part) {
+        constexpr int ShortestWord = 4, ShortestNumber = 6;
+        return part.GetLength() < (part[0] != '0' && IsPlainNumber(part) ? ShortestNumber : ShortestWord);
+    };
+    CString names, unknown;
+    for (auto& part : parts) {
+        CString id, name;
+        if (!table.LookUpSymbolGetString(market::FieldId, part, id)) {
+            if (names.Find(part) >= 0)
+                continue; // the rest of a code's name
+            id = mayBeOther(part) ? CString() : ReadSymbol(table, part);
+        }
+        if (id.IsEmpty())
+            unknown += unknown.IsEmpty() ? part : " " + part;
+        else if (std::ranges::find(ids, id) == ids.end()) {
+            ids.push_back(id);
+            if (table.LookUpSymbolGetString(market::FieldName, id, name))
+                names += name + "\n";
+        }
+    }
+    return { ids, ids.empty() ? CString() : unknown };
+}
+
+CString ToCodeOf(std::string_view suffix, const CString& typed)
+{
+    constexpr int HongKongDigits = 4;
+    auto dot = typed.ReverseFind('.');
+    auto code = dot > 0 && typed.Mid(dot + 1).CompareNoCase(suffix) == 0 ? typed.Left(dot) : typed;
+    int missing = HongKongDigits - code.GetLength();
+    if (suffix != "HK" || code.IsEmpty() || code.SpanIncluding("0123456789") != code)
+        return code;
+    return missing == -1 && code[0] == '0' ? code.Mid(1) : CString('0', std::max(0, missing)) + code;
 }

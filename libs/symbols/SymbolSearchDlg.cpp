@@ -1,6 +1,7 @@
 #include "libs/symbols/SymbolDialogs.h"
 
 #include "libs/controls/ListTexts.h"
+#include "libs/text/Search.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
 
@@ -122,14 +123,13 @@ void CRowPickerDlg::OnSearchChanged()
 {
     CString text;
     GetDlgItemText(SearchEdit, text);
-    text.Trim().MakeUpper();
+    text.Trim();
     m_shown.clear();
     m_list.DeleteAllItems();
     int selected = 0;
     for (std::size_t index = 0; index < m_rows.size(); ++index) {
         auto& row = m_rows[index];
-        CString code = row.code, name = row.name;
-        if (code.MakeUpper().Find(text) < 0 && name.MakeUpper().Find(text) < 0)
+        if (!Finds(text, row.code) && !Finds(text, row.name))
             continue;
         if (row.code == m_current)
             selected = static_cast<int>(m_shown.size());

@@ -5,6 +5,7 @@
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/ExtAttr.h"
 #include "libs/quotes/StockAttr.h"
+#include "libs/symbols/SymbolSearch.h"
 #include "platform/text/number.h"
 
 #include <climits>
@@ -35,9 +36,10 @@ const market::Symbol* CSymbolTableMgr::Find(
         suffix = exchange;
     auto at = [&](market::SymbolNo number) { return number == market::NoSymbol ? nullptr : &symbols->At(number); };
     if (!suffix.IsEmpty())
-        return at(symbols->FindPresent(code + "." + suffix));
+        return at(symbols->FindPresent(ToCodeOf(suffix, code) + "." + suffix));
     for (auto known : m_defaultExchanges) {
-        if (auto* found = at(symbols->Find(code + "." + FindExchID(known))))
+        suffix = FindExchID(known);
+        if (auto* found = at(symbols->Find(ToCodeOf(suffix, code) + "." + suffix)))
             return found;
     }
     return nullptr;
@@ -103,20 +105,6 @@ int CSymbolTableMgr::LookUpSymbolGetExAttr(int kind, const char* symbol, CString
     return ParseAttribute(SymbolFeed().ExtendedAttribute(found->number, kind), "V1", text) && !text.IsEmpty();
 }
 
-int CSymbolTableMgr::LookUpNameGetSymbolID(const char* name, CString& id) const
-{
-    auto symbols = SymbolFeed().Symbols();
-    for (auto& exchange : SymbolFeed().Exchanges()) {
-        for (auto number : symbols->OfExchange(exchange.id)) {
-            if (symbols->At(number).name == name) {
-                id = symbols->At(number).id;
-                return 1;
-            }
-        }
-    }
-    return 0;
-}
-
 std::vector<CString> CSymbolTableMgr::GetSymbolIDs(int exchange) const
 {
     std::vector<CString> ids;
@@ -133,6 +121,16 @@ CString CSymbolTableMgr::FindExchID(int exchange) const
             return known.code;
     }
     return {};
+}
+
+std::vector<int> CSymbolTableMgr::GetSearchOrder() const
+{
+    auto order = m_searchOrder.empty() ? m_defaultExchanges : m_searchOrder;
+    for (auto& known : SymbolFeed().Exchanges()) {
+        if (known.isListed && std::ranges::find(order, known.id) == order.end())
+            order.push_back(known.id);
+    }
+    return order;
 }
 
 bool CSymbolTableMgr::IsDefaultExchange(int exchange) const

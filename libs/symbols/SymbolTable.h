@@ -25,7 +25,6 @@ public:
     }
     int LookUpSymbolGetValue(int field, const char* symbol, const char* exchange, long& value) const;
     int LookUpSymbolGetExAttr(int kind, const char* symbol, CString& text) const;
-    int LookUpNameGetSymbolID(const char* name, CString& id) const;
 
     std::vector<CString> GetSymbolIDs(int exchange) const; // all of it
     CString FindExchID(int exchange) const; // the suffix of its ids
@@ -34,12 +33,9 @@ public:
     bool IsDefaultExchange(int exchange) const;
     void SetDefaultExchanges(const std::vector<int>& exchanges) { m_defaultExchanges = exchanges; }
     const std::vector<int>& GetDefaultExchanges() const { return m_defaultExchanges; }
-    // In which searches offer what they find; that of the default exchanges until one is set.
+    // In which searches offer what they find: these, or the default exchanges, and then all others.
     void SetSearchOrder(std::vector<int> exchanges) { m_searchOrder = std::move(exchanges); }
-    const std::vector<int>& GetSearchOrder() const
-    {
-        return m_searchOrder.empty() ? m_defaultExchanges : m_searchOrder;
-    }
+    std::vector<int> GetSearchOrder() const;
 
     bool IsAuthorizedExch(const char* suffix) const;
     void InitAuthorizedExch(); // from the login

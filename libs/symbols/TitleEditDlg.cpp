@@ -3,6 +3,7 @@
 #include "libs/controls/ListTexts.h"
 #include "libs/files/CheckFileName.h"
 #include "libs/program/Common.h"
+#include "libs/text/Search.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
 
@@ -103,7 +104,7 @@ void CTitleEditDlg::ShowFields()
 {
     CString text;
     GetDlgItemText(TitleEditSearchEdit, text);
-    text.Trim().MakeUpper();
+    text.Trim();
     auto chosen = static_cast<int>(SendDlgItemMessage(GroupCombo, CB_GETCURSEL));
     CUIntArray groups, fields;
     CStringArray names;
@@ -115,8 +116,8 @@ void CTitleEditDlg::ShowFields()
             continue;
         m_titles.GetFieldGroupContent(static_cast<int>(groups[group]), fields);
         for (int index = 0; index < fields.GetSize(); ++index) {
-            CString name = NameOf(static_cast<int>(fields[index])), upper = name;
-            if (upper.MakeUpper().Find(text) >= 0)
+            auto name = NameOf(static_cast<int>(fields[index]));
+            if (Finds(text, name))
                 m_fields.SetItemData(m_fields.AddString(name), fields[index]);
         }
     }

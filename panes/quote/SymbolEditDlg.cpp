@@ -4,8 +4,6 @@
 #include "libs/text/Texts.h"
 #include "panes/quote/QuotePaneWnd.h"
 #include "platform/dlg/ddx.h"
-#include "platform/text/number.h"
-#include "platform/win/clipboard.h"
 #include "services/StockMgr.h"
 #include "util/SymbolSearch.h"
 
@@ -14,52 +12,7 @@ namespace {
 constexpr UINT DialogId = 351, ButtonStrip = 55;
 constexpr int ButtonImages[] = { 3, 4, 7, 3, 4, 2, 8, 9, 10 };
 constexpr int ImageSide = 16;
-constexpr int NormalisedId = 1;
-constexpr WPARAM ControlV = 22;
 
-}
-
-EnteredSymbols EnteredSymbols::Resolve(const CString& typed)
-{
-    auto* hub = GetStockMgr();
-    auto text = ToPlainCodes(typed);
-    std::vector<CString> parts, ids;
-    for (int place = 0; hub && place >= 0;) {
-        if (auto part = text.Tokenize(" ,;\t\r\n", place); !part.IsEmpty())
-            parts.push_back(part);
-    }
-    // As the search leaves it in the entry: a name may contain what is a code elsewhere.
-    if (CString id, shown; !parts.empty() && hub->LookUpSymbolGetString(NormalisedId, parts.front(), id)
-        && GetSymbolDisplayName(id, shown) && ToPlainCodes(shown) == text)
-        return { { id }, {} };
-    if (CString id;
-        parts.size() > 1 && hub->LookUpNameGetSymbolID(CString(typed).Trim(), id)) // a name of several words
-        return { { id }, {} };
-    CString names, unknown;
-    for (auto& part : parts) {
-        CString id;
-        if (!hub->LookUpSymbolGetString(NormalisedId, part, id) && !hub->LookUpNameGetSymbolID(part, id)) {
-            if (names.Find(part) < 0) // else the rest of a code's name
-                unknown += unknown.IsEmpty() ? part : " " + part;
-        } else if (std::ranges::find(ids, id) == ids.end()) {
-            ids.push_back(id);
-            if (CString shown; GetSymbolDisplayName(id, shown))
-                names += shown + "\n";
-        }
-    }
-    return { ids, ids.empty() ? CString() : unknown };
-}
-
-LRESULT CSymbolEditDlg::EntryField::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
-{
-    auto isPaste = message == WM_PASTE || (message == WM_CHAR && wParam == ControlV)
-        || (message == WM_KEYDOWN && wParam == VK_INSERT && GetKeyState(VK_SHIFT) < 0);
-    if (!isPaste)
-        return CEdit::WindowProc(message, wParam, lParam);
-    auto text = GetClipboardData(CF_TEXT).value_or("");
-    std::ranges::replace_if(text, [](unsigned char character) { return character < ' '; }, ' ');
-    ReplaceSel(CString(text).Trim(), TRUE);
-    return 0;
 }
 
 BEGIN_MESSAGE_MAP(CSymbolEditDlg, CDialog)
@@ -97,7 +50,7 @@ BOOL CSymbolEditDlg::PreTranslateMessage(MSG* message)
 {
     if (message->message != WM_KEYDOWN || message->wParam != VK_RETURN || GetFocus() != &m_entry)
         return CDialog::PreTranslateMessage(message);
-    if (auto symbols = EnteredSymbols::Resolve(GetEntry()); !symbols.ids.empty())
+    if (auto symbols = ReadEntry(); !symbols.ids.empty())
         Enter(InsertAfter, symbols);
     else
         SearchEntry();
@@ -136,7 +89,7 @@ void CSymbolEditDlg::OnButton(UINT id)
         SearchEntry();
         break;
     default: {
-        auto symbols = EnteredSymbols::Resolve(GetEntry());
+        auto symbols = ReadEntry();
         return Enter(id, symbols.ids.empty() ? SearchEntry() : symbols);
     }
     }
@@ -148,6 +101,11 @@ CString CSymbolEditDlg::GetEntry() const
     CString text;
     m_entry.GetWindowText(text);
     return text;
+}
+
+EnteredSymbols CSymbolEditDlg::ReadEntry() const
+{
+    return EnteredSymbols::Read(*GetStockMgr()->GetSymbolTableMgr(), GetEntry());
 }
 
 EnteredSymbols CSymbolEditDlg::SearchEntry()

@@ -313,7 +313,8 @@ TEST_F(SymbolBoxTest, AWholeCodeIsFoundFirstInEachMarket)
     } asker;
     DataService::Get().SetOptions({ .isHeld = true }); // its clock would run on at the end of the program
     asker.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
-    for (auto [code, id] : { std::pair("0001", "0001.HK"), { "1", "0001.HK" }, { "2330", "2330.TW" } }) {
+    for (auto [code, id] :
+        { std::pair("0001", "0001.HK"), { "1", "0001.HK" }, { "2330", "2330.TW" }, { ".2330", "2330.TW" } }) {
         CSymbolSearchTask task(asker, code, 3);
         task.SetExchangeOrder({ 1, 7 });
         task.Run();

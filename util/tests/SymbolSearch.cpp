@@ -52,8 +52,8 @@ TEST_F(SymbolSearchTest, AsksOnlyWhenTheTextLeavesAChoice)
         EXPECT_TRUE(OpenSymbolSearch(&owner, text, id)) << text;
         EXPECT_EQ(id, "2330.TW");
     }
-    for (auto [text, symbol] :
-        { std::pair("700", "0700.HK"), { "700.hk", "0700.HK" }, { "00700", "0700.HK" }, { "00713", "00713.TW" } }) {
+    for (auto [text, symbol] : { std::pair("700", "0700.HK"), { "700.hk", "0700.HK" }, { "00700", "0700.HK" },
+             { "00713", "00713.TW" }, { "00005", "0005.HK" }, { "00679", "00679B.TW" }, { "台灣50ETF", "0050.TW" } }) {
         EXPECT_TRUE(OpenSymbolSearch(&owner, text, id)) << text;
         EXPECT_EQ(id, symbol);
     }

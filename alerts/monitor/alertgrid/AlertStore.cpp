@@ -1,5 +1,9 @@
 #include "alerts/monitor/alertgrid/AlertStore.h"
 
+#include "libs/symbols/SymbolSearch.h"
+#include "libs/symbols/SymbolTable.h"
+#include "libs/text/Search.h"
+
 #include <algorithm>
 
 namespace {
@@ -7,11 +11,6 @@ namespace {
 bool IsInTab(const WVSymbolAlertCenterDataItem& hit, int tab)
 {
     return tab == AlertsAll || hit.direction == tab;
-}
-
-bool Contains(const CString& text, const CString& part)
-{
-    return CString(text).MakeUpper().Find(part) >= 0;
 }
 
 }
@@ -66,7 +65,6 @@ void AlertStore::AddTimeRow(const AlertHit& hit)
 
 void AlertStore::SetFilter(AlertFilter filter)
 {
-    filter.text.MakeUpper();
     m_filter = std::move(filter);
     for (int tab = 0; tab < AlertTabCount; ++tab) {
         m_timeRows[tab].clear();
@@ -80,7 +78,7 @@ bool AlertStore::Passes(const WVSymbolAlertCenterDataItem& hit) const
 {
     if (m_filter.text.IsEmpty())
         return true;
-    return m_filter.kind == FilterByAlertName ? Contains(hit.alertName, m_filter.text) : PassesByName(hit.symbol);
+    return m_filter.kind == FilterByAlertName ? Finds(m_filter.text, hit.alertName) : PassesByName(hit.symbol);
 }
 
 bool AlertStore::Passes(const CString& symbol, const SymbolAlerts& alerts) const
@@ -88,17 +86,16 @@ bool AlertStore::Passes(const CString& symbol, const SymbolAlerts& alerts) const
     if (m_filter.text.IsEmpty())
         return true;
     return m_filter.kind == FilterByAlertName
-        ? std::ranges::any_of(alerts.names, [this](auto& name) { return Contains(name, m_filter.text); })
+        ? std::ranges::any_of(alerts.names, [this](auto& name) { return Finds(m_filter.text, name); })
         : PassesByName(symbol);
 }
 
 // A text with a point is a whole id; the market behind the point is none of a code's.
 bool AlertStore::PassesByName(const CString& symbol) const
 {
-    auto isID = m_filter.text.Find('.') >= 0;
-    auto isMatch = isID ? symbol.CompareNoCase(m_filter.text) == 0
-                        : Contains(symbol.Left(std::max(symbol.Find('.'), 0)), m_filter.text);
-    return isMatch || Contains(m_getName(symbol), m_filter.text);
+    auto [code, exchange] = CSymbolTableMgr::GetSymbolAndExchID(symbol);
+    return code.CompareNoCase(ToCodeOf(exchange, m_filter.text)) == 0 || Finds(m_filter.text, code)
+        || Finds(m_filter.text, m_getName(symbol));
 }
 
 // ---- Rows

@@ -94,19 +94,8 @@ TEST_F(DataServiceTest, TellsConnectionQuotesAndOwnEventsInOrder)
     TakeAll();
 }
 
-TEST_F(DataServiceTest, FindsWholeCodesAndNamesFirst)
+TEST_F(DataServiceTest, FindsTheSymbolOfATradeId)
 {
-    RwSymbolInfo* found = nullptr;
-    int count = 0;
-    ASSERT_TRUE(RwFindSymbol("23", &found, &count, nullptr, 20));
-    ASSERT_GT(count, 1);
-    EXPECT_LE(count, 20);
-    EXPECT_TRUE(CString(found[0].id).Find("23") == 0);
-    delete[] found;
-    ASSERT_TRUE(RwFindSymbol("玻璃", &found, &count, nullptr, 1));
-    EXPECT_STREQ(found[0].id, "TSE08A.TW") << "after a longer name in the table";
-    delete[] found;
-
     char tradeId[20], id[20];
     ASSERT_TRUE(RwGetTradeID("2330.tw ", tradeId));
     ASSERT_TRUE(RwGetWVID(1, tradeId, id));

@@ -66,21 +66,60 @@ TEST_F(SymbolDialogTest, FindsSymbolsBestFirst)
 {
     auto& feed = DataService::Get().Market();
     auto symbols = feed.Symbols();
-    const std::vector order { 1, 2, 3 };
-    auto first = [&](std::string_view text) {
-        auto found = FindSymbols(feed, text, -1, order, 50);
-        return found.empty() ? std::string() : symbols->At(found.front()).id;
+    auto ids = [&](std::string_view text, std::vector<int> exchanges = { 1, 2, 3, 7, 8, 9 }) {
+        std::vector<std::string> found;
+        for (auto number : FindSymbols(feed, text, exchanges, 50))
+            found.push_back(symbols->At(number).id);
+        return found;
     };
-    auto& known = symbols->At(symbols->Find("2330.TW"));
-    EXPECT_EQ(first("2330"), "2330.TW");
-    EXPECT_EQ(first("2330.tw"), "2330.TW");
-    EXPECT_EQ(first(known.name), "2330.TW");
-    EXPECT_EQ(first("23 " + known.name), "2330.TW");
-    EXPECT_EQ(first("玻璃"), "TSE08A.TW") << "after a longer name in the table";
-    EXPECT_EQ(first("no such symbol"), "");
-    EXPECT_EQ(FindSymbols(feed, "", -1, order, 50).size(), 50u);
-    for (auto number : FindSymbols(feed, "1", 7, order, 50))
-        EXPECT_EQ(symbols->At(number).exchange, 7);
+    auto name = symbols->At(symbols->Find("2330.TW")).name;
+    struct {
+        std::string text, best;
+    } cases[] = {
+        { "2330", "2330.TW" },
+        { "2330.tw", "2330.TW" },
+        { name, "2330.TW" },
+        { "2330 " + name, "2330.TW" },
+        { "23 " + name, "2330.TW" },
+        { "玻璃", "TSE08A.TW" }, // after a longer name in the table
+        { "台灣50ETF", "0050.TW" },
+        { "00700", "0700.HK" }, // 600700.SH holds it
+        { "5", "0005.HK" },
+        { "00005.HK", "0005.HK" }, // 000050.SZ begins so
+        { "00679", "00679B.TW" },
+    };
+    for (auto& c : cases) {
+        auto found = ids(c.text);
+        EXPECT_EQ(found.empty() ? "" : found.front(), c.best) << c.text;
+    }
+    EXPECT_EQ(ids("no such symbol"), std::vector<std::string>());
+    EXPECT_EQ(ids("單量大於"), std::vector<std::string>()) << "that is an alert";
+    EXPECT_EQ(ids("").size(), 50u);
+    EXPECT_EQ(ids("00700", { 7 }), std::vector<std::string> { "0700.HK" });
+}
+
+TEST_F(SymbolDialogTest, ReadsOneSymbolOrMany)
+{
+    using Ids = std::vector<CString>;
+    struct {
+        const char* typed;
+        Ids ids;
+        const char* unknown;
+    } cases[] = {
+        { "2330", { "2330.TW" }, "" },
+        { "２３３０，2317", { "2330.TW", "2317.TW" }, "" },
+        { "00700 0005.HK 700.HK 2330 2330.te", { "0700.HK", "0005.HK", "2330.TW" }, "" },
+        { "2330 晶圓代工 5 1101 1000 600700", { "2330.TW", "1101.TW", "600700.SH" }, "5 1000" }, // with quantities
+        { "台灣50ETF", { "0050.TW" }, "" },
+        { "0050 台灣50ETF", { "0050.TW" }, "" },
+        { "nosuch", {}, "" },
+        { "", {}, "" },
+    };
+    for (auto& c : cases) {
+        auto read = EnteredSymbols::Read(*table, c.typed);
+        EXPECT_EQ(read.ids, c.ids) << c.typed;
+        EXPECT_EQ(read.unknown, c.unknown) << c.typed;
+    }
 }
 
 TEST_F(SymbolDialogTest, SearchFollowsTheTypingAndItsKeysTheList)
