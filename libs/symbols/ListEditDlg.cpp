@@ -3,6 +3,7 @@
 #include "libs/controls/ListTexts.h"
 #include "libs/files/CheckFileName.h"
 #include "libs/program/Common.h"
+#include "libs/symbols/SymbolSearch.h"
 #include "libs/text/Texts.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
@@ -16,7 +17,6 @@ constexpr int ExchangeCombo = 1275;
 constexpr char HeadingMark = '#';
 
 constexpr DialogText HeadingText { 61523, "標題" };
-constexpr DialogText TooMany { 61521, "最多只能有 %d 個商品。" };
 constexpr DialogText Unknown { texts::UnknownSymbols, "找不到這些商品代碼: %s" };
 
 bool IsHeading(const CString& entry)
@@ -52,6 +52,7 @@ BOOL CListEditDlg::OnInitDialog()
     SetResize(NameEdit, { 0.5, 0 }, { 1, 0 });
     CRowsEditDlg::OnInitDialog();
 
+    m_search.SubclassDlgItem(ListEditSearchEdit, this);
     m_finder.Attach(*this, ListEditSearchEdit, ExchangeCombo, SourceList, *m_lists.GetSymbolTableMgr());
     m_finder.Update();
     PrepareList(m_list, { { list_text::Code, 74 }, { list_text::Name, 110 } });
@@ -101,30 +102,30 @@ void CListEditDlg::ShowRows(int selected)
     SelectRow(m_list, std::min(selected, static_cast<int>(m_entries.size()) - 1));
 }
 
-void CListEditDlg::OnAdd()
+// Many codes, or what is marked below the search field. False: something of it is unknown, and stays there.
+bool CListEditDlg::Add()
 {
     GetDlgItemText(ListEditSearchEdit, m_addedText);
-    if (m_finder.GetMatchCount() == 0 && !m_addedText.IsEmpty()) {
-        qoShowMessageStr(this, CString(FormatText(CString(Unknown), m_addedText)), MB_OK | MB_ICONEXCLAMATION);
-        return;
-    }
+    auto chosen = EnteredSymbols::Read(*m_lists.GetSymbolTableMgr(), m_addedText);
+    if (chosen.ids.size() < 2 && chosen.unknown.IsEmpty())
+        chosen.ids = m_finder.GetSelectedIds();
     int at = GetSelectedRow(m_list) + 1;
     int last = at - 1;
-    for (auto& id : m_finder.GetSelectedIds()) {
+    for (auto& id : chosen.ids) {
         if (auto known = std::ranges::find(m_entries, id); known != m_entries.end()) {
             last = static_cast<int>(known - m_entries.begin());
             continue;
-        }
-        if (std::ssize(m_entries) >= MostSymbols) {
-            CString text;
-            text.Format(CString(TooMany), MostSymbols);
-            qoShowMessageStr(this, text, MB_OK | MB_ICONEXCLAMATION);
-            break;
         }
         m_entries.insert(m_entries.begin() + at, id);
         last = at++;
     }
     ShowRows(last);
+    auto unknown = chosen.ids.empty() ? m_addedText : chosen.unknown;
+    if (m_finder.GetMatchCount() == 0)
+        SetDlgItemText(ListEditSearchEdit, m_addedText = unknown);
+    if (!unknown.IsEmpty())
+        qoShowMessageStr(this, CString(FormatText(CString(Unknown), unknown)), MB_OK | MB_ICONEXCLAMATION);
+    return unknown.IsEmpty();
 }
 
 void CListEditDlg::OnAddHeading()
@@ -140,14 +141,12 @@ void CListEditDlg::OnAddHeading()
     ShowRows(at);
 }
 
-// A whole code was typed to be added, also without a press of the button.
-void CListEditDlg::AddTypedCode()
+// Whole codes were typed to be added, also without a press of the button.
+bool CListEditDlg::AddTypedCodes()
 {
     CString typed;
     GetDlgItemText(ListEditSearchEdit, typed);
-    if (RwSymbolInfo known;
-        typed != m_addedText && m_finder.GetMatchCount() > 0 && m_lists.GetSymbolInfo(typed, &known))
-        OnAdd();
+    return typed == m_addedText || EnteredSymbols::Read(*m_lists.GetSymbolTableMgr(), typed).ids.empty() || Add();
 }
 
 // The broker may have brought the list anew meanwhile, and what is missing from it now goes from the user's phone, too.
@@ -168,7 +167,8 @@ void CListEditDlg::TakeChangesOfOthers()
 
 void CListEditDlg::OnOK()
 {
-    AddTypedCode();
+    if (!AddTypedCodes())
+        return;
     CString name = m_name; // the service's own may end in a blank
     if (m_type != ListCloud) {
         GetDlgItemText(NameEdit, name);

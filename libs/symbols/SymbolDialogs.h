@@ -2,6 +2,7 @@
 
 #include "libs/controls/NamedListDlg.h"
 #include "libs/controls/RowsEditDlg.h"
+#include "libs/symbols/CodesEdit.h"
 #include "libs/symbols/SymbolFinder.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "platform/ctl/listbox.h"
@@ -106,15 +107,13 @@ public:
     const CString& GetName() const { return m_name; }
     const CString& GetFormerText() const { return m_former; } // of the list that has changed
 
-    static constexpr int MostSymbols = 200;
-
     BOOL OnInitDialog() override;
     void OnOK() override;
     BOOL PreTranslateMessage(MSG* message) override;
 
 protected:
     void OnSearchChanged() { m_finder.Update(); }
-    void OnAdd();
+    void OnAdd() { Add(); }
     void OnAddHeading();
     void OnFinderActivated(NMHDR* header, LRESULT* result) { OnAdd(); }
     void OnSize(UINT type, int width, int height);
@@ -125,7 +124,8 @@ private:
     void ShowRows(int selected) override;
     void SwapRows(int one, int other) override { std::swap(m_entries[one], m_entries[other]); }
     void RemoveRow(int row) override { m_entries.erase(m_entries.begin() + row); }
-    void AddTypedCode();
+    bool Add();
+    bool AddTypedCodes(); // false: the user has been told that some are unknown
     void TakeChangesOfOthers();
 
     CQOSymbolListMgr& m_lists;
@@ -133,6 +133,7 @@ private:
     int m_type;
     std::vector<CString> m_entries, m_opened; // as edited, as they were at first
     CString m_former;
+    CCodesEdit m_search;
     SymbolFinder m_finder;
     CString m_addedText; // what the search field held when something was added last
     bool m_hasChanged = false;

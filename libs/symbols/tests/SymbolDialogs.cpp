@@ -8,6 +8,7 @@
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
 #include "platform/testing/owner.h"
+#include "platform/win/clipboard.h"
 #include "platform/win/modal.h"
 
 #include <gtest/gtest.h>
@@ -192,6 +193,36 @@ TEST_F(SymbolDialogTest, ACodeThatIsTypedComesIntoTheListWithOk)
         CListEditDlg(lists, "金融", ListUser, &owner).DoModal();
         EXPECT_EQ(SymbolsOf("金融"), c.symbols) << c.typed;
     }
+}
+
+TEST_F(SymbolDialogTest, APastedColumnOfCodesBecomesAWholeList)
+{
+    constexpr int Search = 1121, Name = 1122;
+    auto ok = [] { Top()->PostMessage(WM_COMMAND, IDOK); };
+    CString column, symbols, typed;
+    auto table = DataService::Get().Market().Symbols();
+    for (std::size_t row = 0; row < 250; ++row) {
+        CString id = table->At(table->OfExchange(1)[row]).id;
+        column += id.Left(id.ReverseFind('.')) + "\r\n";
+        symbols += id + ",";
+    }
+    EmptyClipboard();
+    SetClipboardData(CF_TEXT, (column + "nosuch\r\n").Std());
+    owner.Run({
+        [&] {
+            Top()->SetDlgItemText(Name, "貼上");
+            Top()->GetDlgItem(Search)->SendMessage(WM_PASTE);
+            ok();
+        },
+        [&] { user.Key(VK_RETURN); }, // names the unknown one
+        [&] {
+            Top()->GetDlgItemText(Search, typed);
+            ok();
+        },
+    });
+    CListEditDlg(lists, "", ListUser, &owner).DoModal();
+    EXPECT_EQ(typed, "nosuch");
+    EXPECT_EQ(SymbolsOf("貼上") + ",", symbols);
 }
 
 TEST_F(SymbolDialogTest, AHeldDeleteRemovesOneSymbol)
