@@ -40,6 +40,7 @@ void SyncGroupPicker::Begin()
         MessageBeep(MB_ICONWARNING);
         return;
     }
+    m_first = cell;
     cell->GetCellData().SetSyncID(*m_group);
     CString hint;
     hint.LoadString(PickingHint);
@@ -64,7 +65,7 @@ bool SyncGroupPicker::TakeInput(const MSG& message)
     if (message.message != WM_LBUTTONDOWN && message.message != WM_LBUTTONDBLCLK)
         return true;
     window->ForEachCell([&](CPaneFrame& cell) {
-        if (&cell == target || cell.IsChild(target))
+        if (&cell != m_first && (&cell == target || cell.IsChild(target)))
             cell.GetCellData().SetSyncID(GetSyncGroupOf(cell) == *m_group ? CPaneData::NoSyncGroup : *m_group);
     });
     m_view.InvalidateCells();

@@ -25,4 +25,5 @@ public:
 private:
     CPageViewWnd& m_view;
     std::optional<int> m_group;
+    const CPaneFrame* m_first = nullptr; // a click into it doesn't take it out
 };

@@ -146,6 +146,7 @@ TEST_F(PageViewTest, TheUserPicksTheCellsOfAGroup)
             Pane(2)->GetPaneData()->SyncID };
     };
     Command(PickSyncGroup);
+    ClickCell(0); // he may count it among those to link
     ClickCell(2);
     user.Key(VK_ESCAPE);
     EXPECT_FALSE(View()->GetGroupPicker().IsPicking());
