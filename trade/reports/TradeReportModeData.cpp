@@ -19,13 +19,7 @@ PaneRatios PaneRatios::Parse(const CString& text)
 void CTradeReportModeData::SetLayout(int layout)
 {
     if (layout >= Combined && layout <= Horizontal)
-        m_layout = static_cast<Layout>(layout);
-}
-
-void CTradeReportModeData::BeginDocked()
-{
-    m_isDocked = true;
-    m_layout = Horizontal;
+        m_chosen = static_cast<Layout>(layout);
 }
 
 bool CTradeReportModeData::LoadSetting(const CRegConfig* config)
@@ -33,14 +27,14 @@ bool CTradeReportModeData::LoadSetting(const CRegConfig* config)
     if (!config)
         return false;
     ratios = PaneRatios::Parse(config->Load(ReportSection, "PaneRatio", ""));
-    SetLayout(config->Load(ReportSection, "Layout", int { Combined }));
-    if (m_isDocked && m_layout == Combined)
-        m_layout = Horizontal;
+    constexpr int Unset = -1;
+    m_chosen.reset();
+    SetLayout(config->Load(ReportSection, "Layout", Unset));
     return true;
 }
 
 bool CTradeReportModeData::SaveSetting(CRegConfig* config) const
 {
     return config && config->Save(ReportSection, "PaneRatio", ratios.ToString())
-        && config->Save(ReportSection, "Layout", m_layout);
+        && (!m_chosen || config->Save(ReportSection, "Layout", *m_chosen));
 }

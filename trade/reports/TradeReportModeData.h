@@ -2,6 +2,8 @@
 
 #include "pages/settings/ModeData.h"
 
+#include <optional>
+
 class CRegConfig;
 
 // Where the splitters of a report window stand, as parts of its size; 0: never moved.
@@ -19,10 +21,9 @@ public:
 
     enum Layout { Combined = 0, Vertical = 1, Horizontal = 2 };
 
-    Layout GetLayout() const { return m_layout; }
+    Layout GetLayout() const { return m_chosen.value_or(m_usual); }
     void SetLayout(int layout); // ignores any other number
-    // For a window in the dock, which begins so in each frame and for each user, until it is told of another side.
-    void BeginDocked();
+    void BeginDocked() { m_usual = Horizontal; } // in the dock, for a user who has chosen none
 
     bool LoadSetting(const CRegConfig* config);
     bool SaveSetting(CRegConfig* config) const;
@@ -31,6 +32,6 @@ public:
     PaneRatios ratios;
 
 private:
-    Layout m_layout = Combined;
-    bool m_isDocked = false;
+    std::optional<Layout> m_chosen;
+    Layout m_usual = Combined;
 };

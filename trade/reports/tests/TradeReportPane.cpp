@@ -1,5 +1,8 @@
+#include "libs/files/RegConfig.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/text/Texts.h"
+#include "platform/file/care.h"
+#include "platform/file/path.h"
 #include "platform/testing/modal.h"
 #include "platform/win/hand.h"
 #include "services/LoginSetting.h"
@@ -60,6 +63,27 @@ struct ReportPane : testing::Test, ReportDesk {
     ModalUser modal;
 };
 
+}
+
+TEST(TradeReportModeData, TheStyleThatTheUserHasChosenOutlastsARestart)
+{
+    using enum CTradeReportModeData::Layout;
+    auto folder = CreatePrivateFolder();
+    SetRegistryFolder(folder);
+    CRegConfig config;
+    config.Init(HKEY_CURRENT_USER, "Software\\Test");
+    for (std::optional<int> choice : { std::optional<int>(), { Combined }, { Horizontal } }) {
+        CTradeReportModeData today, tomorrow;
+        today.BeginDocked();
+        if (choice)
+            today.SetLayout(*choice);
+        today.SaveSetting(&config);
+        tomorrow.LoadSetting(&config);
+        tomorrow.BeginDocked();
+        EXPECT_EQ(tomorrow.GetLayout(), choice.value_or(Horizontal));
+    }
+    SetRegistryFolder("");
+    DeleteFolder(folder);
 }
 
 TEST_F(ReportPane, ShowsAnOrderAndItsFillAsTheyCome)
