@@ -58,14 +58,31 @@ void GiveToTab(const CMultiPaneDataSet& cell, int index, const CListID* list, co
     }
 }
 
-void GiveToGroup(CPaneFrame& cell, int group, const CString& symbol, std::initializer_list<const CPaneWnd*> exceptions)
+void GiveToGroup(CPaneFrame& cell, int group, const CListID* list, const CString& symbol,
+    std::initializer_list<const CPaneWnd*> exceptions)
 {
     WindowGuard alive(&cell);
     for (int i = 0; alive && i < cell.GetTabCount(); ++i) {
         bool follows = cell.GetPaneDataAt(i)->SyncID == group && (i == cell.GetActiveIndex() || cell.IsMultiSync());
         if (follows && std::ranges::find(exceptions, cell.GetPaneWnd(i)) == exceptions.end())
-            GiveToTab(cell.GetCellData(), i, nullptr, symbol);
+            GiveToTab(cell.GetCellData(), i, list, symbol);
     }
+}
+
+// The tabs that would follow a click into the active cell of the page, and that one's own.
+std::vector<std::pair<const CMultiPaneDataSet*, int>> FindFollowers(const CPageData& page)
+{
+    std::vector<std::pair<const CMultiPaneDataSet*, int>> followers;
+    int group = page.GetActivePaneData()->SyncID;
+    for (int i = 0; i < page.GetCellCount(); ++i) {
+        auto* cell = page.GetCell(i);
+        for (int tab = 0; tab < cell->GetTabCount(); ++tab) {
+            bool isInGroup = group != CPaneData::NoSyncGroup && cell->GetTab(tab)->SyncID == group;
+            if ((isInGroup || i == page.GetActiveCell()) && (tab == cell->Active || cell->MultiSync))
+                followers.emplace_back(cell, tab);
+        }
+    }
+    return followers;
 }
 
 }
@@ -112,7 +129,7 @@ bool SymbolRelay::FollowSymbol(
     if (follow && active && active != source && active->MatchesSymbol(WithoutList(symbol)))
         SendSymbol(*active, symbol);
     if (auto* window = alive && group && syncID != CPaneData::NoSyncGroup ? m_view.GetActiveSplitWnd() : nullptr)
-        window->ForEachCell([&](CPaneFrame& cell) { GiveToGroup(cell, syncID, symbol, { source, active }); });
+        window->ForEachCell([&](CPaneFrame& cell) { GiveToGroup(cell, syncID, nullptr, symbol, { source, active }); });
     if (alive && group)
         SyncPageSetSymbol(nullptr, symbol);
     if (alive)
@@ -147,10 +164,12 @@ void SymbolRelay::SyncPageSetSymbol(const CListID* list, const CString& symbol)
         pages->Symbol = WithoutList(symbol);
     WindowGuard alive(&m_view);
     for (int i = 0; alive && m_view.GetPageSet() == pages && i < pages->GetPageCount(); ++i) {
-        auto* page = pages->GetPage(i);
-        auto* cell = page->GetCell(page->GetActiveCell());
-        if (cell && i != pages->GetActiveIndex())
-            GiveToTab(*cell, cell->Active, list, symbol);
+        if (i == pages->GetActiveIndex() || !pages->GetPage(i)->GetActivePaneData())
+            continue;
+        for (auto [cell, tab] : FindFollowers(*pages->GetPage(i))) {
+            if (alive && m_view.GetPageSet() == pages)
+                GiveToTab(*cell, tab, list, symbol);
+        }
     }
 }
 
@@ -183,10 +202,7 @@ void SymbolRelay::SendListToSyncGroup(CPaneWnd* sender, int syncID, const CListI
     Delivery delivery(window, syncID, {});
     if (delivery.IsEcho())
         return;
-    window->ForEachShownPane([&](CPaneWnd& pane) {
-        if (&pane != sender && GetGroupOf(&pane) == syncID)
-            SendList(pane, list);
-    });
+    window->ForEachCell([&](CPaneFrame& cell) { GiveToGroup(cell, syncID, &list, {}, { sender }); });
 }
 
 void SymbolRelay::ApplyActiveCellToTabs()

@@ -25,7 +25,7 @@ public:
     // For a pane that has changed its own symbol or list: to the other cells of its group on its page.
     void PropagateSyncGroup(CPaneWnd* source, int syncID, const CString& symbol);
     void SendListToSyncGroup(CPaneWnd* sender, int syncID, const CListID& list);
-    // With the set's SyncSymbol: to the active cell of every other page.
+    // With the set's SyncSymbol: to the active cell of every other page, and to those that follow it.
     void SyncPageSetSymbol(const CListID* list, const CString& symbol);
     void ApplyActiveCellToTabs(); // when the tabs of the active cell follow one symbol
     void ShareSortedOrder(const CString& text);

@@ -107,6 +107,7 @@ TEST_F(PageViewTest, PanesOfAGroupFollowOneAnotherOnce)
     View()->SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list));
     EXPECT_EQ(Pane<ProbePane>(1)->Settings().list, list);
     EXPECT_NE(Pane<ProbePane>(3)->Settings().list, list);
+    EXPECT_EQ(static_cast<ProbeModeData*>(Cell(2).GetPaneDataAt(1)->GetCurrentModeData())->list, list) << "hidden";
 }
 
 TEST_F(PageViewTest, ATabThatWasNeverShownStoresTheSymbolWithoutItsList)
@@ -136,6 +137,27 @@ TEST_F(PageViewTest, SynchronisedPagesFollowWhetherShownBeforeOrNot)
     EXPECT_EQ(symbolOfPage(0) + symbolOfPage(2), "XX");
     SendSymbol("Y");
     EXPECT_EQ(symbolOfPage(0) + symbolOfPage(1) + symbolOfPage(2), "YYY");
+}
+
+TEST_F(PageViewTest, LinkedPanesOfASynchronisedPageStayTogether)
+{
+    auto cell = [](const char* symbol, int group, int place) {
+        auto tab = Tick(symbol, group);
+        tab.Replace("<Param", FormatText("<Param Rect='%d,1,%d,99'", place, place + 29));
+        return FormatText("<Cell ModeNo='1' Active='0'><Modes Index='0'>%s</Modes></Cell>", tab);
+    };
+    CString linked = "<PageData Name='%s' Size='100,100'>" + CString(cell("A", 2, 1)) + cell("B", 2, 31)
+        + cell("alone", -1, 61) + "</PageData>";
+    ASSERT_TRUE(ShowXml("<Page Version='116' SyncSymbol='1'>" + CString(FormatText(linked, "shown"))
+        + FormatText(linked, "hidden") + PageXml("C") + "</Page>"));
+    View()->SelectPage(2);
+    SendSymbol("X");
+    for (int page = 0; page < 2; ++page) {
+        CString symbols;
+        for (auto* tab : document.GetPageSet()->GetPage(page)->GetTabs())
+            symbols += SymbolOf(*tab) + " ";
+        EXPECT_EQ(symbols, "X X alone ") << page;
+    }
 }
 
 TEST_F(PageViewTest, TheUserPicksTheCellsOfAGroup)
