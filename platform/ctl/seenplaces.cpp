@@ -5,23 +5,46 @@
 
 #include <algorithm>
 
-void SeenPlaces::Show(Places places, bool isMovedByUser)
+namespace {
+
+const SeenPlaces::Place* FindAt(int point, const SeenPlaces::Places& places)
 {
-    m_places.Show(std::move(places));
-    if (isMovedByUser)
-        m_places.Settle();
+    auto there = std::ranges::find_if(places, [=](auto& place) { return place.begin <= point && point < place.end; });
+    return there == places.end() ? nullptr : &*there;
 }
 
-const SeenPlaces::Place* SeenPlaces::Find(int point) const
+}
+
+void SeenPlaces::Show(Places places, bool isMovedByUser)
 {
-    auto& places = m_places.GetSeen();
-    auto seen = std::ranges::find_if(places, [=](auto& place) { return place.begin <= point && point < place.end; });
-    return seen == places.end() ? nullptr : &*seen;
+    m_aimedAt = GetAimedAt();
+    bool isFirst = std::exchange(m_moves, CountMouseMoves()) < 0;
+    m_places.Show(std::move(places));
+    if (!isMovedByUser && !isFirst)
+        return;
+    m_places.Settle();
+    m_aimedAt = m_places.GetLast();
+}
+
+void SeenPlaces::ShowOutcome(Places places)
+{
+    Show(std::move(places), false);
+    m_aimedAt = m_places.GetLast();
+}
+
+bool SeenPlaces::IsStill(int point, const Places& now) const
+{
+    auto* there = FindAt(point, now);
+    auto wasThere = [=](const Places& places) {
+        auto* seen = FindAt(point, places);
+        return seen && there ? seen->name == there->name && seen->begin == there->begin : seen == there;
+    };
+    return wasThere(m_places.GetSeen()) && wasThere(GetAimedAt());
 }
 
 std::optional<int> SeenPlaces::Follow(int point, const Places& now) const
 {
-    auto* seen = Find(point);
+    auto* seen = FindAt(point, m_places.GetSeen());
     if (!seen)
         return point;
     std::optional<int> way; // the shortest, where several have that name

@@ -69,10 +69,17 @@ void TestUser::Move(HWND window, CPoint at)
     m_app.Pump();
 }
 
-void TestUser::Press(HWND window, CPoint at, int button)
+void TestUser::Aim(HWND window, CPoint at)
 {
+    if (!isHurried)
+        Move(window, { at.x + 1, at.y });
     Move(window, at);
     Look();
+}
+
+void TestUser::Press(HWND window, CPoint at, int button)
+{
+    Aim(window, at);
     if (!IsWindow(window))
         return;
     Send(window, at, static_cast<int>(Kind::Press), button);
@@ -87,8 +94,7 @@ void TestUser::Release(HWND window, CPoint at, int button)
 
 void TestUser::Click(HWND window, CPoint at, int button)
 {
-    Move(window, at);
-    Look();
+    Aim(window, at);
     if (!IsWindow(window))
         return;
     // Both at once: the press may open a menu, whose loop takes the release.
@@ -99,8 +105,7 @@ void TestUser::Click(HWND window, CPoint at, int button)
 
 void TestUser::DoubleClick(HWND window, CPoint at)
 {
-    Move(window, at);
-    Look();
+    Aim(window, at);
     for (auto kind : { Kind::Press, Kind::Release, Kind::DoubleClick, Kind::Release })
         Send(window, at, static_cast<int>(kind), VK_LBUTTON);
     m_app.Pump();

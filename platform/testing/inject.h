@@ -38,6 +38,7 @@ public:
 
 private:
     void Look();
+    void Aim(HWND window, CPoint at);
     void Send(HWND window, CPoint at, int kind, int button, int wheelDelta = 0);
 
     TestApp& m_app;

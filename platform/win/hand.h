@@ -29,6 +29,9 @@ bool HasOnlyRepeatedSince(std::int64_t time);
 // Whether the press in hand is an answer to the window that got it.
 bool MayAnswer();
 
+// The mouse has rested for as long as this stays the same.
+int CountMouseMoves();
+
 // Whether what happens now follows from a key, click or command of the user, and not from a timer or from news.
 bool IsLedByUser();
 

@@ -35,6 +35,7 @@ enum RawMessage : UINT {
 struct MouseState {
     HWND under = nullptr; // the window under the pointer
     CPoint at;
+    int moves = 0;
     HWND leaveWanted = nullptr;
     HWND hoverWanted = nullptr;
     CPoint hoverStart;
@@ -332,7 +333,8 @@ bool AddressMouse(MSG& message)
         SetCursorPos(screen.x, screen.y);
         message.pt = screen;
     }
-    theMouse.at = screen;
+    if (std::exchange(theMouse.at, screen) != screen)
+        ++theMouse.moves;
     if (kind != WM_MOUSEMOVE)
         theKeys[ButtonOf(kind)] = IsPress(kind);
     if (IsPress(kind) && ButtonOf(kind) == VK_RBUTTON)
@@ -716,6 +718,11 @@ bool IsFirstPressSince(std::int64_t time)
 bool HasOnlyRepeatedSince(std::int64_t time)
 {
     return HasPressedSince(time) && theHand.repeatedSince <= time;
+}
+
+int CountMouseMoves()
+{
+    return theMouse.moves;
 }
 
 bool MayAnswer()

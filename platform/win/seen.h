@@ -34,6 +34,7 @@ public:
         m_shown.front().since = 0;
     }
 
+    const Value& GetLast() const { return m_shown.back().value; }
     const Value& GetSeen() const
     {
         auto wasSeen = [](auto& shown) { return !IsTooRecent(shown.since); };

@@ -90,7 +90,7 @@ TEST_F(TradeGrid, AButtonActsOnceAndOnlyWhenEnabled)
     EXPECT_EQ(host.actions, std::vector<UINT> { RowCancel });
 }
 
-TEST_F(TradeGrid, AButtonOrLinkIsOfTheOrderThatWasSeenThere)
+TEST_F(TradeGrid, AButtonOrLinkIsOfTheOrderThatTheUserHasAimedAt)
 {
     auto show = [&](const std::string& keys) {
         grid.Clear();
@@ -116,20 +116,17 @@ TEST_F(TradeGrid, AButtonOrLinkIsOfTheOrderThatWasSeenThere)
     user.Release(grid, place);
     EXPECT_EQ(host.orders, "b");
 
-    HoldClock(GetWallTime());
     show("abc");
-    NoteLook();
-    user.isHurried = true;
-    MoveClock(1);
+    user.Move(grid, place);
     show("bc"); // a has been sent
+    user.isHurried = true;
+    NoteLook();
+    user.Click(grid, place);
+    EXPECT_EQ(host.orders, "b") << "c has come under the resting mouse";
+    user.isHurried = false;
     user.Click(grid, place);
     user.Click(grid, link);
-    EXPECT_EQ(host.orders + host.links, "bbb") << "though c has just come there";
-    MoveClock(HandDelay);
-    user.Click(grid, place);
-    user.Click(grid, link);
-    EXPECT_EQ(host.orders + host.links, "bbcbc");
-    ReleaseClock();
+    EXPECT_EQ(host.orders + host.links, "bcc");
 }
 
 TEST_F(TradeGrid, ButtonsAreAsDarkAsTheGrid)

@@ -255,6 +255,8 @@ void CXTPReportControl::AdjustLayout()
     m_isLayingOut = false;
     m_editor.Place();
     ForgetUnseenVirtualRows();
+    if (m_graveyard->depth && IsLedByUser())
+        m_seenRows.ShowOutcome(ListRowPlaces());
 }
 
 void CXTPReportControl::LayOutOnce()
@@ -656,9 +658,8 @@ void CXTPReportControl::OnLButtonDown(UINT flags, CPoint point)
         return;
     }
     UpdateWindow(); // links lie where they were painted, and the rows may have just been filled anew
-    auto pointer = point;
-    if (!FindMeant(point))
-        return TellGone(*this, pointer);
+    if (!IsMeant(point))
+        return TellGone(*this, point);
     auto cell = FindCell(point);
     if (!cell.row) {
         if (m_page.GetArea().PtInRect(point) && !(flags & (MK_CONTROL | MK_SHIFT)))
@@ -666,7 +667,7 @@ void CXTPReportControl::OnLButtonDown(UINT flags, CPoint point)
         return;
     }
     m_press = { cell.row->GetIndex(), cell.column, cell.rect, point, cell.hyperlink, true,
-        GetRowName(cell.row->GetIndex()), pointer };
+        GetRowName(cell.row->GetIndex()), point };
     m_focusedColumn = cell.column;
     if (m_allowsRowDrag && m_selected.Contains(m_press.row) && m_selected.GetCount() > 1
         && !(flags & (MK_CONTROL | MK_SHIFT)))
@@ -709,17 +710,10 @@ SeenPlaces::Places CXTPReportControl::ListColumnPlaces() const
     return places;
 }
 
-bool CXTPReportControl::FindMeant(CPoint& point)
+bool CXTPReportControl::IsMeant(CPoint point)
 {
-    if (auto* seen = m_seenRows.Find(point.y)) { // others may have pushed it out of sight
-        int row = FindNamedRow(seen->name, m_page.HitTest(seen->begin));
-        if (FindRowRect(row).IsRectEmpty())
-            EnsureVisible(row);
-    }
-    auto x = m_seenColumns.Follow(point.x, ListColumnPlaces()), y = m_seenRows.Follow(point.y, ListRowPlaces());
-    if (!x || !y)
+    if (!m_seenColumns.IsStill(point.x, ListColumnPlaces()) || !m_seenRows.IsStill(point.y, ListRowPlaces()))
         return false;
-    point = { *x, *y };
     auto* row = HitTest(point);
     return !row || GetRowName(row->GetIndex()).IsEmpty() || !HasJustCome(*this); // another page had been there
 }
@@ -936,6 +930,7 @@ void CXTPReportControl::DropDraggedRows()
     int position = before && before->GetRecords() == records ? before->GetIndex() : drop ? records->GetCount() : 0;
     records->Move(position, moved);
     Populate();
+    NoteRowsSeen(true);
 }
 
 // ---- Keys and focus ---------------------------------------------------------------------------------------------

@@ -184,7 +184,7 @@ private:
         return cell.row && cell.row->GetIndex() == m_press.row && cell.column == m_press.column;
     }
     int FindNamedRow(const CString& name, int last) const; // that stood there last; -1: it has gone
-    bool FindMeant(CPoint& point); // where that stands now which the user had seen there; false: nowhere
+    bool IsMeant(CPoint point); // whether the user has aimed at what stands there
     Cell FindPressedCell(CPoint& point);
     SeenPlaces::Places ListRowPlaces() const; // those with names
     SeenPlaces::Places ListColumnPlaces() const;

@@ -419,7 +419,7 @@ TEST_F(Notices, AMessageThatHasJustComeIsNotDeletedForAnother)
     add("1=11 8=B 9=2317 22=1");
     user.Click(list, mark);
     EXPECT_EQ(newest(), "2317.TW");
-    EXPECT_FALSE(centre.GetShowData(1)); // what the user had seen there is deleted
+    EXPECT_TRUE(centre.GetShowData(1));
     ReleaseClock();
 
     modal.OnNext([&](CWnd& question) {

@@ -163,7 +163,7 @@ TEST_F(GridTest, AClickIsOnlyOfTheRecordThatWasPressed)
     EXPECT_EQ(host.Take(), "-2:B");
 }
 
-TEST_F(GridTest, APressMeansTheNamedRowThatWasSeenThere)
+TEST_F(GridTest, APressIsForTheNamedRowThatTheUserHasAimedAt)
 {
     static std::string log;
     struct Button : CXTPReportRecordItemText {
@@ -212,34 +212,44 @@ TEST_F(GridTest, APressMeansTheNamedRowThatWasSeenThere)
         return window && window->IsWindowVisible();
     };
     user.isHurried = true;
+    place.x += 50;
     auto clickAfter = [&](const std::string& before, const std::string& after, int width = 50) {
         beside->SetWidth(50);
         list.Show(before);
+        user.Move(list, place + POINT { 1, 0 });
+        user.Move(list, place);
         MoveClock(HandDelay);
         beside->SetWidth(width);
         list.Show(after);
-        MoveClock(HandDelay / 2);
+        MoveClock(HandDelay * 10);
         return clickWhile(after);
     };
-    place.x += 50;
     EXPECT_EQ(clickAfter("abcd", "xbcd"), "b") << "it has been there all the time";
-    EXPECT_EQ(clickAfter("abcd", "xabcd"), "b") << "though a has just come there";
-    EXPECT_EQ(clickAfter("abcd", "bcd"), "b");
-    EXPECT_EQ(clickAfter("abcd", "xxxxxxxxxxxxxxxxxxxxabcd"), "b") << "which others have pushed out of sight";
-    EXPECT_EQ(clickAfter("abcd", "abcd", 120), "b") << "its button has moved sideways";
     EXPECT_FALSE(tip());
-    EXPECT_EQ(clickAfter("abcd", "acd"), "") << "b has gone";
+    EXPECT_EQ(clickAfter("abcd", "xabcd"), "") << "a has come under the resting mouse";
     EXPECT_TRUE(tip()) << "which he is told";
     user.DoubleClick(list, place);
-    EXPECT_EQ(log, "") << "nor does the rest of a double click mean c";
+    EXPECT_EQ(log, "") << "nor does the rest of a double click mean a";
+    user.Move(list, place + POINT { 0, 1 });
+    EXPECT_EQ(clickWhile("xabcd"), "a") << "he has moved it";
+    EXPECT_EQ(clickAfter("abcd", "a"), "") << "b has gone";
+    EXPECT_EQ(clickAfter("a", "abcd"), "") << "b has come";
+    EXPECT_EQ(clickAfter("abcd", "abcd", 120), "") << "another of its buttons has come";
+    clickAfter("abcd", "acd");
+    user.Key(VK_DOWN);
+    EXPECT_EQ(clickWhile("acd"), "c") << "by his own keys";
+    user.Move(list, { place.x, place.y + 1 });
+    list.Show("xacd");
+    user.Move(list, place);
+    EXPECT_EQ(clickWhile("xacd"), "") << "a has come too late for his eyes";
     MoveClock(HandDelay);
-    EXPECT_EQ(clickWhile("acd"), "c");
+    EXPECT_EQ(clickWhile("xacd"), "a");
 
     list.ShowWindow(SW_HIDE); // another page was there
     list.ShowWindow(SW_SHOW);
-    EXPECT_EQ(clickWhile("acd"), "");
+    EXPECT_EQ(clickWhile("xacd"), "");
     MoveClock(HandDelay);
-    EXPECT_EQ(clickWhile("acd"), "c");
+    EXPECT_EQ(clickWhile("xacd"), "a");
     ReleaseClock();
 }
 
