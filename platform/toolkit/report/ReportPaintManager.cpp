@@ -14,6 +14,12 @@ constexpr int CellTextGap = 4; // between a cell's border and its text
 constexpr int TriangleRoom = 14;
 constexpr int CellIconSize = 16;
 
+// "872" or "27張", which would read as another when its end is missing; a time or a name with its code doesn't.
+bool IsFigure(std::string_view text)
+{
+    return text.find_first_of("+-.0123456789") == 0 && text.find_first_of(" :/\n") == text.npos;
+}
+
 }
 
 CXTPReportPaintManager::CXTPReportPaintManager()
@@ -196,17 +202,20 @@ void CXTPReportPaintManager::DrawCheckBox(CDC* dc, const CRect& rect, BOOL isChe
 
 void CXTPReportPaintManager::DrawItemCaption(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_REPORTRECORDITEM_METRICS* metrics)
 {
-    auto& text = metrics->text;
+    auto text = metrics->text;
     auto* dc = args->dc;
     int links = args->item ? args->item->GetHyperlinksCount() : 0;
     for (int i = 0; i < links; ++i)
         args->item->GetHyperlinkAt(i)->m_rect.SetRectEmpty();
-    CRect rect = args->rect;
+    bool isFigure = IsFigure(text);
+    CRect rect = isFigure ? args->rect & args->control->GetReportRectangle() : args->rect;
     rect.DeflateRect(CellTextGap, 0);
     if (text.IsEmpty() || rect.IsRectEmpty())
         return;
 
     CContextObjHandler font(dc, metrics->font ? metrics->font : &m_textFont);
+    if (isFigure && dc->GetTextExtent(text).cx > rect.Width())
+        text = "...";
     CColorText color(dc, metrics->foreground);
     dc->SetBkMode(TRANSPARENT);
     auto alignment

@@ -253,6 +253,18 @@ TEST_F(GridTest, APressIsForTheNamedRowThatTheUserHasAimedAt)
     ReleaseClock();
 }
 
+TEST_F(GridTest, AFigureIsWholeOrNotThere)
+{
+    AddColumns();
+    AddStock("Beta", 872);
+    grid.Populate();
+    for (auto [width, isWhole] : { std::pair(150, false), { 190, true }, { 220, true } }) {
+        grid.MoveWindow(0, 0, width, 200);
+        EXPECT_EQ(ShowsText(grid, "872.00"), isWhole) << width;
+        EXPECT_EQ(ShowsText(grid, "..."), !isWhole) << width;
+    }
+}
+
 TEST_F(GridTest, VirtualRowsCostOnlyWhatIsSeen)
 {
     grid.ShowWindow(SW_HIDE);
