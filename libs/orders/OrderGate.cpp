@@ -667,6 +667,10 @@ void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
 
 void OrderGate::Tell(Batch& batch)
 {
+    for (auto& told : m_outcomes) {
+        if (batch.IsNew() && !batch.request.isUnattended)
+            told->GiveWay(batch.orders);
+    }
     std::erase_if(m_outcomes, [](auto& told) { return told->IsRead() && told.use_count() == 1; });
     auto outcomes = std::make_shared<COutcomeDialog>(batch.orders, batch.request.action, batch.request.occasion);
     m_outcomes.push_back(outcomes);

@@ -387,6 +387,18 @@ void COutcomeDialog::PutAway()
         OnCancel();
 }
 
+void COutcomeDialog::GiveWay(const std::vector<COrder>& next)
+{
+    auto nameOf = [](const COrder& order) {
+        return std::tuple(order.account, order.symbol, order.legSymbol, order.side, order.leg1Side, order.legSide);
+    };
+    auto isReplaced = [&](const COrder& order) {
+        return order.GetOutcome() == OrderOutcome::Refused && std::ranges::count(next, nameOf(order), nameOf);
+    };
+    if (m_action == AUTH_NEWORDER && std::ranges::all_of(m_orders, isReplaced))
+        PutAway();
+}
+
 bool COutcomeDialog::PutOneAway(const CWnd& window)
 {
     auto passes = [](HWND window, LPARAM topLevel) -> BOOL {
@@ -446,6 +458,7 @@ void COutcomeDialog::Describe()
         AddFact(Text(text::TouchCondition), m_occasion);
         AddFact(Text(text::Account), DescribeAccount(order));
         AddFact(Text(text::EventNew), Format::FormatOrder(order));
+        AddFact(Text(text::Kind), DescribeOrderKind(order));
         if (m_action == AUTH_CHANGEQTY || m_action == AUTH_CHANGEPRICE) {
             AddFact(Text(text::OrderNo), order.orderNo);
             AddFact(Text(text::OpenQty), DescribeQuantity(order, m_action));

@@ -71,6 +71,7 @@ public:
     bool IsRead() const { return m_isClosed; } // by the user, not by the end of the program
     void Reveal(bool isHis); // or hides it, unread; neither while the program waits for an answer
     void PutAway();
+    void GiveWay(const std::vector<COrder>& next); // when the user has ordered anew what was refused
     // Closes one that stands beside that window, unless it has just come. False: there is none.
     static bool PutOneAway(const CWnd& window);
     CTime GetTime() const { return m_time; }

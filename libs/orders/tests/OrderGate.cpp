@@ -1096,6 +1096,28 @@ TEST_F(Gate, WhatBecomesOfASilentOrderIsToldWhileTheUserReadsAnotherQuestion)
     EXPECT_EQ(std::ssize(ToldOf(silent)), 1);
 }
 
+TEST_F(Gate, ARefusalIsToldUntilTheSameIsOrderedAnew)
+{
+    auto refused = Resting("2317.TW"), other = Resting("2454.TW"), again = refused;
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::RowError, .value = "1", .page = "eOrder" });
+    Later hand(Later::InSilence(trading.broker, window), [&] {
+        user.Click(window, {});
+        trading.broker.ClearFaults();
+    });
+    EXPECT_FALSE(window.Send(refused));
+    ASSERT_TRUE(FindUnasked());
+    KeepPicture(*FindUnasked(), "outcome-refused");
+    EXPECT_TRUE(ShowsText(*FindUnasked()->GetDlgItem(CTableDialog::TableId), "類別"));
+    user.Click(window, { 50, 0 });
+    EXPECT_TRUE(window.Send(other));
+    EXPECT_TRUE(FindUnasked());
+    again.orderType = GX_OT_MARGIN;
+    user.Click(window, { 100, 0 });
+    EXPECT_TRUE(window.Send(again));
+    EXPECT_FALSE(FindUnasked());
+}
+
 TEST_F(Gate, ADialogOfAnotherFrameHoldsNoWindowThatHasSent)
 {
     DeskWnd second;
