@@ -230,8 +230,8 @@ void CActPopupControl::OnClick(CXTPPopupItem* item)
         return TellGone(*this);
     int id = item->GetID(), y = item->GetRect().top;
     if (id == CloseAllItem) {
-        std::erase_if(m_cards, [](auto& each) { return each.bottom || !IsUnexpected(each.report); });
-        ShowRest(); // the failures that had no room yet
+        std::erase_if(m_cards, [](auto& each) { return each.top != Card::Untold; });
+        ShowRest();
         return NoteReplaced(*this);
     }
     auto card = std::ranges::find_if(m_cards, [=](auto& each) { return y >= each.top && y < each.bottom; });

@@ -24,10 +24,12 @@ public:
 
 private:
     struct Card {
+        static constexpr int Untold = -1; // it came while the mouse kept all in place
+
         COrder report;
         bool isAverage = false; // its price
         DWORD staysMs = 0, seenMs = 0;
-        int top = 0, bottom = 0; // as it was drawn last; none when it wasn't
+        int top = Untold, bottom = 0; // as it was drawn last; 0 when it was only counted
     };
 
     void ShowCards();

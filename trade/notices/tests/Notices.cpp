@@ -198,6 +198,11 @@ TEST_F(Notices, AFailureStandsOnTopUntilItWasSeen)
     MoveClock(2'000'000);
     EXPECT_TRUE(app.PumpUntil([&] { return popup.CountCards() == 1; }, 60'000));
     EXPECT_TRUE(ShowsText(popup, "委託失敗"));
+
+    for (int more = 0; more < 9; ++more)
+        add("1=11 8=S 9=2330 22=5");
+    user.Click(popup, popup.FindItem(CActPopupControl::CloseAllItem)->GetRect().CenterPoint());
+    EXPECT_EQ(popup.CountCards(), 0u) << "also of those that have no room";
     ReleaseClock();
 }
 
