@@ -11,23 +11,11 @@ ON_WM_CONTEXTMENU()
 ON_MESSAGE(WM_PRINT, OnPrint)
 END_MESSAGE_MAP()
 
-bool CUIEditBox::Takes(char32_t character) const
-{
-    constexpr char32_t Delete = 0x7F;
-    if (m_refused.find(character) != std::u32string::npos)
-        return false;
-    if (character < ' ' || character == Delete || (character >= '0' && character <= '9'))
-        return true;
-    if (character != '.')
-        return false;
-    CString text;
-    GetWindowText(text);
-    return !text.IsEmpty() && text.Find('.') < 0;
-}
-
 void CUIEditBox::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    if (Takes(character))
+    constexpr UINT Delete = 0x7F;
+    bool isOfNumber = (character >= '0' && character <= '9') || character == '.' || character == ',';
+    if (isOfNumber || character < ' ' || character == Delete)
         CEdit::OnChar(character, repeat, flags);
 }
 

@@ -5,7 +5,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeTexts.h"
-#include "libs/text/Number.h"
+#include "platform/text/number.h"
 
 namespace {
 

@@ -12,7 +12,6 @@
 #include "libs/symbols/Title.h"
 #include "platform/text/number.h"
 
-#include <charconv>
 #include <cmath>
 #include <ranges>
 
@@ -48,13 +47,6 @@ CString TitleOf(const CQoAlertMgr& manager, const CString& symbol)
     CString name;
     CStockAttr(symbol).GetName(name);
     return manager.GetEntryCode(symbol) + " " + name;
-}
-
-bool IsNumber(std::string_view text)
-{
-    double value = 0;
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
-    return error == std::errc() && end == text.data() + text.size() && std::isfinite(value);
 }
 
 // Whether the field of the symbol can ever have that value.
@@ -220,12 +212,13 @@ std::optional<CAlertSetupDlg::Row> CAlertSetupDlg::ReadFields()
     auto& condition = row.condition;
     GetDlgItemText(ValueEdit, condition.priceText);
     condition.priceText = ToPlainNumber(condition.priceText);
-    if (!IsNumber(condition.priceText))
+    auto value = ReadNumber(condition.priceText);
+    if (!value)
         return refuse(ValueEdit, dialog_text::Number);
     GetDlgItemText(NoteEdit, condition.note);
     condition.field = WatchedFields[std::max(m_field.GetCurSel(), 0)];
     condition.kind = std::max(m_kind.GetCurSel(), 0);
-    if (!IsReachable(row.symbol, condition.field, std::strtod(condition.priceText, nullptr)))
+    if (!IsReachable(row.symbol, condition.field, *value))
         return refuse(ValueEdit, Unreachable);
     return row;
 }

@@ -18,11 +18,11 @@
 #include "libs/quotes/TradeVolume.h"
 #include "libs/symbols/SymbolTable.h"
 #include "libs/symbols/Title.h"
-#include "libs/text/Number.h"
 #include "libs/text/Texts.h"
 #include "platform/base/clock.h"
 #include "platform/file/path.h"
 #include "platform/sys/sound.h"
+#include "platform/text/number.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 
 #include <cmath>

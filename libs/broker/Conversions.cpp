@@ -2,8 +2,8 @@
 
 #include "libs/market/Calendar.h"
 #include "libs/program/Script.h"
-#include "libs/text/Number.h"
 #include "platform/sync/parallel.h"
+#include "platform/text/number.h"
 #include "platform/text/time.h"
 #include "platform/xml/dom.h"
 

@@ -1,6 +1,6 @@
 #include "libs/broker/TaggedText.h"
 
-#include "libs/text/Number.h"
+#include "platform/text/number.h"
 
 #include <algorithm>
 #include <array>

@@ -2,6 +2,7 @@
 
 #include "platform/ctl/numberinput.h"
 #include "platform/res/texts.h"
+#include "platform/text/number.h"
 
 #include <charconv>
 #include <cmath>
@@ -46,8 +47,6 @@ std::int64_t PowerOfTen(int exponent)
 IMPLEMENT_DYNCREATE(CNumEdit, CEdit)
 
 BEGIN_MESSAGE_MAP(CNumEdit, CEdit)
-ON_WM_CHAR()
-ON_WM_KEYDOWN()
 ON_MESSAGE(EM_TAKEINPUT, OnTakeInput)
 END_MESSAGE_MAP()
 
@@ -61,43 +60,12 @@ double CNumEdit::GetNumber() const
 {
     CString text;
     GetWindowText(text);
-    double value = 0;
-    auto view = static_cast<std::string_view>(text.Trim());
-    std::from_chars(view.data(), view.data() + view.size(), value);
-    return std::isfinite(value) ? value : 0;
+    return ReadNumber(text).value_or(0);
 }
 
 void CNumEdit::SetNumber(double value)
 {
     SetWindowText(ShortestNumber(value));
-}
-
-// What the input makes of the text stays only when it is still a number.
-template <class Input> void CNumEdit::Keep(Input input)
-{
-    CString before, after;
-    int start = 0, end = 0;
-    GetWindowText(before);
-    GetSel(start, end);
-    WindowGuard guard(this);
-    input();
-    if (!guard)
-        return;
-    GetWindowText(after);
-    if (after == before || Accepts(after))
-        return;
-    SetWindowText(before);
-    SetSel(start, end);
-}
-
-void CNumEdit::OnChar(UINT character, UINT repeat, UINT flags)
-{
-    Keep([&] { CEdit::OnChar(character, repeat, flags); });
-}
-
-void CNumEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
-{
-    Keep([&] { CEdit::OnKeyDown(key, repeat, flags); });
 }
 
 LRESULT CNumEdit::OnTakeInput(WPARAM, LPARAM lParam)
@@ -138,10 +106,7 @@ double CNumSpinCtrl::GetValue() const
     CString text;
     if (field)
         field->GetWindowText(text);
-    auto view = static_cast<std::string_view>(text);
-    double value = m_low;
-    std::from_chars(view.data(), view.data() + view.size(), value);
-    return value;
+    return ReadNumber(text).value_or(m_low);
 }
 
 void CNumSpinCtrl::OnDeltaPos(NMHDR* header, LRESULT* result)
@@ -241,14 +206,12 @@ std::optional<int> CQOSpinBox::ReadValue() const
 {
     CString text;
     GetWindowText(text);
-    text.Trim();
-    auto view = static_cast<std::string_view>(text);
-    double value = 0;
-    auto [end, error] = std::from_chars(view.data(), view.data() + view.size(), value);
-    value = std::round(value * static_cast<double>(PowerOfTen(m_decimals)));
-    if (error != std::errc() || end != view.data() + view.size() || std::abs(value) > std::numeric_limits<int>::max())
-        return {};
-    return static_cast<int>(value);
+    auto number = ReadNumber(text);
+    auto value = number.value_or(0) * static_cast<double>(PowerOfTen(m_decimals)), whole = std::round(value);
+    bool isExact = std::abs(value - whole) < 1e-4;
+    return number && isExact && std::abs(whole) <= std::numeric_limits<int>::max()
+        ? std::optional(static_cast<int>(whole))
+        : std::nullopt;
 }
 
 int CQOSpinBox::GetValue() const
@@ -267,10 +230,8 @@ bool CQOSpinBox::Accepts(const CString& text) const
 {
     if (!LooksLikeNumber(text, m_low < 0, m_decimals))
         return false;
-    double value = 0;
-    auto view = static_cast<std::string_view>(text);
-    std::from_chars(view.data(), view.data() + view.size(), value);
-    return !m_usesOwnRange || value * static_cast<double>(PowerOfTen(m_decimals)) <= m_high + 0.5;
+    return !m_usesOwnRange
+        || ReadNumber(text).value_or(0) * static_cast<double>(PowerOfTen(m_decimals)) <= m_high + 0.5;
 }
 
 CString CQOSpinBox::GetComplaint() const

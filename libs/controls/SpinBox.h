@@ -15,17 +15,12 @@ public:
 
 protected:
     void PreSubclassWindow() override { ModifyStyle(0, ES_DECIMAL); }
-    // Whether the text may stand there while the user types.
+    // Whether the text may stand there.
     virtual bool Accepts(const CString& text) const;
     virtual CString GetComplaint() const; // about a text that it doesn't accept
 
-    void OnChar(UINT character, UINT repeat, UINT flags);
-    void OnKeyDown(UINT key, UINT repeat, UINT flags);
     LRESULT OnTakeInput(WPARAM wParam, LPARAM lParam);
     DECLARE_MESSAGE_MAP()
-
-private:
-    template <class Input> void Keep(Input input);
 };
 
 // Arrows with steps of any size. The number stands in the field beside them.

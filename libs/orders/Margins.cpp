@@ -4,7 +4,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradingHours.h"
-#include "libs/text/Number.h"
+#include "platform/text/number.h"
 #include "platform/xml/dom.h"
 
 #include <algorithm>

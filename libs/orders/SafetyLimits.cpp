@@ -12,8 +12,8 @@
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/symbols/SymbolTable.h"
-#include "libs/text/Number.h"
 #include "platform/base/clock.h"
+#include "platform/text/number.h"
 
 namespace text = trade_text;
 using Safe = CTradeSafeSetting;

@@ -6,9 +6,9 @@
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
-#include "libs/text/Number.h"
 #include "libs/tradegrid/QotReportCtrl.h"
 #include "libs/tradegrid/StockTradeRec.h"
+#include "platform/text/number.h"
 #include "platform/win/theme.h"
 
 #include <cmath>

@@ -444,6 +444,8 @@ bool EditBehaviour::FilterCharacter(WPARAM& character) const
         character -= 'a' - 'A';
     else if (Style() & ES_LOWERCASE && character >= 'A' && character <= 'Z')
         character += 'a' - 'A';
+    else if (Style() & (ES_NUMBER | ES_DECIMAL) && character == ',' && ::GetKeyState(VK_DECIMAL) < 0)
+        character = '.'; // whatever the layout of the keyboard calls that key
     return true;
 }
 

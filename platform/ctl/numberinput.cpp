@@ -17,10 +17,13 @@ void TakeNumber(
     CString old;
     field.GetWindowText(old);
     CString whole = old.Left(start) + input + old.Mid(end);
+    bool isSeparator = input == "." || input == ",";
+    // What is no number stays to be seen: without its separator the digits behind it would join those before.
+    bool isOfNone = isKey && (isSeparator || (IsPlainNumber(input) && !accepts(old)));
     auto limit = static_cast<int>(field.SendMessage(EM_GETLIMITTEXT));
     // A number that is cut is another number.
     bool isTooLong = MbLen(whole) > limit;
-    if (input.IsEmpty() || (!isTooLong && accepts(whole)))
+    if (input.IsEmpty() || (!isTooLong && (isOfNone || accepts(whole))))
         return;
     input.Empty();
     if (isKey)

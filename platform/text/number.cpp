@@ -3,7 +3,8 @@
 #include "platform/text/mbcs.h"
 
 #include <algorithm>
-#include <optional>
+#include <charconv>
+#include <cmath>
 
 namespace {
 
@@ -36,6 +37,14 @@ std::optional<std::string> WithoutThousands(std::string_view text)
             return {};
     }
     return plain;
+}
+
+std::optional<double> ReadPlain(std::string_view text)
+{
+    double number = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    bool isWhole = error == std::errc() && end == text.data() + text.size() && std::isfinite(number);
+    return isWhole ? std::optional(number) : std::nullopt;
 }
 
 }
@@ -81,4 +90,10 @@ bool IsPlainNumber(std::string_view text)
     text.remove_prefix(text.starts_with('-'));
     return std::ranges::any_of(text, IsNumberDigit) && std::ranges::count(text, '.') <= 1
         && std::ranges::all_of(text, [](char each) { return IsNumberDigit(each) || each == '.'; });
+}
+
+std::optional<double> ReadNumber(std::string_view text)
+{
+    auto number = ReadPlain(text);
+    return number ? number : ReadPlain(ToPlainNumber(text));
 }

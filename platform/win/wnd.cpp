@@ -1,6 +1,7 @@
+#include "platform/text/number.h"
 #include "platform/win/dispatch.h"
 
-#include <charconv>
+#include <algorithm>
 #include <cstring>
 
 // CWnd's smaller methods and the functions that take bare handles. Places are in place.cpp, painting in paint.cpp.
@@ -571,11 +572,9 @@ UINT CWnd::GetDlgItemInt(int id, BOOL* translated, BOOL isSigned) const
 {
     CString text;
     GetDlgItemText(id, text);
-    text.Trim();
-    std::int64_t value = 0;
-    auto* end = text.GetString() + text.GetLength();
-    auto parsed = std::from_chars(text.GetString(), end, value);
-    bool isGood = parsed.ec == std::errc() && parsed.ptr == end
+    auto number = ReadNumber(text);
+    auto value = static_cast<std::int64_t>(std::clamp(number.value_or(0), -1e10, 1e10));
+    bool isGood = number && *number == static_cast<double>(value)
         && (isSigned ? value == static_cast<int>(value) : value == static_cast<std::int64_t>(static_cast<UINT>(value)));
     if (translated)
         *translated = isGood;

@@ -5,8 +5,8 @@
 #include "libs/orders/TradeTexts.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockAttr.h"
-#include "libs/text/Number.h"
 #include "libs/text/StrUtil.h"
+#include "platform/text/number.h"
 #include "services/StockMgr.h"
 #include "util/Values.h"
 

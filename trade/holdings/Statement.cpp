@@ -4,7 +4,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/TradeFormatUtil.h"
-#include "libs/text/Number.h"
+#include "platform/text/number.h"
 #include "platform/xml/dom.h"
 #include "util/TextLists.h"
 

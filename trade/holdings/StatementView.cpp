@@ -5,9 +5,9 @@
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
 #include "libs/program/Script.h"
-#include "libs/text/Number.h"
 #include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
+#include "platform/text/number.h"
 #include "trade/rows/LinkedRec.h"
 
 #include <cmath>

@@ -1,6 +1,7 @@
 #include "trade/notices/ActReportSettings.h"
 
 #include "libs/files/RegConfig.h"
+#include "platform/res/texts.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "shell/AppValues.h"
@@ -107,12 +108,16 @@ void CActReportSettingDlg::OnOK()
         ShowMessageBoxById(this, NoKindText);
         return;
     }
-    CString seconds;
-    m_seconds.GetWindowText(seconds);
+    BOOL isWhole = FALSE;
+    auto seconds = static_cast<int>(GetDlgItemInt(SecondsEdit, &isWhole));
+    if (!isWhole && m_seconds.GetWindowTextLength()) {
+        ShowMessageBox(this, CString(dialog_text::WholeNumber));
+        return;
+    }
     ActReportSettings settings { .showsOrders = IsTicked(OrdersBox),
         .showsFills = IsTicked(FillsBox),
         .usesCentre = IsTicked(CentreRadio),
-        .closeSeconds = std::max(atoi(seconds), 0),
+        .closeSeconds = std::max(seconds, 0),
         .pulsesTray = IsTicked(TrayBox),
         .rings = IsTicked(SoundBox),
         .jumpsToAccount = IsTicked(JumpBox),

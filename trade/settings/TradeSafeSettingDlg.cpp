@@ -4,6 +4,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "platform/ctl/tab.h"
+#include "platform/text/number.h"
 #include "services/LoginItems.h"
 #include "trade/settings/NoConfirmRecord.h"
 #include "trade/settings/TradeSafeProdDlg.h"
@@ -126,13 +127,13 @@ private:
     Safe Read() const
     {
         auto safe = Setting().Safe;
-        auto band = [&](int id) { return GetText(id).IsEmpty() ? NarrowestBand : atof(GetText(id)); };
+        auto band = [&](int id) { return GetText(id).IsEmpty() ? NarrowestBand : ReadNumber(GetText(id)).value_or(0); };
         safe.StockFlags = ReadFlags(Limits);
         safe.StockOptionFlags = ReadFlags(Kinds);
         if (safe.StockFlags & Safe::LimitLots)
-            safe.StockMaxLots = atoi(GetText(Lots));
+            safe.StockMaxLots = GetWhole(Lots);
         if (safe.StockFlags & Safe::LimitAmount)
-            safe.StockMaxAmount = atoi(GetText(Amount));
+            safe.StockMaxAmount = GetWhole(Amount);
         if (safe.StockFlags & Safe::LimitBuyPrice)
             safe.BuyPriceLimitPct = band(BuyBand);
         if (safe.StockFlags & Safe::LimitSellPrice)
@@ -188,7 +189,7 @@ public:
     BOOL OnApply() override
     {
         auto& safe = Setting().Safe;
-        int flags = ReadFlags(Limits), most = atoi(GetText(Contracts));
+        int flags = ReadFlags(Limits), most = GetWhole(Contracts);
         if (flags & Safe::LimitContracts) {
             if (most <= 0 || most > MostContracts)
                 return Refuse(most <= 0 ? NoContracts : TooManyContracts, Contracts);
@@ -300,7 +301,7 @@ public:
         safe.StockWarnFlags = ReadFlags(Warnings);
         for (auto [bit, id, lots] : { std::tuple(Safe::WarnMarginQuota, MarginQuota, &safe.MarginQuotaLots),
                  { Safe::WarnShortQuota, ShortQuota, &safe.ShortQuotaLots } }) {
-            if ((safe.StockWarnFlags & bit) && (*lots = atoi(GetText(id))) <= 0)
+            if ((safe.StockWarnFlags & bit) && (*lots = GetWhole(id)) <= 0)
                 return Refuse(NoLots, id);
         }
         Setting().Safe = safe;

@@ -5,8 +5,6 @@
 #include "trade/settings/NoConfirmRecord.h"
 #include "util/ProgramLog.h"
 
-#include <charconv>
-
 namespace {
 
 constexpr UINT TradeSettingCaptionText = 62647;
@@ -350,7 +348,7 @@ public:
                 return Refuse(field.complaint, field.id);
         }
         // Splitting that is on without a number would send orders whole that the user believes split.
-        if ((GetNumber(SplitLots) || IsChecked(Splits)) && !IsWithin(SplitLots, MostLots))
+        if ((!GetText(SplitLots).IsEmpty() || IsChecked(Splits)) && !IsWithin(SplitLots, MostLots))
             return Refuse(63825, SplitLots);
         if (IsChecked(SplitsOdd) && !IsWithin(SplitShares, MostShares))
             return Refuse(63826, SplitShares);
@@ -363,12 +361,12 @@ public:
         for (auto& field : Fields) {
             auto set = field.id == OddShares ? &CTPSettingType::SetDefShares : &CTPSettingType::SetDefPieces;
             for (auto kind : { field.kind, field.twoLegs })
-                (setting.GetTPSettingType(kind)->*set)(GetNumber(field.id).value_or(0));
+                (setting.GetTPSettingType(kind)->*set)(GetWhole(field.id));
         }
         setting.SetSplit(IsChecked(Splits));
         setting.SetSplitOdd(IsChecked(SplitsOdd));
-        setting.SetSplitVol(GetNumber(SplitLots).value_or(0));
-        setting.SetSplitOddVol(GetNumber(SplitShares).value_or(0));
+        setting.SetSplitVol(GetWhole(SplitLots));
+        setting.SetSplitOddVol(GetWhole(SplitShares));
         return TRUE;
     }
 
@@ -386,14 +384,7 @@ private:
         { 1122, GX_DEAL_FUTURES, GX_DEAL_FUTURES2, 100, 63822 }, { 1124, GX_DEAL_OPTION, GX_DEAL_OPTION2, 200, 63823 },
         { 1125, GX_DEAL_OVERSEAS, GX_DEAL_OVERSEAS, 1'000'000, 63824 } };
 
-    std::optional<int> GetNumber(int id) const
-    {
-        auto text = GetText(id).Std();
-        int number = 0;
-        auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-        return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
-    }
-    bool IsWithin(int id, int most) const { return GetNumber(id) >= 1 && GetNumber(id) <= most; }
+    bool IsWithin(int id, int most) const { return GetWhole(id) >= 1 && GetWhole(id) <= most; }
 };
 
 IMPLEMENT_DYNCREATE(CTradeSettingTab, CTradeSettingTabBase)

@@ -2,7 +2,6 @@
 
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
-#include "platform/text/number.h"
 
 namespace {
 
@@ -36,7 +35,7 @@ CString CTradeSettingTabBase::GetText(int id) const
 {
     CString text;
     GetDlgItemText(id, text);
-    return ToPlainNumber(text.Trim());
+    return text.Trim();
 }
 
 void CTradeSettingTabBase::ShowFlags(const std::vector<FlagBox>& boxes, int flags)

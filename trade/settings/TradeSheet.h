@@ -28,7 +28,8 @@ protected:
 
     CTradePriceSetting& Setting() const;
     bool IsChecked(int id) const { return IsDlgButtonChecked(id) != 0; }
-    CString GetText(int id) const; // of a number: "1,000" is 1000
+    CString GetText(int id) const;
+    int GetWhole(int id) const { return static_cast<int>(GetDlgItemInt(id)); } // 0 for any other text
     void ShowFlags(const std::vector<FlagBox>& boxes, int flags);
     int ReadFlags(const std::vector<FlagBox>& boxes) const;
     void EnableDependants(const std::vector<FlagBox>& boxes);

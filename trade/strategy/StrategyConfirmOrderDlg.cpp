@@ -149,13 +149,13 @@ void CStrategyConfirmOrderDlg::OnSendConfirmed()
         m_account.SetFocus();
         return;
     }
-    auto quantity = m_quantity.GetNumber();
+    auto quantity = static_cast<int>(GetDlgItemInt(QuantityField));
     if (quantity < 1 || quantity > HighestQuantity) {
         ShowMessageBoxById(this, texts::WrongQuantity, MB_ICONWARNING);
         m_quantity.SetFocus();
         return;
     }
-    m_order.SetQty(COrderUtil::Double2Long(quantity));
+    m_order.SetQty(quantity);
     m_order.SetAccount(*account);
     auto orders = CDealMgr::Group2Orders(m_order);
     COrderArray list;

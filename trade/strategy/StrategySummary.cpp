@@ -3,6 +3,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
+#include "platform/text/number.h"
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
 #include "trade/strategy/AnaList.h"
@@ -155,9 +156,8 @@ void CStrategySummary::OnRangeChanged()
         return;
     int point = text.Find('.');
     bool isTooExact = point >= 0 && text.GetLength() - point > 2;
-    double value = m_ranges.GetNumber();
-    // "0." and nothing at all are on the way to a number.
-    bool isBegun = text.IsEmpty() || text == "0" || text == "0." || text == ".";
+    auto value = ReadNumber(text);
+    bool isBegun = !value || text == "0" || text == "0."; // on the way to a number
     CString wanted = isTooExact  ? m_acceptedText
         : value > MostRanges     ? CString(FormatText("%.0f", MostRanges))
         : value <= 0 && !isBegun ? CString(FormatText("%.1f", LeastRanges))

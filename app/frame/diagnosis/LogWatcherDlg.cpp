@@ -158,9 +158,7 @@ BOOL CLogWatcherDlg::PreTranslateMessage(MSG* message)
 
 void CLogWatcherDlg::TakeRowLimit()
 {
-    CString text;
-    GetDlgItemText(LimitEdit, text);
-    if (int limit = std::atoi(text); limit > 0) {
+    if (int limit = static_cast<int>(GetDlgItemInt(LimitEdit)); limit > 0) {
         m_rowLimit = limit;
         return ReadAnew();
     }

@@ -271,6 +271,16 @@ TEST_F(ControlTest, SpinBoxKeepsItsDecimalsAndRange)
     user.Commit("６０"); // its keys pass no input method
     user.Type("7.5");
     EXPECT_EQ(box.GetValue(), 750);
+
+    for (auto [typed, decimals, value] : { std::tuple("50,5", 2, std::optional<int>()), { "1,005", 2, 100500 },
+             { "1.2.3", 2, {} }, { "2.5", 0, {} }, { "25", 0, 25 } }) {
+        box.SetDP(decimals);
+        box.SetSel(0, -1);
+        user.Type(typed);
+        box.GetWindowText(text);
+        EXPECT_EQ(text, typed);
+        EXPECT_EQ(box.ReadValue(), value) << typed;
+    }
 }
 
 TEST_F(ControlTest, ClearingTheAreasOfATipKeepsItsControls)

@@ -7,7 +7,6 @@
 #include "platform/win/adapt.h"
 #include "platform/win/scheme.h"
 
-#include <charconv>
 #include <cmath>
 #include <numeric>
 
@@ -403,11 +402,8 @@ void DrawStepMark(CDC& dc, const CRect& rect, bool isPlus, COLORREF color)
 std::optional<double> ParseEntry(const CString& entry)
 {
     auto text = ToPlainNumber(entry).Std();
-    double value = 0;
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
-    bool isNumber = error == std::errc() && end == text.data() + text.size() && std::isfinite(value);
     bool isCode = text.size() > 1 && text[0] == '0' && std::isdigit(static_cast<unsigned char>(text[1]));
-    return isNumber && !isCode ? std::optional(value) : std::nullopt;
+    return isCode ? std::nullopt : ReadNumber(text);
 }
 
 void CEntryBox::SetNote(const CString& note)

@@ -116,6 +116,7 @@ TEST_F(TypedOrders, AComplaintLeadsToItsField)
     Play({
         { "2/", "2330 -  1 @code", "2330 B 901 2" },
         { "2330/b/0050/1/", "2330 B 0050 1 @price" },
+        { "90,5/1/", "2330 B 90,5 1 @price", "", "no number, and not 905" },
     });
     EXPECT_TRUE(ShowsText(*form, "不正確的價格輸入。"));
 }

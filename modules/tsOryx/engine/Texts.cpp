@@ -1,8 +1,8 @@
 #include "modules/tsOryx/engine/Texts.h"
 
 #include "libs/files/Dari2.h"
-#include "libs/text/Number.h"
 #include "platform/text/mbcs.h"
+#include "platform/text/number.h"
 
 #include <algorithm>
 #include <memory>

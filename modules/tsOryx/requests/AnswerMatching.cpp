@@ -1,7 +1,7 @@
 #include "modules/tsOryx/requests/AnswerMatching.h"
 
-#include "libs/text/Number.h"
 #include "modules/tsOryx/requests/Conversions.h"
+#include "platform/text/number.h"
 
 #include <algorithm>
 #include <ranges>

@@ -1,7 +1,7 @@
-#include "libs/text/Number.h"
 #include "modules/tsOryx/engine/RIRObj.h"
 #include "modules/tsOryx/engine/Texts.h"
 #include "modules/tsOryx/requests/XMLParser.h"
+#include "platform/text/number.h"
 
 #include <algorithm>
 

@@ -15,9 +15,11 @@ TEST(WarrantConditions, RefusesWhatIsOutOfRange)
         { { "2330.TW", "100000" }, Price },
         { { "2330.TW", "12.345678901" }, Price }, // too long
         { { "2330.TW", "" }, Price },
+        { { "2330.TW", "50,5" }, Price },
         { { "2330.TW", "--", "0.5" }, Volatility },
         { { "2330.TW", "--", "1000", "721" }, Volatility }, // the first of two
         { { "2330.TW", "--", "--", "721" }, HoldingDays },
+        { { "2330.TW", "--", "--", "3.5" }, HoldingDays },
     };
     for (auto& each : cases) {
         auto error = CheckConditions(each.conditions);

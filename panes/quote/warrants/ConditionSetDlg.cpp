@@ -65,7 +65,6 @@ void CConditionSetDlg::DoDataExchange(CDataExchange* exchange)
 BOOL CConditionSetDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    m_holdingDays.SetRefusedChars(U".");
     m_calculate.SetXButtonStyle(xtpButtonFlat); // its picture is the whole button
     m_calculate.SetBorderGap(0);
     for (int label : { UnderlyingLabel, PriceLabel, VolatilityLabel, DaysLabel })

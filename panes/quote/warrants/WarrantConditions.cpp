@@ -1,8 +1,9 @@
 #include "panes/quote/warrants/WarrantConditions.h"
 
-#include "libs/text/Number.h"
+#include "platform/text/number.h"
 
 #include <array>
+#include <cmath>
 
 namespace {
 
@@ -26,8 +27,9 @@ bool IsWithin(const CString& text, const InputRange& range)
         return true;
     const CString most(range.most);
     auto value = ReadNumber(text);
-    return value && text.GetLength() <= most.GetLength() && *value >= std::atof(range.least)
-        && *value <= std::atof(range.most);
+    bool isWhole = value && std::floor(*value) == *value;
+    return value && (isWhole || most.Find('.') >= 0) && text.GetLength() <= most.GetLength()
+        && *value >= std::atof(range.least) && *value <= std::atof(range.most);
 }
 
 double ToLimit(const CString& text)
@@ -66,7 +68,7 @@ WarrantAssumptions WarrantAssumptions::Of(const WarrantConditions& conditions)
     return { .underlying = conditions.underlying,
         .price = ToLimit(conditions.price),
         .volatility = volatility == NoNumber ? volatility : volatility / Percent,
-        .holdingDays = std::atoi(conditions.holdingDays) };
+        .holdingDays = static_cast<int>(ReadNumber(conditions.holdingDays).value_or(0)) };
 }
 
 double WarrantAssumptions::GetYears(std::optional<int> remainingDays) const

@@ -167,6 +167,17 @@ TEST_F(ControlTest, EditForWholeNumbersTakesThemAsTheyArePastedAndComposesNone)
     };
     EXPECT_EQ(textAfter([&] { user.Type("1a2"); }), "12");
     EXPECT_EQ(textAfter([&] { user.Commit("３４"); }), "12");
+    EXPECT_EQ(textAfter([&] { user.Type("1,000"); }), "1,000");
+    EXPECT_EQ(host.GetDlgItemInt(5), 1000u);
+    auto typeWithKeypad = [&] {
+        user.Type("2");
+        InjectKey(true, VK_DECIMAL, ","); // as on a German keyboard
+        InjectKey(false, VK_DECIMAL, "");
+        app.Pump();
+        user.Type("5");
+    };
+    EXPECT_EQ(textAfter(typeWithKeypad), "2.5") << "not 25";
+    EXPECT_EQ(host.GetDlgItemInt(5), 0u);
     EXPECT_EQ(paste("1,000\n"), "1000");
     EXPECT_EQ(paste("12.5"), "1000") << "not 125";
     edit.LimitText(4);

@@ -28,14 +28,6 @@ template <class Value> int CompareValues(const Value& a, const Value& b)
     return a < b ? -1 : b < a ? 1 : 0;
 }
 
-std::optional<double> ParseNumber(const CString& typed)
-{
-    auto text = ToPlainNumber(typed).Trim();
-    char* end = nullptr;
-    double value = std::strtod(text, &end);
-    return !text.IsEmpty() && !*end && std::isfinite(value) ? std::optional(value) : std::nullopt;
-}
-
 std::optional<COleDateTime> ParseTypedDate(const CString& text)
 {
     int fields[6] = {};
@@ -241,12 +233,12 @@ int CXTPReportRecordItemNumber::Compare(CXTPReportColumn* column, CXTPReportReco
 
 BOOL CXTPReportRecordItemNumber::OnValidateEdit(XTP_REPORTRECORDITEM_ARGS*, CString& text)
 {
-    return ParseNumber(text).has_value();
+    return ReadNumber(text).has_value();
 }
 
 void CXTPReportRecordItemNumber::OnEditChanged(XTP_REPORTRECORDITEM_ARGS*, const CString& text)
 {
-    if (auto value = ParseNumber(text)) {
+    if (auto value = ReadNumber(text)) {
         SetValue(*value);
         m_caption.Empty();
     }
@@ -307,7 +299,7 @@ int CXTPReportRecordItemVariant::Compare(CXTPReportColumn* column, CXTPReportRec
 void CXTPReportRecordItemVariant::OnEditChanged(XTP_REPORTRECORDITEM_ARGS*, const CString& text)
 {
     m_caption.Empty();
-    if (auto number = ParseNumber(text))
+    if (auto number = ReadNumber(text))
         SetValue(*number);
     else
         SetValue(text);
