@@ -5,7 +5,25 @@
 #include "libs/web/QocUtil.h"
 #include "platform/dlg/common.h"
 #include "platform/file/path.h"
+#include "platform/text/number.h"
 #include "platform/toolkit/xml/PropExchange.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+// Any other text than a number, which might be read as one.
+bool HasWrongNumber(CXTPPropExchangeXMLNode& order)
+{
+    return std::ranges::any_of(std::array { "Vol", "Price" }, [&](auto* name) {
+        CString text;
+        PX_String(&order, name, text);
+        return !text.IsEmpty() && !ReadNumber(text);
+    });
+}
+
+}
 
 CString AskForOrdersFile(CWnd& parent, const OrdersFileKind& kind, bool opens)
 {
@@ -43,7 +61,8 @@ std::optional<std::vector<COrder>> LoadOrdersFile(const CString& path, const Ord
     std::vector<COrder> orders;
     for (auto& node : file.GetSection("Orders").GetSections("Order")) {
         COrder order;
-        order.DoPropExchange(&node);
+        if (!HasWrongNumber(node))
+            order.DoPropExchange(&node);
         if (order.GetOutcome() != OrderOutcome::Unclear)
             orders.push_back(order);
     }

@@ -19,5 +19,5 @@ constexpr UINT OrdersLeftOutText = 45170; // of a file, for their number
 
 CString AskForOrdersFile(CWnd& parent, const OrdersFileKind& kind, bool opens); // empty: none chosen
 bool SaveOrdersFile(const CString& path, const OrdersFileKind& kind, const std::vector<COrder>& orders);
-std::optional<std::vector<COrder>> LoadOrdersFile(
-    const CString& path, const OrdersFileKind& kind); // none: it isn't one
+// None: it isn't one. An order that can't be read is empty, and no page takes it.
+std::optional<std::vector<COrder>> LoadOrdersFile(const CString& path, const OrdersFileKind& kind);

@@ -1,5 +1,7 @@
 #include "platform/toolkit/xml/PropExchange.h"
 
+#include "platform/text/number.h"
+
 #include <charconv>
 #include <cmath>
 
@@ -137,19 +139,14 @@ BOOL CXTPPropExchangeXMLNode::ExchangeProp(const char* name, CString& value, con
 
 namespace {
 
-template <class Number> bool ReadNumber(std::string_view text, Number& number)
+template <class Whole> std::optional<Whole> ReadWhole(std::string_view text)
 {
-    auto first = text.find_first_not_of(" \t\r\n+");
-    if (first == std::string_view::npos)
-        return false;
-    text.remove_prefix(first);
-    return std::from_chars(text.data(), text.data() + text.size(), number).ec == std::errc();
-}
-
-template <class Number> std::optional<Number> ParseNumber(std::string_view text)
-{
-    Number number {};
-    return ReadNumber(text, number) ? std::optional(number) : std::nullopt;
+    constexpr double Largest = 1e15; // that a double holds exactly
+    auto number = ReadNumber(text);
+    if (!number || std::abs(*number) > Largest || std::floor(*number) != *number)
+        return {};
+    auto whole = static_cast<std::int64_t>(*number);
+    return std::in_range<Whole>(whole) ? std::optional(static_cast<Whole>(whole)) : std::nullopt;
 }
 
 std::optional<COleDateTime> ParseDateTime(const CString& text)
@@ -158,7 +155,7 @@ std::optional<COleDateTime> ParseDateTime(const CString& text)
     int count = 0;
     for (int start = 0; count < 6 && start >= 0;) {
         auto part = text.Tokenize("/-: T", start);
-        auto number = ParseNumber<int>(part);
+        auto number = ReadWhole<int>(part);
         if (!number)
             break;
         fields[count++] = *number;
@@ -198,15 +195,15 @@ BOOL PX_String(CXTPPropExchange* exchange, const char* name, CString& value, con
 BOOL PX_Int(CXTPPropExchange* exchange, const char* name, int& value, int defaultValue)
 {
     return Exchange(
-        exchange, name, value, defaultValue, [](int number) { return FormatText("%d", number); }, ParseNumber<int>);
+        exchange, name, value, defaultValue, [](int number) { return FormatText("%d", number); }, ReadWhole<int>);
 }
 
 BOOL PX_DWord(CXTPPropExchange* exchange, const char* name, DWORD& value, DWORD defaultValue)
 {
     // Older files hold large ones as negative numbers.
     auto parse = [](const CString& text) -> std::optional<DWORD> {
-        std::int64_t number = 0;
-        return ReadNumber(text, number) ? std::optional(static_cast<DWORD>(number)) : std::nullopt;
+        auto number = ReadWhole<std::int64_t>(text);
+        return number ? std::optional(static_cast<DWORD>(*number)) : std::nullopt;
     };
     return Exchange(exchange, name, value, defaultValue, [](DWORD number) { return FormatText("%u", number); }, parse);
 }
@@ -218,7 +215,7 @@ BOOL PX_Double(CXTPPropExchange* exchange, const char* name, double& value, doub
         auto end = std::to_chars(text, text + sizeof(text), number).ptr;
         return std::string(text, end);
     };
-    return Exchange(exchange, name, value, defaultValue, format, ParseNumber<double>);
+    return Exchange(exchange, name, value, defaultValue, format, ReadNumber);
 }
 
 BOOL PX_DateTime(CXTPPropExchange* exchange, const char* name, COleDateTime& value, const COleDateTime& defaultValue)

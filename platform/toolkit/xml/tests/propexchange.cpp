@@ -51,7 +51,7 @@ TEST(PropExchange, ReadsMixedFormsAndFillsGaps)
     CXTPPropExchangeXMLNode root(TRUE, nullptr, "KVConfig");
     ASSERT_TRUE(root.LoadFromString(
         "<?xml version='1.0' encoding='big5'?><KVConfig><Doc Name='甲' CompactMode=\"1\"><Count>12</Count></Doc>"
-        "<Other/><Doc Name='乙' Count='x' Time='2024-01-02'/></KVConfig>"));
+        "<Other/><Doc Name='乙' Count='12x' Ratio='1,228.20' Time='2024-01-02'/></KVConfig>"));
     auto docs = root.GetSections("Doc");
     ASSERT_EQ(docs.size(), 2u);
     Settings settings;
@@ -60,6 +60,7 @@ TEST(PropExchange, ReadsMixedFormsAndFillsGaps)
     EXPECT_EQ(settings.count, 12);
     settings.DoPropExchange(&docs[1]);
     EXPECT_EQ(settings.count, 7); // unreadable
+    EXPECT_EQ(settings.ratio, 1228.2); // as spreadsheets write it
     EXPECT_EQ(settings.time.GetDay(), 2);
     auto missing = root.GetSection("Nothing");
     EXPECT_FALSE(missing.OnBeforeExchange());

@@ -13,6 +13,7 @@
 #include "trade/views/tests/PageHost.h"
 
 #include <filesystem>
+#include <fstream>
 #include <thread>
 
 namespace {
@@ -948,6 +949,15 @@ TEST_F(MultiOrder, OnlyAFileWithOrdersForThePageReplacesItsRows)
     EXPECT_EQ(import({ Resting("2317.TW", 500, GX_TT_ODD), Resting("2888.TW", 2) }, { IDYES, IDOK }),
         (std::vector<CString> { "2888.TW" }));
     EXPECT_FALSE(LoadOrdersFile(folder + "/OrderBucket.xml", BucketOrders));
+
+    std::string file; // as a spreadsheet writes it
+    for (auto [quantity, price] : { std::pair("2,000", "1,228.20"), { "2000", "50,5" }, { "2 lots", "900" } })
+        file += FormatText("<Order ID='2330.TW' BS='B' Vol='%s' Price='%s'/>", quantity, price);
+    std::ofstream(path.GetString()) << "<QamOrdersFile><Orders>" << file << "</Orders></QamOrdersFile>";
+    auto orders = LoadOrdersFile(path, BucketOrders).value();
+    ASSERT_EQ(orders.size(), 3u);
+    EXPECT_EQ(std::pair(orders[0].GetQty(), orders[0].price), std::pair(2000., 1228.2));
+    EXPECT_FALSE(orders[1].IsListed() || orders[2].IsListed());
 }
 
 TEST_F(MultiOrder, AnExportHoldsWhatStoodOnThePageBeforeALogout)
