@@ -1,6 +1,7 @@
 #include "services/MgrAlert.h"
 
 #include "libs/symbols/SymbolListMgr.h"
+#include "services/ServiceHost.h"
 #include "util/Services.h"
 #include "util/SymbolSearch.h"
 #include "util/SysParam.h"
@@ -54,6 +55,11 @@ bool CMgrAlert::FindSymbol(CWnd* owner, const CString& text, bool asks, CString&
 {
     CString shown;
     return asks ? PickSymbolIntoEdit(nullptr, owner, text, id, shown) != 0 : OpenSymbolSearch(owner, text, id);
+}
+
+void CMgrAlert::OpenSymbol(const CString& id)
+{
+    TellHost(&IAlertHost::OpenAlertedSymbol, id);
 }
 
 CString CMgrAlert::GetEntryCode(const CString& id) const

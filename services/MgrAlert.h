@@ -18,6 +18,7 @@ public:
     void SetOpensHistory(bool opens) override;
     bool FindSymbol(CWnd* owner, const CString& text, bool asks, CString& id) const override;
     CString GetEntryCode(const CString& id) const override;
+    void OpenSymbol(const CString& id) override;
 
 private:
     void OnTimer(UINT_PTR id);

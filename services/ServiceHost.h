@@ -164,6 +164,7 @@ public:
     virtual void InitAlertCentre() = 0;
     virtual void LogoutAlertCentre() = 0;
     virtual void OnMsgData(int16_t type) = 0;
+    virtual void OpenAlertedSymbol(const CString& symbol) = 0; // in the active main frame
 };
 
 // The news module.

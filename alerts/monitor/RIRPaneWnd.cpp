@@ -186,7 +186,7 @@ void RIRPaneWnd::LoadData()
     SetColumns(GetMonitorColumns(settings));
     LoadSymbols();
     if (!m_symbols && settings.NeedsSymbolList())
-        return;
+        return PassShownListOn(ModeQuote, settings.ListID);
     FitFont();
     m_view = CreateView();
     if (m_view && !m_view->Create(*this))

@@ -171,13 +171,13 @@ private:
             .lot = symbol.unitShares,
             .isEmerging = symbol.type == TypeEmergingStock,
             .isOption = symbol.type == TypeOption,
+            .lastDate = symbol.expiry ? std::to_string(symbol.expiry) : "",
             .hours = HoursOf(symbol) };
         if (instrument.code.empty())
             instrument.code = symbol.id.substr(0, symbol.id.rfind('.'));
         if (*market == Market::Futures) {
             instrument.lot = 1;
             instrument.multiplier = Decimal(symbol.ratio);
-            instrument.lastDate = symbol.expiry ? std::to_string(symbol.expiry) : "";
             instrument.canBeNegative = symbol.type == TypeFutures && symbol.subType == 1;
             bool isAllDay = instrument.hours.front().first > instrument.hours.front().second;
             (isAllDay ? instrument.daySession : instrument.nightSession) = symbol.twinId;

@@ -74,7 +74,7 @@ bool HasHongKongAuctions(const Instrument& instrument)
 
 Time EndOf(const Instrument& contract)
 {
-    return Time::FromText(contract.lastDate + " 133000");
+    return Time::FromText(contract.lastDate + (contract.market == Market::HongKong ? " 160000" : " 133000"));
 }
 
 bool HasEnded(const Instrument& instrument, Time time)

@@ -22,7 +22,7 @@ struct Instrument {
     bool canBeNegative = false; // spreads
     std::string daySession; // of a contract that trades at night, too: the one as which it is held
     std::string nightSession; // of that one: the contract that trades at night
-    std::string lastDate; // of a contract: it ends at 13:30 then
+    std::string lastDate; // of a contract or warrant: it ends at 13:30 then, in Hong Kong at 16:00
     std::string nearLeg; // of a spread: bought, it sells this one
     std::string farLeg; // and buys this one
     std::vector<std::pair<int, int>> hours = { { 900, 1330 } }; // hhmm; 1500 to 500 ends the next morning

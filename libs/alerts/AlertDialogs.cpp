@@ -80,8 +80,10 @@ CString FormatHitTime(const WVSymbolAlertCenterDataItem& hit)
 {
     int date = hit.triggerDate, time = hit.triggerTime;
     CString clock = FormatText("%02d:%02d:%02d", time / 10000, time / 100 % 100, time % 100);
-    return GetAlertDay(hit) == GetAlertDay() ? clock
-                                             : CString(FormatText("%02d/%02d ", date / 100 % 100, date % 100)) + clock;
+    if (GetAlertDay(hit) == GetAlertDay())
+        return clock;
+    CString day = FormatText("%02d/%02d", date / 100 % 100, date % 100);
+    return time > 0 ? day + " " + clock : day;
 }
 
 }
@@ -277,7 +279,8 @@ bool CAlertSetupDlg::TakeTyped()
     // With a row chosen, the entry may be a change of that.
     int answer = IDYES;
     if (GetSelectedRow(m_list) >= 0 && FindSame(*row) == m_rows.end()) {
-        CString question = FormatText(AskToAdd, TitleOf(m_manager, row->symbol), row->condition.Describe(row->symbol));
+        CString question = FormatText(AskToAdd, TitleOf(m_manager, row->symbol),
+            row->condition.Describe(row->symbol) + "  " + row->condition.note);
         answer = qoShowMessageStr(this, question, MB_YESNOCANCEL | MB_ICONQUESTION);
     }
     if (answer == IDYES)
@@ -340,6 +343,7 @@ ON_WM_SIZE()
 ON_BN_CLICKED(OpensCheck, OnOpensByItself)
 ON_BN_CLICKED(SetupButton, OnSetup)
 ON_NOTIFY(LVN_GETDISPINFO, List, OnCellAsked)
+ON_NOTIFY(NM_DBLCLK, List, OnOpenSymbol)
 END_MESSAGE_MAP()
 
 CAlertHistDlg::CAlertHistDlg(CQoAlertMgr& manager)
@@ -434,6 +438,12 @@ void CAlertHistDlg::OnCellAsked(NMHDR* header, LRESULT*)
     auto fromEnd = std::ssize(m_shown) - 1 - item.iItem;
     if (item.mask & LVIF_TEXT && fromEnd >= 0 && fromEnd < std::ssize(m_shown))
         CopyFixed(item.pszText, static_cast<std::size_t>(item.cchTextMax), GetText(*m_shown[fromEnd], item.iSubItem));
+}
+
+void CAlertHistDlg::OnOpenSymbol(NMHDR*, LRESULT*)
+{
+    if (auto row = GetSelectedRow(m_list); row >= 0)
+        m_manager.OpenSymbol(m_shown.rbegin()[row]->symbol);
 }
 
 void CAlertHistDlg::OnOpensByItself()

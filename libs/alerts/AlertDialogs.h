@@ -21,10 +21,7 @@ private:
         AlertCondition condition;
         bool isEdited = false;
 
-        bool IsSame(const Row& other) const // whatever its note
-        {
-            return symbol == other.symbol && condition.Describe() == other.condition.Describe();
-        }
+        bool IsSame(const Row& other) const { return symbol == other.symbol && condition.IsSame(other.condition); }
     };
 
     void OnSearch();
@@ -75,6 +72,7 @@ public:
 private:
     CString GetText(const WVSymbolAlertCenterDataItem& hit, int column) const;
     void OnCellAsked(NMHDR* header, LRESULT*);
+    void OnOpenSymbol(NMHDR* header, LRESULT*);
     void OnOpensByItself();
     void OnSetup();
     void OnSize(UINT type, int width, int height);

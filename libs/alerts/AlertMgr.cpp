@@ -1,21 +1,20 @@
 #include "libs/alerts/AlertMgr.h"
 
 #include "libs/alerts/AlertDialogs.h"
+#include "libs/alerts/WatchedValues.h"
 #include "libs/files/UserFile.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/market/Calendar.h"
 #include "libs/market/FieldSet.h"
-#include "libs/market/SymbolTypes.h"
 #include "libs/orders/HeldContract.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/program/Unasked.h"
 #include "libs/quotes/FieldTraits.h"
+#include "libs/quotes/Frequency.h"
 #include "libs/quotes/OpeningTrial.h"
 #include "libs/quotes/PriceAge.h"
-#include "libs/quotes/ServerMoment.h"
 #include "libs/quotes/StockKey.h"
-#include "libs/quotes/TradeVolume.h"
 #include "libs/symbols/SymbolTable.h"
 #include "libs/symbols/Title.h"
 #include "libs/text/Texts.h"
@@ -25,7 +24,7 @@
 #include "platform/text/number.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 
-#include <cmath>
+#include <ranges>
 
 namespace {
 
@@ -33,81 +32,6 @@ constexpr const char* HitSound = "Alert.wav"; // the user's own
 constexpr UINT BuiltInSound = 825;
 
 constexpr int EverBefore = 1; // a trading date
-constexpr int QuoteNow = -1; // instead of a trade
-constexpr int LastPrices = -2; // the quote of a day that is over
-
-// As the user reads it: a price with its point, a ratio in percent.
-double ToShownValue(CStockKey& key, int field, int value)
-{
-    auto kind = GetFieldKind(field);
-    if (value == INT_MIN
-        || (kind == FieldKind::Price && (!key.HasPrice(value) || std::abs(value) == market::MarketPrice)))
-        return market::NoNumber;
-    if (kind == FieldKind::Price || kind == FieldKind::Change)
-        return value / std::pow(10.0, key.GetDecimalPt());
-    return kind == FieldKind::Percent ? value / 100.0 : value;
-}
-
-double ValueOf(CStockKey& key, int field)
-{
-    CString text;
-    if (market::Quote::IsNumber(field))
-        return key.GetDoubleFieldString(field, text);
-    return ToShownValue(key, field, key.GetField(field));
-}
-
-double ValueOfTrade(CStockKey& key, int trade, int field)
-{
-    return ToShownValue(key, field, key.GetTickField(market::SetTrades, trade, field));
-}
-
-// Windows show volumes of foreign stocks in shares, and those of an index in hundreds of millions.
-CString GetUnitText(const CStockAttr& symbol, int field)
-{
-    if (GetFieldKind(field) != FieldKind::Volume)
-        return {};
-    int type = symbol.GetSymbolType();
-    return CountsMoney(type, symbol.GetSubType()) ? GetString(texts::HundredMillion)
-        : type == market::TypeGeneralStock        ? GetString(texts::Shares)
-                                                  : CString();
-}
-
-double GetVolumeUnit(CStockKey& key)
-{
-    constexpr double IndexUnit = 1e-4;
-    int type = key.GetSymbolType();
-    if (CountsMoney(type, key.GetSubType()))
-        return IndexUnit;
-    return type == market::TypeGeneralStock ? std::max(key.GetField(market::FieldVolumeUnit), 1) : 1;
-}
-
-double ReadVolume(CStockKey& key, int trade, int field)
-{
-    CString text; // of an emerging stock with the shares beside its lots
-    int volume
-        = trade >= 0 ? key.GetTickFieldString(market::SetTrades, trade, field, text) : key.GetFieldString(field, text);
-    if (volume == INT_MIN)
-        return market::NoNumber;
-    bool isInShares = trade >= 0 && field == market::FieldLastVolume && IsTradeInShares(key, market::SetTrades, trade);
-    return std::atof(text) * (isInShares ? 1 : GetVolumeUnit(key));
-}
-
-// What a condition is compared with, of a trade or of the quote.
-double ReadWatched(CStockKey& key, int trade, int field)
-{
-    if (GetFieldKind(field) == FieldKind::Volume)
-        return ReadVolume(key, trade, field);
-    return trade >= 0 ? ValueOfTrade(key, trade, field) : ValueOf(key, field);
-}
-
-// What a new condition begins with.
-double ReadPresent(CStockKey& key, int field)
-{
-    if (!IsOpeningTrial(key))
-        return ReadWatched(key, QuoteNow, field);
-    int lastTrade = key.GetTickCurrentIndex(market::SetTrades) - 1;
-    return lastTrade < 0 ? market::NoNumber : ReadWatched(key, lastTrade, field);
-}
 
 bool IsOfTrades(int field)
 {
@@ -125,6 +49,38 @@ bool IsEarlier(int tradingDate, int trade, const AlertMoment& moment)
 {
     return tradingDate < moment.tradingDate
         || (tradingDate == moment.tradingDate && trade >= 0 && trade < moment.tradeCount);
+}
+
+// A night leads to the next trading date, or belongs to that of its evening when no day session follows.
+int GetCalendarDate(const CStockKey& key, int tradingDate, int time)
+{
+    constexpr int Seconds = 100, FollowingSession = 2; // behind the evening and the night
+    int evening = key.GetTradeTime(0) / 10000 * Seconds, morning = key.GetTradeTime(FollowingSession) / 10000 * Seconds;
+    int day = market::TradingDayNumber(tradingDate);
+    if (0 < morning && morning < evening && (time < AlertDayStart || time >= evening))
+        tradingDate = market::TradingDate(day - 1);
+    return time < AlertDayStart ? market::DateOfDays(market::DaysSince1970(tradingDate) + 1) : tradingDate;
+}
+
+std::vector<QOHistData> ReadBarsSince(CStockKey& key, int frequency, int date, int time)
+{
+    constexpr int Most = 100'000;
+    QOHistData* bars = nullptr;
+    auto count = key.GetNewHistData(frequency, date, time, Most, 0, &bars, 0, 1);
+    std::unique_ptr<QOHistData[]> owner(bars);
+    return { bars, bars + count };
+}
+
+// The first price of a bar that meets the condition. It goes through all between its highest and lowest.
+std::optional<double> FindMetPrice(CStockKey& key, AlertCondition& condition, const QOHistData& bar)
+{
+    for (int price : { bar.Open, bar.High, bar.Low, bar.Close }) {
+        auto value = ToShownValue(key, market::FieldPrice, price);
+        if (IsAlertMet(condition, condition.judged.value, value))
+            return value;
+        condition.judged.value = value;
+    }
+    return {};
 }
 
 // A price on its way up is a bull's, a volume nobody's.
@@ -150,6 +106,11 @@ CString AlertCondition::Describe(const CString& symbol) const
     constexpr const char* Signs[] = { "≥", "≤", "=" };
     return FormatText("%s %s %s%s", name, kind >= 0 && kind < std::ssize(Signs) ? Signs[kind] : "", priceText,
         GetUnitText(CStockAttr(symbol), field));
+}
+
+bool AlertCondition::IsSame(const AlertCondition& other) const
+{
+    return field == other.field && kind == other.kind && priceText == other.priceText && note == other.note;
 }
 
 bool IsAlertMet(const AlertCondition& condition, double last, double value)
@@ -185,8 +146,6 @@ void CQoAlertMgr::ResetFolder(const CString& dataFolder, const CString& soundFol
     m_soundFolder = soundFolder;
     m_hits.SetFolder(dataFolder);
     m_isTellingDue = false;
-    if (m_historyWindow)
-        m_historyWindow->ShowHits({});
     Load();
 }
 
@@ -221,12 +180,12 @@ void CQoAlertMgr::Load()
 // The file may have come from elsewhere, and must not arm what has just been met here.
 void CQoAlertMgr::DisarmUnstored()
 {
-    for (auto& [symbol, text] : m_unstored) {
+    for (auto& [symbol, met] : m_unstored) {
         auto entry = m_alerts.find(symbol);
         if (entry == m_alerts.end())
             continue;
         for (auto& condition : entry->second.conditions)
-            condition.active = condition.active && condition.Describe() != text;
+            condition.active = condition.active && !condition.IsSame(met);
     }
 }
 
@@ -335,7 +294,7 @@ void CQoAlertMgr::OnQuoteNotify(const DataNotify& notify)
     if (hits.empty())
         return;
     for (auto& hit : hits) {
-        if (m_listener)
+        if (m_listener && GetAlertDay(*hit) == GetAlertDay())
             m_listener(hit);
     }
     GetCursorPos(&m_pointerAtHit);
@@ -359,7 +318,7 @@ void CQoAlertMgr::SetShowAletMsg(int isShown)
 // The first one at once. Of the hundreds that an opening may bring, all others only with the idle work.
 void CQoAlertMgr::TellHits()
 {
-    if (!m_isShown || !std::exchange(m_isTellingDue, false))
+    if (!m_isShown || GetAlertDay() == 0 || !std::exchange(m_isTellingDue, false))
         return;
     m_hasJustTold = true;
     SoundAndShow();
@@ -411,6 +370,14 @@ void CQoAlertMgr::OnHistorySeen()
     m_hits.MarkSeen();
 }
 
+void CQoAlertMgr::CloseHistory()
+{
+    if (!m_historyWindow || !m_historyWindow->GetSafeHwnd() || !m_historyWindow->IsWindowVisible())
+        return;
+    m_historyWindow->ShowWindow(SW_HIDE);
+    m_isTellingDue |= !m_hits.AreAllSeen();
+}
+
 void CQoAlertMgr::RemoveAlertHistDlg()
 {
     m_app = nullptr;
@@ -432,61 +399,90 @@ void CQoAlertMgr::Check(const CString& symbol, AlertEntry& entry, std::vector<Al
     progress.tradeCount = count;
     if (date < lastDate) // the user's rights have become fewer: he sees again what he knew
         return;
-    // A day that was over before the program began has nothing new but its last prices.
-    if (lastDate == 0 && date < GetAlertDay())
-        return CheckMoment(symbol, entry, LastPrices, hits);
+    for (auto& condition : entry.conditions) {
+        auto& judged = condition.judged;
+        if (judged.tradingDate == 0)
+            judged = condition.start;
+        if (judged.tradingDate >= date)
+            continue;
+        if (condition.active && condition.field == market::FieldPrice && judged.tradingDate > EverBefore)
+            CheckMissedDays(symbol, *entry.key, condition, hits);
+        judged = { date, 0, CountsAnewEachDay(condition.field) ? 0 : judged.value };
+    }
     for (int trade = firstTrade; trade < count; ++trade)
         CheckMoment(symbol, entry, trade, hits);
     if (!IsOpeningTrial(*entry.key)) // nobody trades at its prices
         CheckMoment(symbol, entry, QuoteNow, hits);
 }
 
+// The program was closed then, or the machine asleep.
+void CQoAlertMgr::CheckMissedDays(
+    const CString& symbol, CStockKey& key, AlertCondition& condition, std::vector<AlertHit>& hits)
+{
+    auto meet = [&](int date, int time, double price) {
+        hits.push_back(Meet(symbol, condition, { date, time },
+            [price](int field) { return field == market::FieldPrice ? price : market::NoNumber; }));
+    };
+    auto& judged = condition.judged;
+    for (auto& day : ReadBarsSince(key, FreqDay, judged.tradingDate, 0)) {
+        auto before = judged.value;
+        auto price = FindMetPrice(key, condition, day);
+        if (price && day.Date > judged.tradingDate)
+            return meet(day.Date, 0, *price);
+        if (!price)
+            continue;
+        // Of the day that it was judged on, only later trades count.
+        judged.value = before;
+        int opening = key.GetTradeTime(0) / 10000 * 100;
+        auto trades = ReadBarsSince(key, FreqTick, GetCalendarDate(key, day.Date, opening), opening);
+        for (auto& trade : trades | std::views::drop(judged.tradeCount)) {
+            if (auto met = FindMetPrice(key, condition, trade))
+                return meet(trade.Date, trade.Time, *met);
+        }
+    }
+}
+
 void CQoAlertMgr::CheckMoment(const CString& symbol, AlertEntry& entry, int trade, std::vector<AlertHit>& hits)
 {
     auto& key = *entry.key;
     auto date = entry.progress.tradingDate;
-    auto newestTrade = trade == LastPrices ? entry.progress.tradeCount - 1 : trade;
     for (auto& condition : entry.conditions) {
         auto& judged = condition.judged;
-        if (judged.tradingDate == 0)
-            judged = condition.start;
         auto field = condition.field;
         // The quote may be ahead of the trades, whose turn comes with the next notification.
         auto isTradesOwn = trade == QuoteNow && entry.progress.tradeCount > 0 && IsOfTrades(field);
-        auto isOver = trade == LastPrices && CountsAnewEachDay(field);
-        if (!condition.active || isTradesOwn || isOver || IsEarlier(date, newestTrade, judged))
+        if (!condition.active || isTradesOwn || IsEarlier(date, trade, judged))
             continue;
         auto value = ReadWatched(key, trade, field);
         if (value == market::NoNumber)
             continue;
-        if (judged.tradingDate < date && CountsAnewEachDay(field))
-            judged = { date, 0, 0 };
         if (judged.value == market::NoNumber)
             judged.value = CountsAnewEachDay(field) ? 0 : ValueOf(key, market::FieldReference);
         if (IsAlertMet(condition, judged.value, value)) {
-            condition.active = false;
-            m_unstored.emplace_back(symbol, condition.Describe());
-            hits.push_back(MakeHit(symbol, entry, condition, trade));
-            m_hits.Add(hits.back());
+            auto moment = GetServerMoment();
+            if (trade != QuoteNow) {
+                moment.time = market::ClockOfSeconds(key.GetTickField(market::SetTrades, trade, market::FieldTime));
+                moment.date = GetCalendarDate(key, date, moment.time);
+            }
+            auto valueAt = [&](int shown) {
+                auto ofTrade = trade == QuoteNow ? market::NoNumber : ValueOfTrade(key, trade, shown);
+                return ofTrade == market::NoNumber ? ValueOf(key, shown) : ofTrade;
+            };
+            hits.push_back(Meet(symbol, condition, moment, valueAt, GetPriceAgeMark(key)));
         }
         judged.value = value;
     }
 }
 
-AlertHit CQoAlertMgr::MakeHit(const CString& symbol, AlertEntry& entry, const AlertCondition& condition, int trade)
+AlertHit CQoAlertMgr::Meet(const CString& symbol, AlertCondition& condition, const ServerMoment& moment,
+    const std::function<double(int field)>& valueAt, const char* priceMark)
 {
     BeginDay(); // its hits count too
-    auto& key = *entry.key;
-    auto valueAt = [&](int field) {
-        auto value = trade < 0 ? market::NoNumber : ValueOfTrade(key, trade, field);
-        return value == market::NoNumber ? ValueOf(key, field) : value;
-    };
+    condition.active = false;
+    m_unstored.emplace_back(symbol, condition);
     auto hit = std::make_shared<WVSymbolAlertCenterDataItem>();
-    auto now = GetServerMoment();
-    hit->triggerDate = hit->date = now.date;
-    hit->triggerTime = hit->time = now.time;
-    if (trade >= 0)
-        hit->time = market::ClockOfSeconds(key.GetTickField(market::SetTrades, trade, market::FieldTime));
+    hit->triggerDate = hit->date = moment.date;
+    hit->triggerTime = hit->time = moment.time;
     hit->symbol = symbol;
     auto todaysHits = m_hits.GetTodaysHits();
     hit->sequence = static_cast<int>(todaysHits.size()) + 1;
@@ -496,8 +492,9 @@ AlertHit CQoAlertMgr::MakeHit(const CString& symbol, AlertEntry& entry, const Al
     hit->alertName = condition.note.IsEmpty() ? hit->message : condition.note;
     for (auto& number : GetAlertNumbers())
         (*hit).*number.member = valueAt(number.field);
-    hit->priceMark = GetPriceAgeMark(key);
+    hit->priceMark = priceMark;
     SetOwnOrigin(*hit, GetDirection(condition, valueAt(condition.field)));
+    m_hits.Add(hit);
     return hit;
 }
 

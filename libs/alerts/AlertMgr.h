@@ -4,6 +4,7 @@
 #include "libs/market/Fields.h"
 #include "libs/market/Types.h"
 #include "libs/quotes/DataNotify.h"
+#include "libs/quotes/ServerMoment.h"
 
 #include <functional>
 #include <map>
@@ -40,6 +41,7 @@ struct AlertCondition {
     AlertMoment judged {}; // up to where the program has judged it
 
     CString Describe(const CString& symbol = {}) const; // "成交 ≥ 100"; for a known symbol with the unit of its volumes
+    bool IsSame(const AlertCondition& other) const; // as the user has set it
 };
 
 // How far a symbol has been watched since the program began.
@@ -98,6 +100,9 @@ public:
     void AddAlertHistDlg(IWVApp* app) { m_app = app; }
     void RemoveAlertHistDlg();
     void OnHistorySeen(); // by the user
+    void CloseHistory(); // its user signs out. What he hasn't seen is told when he comes back
+
+    virtual void OpenSymbol(const CString& id) = 0; // in the main frame
 
 protected:
     void OnQuoteNotify(const DataNotify& notify);
@@ -120,14 +125,17 @@ private:
     void DisarmUnstored();
     bool WriteFile();
     void Check(const CString& symbol, AlertEntry& entry, std::vector<AlertHit>& hits);
+    void CheckMissedDays(const CString& symbol, CStockKey& key, AlertCondition& condition, std::vector<AlertHit>& hits);
     void CheckMoment(const CString& symbol, AlertEntry& entry, int trade, std::vector<AlertHit>& hits);
-    AlertHit MakeHit(const CString& symbol, AlertEntry& entry, const AlertCondition& condition, int trade);
+    // `valueAt` tells a field of that moment, whose time may be unknown.
+    AlertHit Meet(const CString& symbol, AlertCondition& condition, const ServerMoment& moment,
+        const std::function<double(int field)>& valueAt, const char* priceMark = "");
 
     std::recursive_mutex m_lock;
     std::map<CString, AlertEntry> m_alerts;
     HitHistory m_hits;
-    std::vector<std::pair<CString, CString>>
-        m_unstored; // symbol and condition of what was met since the file was written
+    std::vector<std::pair<CString, AlertCondition>>
+        m_unstored; // with its symbol, what was met since the file was written
     std::int64_t m_nextTryAt = 0; // to store them, after a failure
     std::function<void(AlertHit)> m_listener;
     CString m_dataFolder;

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int DayStart = 50000; // hhmmss
 constexpr int KeptDays = 7; // older files are deleted
 constexpr UINT OwnSource = 64126;
 
@@ -35,7 +34,7 @@ int DaysBefore(int date, int days)
 
 int GetAlertDayAt(int date, int hhmmss)
 {
-    return hhmmss < DayStart ? DaysBefore(date, 1) : date;
+    return hhmmss < AlertDayStart ? DaysBefore(date, 1) : date;
 }
 
 bool WriteHits(const CString& file, const std::vector<AlertHit>& hits, std::size_t seenCount)
@@ -49,7 +48,6 @@ bool WriteHits(const CString& file, const std::vector<AlertHit>& hits, std::size
         element.SetAttribute("Count", hit->triggerCount);
         element.SetAttribute("Date", hit->triggerDate);
         element.SetAttribute("Time", hit->triggerTime);
-        element.SetAttribute("DataTime", hit->time);
         element.SetAttribute("Direction", hit->direction);
         element.SetAttribute("Symbol", hit->symbol);
         element.SetAttribute("Name", hit->alertName);
@@ -122,7 +120,10 @@ void HitHistory::DropSeen()
 
 void HitHistory::Add(AlertHit hit)
 {
-    m_hits.push_back(std::move(hit));
+    // After a time without the program those of several days come at once, symbol by symbol.
+    auto when = [](auto& other) { return std::pair(other->triggerDate, other->triggerTime); };
+    auto firstUnseen = m_hits.begin() + static_cast<std::ptrdiff_t>(m_seenCount);
+    m_hits.insert(std::ranges::upper_bound(firstUnseen, m_hits.end(), when(hit), {}, when), hit);
     m_isStored = false;
 }
 
@@ -153,8 +154,7 @@ bool HitHistory::Read(int day)
     for (auto& element : document.GetRoot().GetChildren("Hit")) {
         auto hit = std::make_shared<WVSymbolAlertCenterDataItem>();
         hit->triggerDate = hit->date = element.GetAttributeInt("Date", day);
-        hit->triggerTime = element.GetAttributeInt("Time");
-        hit->time = element.GetAttributeInt("DataTime", hit->triggerTime);
+        hit->triggerTime = hit->time = element.GetAttributeInt("Time");
         hit->symbol = element.GetAttribute("Symbol");
         hit->alertName = element.GetAttribute("Name");
         hit->message = element.GetAttribute("Message");

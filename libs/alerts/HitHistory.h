@@ -6,8 +6,9 @@
 #include <span>
 #include <vector>
 
-// A day of alerts begins at five in the morning, when the last session of the night is over. yyyymmdd; 0 before the
-// first connection.
+// A day of alerts begins at five in the morning, when the last session of the night is over. yyyymmdd; 0 without a
+// connection.
+constexpr int AlertDayStart = 50000; // hhmmss
 int GetAlertDay();
 int GetAlertDay(const WVSymbolAlertCenterDataItem& hit);
 
@@ -31,6 +32,7 @@ public:
     void Finish(); // with all of it
     void Add(AlertHit hit);
     void MarkSeen();
+    bool AreAllSeen() const { return m_seenCount == m_hits.size(); }
 
     const std::vector<AlertHit>& GetHits() const { return m_hits; }
     std::vector<AlertHit> GetTodaysHits() const;

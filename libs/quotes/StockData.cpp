@@ -240,6 +240,20 @@ std::shared_ptr<const market::Table> StockData::GetItem(int item)
     return found->second;
 }
 
+int StockData::GetOldClose(int days)
+{
+    auto [known, isNew] = m_oldCloses.try_emplace(days);
+    auto* feed = stock_source::GetFeed();
+    if (!isNew || !feed)
+        return known->second;
+    for (int frequency : { FreqAdjustedDay, FreqDay }) {
+        auto bars = feed->Bars(m_symbol, { .frequency = frequency, .count = days }, m_moment);
+        if (std::ssize(bars) == days)
+            return known->second = bars.front().close;
+    }
+    return 0;
+}
+
 void StockData::Apply(const market::Notice& notice)
 {
     // It goes back only when the clock was set, or the user's rights have become fewer.
@@ -266,6 +280,9 @@ void StockData::Apply(const market::Notice& notice)
         break;
     case market::NoticeItem:
         m_items.erase(notice.value);
+        break;
+    case market::NoticeHistory:
+        m_oldCloses.clear();
         break;
     default:
         break;
@@ -298,6 +315,7 @@ void StockData::Renew(market::Feed& feed, market::NoticeQueue& queue)
 
 void StockData::Forget(bool quote, bool items)
 {
+    m_oldCloses.clear();
     if (quote) {
         m_isQuoteCurrent = false;
         for (auto& [set, data] : m_sets)

@@ -33,6 +33,7 @@ public:
     bool IsSubscribed(int set) const { return m_sets.contains(set); }
 
     std::shared_ptr<const market::Table> GetItem(int item);
+    int GetOldClose(int days); // of so many trading days ago, less the dividends since; 0: unknown
 
     void Apply(const market::Notice& notice);
     void Renew(market::Feed& feed, market::NoticeQueue& queue);
@@ -54,4 +55,5 @@ private:
     bool m_isFrozen = false;
     std::map<int, DataSet> m_sets; // 0 is the quote itself
     std::map<int, std::shared_ptr<const market::Table>> m_items;
+    std::map<int, int> m_oldCloses; // of this trading day, by the days since
 };

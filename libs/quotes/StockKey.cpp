@@ -118,18 +118,13 @@ BOOL CStockKey::IsQuoteValid()
 static constexpr int WeekChange = market::FieldFirstExtraRatio, MonthChange = WeekChange + 1,
                      QuarterChange = WeekChange + 2;
 
-// In hundredths of a percent, of the price against the close so many trading days ago. A dividend is no loss.
-static int GetChangeSince(CStockKey& key, int days, market::Moment moment)
+// In hundredths of a percent, of the price against the close so many trading days ago.
+static int GetChangeSince(StockData& data, int days)
 {
-    auto price = key.GetField(market::FieldPrice);
-    auto* feed = stock_source::GetFeed();
-    if (price == INT_MIN || !feed)
-        return INT_MIN;
-    auto bars = feed->Bars(key.GetSymbolNo(), { .frequency = FreqAdjustedDay, .count = days }, moment);
-    if (bars.empty())
-        bars = feed->Bars(key.GetSymbolNo(), { .count = days }, moment);
-    auto close = std::ssize(bars) == days ? bars.front().close : 0;
-    return close > 0 ? static_cast<int>(std::lround(CStockAttr::CalcPriceRatio(price - close, close))) : INT_MIN;
+    auto price = data.GetQuote().Get(market::FieldPrice), close = data.GetOldClose(days);
+    return price != INT_MIN && close > 0
+        ? static_cast<int>(std::lround(CStockAttr::CalcPriceRatio(price - close, close)))
+        : INT_MIN;
 }
 
 int CStockKey::GetField(int field)
@@ -167,11 +162,11 @@ int CStockKey::GetField(int field)
         return CWarrantCalcEngine::GetRemDay(this, days) ? days : INT_MIN;
     }
     case WeekChange:
-        return GetChangeSince(*this, 5, m_data->GetMoment());
+        return GetChangeSince(*m_data, 5);
     case MonthChange:
-        return GetChangeSince(*this, 20, m_data->GetMoment());
+        return GetChangeSince(*m_data, 20);
     case QuarterChange:
-        return GetChangeSince(*this, 60, m_data->GetMoment());
+        return GetChangeSince(*m_data, 60);
     default:
         return quote.Get(field);
     }

@@ -26,7 +26,7 @@ void CHeldPaneWnd::OnContextMenu(CWnd* window, CPoint point)
 
 void CHeldPaneWnd::PassShownListOn(int mode, const CListID& list)
 {
-    if (std::exchange(m_passedList, list).value_or(list) != list)
+    if (std::exchange(m_passedList, list).value_or(list) != list && list != CListID())
         PassListOn(mode, CListID(list));
 }
 

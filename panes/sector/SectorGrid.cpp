@@ -544,6 +544,11 @@ void CSectorGrid::OnMouseLeave()
     SetHotName(-1);
 }
 
+CString CSectorGrid::GetRowName(int row) const
+{
+    return m_pane.GetGroupSymbol(m_topRow + row);
+}
+
 // Only the name and the bar choose a row, so that a click into the figures doesn't move the other panes.
 void CSectorGrid::OnLButtonDown(UINT flags, CPoint point)
 {

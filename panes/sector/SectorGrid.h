@@ -39,6 +39,7 @@ protected:
     void DrawHeaderCell(int column, const CRect& cell, CDC* dc) override;
     void DrawGridRow(int row, const CRect& rowRect, CDC* dc) override;
     void DrawGridCell(int row, int column, const CRect& cell, CDC* dc) override;
+    CString GetRowName(int row) const override;
 
     void OnSize(UINT type, int width, int height);
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);

@@ -11,6 +11,8 @@
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "util/ColorSet.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
 
 IMPLEMENT_DYNCREATE(CSectorPaneWnd, CPaneWnd)
 
@@ -329,9 +331,6 @@ void CSectorPaneWnd::OnMemberChanged(int position)
         = std::exchange(m_figures[position], ReadSectorFigures(*key, m_groups.HasMarketQuote(), GetMarketKey(0)));
     if (before == GetFigures(position) || PutOffRepaint())
         return;
-    bool isFirstOfDay = !before.changeRatio && GetFigures(position).changeRatio;
-    if (isFirstOfDay && GetSettings()->GetSortType() != CSectorModeData::SortNone)
-        return ApplyOrder();
     m_table.MarkChanged(position, before);
     m_chart.InvalidateBar(position);
 }
@@ -409,10 +408,19 @@ void CSectorPaneWnd::UpdateTimer()
         SetTimer(ChartTimer, static_cast<UINT>(GetSettings()->GetChartCycleTime()) * 1000, nullptr);
     else
         KillTimer(ChartTimer);
+    if (m_isShown)
+        SetTimer(OrderTimer, static_cast<UINT>(std::max(Services().GetSysParam()->FieldAutoSortSecs, 1)) * 1000);
+    else
+        KillTimer(OrderTimer);
 }
 
 void CSectorPaneWnd::OnTimer(UINT_PTR id)
 {
+    if (id == OrderTimer) {
+        if (IsInitialized() && !IsBusy() && GetSettings()->GetSortType() != CSectorModeData::SortNone)
+            ApplyOrder();
+        return;
+    }
     if (id != ChartTimer)
         Default();
     else if (IsInitialized() && !IsBusy() && !GetSettings()->GetNationalIndex())

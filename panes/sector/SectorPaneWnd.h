@@ -62,7 +62,7 @@ protected:
 
 private:
     enum SideKind { FundFlow, IndexInfo, Scatter, SideKindCount };
-    enum Timer : UINT_PTR { ChartTimer = 4 };
+    enum Timer : UINT_PTR { ChartTimer = 4, OrderTimer };
 
     int OnCreate(const CREATESTRUCT* create);
     void OnDestroy();

@@ -148,7 +148,7 @@ TEST_F(AlertsTest, AnAlertSetInItsDialogSoundsOnce)
         trade();
         dialog.SetDlgItemText(SymbolEdit, "2330");
         dialog.SetDlgItemText(ValueEdit, "5000");
-        dialog.SetDlgItemText(NoteEdit, "new"); // of a condition that is there already
+        dialog.SetDlgItemText(NoteEdit, "another"); // beside the one without a note
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
     ASSERT_TRUE(CQoAlertMgr::SetupAlert(alerts, {}, world.host.GetWnd()));
@@ -162,9 +162,9 @@ TEST_F(AlertsTest, AnAlertSetInItsDialogSoundsOnce)
     EXPECT_TRUE(world.app.PumpUntil([&] { return sink.GetHeardBytes() == GetBuiltInSoundBytes(); }));
     alerts->AlertParamUpdate();
     auto& stored = alerts->AlertMap().at("2330.TW").conditions;
-    EXPECT_TRUE(!stored.at(0).active && stored.at(1).active);
-    EXPECT_EQ(stored.at(1).note, "new");
-    EXPECT_EQ(stored.size(), 2u);
+    ASSERT_EQ(stored.size(), 3u);
+    EXPECT_TRUE(!stored[0].active && stored[1].active && stored[2].active);
+    EXPECT_EQ(stored[1].note + stored[2].note, "another");
 }
 
 // One notification stands for ten minutes of trades. The line breaks at noon, and a night goes by.
@@ -514,6 +514,55 @@ TEST_F(AlertsTest, APriceIsReachedByAJumpThatNobodySaw)
     expectJump(last);
 }
 
+// Of days that are over only the prices are known, of the first and the present one each trade.
+TEST_F(AlertsTest, WhatWasReachedWithoutTheProgramIsToldWithItsDay)
+{
+    constexpr int First = 20260105, Last = 20260109;
+    Begin();
+    MoveTo(First, 103000);
+    auto before = GetPrices(Symbol);
+    WatchPricesAround(Symbol, before.back(), 5);
+    auto conditions = alerts->AlertMap()[Symbol].conditions;
+    alerts->Save();
+    Close();
+    MoveTo(Last, 113000);
+    Reopen();
+    Trade(1);
+
+    std::set<std::string> expected, told;
+    auto& world = Market().TheWorld();
+    for (auto& condition : conditions) {
+        auto limit = std::atof(condition.priceText), last = before.back();
+        bool isMet = false;
+        for (int day = market::TradingDayNumber(First); !isMet && day <= market::TradingDayNumber(Last); ++day) {
+            auto trading = world.TradingOn(world.universe.Find(Symbol), day);
+            auto count = day == market::TradingDayNumber(Last) ? GetPrices(Symbol).size() : trading->trades.size();
+            for (auto trade = day == market::TradingDayNumber(First) ? before.size() : 0; !isMet && trade < count;
+                ++trade) {
+                auto price = trading->trades[trade].price / 100.0;
+                isMet = price == limit || (last - limit) * (price - limit) < 0;
+                last = price;
+                if (!isMet)
+                    continue;
+                int date = market::TradingDate(day), second = trading->trades[trade].millis / 1000;
+                CString shown = date == Last ? "" : FormatText("%02d/%02d", date / 100 % 100, date % 100);
+                if (date == First || date == Last)
+                    shown += CString(FormatText(
+                        "%s%02d:%02d:%02d", date == First ? " " : "", second / 3600, second / 60 % 60, second % 60));
+                expected.insert(FormatText("%s %s", condition.Describe(), shown));
+            }
+        }
+    }
+    ASSERT_TRUE(FindUnasked());
+    auto& rows = dynamic_cast<CListCtrl&>(*FindUnasked()->GetDlgItem(Rows));
+    ASSERT_TRUE(this->world.app.PumpUntil([&] { return rows.GetItemCount() >= std::ssize(expected); }));
+    for (int row = 0; row < rows.GetItemCount(); ++row)
+        told.insert(FormatText("%s %s", rows.GetItemText(row, 2), rows.GetItemText(row, 0)));
+    EXPECT_GT(expected.size(), 5u);
+    EXPECT_EQ(told, expected);
+    EXPECT_LT(hits.size(), told.size()) << "the monitor shows the present day";
+}
+
 TEST_F(AlertsTest, ATrialBeforeTheOpeningIsNoTrade)
 {
     constexpr auto Contract = "FITX*1.TF";
@@ -599,8 +648,9 @@ TEST_F(AlertsTest, WhatTheMarketDoesChangesNoAlertInTheFile)
     EXPECT_EQ(before.size(), 3u);
     for (int date : { 20260105, 20260106 }) {
         hits.clear();
-        Watch(Symbol, { .kind = AlertAtLeast, .priceText = "1" });
         MoveTo(date, 110000);
+        Watch(Symbol, { .kind = AlertAtLeast, .priceText = "1" });
+        Trade(5);
         EXPECT_EQ(hits.size(), 1u);
         EXPECT_TRUE(world.app.PumpUntil([&] { return readWaiting() == before; }));
     }
@@ -708,6 +758,7 @@ TEST_F(AlertsTest, AStockThatWentToAnotherBoardIsStillWatched)
     auto symbols = Market().Symbols();
     CString present = symbols->At(symbols->OfExchange(market::ExchangeEmerging).back()).id, stored = present;
     ASSERT_EQ(stored.Replace(".TE", ".TW"), 1);
+    MoveTo(20260105, 93000);
     Watch(stored, { .kind = AlertAtLeast, .priceText = "0.1" });
     MoveTo(20260105, 133000);
     ASSERT_EQ(hits.size(), 1u);

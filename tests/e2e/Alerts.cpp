@@ -52,7 +52,7 @@ TEST(Alerts, ShowBesideTheSymbolInTheInspectorAndInTheMonitor)
 
 TEST(Alerts, OfANightStayWithTheirDateUntilTheUserHasSeenThem)
 {
-    const auto hit = TextWith("≥ 1").In(History), dated = TextWith("01/05 23:3").In(History);
+    const auto hit = TextWith("≥ 1").In(History), dated = TextWith("01/05 15:0").In(History);
     Terminal terminal;
     terminal.SetMarketStart("20260105143000");
     SetAlerts(terminal, { { "FITXN*1.TF", 20260106 } });
@@ -116,4 +116,21 @@ TEST(Alerts, OfTheMorningStayAfterANightWithoutALogin)
     terminal.WaitFor(TextWith("≥ 1").In(Alerts));
     terminal.KeepPicture("alerts-after-morning-login");
     EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(Alerts, LeadToTheirStockAndCloseWithTheirUser)
+{
+    const auto hit = TextWith("2330").In(History);
+    Terminal terminal;
+    SetAlerts(terminal, { { "2330.TW", 1 } });
+    terminal.Start();
+    terminal.SignIn();
+    terminal.WaitFor(hit);
+    terminal.DoubleClick(hit);
+    terminal.WaitFor(TextWith("2330").In(Class("CTickPaneWnd")));
+    terminal.KeepPicture("alert-opened");
+    terminal.SendTrayCommand(manager_command::Logout);
+    terminal.Click(Control(IDYES));
+    terminal.WaitFor(Class("CMainFrame").Reading("未登入"));
+    terminal.WaitUntilGone(History);
 }

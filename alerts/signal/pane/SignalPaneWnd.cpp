@@ -162,8 +162,7 @@ void CSignalPaneWnd::LoadData()
     m_grid.BuildColumns();
     StartRotation();
     Layout();
-    if (settings.SymbolList)
-        PassShownListOn(ModeSignal, settings.WatchListID);
+    PassShownListOn(ModeSignal, settings.SymbolList ? settings.WatchListID : CListID());
 }
 
 void CSignalPaneWnd::ReleaseData()

@@ -80,6 +80,14 @@ CFontRef* CSignalScrollGrid::GetFontOf(int field) const
     return settings ? settings->GetFontRef(IsTextField(field) ? FontText : FontDigit) : nullptr;
 }
 
+int CSignalScrollGrid::GetTextWidth(CDC* dc, int field, const CString& text) const
+{
+    auto* font = GetFontOf(field);
+    if (!font)
+        return 0;
+    return (IsTextField(field) ? font->CalcTextSizeCached(dc, text) : font->CalcValueSizeCached(dc, text)).cx;
+}
+
 int CSignalScrollGrid::GetSampleWidth(CDC& dc, int field) const
 {
     auto* settings = m_pane.GetSettings();
@@ -89,8 +97,7 @@ int CSignalScrollGrid::GetSampleWidth(CDC& dc, int field) const
         return GridColumns::MinimumWidth;
     auto width = std::max(digits->CalcTextSizeCached(&dc, Samples[field].digits).cx,
         text->CalcTextSizeCached(&dc, Samples[field].text).cx);
-    if (field == SignalSymbol)
-        width = std::max(width, text->CalcTextSizeCached(&dc, m_longestTitle).cx);
+    width = std::max<long>(width, GetTextWidth(&dc, field, m_longest[field]));
     // Each alert has one message, which is the title of its tab.
     for (int tab = 1; field == SignalMessage && tab <= std::ssize(settings->AlertID); ++tab)
         width = std::max(width, text->CalcTextSizeCached(&dc, m_data.GetTabTitle(tab)).cx);
@@ -165,7 +172,7 @@ void CSignalScrollGrid::ShowFrom(int row)
     m_topRow = std::clamp(row, 0, GetOverflow());
     m_topItem = m_topRow > 0 ? m_data.GetShownItem(m_topRow) : nullptr;
     m_hotRow = -1;
-    if (TakeLongerTitle())
+    if (TakeLongerTexts())
         BuildColumns();
     Invalidate();
 }
@@ -196,19 +203,20 @@ void CSignalScrollGrid::Scroll(UINT code, int position)
     }
 }
 
-bool CSignalScrollGrid::TakeLongerTitle()
+bool CSignalScrollGrid::TakeLongerTexts()
 {
-    auto* font = GetFontOf(SignalSymbol);
-    auto former = m_longestTitle;
-    for (int row = 0; font && row < GetVisibleRowCount(); ++row) {
+    auto former = m_longest;
+    for (int row = 0; row < GetVisibleRowCount(); ++row) {
         auto item = GetItem(row);
         if (!item)
             break;
-        auto title = GetSignalSymbolTitle(*item);
-        if (font->CalcTextSizeCached(nullptr, title).cx > font->CalcTextSizeCached(nullptr, m_longestTitle).cx)
-            m_longestTitle = title;
+        for (int field : { SignalSymbol, SignalVolume, SignalTotalVolume }) {
+            auto text = FormatSignalCell(*item, field).text;
+            if (GetTextWidth(nullptr, field, text) > GetTextWidth(nullptr, field, m_longest[field]))
+                m_longest[field] = text;
+        }
     }
-    return m_longestTitle != former;
+    return m_longest != former;
 }
 
 void CSignalScrollGrid::OnSize(UINT type, int width, int height)
@@ -293,9 +301,7 @@ void CSignalScrollGrid::DrawValue(CDC& dc, const SignalCell& value, int field, C
     if (value.backColor >= 0)
         dc.FillSolidRect(&place, m_colorSet->GetColor(value.backColor));
     place.DeflateRect(GridTextMargin, 0);
-    auto width
-        = (IsTextField(field) ? font->CalcTextSizeCached(&dc, value.text) : font->CalcValueSizeCached(&dc, value.text))
-              .cx;
+    auto width = GetTextWidth(&dc, field, value.text);
     auto side = font->GetHeight() / 2;
     if (value.trend != 0 && width + side + GridTextMargin <= place.Width()) {
         CRect mark(

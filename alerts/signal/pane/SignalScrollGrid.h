@@ -1,5 +1,6 @@
 #pragma once
 
+#include "alerts/signal/pane/SignalModeData.h"
 #include "services/signal/SignalItem.h"
 #include "ui/grid/StreamGrid.h"
 
@@ -41,7 +42,8 @@ private:
     int GetFieldOf(int column) const;
     int GetSampleWidth(CDC& dc, int field) const;
     CString GetMessageText(const CSignalItem& item) const;
-    bool TakeLongerTitle(); // of the rows in view; true: the column needs more room
+    int GetTextWidth(CDC* dc, int field, const CString& text) const;
+    bool TakeLongerTexts(); // of the rows in view; true: columns need more room
 
     int GetTextHeight() const override;
     void DrawBackground(CDC* dc, const CRect& clip) override;
@@ -69,6 +71,6 @@ private:
     SignalItemPtr m_topItem; // while the user has scrolled
     int m_hotRow = -1;
     CString m_pressedSymbol; // the second click of two is for it, too, wherever the signals have moved
-    CString m_longestTitle;
+    std::array<CString, SignalFieldCount> m_longest; // by field
     CString m_tipText;
 };

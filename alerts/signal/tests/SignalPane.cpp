@@ -100,6 +100,19 @@ TEST_F(SignalPane, KeepsThePlaceOfAUserWhoHasScrolled)
     EXPECT_EQ(Table().GetTopRow(), 0);
 }
 
+TEST_F(SignalPane, MillionsOfSharesHaveRoom)
+{
+    Open("AlertID='AL000001.HK,AL000002.HK,' SelectField='5,6,'");
+    ASSERT_TRUE(WaitForRows());
+    std::size_t longest = 0;
+    for (auto& drawn : DrawnTexts(Table())) {
+        EXPECT_NE(drawn.text, "...");
+        if (std::isdigit(drawn.text.Std().front()))
+            longest = std::max(longest, drawn.text.Std().size());
+    }
+    EXPECT_GT(longest, std::string_view("999,999").size());
+}
+
 // They come with the trade login, and change with each fill.
 TEST_F(SignalPane, ShowsTheSignalsOfWhatTheUserHolds)
 {
@@ -122,6 +135,23 @@ TEST_F(SignalPane, ShowsTheSignalsOfWhatTheUserHolds)
     QOSSetTSStatus("broker", 1);
     QOSSetAccountHolding("broker", "9800001", 1, held);
     EXPECT_TRUE(app.PumpUntil(showsIt, 20000));
+}
+
+TEST_F(SignalPane, ItsFirstListIsPassedToLinkedPanes)
+{
+    constexpr int Group = 3;
+    const CString settings = CString("Init='1' ExchID='' ") + ThreeAlerts;
+    ASSERT_TRUE(Show({ { { Tab(ModeSignal, settings, Group) } },
+        { { Tab(ModeSignal, settings + " SymbolList='1' WatchListID='5,2330.TW'", Group) } } }));
+    auto& linked = Pane<CSignalPaneWnd>(1)->GetSettings()->WatchListID;
+    app.Pump();
+    EXPECT_EQ(linked.GetID(), "2330.TW") << "the page opens as it was stored";
+    CSignalModeData edited;
+    edited.CopyFrom(*Pane<CSignalPaneWnd>()->GetSettings());
+    edited.SymbolList = 1;
+    edited.WatchListID = CListID(ListExplicit, "2317.TW");
+    Pane()->OnModeDataChanged(&edited);
+    EXPECT_EQ(linked.GetID(), "2317.TW");
 }
 
 TEST_F(SignalPane, TheSheetChangesEveryKindOfSetting)

@@ -23,6 +23,7 @@ public:
     void InitAlertCentre() override;
     void LogoutAlertCentre() override;
     void OnMsgData(int16_t type) override;
+    void OpenAlertedSymbol(const CString& symbol) override;
 
 private:
     void ShowAlertSettings(const CString& symbol);
@@ -55,12 +56,21 @@ void CAlertCentre::InitAlertCentre()
 void CAlertCentre::LogoutAlertCentre()
 {
     LogoutWVSymbolAlertData();
+    if (auto* alerts = GetMgrAlert())
+        alerts->CloseHistory();
 }
 
 void CAlertCentre::OnMsgData(int16_t type)
 {
     if (auto* alerts = GetIWVSymbolAlertData())
         alerts->OnMsgData(type);
+}
+
+void CAlertCentre::OpenAlertedSymbol(const CString& symbol)
+{
+    constexpr int TrendPage = 1;
+    if (auto* frame = Manager().GetActiveMainFrame())
+        frame->OpenSymbolChartPage(symbol, TrendPage);
 }
 
 LRESULT CAlertCentre::OnAlertSetup(WPARAM, LPARAM setup)

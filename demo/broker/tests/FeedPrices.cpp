@@ -1,7 +1,9 @@
 #include "demo/broker/FeedPrices.h"
 
 #include "demo/broker/tests/Client.h"
+#include "libs/market/Calendar.h"
 #include "libs/market/demo/DemoMarket.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <gtest/gtest.h>
 
@@ -131,6 +133,36 @@ TEST(FeedPrices, ANightBelongsToTheNextDayAndItsOrdersEndWithIt)
     EXPECT_EQ(orders[1].state, State::Filled);
     EXPECT_EQ(server.Fills("9801-0000033").size(), 2u);
     EXPECT_EQ(orders[2].state, State::RefusedByBroker);
+}
+
+TEST(FeedPrices, AWarrantIsPaidOutAndLeavesTheListWithItsLastDay)
+{
+    constexpr auto Account = "9800-0000017";
+    auto market = std::make_shared<market::DemoMarket>(
+        market::MarketOptions { .date = 20260105, .time = 100000, .isSmall = true });
+    auto& warrant = *std::ranges::min_element(market->TheWorld().universe.symbols, {},
+        [](auto& symbol) { return symbol.type == market::TypeStock && symbol.expiry ? symbol.expiry : INT_MAX; });
+    TestBroker server({ .prices = MakeFeedPrices(market, true), .news = MakeFeedNews(market), .checksStamps = false });
+    Client client(server);
+    ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+    auto moveTo = [&](int date, const char* time) {
+        market->AdvanceTo(Time::FromText(std::to_string(date) + time).Ms());
+        client.Ask("eQueryAll", Account);
+    };
+    auto answer = client.Ask(
+        "eOrder", Account, { "", "0", "0", "B", warrant.tradeId, "2", "4", "", "5", "", "", "", "0", "", "R" });
+    EXPECT_EQ(answer.Get("Code"), "") << answer.Get("CodeMsg");
+    moveTo(warrant.expiry, " 132000");
+    ASSERT_EQ(server.Holding(Account, warrant.tradeId), 2000);
+    auto cash = server.Cash(Account);
+    moveTo(warrant.expiry, " 133100");
+    market::Quote quote;
+    market->Read(warrant.number, market->Now(), quote);
+    EXPECT_EQ(server.Holding(Account, warrant.tradeId), 0);
+    EXPECT_EQ(server.Cash(Account) - cash, Decimal(quote.Get(market::FieldPrice)) * 20);
+    EXPECT_NE(market->Symbols()->Find(warrant.id), market::NoSymbol);
+    moveTo(market::TradingDate(market::TradingDayNumber(warrant.expiry) + 1), " 080100");
+    EXPECT_EQ(market->Symbols()->Find(warrant.id), market::NoSymbol);
 }
 
 TEST(FeedPrices, AContractIsPaidOutWhenItHasEnded)

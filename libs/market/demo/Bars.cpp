@@ -112,7 +112,6 @@ std::vector<Bar> DayBars(const World& world, SymbolNo symbol, const BarQuery& qu
 {
     int today = world.DayAt(symbol, moment);
     auto history = world.prices.HistoryBefore(symbol, today);
-    bool isIndex = world.InstrumentAt(symbol).model == Model::Index;
     std::vector<Bar> bars;
     size_t days = size_t(std::max(0, today - history->firstDay));
     // A chart asks for its newest bar with every trade.
@@ -159,14 +158,8 @@ std::vector<Bar> DayBars(const World& world, SymbolNo symbol, const BarQuery& qu
         bar.high = std::max(bar.high, price(day.high));
         bar.low = std::min(bar.low, price(day.low));
     };
-    for (size_t i = start; i < days; ++i) {
-        int number = history->firstDay + int(i);
-        DayBar day = history->bars[i];
-        if (isIndex && number >= world.firstDay)
-            if (auto trading = world.TradingOn(symbol, number))
-                day.volume = trading->TotalOf(int(trading->trades.size()));
-        add(TradingDate(number), day, factors.empty() ? 1 : factors[i]);
-    }
+    for (size_t i = start; i < days; ++i)
+        add(TradingDate(history->firstDay + int(i)), history->bars[i], factors.empty() ? 1 : factors[i]);
     if (query.hasRunningPeriod)
         if (auto trading = world.TradingOn(symbol, today))
             if (int count = trading->CountAt(MillisOn(today, moment))) {

@@ -536,6 +536,14 @@ void DemoMarket::PlanDate(int date)
     };
     if (date > m_world.options.date && IsInOtherSeason(date) != IsInOtherSeason(DateOfDays(DaysSince1970(date) - 1)))
         addChange(at(600), ExchangeUnitedStates);
+    int lastDay = IsTradingDay(date) ? market::TradingDate(TradingDayNumber(date) - 1) : 0;
+    for (int exchange : { ExchangeTaiwan, ExchangeHongKong }) {
+        bool hasEndedWarrants = std::ranges::any_of(m_world.universe.symbols, [&](auto& symbol) {
+            return lastDay && symbol.expiry == lastDay && symbol.exchange == exchange && !IsContract(symbol);
+        });
+        if (hasEndedWarrants)
+            addChange(at(800), exchange);
+    }
     for (auto time : ContractChanges(date)) {
         addChange(time, ExchangeTaiwanFutures);
         addChange(time, ExchangeHongKong);

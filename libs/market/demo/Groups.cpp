@@ -108,16 +108,13 @@ void AddSystemGroups(GroupBuilder& builder)
     for (auto& theme : themes) {
         if (*theme.topName)
             builder.Top(theme.top, theme.topName);
+        auto isMember = [&](auto& s) {
+            if (theme.salt < 0)
+                return s.type == TypeGeneralStock && s.exchange == -theme.salt && s.subType < FirstFundSubType;
+            return IsCompany(s) && (s.sector == theme.salt || Unit(world.Seed(700, theme.salt, s.number)) < 0.004);
+        };
         GroupBuilder::Add(builder.groups.back(), theme.id, theme.name,
-            byType(
-                [&](auto& s) {
-                    if (theme.salt < 0)
-                        return s.type == TypeGeneralStock && s.exchange == -theme.salt && s.subType < FirstFundSubType;
-                    return IsCompany(s)
-                        && (theme.salt == 0 || s.sector == theme.salt
-                            || Unit(world.Seed(700, theme.salt, s.number)) < 0.004);
-                },
-                theme.salt > 0 ? 25 : 50));
+            theme.salt == 0 ? FindLargestCompanies(world) : byType(isMember, theme.salt > 0 ? 25 : 50));
     }
 }
 
@@ -190,11 +187,11 @@ std::vector<Group> MakeGroups(const World& world, int kind)
     case 2:
         AddSystemGroups(builder);
         break;
-    case 3: { // those that have a chance; the market ranks them
+    case 3: { // the market ranks them
         auto& top = builder.Top("L01", "熱門排行");
-        GroupBuilder::Add(top, "L0101", "成交值前五十", FindSymbols(world, IsCompany, 80));
+        GroupBuilder::Add(top, "L0101", "成交值前五十", FindSymbols(world, IsCompany, SIZE_MAX));
         GroupBuilder::Add(top, "L0102", "熱門權證",
-            FindSymbols(world, [](auto& s) { return s.type == TypeStock && s.subType == 2; }, 60));
+            FindSymbols(world, [](auto& s) { return s.type == TypeStock && s.subType == 2; }, SIZE_MAX));
         break;
     }
     case 4: {

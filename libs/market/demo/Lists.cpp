@@ -32,20 +32,32 @@ std::string PriceText(const Symbol& symbol, int32_t price)
     return Decimal(price / scale, symbol.decimals);
 }
 
-std::vector<std::string> FindSymbols(const World& world, const std::function<bool(const Symbol&)>& test, size_t limit)
+static std::vector<std::string> FindFirst(const World& world, const std::function<bool(const Symbol&)>& test,
+    size_t limit, const std::function<double(SymbolNo)>& weigh)
 {
     std::vector<SymbolNo> found;
     for (auto& symbol : world.universe.symbols)
         if (test(symbol) && symbol.id != ScriptSymbols::ListedLate && symbol.id != ScriptSymbols::EmergingBefore
             && symbol.id != ScriptSymbols::Delisted)
             found.push_back(symbol.number);
-    std::ranges::stable_sort(found, std::greater {},
-        [&](SymbolNo n) { return double(world.InstrumentAt(n).volume) * world.InstrumentAt(n).basePrice; });
+    std::ranges::stable_sort(found, std::greater {}, weigh);
     found.resize(std::min(found.size(), limit));
     std::vector<std::string> ids;
     for (auto number : found)
         ids.push_back(world.SymbolAt(number).id);
     return ids;
+}
+
+std::vector<std::string> FindSymbols(const World& world, const std::function<bool(const Symbol&)>& test, size_t limit)
+{
+    return FindFirst(world, test, limit,
+        [&](SymbolNo n) { return double(world.InstrumentAt(n).volume) * world.InstrumentAt(n).basePrice; });
+}
+
+std::vector<std::string> FindLargestCompanies(const World& world)
+{
+    return FindFirst(world, IsCompany, 50,
+        [&](SymbolNo n) { return world.prices.ReferenceOn(n, world.firstDay) * SharesOf(world, n); });
 }
 
 // The indexes of a foreign market's industries stand together. Its companies are dealt out among them.
@@ -65,6 +77,8 @@ static bool IsInForeignIndustry(const World& world, const Symbol& company, const
 
 std::vector<std::string> Constituents(const World& world, const Symbol& index)
 {
+    if (index.id == "TW50.TW")
+        return FindLargestCompanies(world);
     return FindSymbols(
         world,
         [&](const Symbol& symbol) {
@@ -79,7 +93,7 @@ std::vector<std::string> Constituents(const World& world, const Symbol& index)
                 || (index.sector == ElectronicsIndex && Industries()[symbol.sector].isElectronic);
             return IsCompany(symbol) && symbol.board == index.board && isPart;
         },
-        index.id == "TW50.TW" ? 50 : 200);
+        200);
 }
 
 std::string IndexOf(const World& world, const Symbol& symbol)

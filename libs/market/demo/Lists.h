@@ -19,6 +19,7 @@ inline bool IsCompany(const Symbol& symbol)
 
 // Ids of the symbols that a test accepts, the most traded first.
 std::vector<std::string> FindSymbols(const World&, const std::function<bool(const Symbol&)>& test, size_t limit = 60);
+std::vector<std::string> FindLargestCompanies(const World&); // the fifty of the greatest market value
 std::vector<std::string> Constituents(const World&, const Symbol& index);
 std::string IndexOf(const World&, const Symbol&); // that people compare the symbol with
 std::vector<std::string> RelatedFutures(const World&, const Symbol&);

@@ -350,14 +350,17 @@ void FillFigures(const World& world, const Symbol& symbol, const TradingDay& tra
     double price = (std::max(quote.Get(FieldPrice), 0) ? quote.Get(FieldPrice) : trading.bar.reference) / scale;
     double earnings
         = world.InstrumentAt(symbol.number).basePrice / scale * (0.02 + 0.07 * Unit(world.Seed(340, symbol.number)));
-    double shares = 0.8
-        + 25 * Unit(world.Seed(341, symbol.number)) * Unit(world.Seed(342, symbol.number)); // hundreds of millions
     quote.SetNumber<FieldEarningsPerShare>(earnings);
-    quote.SetNumber<FieldMarketValue>(price * shares);
+    quote.SetNumber<FieldMarketValue>(price * SharesOf(world, symbol.number));
     quote.SetNumber<FieldPriceEarnings>(price / earnings);
     quote.SetNumber<FieldBorrowableVolume>(1000. * Below(world.Seed(343, symbol.number, trading.day), 900));
 }
 
+}
+
+double SharesOf(const World& world, SymbolNo company)
+{
+    return 0.8 + 25 * Unit(world.Seed(341, company)) * Unit(world.Seed(342, company));
 }
 
 int32_t OddSharesOf(const World& world, const TradingDay& trading, int count)
@@ -570,7 +573,7 @@ void FillTrades(const Symbol& symbol, const TradingDay& trading, int32_t millis,
         quote.Set(FieldPreviousPrice + i, trading.trades[count - 2 - i].price);
     quote.Set(FieldTradeCount, count);
     int passed = std::max(1, trading.hours.MinuteAt(millis));
-    quote.Set(FieldEstimatedVolume, int32_t(std::min(2e9, double(last.total) * trading.hours.minutes / passed)));
+    quote.Set(FieldEstimatedVolume, int32_t(std::min(2e9, last.total / double(trading.usualShares[passed]))));
     quote.SetNumber<FieldAmplitude>(reference ? (totals.high - totals.low) * 100. / std::abs(reference) : NoNumber);
     double unit = symbol.decimals == 4 ? 10000 : symbol.decimals == 3 ? 1000 : 100;
     bool hasMultiplier = symbol.type != TypeStock && symbol.type != TypeGeneralStock && symbol.ratio > 0;

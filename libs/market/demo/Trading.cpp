@@ -49,6 +49,17 @@ double ActivityAt(int minute, int minutes)
     return 1 + 3.2 / (1 + fromOpen / 5 + fromOpen * fromOpen / 260) + 0.8 / (1 + toClose / 12);
 }
 
+std::vector<float> MakeUsualShares(int minutes)
+{
+    constexpr double OpeningAuction = 4; // trades as much as so many ordinary minutes
+    std::vector<float> shares(size_t(minutes) + 1);
+    for (int m = 0; m < minutes; ++m)
+        shares[m + 1] = shares[m] + float(ActivityAt(m, minutes) + (m ? 0 : OpeningAuction));
+    for (auto& share : shares)
+        share /= shares.back();
+    return shares;
+}
+
 }
 
 void Totals::Add(const Trade& trade, int32_t volume)
@@ -93,6 +104,7 @@ TradingDay::TradingDay(uint64_t seed, const Prices& prices, const Universe& univ
     , midnight(MidnightOf(TradingDate(day)))
     , hours(prices.HoursOn(symbol, day))
     , bar(prices.BarOn(symbol, day))
+    , usualShares(MakeUsualShares(hours.minutes))
     , m_seed(Hash(seed, 200, prices.SourceOn(symbol, day), day))
     , m_ladder(&prices.LadderOf(symbol))
 {
@@ -117,9 +129,6 @@ void TradingDay::MakeValues(const Prices& prices, const MoneyAt& moneyAt)
     if (!moneyAt)
         bar.volume = prices.VolumeOn(symbol, day);
     trades.reserve(size_t(hours.minutes) * PerMinute + 1);
-    double busy = 0, allBusy = 0;
-    for (int m = 0; m < hours.minutes; ++m)
-        allBusy += ActivityAt(m, hours.minutes);
     int32_t total = 0, last = bar.reference;
     auto add = [&](int32_t millis, int32_t price, double part) {
         auto money = moneyAt ? moneyAt(millis) : int64_t(bar.volume * part);
@@ -135,9 +144,8 @@ void TradingDay::MakeValues(const Prices& prices, const MoneyAt& moneyAt)
             double part = double(i) / PerMinute;
             double price = path[m] + (path[m + 1] - path[m]) * part + (i ? step * Normal(Hash(m_seed, 7, m, i)) : 0);
             add(start + i * 5000, std::clamp(int32_t(price + 0.5), bar.low, bar.high),
-                (busy + ActivityAt(m, hours.minutes) * part) / allBusy);
+                usualShares[m] + (usualShares[m + 1] - usualShares[m]) * part);
         }
-        busy += ActivityAt(m, hours.minutes);
     }
     add(hours.CloseMillis(), bar.close, 1);
 }
@@ -151,6 +159,13 @@ void TradingDay::AddSession(const TradingDay& session)
         trades.push_back(trade);
     }
     bar.volume = night + session.bar.volume;
+    usualShares = MakeUsualShares(hours.minutes - session.hours.minutes);
+    float nightShare = bar.volume ? float(night) / float(bar.volume) : 0;
+    for (auto& share : usualShares)
+        share *= nightShare;
+    usualShares.pop_back();
+    for (auto share : session.usualShares)
+        usualShares.push_back(nightShare + (1 - nightShare) * share);
 }
 
 void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, double activity, int leastTrades)

@@ -54,6 +54,7 @@ public:
     int32_t upLimit = 0, downLimit = 0;
     int32_t previousVolume = 0;
     double usualVolume = 0; // of an ordinary day around this one
+    std::vector<float> usualShares; // of a day's volume, traded by the start of each minute and by the close
     std::vector<Trade> trades;
 
     int CountAt(int32_t millis) const; // trades up to and including that time
@@ -66,7 +67,8 @@ public:
     Totals OddTotalsAt(int count) const;
     size_t Bytes() const
     {
-        return sizeof *this + trades.capacity() * sizeof(Trade) + m_checks.capacity() * sizeof(Totals);
+        return sizeof *this + trades.capacity() * sizeof(Trade) + m_checks.capacity() * sizeof(Totals)
+            + usualShares.capacity() * sizeof(float);
     }
 
 private:

@@ -36,7 +36,7 @@ World::World(const MarketOptions& given)
 Moment World::SunriseOf(SymbolNo symbol, int day) const
 {
     auto& info = SymbolAt(symbol);
-    if (IsContract(info) && !InstrumentAt(symbol).nearMonth && TradingDate(day) > info.expiry)
+    if (info.expiry && !InstrumentAt(symbol).nearMonth && TradingDate(day) > info.expiry)
         return Never;
     auto hours = prices.HoursOn(symbol, day);
     auto open = hours.OpenMillis();
@@ -63,7 +63,7 @@ bool World::IsListed(SymbolNo symbol, Moment moment) const
         return moment < at(1040);
     if (id == ScriptSymbols::Delisted)
         return moment < at(1045);
-    if (!IsContract(SymbolAt(symbol)) || InstrumentAt(symbol).nearMonth)
+    if (!SymbolAt(symbol).expiry || InstrumentAt(symbol).nearMonth)
         return true;
     int date = TradingDate(ContractDayAt(symbol, moment));
     return date >= InstrumentAt(symbol).firstDate && date <= SymbolAt(symbol).expiry;

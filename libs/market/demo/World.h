@@ -84,6 +84,7 @@ bool ReadSet(const World&, SymbolNo, int set, Moment, Records&);
 std::vector<Bar> ReadBars(const World&, SymbolNo, const BarQuery&, Moment);
 std::vector<SeriesRecord> ReadSeries(const World&, SymbolNo, const SeriesQuery&, Moment);
 bool HasSeries(const Symbol&, int kind, int frequency);
+double SharesOf(const World&, SymbolNo company); // in hundreds of millions
 int32_t OpenInterestOf(const World&, SymbolNo, int day); // at its close
 // Emerging stocks trade parts of lots: the shares beyond the whole lots of a day's first trades, and of all.
 int32_t OddSharesOf(const World&, const TradingDay&, int count);

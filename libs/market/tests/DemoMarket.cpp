@@ -271,6 +271,49 @@ TEST(DemoMarket, HistoryLeadsUpToToday)
     EXPECT_TRUE(market.Bars(Find(ScriptSymbols::WithoutHistory), { .count = 100 }, At(1000)).empty());
 }
 
+TEST(DemoMarket, RanksAllCompanies)
+{
+    DemoMarket market({ .date = 20260105, .time = 110000 });
+    auto expectLargest = [&](int kind, std::string_view list, auto field) {
+        std::vector<std::pair<double, std::string>> values;
+        for (auto& symbol : market.TheWorld().universe.symbols) {
+            Quote quote;
+            if (symbol.type == TypeStock && symbol.subType == 0 && market.Read(symbol.number, market.Now(), quote))
+                values.emplace_back(quote.GetNumber(field), symbol.id);
+        }
+        std::ranges::sort(values, std::greater());
+        auto groups = market.Groups(kind);
+        for (auto& group : *groups) {
+            for (auto& ranked : group.groups) {
+                for (auto& [value, id] : std::span(values).first(ranked.id == list ? 45 : 0))
+                    EXPECT_TRUE(std::ranges::count(ranked.symbols, id)) << ranked.name << " lacks " << id;
+            }
+        }
+    };
+    expectLargest(3, "L0101", FieldValue);
+    expectLargest(2, "G15010010", FieldMarketValue);
+}
+
+TEST(DemoMarket, EstimatesTheVolumeOfTheDayFromItsStartOn)
+{
+    for (auto id : { "TSE.TW", "OTC.TW", "2330.TW", "FITX*1.TF", "FITXN*1.TF" }) {
+        double whole = QuoteAt(id, At(1400)).Get(FieldVolume);
+        for (int time : { 905, 930, 1000, 1200, 1400 })
+            EXPECT_NEAR(QuoteAt(id, At(time)).Get(FieldEstimatedVolume) / whole, 1, 0.35) << id << " at " << time;
+    }
+}
+
+// Those of an index come from two thousand stocks.
+TEST(DemoMarket, HistoryMakesNoTradesAnew)
+{
+    DemoMarket market({ .date = 20260105, .time = 100000, .isSmall = true });
+    for (int day = 0; day < 4; ++day)
+        market.NextDay();
+    auto before = market.TheWorld().GetCachedBytes();
+    EXPECT_EQ(market.Bars(market.Symbols()->Find("TSE.TW"), { .count = 300 }, market.Now()).size(), 300u);
+    EXPECT_EQ(market.TheWorld().GetCachedBytes(), before);
+}
+
 TEST(DemoMarket, HasOnePastWheneverItStarts)
 {
     constexpr int Starts[] = { 20260105, 20260119, 20260211, 20261228 };

@@ -97,7 +97,7 @@ TEST(GetSortNumber, ComparesAcrossMarkets)
         { "2330.TW", 47, 35998 },
         { "2330.TW", 52, 7'021'000 },
         { "0700.HK", 163, 7'600'000 },
-        { "HSI.HK", 52, 23'376'060'000 }, // money, in units of 10,000
+        { "HSI.HK", 52, 24'692'200'000 }, // money, in units of 10,000
         { "6700.TE", 101, 1900 }, // shares
         { "FITX*1.TF", 66, 23.27 },
         { "030000.TW", 269, -200 },

@@ -1,10 +1,12 @@
 #include "libs/quotes/RwObj.h"
+#include "libs/quotes/RwProxy.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "panes/sector/SectorCommands.h"
 #include "panes/sector/SectorModeData.h"
 #include "panes/sector/SectorPaneWnd.h"
 #include "platform/dlg/sheet.h"
+#include "platform/testing/clock.h"
 
 namespace {
 
@@ -74,6 +76,24 @@ TEST_F(SectorPane, EachClickOnAHeadingTurnsTheOrder)
     ClickHeader(pane, SectorName);
     EXPECT_EQ(GetOrder(pane), plain);
     EXPECT_EQ(pane.GetSettings()->GetSortColumn(), -1);
+}
+
+TEST_F(SectorPane, IsInItsOrderAllDay)
+{
+    TestClock clock;
+    auto& market = DataService::Get().Market();
+    auto takeAll = [&] { app.PumpUntil([] { return RwGetNotifyCount() == 0; }); };
+    auto& pane = Open();
+    ClickHeader(pane, SectorTurnover);
+    auto chosen = pane.GetGroupSymbol(pane.GetSelectedPosition());
+    market.NextDay();
+    takeAll();
+    market.Advance(3 * 60 * 60'000);
+    takeAll();
+    clock.Advance(app, (Services().GetSysParam()->FieldAutoSortSecs + 1) * 1000, 500);
+    for (int position = 1; position < pane.GetGroupCount(); ++position)
+        EXPECT_GE(pane.GetFigures(position - 1).turnover, pane.GetFigures(position).turnover) << position;
+    EXPECT_EQ(pane.GetGroupSymbol(pane.GetSelectedPosition()), chosen);
 }
 
 TEST_F(SectorPane, AClickOnANameOrABarShowsItEverywhere)
