@@ -170,6 +170,32 @@ TEST_F(Holdings, ComeBackAfterALostAnswerAndAnEmptyOne)
     }
 }
 
+TEST_F(Holdings, TurnToAPartThatHoldsSomethingUntilTheUserChooses)
+{
+    auto lots = ReportDesk::Resting("0050.TW", 3, GX_BS_SELL);
+    lots.SetAccount(trading.Account(TestTrading::SecondStockAccount));
+    ASSERT_TRUE(Send(lots));
+    trading.Fill("0050", lots.price);
+    trading.broker.Advance(broker::DayMs); // only 500 shares are left
+
+    auto& view = *Open<CModeViewStockHolding>(206);
+    auto readPart = [&] {
+        CString part;
+        view.GetDlgItemText(CAccountView::SelectButton, part);
+        return part;
+    };
+    EXPECT_EQ(readPart(), "整股");
+    view.SelectAccount(TestTrading::SecondStockAccount, GX_ACCOUNT_STOCK);
+    Settle();
+    EXPECT_EQ(readPart(), "零股");
+    EXPECT_TRUE(RowOf(view, "").ends_with("|500|0|0|0|0|500|")) << RowOf(view, "");
+    view.SetStyle(HoldingStyle::Lots);
+    view.SendMessage(WM_TRADE_REQUERY);
+    Settle();
+    EXPECT_EQ(readPart(), "整股");
+    EXPECT_EQ(RowOf(view, ""), "");
+}
+
 TEST_F(Holdings, APageOfEmergingStocksBeginsWithThem)
 {
     Open(206);
