@@ -474,8 +474,11 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
             return grid.EditItem(grid.GetRows()->GetAt(0), grid.GetColumns()->Find(amountColumn))
                 && (grid.GetEditor()->GetWindow()->SetWindowText(amount), grid.GetEditor()->Commit());
         };
-        for (auto* wrong : { "99,999,999,999", "12,5" })
-            EXPECT_FALSE(enter(wrong)) << wrong;
+        EXPECT_FALSE(enter("12,5"));
+        ASSERT_TRUE(enter("99,999,999,999"));
+        user.AnswerNext(IDOK); // it says the limit
+        Press(accounts);
+        EXPECT_NE(RowOf(accounts, "").find("99,999,999,999"), std::string::npos);
         ASSERT_TRUE(enter("25,000"));
         user.AnswerNext(IDCANCEL);
         Press(accounts);
