@@ -222,10 +222,12 @@ TEST_F(Holdings, AreAskedForUntilAFillIsInThem)
 
 TEST_F(Holdings, SettlementsCreditAndGainsFollowEachFill)
 {
-    for (auto [data, start] : { std::pair(213, ""), { 220, "" }, { 224, "電子代工" } }) {
+    for (auto [data, start, orderType] :
+        { std::tuple(213, "", GX_OT_CASH), { 243, "電子代工", GX_OT_MARGIN }, { 224, "電子代工", GX_OT_CASH } }) {
         auto& view = *Open(data);
         auto before = RowOf(view, start);
         auto purchase = ReportDesk::Resting("2317.TW", 2);
+        purchase.orderType = orderType;
         ASSERT_TRUE(Send(purchase));
         trading.Fill("2317", purchase.price);
         auto hasFollowed = [&] { return RowOf(view, start) != "" && RowOf(view, start) != before; };
@@ -417,7 +419,7 @@ TEST_F(Holdings, AtNightAndBeforeItAPositionIsClosedInItsAllDayContract)
 
 TEST_F(Holdings, EveryQueryPageOfTheLayoutsIsAnswered)
 {
-    const std::set<int> emptyOnANewDay { 226, 409, 420, 518 };
+    const std::set<int> emptyOnANewDay { 226, 409, 420, 428, 517, 518, 533 };
     std::set<int> pages;
     constexpr int Equity = 408; // needs a browser
     for (int text : { GxTextLayout, GxTextTradeBook, GxTextViewSets, GxTextTypeBar }) {
