@@ -94,8 +94,10 @@ public:
     {
         auto symbols = instrument.lastDate.empty() ? m_feed->Symbols() : m_firstSymbols; // settled once it has left
         auto number = symbols->Find(instrument.id);
-        if (number == market::NoSymbol || !m_feed->Read(number, time.Ms(), m_quote))
+        if (number == market::NoSymbol)
             return {};
+        if (!m_feed->Read(number, time.Ms(), m_quote))
+            return LastOf(symbols->At(number), time);
         auto& symbol = symbols->At(number);
         auto price = [&](int field) { return Convert(m_quote.Get(field), symbol.decimals); };
         auto size = [&](int field) { return std::max(m_quote.Get(field), 0); };
@@ -158,6 +160,13 @@ public:
     }
 
 private:
+    // Of a day that only the history knows.
+    Quote LastOf(const market::Symbol& symbol, Time time) const
+    {
+        auto bars = m_feed->Bars(symbol.number, { .date = time.Date(), .count = 1 }, m_feed->Now());
+        return bars.empty() ? Quote() : Quote { .last = Convert(bars.back().close, symbol.decimals) };
+    }
+
     void Add(const market::Symbol& symbol)
     {
         auto market = MarketOf(symbol);

@@ -99,14 +99,26 @@ bool IsLongValid(const Order& order)
     return order.market == Market::HongKong && order.priceType == "5";
 }
 
-// With its share of the costs in whole units of money: the last part takes the rest.
-Lot TakeFrom(Lot& lot, Decimal quantity)
+Decimal RoundToCents(Decimal amount)
 {
+    return (amount * 100).RoundedDown() / 100;
+}
+
+// The bank counts from then on what is due on that day.
+Time StartOfDay(const std::string& date)
+{
+    return Time::FromText(date) + ResetHour * 3600000;
+}
+
+// With its share of the costs in whole units of money, abroad in cents: the last part takes the rest.
+Lot TakeFrom(Lot& lot, Decimal quantity, Market market)
+{
+    auto* round = market == Market::HongKong ? RoundToCents : [](Decimal amount) { return amount.RoundedDown(); };
     Lot part = lot;
     part.quantity = quantity;
     if (quantity < lot.quantity) {
-        part.fee = (lot.fee * quantity / lot.quantity).RoundedDown();
-        part.tax = (lot.tax * quantity / lot.quantity).RoundedDown();
+        part.fee = round(lot.fee * quantity / lot.quantity);
+        part.tax = round(lot.tax * quantity / lot.quantity);
     }
     lot.quantity -= part.quantity;
     lot.fee -= part.fee;
@@ -119,7 +131,7 @@ Decimal FeeOf(const Instrument& instrument, Decimal quantity, Decimal amount)
     if (instrument.market == Market::Futures)
         return quantity * Decimal(instrument.isOption ? 25 : 50);
     if (instrument.market == Market::HongKong)
-        return std::max(amount * ForeignFee, Decimal(3));
+        return ForeignFeeOf(amount);
     return StockFeeOf(amount);
 }
 
@@ -140,6 +152,11 @@ Decimal StockFeeOf(Decimal amount)
     return std::max((amount * Decimal(1425) / Decimal(1000000)).RoundedDown(), Decimal(20));
 }
 
+Decimal ForeignFeeOf(Decimal amount)
+{
+    return std::max(RoundToCents(amount * ForeignFee), Decimal(3));
+}
+
 Decimal StockTaxOf(const Instrument& instrument, Decimal amount)
 {
     return (amount * instrument.taxRate).RoundedDown();
@@ -148,6 +165,11 @@ Decimal StockTaxOf(const Instrument& instrument, Decimal amount)
 bool IsBuy(const std::string& side)
 {
     return side.ends_with('B');
+}
+
+std::string SettlementDate(const std::string& tradeDate)
+{
+    return NextTradeDate(tradeDate, SettlementDays);
 }
 
 Decimal RateOf(const std::string& currency)
@@ -195,15 +217,10 @@ Decimal Account::Cash(const std::string& currency) const
     return found == cash.end() ? Decimal() : found->second;
 }
 
-Decimal Account::Free(const std::string& currency) const
+Decimal Account::Reserved(const std::string& currency) const
 {
     auto found = reserved.find(currency);
-    Decimal free = Cash(currency) - (found == reserved.end() ? Decimal() : found->second);
-    if (setup.market == Market::Futures)
-        for (auto& stake : stakes)
-            if (!stake->instrument.isOption || stake->isShort)
-                free -= stake->instrument.margin * stake->quantity;
-    return free;
+    return found == reserved.end() ? Decimal() : found->second;
 }
 
 Stake& Account::StakeOf(const Instrument& instrument, StakeKind kind)
@@ -597,7 +614,7 @@ Refusal Ledger::CheckMeans(Entry& entry, Account& account)
         return { "E122", "庫存股數不足" };
     }
     entry.reserveEach = entry.reserveEach * PayRateOf(order);
-    if (account.Free(order.payCurrency) < entry.reserveEach * order.original)
+    if (FreeCash(account, order.payCurrency) < entry.reserveEach * order.original)
         return { "E123", "可用餘額不足" };
     return {};
 }
@@ -676,7 +693,8 @@ Refusal Ledger::ChangePrice(Entry& entry, Decimal price, const Order& request)
     if (entry.reserveEach > 0 && order.market != Market::Futures && order.price > 0) {
         Decimal each = entry.reserveEach * price / order.price;
         if (!isMarket
-            && FindAccount(order.account)->Free(order.payCurrency) < (each - entry.reserveEach) * order.Remaining())
+            && FreeCash(*FindAccount(order.account), order.payCurrency)
+                < (each - entry.reserveEach) * order.Remaining())
             return refuse("可用餘額不足");
         entry.reserveEach = isMarket ? entry.reserveEach : each;
     }
@@ -945,8 +963,8 @@ Decimal Ledger::ApplyLeg(
         price, fee, tax };
     while (lot.quantity > 0 && stake.quantity > 0 && stake.isShort == isBuy) {
         Decimal part = std::min(lot.quantity, stake.lots.front().quantity);
-        Closing closing { order.account, instrument, stake.kind, stake.isShort, TakeFrom(stake.lots.front(), part),
-            TakeFrom(lot, part), {} };
+        Closing closing { order.account, instrument, stake.kind, stake.isShort,
+            TakeFrom(stake.lots.front(), part, instrument.market), TakeFrom(lot, part, instrument.market), {} };
         const Lot& opened = closing.opened;
         Decimal difference
             = (stake.isShort ? opened.price - price : price - opened.price) * part * instrument.multiplier;
@@ -972,20 +990,74 @@ Decimal Ledger::ApplyLeg(
         if (stake.kind == StakeKind::Short)
             money -= price * lot.quantity * ShortDeposit;
     }
-    money = (money * PayRateOf(order) * Decimal(100)).RoundedDown() / Decimal(100); // to the cent
+    money = RoundToCents(money * PayRateOf(order));
     account.cash[order.payCurrency] += money;
-    m_cashMoves.push_back({ order.account, m_now, order.tradeDate, order.payCurrency, money,
-        account.Cash(order.payCurrency), (isBuy ? "買進 " : "賣出 ") + instrument.code });
+    Time settled = order.market == Market::Futures ? m_now : StartOfDay(SettlementDate(order.tradeDate));
+    m_cashMoves.push_back({ order.account, settled, order.tradeDate, order.payCurrency, money,
+        (isBuy ? "買進 " : "賣出 ") + instrument.code });
     return money;
 }
 
 Refusal Ledger::MoveCash(Account& account, const std::string& currency, Decimal amount, const std::string& note)
 {
-    if (amount < 0 && account.Free(currency) + amount < 0)
+    if (amount < 0 && Withdrawable(account, currency) + amount < 0)
         return { "E123", "可用餘額不足" };
     account.cash[currency] += amount;
-    m_cashMoves.push_back({ account.Id(), m_now, m_tradeDate, currency, amount, account.Cash(currency), note });
+    m_cashMoves.push_back({ account.Id(), m_now, m_tradeDate, currency, amount, note });
     return {};
+}
+
+Decimal Ledger::FreeCash(const Account& account, const std::string& currency)
+{
+    if (account.setup.market == Market::Futures && currency == "TWD")
+        return EquityOf(account, TradeDateOf(Market::Futures)).Free();
+    return account.Cash(currency) - account.Reserved(currency);
+}
+
+Decimal Ledger::BankBalance(const Account& account, const std::string& currency) const
+{
+    Decimal balance = account.Cash(currency);
+    for (auto& move : m_cashMoves)
+        if (move.account == account.Id() && move.currency == currency && move.time > m_now)
+            balance -= move.amount;
+    return balance;
+}
+
+Decimal Ledger::Withdrawable(const Account& account, const std::string& currency)
+{
+    Decimal free = FreeCash(account, currency);
+    return account.setup.market == Market::Futures ? free : std::min(free, BankBalance(account, currency));
+}
+
+Equity Ledger::EquityOf(const Account& account, const std::string& date)
+{
+    bool hasEnded = date < TradeDateOf(Market::Futures);
+    Equity equity { .cash = account.Cash("TWD"), .reserved = hasEnded ? Decimal() : account.Reserved("TWD") };
+    auto count = [&](const Instrument& contract, bool isShort, Decimal quantity, Decimal cost) {
+        Decimal price = hasEnded ? m_prices->At(contract, Time::FromText(date + " 134500")).last : WorthOf(contract);
+        Decimal value = price * quantity * contract.multiplier;
+        Decimal difference = contract.isOption ? value : value - cost * contract.multiplier;
+        (contract.isOption ? equity.premium : equity.gain) += isShort ? -difference : difference;
+        if (!contract.isOption || isShort)
+            equity.margin += contract.margin * quantity;
+    };
+    for (auto& stake : account.stakes) {
+        if (!hasEnded)
+            count(stake->instrument, stake->isShort, stake->quantity, stake->Cost());
+        else
+            for (auto& lot : stake->lots)
+                if (lot.tradeDate <= date)
+                    count(stake->instrument, stake->isShort, lot.quantity, lot.price * lot.quantity);
+    }
+    if (!hasEnded)
+        return equity;
+    for (auto& [owner, contract, kind, wasShort, opened, closed, gain] : m_closings)
+        if (owner == account.Id() && opened.tradeDate <= date && closed.tradeDate > date)
+            count(contract, wasShort, opened.quantity, opened.price * opened.quantity);
+    for (auto& move : m_cashMoves)
+        if (move.account == account.Id() && move.currency == "TWD" && move.tradeDate > date)
+            equity.cash -= move.amount;
+    return equity;
 }
 
 // What is done goes to the history, today's figures become yesterday's.
@@ -1107,7 +1179,6 @@ void Ledger::MakeHistory(std::uint64_t seed)
         for (auto& stake : account->stakes)
             stake->previous = stake->Signed();
     }
-    m_cashMoves.clear();
     m_now = start;
     m_lastNumber = 0;
 }

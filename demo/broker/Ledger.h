@@ -71,11 +71,10 @@ struct Closing {
 
 struct CashMove {
     std::string account;
-    Time time;
+    Time time; // from which the bank counts it
     std::string tradeDate;
     std::string currency;
     Decimal amount;
-    Decimal balance;
     std::string note;
 };
 
@@ -87,10 +86,17 @@ struct Account {
     std::vector<std::unique_ptr<Stake>> stakes;
 
     const std::string& Id() const { return setup.id; }
-    Decimal Cash(const std::string& currency) const;
-    Decimal Free(const std::string& currency) const; // not reserved
+    Decimal Cash(const std::string& currency) const; // after all trades, settled or not
+    Decimal Reserved(const std::string& currency) const;
     Stake& StakeOf(const Instrument& instrument, StakeKind kind);
     const Stake* FindStake(const std::string& code, StakeKind kind) const;
+};
+
+// Of a futures account.
+struct Equity {
+    Decimal cash, gain, margin, reserved, premium;
+    Decimal Total() const { return cash + gain; }
+    Decimal Free() const { return Total() - margin - reserved; }
 };
 
 constexpr int FirstBoardLotOrder = 830; // hhmm
@@ -139,6 +145,11 @@ public:
     const std::vector<CashMove>& CashMoves() const { return m_cashMoves; }
     const Order* OrderOf(const Fill& fill) const;
     Refusal MoveCash(Account& account, const std::string& currency, Decimal amount, const std::string& note);
+    Decimal FreeCash(const Account& account, const std::string& currency); // for orders
+    Decimal BankBalance(const Account& account, const std::string& currency) const;
+    Decimal Withdrawable(const Account& account, const std::string& currency);
+    // At the end of that trade date, or now when it hasn't ended.
+    Equity EquityOf(const Account& account, const std::string& date);
 
     std::string TradeDate() const { return m_tradeDate; }
     std::string TradeDateOf(Market market) const; // evening sessions belong to the next day
@@ -207,9 +218,12 @@ private:
 };
 
 bool IsBuy(const std::string& side);
+constexpr int SettlementDays = 2; // of securities
+std::string SettlementDate(const std::string& tradeDate);
 Decimal RateOf(const std::string& currency); // New Taiwan dollars for one unit
 // A purchase or sale of securities.
 Decimal StockFeeOf(Decimal amount);
+Decimal ForeignFeeOf(Decimal amount);
 Decimal StockTaxOf(const Instrument& instrument, Decimal amount);
 
 inline const Decimal MarginShare(0.4); // own money in a purchase on credit

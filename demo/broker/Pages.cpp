@@ -351,6 +351,16 @@ std::vector<FillOfOrder> OldFillsOf(
     return fills;
 }
 
+std::vector<FillOfOrder> FillsBetween(PageRequest& request, Market market)
+{
+    auto fills = OldFillsOf(request, market, request.P(0), request.P(1));
+    for (auto& fill : FillsOf(request, market))
+        if (IsBetween(fill.fill->tradeDate, request.P(0), request.P(1)))
+            fills.push_back(fill);
+    std::ranges::stable_sort(fills, {}, [](auto& fill) { return fill.fill->time; });
+    return fills;
+}
+
 std::string StateText(const Order& order)
 {
     switch (order.state) {

@@ -184,6 +184,7 @@ struct FillOfOrder {
 std::vector<FillOfOrder> FillsOf(PageRequest& request, Market market);
 std::vector<FillOfOrder> OldFillsOf(
     PageRequest& request, Market market, const std::string& first, const std::string& last);
+std::vector<FillOfOrder> FillsBetween(PageRequest& request, Market market); // the dates in p0 and p1, by time
 
 std::string StateText(const Order& order);
 std::string NameOf(PageRequest& request, Market market, const std::string& code);

@@ -3,6 +3,7 @@
 #include "demo/broker/Cipher.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace broker {
 
@@ -134,17 +135,17 @@ void QueryHoldings(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data");
     ForEachHolding(request, [&](Account&, const Stake& stake, Decimal price) {
-        Decimal gain = price * stake.quantity - stake.Cost();
+        Decimal value = price * stake.quantity, cost = stake.Cost() + stake.Paid();
+        Decimal gain = value > 0 ? value - ForeignFeeOf(value) - cost : Decimal();
         xml.Element("Row",
             { { "TT", Kind(stake.instrument) }, { "StockID", stake.instrument.code },
                 { "StockName", stake.instrument.name }, { "QtyInfo1", stake.previous },
                 { "QtyInfo2", stake.whole.buying + stake.whole.bought },
                 { "QtyInfo3", stake.whole.selling + stake.whole.sold }, { "QtyInfo4", stake.whole.bought },
                 { "QtyInfo5", stake.whole.sold }, { "Currency", stake.instrument.currency }, { "StopQty", 0 },
-                { "QtyNow", stake.quantity }, { "QtyReal", stake.quantity - stake.whole.selling },
-                { "QtyCost", stake.Cost() }, { "AvgPrice", stake.Cost() / stake.quantity }, { "Gain", gain },
-                { "PointRate", gain * 100 / stake.Cost() },
-                { "TWDCost", stake.Cost() * RateOf(stake.instrument.currency) }, { "kind", Kind(stake.instrument) } });
+                { "QtyNow", stake.quantity }, { "QtyReal", stake.quantity - stake.whole.selling }, { "QtyCost", cost },
+                { "AvgPrice", stake.Cost() / stake.quantity }, { "Gain", gain }, { "PointRate", gain * 100 / cost },
+                { "TWDCost", cost * RateOf(stake.instrument.currency) }, { "kind", Kind(stake.instrument) } });
     });
     xml.Close();
 }
@@ -170,20 +171,24 @@ void QueryLots(PageRequest& request, XmlWriter& xml)
 
 void StartBalance(PageRequest& request, XmlWriter& xml)
 {
+    Ledger& books = request.Books();
     if (request.form.Has("u9")) { // the full form asks for the list at once
         xml.Open("Data");
         for (Account* account : request.accounts)
-            for (auto& [currency, amount] : account->cash)
+            for (auto& [currency, cash] : account->cash)
                 xml.Element("Row",
                     { { "Currency", currency }, { "CurrencyRate", RateOf(currency) }, { "BankNo", "900" },
                         { "BranchNo", "0001" }, { "BankAcc", account->Id() + "-" + currency },
-                        { "BuyingPower", account->Free(currency) }, { "TotalAmt", amount }, { "Balance", amount },
-                        { "OnAmt", 0 }, { "BuyAmt", amount - account->Free(currency) }, { "SellAmt", 0 },
-                        { "WithdrawAmt", account->Free(currency) }, { "PayCurrency", "TWD" }, { "kind", "HK" } });
+                        { "BuyingPower", books.FreeCash(*account, currency) },
+                        { "TotalAmt", books.BankBalance(*account, currency) },
+                        { "Balance", books.BankBalance(*account, currency) }, { "OnAmt", 0 },
+                        { "BuyAmt", account->Reserved(currency) }, { "SellAmt", 0 },
+                        { "WithdrawAmt", books.Withdrawable(*account, currency) }, { "PayCurrency", "TWD" },
+                        { "kind", "HK" } });
         xml.Close();
         return;
     }
-    Account* account = request.Books().FindAccount(request.form.Get("u0"));
+    Account* account = books.FindAccount(request.form.Get("u0"));
     bool isLoggedIn = account && account->setup.market == Market::HongKong
         && std::any_of(request.core.sessions.begin(), request.core.sessions.end(),
             [&](auto& entry) { return entry.second.user == account->user; });
@@ -209,11 +214,13 @@ void ContinueBalance(PageRequest& request, XmlWriter& xml)
         return;
     }
     Time now = request.Books().Now();
-    for (auto& [currency, amount] : account.cash) {
-        Attributes row = { { "AID", account.Id() }, { "Currency", currency }, { "Balance", amount },
-            { "BuyingPower", account.Free(currency) }, { "TDate", request.Books().TradeDate() }, { "Type", "0" },
-            { "Market", "HK" }, { "BankAccount", account.Id() + "-" + currency }, { "T-2", 0 }, { "T-1", 0 },
-            { "Amount2", 0 }, { "Amount3", 0 }, { "ConfirmDate", now.DateText() }, { "ConfirmTime", now.ClockText() } };
+    for (auto& [currency, cash] : account.cash) {
+        Attributes row = { { "AID", account.Id() }, { "Currency", currency },
+            { "Balance", request.Books().BankBalance(account, currency) },
+            { "BuyingPower", request.Books().FreeCash(account, currency) }, { "TDate", request.Books().TradeDate() },
+            { "Type", "0" }, { "Market", "HK" }, { "BankAccount", account.Id() + "-" + currency }, { "T-2", 0 },
+            { "T-1", 0 }, { "Amount2", 0 }, { "Amount3", 0 }, { "ConfirmDate", now.DateText() },
+            { "ConfirmTime", now.ClockText() } };
         for (const char* name : { "T1", "T2", "T3", "T4", "T5", "T6", "T7", "T8", "T9", "T10" })
             row.push_back({ name, 0 });
         xml.Element("Row", row);
@@ -242,13 +249,9 @@ void QueryBanks(PageRequest& request, XmlWriter& xml)
 
 void QueryTransactions(PageRequest& request, XmlWriter& xml)
 {
-    std::string first = request.P(1).empty() ? request.P(0) : request.P(1);
-    std::string last = request.P(2).empty() ? request.P(1) : request.P(2);
-    auto fills = OldFillsOf(request, Market::HongKong, first, last);
-    for (auto& fill : FillsOf(request, Market::HongKong))
-        fills.push_back(fill);
+    auto fills = FillsBetween(request, Market::HongKong);
     xml.Open("Data");
-    for (auto [fill, order] : fills) {
+    for (auto [fill, order] : fills | std::views::reverse) {
         auto instrument = request.Books().Prices().Find(Market::HongKong, order->symbol);
         if (!instrument)
             continue;
@@ -258,7 +261,7 @@ void QueryTransactions(PageRequest& request, XmlWriter& xml)
         xml.Element("Row",
             { { "AID", fill->account }, { "UBID", "" }, { "ExchangeID", Kind(*instrument) },
                 { "ExchID", Kind(*instrument) }, { "TDate", fill->tradeDate },
-                { "AccDate", NextTradeDate(fill->tradeDate, 2) }, { "TDate2", NextTradeDate(fill->tradeDate, 2) },
+                { "AccDate", SettlementDate(fill->tradeDate) }, { "TDate2", SettlementDate(fill->tradeDate) },
                 { "StockID", order->symbol }, { "StockName", instrument->name }, { "ComID", order->symbol },
                 { "ComName", instrument->name }, { "Qty", fill->quantity }, { "Amount", amount },
                 { "Price", fill->price }, { "Currency", order->currency }, { "Fee", fill->fee }, { "Fee1", fill->fee },
@@ -279,7 +282,7 @@ void QuerySettlements(PageRequest& request, XmlWriter& xml)
     xml.Open("Data");
     for (auto& [key, net] : sums)
         xml.Element("Row",
-            { { "TT", "0" }, { "ExchID", "HK" }, { "TDate", key.first }, { "AccDate", NextTradeDate(key.first, 2) },
+            { { "TT", "0" }, { "ExchID", "HK" }, { "TDate", key.first }, { "AccDate", SettlementDate(key.first) },
                 { "Amount", net }, { "Currency", key.second }, { "TWDNet", net * RateOf(key.second) }, { "Net", net },
                 { "NetPay", net }, { "rate", RateOf(key.second) } });
     xml.Close();

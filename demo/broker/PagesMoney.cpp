@@ -6,18 +6,6 @@ namespace broker {
 
 namespace {
 
-constexpr int SettlementDays = 2;
-
-// Old and today's fills of the dates in p0 and p1.
-std::vector<FillOfOrder> FillsBetween(PageRequest& request, Market market)
-{
-    auto fills = OldFillsOf(request, market, request.P(0), request.P(1));
-    for (auto& fill : FillsOf(request, market))
-        if (IsBetween(fill.fill->tradeDate, request.P(0), request.P(1)))
-            fills.push_back(fill);
-    return fills;
-}
-
 template <class Each> void ForEachStock(PageRequest& request, Each each)
 {
     for (Account* account : request.accounts)
@@ -41,7 +29,7 @@ void WriteEachSettlement(PageRequest& request, XmlWriter& xml)
         Decimal amount = trade->price * shares;
         bool isBuy = IsBuy(order->side);
         xml.Element("Row",
-            { { "TDate", trade->tradeDate }, { "PayDate", NextTradeDate(trade->tradeDate, SettlementDays) },
+            { { "TDate", trade->tradeDate }, { "PayDate", SettlementDate(trade->tradeDate) },
                 { "StockID", order->symbol }, { "StockName", NameOf(request, Market::Stocks, order->symbol) },
                 { "OT", order->orderType }, { "TT", order->tradeType }, { "OrderNo", order->number }, { "Qty", shares },
                 { "Price", trade->price }, { "Fee", trade->fee }, { "BuyAMT", isBuy ? amount : Decimal() },
@@ -84,7 +72,7 @@ void QuerySettlements(PageRequest& request, XmlWriter& xml)
                 if (IsAsked(request, closing.account) && closing.instrument.market == Market::Stocks
                     && closing.instrument.isEmerging == isEmerging && closing.closed.tradeDate == date)
                     sum.gain += closing.gain;
-            std::string payDate = NextTradeDate(date, SettlementDays);
+            std::string payDate = SettlementDate(date);
             xml.Element("Row",
                 { { "Type", isEmerging ? 2 : 1 }, { "TDate", date }, { "PayDate", payDate }, { "TakeDate", payDate },
                     { "Net", std::max(sum.net, Decimal()) }, { "Net2", std::max(-sum.net, Decimal()) }, { "T", age },
@@ -104,27 +92,32 @@ void QueryPayments(PageRequest& request, XmlWriter& xml)
         Decimal net;
         for (auto& fill : age ? OldFillsOf(request, Market::Stocks, date, date) : FillsOf(request, Market::Stocks))
             net += fill.fill->money;
-        xml.Element(
-            "Row", { { "TDate", date }, { "PayDate", NextTradeDate(date, SettlementDays) }, { "NetPay", net } });
+        xml.Element("Row", { { "TDate", date }, { "PayDate", SettlementDate(date) }, { "NetPay", net } });
     }
     xml.Close();
 }
 
 void QueryBankBalance(PageRequest& request, XmlWriter& xml)
 {
+    Ledger& books = request.Books();
     xml.Open("Data");
-    for (auto& move : request.Books().CashMoves())
-        if (IsAsked(request, move.account))
+    for (Account* account : request.accounts) {
+        std::vector<CashMove> moves;
+        std::ranges::copy_if(books.CashMoves(), std::back_inserter(moves), [&](auto& move) {
+            return move.account == account->Id() && move.currency == "TWD" && move.time <= books.Now();
+        });
+        std::ranges::stable_sort(moves, {}, &CashMove::time);
+        Decimal balance = books.BankBalance(*account, "TWD");
+        for (auto& move : moves)
+            balance -= move.amount;
+        moves.push_back({ .time = books.Now(), .tradeDate = books.TradeDate(), .note = "餘額" });
+        for (auto& move : moves)
             xml.Element("Row",
-                { { "AID", move.account }, { "TDate", move.tradeDate },
+                { { "AID", account->Id() }, { "TDate", move.tradeDate },
                     { "Withdraw", std::max(-move.amount, Decimal()) }, { "Deposit", std::max(move.amount, Decimal()) },
-                    { "Note", move.note }, { "Amount", move.balance }, { "Remark", Demo("虛構帳戶") },
-                    { "CreateTime", move.time }, { "BankAccount", move.account } });
-    for (Account* account : request.accounts)
-        xml.Element("Row",
-            { { "AID", account->Id() }, { "TDate", request.Books().TradeDate() }, { "Withdraw", 0 }, { "Deposit", 0 },
-                { "Note", "餘額" }, { "Amount", account->Cash("TWD") }, { "Remark", Demo("虛構帳戶") },
-                { "CreateTime", request.Books().Now() }, { "BankAccount", account->Id() } });
+                    { "Note", move.note }, { "Amount", balance += move.amount }, { "Remark", Demo("虛構帳戶") },
+                    { "CreateTime", move.time }, { "BankAccount", account->Id() } });
+    }
     xml.Close();
 }
 
@@ -170,16 +163,34 @@ void QueryLoans(PageRequest& request, XmlWriter& xml)
                     { "UnRent", 0 }, { "fee1", lot.fee }, { "fee2", 0 }, { "unfee1", 0 }, { "unfee2", 0 },
                     { "Retio", 0 }, { "refPrice", price }, { "ExpectTax", 0 }, { "FuturePoint", "" },
                     { "OrderNo", lot.orderNumber }, { "SeqNo", lot.fillId },
-                    { "PayDate", NextTradeDate(lot.tradeDate, SettlementDays) }, { "ExpireDate", "" },
-                    { "MargincallDate", "" }, { "MaturityDate", "" },
-                    { "DifferAmt", (price - lot.price) * lot.quantity }, { "ExpectInt", 0 }, { "MarginInt", 0 },
-                    { "AssureInt", 0 }, { "DepositValue", 0 } });
+                    { "PayDate", SettlementDate(lot.tradeDate) }, { "ExpireDate", "" }, { "MargincallDate", "" },
+                    { "MaturityDate", "" }, { "DifferAmt", (price - lot.price) * lot.quantity }, { "ExpectInt", 0 },
+                    { "MarginInt", 0 }, { "AssureInt", 0 }, { "DepositValue", 0 } });
     });
     xml.Close();
 }
 
+// What secures the loans of an account, in percent of what it owes.
+struct Maintenance {
+    Decimal secured, owed;
+    Decimal Ratio() const { return secured * 100 / owed; }
+
+    void Add(const Stake& stake, Decimal price)
+    {
+        bool isMargin = stake.kind == StakeKind::Margin;
+        Decimal value = price * stake.quantity;
+        secured += isMargin ? value : stake.Cost() * (Decimal(1) + ShortDeposit);
+        owed += isMargin ? LoanOf(stake) : value;
+    }
+};
+
 void QueryCreditPositions(PageRequest& request, XmlWriter& xml)
 {
+    std::map<std::string, Maintenance> totals;
+    ForEachStock(request, [&](const Account& account, const Stake& stake, Decimal price) {
+        if (stake.kind != StakeKind::Cash)
+            totals[account.Id()].Add(stake, price);
+    });
     xml.Open("Data");
     ForEachStock(request, [&](const Account& account, const Stake& stake, Decimal price) {
         if (stake.kind == StakeKind::Cash)
@@ -187,15 +198,16 @@ void QueryCreditPositions(PageRequest& request, XmlWriter& xml)
         bool isMargin = stake.kind == StakeKind::Margin;
         Decimal loan = isMargin ? LoanOf(stake) : Decimal();
         Decimal guarantee = isMargin ? Decimal() : stake.Cost() * ShortDeposit;
-        Decimal value = price * stake.quantity;
-        Decimal ratio = isMargin ? value * 100 / loan : (stake.Cost() + guarantee) * 100 / value;
+        Maintenance own;
+        own.Add(stake, price);
         xml.Element("Row",
-            { { "TDate", stake.lots.front().tradeDate }, { "AID", account.Id() }, { "Type", isMargin ? 1 : 2 },
-                { "StockID", stake.instrument.code }, { "StockName", stake.instrument.name },
-                { "MatchQty", stake.quantity }, { "Price", stake.Cost() / stake.quantity }, { "Ratio", ratio },
-                { "TotalRatio", ratio }, { "CRAmount", loan }, { "DBAmount", isMargin ? Decimal() : stake.Cost() },
-                { "DBGuarantee", guarantee }, { "Qty", stake.quantity },
-                { "CRQty", isMargin ? stake.quantity : Decimal() },
+            { { "TDate", stake.lots.front().tradeDate }, { "AID", account.Id() },
+                { "Type", KindNumber(stake.kind, stake.isShort) }, { "StockID", stake.instrument.code },
+                { "StockName", stake.instrument.name }, { "MatchQty", stake.quantity },
+                { "Price", stake.Cost() / stake.quantity }, { "Ratio", own.Ratio() },
+                { "TotalRatio", totals[account.Id()].Ratio() }, { "CRAmount", loan },
+                { "DBAmount", isMargin ? Decimal() : stake.Cost() }, { "DBGuarantee", guarantee },
+                { "Qty", stake.quantity }, { "CRQty", isMargin ? stake.quantity : Decimal() },
                 { "DBQty", isMargin ? Decimal() : stake.quantity } });
     });
     xml.Close();
@@ -285,7 +297,7 @@ void WriteStatement(PageRequest& request, const std::vector<FillOfOrder>& fills,
             { "F3", trade->tax } };
         for (const char* name : { "F4", "F5", "F6", "F7", "F8", "F9", "F10", "F11", "F12", "F13", "F14", "F15", "F16" })
             row.push_back({ name, 0 });
-        std::string payDate = NextTradeDate(trade->tradeDate, SettlementDays);
+        std::string payDate = SettlementDate(trade->tradeDate);
         Append(row,
             { { "ChargeNo", trade->id }, { "PayDate", payDate }, { "PayDate2", payDate }, { "TakeDate", payDate },
                 { "CID", order->clientId }, { "SID", "" }, { "EraseDate", "" }, { "EraseSeqNo", "" },
@@ -430,9 +442,9 @@ void ShowAccount(PageRequest& request, XmlWriter& xml)
     for (Account* account : request.accounts) {
         page.Add("帳號", account->Id());
         page.Add("姓名", account->setup.name);
-        for (auto& [currency, amount] : account->cash) {
-            page.Add("餘額 " + currency, amount);
-            page.Add("可用餘額 " + currency, account->Free(currency));
+        for (auto& [currency, cash] : account->cash) {
+            page.Add("餘額 " + currency, request.Books().BankBalance(*account, currency));
+            page.Add("可用餘額 " + currency, request.Books().FreeCash(*account, currency));
         }
     }
     page.Write(xml);
@@ -441,13 +453,12 @@ void ShowAccount(PageRequest& request, XmlWriter& xml)
 void QueryQuota(PageRequest& request, XmlWriter& xml)
 {
     const Account& account = request.Single();
-    Decimal used = account.Cash("TWD") - account.Free("TWD");
+    Decimal left = request.Books().FreeCash(account, "TWD"), used = account.Cash("TWD") - left;
     xml.Open("Data",
-        { { "Limit", account.Cash("TWD") }, { "Used", used }, { "Left", account.Free("TWD") },
+        { { "Limit", account.Cash("TWD") }, { "Used", used }, { "Left", left },
             { "TDate", request.Books().TradeDate() } });
-    xml.Element("Row",
-        { { "AID", account.Id() }, { "Limit", account.Cash("TWD") }, { "Used", used },
-            { "Left", account.Free("TWD") } });
+    xml.Element(
+        "Row", { { "AID", account.Id() }, { "Limit", account.Cash("TWD") }, { "Used", used }, { "Left", left } });
     xml.Close();
 }
 
@@ -458,40 +469,17 @@ void QueryWarnings(PageRequest&, XmlWriter& xml)
 
 // Futures
 
-struct Equity {
-    Decimal cash, gain, margin, premium;
-    Decimal Total() const { return cash + gain; }
-    Decimal Free() const { return cash + gain - margin; }
-};
-
-Equity EquityOf(PageRequest& request, const Account& account)
-{
-    Equity equity { .cash = account.Cash("TWD") };
-    for (auto& stake : account.stakes) {
-        Decimal price = request.Books().WorthOf(stake->instrument);
-        Decimal value = price * stake->quantity * stake->instrument.multiplier;
-        if (stake->instrument.isOption) {
-            equity.premium += stake->isShort ? -value : value;
-        } else {
-            Decimal difference = value - stake->Cost() * stake->instrument.multiplier;
-            equity.gain += stake->isShort ? -difference : difference;
-        }
-        if (!stake->instrument.isOption || stake->isShort)
-            equity.margin += stake->instrument.margin * stake->quantity;
-    }
-    return equity;
-}
-
 void ShowEquity(PageRequest& request, XmlWriter& xml)
 {
     HtmlPage page("期貨權益數");
     for (Account* account : request.accounts) {
-        Equity equity = EquityOf(request, *account);
+        Equity equity = request.Books().EquityOf(*account, request.Books().TradeDateOf(Market::Futures));
         page.Add("帳號", account->Id());
         page.Add("帳戶餘額", "TWD", equity.cash);
         page.Add("未平倉損益", "TWD", equity.gain);
         page.Add("權益數", "TWD", equity.Total());
         page.Add("原始保證金", "TWD", equity.margin);
+        page.Add("委託保證金", "TWD", equity.reserved);
         page.Add("可動用保證金", "TWD", equity.Free());
         page.Add("選擇權市值", "TWD", equity.premium);
     }
@@ -508,30 +496,43 @@ void ShowFuturesStatement(PageRequest& request, XmlWriter& xml)
     page.Write(xml);
 }
 
-void QueryEquity(PageRequest& request, XmlWriter& xml)
+void WriteEquity(PageRequest& request, const std::string& date, XmlWriter& xml)
 {
     const Account& account = request.Single();
-    Equity equity = EquityOf(request, account);
-    Decimal figures[11] = { equity.cash, equity.gain, equity.Total(), equity.margin, equity.Free(), equity.premium };
+    Equity equity = request.Books().EquityOf(account, date);
+    Decimal deposited, withdrawn;
     for (auto& move : request.Books().CashMoves())
-        if (move.account == account.Id())
-            (move.amount > 0 ? figures[6] : figures[7]) += move.amount;
-    Attributes row = { { "Date", request.Books().TradeDate() }, { "TDate", request.Books().TradeDate() },
-        { "AID", account.Id() }, { "Currency", "TWD" }, { "Amount", equity.Total() } };
-    const char* names[] = { "F1", "F2", "F3", "F4", "F5", "F6", "F7", "F8", "F9", "F10", "F11" };
-    for (int i = 0; i < 11; ++i)
-        row.push_back({ names[i], figures[i] });
+        if (move.account == account.Id() && move.tradeDate == date)
+            (move.amount > 0 ? deposited : withdrawn) += move.amount;
+    xml.Element("Row",
+        { { "Date", date }, { "TDate", date }, { "AID", account.Id() }, { "Currency", "TWD" },
+            { "Amount", equity.Total() }, { "F1", equity.cash }, { "F2", equity.gain }, { "F3", equity.Total() },
+            { "F4", equity.margin }, { "F5", equity.Free() }, { "F6", equity.premium }, { "F7", deposited },
+            { "F8", withdrawn }, { "F9", equity.reserved }, { "F10", 0 }, { "F11", 0 } });
+}
+
+// Of each trade date since the account's first trade, the last one first.
+void QueryEquity(PageRequest& request, XmlWriter& xml)
+{
+    std::string date = request.Books().TradeDateOf(Market::Futures), first = date;
+    for (auto& move : request.Books().CashMoves())
+        if (IsAsked(request, move.account))
+            first = std::min(first, move.tradeDate);
     xml.Open("Data");
-    if (IsBetween(request.Books().TradeDate(), request.P(0), request.P(1)))
-        xml.Element("Row", row);
+    for (; date >= first; date = NextTradeDate(date, -1))
+        if (IsBetween(date, request.P(0), request.P(1)))
+            WriteEquity(request, date, xml);
     xml.Close();
 }
 
 void QueryMarginCalls(PageRequest& request, XmlWriter& xml)
 {
-    if (EquityOf(request, request.Single()).Free() < 0)
-        return QueryEquity(request, xml);
-    xml.Element("Data");
+    std::string today = request.Books().TradeDateOf(Market::Futures);
+    Equity equity = request.Books().EquityOf(request.Single(), today);
+    xml.Open("Data");
+    if (equity.Total() < equity.margin)
+        WriteEquity(request, today, xml);
+    xml.Close();
 }
 
 void QueryMargins(PageRequest& request, XmlWriter& xml)
@@ -569,7 +570,7 @@ void QueryDeposits(PageRequest& request, XmlWriter& xml)
     xml.Element("Row",
         { { "ClearDate", request.Books().TradeDate() }, { "BrokerID", account.Id().substr(0, 4) }, { "IB", "" },
             { "ForeignNo", "" }, { "ForeignAgent", "" }, { "StockID", "TWD" }, { "StockName", "現金" },
-            { "DepositAMT1", account.Cash("TWD") }, { "DepositAMT2", account.Free("TWD") },
+            { "DepositAMT1", account.Cash("TWD") }, { "DepositAMT2", request.Books().FreeCash(account, "TWD") },
             { "MarketValue", account.Cash("TWD") }, { "RefPrice", 1 } });
     xml.Close();
 }
@@ -580,10 +581,11 @@ void QueryBankAccounts(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data");
     for (Account* account : request.accounts)
-        for (auto& [currency, amount] : account->cash)
+        for (auto& [currency, cash] : account->cash)
             xml.Element("Row",
                 { { "BankNo", "900" }, { "BankAccount", account->Id() + "-" + currency }, { "Currency", currency },
-                    { "BankName", "模擬交割銀行" }, { "AID", account->Id() }, { "Amount", account->Free(currency) } });
+                    { "BankName", "模擬交割銀行" }, { "AID", account->Id() },
+                    { "Amount", request.Books().Withdrawable(*account, currency) } });
     xml.Close();
 }
 
@@ -638,9 +640,10 @@ void WriteWithdrawals(PageRequest& request, bool isToday, XmlWriter& xml)
     std::string today = request.Books().TradeDate();
     xml.Open("Data");
     for (auto& withdrawal : request.core.withdrawals) {
-        if (!IsAsked(request, withdrawal.account) || (withdrawal.tradeDate == today) != isToday)
+        if (!IsAsked(request, withdrawal.account) || (withdrawal.tradeDate == today) != isToday
+            || !IsBetween(withdrawal.tradeDate, request.P(0), request.P(1)))
             continue;
-        std::string status = withdrawal.isCancelled ? "已取消" : "已受理";
+        std::string status = withdrawal.isCancelled ? "已取消" : isToday ? "已受理" : "已出金";
         bool canCancel = isToday && !withdrawal.isCancelled;
         xml.Element("Row",
             { { "AID", withdrawal.account }, { "TDate", withdrawal.tradeDate }, { "OID", withdrawal.id },

@@ -29,7 +29,8 @@ END_MESSAGE_MAP()
 
 BEGIN_MESSAGE_MAP(CAccountGridView, CAccountView)
 ON_NOTIFY(XTP_NM_REPORT_HYPERLINK, CQotReportCtrl::UsualId, OnLink)
-ON_NOTIFY(XTP_NM_REPORT_SORTORDERCHANGED, CQotReportCtrl::UsualId, OnSorted)
+ON_NOTIFY(XTP_NM_REPORT_SORTORDERCHANGED, CQotReportCtrl::UsualId, OnWidened)
+ON_NOTIFY(XTP_NM_REPORT_VALUECHANGED, CQotReportCtrl::UsualId, OnWidened)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 END_MESSAGE_MAP()
 
@@ -401,8 +402,8 @@ void CAccountGridView::ShowRows()
     m_grid.SetTopRow(top);
 }
 
-// The mark needs room beside the title.
-void CAccountGridView::OnSorted(NMHDR*, LRESULT*)
+// The mark of the order needs room beside the title, and so does what the user enters.
+void CAccountGridView::OnWidened(NMHDR*, LRESULT*)
 {
     m_grid.AdjustColWidth();
 }

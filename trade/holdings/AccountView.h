@@ -114,6 +114,6 @@ protected:
 private:
     void ShowOnlyText(const CString& text);
     void OnLink(NMHDR* header, LRESULT* result);
-    void OnSorted(NMHDR* header, LRESULT* result);
+    void OnWidened(NMHDR* header, LRESULT* result);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
 };

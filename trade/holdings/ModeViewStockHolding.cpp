@@ -83,10 +83,17 @@ CWnd& CModeViewStockHolding::CreateContent()
 void CModeViewStockHolding::OnAccountChanged()
 {
     CAccountGridView::OnAccountChanged();
-    SetStyle(GetFirstStyle());
+    m_isPartChosen = !GetSetup().tradeTypes.empty(); // by the name of its page
+    ShowPart(GetFirstStyle());
 }
 
 void CModeViewStockHolding::SetStyle(HoldingStyle style)
+{
+    m_isPartChosen = true;
+    ShowPart(style);
+}
+
+void CModeViewStockHolding::ShowPart(HoldingStyle style)
 {
     m_style = style;
     for (auto& [offered, text] : StyleNames) {
@@ -133,6 +140,18 @@ void CModeViewStockHolding::ShowAnswer(ITSResult& result)
     }
     m_quotes = std::move(quotes);
     ShowRows();
+    if (!ShowsAnything() && !m_isPartChosen && m_style < HoldingStyle::Overseas)
+        ShowFilledPart();
+}
+
+// Whoever owns only odd shares would read that there is nothing.
+void CModeViewStockHolding::ShowFilledPart()
+{
+    for (auto style : StyleNames | std::views::keys) {
+        auto isIn = [&](auto& holding) { return MakeHoldingRow(style, holding, *GetAccount()) != nullptr; };
+        if (std::ranges::any_of(*m_holdings, isIn))
+            return ShowPart(style);
+    }
 }
 
 void CModeViewStockHolding::ForgetAnswer()

@@ -15,7 +15,7 @@ public:
 
     // Before CreateView, where there is room: all columns, and the button that hides some.
     void OfferAllColumns() { m_offersAllColumns = m_showsAllColumns = true; }
-    void SetStyle(HoldingStyle style); // of the answer that it has
+    void SetStyle(HoldingStyle style); // of the answer that it has; it stays for the account
 
 protected:
     CModeViewStockHolding(UINT templateId, HoldingStyle overseasStyle); // for overseas accounts only
@@ -36,12 +36,15 @@ private:
     bool IsOverseasOnly() const { return m_overseasStyle != HoldingStyle::Overseas; }
     void OnSelectButton() { m_selectButton.TrackMenu(); }
     void OnStyleButton();
+    void ShowPart(HoldingStyle style);
+    void ShowFilledPart();
     DECLARE_MESSAGE_MAP()
 
     HoldingStyle m_style = HoldingStyle::Lots;
     HoldingStyle m_overseasStyle = HoldingStyle::Overseas;
     bool m_offersAllColumns = false;
     bool m_showsAllColumns = false;
+    bool m_isPartChosen = false;
     CDropDownButton m_selectButton;
     std::optional<std::vector<COrder>> m_holdings;
     std::vector<PooledKey> m_quotes;

@@ -8,7 +8,7 @@
 
 // A table that the broker offers for an account, as "Statements" in its configuration describes it.
 struct Statement {
-    // An entry begins empty, and takes an amount up to its field's. All rates of a column have the same decimals.
+    // An entry begins empty; its field is the most that can be asked for. All rates of a column have the same decimals.
     enum class Kind { Text, Symbol, Number, Rate, Gain, Date, Time, Side, OrderType, Offset, Currency, Entry, Actions };
 
     // What the broker can be asked to do with a row.

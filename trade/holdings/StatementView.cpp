@@ -2,6 +2,7 @@
 
 #include "libs/orders/BrokerActions.h"
 #include "libs/orders/forms/OrderDialogs.h"
+#include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
 #include "libs/program/Script.h"
@@ -20,7 +21,7 @@ namespace {
 
 constexpr UINT StatementTemplateId = 660;
 
-constexpr UINT MissingAmountText = 45705;
+enum : UINT { MissingAmountText = 45705, ExcessiveAmountText = 45710 };
 
 // The totals stay at the end, whichever way the rows are sorted.
 template <class Cell> class StatementCell : public Cell {
@@ -37,12 +38,10 @@ public:
     }
 };
 
-// An amount up to the one that it was made with.
 class EntryCell : public CReportRecordItemNumber {
 public:
-    explicit EntryCell(double most)
+    EntryCell()
         : CReportRecordItemNumber(NAN)
-        , m_most(most)
     {
         SetInvalidValueShowSpace(TRUE);
         SetEditable(TRUE);
@@ -50,12 +49,8 @@ public:
 
     BOOL OnValidateEdit(XTP_REPORTRECORDITEM_ARGS* args, CString& text) override
     {
-        auto amount = ReadNumber(text).value_or(0);
-        return CReportRecordItemNumber::OnValidateEdit(args, text) && amount > 0 && amount <= m_most;
+        return CReportRecordItemNumber::OnValidateEdit(args, text) && ReadNumber(text).value_or(0) > 0;
     }
-
-private:
-    double m_most;
 };
 
 class StatementRec : public CLinkedTradeRec {
@@ -79,7 +74,7 @@ private:
         if (column.kind == Statement::Kind::Actions)
             return AddItem(new CQotRecItemButton(MakeButtons(cell.actions)));
         if (column.kind == Statement::Kind::Entry)
-            return AddItem(new EntryCell(cell.value));
+            return AddItem(new EntryCell);
         auto* item = column.IsNumber() ? AddNumber(cell) : AddItem(new StatementCell<CQotBaseRecItemText>(cell.text));
         item->SetEditable(FALSE);
         return item;
@@ -230,6 +225,11 @@ void CStatementView::OnAction(NMHDR* header, LRESULT*)
         double amount = static_cast<EntryCell*>(record->GetItem(static_cast<int>(i)))->GetValue();
         if (std::isnan(amount))
             return Tell(FormatText(GetString(MissingAmountText), m_statement.columns[i].caption), MB_ICONWARNING);
+        if (double most = record->GetRow()[i].value; amount > most) {
+            auto limit = COrderUtil::ConvertNumber(FormatText("%.15g", most));
+            return Tell(
+                FormatText(GetString(ExcessiveAmountText), m_statement.columns[i].caption, limit), MB_ICONWARNING);
+        }
         std::ranges::replace(
             action.parameters, CString(Statement::EnteredAmount), CString(FormatText("%.15g", amount)));
     }

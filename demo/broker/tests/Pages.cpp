@@ -203,6 +203,25 @@ TEST_F(PagesTest, ASaleRealisesTheEstimatedGainInWholeMoney)
     EXPECT_NEAR(sumGains("eGains"), estimate, Rounding);
 }
 
+TEST_F(PagesTest, ASaleAbroadRealisesTheEstimatedGainAndIsPaidOnItsDay)
+{
+    auto valueOf = [](const Answer& answer, const char* name) { return Decimal::Parse(answer.Get(name)); };
+    auto bank = [&] { return client.Ask("eHKBankBalance", HongKong); };
+    Decimal estimate = valueOf(client.Ask("eHKRtPosition", HongKong), "Gain"), before = valueOf(bank(), "Balance");
+    client.Ask(
+        "eHKOrder", HongKong, { "20260105", "199", "0700", "S", "0", "800", "0", "310", "HKD", "0", "", "", "R" });
+    server.Advance(30 * 60000);
+    ASSERT_EQ(server.Holding(HongKong, "0700"), 0);
+    EXPECT_EQ(valueOf(client.Ask("eHKOverSeasIncome", HongKong, { "20260105", "20260105" }), "Gains"), estimate);
+    Answer statement = client.Ask("eHKTrans", HongKong, { "20260105", "20260105" });
+    ASSERT_EQ(statement.Rows().size(), 1u) << "of that day alone";
+    EXPECT_EQ(valueOf(statement, "Net"), Decimal(310 * 800) - valueOf(statement, "Fee"));
+    EXPECT_EQ(valueOf(bank(), "Balance"), before);
+    EXPECT_EQ(valueOf(bank(), "WithdrawAmt"), before) << "not what is still to come";
+    server.Advance(SettlementDays * DayMs);
+    EXPECT_EQ(valueOf(bank(), "Balance"), before + valueOf(statement, "Net"));
+}
+
 TEST_F(PagesTest, PaysOutOnlyWhatIsThere)
 {
     Decimal cash = server.Cash(Futures);
@@ -216,6 +235,9 @@ TEST_F(PagesTest, PaysOutOnlyWhatIsThere)
 
 TEST_F(PagesTest, AllBooksTellTheSameOfAnOrderOnCredit)
 {
+    auto bankBalance
+        = [&] { return Decimal::Parse(client.Ask("eBankBalance", Stocks).Rows().back().attribute("Amount").value()); };
+    Decimal unsettled = bankBalance();
     for (const char* kind : { "0", "5", "6" }) {
         SCOPED_TRACE(kind);
         Decimal cash = server.Cash(Stocks);
@@ -240,8 +262,6 @@ TEST_F(PagesTest, AllBooksTellTheSameOfAnOrderOnCredit)
         server.Advance(10000);
         ASSERT_EQ(server.Orders(Stocks).back().state, State::Filled);
         EXPECT_EQ(server.Cash(Stocks) - cash, sumSettlements() - settled);
-        EXPECT_EQ(Decimal::Parse(client.Ask("eBankBalance", Stocks).Rows().back().attribute("Amount").value()),
-            server.Cash(Stocks));
         Decimal lent = kind[0] == '5' ? 580 * 2000 * 6 / 10 : 0;
         EXPECT_EQ(credit - Decimal::Parse(client.Ask("eCredit", Stocks).Get("Info1")), lent);
     }
@@ -250,4 +270,39 @@ TEST_F(PagesTest, AllBooksTellTheSameOfAnOrderOnCredit)
     ASSERT_EQ(sums.Rows().size(), 3u);
     EXPECT_EQ(sums.Get("Qmatched"), "2000");
     EXPECT_EQ(sums.Get("Amount"), "1160000");
+    for (int day = 0; day < SettlementDays; ++day) {
+        EXPECT_EQ(bankBalance(), unsettled) << "the trades are paid later";
+        server.Advance(DayMs);
+    }
+    EXPECT_EQ(bankBalance(), server.Cash(Stocks));
+}
+
+TEST_F(PagesTest, WhatAFuturesAccountHasFreeCanBeOrderedOrWithdrawn)
+{
+    auto equity
+        = [&](const char* first, const char* last) { return client.Ask("efHisEquity", Futures, { first, last }); };
+    auto valueOf = [](const Answer& answer, const char* name, std::size_t row = 0) {
+        return Decimal::Parse(answer.Get(name, row));
+    };
+    client.Ask("efOrder", Futures, FuturesOrder("B", "FITX01", "3", "17000", "0"));
+    Answer today = equity("20260105", "20260105");
+    EXPECT_GT(valueOf(today, "F9"), 0);
+    EXPECT_EQ(valueOf(today, "F5"), valueOf(today, "F3") - valueOf(today, "F4") - valueOf(today, "F9"));
+    std::string more = (valueOf(today, "F5") + 1).ToText();
+    EXPECT_EQ(client.Ask("efWithdrawApply", Futures, { "TWD", more, "900", "1" }).Error(), "E123");
+    EXPECT_EQ(client.Ask("efWithdrawApply", Futures, { "TWD", today.Get("F5"), "900", "1" }).Error(), "");
+    EXPECT_EQ(valueOf(equity("20260105", ""), "F5"), 0);
+
+    // Each day keeps its own figures, whatever is traded later.
+    server.Advance(DayMs);
+    Answer monday = equity("20260105", "20260105");
+    client.Ask("efOrder", Futures, FuturesOrder("S", "FITX01", "2", "17850", "1"));
+    server.Advance(5000);
+    ASSERT_EQ(server.Holding(Futures, "FITX01"), 0);
+    Answer both = equity("20260105", "20260106");
+    ASSERT_EQ(both.Rows().size(), 2u);
+    for (auto* name : { "F1", "F2", "F3", "F4", "F5", "F6" })
+        EXPECT_EQ(both.Get(name, 1), monday.Get(name)) << name;
+    EXPECT_EQ(valueOf(both, "F1"), server.Cash(Futures));
+    EXPECT_GT(equity("20251201", "").Rows().size(), 5u);
 }

@@ -170,6 +170,32 @@ TEST_F(Holdings, ComeBackAfterALostAnswerAndAnEmptyOne)
     }
 }
 
+TEST_F(Holdings, TurnToAPartThatHoldsSomethingUntilTheUserChooses)
+{
+    auto lots = ReportDesk::Resting("0050.TW", 3, GX_BS_SELL);
+    lots.SetAccount(trading.Account(TestTrading::SecondStockAccount));
+    ASSERT_TRUE(Send(lots));
+    trading.Fill("0050", lots.price);
+    trading.broker.Advance(broker::DayMs); // only 500 shares are left
+
+    auto& view = *Open<CModeViewStockHolding>(206);
+    auto readPart = [&] {
+        CString part;
+        view.GetDlgItemText(CAccountView::SelectButton, part);
+        return part;
+    };
+    EXPECT_EQ(readPart(), "整股");
+    view.SelectAccount(TestTrading::SecondStockAccount, GX_ACCOUNT_STOCK);
+    Settle();
+    EXPECT_EQ(readPart(), "零股");
+    EXPECT_TRUE(RowOf(view, "").ends_with("|500|0|0|0|0|500|")) << RowOf(view, "");
+    view.SetStyle(HoldingStyle::Lots);
+    view.SendMessage(WM_TRADE_REQUERY);
+    Settle();
+    EXPECT_EQ(readPart(), "整股");
+    EXPECT_EQ(RowOf(view, ""), "");
+}
+
 TEST_F(Holdings, APageOfEmergingStocksBeginsWithThem)
 {
     Open(206);
@@ -196,10 +222,12 @@ TEST_F(Holdings, AreAskedForUntilAFillIsInThem)
 
 TEST_F(Holdings, SettlementsCreditAndGainsFollowEachFill)
 {
-    for (auto [data, start] : { std::pair(213, ""), { 220, "" }, { 224, "電子代工" } }) {
+    for (auto [data, start, orderType] :
+        { std::tuple(213, "", GX_OT_CASH), { 243, "電子代工", GX_OT_MARGIN }, { 224, "電子代工", GX_OT_CASH } }) {
         auto& view = *Open(data);
         auto before = RowOf(view, start);
         auto purchase = ReportDesk::Resting("2317.TW", 2);
+        purchase.orderType = orderType;
         ASSERT_TRUE(Send(purchase));
         trading.Fill("2317", purchase.price);
         auto hasFollowed = [&] { return RowOf(view, start) != "" && RowOf(view, start) != before; };
@@ -391,7 +419,7 @@ TEST_F(Holdings, AtNightAndBeforeItAPositionIsClosedInItsAllDayContract)
 
 TEST_F(Holdings, EveryQueryPageOfTheLayoutsIsAnswered)
 {
-    const std::set<int> emptyOnANewDay { 226, 409, 420, 518 };
+    const std::set<int> emptyOnANewDay { 226, 409, 420, 428, 517, 518, 533 };
     std::set<int> pages;
     constexpr int Equity = 408; // needs a browser
     for (int text : { GxTextLayout, GxTextTradeBook, GxTextViewSets, GxTextTypeBar }) {
@@ -448,8 +476,11 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
             return grid.EditItem(grid.GetRows()->GetAt(0), grid.GetColumns()->Find(amountColumn))
                 && (grid.GetEditor()->GetWindow()->SetWindowText(amount), grid.GetEditor()->Commit());
         };
-        for (auto* wrong : { "99,999,999,999", "12,5" })
-            EXPECT_FALSE(enter(wrong)) << wrong;
+        EXPECT_FALSE(enter("12,5"));
+        ASSERT_TRUE(enter("99,999,999,999"));
+        user.AnswerNext(IDOK); // it says the limit
+        Press(accounts);
+        EXPECT_NE(RowOf(accounts, "").find("99,999,999,999"), std::string::npos);
         ASSERT_TRUE(enter("25,000"));
         user.AnswerNext(IDCANCEL);
         Press(accounts);
