@@ -356,9 +356,9 @@ LRESULT CFrameMgr::OnShellCommand(WPARAM text, LPARAM)
 {
     std::unique_ptr<CString> arguments(reinterpret_cast<CString*>(text));
     auto command = arguments ? ParseShellCmd(*arguments) : std::nullopt;
+    LeaveMiniMode();
     if (!command || command->kind != 1)
         return 1;
-    LeaveMiniMode();
     SetPendingShellCmd(*command);
     if (auto* frame = GetActiveFrameOfUser(); frame && GetLoginState() >= StateLoggedIn)
         RunPendingShellCmd(*frame);
