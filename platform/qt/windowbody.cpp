@@ -279,8 +279,11 @@ void WindowBody::SetOptions(const DisplayWindowOptions& options)
         return;
     if (auto* window = widget->windowHandle(); window && m_options.kind == oldKind) {
         // Without a new native window, which would flash.
+        bool isReframed = (flags ^ widget->windowFlags()) & Qt::FramelessWindowHint;
         widget->overrideWindowFlags(flags);
         window->setFlags(flags);
+        if (isReframed)
+            GetActivation().OnReframed(window);
         return;
     }
     auto isVisible = widget->isVisible();
