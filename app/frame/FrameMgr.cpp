@@ -21,6 +21,7 @@
 #include "platform/file/path.h"
 #include "platform/res/module.h"
 #include "platform/sys/monitor.h"
+#include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/modal.h"
 #include "platform/win/remote.h"
 #include "services/CloudListHost.h"
@@ -356,9 +357,9 @@ LRESULT CFrameMgr::OnShellCommand(WPARAM text, LPARAM)
 {
     std::unique_ptr<CString> arguments(reinterpret_cast<CString*>(text));
     auto command = arguments ? ParseShellCmd(*arguments) : std::nullopt;
+    LeaveMiniMode();
     if (!command || command->kind != 1)
         return 1;
-    LeaveMiniMode();
     SetPendingShellCmd(*command);
     if (auto* frame = GetActiveFrameOfUser(); frame && GetLoginState() >= StateLoggedIn)
         RunPendingShellCmd(*frame);
@@ -546,11 +547,13 @@ int CFrameMgr::RunModal(CDialog* dialog)
 
 BOOL CFrameMgr::ShowModelessDialog(CDialog* dialog, UINT templateId)
 {
+    auto* frame = GetActiveFrameOfUser();
     if (!dialog->GetSafeHwnd()) {
-        if (!dialog->Create(templateId, GetActiveFrameOfUser()))
+        if (!dialog->Create(templateId, frame))
             return FALSE;
-        dialog->CenterWindow(GetActiveFrameOfUser());
+        dialog->CenterWindow(frame);
     }
+    BringDialogTo(*dialog, frame);
     dialog->ShowWindow(dialog->IsIconic() ? SW_RESTORE : SW_SHOW);
     dialog->SetForegroundWindow();
     return TRUE;

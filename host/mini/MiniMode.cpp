@@ -5,6 +5,7 @@
 #include "libs/orders/TradeMessages.h"
 #include "libs/program/Common.h"
 #include "libs/program/FqHook.h"
+#include "platform/backend/wayland.h"
 #include "platform/file/path.h"
 #include "services/LoginState.h"
 #include "services/MgrRw.h"
@@ -98,7 +99,8 @@ void CMiniMode::ReloadHotkeys()
 
 int CMiniMode::GetHotkey(int kind) const
 {
-    if (kind < 0 || kind >= std::ssize(m_keys))
+    // None arrives there once all windows are hidden.
+    if (kind < 0 || kind >= std::ssize(m_keys) || (kind == HiddenModeKey && IsWaylandDesktop()))
         return 0;
     auto& key = m_keys[kind];
     return key.isGrabbed ? key.virtualKey : 0;

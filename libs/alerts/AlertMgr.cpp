@@ -23,6 +23,7 @@
 #include "platform/sys/sound.h"
 #include "platform/text/number.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/toolkit/notice/PopupStack.h"
 
 #include <ranges>
 
@@ -353,6 +354,7 @@ bool CQoAlertMgr::ShowHistory(CWnd* parent, int showCommand)
         if (!m_historyWindow->Open(parent))
             return false;
     }
+    BringDialogTo(*m_historyWindow, parent);
     BeginDay();
     m_historyWindow->ShowHits(m_hits.GetHits());
     if (showCommand == SW_SHOW)

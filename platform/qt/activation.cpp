@@ -161,6 +161,15 @@ void Activation::OnEnabled()
         m_isDue = true;
 }
 
+void Activation::OnReframed(QWindow* window)
+{
+    if (QGuiApplication::focusWindow() != window)
+        return;
+    m_expected = window;
+    m_isMet = m_isAskedAgain = false;
+    m_sinceExpected.start();
+}
+
 void Activation::Ask()
 {
     m_sinceExpected.start();

@@ -17,6 +17,7 @@ public:
     void Activate(QWindow* window);
     void OnEnabled(); // a window takes keys again
     void OnClosed() { m_sinceClosed.start(); } // a window that could have them
+    void OnReframed(QWindow* window); // some window managers take the keyboard from it then
     void OnPressed(WindowBody& body);
     // The window manager took the keyboard for itself, as it does for Alt+Tab: the next window is the user's choice.
     void OnGrabbed()

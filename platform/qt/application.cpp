@@ -79,6 +79,7 @@ QApplication* MakeApplication()
             qputenv(name, value);
     }
     ChooseInputMethod();
+    qputenv("QT_RELY_ON_NET_WORKAREA_ATOM", "1"); // else panels of the desktop count on a single monitor only
     qputenv("QT_NO_GLIB", "1"); // its loop takes one event source a turn; we want all that waits
     QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::PassThrough);
     QGuiApplication::setDesktopSettingsAware(false);

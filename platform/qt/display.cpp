@@ -2,6 +2,7 @@
 
 #include "platform/qt/accessible.h"
 #include "platform/qt/activation.h"
+#include "platform/qt/atom.h"
 #include "platform/qt/eventpump.h"
 #include "platform/qt/inputfilter.h"
 #include "platform/qt/leavingqt.h"
@@ -11,6 +12,7 @@
 
 #include <QClipboard>
 #include <QMimeData>
+#include <qpa/qplatformscreen.h>
 #include <QScreen>
 
 namespace {
@@ -123,12 +125,30 @@ std::string QtDisplay::GetClipboardData(const CString& mimeType)
     return data ? data->data(ToQt(mimeType)).toStdString() : std::string();
 }
 
+// Without the desktop's panels. Only GNOME tells it of each monitor; elsewhere Qt cuts it out of that of them all.
+QRect GetFreePart(const QScreen& screen)
+{
+    auto* connection = FindXConnection();
+    if (!connection)
+        return screen.availableGeometry();
+    static const auto property = FindAtom(connection, "_GTK_WORKAREAS_D0");
+    auto numbers = ReadNumbers(connection, GetRootWindow(connection), property);
+    auto whole = screen.handle()->geometry();
+    for (auto* area = numbers.data(); area + 4 <= numbers.data() + numbers.size(); area += 4) {
+        QRect free(area[0], area[1], area[2], area[3]); // in pixels, as `whole`
+        auto scale = screen.devicePixelRatio();
+        if (whole.contains(free))
+            return { screen.geometry().topLeft() + (free.topLeft() - whole.topLeft()) / scale, free.size() / scale };
+    }
+    return screen.availableGeometry();
+}
+
 std::vector<Display::Monitor> QtDisplay::GetMonitors()
 {
     std::vector<Monitor> monitors;
     for (auto* screen : QGuiApplication::screens()) {
         auto bounds = screen->geometry();
-        auto free = screen->availableGeometry(); // none while a change of the screens is under way
+        auto free = GetFreePart(*screen); // none while a change of the screens is under way
         monitors.push_back({ FromQt(bounds), FromQt(free.isEmpty() ? bounds : free), FromQt(screen->name()),
             ToSurfaceScale(screen->devicePixelRatio()), screen == QGuiApplication::primaryScreen() });
     }

@@ -279,8 +279,11 @@ void WindowBody::SetOptions(const DisplayWindowOptions& options)
         return;
     if (auto* window = widget->windowHandle(); window && m_options.kind == oldKind) {
         // Without a new native window, which would flash.
+        bool isReframed = (flags ^ widget->windowFlags()) & Qt::FramelessWindowHint;
         widget->overrideWindowFlags(flags);
         window->setFlags(flags);
+        if (isReframed)
+            GetActivation().OnReframed(window);
         return;
     }
     auto isVisible = widget->isVisible();
@@ -320,17 +323,17 @@ void WindowBody::WatchScreen(QScreen* screen)
     QObject::disconnect(m_screenScale);
     if (!screen)
         return;
-    // The signal comes before its windows have the new scale.
+    // As Qt 6.4 tells it, before its windows have the new scale.
     auto takeScale = [widget = widget] {
         if (auto* body = widget->FindBody())
-            body->TakeScale();
+            body->OnScaleChanged();
     };
     m_screenScale
         = QObject::connect(screen, &QScreen::logicalDotsPerInchChanged, widget, takeScale, Qt::QueuedConnection);
 }
 
 // Windows keep their old size after a change of their screen's scale until somebody moves them.
-void WindowBody::TakeScale()
+void WindowBody::OnScaleChanged()
 {
     auto* window = widget->windowHandle();
     if (auto* native = window ? window->handle() : nullptr)
@@ -476,6 +479,14 @@ static bool CopyStraight(QPainter& painter, const Surface& surface, const QRegio
         }
     }
     return true;
+}
+
+bool WindowWidget::event(QEvent* event)
+{
+    constexpr int ScaleChange = 222; // QEvent::DevicePixelRatioChange, since Qt 6.6
+    if (event->type() == ScaleChange && m_body && m_body->IsTopLevel())
+        m_body->OnScaleChanged();
+    return QWidget::event(event);
 }
 
 void WindowWidget::paintEvent(QPaintEvent* event)

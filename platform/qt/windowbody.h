@@ -42,6 +42,7 @@ public:
 
     // What the user or the window manager did.
     void OnPlaced();
+    void OnScaleChanged();
     void OnStateChanged(Qt::WindowStates states);
 
     const HWND handle;
@@ -63,7 +64,6 @@ private:
     void ApplyTransientParent();
     void WatchScale(); // tells when the window comes to a screen with another one, or that of its screen changes
     void WatchScreen(QScreen* screen);
-    void TakeScale();
     void CheckScale();
 
     DisplayWindowOptions m_options;
@@ -89,6 +89,7 @@ public:
     void Leave() { m_body = nullptr; }
 
 protected:
+    bool event(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;

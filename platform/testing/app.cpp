@@ -60,6 +60,7 @@ void EndBeforeTheEngine()
 TestApp::TestApp()
 {
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    unsetenv("WAYLAND_DISPLAY");
     GetDisplay();
     RecordDrawnTexts(true);
 }

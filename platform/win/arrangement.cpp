@@ -1,5 +1,6 @@
 #include "platform/win/arrangement.h"
 
+#include "platform/backend/wayland.h"
 #include "platform/win/dispatch.h"
 
 #include <array>
@@ -10,7 +11,7 @@
 namespace {
 
 struct Place {
-    CRect rect;
+    CRect bounds;
     bool isMaximised = false;
     bool operator==(const Place&) const = default;
 };
@@ -27,8 +28,8 @@ Monitors ListMonitors()
 Place FindPlace(const WindowRecord& record)
 {
     bool isMaximised = record.style & WS_MAXIMIZE;
-    bool isNormalHere = isMaximised && record.rect.PtInRect(record.normalRect.CenterPoint());
-    return { isNormalHere ? record.normalRect : record.rect, isMaximised };
+    bool isNormalHere = isMaximised && record.rect.PtInRect(record.normalBounds.CenterPoint());
+    return { isNormalHere ? record.normalBounds : BoundsOf(record), isMaximised };
 }
 
 bool IsInSight(const CRect& rect)
@@ -61,11 +62,17 @@ void MoveTo(WindowRecord& record, const Place& place)
     if (record.display)
         record.display->SetMaximised(false);
     auto window = record.handle;
-    PlaceWindow(record, nullptr, place.rect, SWP_NOZORDER | SWP_NOACTIVATE);
+    PlaceBounds(record, place.bounds);
     if (IsWindow(window) && record.display)
         record.display->SetMaximised(place.isMaximised);
 }
 
+}
+
+// It has moved them before it tells of the monitors.
+static bool IsKeptByDesktop(const WindowRecord& record)
+{
+    return IsWaylandDesktop() && record.IsVisible() && !(record.exStyle & WS_EX_NOACTIVATE);
 }
 
 void ArrangeWindows()
@@ -89,7 +96,7 @@ void ArrangeWindows()
     const auto places = placesOn[now];
     for (auto window : windows) {
         auto* record = FindRecord(window);
-        if (!record)
+        if (!record || IsKeptByDesktop(*record))
             continue;
         auto known = places.find(window);
         known == places.end() ? BringIntoSight(*record) : MoveTo(*record, known->second);

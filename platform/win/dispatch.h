@@ -46,6 +46,9 @@ void EmptyGraveyard();
 // ---- place.cpp
 // `rect` is the whole window; sends what belongs to it. The window may be gone afterwards.
 void PlaceWindow(WindowRecord& record, HWND after, const CRect& rect, UINT flags);
+// The same without the window manager's frame, which changes when a window is maximised.
+CRect BoundsOf(const WindowRecord& record);
+void PlaceBounds(WindowRecord& record, CRect bounds, UINT flags = 0);
 // After `sizeType` and rectangle changed by the user or the window manager.
 void TakeDisplayBounds(WindowRecord& record);
 void ApplyWindowState(WindowRecord& record, int sizeType);

@@ -41,16 +41,6 @@ DisplayWindowOptions OptionsOf(const WindowRecord& record)
     return options;
 }
 
-// What the display shows: the window without the manager's frame.
-CRect BoundsOf(const WindowRecord& record)
-{
-    auto bounds = record.rect;
-    bounds.DeflateRect(record.frame);
-    if (record.parent)
-        bounds.OffsetRect(record.parent->client.TopLeft());
-    return bounds;
-}
-
 std::vector<WindowRecord*>& GetSiblings(const WindowRecord& record)
 {
     return record.parent ? record.parent->children : const_cast<std::vector<WindowRecord*>&>(GetTopLevels());
@@ -112,6 +102,15 @@ void InvalidateUncovered(WindowRecord& record, const CRect& old)
         InvalidateWindow(*record.parent, &old, true, false);
 }
 
+}
+
+CRect BoundsOf(const WindowRecord& record)
+{
+    auto bounds = record.rect;
+    bounds.DeflateRect(record.frame);
+    if (record.parent)
+        bounds.OffsetRect(record.parent->client.TopLeft());
+    return bounds;
 }
 
 DisplayWindow* GetDisplayWindow(WindowRecord& record)
@@ -263,6 +262,13 @@ void PlaceWindow(WindowRecord& record, HWND after, const CRect& rect, UINT flags
     SendMessage(handle, WM_WINDOWPOSCHANGED, 0, reinterpret_cast<LPARAM>(&place));
 }
 
+void PlaceBounds(WindowRecord& record, CRect bounds, UINT flags)
+{
+    auto& frame = record.frame;
+    bounds.InflateRect(frame.left, frame.top, frame.right, frame.bottom);
+    PlaceWindow(record, nullptr, bounds, SWP_NOZORDER | SWP_NOACTIVATE | flags);
+}
+
 void TakeDisplayBounds(WindowRecord& record)
 {
     if (!record.display)
@@ -283,7 +289,7 @@ void ApplyWindowState(WindowRecord& record, int sizeType)
     if (old == state)
         return;
     if (!old && state == WS_MAXIMIZE)
-        record.normalRect = record.rect;
+        record.normalBounds = BoundsOf(record);
     record.style = (record.style & ~(WS_MAXIMIZE | WS_MINIMIZE)) | state;
     NoteMinimized(sizeType == SIZE_MINIMIZED);
     if (old & WS_MINIMIZE) {
@@ -408,7 +414,7 @@ BOOL ShowWindow(HWND window, int command)
             record->display->SetState(SW_SHOWMINIMIZED);
         ApplyWindowState(*record, SIZE_MINIMIZED);
     } else if (maximizes && !(oldState & WS_MAXIMIZE)) {
-        record->normalRect = record->rect;
+        record->normalBounds = BoundsOf(*record);
         if (record->display)
             record->display->SetState(SW_SHOWMAXIMIZED);
         record->style = (record->style & ~WS_MINIMIZE) | WS_MAXIMIZE;
@@ -420,8 +426,8 @@ BOOL ShowWindow(HWND window, int command)
         NoteMinimized(false);
         if (oldState & WS_MINIMIZE)
             InvalidateWindow(*record, nullptr, true, true);
-        if (oldState & WS_MAXIMIZE && !record->normalRect.IsRectNull())
-            PlaceWindow(*record, nullptr, record->normalRect, SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
+        if (oldState & WS_MAXIMIZE && !record->normalBounds.IsRectNull())
+            PlaceBounds(*record, record->normalBounds, SWP_NOSENDCHANGING);
         else
             SendMessage(window, WM_SIZE, SIZE_RESTORED, MAKELPARAM(record->client.Width(), record->client.Height()));
     }
@@ -532,8 +538,8 @@ BOOL CWnd::GetWindowPlacement(WINDOWPLACEMENT* placement) const
         : record->style & WS_MINIMIZE                ? SW_SHOWMINIMIZED
         : record->style & WS_VISIBLE                 ? SW_SHOWNORMAL
                                                      : SW_HIDE;
-    bool isNormal = !(record->style & (WS_MAXIMIZE | WS_MINIMIZE)) || record->normalRect.IsRectNull();
-    placement->rcNormalPosition = isNormal ? record->rect : record->normalRect;
+    bool isNormal = !(record->style & (WS_MAXIMIZE | WS_MINIMIZE)) || record->normalBounds.IsRectNull();
+    placement->rcNormalPosition = isNormal ? BoundsOf(*record) : record->normalBounds;
     return TRUE;
 }
 
@@ -543,9 +549,9 @@ BOOL CWnd::SetWindowPlacement(const WINDOWPLACEMENT* placement)
     if (!record)
         return FALSE;
     HWND handle = m_hWnd;
-    record->normalRect = placement->rcNormalPosition;
+    record->normalBounds = placement->rcNormalPosition;
     if (!(record->style & WS_MAXIMIZE))
-        PlaceWindow(*record, nullptr, placement->rcNormalPosition, SWP_NOZORDER | SWP_NOACTIVATE);
+        PlaceBounds(*record, record->normalBounds);
     ::ShowWindow(handle, static_cast<int>(placement->showCmd));
     return TRUE;
 }

@@ -68,7 +68,7 @@ struct WindowRecord {
     CRect frame;
     // The client area, measured from the corner inside the frame. The rest is ours too: borders and scroll bars.
     CRect client;
-    CRect normalRect; // before it was maximised or minimised
+    CRect normalBounds; // before it was maximised or minimised, without the manager's frame
     ScrollBarPart scroll[2] { ScrollBarPart(false), ScrollBarPart(true) }; // SB_HORZ, SB_VERT
 
     std::vector<CRect> shape; // its outline, from the window's corner; none: the whole rectangle

@@ -1,3 +1,4 @@
+#include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <gtest/gtest.h>
@@ -51,4 +52,23 @@ TEST(MiniMode, TakesThePlaceOfTheProgramAndGivesItBack)
     terminal.WaitFor(Text("2330.TW").In(Pane));
     terminal.WaitUntilGone(Mini);
     EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(MiniMode, HidesNothingThatTheUserCannotBringBack)
+{
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    terminal.WaitFor(Text("2330.TW").In(Pane));
+    terminal.Press("ctrl+F2");
+    terminal.WaitUntilGone(Pane);
+    EXPECT_EQ(terminal.RunSecond({ "unknown" }), 0);
+    terminal.WaitFor(Text("2330.TW").In(Pane));
+    EXPECT_EQ(terminal.Quit(), 0);
+
+    terminal.SetEnvironment("WAYLAND_DISPLAY", "wayland-0"); // where its key wouldn't arrive
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command(MenuButton), Command("檢視") });
+    EXPECT_FALSE(terminal.WaitFor(Command("完全隱藏模式")).isEnabled);
 }

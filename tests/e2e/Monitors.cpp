@@ -123,6 +123,20 @@ TEST_F(Monitors, WindowsOfAnUnpluggedOneComeIntoSightAndGoBackWithIt)
     EXPECT_EQ(FrameOn(0).FindAll(Look()).size(), 1u);
 }
 
+TEST_F(Monitors, ADialogOpensWhereItIsAskedFor)
+{
+    OpenTerminal();
+    for (auto& [menu, command, dialog] :
+        { std::tuple("設定", "警示記錄", "警示提示"), { "說明", "使用者詳情", "使用者詳情" } }) {
+        for (int monitor : { 0, 1, 0 }) {
+            Choose({ Command(MenuButton).In(FrameOn(monitor)), Command(menu), Command(command) });
+            EXPECT_EQ(WaitFor(Window(dialog)).rect.CenterPoint().x / MonitorSize.cx, monitor) << dialog;
+            Press("Escape");
+            WaitUntilGone(Window(dialog));
+        }
+    }
+}
+
 TEST_F(Monitors, TheDeskIsAsItWasAlsoAfterAnEndOnTheLaptop)
 {
     OpenTerminal();

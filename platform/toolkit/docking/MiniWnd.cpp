@@ -9,6 +9,7 @@ IMPLEMENT_DYNCREATE(CXTPDockingPaneAutoHidePanel, CWnd)
 BEGIN_MESSAGE_MAP(CXTPDockingPaneMiniWnd, CWnd)
 ON_WM_PAINT()
 ON_WM_SIZE()
+ON_WM_SETFOCUS()
 ON_WM_NCHITTEST()
 ON_WM_CLOSE()
 END_MESSAGE_MAP()
@@ -62,6 +63,13 @@ void CXTPDockingPaneMiniWnd::OnSize(UINT type, int width, int height)
     CWnd::OnSize(type, width, height);
     OnSizeParent(nullptr, {}, nullptr);
     Invalidate(FALSE);
+}
+
+void CXTPDockingPaneMiniWnd::OnSetFocus(CWnd*)
+{
+    auto* pane = m_container ? m_container->GetSelectedPane() : nullptr;
+    if (pane && pane->GetChild())
+        pane->GetChild()->SetFocus();
 }
 
 void CXTPDockingPaneMiniWnd::InvalidatePane()

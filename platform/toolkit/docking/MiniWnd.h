@@ -28,6 +28,7 @@ protected:
     void PostNcDestroy() override { DeleteSelf(); }
     void OnPaint();
     void OnSize(UINT type, int width, int height);
+    void OnSetFocus(CWnd* before); // the keys are for what it holds
     UINT OnNcHitTest(CPoint screen);
     void OnClose();
     DECLARE_MESSAGE_MAP()

@@ -130,3 +130,12 @@ void SetDialogOwner(CWnd& dialog, CWnd& owner)
     if (record->display)
         record->display->SetOwner(GetDisplayWindow(*next));
 }
+
+void BringDialogTo(CWnd& dialog, CWnd* frame)
+{
+    if (!frame || dialog.IsWindowVisible())
+        return;
+    SetDialogOwner(dialog, *frame);
+    if (CXTPDrawHelpers::GetWorkArea(&dialog) != CXTPDrawHelpers::GetWorkArea(frame))
+        dialog.CenterWindow(frame);
+}

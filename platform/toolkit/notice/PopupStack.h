@@ -18,3 +18,5 @@ std::vector<CRect> ListPopups(const CWnd& except); // notices, menus and lists
 // One that comes by itself moves off the others, as long as there is room elsewhere.
 void GiveWay(CWnd& window, const std::vector<CRect>& others);
 void SetDialogOwner(CWnd& dialog, CWnd& owner); // it stays when the old one goes
+// One that was closed opens where it is asked for: its place is kept on that monitor only.
+void BringDialogTo(CWnd& dialog, CWnd* frame);

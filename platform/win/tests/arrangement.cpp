@@ -25,6 +25,16 @@ protected:
         DisplayEvents::ScreensChanged();
         PumpWaitingMessages();
     }
+    // The user or the window manager does it.
+    void Change(CRect bounds, CRect frame, int state)
+    {
+        auto& shown = *m_display.windows[m_far];
+        shown.bounds = bounds;
+        shown.frame = frame;
+        DisplayEvents::StateChanged(m_far, state);
+        DisplayEvents::Moved(m_far);
+        PumpWaitingMessages();
+    }
     CRect PlaceOf(const CWnd& window)
     {
         CRect rect;
@@ -78,6 +88,37 @@ TEST_F(Monitors, EachSetOfThemHasPlacesOfItsOwn)
     m_display.monitors.push_back(left); // in another order, and both at once
     PlugIn(Second);
     EXPECT_EQ(PlaceOf(m_far), onThree);
+}
+
+TEST_F(Monitors, AWindowThatWasMaximisedComesBackNoLarger)
+{
+    const CRect frame { 1, 20, 1, 6 }, frameOfMaximised { 0, 20, 0, 0 }, tiled { 1501, 120, 1899, 694 };
+    Change(tiled, frame, SIZE_RESTORED);
+    Unplug();
+    Change({ 0, 20, 1000, 770 }, frameOfMaximised, SIZE_MAXIMIZED);
+    PlugIn(Second);
+    EXPECT_EQ(m_display.windows[m_far]->bounds, tiled);
+
+    Change(tiled, frame, SIZE_RESTORED);
+    m_far.ShowWindow(SW_SHOWMAXIMIZED);
+    Change({ 1000, 20, 3000, 1000 }, frameOfMaximised, SIZE_MAXIMIZED);
+    m_far.ShowWindow(SW_RESTORE);
+    EXPECT_EQ(m_display.windows[m_far]->bounds, tiled);
+}
+
+TEST_F(Monitors, AWaylandDesktopMovesWindowsItself)
+{
+    const CRect onFirst { 500, 100, 900, 400 };
+    setenv("WAYLAND_DISPLAY", "wayland-0", 1);
+    for (int i = 0; i < 2; ++i) {
+        Change(onFirst, {}, SIZE_RESTORED);
+        Unplug();
+        EXPECT_EQ(PlaceOf(m_far), onFirst);
+        Change(Home, {}, SIZE_RESTORED);
+        PlugIn(Second);
+        EXPECT_EQ(PlaceOf(m_far), Home);
+    }
+    unsetenv("WAYLAND_DISPLAY");
 }
 
 TEST_F(Monitors, ADialogOfAPaneOpensOnItsMonitor)

@@ -12,6 +12,7 @@
 
 struct FakeWindow : DisplayWindow {
     CRect bounds;
+    CRect frame;
     CSize minimum;
     bool isVisible = false;
     bool isDragged = false;
@@ -35,7 +36,7 @@ struct FakeWindow : DisplayWindow {
     void SetIcon(const Surface*) override { }
     void SetOpacity(int) override { }
     void SetShape(const std::vector<CRect>&) override { }
-    CRect GetFrameMargins() const override { return {}; }
+    CRect GetFrameMargins() const override { return frame; }
     bool BeginSystemDrag(int) override { return isDragged = true; }
     void SetSurface(Surface* pixels) override { surface = pixels; }
     void MarkChanged(const CRect& rect) override { changed.push_back(rect); }

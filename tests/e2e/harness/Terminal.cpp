@@ -53,8 +53,8 @@ Terminal::Terminal(int monitors)
 {
     std::filesystem::create_directory(GetFolder());
     m_environment = { { "HOME", m_folder }, { "XDG_RUNTIME_DIR", m_folder },
-        { "DBUS_SESSION_BUS_ADDRESS", "disabled:" }, { "QT_QPA_PLATFORM", "xcb" }, { "TZ", "Asia/Taipei" },
-        { "LC_ALL", "C.UTF-8" }, { "QO_MARKET_START", MarketStart },
+        { "DBUS_SESSION_BUS_ADDRESS", "disabled:" }, { "QT_QPA_PLATFORM", "xcb" }, { "WAYLAND_DISPLAY", "" },
+        { "TZ", "Asia/Taipei" }, { "LC_ALL", "C.UTF-8" }, { "QO_MARKET_START", MarketStart },
         { "ASAN_OPTIONS", std::string(__asan_default_options()) + ":verify_asan_link_order=0" } };
     StartDisplay(monitors);
 }

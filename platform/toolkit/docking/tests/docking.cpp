@@ -234,7 +234,10 @@ TEST_F(DockingTest, FloatsAndDocksByDragging)
     EXPECT_EQ(PlaceOf(pane).top, 0);
 
     panes.FloatPane(pane, CRect(200, 200, 500, 400));
-    EXPECT_EQ(CXTPWindowRect(pane->GetContainer()->GetTopLevelParent()).Size(), CSize(300, 200));
+    auto* floating = pane->GetContainer()->GetTopLevelParent();
+    EXPECT_EQ(CXTPWindowRect(floating).Size(), CSize(300, 200));
+    floating->SetFocus(); // as when the user comes back to it by a key
+    EXPECT_EQ(CWnd::GetFocus(), &site.contents[1]);
     pane->Close();
     EXPECT_FALSE(site.contents[1].IsWindowVisible());
 }
