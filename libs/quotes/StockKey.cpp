@@ -238,10 +238,9 @@ int CStockKey::GetFieldString(int field, CString& text, int mode)
     auto value = GetField(field);
     if (GetSymbolType() == TypeEmergingStock && FormatLotsAndShares(value, GetField(GetOddSharesField(field)), text))
         return value;
-    constexpr int InnerOuterRatio = 80;
-    if (field == InnerOuterRatio && value >= 0)
+    if (field == market::FieldInnerOuterRatio && value >= 0)
         text.Format("%.2f", 100.0 - value / 1000.0); // the number is the share at the bid, the text that at the ask
-    else if (field != InnerOuterRatio)
+    else if (field != market::FieldInnerOuterRatio)
         FormatField(field, value, text, mode);
     return value;
 }
@@ -252,8 +251,7 @@ double CStockKey::GetDoubleFieldString(int field, CString& text)
     auto value = m_data ? m_data->GetQuote().GetNumber(field) : market::NoNumber;
     if (value == market::NoNumber)
         return value;
-    constexpr int TradedValue = 158, LotsIssued = 273;
-    text.Format(field == TradedValue || field == LotsIssued ? "%.0f" : "%.2f", value);
+    text.Format(field == market::FieldValue || field == market::FieldIssuedVolume ? "%.0f" : "%.2f", value);
     return value;
 }
 

@@ -180,7 +180,7 @@ int QuoteFormatter::ReadByRule(int field, CString& text) const
     case Rule::TradingUnit: {
         m_key->GetStockInfoString(field, text);
         auto shares = std::atoi(text);
-        return shares > 0 ? shares : Read(176, text);
+        return shares > 0 ? shares : Read(FieldEmergingUnit, text);
     }
     case Rule::NotForForeignFutures:
         text = "--";
