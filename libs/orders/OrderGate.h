@@ -14,7 +14,7 @@ struct StockStanding;
 // What the user does while an order is on its way.
 enum class NextStep { Waits, GoesOn, TypesOn };
 
-// In COrder::state, beside those of ORDER_STATE: a typed code has led from shares to lots, so its user is asked.
+// In COrder::state, beside those of ORDER_STATE: it is in lots, but its user has counted in shares, so he is asked.
 constexpr DWORD ORDER_LEDTOLOTS = 0x4000'0000;
 
 // To the order forms; lParam: const COrder*, now sent to the broker. wParam: NextStep*, for the form that sent it.

@@ -163,8 +163,6 @@ bool CMiniTradeMainTab::SetOrder(const COrder& order, int priceRule)
     if (!SelectPage(CTradeUtility::TransTTToTradeType(order.tradeType)))
         return false;
     bool isOther = last != GetShownPage();
-    if (last && isOther)
-        GetShownPage()->GetForm().NoteTurnFrom(*last->GetOrder());
     return GetShownPage()->SetOrder(&order, isOther && hadKeyboard, priceRule);
 }
 

@@ -112,7 +112,10 @@ void COrderForm::CreateFields()
     m_pages.SetFace(CChoiceBox::Face::Tabs);
     m_pages.onChoice = [this](int page) { ChoosePage(page); };
     m_account.Create(*this, AccountId, false);
-    m_account.onChoice = [this](int choice) { OnAccount(choice); };
+    m_account.onChoice = [this](int choice) {
+        if (m_ticket.ChooseAccount(choice, *this))
+            ShowAccount();
+    };
     m_account.onEmpty = [this] {
         if (!DealMgr()->IsConnected(m_tsid))
             Tell(ActionAccountDialog);
@@ -179,10 +182,10 @@ bool COrderForm::FollowClock()
 // A new order begins in the session that is open.
 void COrderForm::ResetTicket(int barType)
 {
+    m_ticket.BeginNext();
     m_ticket.Reset(barType, m_tsid);
     KeepPage();
     FollowClock();
-    m_isLedToLots = false;
 }
 
 void COrderForm::KeepPage(bool isChosen) const
@@ -210,21 +213,9 @@ void COrderForm::TakeKeptOrder()
 
 void COrderForm::TurnTicket(int barType, OrderTicket& from)
 {
-    auto last = from.GetOrder();
-    from.BeginNext();
-    auto begun = from.GetEntry();
-    m_ticket.Reset(barType, m_tsid);
-    m_ticket.TurnFrom(begun);
+    m_ticket.TurnFrom(barType, from);
     KeepPage();
     FollowClock();
-    NoteTurnFrom(last);
-}
-
-void COrderForm::NoteTurnFrom(const COrder& last)
-{
-    auto& order = m_ticket.GetOrder();
-    bool isInLots = AccountKindOf(order.market) == GX_ACCOUNT_STOCK && !order.IsInShares();
-    m_isLedToLots |= isInLots && (last.IsInShares() || last.market == GX_DEAL_OVERSEAS);
 }
 
 LRESULT COrderForm::Tell(TradeAction action, LPARAM payload)
@@ -271,17 +262,11 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
 {
     if (!order || !m_ticket.Fits(*order))
         return FALSE;
-    auto last = m_ticket.GetOrder();
     m_ticket.BeginNext();
     m_ticket.Take(*order, priceRule == PriceFromQuote);
     FollowClock();
     SetStatus({});
     ShowAll();
-    bool isOnlySeen = order->side == GX_BS_NONE && priceRule == PriceFromQuote;
-    if (isOnlySeen)
-        NoteTurnFrom(last);
-    else
-        m_isLedToLots = false;
     NoteFollowing(*this);
     if (takesFocus)
         m_terms[OrderTicket::Side].Focus();
@@ -312,9 +297,9 @@ void COrderForm::Refresh()
 {
     auto shown = m_ticket.GetOrder().GetXML();
     bool isNextUser = m_ticket.IsOfLastUser();
-    if (!isNextUser)
+    if (!isNextUser && !m_ticket.KeepsAccount())
         m_ticket.ShowChosenAccount();
-    else if (m_ticket.GetOrder().market != GX_DEAL_STOCK || !ShowPage(FindOwnPage(BarStock), true))
+    if (isNextUser && (m_ticket.GetOrder().market != GX_DEAL_STOCK || !ShowPage(FindOwnPage(BarStock), true)))
         ResetTicket(GetPage());
     if (isNextUser || m_ticket.GetOrder().account.IsEmpty()) {
         m_status = {};
@@ -340,16 +325,9 @@ void COrderForm::ChoosePage(int barType)
     if (!ShowPage(barType, false))
         return;
     KeepPage(true);
-    m_isLedToLots = false;
     GetProductField().Focus();
     if (onPageChosen)
         onPageChosen();
-}
-
-void COrderForm::OnAccount(int choice)
-{
-    if (m_ticket.ChooseAccount(choice, *this))
-        ShowAccount();
 }
 
 void COrderForm::ShowAccount()
@@ -358,21 +336,13 @@ void COrderForm::ShowAccount()
     ShowChoices();
 }
 
-void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
-{
-    if (m_ticket.FollowChoice(change, *this))
-        ShowAccount();
-}
-
 void COrderForm::Choose(Term term, int value)
 {
     m_ticket.Set(term, value);
     SetStatus({});
     ShowNumbers();
-    if (term == OrderTicket::Session) {
+    if (term == OrderTicket::Session)
         NoteBegun();
-        m_isLedToLots = false;
-    }
 }
 
 // Stocks have two.
@@ -401,16 +371,15 @@ COrderForm* COrderForm::TurnToMarketOf(const market::Symbol& symbol)
 
 void COrderForm::OnSymbolTyped()
 {
-    auto last = m_ticket.GetOrder();
     auto code = m_symbol.GetText();
+    auto market = m_ticket.GetOrder().market;
     m_ticket.BeginNext();
-    auto symbol = FindTradedSymbol(ToPlainCodes(code), last.market);
-    auto* form = symbol && DealKindOf(*symbol) != last.market ? TurnToMarketOf(*symbol) : this;
+    auto symbol = FindTradedSymbol(ToPlainCodes(code), market);
+    auto* form = symbol && DealKindOf(*symbol) != market ? TurnToMarketOf(*symbol) : this;
     if (form && form != this)
         return form->GoOnTyping(code);
     bool isKnown = m_ticket.SetSymbol(symbol ? CString(symbol->id) : "");
     FollowClock();
-    NoteTurnFrom(last);
     SetStatus({});
     ShowNumbers();
     NoteBegun();
@@ -441,7 +410,7 @@ void COrderForm::OnSearch()
         legs.legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
         m_ticket.BeginNext();
         m_ticket.SetLegs(legs);
-        return ShowFound(last);
+        return ShowFound();
     }
     CString symbol = last.symbol.IsEmpty() ? m_symbol.GetText() : last.symbol, name;
     bool isFound = CallSymbolDlgSearch(this, last.market, symbol, name);
@@ -457,13 +426,12 @@ void COrderForm::OnSearch()
         return SetStatus(COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, symbol));
     form->m_ticket.BeginNext();
     form->m_ticket.SetSymbol(symbol);
-    form->ShowFound(last);
+    form->ShowFound();
 }
 
-void COrderForm::ShowFound(const COrder& last)
+void COrderForm::ShowFound()
 {
     FollowClock();
-    NoteTurnFrom(last);
     SetStatus({});
     ShowAll();
     m_terms[OrderTicket::Side].Focus();
@@ -496,10 +464,7 @@ void COrderForm::OnPriceMenu()
     auto picked = PickChoice(m_price, choices, static_cast<int>(std::ranges::find(prices, middle) - prices.begin()));
     if (!picked || symbol != m_ticket.GetOrder().symbol)
         return;
-    if (*picked == Current)
-        m_ticket.FillCurrentPrice();
-    else
-        m_ticket.SetPrice(prices[*picked]);
+    m_ticket.SetPrice(*picked == Current ? m_ticket.GetCurrentPrice() : prices[*picked]);
     DropStatus();
     ShowNumbers();
 }
@@ -688,7 +653,7 @@ void COrderForm::Submit()
         return;
     auto order = m_ticket.GetOrder();
     order.CID = GxPNewClientOrderID(); // by which it is known on its way
-    order.state |= (m_saidItWaits ? ORDER_PREORDER : 0u) | (m_isLedToLots ? ORDER_LEDTOLOTS : 0u);
+    order.state |= (m_saidItWaits ? ORDER_PREORDER : 0u) | (m_ticket.IsLedToLots() ? ORDER_LEDTOLOTS : 0u);
     auto* earlier = std::exchange(m_sending, &order);
     WindowGuard alive(this);
     SetStatus({});
@@ -700,21 +665,15 @@ void COrderForm::Submit()
     if (m_options.addsToBucket) {
         SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
         if (isTaken)
-            NoteLeft(order), SendPress::NoteStored();
+            m_ticket.Leave(order), NoteBegun(), SendPress::NoteStored();
         outcome = isTaken ? OrderOutcome::Accepted : OrderOutcome::Refused;
     } else if (outcome == OrderOutcome::Unsent || m_ticket.IsLast(order)) {
         ShowOutcome(order);
     }
-    if (m_ticket.Answer(order, outcome))
-        NoteReplaced(*this);
+    if (!m_ticket.Answer(order, outcome))
+        return ShowChoices(); // a number that is just being typed stays
+    NoteReplaced(*this);
     ShowNumbers();
-}
-
-void COrderForm::NoteLeft(const COrder& order)
-{
-    m_ticket.Leave(order);
-    NoteBegun();
-    m_isLedToLots = false;
 }
 
 void COrderForm::ShowOutcome(const COrder& order)
@@ -794,14 +753,16 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_RW_NOTIFY:
         return OnQuoteNotice(wParam, lParam), 0;
     case WM_TRADE_ACTION:
-        if (static_cast<int>(wParam) == ActionAccountChanged)
-            OnAccountElsewhere(*reinterpret_cast<const TradeAccountChange*>(lParam));
-        else if (static_cast<int>(wParam) == ActionConnectionChanged)
+        if (static_cast<int>(wParam) == ActionConnectionChanged)
             Refresh();
+        else if (static_cast<int>(wParam) == ActionAccountChanged
+            && m_ticket.FollowChoice(*reinterpret_cast<const TradeAccountChange*>(lParam), *this))
+            ShowAccount();
         return 0;
     case WM_ORDER_LEAVES:
         if (auto& order = *reinterpret_cast<const COrder*>(lParam); m_sending && m_sending->CID == order.CID) {
-            NoteLeft(order);
+            m_ticket.Leave(order);
+            NoteBegun();
             SetStatus(Text(text::Sending), Tone::Dim);
             *reinterpret_cast<NextStep*>(wParam) = IsChild(GetFocus()) ? NextStep::TypesOn : NextStep::GoesOn;
         }

@@ -42,7 +42,6 @@ public:
     // Another page with the side that was chosen, or, where it `resets`, as it was left.
     BOOL ShowPage(int barType, bool resets);
     void ChoosePage(int barType); // by the user
-    void NoteTurnFrom(const COrder& last); // to this page, by a symbol
     int GetPage() const { return m_ticket.GetBarType(); }
     CStockKey* GetKey() const { return m_ticket.GetKey(); }
     void BeginTyping(); // it gets the keyboard
@@ -86,7 +85,6 @@ private:
     LRESULT Tell(TradeAction action, LPARAM payload = 0);
 
     // The user
-    void OnAccount(int choice);
     void Choose(OrderTicket::Term term, int value);
     int FindOwnPage(int page) const;
     void OnSymbolTyped();
@@ -94,7 +92,7 @@ private:
     COrderForm* TurnToMarketOf(const market::Symbol& symbol);
     void GoOnTyping(const CString& code); // begun in another one
     void OnSearch();
-    void ShowFound(const COrder& last);
+    void ShowFound();
     void OnPriceMenu();
     void OnQuantityMenu();
     void OnQuoteClick(CPoint point);
@@ -108,11 +106,9 @@ private:
     CString DescribeFault(int fault) const;
     bool MaySend();
     void Submit();
-    void NoteLeft(const COrder& order);
     void ShowAccount();
     void ShowOutcome(const COrder& order);
     // The program
-    void OnAccountElsewhere(const TradeAccountChange& change);
     void OnOrderAnswered(const COrder& order);
     void OnQuoteNotice(WPARAM kind, LPARAM payload);
     void DropEndedSymbol();
@@ -150,7 +146,6 @@ private:
     bool m_willWait = false; // the order is shown as a reservation
     bool m_saidItWaits = false; // as one since it was begun
     bool m_hasEnded = false; // the contract is shown as one whose last day is over
-    bool m_isLedToLots = false; // by a code, from shares
     const COrder* m_sending = nullptr; // handed on; what became of it isn't told yet
     OrderStatus m_status;
 

@@ -42,6 +42,11 @@ bool IsContract(const COrder& order)
     return AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT;
 }
 
+bool IsInLots(const COrder& order)
+{
+    return AccountKindOf(order.market) == GX_ACCOUNT_STOCK && !order.IsInShares();
+}
+
 double GetContractSize(const COrder& order) // 0: none
 {
     constexpr int MonthLength = 5; // as in FITX01.TF
@@ -92,6 +97,8 @@ CString GetUserOf(const CString& tsid)
     return service ? service->GetPlaces().GetUser() : CString();
 }
 
+constexpr auto CountsShares = "counts shares";
+
 // Users who trade from one place find each their own.
 CString NameKept(const char* what, const CString& user, int barType, const CString& window)
 {
@@ -139,22 +146,19 @@ OrderTicket::OrderTicket(const TradePlace& place, AccountChoice::Use use)
 {
 }
 
-bool OrderTicket::IsAsPressed() const
-{
-    return m_phase != Phase::Entering && !std::ranges::count(m_origins, Origin::Ahead);
-}
-
 void OrderTicket::Press()
 {
     if (IsAsPressed() || m_order.symbol.IsEmpty())
         return;
     std::ranges::replace(m_origins, Origin::Ahead, Origin::Chosen);
-    m_phase = Phase::Answered;
+    m_phase = Phase::Refused;
 }
 
 void OrderTicket::Leave(const COrder& sent)
 {
     m_sentId = sent.CID;
+    NoteUnit(sent);
+    HoldAccount();
     if (m_phase != Phase::Entering) // the next one can begin before this one has left
         m_phase = Phase::OnItsWay;
 }
@@ -163,24 +167,26 @@ bool OrderTicket::Answer(const COrder& sent, OrderOutcome outcome)
 {
     if (m_phase != Phase::OnItsWay || !IsLast(sent))
         return false;
-    m_phase = Phase::Answered;
+    bool isAsPressed = IsAsPressed(), isSame = sent.side == m_order.side && sent.price == m_order.price;
+    m_phase = outcome == OrderOutcome::Refused ? Phase::Refused : Phase::Answered;
     auto before = GetShown();
-    if (double rest = GetRefusedQty(sent); outcome == OrderOutcome::Accepted && rest > 0 && !IsAhead(Quantity))
-        PutUnits(rest / m_order.GetVolUnit(), Origin::Chosen);
-    if (outcome == OrderOutcome::Accepted)
-        ClearAfterSend();
-    else if (outcome == OrderOutcome::Unclear && !IsAhead(Quantity)) // another press must not repeat it
+    if (outcome == OrderOutcome::Unclear && (isAsPressed || isSame)) // another press must not repeat it
         EmptyUnits();
+    if (double rest = GetRefusedQty(sent); outcome == OrderOutcome::Accepted && isAsPressed && rest > 0)
+        PutUnits(rest / m_order.GetVolUnit(), std::max(m_origins[Quantity], Origin::Held));
+    if (outcome == OrderOutcome::Accepted && isAsPressed)
+        ClearAfterSend();
     return GetShown() != before;
 }
 
 void OrderTicket::BeginNext()
 {
+    HoldAccount();
     if (m_phase == Phase::Entering)
         return;
     ClearAfterSend();
     if (!IsAhead(Session))
-        SetSession(TradeTypeOfBar(m_barType));
+        Change(Session, TradeTypeOfBar(m_barType), Origin::Usual);
     m_phase = Phase::Entering;
 }
 
@@ -200,7 +206,7 @@ void OrderTicket::Reset(int barType, const CString& tsid)
     ShowChosenAccount();
     m_contractSize = 0;
     m_quotes.Hold(m_order);
-    SetPrice({});
+    PutPrice({}, Origin::Usual);
     SetDefaultUnits();
 }
 
@@ -225,7 +231,7 @@ void OrderTicket::Keep(const CString& window) const
     for (auto origin : origins)
         text += static_cast<char>(origin);
     keep("origins", text);
-    keep("answered", m_phase == Phase::Answered ? "yes" : "");
+    keep("phase", FormatText("%d", static_cast<int>(m_phase)));
     if (m_barType == BarStock) // only there it is chosen
         keep("sells first", m_sellsFirst ? "yes" : "");
     keep("day of the session", FormatText("%d", m_sessionDay));
@@ -256,7 +262,7 @@ bool OrderTicket::TakeKept(const CString& window)
     PutUnits(units > 0 ? std::optional(units) : std::nullopt, m_origins[Quantity]); // none after an unclear order
     FillCurrentPrice();
     FollowDefaults();
-    m_phase = recall("answered").IsEmpty() ? Phase::Entering : Phase::Answered;
+    m_phase = static_cast<Phase>(atoi(recall("phase")));
     return true;
 }
 
@@ -395,17 +401,42 @@ void OrderTicket::SetDefault(Term term)
     Put(term, GetDefault(term), Origin::Usual);
 }
 
+OrderTicket::Origin OrderTicket::NoteEntry() const
+{
+    if (!IsInLots(m_order))
+        NoteUnit(m_order);
+    return m_phase == Phase::Entering && !m_order.symbol.IsEmpty() ? Origin::Chosen : Origin::Ahead;
+}
+
+void OrderTicket::NoteUnit(const COrder& order) const
+{
+    auto* service = DealMgr()->GetTradeService(order.TSID);
+    if (service && !IsContract(order))
+        service->GetPlaces().Set(m_place.name, CountsShares, IsInLots(order) ? "" : "yes");
+}
+
+bool OrderTicket::IsLedToLots() const
+{
+    auto* service = DealMgr()->GetTradeService(m_order.TSID);
+    return service && IsInLots(m_order) && !service->GetPlaces().Get(m_place.name, CountsShares).IsEmpty();
+}
+
 void OrderTicket::Set(Term term, int value)
+{
+    Change(term, value, NoteEntry());
+    if (term == Session) {
+        m_sessionDay = GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
+        NoteUnit(m_order);
+    }
+}
+
+void OrderTicket::Change(Term term, int value, Origin origin)
 {
     auto before = m_order;
     bool isForced = IsContract(m_order) && !m_order.HasLimitPrice(); // the condition
-    Put(term, value, GetOwnOrigin());
+    Put(term, value, origin);
     if (term == Side && value != before.side)
         DropHeld();
-    else if (term == Side && m_phase == Phase::Entering)
-        Adopt(Quantity);
-    if (term == Session)
-        m_sessionDay = GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
     if (term == OrderType) {
         m_sellsFirst = value == GX_OT_SELLFIRST;
         m_heldSymbol.reset();
@@ -421,28 +452,33 @@ void OrderTicket::Set(Term term, int value)
     KeepTermsOffered();
     if (term == Method || before.IsOddLot() != m_order.IsOddLot()) // 500 shares must not become 500 lots
         SetDefaultUnits();
-    if (HasPriceField() && (!m_price || (term == Session && IsUsual(Price)))) // each session has its own
-        FillCurrentPrice();
+    if (HasPriceField() && (m_price ? term == Session && IsUsual(Price) : m_origins[Price] < Origin::Chosen))
+        FillCurrentPrice(); // each session has its own
 }
 
-void OrderTicket::TurnFrom(const Entry& last)
+void OrderTicket::TurnFrom(int barType, OrderTicket& from)
 {
+    from.BeginNext();
+    auto last = from.GetEntry();
+    Reset(barType, last.order.TSID);
     m_sellsFirst = last.sellsFirst;
     bool isForSame = Fits(last.order), staysOdd = isForSame && last.order.IsOddLot() && m_order.IsOddLot();
     if (staysOdd)
         Put(Session, last.order.tradeType, last.origins[Session]);
     if (isForSame) // in lots or odd lots
-        SetSymbol(last.order.symbol);
-    auto isInLots = [](auto& order) { return AccountKindOf(order.market) == GX_ACCOUNT_STOCK && !order.IsInShares(); };
+        PutSymbol(last.order.symbol);
     bool staysInLots
-        = isInLots(last.order) && isInLots(m_order) && last.units && last.origins[Quantity] >= Origin::Chosen;
+        = IsInLots(last.order) && IsInLots(m_order) && last.units && last.origins[Quantity] >= Origin::Chosen;
     if (staysOdd || staysInLots)
         PutUnits(last.units, last.origins[Quantity]);
     bool isOwn = last.origins[Side] != Origin::Usual && (isForSame || last.origins[Side] != Origin::Held);
     if (isOwn && !last.order.HasTwoLegs() && !m_order.HasTwoLegs())
         Put(Side, last.order.side, last.origins[Side]); // a sale must not become a purchase
     KeepTermsOffered();
-    FillCurrentPrice();
+    if (isForSame && last.price && last.origins[Price] > Origin::Held)
+        PutPrice(last.price, last.origins[Price]);
+    else
+        FillCurrentPrice();
 }
 
 bool OrderTicket::FollowClock(bool isPrepared)
@@ -458,14 +494,8 @@ bool OrderTicket::FollowClock(bool isPrepared)
     moved.tradeType = open;
     if (KeepOffered(moved, m_barType, PriceType) || KeepOffered(moved, m_barType, Condition))
         return false;
-    SetSession(open);
+    Change(Session, open, Origin::Usual);
     return true;
-}
-
-void OrderTicket::SetSession(GX_TT session)
-{
-    Set(Session, session);
-    m_origins[Session] = Origin::Usual;
 }
 
 void OrderTicket::KeepTermsOffered()
@@ -526,15 +556,28 @@ AccountChoice OrderTicket::GetChoice() const
 
 bool OrderTicket::ChooseAccount(int choice, const CWnd& form)
 {
-    if (!GetChoice().Choose(m_offered[choice], form))
-        return false;
-    ShowChosenAccount();
-    return true;
+    return GetChoice().Choose(m_offered[choice], form) && (ShowChosenAccount(), true);
+}
+
+bool OrderTicket::KeepsAccount() const
+{
+    auto least = m_phase == Phase::Entering ? Origin::Held : Origin::Ahead;
+    bool isBegun = m_phase == Phase::Refused || std::ranges::any_of(m_origins, [=](auto own) { return own >= least; });
+    return isBegun && DealMgr()->FindAccountOf(m_order);
+}
+
+// A choice elsewhere has turned the other forms of its place.
+void OrderTicket::HoldAccount()
+{
+    auto* shown = KeepsAccount() ? GetChoice().Get().account : nullptr;
+    if (shown && m_order.account != shown->id)
+        GetChoice().TakeFrom(m_order);
 }
 
 bool OrderTicket::FollowChoice(const TradeAccountChange& change, const CWnd& form)
 {
-    return GetChoice().Follow(change, form) && ShowChosenAccount();
+    bool isMeant = change.place == m_place.name || !KeepsAccount();
+    return isMeant && GetChoice().Follow(change, form) && ShowChosenAccount();
 }
 
 bool OrderTicket::ShowChosenAccount()
@@ -555,7 +598,7 @@ bool OrderTicket::NoteContractSize(const COrder& order, double& last)
     return before != 0 && before != size;
 }
 
-bool OrderTicket::SetSymbol(const CString& id)
+bool OrderTicket::PutSymbol(const CString& id)
 {
     auto product = m_order;
     bool isTraded = COrderUtil::SetSymbol(product, id) && Fits(product);
@@ -573,7 +616,7 @@ void OrderTicket::SetLegs(const COrder& legs)
     m_order.side = legs.side;
     m_origins[Side] = Origin::Chosen;
     if (m_order.market != GX_DEAL_OPTION2)
-        return void(SetSymbol(COrderUtil::GetQuoteSymbol(legs)));
+        return void(PutSymbol(COrderUtil::GetQuoteSymbol(legs)));
     auto product = m_order;
     COrderUtil::ConvertSymbol(legs.symbol, legs.market, product.symbol, product.symbolName);
     COrderUtil::ConvertSymbol(legs.legSymbol, legs.market, product.legSymbol, product.legSymbolName);
@@ -589,8 +632,7 @@ void OrderTicket::SetProduct(const COrder& product)
     m_quotes.Hold(m_order);
     if (!IsSameHolding(m_order.symbol, last)) {
         DropHeld();
-        bool isDayLimit = m_order.priceType == GX_PT_LIMITUP || m_order.priceType == GX_PT_LIMITDOWN;
-        if (isDayLimit && m_origins[PriceType] == Origin::Clicked) // as a price of the last one
+        if (m_origins[PriceType] == Origin::Clicked) // as a price of the last one
             m_origins[PriceType] = Origin::Usual;
     }
     KeepTermsOffered();
@@ -605,12 +647,6 @@ void OrderTicket::SetProduct(const COrder& product)
     NoteSymbol();
 }
 
-void OrderTicket::Adopt(int term)
-{
-    if (m_origins[term] == Origin::Held)
-        m_origins[term] = Origin::Chosen;
-}
-
 void OrderTicket::NoteSymbol()
 {
     if (!m_order.symbol.IsEmpty())
@@ -622,7 +658,7 @@ void OrderTicket::TakeProduct(const COrder& order)
     if (m_order.market == GX_DEAL_STOCK && (order.IsOddLot() || m_barType == BarStock))
         Put(Session, order.tradeType, Origin::Usual);
     if (order.legSymbol.IsEmpty())
-        SetSymbol(order.symbol);
+        PutSymbol(order.symbol);
     else
         SetLegs(order);
     // A prepared order still means the contract of its day.
@@ -663,8 +699,9 @@ void OrderTicket::TakeTerms(const COrder& order, const Entry& last)
         Put(Side, last.order.side, last.origins[Side]);
     else if (order.IsBuy() || order.IsSell())
         Put(Side, order.IsBuy() ? GX_BS_BUY : GX_BS_SELL, isClick ? Origin::Clicked : Origin::Held);
-    Put(PriceType, order.priceType, Origin::Clicked);
-    Put(Condition, order.timeInForce, Origin::Clicked);
+    auto clicked = order.price != 0 || !order.HasLimitPrice() ? Origin::Clicked : Origin::Usual; // only a symbol
+    Put(PriceType, order.priceType, clicked);
+    Put(Condition, order.timeInForce, clicked);
     if (!isClick) {
         Put(OrderType, order.orderType, Origin::Held);
         Put(Method, order.amountMode && order.IsBuy(), Origin::Held);
@@ -683,16 +720,16 @@ void OrderTicket::TakeUnits(const COrder& order, const Entry& last)
 {
     bool isClick = order.orderType == GX_OT_NONE; // which brings none of its own
     auto& counted = isClick ? last.order : order;
-    bool isForIt = !isClick || last.origins[Quantity] == Origin::Ahead || IsForSame(last.order);
+    bool areOwnShares = last.order.IsOddLot() && last.origins[Quantity] >= Origin::Chosen; // for either side
+    bool isForIt = !isClick || last.origins[Quantity] == Origin::Ahead || IsForSame(last.order)
+        || (areOwnShares && m_order.symbol == last.order.symbol);
     bool isKnown = counted.GetQty() > 0 || !order.account.IsEmpty(); // nothing may be left of a holding
     bool isInItsUnit = counted.IsOddLot() == m_order.IsOddLot() && counted.amountMode == m_order.amountMode;
     if (!isForIt || !isKnown || !isInItsUnit)
         return SetDefaultUnits();
     m_order.oddFlag = counted.oddFlag;
-    if (isClick)
-        PutUnits(last.units, last.origins[Quantity]);
-    else
-        PutUnits(order.GetQty() / m_order.GetVolUnit(), Origin::Held);
+    isClick ? PutUnits(last.units, last.origins[Quantity])
+            : PutUnits(order.GetQty() / m_order.GetVolUnit(), Origin::Held);
 }
 
 // As far as that one had a side.
@@ -710,7 +747,7 @@ bool OrderTicket::HasPriceField() const
 
 void OrderTicket::PutPrice(std::optional<double> price, Origin origin)
 {
-    m_origins[Price] = price ? origin : Origin::Usual;
+    m_origins[Price] = origin;
     m_priceDay = GetKey() ? GetKey()->GetTradingDate() : 0;
     ShowPrice(price);
 }
@@ -721,9 +758,9 @@ void OrderTicket::ShowPrice(std::optional<double> price)
     m_order.price = HasPriceField() ? price.value_or(0) : 0;
 }
 
-void OrderTicket::FillCurrentPrice()
+std::optional<double> OrderTicket::GetCurrentPrice() const
 {
-    PutPrice(AreQuotesLive() ? m_quotes.GetCurrent(m_order) : std::nullopt, Origin::Usual);
+    return AreQuotesLive() ? m_quotes.GetCurrent(m_order) : std::nullopt;
 }
 
 bool OrderTicket::FollowDay()
@@ -739,10 +776,7 @@ bool OrderTicket::FollowDay()
 
 void OrderTicket::StepPrice(int ticks)
 {
-    if (m_price)
-        SetPrice(PriceSteps(m_order, GetKey()).Step(*m_price, ticks));
-    else
-        FillCurrentPrice();
+    SetPrice(m_price ? PriceSteps(m_order, GetKey()).Step(*m_price, ticks) : GetCurrentPrice());
 }
 
 CString OrderTicket::FormatPrice(double price) const
@@ -777,8 +811,8 @@ bool OrderTicket::FollowDefaults()
 
 void OrderTicket::SetUnits(std::optional<double> units)
 {
-    PutUnits(units, GetOwnOrigin());
-    Adopt(Side);
+    PutUnits(units, NoteEntry());
+    AdoptSide();
 }
 
 void OrderTicket::PutUnits(std::optional<double> units, Origin origin)
@@ -830,7 +864,7 @@ void OrderTicket::ClearAfterSend()
     if (clearsAll)
         clear(Offset), clear(Settlement);
     if (!(options & OptionClearSide))
-        Adopt(Side);
+        AdoptSide();
     else if (!IsAhead(Side) && m_order.market != GX_DEAL_OPTION2) // there it says how the legs are read
         SetDefault(Side);
     if (m_order.side != side)

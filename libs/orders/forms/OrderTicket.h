@@ -12,12 +12,13 @@
 //
 // It stands in the form until the next one begins. What happens in each phase:
 //
-//                            Entering              OnItsWay               Answered
+//                            Entering              OnItsWay               Answered, Refused
 // a code, contract or click  is for this order     begins the next one    begins the next one
 // any other term             is for this order     is for both            is for both
 // Return in the code         leads on              nothing                nothing
-// a press on the button      Answered, and as soon as it has left: OnItsWay
-// the answer                 nothing               clears what is taken   nothing
+// a press on the button      Refused, and as soon as it has left: OnItsWay
+// the answer                 nothing               clears what is taken,  nothing
+//                                                  where nothing was entered since
 class OrderTicket {
 public:
     enum Term { Session, OrderType, Offset, Settlement, Method, Side, PriceType, Condition, TermCount };
@@ -32,15 +33,10 @@ public:
     enum class Phase {
         Entering,
         OnItsWay,
-        Answered, // by the broker, or by whatever has kept it here
+        Answered,
+        Refused, // by the broker, or by whatever has kept it here: it may be corrected
     };
     using Origins = std::array<Origin, TermCount + 2>; // the last are those of quantity and price
-    struct Entry {
-        COrder order;
-        std::optional<double> units;
-        Origins origins {};
-        bool sellsFirst = false;
-    };
 
     // The terms of any order, such as that of a row.
     static std::vector<FormChoice> GetChoices(const COrder& order, int barType, Term term);
@@ -55,7 +51,6 @@ public:
     explicit OrderTicket(const TradePlace& place, AccountChoice::Use use = AccountChoice::Use::Form);
 
     Phase GetPhase() const { return m_phase; }
-    bool IsAsPressed() const; // nothing was entered since
     void Press(); // the button that sends
     void Leave(const COrder& sent);
     bool IsLast(const COrder& sent) const { return sent.CID == m_sentId; } // that has left
@@ -80,9 +75,10 @@ public:
     }
     bool HasTerm(Term term) const; // on its page, for some symbol, side or session
     int Get(Term term) const { return Get(m_order, term); }
-    void Set(Term term, int value);
-    Entry GetEntry() const { return { m_order, m_units, m_origins, m_sellsFirst }; }
-    void TurnFrom(const Entry& last); // of another page
+    void Set(Term term, int value); // by the user
+    void TurnFrom(int barType, OrderTicket& from); // of another page, and perhaps this one
+    // Its user has counted in shares in this place, and neither chosen a session nor ordered in lots since.
+    bool IsLedToLots() const;
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
     // choice. True: it is another now.
     bool FollowClock(bool isPrepared);
@@ -91,11 +87,13 @@ public:
     CString FindClient() const { return GetChoice().FindClient(); } // for whom it is
     void ShowAccounts(CChoiceBox& box);
     bool ChooseAccount(int choice, const CWnd& form); // of that box; false: it has logged out since
+    // An order of which more than its code is entered stays with its account, whatever is chosen elsewhere.
+    bool KeepsAccount() const;
     // Those two answer whether the account is another now. The rest stays as it was entered.
     bool FollowChoice(const TradeAccountChange& change, const CWnd& form);
     bool ShowChosenAccount(); // after a login or logout, and where another ticket of this place was shown
     // The price becomes the symbol's current one. False, and no symbol, when it isn't traded on this page.
-    bool SetSymbol(const CString& id);
+    bool SetSymbol(const CString& id) { return NoteEntry(), PutSymbol(id); }
     void SetLegs(const COrder& legs); // and the side of the whole
     // An order of an account, such as a holding, also says of which kind it is and how much there is left. With
     // GX_OT_NONE it is a symbol or price that was clicked: what the user has chosen beside it stays.
@@ -103,8 +101,8 @@ public:
 
     bool HasPriceField() const;
     std::optional<double> GetPrice() const { return m_price; }
-    void SetPrice(std::optional<double> price) { PutPrice(price, GetOwnOrigin()); }
-    void FillCurrentPrice();
+    void SetPrice(std::optional<double> price) { PutPrice(price, NoteEntry()); }
+    std::optional<double> GetCurrentPrice() const;
     bool FollowDay(); // a price that nobody entered is of today. True: it is another now
     void StepPrice(int ticks);
     CString FormatPrice(double price) const;
@@ -112,7 +110,7 @@ public:
 
     std::optional<double> GetUnits() const { return m_units; } // as shown: lots, shares or contracts
     void SetUnits(std::optional<double> units); // by the user
-    void EmptyUnits() { PutUnits({}, Origin::Chosen); } // until the user enters them
+    void EmptyUnits() { IsAhead(Quantity) ? void() : PutUnits({}, Origin::Chosen); } // until the user enters them
     void StepUnits(int steps);
     CString GetUnitName() const;
 
@@ -124,26 +122,36 @@ public:
 private:
     enum { Quantity = TermCount, Price }; // among the origins
 
+    struct Entry {
+        COrder order;
+        std::optional<double> price, units;
+        Origins origins {};
+        bool sellsFirst = false;
+    };
+    Entry GetEntry() const { return { m_order, m_price, m_units, m_origins, m_sellsFirst }; }
     AccountChoice GetChoice() const;
+    void HoldAccount();
     bool IsUsual(int term) const { return m_origins[term] == Origin::Usual; }
+    bool IsHeld(int term) const { return m_origins[term] == Origin::Held; }
     bool IsAhead(int term) const { return m_origins[term] == Origin::Ahead; }
-    Origin GetOwnOrigin() const
-    {
-        return m_phase == Phase::Entering && !m_order.symbol.IsEmpty() ? Origin::Chosen : Origin::Ahead;
-    }
+    // Nothing was entered since.
+    bool IsAsPressed() const { return m_phase != Phase::Entering && !std::ranges::count(m_origins, Origin::Ahead); }
+    Origin NoteEntry() const; // of the user
+    void NoteUnit(const COrder& order) const; // in which he counts from now on
     auto GetShown() const
     {
-        return std::tuple(m_order.side, m_order.offsetType, m_order.costCurrency, m_units, m_price);
+        return std::tuple(m_order.side, m_order.offsetType, m_order.costCurrency, m_order.priceType, m_units, m_price);
     }
     void ClearAfterSend(); // what the user wants cleared, but nothing that was entered since
     void NoteSymbol(); // what was entered ahead is for the one that stands there
-    void Adopt(int term); // what came with an order
+    void AdoptSide() { m_origins[Side] = IsHeld(Side) ? Origin::Chosen : m_origins[Side]; } // that came with an order
     void Put(Term term, int value, Origin origin);
-    void SetSession(GX_TT session); // not by the user
+    void Change(Term term, int value, Origin origin); // and what depends on it
     int GetDefault(Term term) const;
     void SetDefault(Term term);
     void KeepTermsOffered();
     void DropHeld();
+    bool PutSymbol(const CString& id);
     void SetProduct(const COrder& product);
     void TakeProduct(const COrder& order);
     void TakeUnits(const COrder& order, const Entry& last);
@@ -151,6 +159,7 @@ private:
     bool IsForSame(const COrder& last) const; // symbol and side
     void PutPrice(std::optional<double> price, Origin origin);
     void ShowPrice(std::optional<double> price);
+    void FillCurrentPrice() { PutPrice(GetCurrentPrice(), Origin::Usual); }
     void PutUnits(std::optional<double> units, Origin origin);
     void SetDefaultUnits();
 

@@ -433,17 +433,45 @@ TEST_F(Bar, ARefusalLeavesWhenTheBrokerHasTheOrderAfterAll)
     EXPECT_TRUE(app.PumpUntil([&] { return !FindTold("委託成功").IsEmpty(); }, 20'000));
 }
 
-TEST_F(Bar, AnOrderThatIsBegunStaysWithItsAccountUnlessAnotherIsChosenBesideIt)
+TEST_F(Bar, AnOrderThatIsBegunStaysWithItsAccountUnlessAnotherIsChosenInIt)
 {
     auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
     ASSERT_GE(accounts.size(), 2u);
-    Load(Make("2317.TW"));
-    DealMgr()->ChooseAccount(*accounts[1], true); // by a login
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    CTradeBar twin; // of another page, which the list turns
+    CTradeUtility::SetupTradeBar("", &twin, &window, { "bar", "" }, CTradeBar::InView, TRUE);
+    auto chooseInList = [&](int number) {
+        DealMgr()->ChooseAccount(*accounts[static_cast<std::size_t>(number)], true, &window, "list");
+        return Shown().account;
+    };
+    const std::pair<const char*, std::function<void()>> entries[] = {
+        { "a holding", [&] { Load(Make("2317.TW")); } },
+        { "a side", [&] { ClickPart(Control(SideId), 1); } },
+        { "a quantity", [&] { Enter(Form::QuantityId, "3"); } },
+        { "a price", [&] { TakePrice("2317.TW", GX_BS_NONE); } },
+        { "a complaint", [&] { Enter(Form::PriceId, "0"), PressSend(); } },
+    };
+    for (auto& [what, enter] : entries) {
+        Enter(Form::SymbolId, "2317");
+        EXPECT_EQ(chooseInList(1), accounts[1]->id) << "a code alone";
+        EXPECT_EQ(chooseInList(0), accounts[0]->id) << "a code alone";
+        enter();
+        EXPECT_EQ(chooseInList(1), accounts[0]->id) << what;
+        DealMgr()->SaveTradeSetting();
+        TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 180);
+        EXPECT_EQ(Shown().account, accounts[0]->id) << what;
+        DealMgr()->ChooseAccount(*accounts[1], true); // by a login
+        EXPECT_EQ(Shown().account, accounts[0]->id) << what;
+        user.Click(Control(Form::ClearId));
+        EXPECT_EQ(Shown().account, accounts[0]->id) << what;
+    }
+    TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 180);
+    chooseInList(1);
+    PressSend();
+    DealMgr()->SaveTradeSetting();
+    EXPECT_EQ(LastOrder().account, accounts[0]->id);
     EXPECT_EQ(Shown().account, accounts[0]->id);
-    DealMgr()->ChooseAccount(*accounts[1], true, &bar);
-    EXPECT_EQ(Shown().account, accounts[1]->id);
-    user.Click(Control(Form::ClearId));
-    DealMgr()->ChooseAccount(*accounts[0], true);
+    dynamic_cast<CChoiceBox&>(Control(Form::AccountId)).onChoice(1);
     EXPECT_EQ(Shown().account, accounts[1]->id);
 }
 
@@ -800,6 +828,8 @@ TEST_F(Bar, ANewPriceKeepsTheQuantityOnlyForTheSameSymbolSideAndLot)
         TakePrice("2330.TW", GX_BS_BUY, GX_TT_INTRADAYODD);
         EXPECT_EQ(std::tuple(Shown().tradeType, Shown().GetQty()), std::tuple(GX_TT_ODD, 300.)) << "the page " << page;
     }
+    TakePrice("2330.TW", GX_BS_SELL, GX_TT_INTRADAYODD);
+    EXPECT_EQ(std::pair(Shown().side, Shown().GetQty()), std::pair(GX_BS_SELL, 300.)) << "shares that he has entered";
     bar.ChangeTrade(BarStock);
     Choose(OrderTicket::Session, GX_TT_FIXED);
     TakePrice("2317.TW", GX_BS_NONE, GX_TT_BOARD, 0);
@@ -896,7 +926,7 @@ TEST_F(Bar, WhatCameWithAHoldingIsForThatAlone)
                 bar.ChangeTrade(BarStock, TRUE);
             },
             GX_BS_BUY, 1000 },
-        { "his own side", [&] { ClickPart(Control(SideId), 1); }, GX_BS_SELL, 17'000 },
+        { "his own side", [&] { ClickPart(Control(SideId), 1); }, GX_BS_SELL, 1000 },
         { "his own quantity", [&] { Enter(Form::QuantityId, "3"); }, GX_BS_SELL, 3000 },
     };
     for (auto& c : cases) {
@@ -1009,9 +1039,10 @@ TEST_F(Bar, WhoeverSellsFirstDoesSoAgainWhereverItIsOffered)
         stocks.SetSaveOT16(isRemembered);
         Load(TestDealing::MakeResting("2330.TW"));
         Choose(OrderTicket::OrderType, GX_OT_SELLFIRST);
-        DealMgr()->ChooseAccount(*accounts[1], true, &bar);
+        auto& account = dynamic_cast<CChoiceBox&>(Control(Form::AccountId));
+        account.onChoice(1);
         EXPECT_EQ(Shown().orderType, GX_OT_CASH);
-        DealMgr()->ChooseAccount(*accounts[0], true, &bar);
+        account.onChoice(0);
         EXPECT_EQ(send(GX_BS_SELL), "16");
         Load(Make("2330.TW")); // which he has sold
         EXPECT_EQ(send(GX_BS_BUY), "0");
@@ -1080,7 +1111,7 @@ TEST_F(Bar, APriceTypeThatWasChosenIsForTheSymbolThatComesUnlessItsPriceWasClick
 
 TEST_F(Bar, ALimitThatWasClickedIsThatOfItsSymbol)
 {
-    for (auto [type, next] : { std::pair(GX_PT_LIMITUP, GX_PT_LIMIT), { GX_PT_MARKET, GX_PT_MARKET } }) {
+    for (auto [type, next] : { std::pair(GX_PT_LIMITUP, GX_PT_LIMIT), { GX_PT_MARKET, GX_PT_LIMIT } }) {
         auto clicked = Make("2330.TW");
         clicked.priceType = type;
         clicked.orderType = GX_OT_NONE;

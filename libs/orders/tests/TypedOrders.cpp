@@ -8,7 +8,8 @@ namespace {
 constexpr int ClearsAll = OptionClearAll | OptionNoConfirm, ClearsNothing = OptionNoConfirm;
 
 // What stands in the fields is written as "code side price quantity @field that has the keyboard", what has left
-// without that. The current price is "now". Of the keys, / is Return, > Tab, ^ and _ are the arrows up and down.
+// without that. The current price is "now". Of the keys, / is Return, > Tab, < Backspace, ^ and _ are the arrows up and
+// down.
 struct TypedOrders : Desk {
     TypedOrders()
     {
@@ -28,6 +29,7 @@ struct TypedOrders : Desk {
         for (; *keys; ++keys) {
             auto key = *keys == '/' ? VK_RETURN
                 : *keys == '>'      ? VK_TAB
+                : *keys == '<'      ? VK_BACK
                 : *keys == '^'      ? VK_UP
                 : *keys == '_'      ? VK_DOWN
                                     : 0;
@@ -235,4 +237,93 @@ TEST_F(TypedOrders, AskThoughConfirmationsAreOffWhenTheyLeaveInPiecesOrACodeHasL
     EXPECT_EQ(keyboard.GetTrade(), BarEmerging);
     Press("/b//2/");
     EXPECT_EQ(Left(), "");
+}
+
+TEST_F(TypedOrders, AnAnswerChangesNothingOnceSomethingWasEnteredSinceThePress)
+{
+    SaveSide(GX_BS_BUY);
+    setting.OrderOptions[WordStock] = ClearsAll;
+    auto enterMeanwhile = [&](UINT field, const char* keys) {
+        trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eOrder" });
+        Later entry(Later::InSilence(trading.broker, window), [&, field, keys] {
+            Field(field).Focus();
+            Press(keys);
+            trading.broker.ClearFaults();
+        });
+        Field(COrderForm::SymbolId).Focus();
+        Press("2330/s/900/1/");
+    };
+    constexpr auto PriceId = COrderForm::PriceId, QuantityId = COrderForm::QuantityId;
+    Play({
+        { "", "2330 S 905 2 @quantity", "2330 S 900 1", "", [&] { enterMeanwhile(PriceId, "905/2"); } },
+        { "/", "2330 B  1 @code", "2330 S 905 2" },
+        { "", "2330 S  1 @price", "2330 S 900 1", "emptied", [&] { enterMeanwhile(PriceId, "\b"); } },
+        { "s", "2330 S  1 @price", "", "still empty" },
+        { "", "2330 S now 1 @price", "2330 S 900 1", "the current price", [&] { enterMeanwhile(PriceId, "<^"); } },
+        { "", "2330 S . 1 @price", "2330 S 900 1", "half a number", [&] { enterMeanwhile(PriceId, "."); } },
+        { "", "2330 S 900 5 @quantity", "2330 S 900 1", "", [&] { enterMeanwhile(QuantityId, "5"); } },
+        { "", "2330 B  1 @code", "2330 S 900 1", "nothing", [&] { enterMeanwhile(COrderForm::SymbolId, ""); } },
+    });
+}
+
+TEST_F(TypedOrders, WhoeverCountsInSharesIsAskedAboutHisNextOrderInLots)
+{
+    setting.OrderOptions[WordStock] = ClearsAll;
+    auto turnTo = [&](int page) { dynamic_cast<CChoiceBox&>(Field(COrderForm::PagesId)).onChoice(page); };
+    auto enterShares = [&] {
+        Choose(OrderTicket::Session, GX_TT_INTRADAYODD);
+        Press("2330/b/900/50");
+    };
+    for (auto& goOn : std::initializer_list<std::function<void()>> {
+             [&] { user.Click(Field(COrderForm::ClearId)); },
+             [&] { turnTo(BarFutures), turnTo(BarStock); },
+         }) {
+        enterShares();
+        goOn();
+        modal.AnswerNext(IDCANCEL);
+        Play({ { "2317/b/180/50/", "2317 B 180 50 @code" } });
+    }
+    Choose(OrderTicket::Session, GX_TT_BOARD);
+    Play({ { ">/////", "2317 -  1 @code", "2317 B 180 50", "he has chosen lots" } });
+    enterShares();
+    modal.AnswerNext(IDOK);
+    Play({
+        { "/", "2330 -  1 @code", "2330 B 900 50" },
+        { "2317/b/180/2/", "2317 -  1 @code", "2317 B 180 2" },
+        { "2317/b/180/3/", "2317 -  1 @code", "2317 B 180 3", "he orders in lots" },
+    });
+}
+
+TEST_F(TypedOrders, AQuantityOfAHoldingIsForThatAlone)
+{
+    setting.OrderOptions[WordStock] = ClearsNothing;
+    auto load = [&] {
+        auto held = Make("2317.TW", GX_BS_SELL, 17);
+        keyboard.Order2Ui(&held, TRUE, PriceAsGiven);
+    };
+    Play({ { "s", "2317 S now 17 @side", "", "", load } });
+    Field(COrderForm::SymbolId).Focus();
+    Play({ { "2454", "2454 S now 1 @code" } });
+
+    keyboard.m_isMultiOrder = 1;
+    keyboard.CTradeBar::ChangeTrade(BarStock);
+    Play({ { "///", "2317 S now 17 @code", "", "stored", load }, { "2454", "2454 S now 1 @code" } });
+    EXPECT_EQ(window.added.size(), 1u);
+}
+
+TEST_F(TypedOrders, ALimitStaysBetweenOddLotsAndLotsAndAClickedMarketPriceIsThatOfItsSymbol)
+{
+    setting.OrderOptions[WordStock] = ClearsAll;
+    keyboard.CTradeBar::ChangeTrade(BarOddLot);
+    Field(COrderForm::SymbolId).Focus();
+    Press("2317/b/180/1");
+    keyboard.CTradeBar::ChangeTrade(BarStock);
+    modal.AnswerNext(IDOK); // from shares to lots
+    Play({ { "/", "2317 -  1 @code", "2317 B 180 1" } });
+
+    auto clicked = Make("2330.TW");
+    clicked.orderType = GX_OT_NONE;
+    OrderTicket::EnterPrice(clicked, GX_PT_MARKET, 0);
+    keyboard.Order2Ui(&clicked, FALSE, PriceAsGiven);
+    Play({ { "1101//32/1/", "1101 -  1 @code", "1101 B 32 1" } });
 }
