@@ -5,16 +5,26 @@
 #include <fstream>
 #include <gtest/gtest.h>
 
+namespace {
+
+constexpr int SymbolField = 102, PriceField = 104, QuantityField = 105, SideField = 125, PriceTypeField = 126;
+
+void StartWithoutConfirmations(Terminal& terminal, const char* setting = "")
+{
+    std::filesystem::path settings = terminal.GetFolder() + "/User/demo/Data/TradeSetting.xml";
+    std::filesystem::create_directories(settings.parent_path());
+    std::ofstream(settings) << R"(<TradeSetting StockOptions="1794">)" << setting << "</TradeSetting>"; // clears all
+    terminal.StartTrading();
+}
+
+}
+
 // What is typed without a confirmation leaves as it stood in the form, in the windows where orders are typed.
 TEST(TypedOrders, WhatStandsInTheFormLeavesAndTheKeyboardIsBackInTheCode)
 {
-    constexpr int SymbolField = 102, PriceTypeField = 126;
     Terminal terminal;
     auto& broker = terminal.StartBroker();
-    std::filesystem::path settings = terminal.GetFolder() + "/User/demo/Data/TradeSetting.xml";
-    std::filesystem::create_directories(settings.parent_path());
-    std::ofstream(settings) << R"(<TradeSetting StockOptions="1794"/>)"; // no confirmation, and all is cleared
-    terminal.StartTrading();
+    StartWithoutConfirmations(terminal);
     auto type = [&](const char* text) {
         terminal.Type(text);
         terminal.Press("Return");
@@ -61,5 +71,54 @@ TEST(TypedOrders, WhatStandsInTheFormLeavesAndTheKeyboardIsBackInTheCode)
     terminal.KeepPicture("typed-end");
     terminal.Press("alt+F4");
     terminal.WaitUntilGone(keyboard);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(TypedOrders, WhatWasEnteredStaysWhateverIsAnsweredOrClickedMeanwhile)
+{
+    const auto bar = Class("CTradeBar"), question = Window("交易確認");
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    StartWithoutConfirmations(terminal, R"(<Kind-0 DefBuySell="66"/>)"); // he usually buys
+    auto enter = [&](int field, const char* text) {
+        terminal.Click(Class(field == SymbolField ? "CEdit" : "CNumEdit").In(Control(field).In(bar)));
+        terminal.Type(text);
+    };
+    auto expect = [&](int field, const char* text) {
+        terminal.WaitFor(Class("CNumEdit").In(Control(field).In(bar)).Reading(text));
+    };
+    enter(SymbolField, "2330");
+    terminal.Click(Text("賣出").In(Control(SideField).In(bar)));
+    enter(PriceField, "900");
+    broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "1500", .page = "eOrder" });
+    terminal.Click(Control(SendButton).In(bar));
+    enter(PriceField, "905");
+    terminal.Press("Return");
+    terminal.Type("2");
+    terminal.WaitFor(TextWith("委託成功").In(bar));
+    terminal.KeepPicture("typed-meanwhile");
+    expect(PriceField, "905");
+    terminal.Press("Return");
+    terminal.WaitFor(Control(SendButton).In(bar).Focused());
+    terminal.Press("Return");
+    terminal.WaitUntil("the second order", [&] { return broker.Orders().size() == 2; });
+    auto second = broker.Orders().back();
+    EXPECT_EQ(std::tuple(second.side, second.price, second.original),
+        std::tuple(std::string("S"), broker::Decimal(905), broker::Decimal(2)));
+
+    terminal.Click(Text("零股").In(bar));
+    enter(SymbolField, "2330");
+    enter(QuantityField, "50");
+    DoubleClickAsk(terminal, "2330.TW");
+    terminal.WaitFor(Text("股").In(bar));
+    expect(QuantityField, "50");
+    terminal.KeepPicture("typed-shares");
+    DoubleClickAsk(terminal, "2317.TW");
+    terminal.WaitFor(Text("張").In(bar));
+    expect(QuantityField, "1");
+    terminal.Click(Control(SendButton).In(bar));
+    terminal.Click(Control(IDCANCEL).In(question));
+    terminal.WaitUntilGone(question);
+    EXPECT_EQ(broker.Orders().size(), 2u);
     EXPECT_EQ(terminal.Quit(), 0);
 }

@@ -96,7 +96,7 @@ private:
 
     bool Route(const QuoteRequest& request, int target = TargetBySetting);
     bool DoOrderCommand(const COrder& order, int priceRule, int target);
-    bool FillOrderBar(const COrder& order, int priceRule);
+    bool FillOrderBar(const COrder& given, int priceRule);
     void PriceToOrder(const CString& symbol);
     int SendOrders(const COrderArray& orders);
     bool TellChosenMarket(HWND bar) const;
@@ -250,8 +250,9 @@ bool COrderRouter::DoOrderCommand(const COrder& order, int priceRule, int target
         || FillOrderBar(order, priceRule);
 }
 
-bool COrderRouter::FillOrderBar(const COrder& order, int priceRule)
+bool COrderRouter::FillOrderBar(const COrder& given, int priceRule)
 {
+    auto order = StayInShares(given, priceRule, GetShownForm() ? GetShownForm()->GetOrder() : nullptr);
     int barType = CTradeUtility::TransTTToTradeType(order.tradeType);
     if (Frame().GetCurrentWorkspace() == TradeWorkspace)
         Workspace().ShowGroupOfBar(barType);

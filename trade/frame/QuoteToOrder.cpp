@@ -82,10 +82,11 @@ bool NeedsPriceType(const COrder& order, GX_PT type)
     return isDayLimit ? IsForNextDay(order, PooledKey(order.symbol).Get()) : type != GX_PT_LIMIT;
 }
 
+enum OddLotInterface { AllToLots, AllToOddLots, EachToItsOwn };
+
 bool GoesToOddLots(const QuoteRequest& request, const CTradePriceSetting& setting)
 {
-    enum { AllToLots, AllToOddLots };
-    if (request.isClick && (setting.OddLotInterface == AllToLots || setting.OddLotInterface == AllToOddLots))
+    if (request.isClick && setting.OddLotInterface != EachToItsOwn)
         return setting.OddLotInterface == AllToOddLots;
     return request.isOddLot;
 }
@@ -174,6 +175,15 @@ std::optional<QuoteOrder> FillOrderFromQuote(
     if (auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID()))
         config->FillMarketInfo(&order, order.market == GX_DEAL_OVERSEAS);
     return QuoteOrder { order, request.price || !order.HasLimitPrice() ? PriceAsGiven : PriceFromQuote };
+}
+
+COrder StayInShares(COrder clicked, int priceRule, const COrder* shown)
+{
+    bool isPrice = clicked.orderType == GX_OT_NONE && priceRule == PriceAsGiven;
+    bool isOfShares = shown && shown->IsOddLot() && shown->symbol == clicked.symbol;
+    if (isPrice && isOfShares && DealMgr()->GetTradeSetting()->OddLotInterface == EachToItsOwn)
+        clicked.tradeType = shown->tradeType;
+    return clicked;
 }
 
 std::optional<COrder> FollowSymbol(const CString& symbol, const COrder& shown, int stockPage)

@@ -36,6 +36,8 @@ struct QuoteOrder {
 };
 std::optional<QuoteOrder> FillOrderFromQuote(
     const QuoteRequest& request, GX_BS defaultSide, const CTradePriceSetting& setting);
+// A clicked price of the stock of which the form's user counts shares is for those, where each quote has its own form.
+COrder StayInShares(COrder clicked, int priceRule, const COrder* shown);
 // That only names another symbol than the form shows. What was begun for the same one stays. The form says on which
 // page its user orders stocks, also while it shows another market.
 std::optional<COrder> FollowSymbol(const CString& symbol, const COrder& shown, int stockPage);

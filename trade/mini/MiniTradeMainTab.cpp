@@ -4,6 +4,7 @@
 #include "libs/orders/forms/OrderForm.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/quotes/StockKey.h"
+#include "trade/frame/QuoteToOrder.h"
 
 IMPLEMENT_DYNAMIC(CMiniTradeMainTab, CQotMainTab)
 
@@ -156,9 +157,10 @@ int CMiniTradeMainTab::GetStockPage() const
     return RecallPage(StockPage).value_or(firstPage == BarOddLot ? BarOddLot : BarStock);
 }
 
-bool CMiniTradeMainTab::SetOrder(const COrder& order, int priceRule)
+bool CMiniTradeMainTab::SetOrder(const COrder& given, int priceRule)
 {
     auto* last = GetShownPage();
+    auto order = StayInShares(given, priceRule, last ? last->GetOrder() : nullptr);
     bool hadKeyboard = last && last->IsChild(GetFocus());
     if (!SelectPage(CTradeUtility::TransTTToTradeType(order.tradeType)))
         return false;

@@ -23,7 +23,7 @@ public:
     bool SelectPage(int barType);
     int GetStockPage() const; // in lots or in shares, also while another market is shown
     // Turns to the form of its market and fills it. False: there is none.
-    bool SetOrder(const COrder& order, int priceRule);
+    bool SetOrder(const COrder& given, int priceRule);
     void RememberPage(bool isChosen) const; // by a click or a code there: else it counts for this run only
     CSize GetWantedSize() const; // that shows every form whole
 

@@ -151,6 +151,31 @@ TEST_F(QuoteToOrder, ASymbolAloneNamesNoSideAndLeavesWhatWasBegunForItself)
     EXPECT_EQ(FollowSymbol("2317.TW", futures, BarStock)->tradeType, GX_TT_BOARD);
 }
 
+TEST_F(QuoteToOrder, APriceOfTheStockWhoseSharesAreEnteredIsForThoseWhereEachQuoteHasItsOwnForm)
+{
+    auto entered = TestDealing::MakeOrder("2330.TW", GX_BS_BUY, 50, GX_TT_INTRADAYODD);
+    auto clicked = TestDealing::MakeOrder("2330.TW"), other = TestDealing::MakeOrder("2317.TW"), held = clicked;
+    clicked.orderType = other.orderType = GX_OT_NONE;
+    struct {
+        const COrder& given;
+        int priceRule, interface;
+        const COrder* shown;
+        bool isInShares;
+    } cases[] = {
+        { clicked, PriceAsGiven, 2, &entered, true },
+        { clicked, PriceAsGiven, 0, &entered, false },
+        { clicked, PriceFromQuote, 2, &entered, false }, // the menu names lots
+        { clicked, PriceAsGiven, 2, &clicked, false },
+        { clicked, PriceAsGiven, 2, nullptr, false },
+        { other, PriceAsGiven, 2, &entered, false },
+        { held, PriceAsGiven, 2, &entered, false },
+    };
+    for (auto& c : cases) {
+        Setting().OddLotInterface = c.interface;
+        EXPECT_EQ(StayInShares(c.given, c.priceRule, c.shown).IsOddLot(), c.isInShares) << &c - cases;
+    }
+}
+
 TEST_F(QuoteToOrder, SettingsTurnClicksButNotWhatAMenuItemSays)
 {
     Setting().QuoteAtMarketPrice = 1;
