@@ -517,14 +517,12 @@ void CqoDoc::OnUpdateNavigate(CCmdUI* command)
     command->Enable(!isHeld && m_history->CanGo(command->m_nID == GoBack ? -1 : 1));
 }
 
-void CqoDoc::GoHome(bool clearsHistory)
+void CqoDoc::OnGoHome()
 {
     auto* frame = GetMainFrame();
     AutoSave();
     if (!frame || (frame->GetMode() > SpecialMode && frame->GetMode() <= LastWebMode))
         return;
-    if (clearsHistory)
-        m_history->Clear();
     auto address = frame->GetHomeAddress(frame->GetMode());
     frame->OpenUrl(address.IsEmpty() ? MakeNewPageAddress() : address);
 }

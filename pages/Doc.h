@@ -70,7 +70,6 @@ public:
     void EnsureNavRecord(); // for a new page that has none yet
     void UpdateTitle();
     void SetTitleAndNav(const CString& title);
-    void GoHome(bool clearsHistory);
     bool ReturnTo(const CNavRecord& record); // as it was left
 
     // Before another address takes its place: saves or asks, and keeps the way back. False: the user stays.
@@ -130,7 +129,7 @@ private:
     void OnNavigateBack() { Navigate(-1); }
     void OnNavigateForward() { Navigate(1); }
     void OnNavigateTo(UINT id);
-    void OnGoHome() { GoHome(false); }
+    void OnGoHome();
     void OnUpdateSavePage(CCmdUI* command);
     void OnUpdateHome(CCmdUI* command) { command->Enable(); }
     void OnUpdateSaveLayout(CCmdUI* command);

@@ -140,7 +140,8 @@ private:
     void LoadWorkspaceContent(); // of the current one, when it is first shown to this user
     void FollowDocument(); // with the side panel
     void RefreshWorkspaceTitles();
-    PageEntry GetWorkspaceStartPage(int workspace) const;
+    PageEntry GetWorkspaceStartPage(int workspace) const; // where its user left it, if he wants that
+    PageEntry GetWorkspaceHome(int workspace) const; // his own, or the delivered one
     void OpenWorkspaces(); // after a login
     void SwitchBars(int oldKind, int newKind);
 
@@ -189,7 +190,6 @@ private:
     std::vector<CChildFrame*> m_childFrames;
     int m_workspace = -1;
     std::map<int, CString> m_userOfWorkspace; // the section of the settings for which it was filled
-    std::map<int, PageEntry> m_firstPages; // what its user had left there then
     int m_displayMode = Normal;
     WINDOWPLACEMENT m_placementBefore;
     bool m_isLoggedIn = false;

@@ -134,6 +134,4 @@ void CMainFrame::FollowInLastPages(const PageMove& move)
         if (auto page = LoadLastPage(m_settings, GetSection(), i); move.Follow(page))
             SaveLastPage(*this, i, page);
     }
-    for (auto& [workspace, page] : m_firstPages)
-        move.Follow(page);
 }

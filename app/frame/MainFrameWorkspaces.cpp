@@ -85,7 +85,7 @@ CString CMainFrame::GetHomeAddress(int mode) const
 {
     auto* configuration = GetXmlConfigMgr();
     if (mode >= 0 && mode < PageWorkspaces)
-        return AppValues().ReplaceUrlMacros(GetWorkspaceStartPage(mode).address);
+        return AppValues().ReplaceUrlMacros(GetWorkspaceHome(mode).address);
     return configuration ? configuration->GetHomeUrl(mode) : CString();
 }
 
@@ -209,20 +209,24 @@ void CMainFrame::SwitchBars(int oldKind, int newKind)
 
 PageEntry CMainFrame::GetWorkspaceStartPage(int workspace) const
 {
+    auto* parameters = Services().GetSysParam();
+    if (parameters && parameters->HomePageType.at(static_cast<std::size_t>(workspace)) == HomeIsLastPage) {
+        if (auto page = LoadLastPage(m_settings, GetSection(), workspace); IsPageThere(page.address))
+            return page;
+    }
+    return GetWorkspaceHome(workspace);
+}
+
+PageEntry CMainFrame::GetWorkspaceHome(int workspace) const
+{
     auto index = static_cast<std::size_t>(workspace);
     auto* parameters = Services().GetSysParam();
-    int kind = parameters ? parameters->HomePageType.at(index) : HomeIsDefault;
-    PageEntry page;
-    if (kind == HomeIsLastPage)
-        page = m_userOfWorkspace.contains(workspace) ? m_firstPages.at(workspace)
-                                                     : LoadLastPage(m_settings, GetSection(), workspace);
-    else if (kind == HomeIsOwnPage) {
+    if (parameters && parameters->HomePageType.at(index) == HomeIsOwnPage) {
         auto& text = parameters->HomePageUrl[index];
         int at = text.Find('@');
-        page = { text.Mid(at + 1), text.Left(std::max(at, 0)) };
+        if (auto address = text.Mid(at + 1); IsPageThere(address))
+            return { address, text.Left(std::max(at, 0)) };
     }
-    if (IsPageThere(page.address))
-        return page;
     auto* configuration = GetXmlConfigMgr();
     auto nodes = configuration ? configuration->GetModuleMapArray(StartPagesMap) : std::vector<CQOMapNode>();
     if (nodes.empty())
@@ -246,11 +250,10 @@ void CMainFrame::LoadWorkspaceContent()
         return;
     if (!m_userOfWorkspace.try_emplace(m_workspace, GetSection()).second)
         return FollowDocument();
-    m_firstPages[m_workspace] = LoadLastPage(m_settings, GetSection(), m_workspace);
     document->GetNavMgr()->Clear();
     if (!ActivateWorkspace(m_workspace))
         return;
-    auto address = GetHomeAddress(m_workspace);
+    auto address = AppValues().ReplaceUrlMacros(GetWorkspaceStartPage(m_workspace).address);
     if (!address.IsEmpty() && OpenDocumentUrl(address, OpenQuietly))
         return;
     if (CLinkUrl link; link.Parse(address) && PathFileExists(link.GetPath())) {

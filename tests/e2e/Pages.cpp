@@ -89,6 +89,20 @@ TEST_F(Pages, AreCopiedSplitDraggedSavedAndThereAgainAfterARestart)
     EXPECT_EQ(WaitForCells(2), places);
 }
 
+TEST_F(Pages, HomeIsTheWatchListAlsoWhereAStockCameBackAtTheStart)
+{
+    OpenTerminal();
+    DoubleClick(Text("2330.TW").In(Quotes));
+    WaitUntilGone(Quotes);
+    EXPECT_EQ(Quit(), 0);
+
+    Start();
+    SignIn();
+    WaitFor(TextWith("(2330)").In(Class("CTickPaneWnd")));
+    Click(Command("首頁"));
+    WaitFor(Text("2330.TW").In(Quotes));
+}
+
 TEST_F(Pages, AreKeptWhenTheSystemEndsTheProgram)
 {
     OpenTerminal();
