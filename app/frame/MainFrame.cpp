@@ -226,6 +226,7 @@ void CMainFrame::ShowInitialLayout(FrameRequest request, CMainFrame* over)
         m_tradeTemplate->OpenInSlot(TradeWorkspace, nullptr);
     else
         m_statusBar->RemoveTab(TradeWorkspace);
+    PlaceWindow(over); // floating bars stay above a window that was there before them
     Bars().RestoreBarLayout();
     Bars().ShowHKUpdateButton(GetStockMgr() && GetStockMgr()->IsHKUpdateEnabled());
     ActivateWorkspace(0, false, false);
@@ -236,9 +237,9 @@ void CMainFrame::ShowInitialLayout(FrameRequest request, CMainFrame* over)
         m_features.Find<CConnectionDisplay>()->OnLoginStateChanged(
             FindFrameMgrFeature<CConnections>()->GetLoginStateShown());
     }
-    PlaceWindow(over);
     if (request == FrameRequest::Trade || request == FrameRequest::Reports)
         SwitchWorkspace(request == FrameRequest::Trade ? TradeWorkspace : ReportWorkspace);
+    UpdateWindow();
     RefreshCommandUI(); // a login dialog may come before any idle time
 }
 
@@ -254,7 +255,6 @@ void CMainFrame::PlaceWindow(CMainFrame* over)
         MoveWindow(rect);
     OnUpdateFrameTitle(TRUE);
     ShowWindow(SW_SHOWMAXIMIZED);
-    UpdateWindow();
 }
 
 bool CMainFrame::RunModal(CDialog& dialog)

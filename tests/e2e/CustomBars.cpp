@@ -1,5 +1,6 @@
 #include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
+#include "ui/BarCommands.h"
 
 #include <gtest/gtest.h>
 
@@ -88,4 +89,20 @@ TEST_F(CustomBars, WhatHasNoRoomStandsInAMenu)
         WaitUntilGone(Menu);
     }
     EXPECT_EQ(Quit(), 0);
+}
+
+TEST_F(CustomBars, AFloatingBarComesBackInFrontOfItsFrame)
+{
+    OpenTerminal();
+    const auto trend = Command(TrendPageButton);
+    auto bar = WaitFor(Class("CQOToolBar").Reading("一般")).rect;
+    DragAt({ bar.left + 3, bar.CenterPoint().y }, { 500, 400 });
+    WaitUntil("the bar to float", [&] { return WaitFor(trend).rect.top > 300; });
+    EXPECT_EQ(Quit(), 0);
+
+    OpenTerminal();
+    auto button = WaitFor(trend).rect;
+    EXPECT_GT(button.top, 300);
+    ClickAt(button.CenterPoint());
+    WaitUntilGone(Class("CQuotePaneWnd"));
 }
