@@ -102,7 +102,6 @@ void CQuoteColumnWidths::FitAll(bool mayNarrow)
     if (!CanMeasure())
         return;
     auto* settings = m_pane.GetQuoteModeData();
-    settings->SetGridAlign(CQuoteModeData::AlignFromFirst);
     if (mayNarrow)
         settings->GetColumnWidths().clear();
     if (GrowColumnWidths(settings->GetColumnWidths(), MeasureColumns()))
@@ -182,6 +181,7 @@ bool CQuoteColumnWidths::SetWidth(int column, int width)
         return false;
     m_fitsOnRebuild = false;
     settings->SetAutoColumnWidth(0);
+    settings->SetGridAlign(CQuoteModeData::AlignFromFirst); // the dragged border stays under the mouse
     settings->SetColumnWidth(column, std::max(width, GridColumns::MinimumWidth), FALSE);
     m_pane.OnColumnWidthsChanged();
     return true;

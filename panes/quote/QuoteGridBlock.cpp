@@ -266,7 +266,7 @@ void CQuoteGridBlock::ShowColumnWidths()
     for (auto& grid : m_grids) {
         for (int column = 0; auto width : settings.GetColumnWidths())
             grid->SetColumnWidth(column++, static_cast<int>(width));
-        grid->SetAlign(CQuoteModeData::AlignFromFirst);
+        grid->SetAlign(settings.GetGridAlign());
         grid->SetFirstScrollColumn(settings.GetFirstCol());
     }
 }
@@ -391,8 +391,6 @@ bool CQuoteGridBlock::ShiftColumns(bool isForward)
         return false;
     auto& settings = *m_pane.GetQuoteModeData();
     settings.SetGridAlign(isForward ? CQuoteModeData::AlignFromLast : CQuoteModeData::AlignFromFirst);
-    if (isForward)
-        settings.SetAutoColumnWidth(0);
     for (auto& grid : m_grids) {
         grid->SetAlign(settings.GetGridAlign());
         grid->ScrollColumns(isForward ? GridPageRight : GridColumnLeft);

@@ -195,7 +195,7 @@ void CQuoteGrid::DrawCell(CDC* dc, const SymbolRow& row, const GridCell& cell)
             candle->Draw(dc, *m_colorSet, parts.text);
         return;
     }
-    auto drawn = DrawQuoteCell(dc, *m_colorSet, parts.inside, parts.text, source, style).textRect;
+    auto drawn = DrawQuoteCell(dc, *m_colorSet, parts.inside, parts.text, source, style);
     if (IsHot(cell) && !drawn.IsRectEmpty())
         DrawLink(dc, GetLinkedSymbol(row, field), drawn, style.textColorId);
 }

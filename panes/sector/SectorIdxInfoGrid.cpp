@@ -19,6 +19,5 @@ CRect CSectorIdxInfoGrid::DrawValue(CDC* dc, const Cell& cell)
     if (item && cell.field == ShareDifferenceColumn && item->value != INT_MIN && item->value != 0)
         style.textColorId = item->value > 0 ? ColorUp : ColorDown;
     return DrawQuoteCell(
-        dc, *m_colorSet, cell.inside, cell.text, { cell.field, cell.symbol.Std(), cell.key, GetBuffer(), item }, style)
-        .textRect;
+        dc, *m_colorSet, cell.inside, cell.text, { cell.field, cell.symbol.Std(), cell.key, GetBuffer(), item }, style);
 }

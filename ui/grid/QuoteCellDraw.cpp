@@ -34,13 +34,13 @@ public:
     }
 
     void DrawChangeMark(const CRect& cell);
-    DrawnQuoteCell Draw();
+    CRect Draw();
 
 private:
-    int DrawPrice();
-    int DrawOddLotPrice();
+    void DrawPrice();
+    void DrawOddLotPrice();
     void ChooseLimitColors(bool isMarked, bool isSwapped);
-    int DrawTriangle();
+    void DrawTriangle();
     void SpreadName();
     bool DrawGraphic(FieldFace face);
     CRect DrawText();
@@ -80,29 +80,24 @@ void QuoteCellPainter::DrawChangeMark(const CRect& cell)
         m_dc->FillSolidRect(cell.left + 1, cell.bottom - 1, cell.Width() - 2, 1, color);
 }
 
-DrawnQuoteCell QuoteCellPainter::Draw()
+CRect QuoteCellPainter::Draw()
 {
     auto face = GetFieldTraits(m_source.field).face;
-    auto width = m_rect.Width();
     m_dc->SetTextColor(GetTextColor());
     if (DrawGraphic(face))
-        return { .usedWidth = width };
+        return {};
 
-    // A part of a number would read as another number.
     if (!IsTextQuoteField(m_source.field) && !HasRoomBesideText(0))
-        return { .text = std::move(m_content.text), .usedWidth = width };
-
-    auto marksWidth = face == FieldFace::ChangeRatio ? 1 : 0;
-    if (face == FieldFace::Price || face == FieldFace::TradePrice || face == FieldFace::Rate)
-        marksWidth = DrawPrice();
+        m_content.text = "..."; // a part of a number would read as another number
+    else if (face == FieldFace::Price || face == FieldFace::TradePrice || face == FieldFace::Rate)
+        DrawPrice();
     else if (face == FieldFace::OddLotPrice)
-        marksWidth = DrawOddLotPrice();
+        DrawOddLotPrice();
     else if (face == FieldFace::Change)
-        marksWidth = DrawTriangle();
+        DrawTriangle();
     else if (m_source.field == FieldName && m_style.spreadsShortNames)
         SpreadName();
-    auto drawn = DrawText();
-    return { std::move(m_content.text), drawn, std::min(drawn.Width() + marksWidth, width) + 2 };
+    return DrawText();
 }
 
 bool QuoteCellPainter::DrawGraphic(FieldFace face)
@@ -131,11 +126,10 @@ bool QuoteCellPainter::DrawGraphic(FieldFace face)
     }
 }
 
-// Like the other marks it answers the width that it adds to the text's.
-int QuoteCellPainter::DrawPrice()
+void QuoteCellPainter::DrawPrice()
 {
     if (!m_content.HasValue())
-        return 0;
+        return;
     auto& key = *m_source.key;
     auto field = m_source.field;
     auto state = field == FieldPrice ? key.GetField(FieldState) : 0;
@@ -145,25 +139,23 @@ int QuoteCellPainter::DrawPrice()
     auto isTrade = IsTradePriceField(field) && (field != FieldRate || key.GetSymbolType() == market::TypeCurrency);
     if (!isTrade || !m_style.showsPriceMarker || !HasRoomForMarker()
         || !IsValidFieldValue(m_content.value, key.GetSymbolType(), key.GetSubType()))
-        return 0;
+        return;
     auto marker = isHiddenTrial ? PriceMarker() : ChoosePriceMarker(ReadPriceState(key, m_style.showsTrial));
     m_rect.right = DrawPriceMarker(m_dc, m_rect, marker, m_colors);
-    return m_digitWidth;
 }
 
-int QuoteCellPainter::DrawOddLotPrice()
+void QuoteCellPainter::DrawOddLotPrice()
 {
     if (!m_content.HasValue())
-        return 0;
+        return;
     ChooseLimitColors(true, false);
     auto field = m_source.field;
     if (!m_style.showsPriceMarker || !HasRoomForMarker()
         || (field != FieldOddLotPrice && field != FieldOddLotTrialPrice))
-        return 0;
+        return;
     auto state = ReadOddLotState(*m_source.key, m_content.value, m_style.showsTrial);
     m_rect.right = DrawPriceMarker(
         m_dc, m_rect, field == FieldOddLotPrice ? ChoosePriceMarker(state) : ChooseStateArrow(state), m_colors);
-    return m_digitWidth;
 }
 
 // The text colors of the limits can be read only on their backgrounds, and no others can.
@@ -183,7 +175,7 @@ void QuoteCellPainter::ChooseLimitColors(bool isMarked, bool isSwapped)
 }
 
 // The number has no sign: the triangle, or else its color, tells the direction.
-int QuoteCellPainter::DrawTriangle()
+void QuoteCellPainter::DrawTriangle()
 {
     auto width = m_digitWidth | 1;
     auto gap = m_digitWidth / 3;
@@ -195,7 +187,6 @@ int QuoteCellPainter::DrawTriangle()
             m_content.value > 0);
         m_rect.left = left + width + gap;
     }
-    return 2 * m_digitWidth + 1;
 }
 
 void QuoteCellPainter::SpreadName()
@@ -236,7 +227,7 @@ CRect QuoteCellPainter::DrawText()
 
 }
 
-DrawnQuoteCell DrawQuoteCell(CDC* dc, const CColorSet& colors, const CRect& cell, const CRect& textRect,
+CRect DrawQuoteCell(CDC* dc, const CColorSet& colors, const CRect& cell, const CRect& textRect,
     const QuoteCellSource& source, const QuoteCellStyle& style)
 {
     if (!dc || !style.font || !style.font->GetFont())
@@ -246,7 +237,7 @@ DrawnQuoteCell DrawQuoteCell(CDC* dc, const CColorSet& colors, const CRect& cell
     auto mode = dc->SetBkMode(TRANSPARENT);
     QuoteCellPainter painter(dc, colors, textRect, source, style);
     painter.DrawChangeMark(cell);
-    auto drawn = textRect.IsRectEmpty() ? DrawnQuoteCell() : painter.Draw();
+    auto drawn = textRect.IsRectEmpty() ? CRect() : painter.Draw();
     dc->SetBkMode(mode);
     return drawn;
 }

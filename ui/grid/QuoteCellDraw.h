@@ -17,15 +17,9 @@ struct QuoteCellStyle {
     bool showsTrial = false; // IsShowingSimQuote
 };
 
-struct DrawnQuoteCell {
-    CString text;
-    CRect textRect; // as far as it was drawn
-    int usedWidth = 0; // with the marks beside it
-};
-
 // One field of one symbol with the marks that belong to it: the change mark in `cell`, all else in `textRect`. Nothing
-// reaches beyond them, and the background is the caller's.
-DrawnQuoteCell DrawQuoteCell(CDC* dc, const CColorSet& colors, const CRect& cell, const CRect& textRect,
+// reaches beyond them, and the background is the caller's. Answers the place of the text, as far as it was drawn.
+CRect DrawQuoteCell(CDC* dc, const CColorSet& colors, const CRect& cell, const CRect& textRect,
     const QuoteCellSource& source, const QuoteCellStyle& style);
 
 bool IsMarkedAsChanged(const CQuoteDataItem* item);

@@ -122,8 +122,7 @@ CRect CTickGrid::DrawValue(CDC* dc, const Cell& cell)
             .changeMark = GridParameters().GetShowDataUpdateBkClr(),
             .showsPriceMarker = true,
             .showsTriangle = true,
-            .showsTrial = IsShowingSimQuote(cell.key) })
-        .textRect;
+            .showsTrial = IsShowingSimQuote(cell.key) });
 }
 
 // ---- Symbols as links

@@ -188,6 +188,9 @@ TEST_F(QuoteCommands, ColumnsShiftInAllGridsWhileTheyDoNotFit)
     EXPECT_TRUE(isLastWhole());
     EXPECT_GT(Settings().GetFirstCol(), 2);
     EXPECT_FALSE(Quotes().GetDlgItem(ID_COLUMNS_RIGHT)->IsWindowEnabled());
+    EXPECT_TRUE(Settings().IsAutoColumnWidth());
+    Command(ID_QUOTE_AUTOWIDTH);
+    EXPECT_TRUE(isLastWhole()) << "new widths leave the place";
     Command(ID_COLUMNS_LEFT);
     EXPECT_FALSE(isLastWhole());
 }

@@ -20,7 +20,7 @@ protected:
         key.UpdateQuote();
         frame.colors.ApplyStyle(2);
     }
-    DrawnQuoteCell Draw(int field, const CQuoteDataItem& item)
+    CRect Draw(int field, const CQuoteDataItem& item)
     {
         CClientDC dc(&frame);
         dc.FillSolidRect(CRect(0, 0, 200, 60), Paper);
@@ -183,16 +183,16 @@ TEST_F(QuoteCellTest, NothingReachesBeyondTheCell)
     }
 }
 
-TEST_F(QuoteCellTest, ANumberIsShownWholeOrNotAtAll)
+TEST_F(QuoteCellTest, ANumberIsShownWholeOrAsDots)
 {
     style.showsPriceMarker = style.showsTriangle = true;
     for (int field : { 48, 78, 52 }) {
         bool wasShown = false;
-        for (int width = 6; width < 110; width += 2) {
+        for (int width = 24; width < 110; width += 2) {
             cell.right = cell.left + width;
             Draw(field, { .value = 106025, .text = "1060.25" });
             bool isShown = ShowsText(frame, "1060.25");
-            EXPECT_TRUE(isShown || (!wasShown && DrawnTexts(frame).empty())) << field << " in " << width;
+            EXPECT_TRUE(isShown || (!wasShown && ShowsText(frame, "..."))) << field << " in " << width;
             wasShown = isShown;
         }
         EXPECT_TRUE(wasShown) << field;
