@@ -10,6 +10,7 @@
 #include "libs/symbols/SymbolListMgr.h"
 #include "platform/backend/display.h"
 #include "platform/toolkit/bars/CommandBars.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/menu.h"
 #include "platform/win/theme.h"
 
@@ -19,7 +20,8 @@ namespace {
 
 constexpr UINT_PTR RefreshTimer = 1;
 constexpr UINT RefreshMs = 500;
-constexpr int Width = 272;
+constexpr int LeastWidth = 272, FiguresWidth = 180; // of the window; of what stands beside a name
+constexpr int NameLeft = 8;
 constexpr int CaptionHeight = 22;
 constexpr int MiniRowHeight = 20;
 constexpr int MostRows = 12; // in sight
@@ -179,26 +181,35 @@ void MiniWindow::LoadList()
         row.key = std::move(key);
         m_rows.push_back(std::move(row));
     }
+    m_width = MeasureWidth();
     PlaceWindow(CaptionHeight + MiniRowHeight * std::clamp(static_cast<int>(m_rows.size()), 1, MostRows) + 4);
     ReadQuotes();
+}
+
+int MiniWindow::MeasureWidth()
+{
+    CClientDC dc(this);
+    CContextObjHandler font(&dc, &theme::GetDefaultFont());
+    int width = LeastWidth;
+    for (auto& row : m_rows)
+        width = std::max<int>(width, NameLeft + dc.GetTextExtent(row.name).cx + FiguresWidth);
+    return width;
 }
 
 // Where the user left it, as long as a monitor is there.
 void MiniWindow::PlaceWindow(int height)
 {
-    if (IsWindowVisible()) {
-        SetWindowPos(&wndTopMost, 0, 0, Width, height, SWP_NOMOVE | SWP_NOACTIVATE);
-        return;
-    }
     constexpr int Margin = 12;
     auto monitors = GetDisplay().GetMonitors();
     auto work = monitors.front().workArea;
-    CPoint corner(work.right - Width - Margin, work.bottom - height - Margin);
+    CPoint corner(work.right - m_width - Margin, work.bottom - height - Margin);
+    auto last = IsWindowVisible() ? CXTPWindowRect(this).TopLeft() : m_settings.place;
     for (auto& monitor : monitors) {
-        if (m_settings.place && monitor.workArea.PtInRect(*m_settings.place))
-            corner = *m_settings.place;
+        if (last && monitor.workArea.PtInRect(*last))
+            corner = { std::min<int>(last->x, monitor.workArea.right - m_width),
+                std::min<int>(last->y, monitor.workArea.bottom - height) };
     }
-    SetWindowPos(&wndTopMost, corner.x, corner.y, Width, height, SWP_NOACTIVATE);
+    SetWindowPos(&wndTopMost, corner.x, corner.y, m_width, height, SWP_NOACTIVATE);
 }
 
 void MiniWindow::ReadQuotes()
@@ -228,7 +239,7 @@ void MiniWindow::Scroll(int rows)
 
 CRect MiniWindow::GetCloseRect() const
 {
-    return { Width - CaptionHeight, 0, Width, CaptionHeight };
+    return { m_width - CaptionHeight, 0, m_width, CaptionHeight };
 }
 
 const MiniWindow::Row* MiniWindow::FindRow(CPoint point) const
@@ -252,20 +263,20 @@ void MiniWindow::Paint()
         dc.DrawText(text, rect, format | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
     };
     write(m_listId.GetID().IsEmpty() ? m_parameter.title : m_listId.GetID(),
-        { 8, 0, Width - CaptionHeight, CaptionHeight }, DT_LEFT, TextColor);
+        { NameLeft, 0, m_width - CaptionHeight, CaptionHeight }, DT_LEFT, TextColor);
     write("×", GetCloseRect(), DT_CENTER, TextColor);
-    int top = CaptionHeight + 1;
+    int top = CaptionHeight + 1, figures = m_width - FiguresWidth;
     if (m_rows.empty())
-        write(GetString(EmptyText), { 8, top, Width - 8, top + MiniRowHeight }, DT_LEFT, TextColor);
+        write(GetString(EmptyText), { NameLeft, top, m_width - NameLeft, top + MiniRowHeight }, DT_LEFT, TextColor);
     for (int i = m_firstRow; i < std::min(m_firstRow + MostRows, static_cast<int>(m_rows.size())); ++i) {
         auto& row = m_rows[i];
         if (row.id == m_chartSymbol)
-            dc.FillSolidRect(1, top, Width - 2, MiniRowHeight, ChosenColor);
+            dc.FillSolidRect(1, top, m_width - 2, MiniRowHeight, ChosenColor);
         COLORREF color = FadeIfOld(row.direction > 0 ? UpColor : row.direction < 0 ? DownColor : TextColor, BackColor);
-        write(row.name, { 8, top, 92, top + MiniRowHeight }, DT_LEFT, NameColor);
-        write(row.price, { 92, top, 158, top + MiniRowHeight }, DT_RIGHT, color);
-        write(row.change, { 158, top, 208, top + MiniRowHeight }, DT_RIGHT, color);
-        write(row.ratio, { 208, top, Width - 6, top + MiniRowHeight }, DT_RIGHT, color);
+        write(row.name, { NameLeft, top, figures, top + MiniRowHeight }, DT_LEFT, NameColor);
+        write(row.price, { figures, top, figures + 66, top + MiniRowHeight }, DT_RIGHT, color);
+        write(row.change, { figures + 66, top, figures + 116, top + MiniRowHeight }, DT_RIGHT, color);
+        write(row.ratio, { figures + 116, top, m_width - 6, top + MiniRowHeight }, DT_RIGHT, color);
         top += MiniRowHeight;
     }
 }

@@ -44,6 +44,7 @@ private:
     void PostNcDestroy() override { DeleteSelf(); }
 
     void LoadList();
+    int MeasureWidth();
     void PlaceWindow(int height);
     void ReadQuotes();
     void Paint();
@@ -62,6 +63,7 @@ private:
     CListID m_listId;
     std::vector<Row> m_rows;
     int m_firstRow = 0;
+    int m_width = 0; // with room for the whole names: an option's ends in its strike
     WindowDrag m_drag;
     CString m_chartSymbol; // empty: no chart
     int m_fadeAlpha = 255;

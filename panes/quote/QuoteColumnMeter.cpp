@@ -37,8 +37,11 @@ int QuoteColumnMeter::MeasureCell(int field, const CString& text) const
     auto width = MeasureText(field, text);
     switch (GetFieldTraits(field).face) {
     case FieldFace::Name:
+        // Contracts and warrants are told apart by the number at the end of their names.
+        if (text.IsEmpty() || !std::isdigit(static_cast<unsigned char>(text.Std().back())))
+            width = std::min(m_character * 6, width);
         // Beside a name stand the badge of the trading state and the mark of an alert.
-        return std::min(m_character * 6, width) + 2 * Margin + (field == FieldName ? 2 * m_character : 0);
+        return width + 2 * Margin + (field == FieldName ? 2 * m_character : 0);
     case FieldFace::SignedCount:
         return (std::atof(text) > 0 ? m_inDigitFont("+" + text) : width) + m_digit + Margin;
     case FieldFace::Count:

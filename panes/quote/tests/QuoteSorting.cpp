@@ -138,6 +138,7 @@ TEST(QuoteColumnMeter, LeavesRoomForWhatIsDrawnBesideTheText)
         { 863, "2.00", 60, 48 }, // odd lots have the same marks
         { 864, "1.25", 42, 42 },
         { 2, "名字很長很長的商品", 168, 168 },
+        { 2, "臺指01買權22400", 198, 198 }, // the strike is all that it has of its own
         { 155, "全名", 52, 52 },
     };
     for (auto& c : cases) {
