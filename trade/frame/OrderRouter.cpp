@@ -316,7 +316,6 @@ void COrderRouter::TakeSymbol(const COrder& order)
 {
     auto symbol = COrderUtil::GetQuoteSymbol(order);
     FrameWnd()->SendMessage(WM_PANE_SETSYMBOLALL, reinterpret_cast<WPARAM>(symbol.GetString()), 0);
-    Frame().SetSymbolBoxText(symbol, false);
     if (order.IsOddLot())
         PriceToOrder(symbol);
 }

@@ -2,6 +2,7 @@
 
 #include "libs/login/QOSProxy.h"
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
 #include "pages/Doc.h"
 #include "pages/FunctionKeys.h"
 #include "pages/PageCommands.h"
@@ -264,11 +265,15 @@ LRESULT CQuickReportPaneWnd::OnTradeAction(WPARAM action, LPARAM payload)
     case ActionAccountChanged:
         TellView(WM_TRADE_ACTION, action, payload);
         break;
-    case ActionTakeSymbol:
-        if (GetMainFrame() && (sync == SyncBothWays || sync == SyncQuotesOnly))
-            return TellFrame(ActionTakeSymbol, payload);
-        delete reinterpret_cast<COrder*>(payload);
+    case ActionTakeSymbol: {
+        std::unique_ptr<COrder> order(reinterpret_cast<COrder*>(payload));
+        if (!GetMainFrame() || (sync != SyncBothWays && sync != SyncQuotesOnly))
+            break;
+        auto symbol = COrderUtil::GetQuoteSymbol(*order);
+        TellFrame(ActionTakeSymbol, reinterpret_cast<LPARAM>(order.release()));
+        BroadcastSymbol(symbol, false, true); // as a click
         break;
+    }
     }
     return 1;
 }

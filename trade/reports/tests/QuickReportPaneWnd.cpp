@@ -77,6 +77,17 @@ TEST_F(QueryPane, ThePageIsSavedForWhatOrderEntryFollows)
     EXPECT_EQ(document.GetChangeLevel(), ContentChange);
 }
 
+TEST_F(QueryPane, ACodeThatIsEnteredLeadsThePageWhereTheUserWantsThat)
+{
+    ASSERT_TRUE(ShowLayout("Layout='8'"));
+    for (auto [sync, chosen] : { std::pair(SyncTradeOnly, ""), { SyncQuotesOnly, "1101.TW" } }) {
+        Settings().SetMiniSyncType(sync);
+        auto order = std::make_unique<COrder>(ReportDesk::Resting("1101.TW"));
+        Pane()->SendMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionTakeSymbol), LPARAM(order.release()));
+        EXPECT_STREQ(frame.currentSymbol, chosen);
+    }
+}
+
 TEST_F(QueryPane, TheWizardSetsUpOrderEntry)
 {
     CWizardPropertySheet wizard(&frame);
