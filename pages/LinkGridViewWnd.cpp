@@ -2,7 +2,6 @@
 
 #include "libs/controls/FontRef.h"
 #include "pages/pane/PaneCommands.h"
-#include "pages/PrintMargins.h"
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
 #include "ui/BarCommands.h"
@@ -61,8 +60,7 @@ BOOL CLinkGridViewWnd::PreTranslateMessage(MSG* message)
 }
 
 // The view around has set the scale.
-void CLinkGridViewWnd::OnPrint(CDC* dc, int, int, CPrintInfo* info)
+void CLinkGridViewWnd::OnPrint(CDC* dc, int, int, CPrintInfo*)
 {
-    PrintMargins(*dc, info, *this);
     m_grid->Print(*dc, std::max<int>(1, dc->GetViewportExt().cx / std::max<int>(1, dc->GetWindowExt().cx)));
 }

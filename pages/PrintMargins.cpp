@@ -5,12 +5,12 @@
 #include "shell/IMainFrame.h"
 #include "util/FontSize.h"
 
-void PrintMargins(CDC& dc, const CPrintInfo* info, const CWnd& view)
+void PrintMargins(CDC& dc, const CPrintInfo& info, const CWnd& view)
 {
     constexpr UINT PageText = 47021;
     constexpr int Scale = 2, Left = 75, Height = 100;
     auto* frame = GetMainFrameOf(&view);
-    if (!info || !frame)
+    if (!frame)
         return;
     CString title;
     frame->GetWnd()->GetWindowText(title);
@@ -26,8 +26,7 @@ void PrintMargins(CDC& dc, const CPrintInfo* info, const CWnd& view)
     footer.top = footer.bottom - Height / Scale;
     constexpr UINT Line = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX;
     dc.DrawText(title, header, Line);
-    dc.DrawText(
-        CString(FormatText(GetString(PageText), info->m_nCurPage, info->GetMaxPage())), header, Line | DT_RIGHT);
+    dc.DrawText(CString(FormatText(GetString(PageText), info.m_nCurPage, info.GetMaxPage())), header, Line | DT_RIGHT);
     auto now = CTime::GetCurrentTime();
     dc.DrawText(CString(FormatText("%d/%d/%d %02d:%02d:%02d", now.GetYear(), now.GetMonth(), now.GetDay(),
                     now.GetHour() % 12, now.GetMinute(), now.GetSecond())),

@@ -2,5 +2,5 @@
 
 #include "platform/doc/print.h"
 
-// The frame's title and the page's number above, the time below, at twice the screen's size. Null: not a page, nothing.
-void PrintMargins(CDC& dc, const CPrintInfo* info, const CWnd& view);
+// The frame's title and the page's number above, the time below, at twice the screen's size.
+void PrintMargins(CDC& dc, const CPrintInfo& info, const CWnd& view);

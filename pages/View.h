@@ -52,7 +52,8 @@ protected:
     CRect GetContentRect() const;
     CPaneWnd* GetPrintedPane(int mode) const; // null when more than one pane is printed
     CSize GetPrintedSize(int mode) const;
-    int GetPrintScale(CDC& dc) const;
+    std::optional<int> GetOwnPrintScale() const; // of a pane that lays itself out on the paper
+    void PrintContent(CDC& dc, int scale, CPrintInfo* info);
     void ApplyPrintFlags(CQOPrintDialog& dialog, int mode) const;
     void SetPaneModeFlag(CQOPrintDialog& dialog) const;
     bool CanPrint() const;

@@ -7,9 +7,11 @@
 #include "pages/pane/PaneWnd.h"
 #include "pages/PreviewView.h"
 #include "pages/PrintDialog.h"
+#include "pages/PrintMargins.h"
 #include "pages/View.h"
 #include "platform/dlg/common.h"
 #include "platform/doc/print.h"
+#include "platform/gdi/context.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
@@ -17,6 +19,8 @@
 #include "util/ColorSet.h"
 #include "util/FontMgr2.h"
 #include "util/Services.h"
+
+#include <cmath>
 
 namespace {
 
@@ -95,16 +99,6 @@ CSize CqoView::GetPrintedSize(int mode) const
     return { std::max(1, rect.Width()), std::max(1, rect.Height()) };
 }
 
-// As large as the paper allows, in whole steps, so that lines stay sharp.
-int CqoView::GetPrintScale(CDC& dc) const
-{
-    int own = 1;
-    if (auto* pane = GetPrintedPane(m_printMode); pane && pane->GetPrintScale(own))
-        return own;
-    auto paper = GetPrintableRect(dc).Size(), size = GetPrintedSize(m_printMode);
-    return std::max<int>(1, std::min(paper.cx / size.cx, paper.cy / size.cy));
-}
-
 // News are printed as a text, not as a picture.
 bool CqoView::PrintSpecialPane(bool preview)
 {
@@ -168,10 +162,11 @@ BOOL CqoView::OnPreparePrinting(CPrintInfo* info)
 void CqoView::OnBeginPrinting(CDC* dc, CPrintInfo* info)
 {
     int pageCount = 1;
-    if (auto* pane = GetPrintedPane(m_printMode)) {
+    if (auto scale = GetOwnPrintScale()) {
         auto* fonts = Services().GetFontMgr();
         int fontSize = fonts ? fonts->GetRangeSize(PrintFontRange) : 0;
-        pageCount = pane->GetPrintPageCount(GetPrintScale(*dc), GetPrintableRect(*dc), info->m_bPreview, fontSize);
+        pageCount
+            = GetPrintedPane(m_printMode)->GetPrintPageCount(*scale, GetPrintableRect(*dc), info->m_bPreview, fontSize);
     }
     info->SetMaxPage(static_cast<UINT>(std::max(1, pageCount)));
     if (m_content)
@@ -180,21 +175,59 @@ void CqoView::OnBeginPrinting(CDC* dc, CPrintInfo* info)
         frame->GetWnd()->EnableWindow(FALSE);
 }
 
+std::optional<int> CqoView::GetOwnPrintScale() const
+{
+    int own = 1;
+    auto* pane = GetPrintedPane(m_printMode);
+    return pane && pane->GetPrintScale(own) ? std::optional(own) : std::nullopt;
+}
+
 void CqoView::OnPrint(CDC* dc, CPrintInfo* info)
 {
     PaperColors colors(*this);
-    auto size = GetPrintedSize(m_printMode);
-    int scale = GetPrintScale(*dc);
-    dc->SetMapMode(MM_ANISOTROPIC);
-    dc->SetWindowExt(size.cx, size.cy);
-    dc->SetViewportExt(size.cx * scale, size.cy * scale);
-    dc->SetViewportOrg(std::max(0, (dc->GetDeviceCaps(HORZRES) - size.cx * scale) / 2), TopMargin);
     info->m_rectDraw = GetPrintableRect(*dc);
+    auto size = GetPrintedSize(m_printMode);
+    auto centre
+        = [&](int width) { dc->SetViewportOrg(std::max(0, (dc->GetDeviceCaps(HORZRES) - width) / 2), TopMargin); };
+    if (auto scale = GetOwnPrintScale()) {
+        centre(size.cx * *scale);
+        return PrintContent(*dc, *scale, info);
+    }
+    // Windows draw themselves in whole steps. One step too large, they are shrunk to fill the paper.
+    auto room = info->m_rectDraw.Size();
+    double fit = std::min(double(room.cx) / size.cx, double(room.cy) / size.cy);
+    int scale = static_cast<int>(std::ceil(fit));
+    Surface picture(size.cx * scale, size.cy * scale);
+    {
+        CDC drawn;
+        drawn.Attach(CreateDeviceContext({ .surface = &picture,
+            .clip = { { 0, 0, picture.Width(), picture.Height() } },
+            .printer = dc->GetSafeHdc()->options.printer }));
+        drawn.FillSolidRect(0, 0, picture.Width(), picture.Height(), RGB(255, 255, 255));
+        PrintContent(drawn, scale, info);
+        drawn.DeleteDC();
+    }
+    dc->SetMapMode(MM_ANISOTROPIC);
+    dc->SetWindowExt(picture.Width(), picture.Height());
+    if (GetDocument()->GetKind() == LinkModule)
+        PrintMargins(*dc, *info, *this);
+    CSize printed(std::lround(size.cx * fit), std::lround(size.cy * fit));
+    dc->SetViewportExt(printed.cx, printed.cy);
+    centre(printed.cx);
+    dc->DrawSurface(0, 0, picture);
+}
+
+void CqoView::PrintContent(CDC& dc, int scale, CPrintInfo* info)
+{
+    auto size = GetPrintedSize(m_printMode);
+    dc.SetMapMode(MM_ANISOTROPIC);
+    dc.SetWindowExt(size.cx, size.cy);
+    dc.SetViewportExt(size.cx * scale, size.cy * scale);
     if (!GetPrintedPane(m_printMode))
-        OnDraw(dc);
-    bool isAcross = dc->GetDeviceCaps(HORZRES) > dc->GetDeviceCaps(VERTRES);
+        OnDraw(&dc);
+    bool isAcross = dc.GetDeviceCaps(HORZRES) > dc.GetDeviceCaps(VERTRES);
     if (m_content)
-        m_content->OnPrint(dc, m_printMode, isAcross ? 2 : 1, info);
+        m_content->OnPrint(&dc, m_printMode, isAcross ? 2 : 1, info);
 }
 
 void CqoView::OnEndPrinting(CDC* dc, CPrintInfo* info)

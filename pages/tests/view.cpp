@@ -505,15 +505,28 @@ TEST_F(PageViewTest, PanesWithoutAFontOfTheirOwnFollowTheDefault)
     EXPECT_EQ(document.GetChangeLevel(), Unchanged);
 }
 
-TEST_F(PageViewTest, ADarkPageIsPrintedOnWhite)
+TEST_F(PageViewTest, ADarkPageFillsThePaperOnWhite)
 {
     ASSERT_TRUE(Show({ { { Tick("A") } }, { { Tick("B") } } }));
     CPrintInfo info;
     CDC paper;
-    ASSERT_TRUE(paper.CreatePrinterDC({ .file = ToNativePath(config.GetRootFolder() + "/page.pdf") }));
+    ASSERT_TRUE(
+        paper.CreatePrinterDC({ .file = ToNativePath(config.GetRootFolder() + "/page.pdf"), .isLandscape = true }));
     ASSERT_TRUE(paper.StartDoc("page") && paper.StartPage());
     frame.GetActiveDocView()->OnPrint(&paper, &info);
     auto middle = PlaceOf(0).CenterPoint();
     EXPECT_EQ(paper.GetPixel(middle.x, middle.y), RGB(255, 255, 255));
     EXPECT_EQ(frame.colors.GetColor(ColorPaneBack), RGB(0, 0, 0));
+
+    // Its last line of cells, where the paper ends.
+    constexpr int TopMargin = 200;
+    auto height = paper.GetDeviceCaps(VERTRES) - 2 * TopMargin;
+    paper.SetMapMode(MM_TEXT);
+    paper.SetViewportOrg(0, 0);
+    int lowest = 0;
+    for (int y = 0; y < paper.GetDeviceCaps(VERTRES); ++y) {
+        if (paper.GetPixel(paper.GetDeviceCaps(HORZRES) / 2 - 100, y) != RGB(255, 255, 255))
+            lowest = y;
+    }
+    EXPECT_NEAR(lowest, TopMargin + height, height / 50);
 }

@@ -3,7 +3,6 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "pages/pane/PaneCommands.h"
-#include "pages/PrintMargins.h"
 #include "services/LoginState.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -132,9 +131,8 @@ void CTextViewWnd::Restyle()
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
 }
 
-void CTextViewWnd::OnPrint(CDC* dc, int, int, CPrintInfo* info)
+void CTextViewWnd::OnPrint(CDC* dc, int, int, CPrintInfo*)
 {
-    PrintMargins(*dc, info, *this);
     PrintTo(*dc);
 }
 

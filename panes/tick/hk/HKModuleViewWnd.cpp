@@ -8,7 +8,6 @@
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/SymbolCommands.h"
 #include "pages/pane/ToolCommands.h"
-#include "pages/PrintMargins.h"
 #include "panes/tick/TickCommands.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
@@ -192,9 +191,8 @@ void CHKModuleViewWnd::OnUpdateFontCommand(CCmdUI* command)
     m_page.GetTickModeData()->OnUpdateFontSizeCmd(command);
 }
 
-void CHKModuleViewWnd::OnPrint(CDC* dc, int, int, CPrintInfo* info)
+void CHKModuleViewWnd::OnPrint(CDC* dc, int, int, CPrintInfo*)
 {
-    PrintMargins(*dc, info, *this);
     int width = dc->GetWindowExt().cx;
     m_page.Paint(dc, width > 0 ? std::max<int>(1, dc->GetViewportExt().cx / width) : 1);
 }

@@ -1,6 +1,5 @@
 #include "panes/tick/modules/FXTableViewWnd.h"
 
-#include "pages/PrintMargins.h"
 #include "services/StockMgr.h"
 #include "shell/Messages.h"
 #include "util/FontCommands.h"
@@ -66,8 +65,7 @@ LRESULT CFXTableViewWnd::OnAfterLogin(WPARAM, LPARAM)
 }
 
 // The view around has set the scale.
-void CFXTableViewWnd::OnPrint(CDC* dc, int, int, CPrintInfo* info)
+void CFXTableViewWnd::OnPrint(CDC* dc, int, int, CPrintInfo*)
 {
-    PrintMargins(*dc, info, *this);
     m_table.Print(*dc, std::max<int>(1, dc->GetViewportExt().cx / std::max<int>(1, dc->GetWindowExt().cx)));
 }

@@ -7,7 +7,6 @@
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/PrintChild.h"
-#include "pages/PrintMargins.h"
 #include "panes/tick/tables/TickTSModuleWnd.h"
 #include "shell/Messages.h"
 #include "util/FontCommands.h"
@@ -205,9 +204,8 @@ BOOL CTickTSBaseModuleWnd::OnMouseWheel(UINT, short delta, CPoint point)
 }
 
 // The view around has set the scale.
-void CTickTSBaseModuleWnd::OnPrint(CDC* dc, int, int, CPrintInfo* info)
+void CTickTSBaseModuleWnd::OnPrint(CDC* dc, int, int, CPrintInfo*)
 {
-    PrintMargins(*dc, info, *this);
     int scale = std::max<int>(1, dc->GetViewportExt().cx / std::max<int>(1, dc->GetWindowExt().cx));
     PrintChild(*dc, m_selection, scale, [&] { m_selection.PrintTo(dc, scale); });
     PrintChild(*dc, m_page, scale, [&] { m_page.Paint(dc, scale); });
