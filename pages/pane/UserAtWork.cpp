@@ -1,5 +1,6 @@
 #include "pages/pane/UserAtWork.h"
 
+#include "libs/orders/forms/OrderForm.h"
 #include "libs/program/SingleDBChecker.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneWnd.h"
@@ -34,6 +35,13 @@ bool IsBeingTypedInto(CWnd& field)
     return HasChangedLately(State { field.m_hWnd, field.GetWindowTextLength(), field.SendMessage(EM_GETSEL) });
 }
 
+// However long he thinks: the next key is meant for that order.
+bool IsOrdering(const CWnd* focus)
+{
+    auto* form = dynamic_cast<const COrderForm*>(focus);
+    return form ? form->IsOrderBegun() : focus && IsOrdering(focus->GetParent());
+}
+
 // With a drawing tool he is on his way to the chart.
 bool IsAboutToDraw(const CWnd& part)
 {
@@ -55,9 +63,9 @@ bool IsAboutToDraw(const CWnd& part)
 bool IsUserAtWork(const CWnd& part)
 {
     auto* focus = CWnd::GetFocus();
-    bool isTyping = focus && part.IsChild(focus) && focus->SendMessage(WM_GETDLGCODE) & DLGC_HASSETSEL
-        && IsBeingTypedInto(*focus);
-    return isTyping || CWnd::GetCapture() || menu_tracker::IsAnyOpen() || IsAboutToDraw(part);
+    bool isEntering = focus && part.IsChild(focus)
+        && (IsOrdering(focus) || (focus->SendMessage(WM_GETDLGCODE) & DLGC_HASSETSEL && IsBeingTypedInto(*focus)));
+    return isEntering || CWnd::GetCapture() || menu_tracker::IsAnyOpen() || IsAboutToDraw(part);
 }
 
 bool MayRotateSymbol(const CPaneWnd& pane)

@@ -3,8 +3,8 @@
 class CPaneWnd;
 class CWnd;
 
-// Whether the user types in this part of a page, brings a drawing tool to it, or chooses or drags something anywhere.
-// What takes turns waits for him.
+// Whether the user types in this part of a page, has begun an order there, brings a drawing tool to it, or chooses or
+// drags something anywhere. What takes turns waits for him.
 bool IsUserAtWork(const CWnd& part);
 // Whether the pane may go on to its next symbol by itself. Those that follow it go along, under whatever the user does
 // there.

@@ -43,6 +43,7 @@ public:
     BOOL ShowPage(int barType, bool resets);
     void ChoosePage(int barType); // by the user
     int GetPage() const { return m_ticket.GetBarType(); }
+    bool IsOrderBegun() const { return m_ticket.IsBegun(); }
     CStockKey* GetKey() const { return m_ticket.GetKey(); }
     void BeginTyping(); // it gets the keyboard
     std::function<void()> onPageChosen; // by the user

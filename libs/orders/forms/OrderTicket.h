@@ -55,6 +55,10 @@ public:
     void Leave(const COrder& sent);
     bool IsLast(const COrder& sent) const { return sent.CID == m_sentId; } // that has left
     bool Answer(const COrder& sent, OrderOutcome outcome); // true: something else stands there now
+    bool IsBegun() const // and waits for a press; a refused one for its correction
+    {
+        return !m_order.symbol.IsEmpty() && (m_phase == Phase::Refused || !IsAsPressed());
+    }
     void BeginNext(); // unless this one is still being entered
 
     void Reset(int barType, const CString& tsid); // to the user's defaults

@@ -2,6 +2,7 @@
 #include "libs/files/RegConfig.h"
 #include "libs/orders/forms/OrderForm.h"
 #include "libs/orders/TradeUtility.h"
+#include "pages/pane/UserAtWork.h"
 #include "panes/quote/tests/QuoteWorld.h"
 #include "platform/file/care.h"
 #include "platform/file/path.h"
@@ -252,6 +253,19 @@ TEST_F(MiniTrade, AReturnSendsNoOrderThatWasLeftInItWhenItComesBack)
     window.Show();
     user.Key(VK_RETURN);
     EXPECT_TRUE(dealing.broker.Orders().empty());
+}
+
+TEST_F(MiniTrade, ABegunOrderIsWorkHoweverLongItsUserThinks)
+{
+    auto& send = *Forms().GetShownPage()->GetWindow(GW_CHILD)->GetDlgItem(COrderForm::SendId);
+    send.SetFocus();
+    EXPECT_FALSE(IsUserAtWork(window));
+    window.SetOrder(TestDealing::MakeResting("2330.TW"), PriceAsGiven);
+    EXPECT_TRUE(IsUserAtWork(window));
+    user.Click(send);
+    ASSERT_EQ(dealing.broker.Orders().size(), 1u);
+    send.SetFocus();
+    EXPECT_FALSE(IsUserAtWork(window));
 }
 
 TEST_F(MiniTrade, AllItsTabsOrderForTheAccountThatWasChosenInOne)
