@@ -122,9 +122,10 @@ void CCloudSyncEventImp::OnCloudLogout()
 
 // ---- Synchronisation ----------------------------------------------------------------------------------------------
 
-void CCloudSyncEventImp::FollowUserFolder()
+void CCloudSyncEventImp::FollowUser()
 {
-    if (m_cloud->GetUserFolder() != m_user.GetUserPath())
+    auto owner = CloudFiles::GetOwner();
+    if (m_cloud->GetUserFolder() != m_user.GetUserPath() || (!owner.IsEmpty() && owner != m_cloud->GetOwner()))
         InitCloud();
 }
 
@@ -132,7 +133,7 @@ bool CCloudSyncEventImp::SyncFile(int type, int flag)
 {
     if (!m_cloud || (type != CloudSymbolLists && type != CloudAlerts))
         return false;
-    FollowUserFolder();
+    FollowUser();
     WriteProgramLog(LogInformation, "Sync Start : %s", GetFileName(type));
     m_cloud->Save();
     auto& setting = m_cloud->GetISyncSetting();
@@ -154,7 +155,7 @@ void CCloudSyncEventImp::OnSyncResult(int type, int result)
 {
     if (result == CloudFailed) {
         WriteProgramLog(LogError, "%s --> Sync Fail!", GetFileName(type));
-        bool isLoggedIn = !CloudFiles::GetOwner().IsEmpty(); // else the next login makes up for it
+        bool isLoggedIn = CloudFiles::GetOwner() == m_cloud->GetOwner(); // else his next login makes up for it
         if (auto* notices = GetHost<INoticeHost>(); notices && isLoggedIn)
             notices->ShowCloudNotice(
                 GetString(type == CloudAlerts ? AlertsText : texts::OwnSymbols) + " " + GetString(texts::SyncFailed));
@@ -194,7 +195,7 @@ void CCloudSyncEventImp::OnCommand(UINT id)
     auto* parent = CWnd::GetActiveWindow();
     if (!m_cloud || !checker.Check(parent))
         return;
-    FollowUserFolder();
+    FollowUser();
     if (id == SyncHistory)
         m_cloud->DoSyncHistDlg(parent);
     else

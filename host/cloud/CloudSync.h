@@ -48,7 +48,7 @@ public:
     void OnSyncResult(int type, int result) override;
 
 private:
-    void FollowUserFolder(); // where his settings have moved
+    void FollowUser(); // where his settings have moved, or another client trades
     void OnSyncLists(); // both ways, with the broker
     void OnCommand(UINT id);
     void OnUpdateCommand(CCmdUI* command) { command->Enable(m_cloud != nullptr); }

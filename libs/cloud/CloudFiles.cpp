@@ -28,7 +28,9 @@ XmlNode ReadAnswer(ITSResult& result, XmlDocument& document)
 CString CloudFiles::GetOwner()
 {
     auto* account = FindMainAccount({});
-    return account ? DealMgr()->GetActServiceTSID() + account->uid : CString();
+    std::string owner = account ? (DealMgr()->GetActServiceTSID() + account->uid).Std() : "";
+    std::erase_if(owner, [](unsigned char sign) { return !std::isalnum(sign); });
+    return owner;
 }
 
 bool CloudFiles::IsOwnerHere() const

@@ -17,7 +17,8 @@ public:
     using OnFetched = std::function<void(std::optional<CloudCopy>)>; // none: the broker didn't answer
     using OnStored = std::function<void(Outcome, int version)>;
 
-    // The broker and his name of the user, who may be a client of two. Empty: nobody is logged in.
+    // The broker and his name of the user, who may be a client of two; fit for a file's name. Empty: nobody is logged
+    // in.
     static CString GetOwner();
     // False: nobody is logged in, and there will be no answer.
     bool Fetch(const CString& name, OnFetched onFetched);

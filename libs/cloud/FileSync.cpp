@@ -14,10 +14,11 @@ constexpr const char *Sent = "-sent", *SentFrom = "-sentfrom";
 
 }
 
-FileSync::FileSync(
-    const CloudFormat& format, const CString& userFolder, StoreOwn storeOwn, KeepFormer keepFormer, OnEnd onEnd)
+FileSync::FileSync(const CloudFormat& format, const CString& userFolder, const CString& owner, StoreOwn storeOwn,
+    KeepFormer keepFormer, OnEnd onEnd)
     : m_format(format)
     , m_userFolder(userFolder)
+    , m_owner(owner)
     , m_storeOwn(std::move(storeOwn))
     , m_keepFormer(std::move(keepFormer))
     , m_onEnd(std::move(onEnd))
@@ -57,18 +58,15 @@ void FileSync::Fetch()
     if (!GetModalWindows().empty())
         return FetchLater();
     ++m_attempts;
-    m_owner = CloudFiles::GetOwner();
     auto onFetched = [this](std::optional<CloudCopy> copy) { copy ? Merge(*copy) : Finish(CloudFailed); };
-    if (!m_storeOwn() || !m_files.Fetch(GetName(), onFetched))
+    if (CloudFiles::GetOwner() != m_owner || !m_storeOwn() || !m_files.Fetch(GetName(), onFetched))
         Finish(CloudFailed);
 }
 
 // Another user's cloud lacks these lists because he never had them, not because he has deleted them.
 CString FileSync::GetBaseFile(const char* kind) const
 {
-    std::string owner = m_owner.Std();
-    std::erase_if(owner, [](unsigned char sign) { return !std::isalnum(sign); });
-    return GetCloudFolder() + "\\" + m_format.name + "-" + CString(owner) + kind + ".xml";
+    return GetCloudFolder() + "\\" + m_format.name + "-" + m_owner + kind + ".xml";
 }
 
 NamedLists FileSync::ReadBase(const NamedLists& theirs) const
@@ -85,6 +83,7 @@ bool FileSync::WriteBase(const std::string& content)
     if (!CreateFolder(GetCloudFolder()) || !WriteWholeFile(GetBaseFile(), content))
         return false;
     DeleteFile(GetBaseFile(Sent));
+    DeleteFile(m_format.firstFile); // the cloud of a further client lacks them for another reason
     return true;
 }
 

@@ -21,8 +21,8 @@ public:
     using KeepFormer = std::function<bool(const std::string& content)>; // false: it must not be replaced
     using OnEnd = std::function<void(CloudResult)>; // CloudChanged: the file is another now. May end this object
 
-    FileSync(
-        const CloudFormat& format, const CString& userFolder, StoreOwn storeOwn, KeepFormer keepFormer, OnEnd onEnd);
+    FileSync(const CloudFormat& format, const CString& userFolder, const CString& owner, StoreOwn storeOwn,
+        KeepFormer keepFormer, OnEnd onEnd);
 
     static void ForgetLast(const CString& userFolder, const CString& name); // what cloud and program had in common
 
@@ -49,6 +49,7 @@ private:
 
     CloudFormat m_format;
     CString m_userFolder;
+    CString m_owner; // of the cloud; while another one is logged in, nothing is exchanged
     StoreOwn m_storeOwn;
     KeepFormer m_keepFormer;
     OnEnd m_onEnd;
@@ -56,7 +57,6 @@ private:
     bool m_isRunning = false;
     bool m_isDue = false;
     int m_attempts = 0, m_conflicts = 0; // with another program
-    CString m_owner; // of the cloud that was asked
     std::string m_mine; // the user's file as it was merged
     CloudFiles m_files;
 };

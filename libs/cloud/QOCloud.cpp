@@ -32,15 +32,16 @@ void CQOCloud::ForgetLastSync(const CString& userFolder)
 int CQOCloud::InitQOCloud(ICloudUserInfo* user, IWVCloudAuth* authorization)
 {
     m_userFolder = user->GetUserPath();
+    m_owner = CloudFiles::GetOwner();
     m_folder = m_userFolder + "\\Cloud";
     m_historyFolder = m_folder + "\\" + user->GetHistoryName();
     m_authorization = authorization;
     m_lists = std::make_unique<FileSync>(
         CloudFormat { ListsName, ReadSymbolListFile, ReplaceSymbolLists, GetFirstListsFile(m_userFolder + "\\Data") },
-        m_userFolder, [this] { return StoreLists(); }, [this](auto& former) { return KeepInHistory(former); },
+        m_userFolder, m_owner, [this] { return StoreLists(); }, [this](auto& former) { return KeepInHistory(former); },
         [this](auto result) { OnSyncEnd(CloudSymbolLists, result); });
     m_alerts = std::make_unique<FileSync>(
-        CloudFormat { AlertsName, ReadAlertListFile, ReplaceAlerts, {} }, m_userFolder, [] { return true; },
+        CloudFormat { AlertsName, ReadAlertListFile, ReplaceAlerts, {} }, m_userFolder, m_owner, [] { return true; },
         [](auto&) { return true; }, [this](auto result) { OnSyncEnd(CloudAlerts, result); });
     m_bLogin = true;
     Load();
@@ -160,10 +161,36 @@ void CQOCloud::Run(std::shared_ptr<CDialog> dialog)
     dialog->DoModal();
 }
 
+// One client and one user of the quotes belong together from his first login on. Any further one may be somebody else.
+bool CQOCloud::IsFurtherClient() const
+{
+    auto listsOf = [](const CString& userFolder, const CString& owner) {
+        return CFileFind().FindFile((userFolder + "\\Cloud\\" + ListsName + "-" + owner + ".xml").Std()) != 0;
+    };
+    if (listsOf(m_userFolder, m_owner))
+        return false;
+    CFileFind users;
+    bool isAtHomeElsewhere = false;
+    for (BOOL more = users.FindFile((GetFolderOf(m_userFolder) + "\\*").Std()); more && !isAtHomeElsewhere;) {
+        more = users.FindNextFile();
+        isAtHomeElsewhere = listsOf(users.GetFilePath(), m_owner);
+    }
+    return isAtHomeElsewhere || listsOf(m_userFolder, "*");
+}
+
 void CQOCloud::Load()
 {
+    auto file = GetSettingFile();
+    if (!PathFileExists(file)) {
+        file = m_folder + "\\cloud.xml"; // of an earlier version, which had one for all clients
+        if (IsFurtherClient()) {
+            m_isFirstLogin = false;
+            m_setting = {};
+            return;
+        }
+    }
     XmlDocument document;
-    if (!LoadUserFile(document, m_folder + "\\cloud.xml"))
+    if (!LoadUserFile(document, file))
         return;
     auto root = document.GetRoot();
     m_isFirstLogin = root.GetAttributeInt("FirstLogin", 1) != 0;
@@ -176,6 +203,8 @@ void CQOCloud::Load()
 
 int CQOCloud::Save()
 {
+    if (m_owner.IsEmpty())
+        return 0;
     XmlDocument document;
     auto root = document.CreateRoot("Cloud");
     root.SetAttribute("FirstLogin", m_isFirstLogin);
@@ -184,7 +213,7 @@ int CQOCloud::Save()
     root.SetAttribute("Failed", m_setting.hasLastSyncFailed);
     root.SetAttribute("LastSync", m_setting.lastSync);
     root.SetAttribute("LastUpdate", m_lastUpdate);
-    auto file = m_folder + "\\cloud.xml";
+    auto file = GetSettingFile();
     auto content = document.ToBytes("utf-8");
     return ReadWholeFile(file) == content || (CreateFolder(m_folder) && WriteWholeFile(file, content));
 }

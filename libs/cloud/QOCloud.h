@@ -43,7 +43,8 @@ struct ISyncSetting {
 };
 
 // Keeps the user's symbol lists and alerts the same in all his programs, by way of his broker. Before symbol lists are
-// replaced, a copy goes to the history, from which the user can bring them back. UI thread.
+// replaced, a copy goes to the history, from which the user can bring them back. Those of a further client are joined
+// with them only once he has said so in the settings. UI thread.
 class CQOCloud {
 public:
     CQOCloud();
@@ -59,6 +60,7 @@ public:
     void RemoveCloudSyncEvent(IQOCloudSyncEvent* listener);
 
     const CString& GetUserFolder() const { return m_userFolder; }
+    const CString& GetOwner() const { return m_owner; }
     const ISyncSetting& GetISyncSetting() const { return m_setting; }
     int DoSync(int type); // 0: nothing was begun; else the result comes later
     void DoSyncDlg(CWnd* parent);
@@ -84,8 +86,11 @@ private:
     bool StoreLists();
     bool KeepInHistory(const std::string& content);
     CString GetListFile() const { return m_userFolder + "\\Data\\SymbolList.xml"; }
+    CString GetSettingFile() const { return m_folder + "\\cloud-" + m_owner + ".xml"; }
+    bool IsFurtherClient() const;
 
     CString m_userFolder;
+    CString m_owner; // the client whose cloud it is
     CString m_folder;
     CString m_historyFolder;
     CString m_lastUpdate;

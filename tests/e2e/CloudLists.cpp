@@ -82,3 +82,56 @@ TEST(CloudLists, OfOtherProgramsAreEditedHere)
     terminal.WaitFor(Text("0700.HK"));
     terminal.KeepPicture("cloud-list-after-logout");
 }
+
+// Two share one desktop user; each has a login to the quotes and one to trading.
+TEST(CloudLists, AreJoinedWithThoseOfAnotherClientOnlyAtHisWord)
+{
+    constexpr auto She = "K200000001", He = "K200000002";
+    constexpr int SyncLists = 1101;
+    const auto settings = Class("CloudSettingsDlg");
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    auto keepList = [&](const std::string& user, const std::string& name) {
+        auto folder = terminal.GetFolder() + "/User/" + user + "/Data";
+        std::filesystem::create_directories(folder);
+        std::ofstream(folder + "/SymbolList.xml")
+            << "<SymbolList Default='0'><List ID='" << name << "' Name='" << name << "' Value='2330.TW'/></SymbolList>";
+    };
+    auto signIn = [&](const char* client, int requests) {
+        auto count = [&] { return std::ranges::count(broker.Arrivals(), "euserfile", &broker::Arrival::page); };
+        auto before = count();
+        terminal.SignInToTrading(client);
+        terminal.WaitUntil("the exchange with the cloud", [&] { return count() >= before + requests; });
+    };
+    auto hasHisList = [&] {
+        std::ifstream file(terminal.GetFolder() + "/User/demo/Data/SymbolList.xml");
+        return std::string(std::istreambuf_iterator<char>(file), {}).find("His") != std::string::npos;
+    };
+    keepList("delayed", "His");
+    keepList("demo", "Hers");
+    terminal.Start();
+    terminal.SignIn("delayed");
+    signIn(He, 2); // read, then written
+    EXPECT_EQ(terminal.Quit(), 0);
+
+    terminal.Start();
+    terminal.SignIn();
+    for (auto [client, requests] : { std::pair(He, 0), { She, 2 }, { He, 0 } }) {
+        signIn(client, requests);
+        terminal.Choose({ Command("選單"), Command("設定"), Command("雲端自選股設定...") });
+        EXPECT_EQ(terminal.WaitFor(Control(SyncLists).In(settings)).isChecked, client == She);
+        EXPECT_FALSE(hasHisList());
+        terminal.KeepPicture(std::string("cloud-settings-") + client);
+        terminal.Click(Control(IDCANCEL).In(settings));
+        terminal.WaitUntilGone(settings);
+        terminal.SendTrayCommand(manager_command::FirstDisconnect);
+        terminal.Click(Control(IDYES));
+        terminal.WaitUntil("the logout", [&] { return broker.Arrivals().back().page == "elogout"; });
+    }
+    signIn(He, 0);
+    terminal.Choose({ Command("選單"), Command("設定"), Command("雲端自選股設定...") });
+    terminal.Click(Control(SyncLists).In(settings));
+    terminal.Click(Control(IDOK).In(settings));
+    terminal.WaitUntil("his list beside hers", hasHisList);
+    EXPECT_EQ(terminal.Quit(), 0);
+}

@@ -14,14 +14,15 @@ class Program : public ICloudUserInfo, public IWVCloudAuth, public IQOCloudSyncE
 public:
     Program(TestApp& app, const char* name, const NamedLists& lists)
         : m_app(app)
-        , m_folder(GetTempFolder() + FormatText("/cloud%d-%s", getpid(), name))
+        , m_machine(GetTempFolder() + FormatText("/cloud%d-%s", getpid(), name))
+        , m_folder(m_machine + "/user")
     {
-        DeleteFolder(m_folder);
+        DeleteFolder(m_machine);
         CreateFolder(m_folder + "/Data");
         Write(lists);
         Restart();
     }
-    ~Program() override { DeleteFolder(m_folder); }
+    ~Program() override { DeleteFolder(m_machine); }
 
     void Restart()
     {
@@ -71,7 +72,7 @@ private:
     void OnSyncResult(int, int told) override { result = told; }
 
     TestApp& m_app;
-    CString m_folder;
+    CString m_machine, m_folder;
 };
 
 const NamedList Tech { "科技 & <電子>", { "2330.TW", "#晶圓", "2454.TW" } };
@@ -370,15 +371,45 @@ TEST(CloudOfAnotherUser, TakesNoListForDeleted)
 {
     TestQuotes quotes;
     Program program(quotes.app, "shared", { Tech, Banks });
+    WriteWholeFile(GetFirstListsFile(program.GetDataFolder()), ReplaceSymbolLists("", { Banks }));
     {
         TestDealing first;
+        program.Restart();
         program.Sync();
     }
     TestDealing second("K200000002");
     Program elsewhere(quotes.app, "elsewhere", { Steel });
     elsewhere.Sync();
+    program.Restart();
+    EXPECT_FALSE(program.cloud.GetFirstLogin()) << "nothing is joined unless he says so";
+    EXPECT_FALSE(program.cloud.GetISyncSetting().areListsSynced);
     EXPECT_EQ(program.Sync(), CloudChanged);
     EXPECT_EQ(program.Read(), (NamedLists { Tech, Banks, Steel }));
+    program.cloud.SetIsSyncUserList(true);
+    program.cloud.Save();
+    program.Restart();
+    EXPECT_TRUE(program.cloud.GetISyncSetting().areListsSynced);
+}
+
+// One setting was for all of them.
+TEST(CloudOfAnotherUser, GoesOnWhenItWasJoinedByAnEarlierVersion)
+{
+    TestQuotes quotes;
+    Program program(quotes.app, "shared", { Tech });
+    auto folder = program.GetDataFolder() + "/../Cloud/";
+    for (auto* user : { TestTrading::User, "K200000002" }) {
+        TestDealing dealing(user);
+        program.Restart();
+        program.Sync();
+        DeleteFile(folder + "cloud-" + CloudFiles::GetOwner() + ".xml");
+    }
+    WriteWholeFile((folder + "cloud.xml").Std(), "<Cloud FirstLogin='0' SyncLists='1'/>");
+    for (auto [user, isJoined] :
+        { std::pair("K200000002", true), { TestTrading::User, true }, { "K200000009", false } }) {
+        TestDealing dealing(user);
+        program.Restart();
+        EXPECT_EQ(program.cloud.GetISyncSetting().areListsSynced, isJoined) << user;
+    }
 }
 
 // The next one has signed in before the slow answer to the last one has come.
@@ -393,6 +424,7 @@ TEST_F(Cloud, AnAnswerForTheLastClientTouchesNothingOfTheNext)
     Program program(app, "shared", { Tech }), ofNext(app, "own", { Steel });
     program.Sync();
     turnTo("K200000002");
+    ofNext.Restart();
     ofNext.Sync();
     turnTo(TestTrading::User);
 
@@ -404,9 +436,9 @@ TEST_F(Cloud, AnAnswerForTheLastClientTouchesNothingOfTheNext)
     ASSERT_TRUE(app.PumpUntil([&] { return CountRequests() == asked; }));
     turnTo("K200000002");
     EXPECT_EQ(program.result, -1);
-    EXPECT_EQ(program.WaitForResult(), CloudChanged);
+    EXPECT_EQ(program.WaitForResult(), CloudFailed);
     ofNext.Sync();
-    EXPECT_EQ(std::ranges::count(ofNext.Read(), Steel), 1);
+    EXPECT_EQ(ofNext.Read(), NamedLists { Steel });
 }
 
 // The same man, but the lists at the second broker are older than those that the first one has.
@@ -416,6 +448,7 @@ TEST(CloudOfAnotherBroker, TakesNoListForDeleted)
     Program program(quotes.app, "client", { Tech, Steel });
     {
         TestDealing first;
+        program.Restart();
         program.Sync();
     }
     TestDealing second;
@@ -426,6 +459,7 @@ TEST(CloudOfAnotherBroker, TakesNoListForDeleted)
     ASSERT_TRUE(second.SignIn(TestTrading::User));
     DealMgr()->UpdateAccount(TestTrading::SecondService);
     DealMgr()->SetActService(TestTrading::SecondService);
+    program.Restart();
     EXPECT_EQ(program.Sync(), CloudUnchanged);
     EXPECT_EQ(program.Read(), (NamedLists { Tech, Steel }));
 }
