@@ -217,20 +217,21 @@ int CMgrGx2::GetLoginServer(CString& name, CString& path, int index) const
     return 1;
 }
 
-int CMgrGx2::NotifyTradeService(const CString& id, int accountKind)
+int CMgrGx2::NotifyTradeService(const CString& id, int accountKind, const CString& account)
 {
     for (auto& service : m_services) {
         if (id.IsEmpty() || id == service.keeper->TSID())
-            service.keeper->MarkHoldingsDirty(accountKind);
+            service.keeper->MarkHoldingsDirty({ .account = account, .accountKind = accountKind });
     }
     return id.IsEmpty() || FindTradeServiceIndex(id) >= 0;
 }
 
-int CMgrGx2::MarkForRefresh(int index, int group)
+int CMgrGx2::MarkForRefresh(int index, int group, const CString& account)
 {
     constexpr int EmergingGroup = 4;
     if (At(index) && group >= GX_ACCOUNT_STOCK && group <= EmergingGroup)
-        At(index)->keeper->MarkHoldingsDirty(group == EmergingGroup ? GX_ACCOUNT_STOCK : group);
+        At(index)->keeper->MarkHoldingsDirty(
+            { .account = account, .accountKind = group == EmergingGroup ? GX_ACCOUNT_STOCK : group });
     return At(index) != nullptr;
 }
 
@@ -924,7 +925,7 @@ LRESULT CMgrGx2::OnNotify(WPARAM, LPARAM)
             GetMgrMsg()->BeginDay();
         }
         if (notice.hasFill || notice.kind == GXP_NOTIFY_STATE)
-            At(index)->keeper->MarkHoldingsDirty(notice.accountKind, notice.hasFill);
+            At(index)->keeper->MarkHoldingsDirty(notice);
         for (auto window : std::vector(m_notifyWnds)) {
             if (IsWindow(window))
                 ::SendMessage(window, WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));

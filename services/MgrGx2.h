@@ -50,8 +50,9 @@ public:
     bool IsMITAuthorized() const { return GetTradeServiceText(0, "MIT") != "N"; }
 
     // The lists of held symbols are read anew. An empty id: of all services. 0 for an unknown one.
-    int NotifyTradeService(const CString& id, int accountKind);
-    int MarkForRefresh(int index, int group); // account kinds, and 4 for emerging stocks
+    // An account's holdings may have changed; those of all, where none is named.
+    int NotifyTradeService(const CString& id, int accountKind, const CString& account = {});
+    int MarkForRefresh(int index, int group, const CString& account); // account kinds, and 4 for emerging stocks
     void WakeDateKeepers();
 
     // Why the last login, password change or signature check failed.

@@ -46,13 +46,11 @@ std::optional<CString> ListHeldSymbols(ITSRequest& request)
     return list;
 }
 
-void ForgetAccounts(const CString& tsid, const auto& accountHoldings)
+bool IsConcerned(const AccInfo& account, const GXP_NOTIFY& change)
 {
-    for (auto& holdings : accountHoldings) {
-        if (holdings.request)
-            holdings.request->Cancel();
-    }
-    QOSClearTSAccount(tsid);
+    return (change.accountKind == 0 || change.accountKind == account.kind)
+        && (change.account.IsEmpty() || change.account == account.id)
+        && (change.uid.IsEmpty() || change.uid == account.uid);
 }
 
 }
@@ -80,7 +78,7 @@ CTradeSvcQoc2::~CTradeSvcQoc2()
 void CTradeSvcQoc2::StartProcTradeData()
 {
     if (IsStarted())
-        ForgetAccounts(TSID(), std::exchange(m_holdings, {}));
+        ForgetAccounts();
     else
         CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
     for (auto& account : m_service->GetAccounts()) {
@@ -107,10 +105,20 @@ void CTradeSvcQoc2::StopProcTradeData()
     if (!IsStarted())
         return;
     DestroyWindow();
-    ForgetAccounts(TSID(), std::exchange(m_holdings, {}));
+    ForgetAccounts();
     m_dateRequest.Release();
     if (!QOSSetTSStatus(TSID(), 0))
         WriteProgramLog(LogError, "CTradeSvcQoc2::StopProcTradeData() QOSSetTSStatus fail.");
+}
+
+void CTradeSvcQoc2::ForgetAccounts()
+{
+    if (m_holdingsRequest)
+        m_holdingsRequest->Cancel();
+    m_holdingsRequest.Release();
+    m_holdings.clear();
+    m_next = 0;
+    QOSClearTSAccount(TSID());
 }
 
 void CTradeSvcQoc2::PublishDates()
@@ -144,33 +152,38 @@ void CTradeSvcQoc2::RequestDates()
         m_dateRequest->Call({ m_hWnd, WM_TRADEREQUEST });
 }
 
-void CTradeSvcQoc2::MarkHoldingsDirty(int accountKind, bool hasFill)
+void CTradeSvcQoc2::MarkHoldingsDirty(const GXP_NOTIFY& change)
 {
     for (auto& holdings : m_holdings) {
-        if (accountKind != 0 && accountKind != holdings.account.kind)
+        if (!IsConcerned(holdings.account, change))
             continue;
         holdings.isDirty = true;
-        if (hasFill)
+        if (change.hasFill)
             holdings.fillEcho.Start();
     }
     AskDirtyHoldings();
 }
 
+// One account after the other: what the user is looking at needn't wait for those of all his customers.
 void CTradeSvcQoc2::AskDirtyHoldings()
 {
-    for (auto& holdings : m_holdings) {
-        if (holdings.request || !std::exchange(holdings.isDirty, false))
+    for (std::size_t i = 0; i < m_holdings.size() && !m_holdingsRequest; ++i) {
+        m_asked = m_next;
+        m_next = (m_next + 1) % m_holdings.size();
+        if (!std::exchange(m_holdings[m_asked].isDirty, false))
             continue;
-        GxPRequest_QueryHoldings(m_service, &holdings.request, { .isAutomatic = 1 });
-        holdings.request->SetAccountInfo(holdings.account);
-        holdings.request->Call({ m_hWnd, WM_TRADEREQUEST });
+        GxPRequest_QueryHoldings(m_service, &m_holdingsRequest, { .isAutomatic = 1 });
+        m_holdingsRequest->SetAccountInfo(m_holdings[m_asked].account);
+        if (m_holdingsRequest->Call({ m_hWnd, WM_TRADEREQUEST }) < 0)
+            TakeHoldings();
     }
 }
 
-void CTradeSvcQoc2::TakeHoldings(Holdings& holdings)
+void CTradeSvcQoc2::TakeHoldings()
 {
+    auto& holdings = m_holdings[m_asked];
     std::optional<UINT> nextMs;
-    if (auto symbols = ListHeldSymbols(*holdings.request)) {
+    if (auto symbols = ListHeldSymbols(*m_holdingsRequest)) {
         if (std::exchange(holdings.symbols, symbols) != symbols)
             QOSSetAccountHolding(TSID(), holdings.account.id, holdings.account.kind, *symbols);
         holdings.retryPause.Reset();
@@ -179,15 +192,15 @@ void CTradeSvcQoc2::TakeHoldings(Holdings& holdings)
         WriteProgramLog(LogError, "CHoldingHandler::Update() fail.");
         nextMs = holdings.retryPause.GetNextMs();
     }
-    holdings.request.Release();
+    m_holdingsRequest.Release();
     if (nextMs)
-        SetTimer(FirstAgainTimer + static_cast<UINT_PTR>(&holdings - m_holdings.data()), *nextMs);
+        SetTimer(FirstAgainTimer + m_asked, *nextMs);
 }
 
 void CTradeSvcQoc2::OnTimer(UINT_PTR id)
 {
     if (id == HoldingsTimer)
-        return MarkHoldingsDirty(0);
+        return MarkHoldingsDirty({});
     KillTimer(id);
     if (id >= FirstAgainTimer) {
         if (auto index = id - FirstAgainTimer; index < m_holdings.size())
@@ -206,10 +219,8 @@ LRESULT CTradeSvcQoc2::OnRequestEnd(WPARAM, LPARAM)
         if (!AreDatesKnown(TSID()))
             SetTimer(DatesTimer, m_datesPause.GetNextMs());
     }
-    for (auto& holdings : m_holdings) {
-        if (holdings.request && !holdings.request->IsBusy())
-            TakeHoldings(holdings);
-    }
+    if (m_holdingsRequest && !m_holdingsRequest->IsBusy())
+        TakeHoldings();
     AskDirtyHoldings();
     return 0;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/broker/GxObj.h"
 #include "libs/broker/GxProxy2.h"
 #include "libs/orders/BrokerCalls.h"
 #include "platform/afx.h"
@@ -20,25 +21,27 @@ public:
 
     void PublishDates();
     void RequestDates(); // of the broker, now
-    void MarkHoldingsDirty(int accountKind, bool hasFill = false); // 0: all kinds
+    void MarkHoldingsDirty(const GXP_NOTIFY& change); // what it leaves empty concerns all
 
 private:
     struct Holdings {
         AccInfo account;
         bool isDirty = true;
-        CComPtr<ITSRequest> request;
         std::optional<CString> symbols; // as they were told last
         LagPause retryPause { 120'000 };
         FillEcho fillEcho;
     };
 
+    void ForgetAccounts();
     void AskDirtyHoldings();
-    void TakeHoldings(Holdings& holdings);
+    void TakeHoldings();
     void OnTimer(UINT_PTR id);
     LRESULT OnRequestEnd(WPARAM, LPARAM);
 
     CComPtr<ITSObject> m_service;
     std::vector<Holdings> m_holdings;
+    std::size_t m_asked = 0, m_next = 0; // of them
+    CComPtr<ITSRequest> m_holdingsRequest;
     CComPtr<ITSRequest> m_dateRequest;
     LagPause m_datesPause; // while the broker hasn't told any
 

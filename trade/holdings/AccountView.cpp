@@ -233,7 +233,7 @@ void CAccountView::OnAnswer(ITSResult& result, bool isAutomatic)
         ShowFailure(DescribeFailedQuery(result, DealMgr()->GetTSObject(m_tsid), pauseMs));
     if (isAnswered && !isAutomatic && FollowsOrders()) {
         if (auto* sessions = GetMgrGx2())
-            sessions->NotifyTradeService(m_tsid, m_account->kind);
+            sessions->NotifyTradeService(m_tsid, m_account->kind, m_account->id);
         StockMgr()->PostMessage(WM_TRADE_REQUERY, reinterpret_cast<WPARAM>(m_hWnd), m_account->kind);
     }
     AskIfDue();

@@ -200,7 +200,7 @@ void CActReportWnd::Present(const COrder& report)
     if (report.m_dwOFT & OFT_CANCEL)
         DealMgr()->ActReportNotify(&report);
     if (auto* sessions = GetMgrGx2(); sessions && report.m_dwOFT & (OFT_ORDER | OFT_FILL))
-        sessions->MarkForRefresh(report.serviceIndex, AccountKindOf(report.market));
+        sessions->MarkForRefresh(report.serviceIndex, AccountKindOf(report.market), report.account);
 }
 
 bool CActReportWnd::ActReportWarnning(const COrder& report)

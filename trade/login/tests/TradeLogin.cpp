@@ -93,6 +93,27 @@ TEST_F(TradeLogin, BringsAccountsDatesHoldingsAndReportsUntilTheLogout)
     EXPECT_TRUE(GetMgrMsg()->GetChannels().empty());
 }
 
+TEST_F(TradeLogin, AFillHasTheHoldingsOfItsAccountAloneAskedFor)
+{
+    ASSERT_TRUE(LogIn());
+    auto count = [&](const char* account) {
+        auto arrivals = trading.broker.Arrivals();
+        return std::ranges::count_if(
+            arrivals, [&](auto& arrival) { return arrival.page == "ertposition" && arrival.account == account; });
+    };
+    auto waitFor = [&](const char* account, std::ptrdiff_t queries) {
+        return world.app.PumpUntil([&] { return count(account) == queries; }, Patience);
+    };
+    ASSERT_TRUE(waitFor(TestTrading::StockAccount, 1) && waitFor(TestTrading::SecondStockAccount, 1));
+    gxp::PostNotice({ .kind = GXP_NOTIFY_CHANGED,
+        .tsid = manager().GetTSID(0),
+        .account = TestTrading::SecondStockAccount,
+        .accountKind = GX_ACCOUNT_STOCK,
+        .hasFill = true });
+    EXPECT_TRUE(waitFor(TestTrading::SecondStockAccount, 3)); // the list may lag behind
+    EXPECT_EQ(count(TestTrading::StockAccount), 1);
+}
+
 TEST_F(TradeLogin, AsksAgainForTradingDatesThatDidntComeWithIt)
 {
     trading.broker.SetFault({ .kind = broker::FaultKind::NoRows, .page = "etdate", .hits = 2 });
