@@ -22,36 +22,37 @@ struct StoredText {
     const char* name;
     CString* text;
     bool isSecret = false;
+    CString section = Section;
 };
 
-int LoadNumber(const char* name, int defaultValue)
+int LoadNumber(const char* name, int defaultValue, const char* section = Section)
 {
     auto* store = Services().GetRegConfig();
-    return store ? store->Load(Section, name, defaultValue) : defaultValue;
+    return store ? store->Load(section, name, defaultValue) : defaultValue;
 }
 
-void SaveNumber(const char* name, int value)
+void SaveNumber(const char* name, int value, const char* section = Section)
 {
     if (auto* store = Services().GetRegConfig())
-        store->Save(Section, name, value);
+        store->Save(section, name, value);
 }
 
-CString LoadText(const char* name)
+CString LoadText(const char* name, const char* section = Section)
 {
     auto* store = Services().GetRegConfig();
-    return store ? store->Load(Section, name, "") : CString();
+    return store ? store->Load(section, name, "") : CString();
 }
 
-void SaveText(const char* name, const CString& text)
+void SaveText(const char* name, const CString& text, const char* section = Section)
 {
     if (auto* store = Services().GetRegConfig())
-        store->Save(Section, name, text.GetString());
+        store->Save(section, name, text.GetString());
 }
 
 // A missing or empty value leaves the text alone.
 void Load(const StoredText& value)
 {
-    auto stored = LoadText(value.name);
+    auto stored = LoadText(value.name, value.section);
     if (stored.IsEmpty())
         return;
     if (value.isSecret)
@@ -63,7 +64,8 @@ void Load(const StoredText& value)
 void Save(const StoredText& value)
 {
     if (!value.text->IsEmpty())
-        SaveText(value.name, value.isSecret ? ProtectText(*value.text) : CString(EncodeBase64(*value.text)));
+        SaveText(
+            value.name, value.isSecret ? ProtectText(*value.text) : CString(EncodeBase64(*value.text)), value.section);
 }
 
 struct ReportItem {
@@ -81,9 +83,14 @@ constexpr ReportItem ReportItems[] = {
     { "ActReportViewScroll", CLoginSetting::ReportScrollItem, 0 },
 };
 
+CString SectionOf(const TradeLoginSetting& trade)
+{
+    return trade.QuoteUser.IsEmpty() ? CString(Section) : Section + ("\\" + trade.QuoteUser);
+}
+
 std::array<StoredText, 8> TextsOf(TradeLoginSetting& trade)
 {
-    return { {
+    std::array<StoredText, 8> texts { {
         { "TradePID", &trade.TradePID },
         { "TradeIVACNO", &trade.TradeIVACNO },
         { "TradeFOID", &trade.TradeFOID },
@@ -93,6 +100,9 @@ std::array<StoredText, 8> TextsOf(TradeLoginSetting& trade)
         { "TradeBID", &trade.TradeBID },
         { "TradeFutOptPass", &trade.TradeFutOptPass, true },
     } };
+    for (auto& text : texts)
+        text.section = SectionOf(trade);
+    return texts;
 }
 
 // What the installation gives to users who are logged in without being asked.
@@ -136,6 +146,7 @@ void CNetConfig::LoadSave(bool isLoad)
 
 void TradeLoginSetting::LoadSave(bool isLoad)
 {
+    auto section = SectionOf(*this);
     auto texts = TextsOf(*this);
     std::pair<const char*, int*> numbers[] = {
         { "TradeMethod", &TradeMethod },
@@ -151,9 +162,9 @@ void TradeLoginSetting::LoadSave(bool isLoad)
         for (auto& text : texts)
             Load(text);
         for (auto& [name, number] : numbers)
-            *number = LoadNumber(name, 0);
+            *number = LoadNumber(name, 0, section);
         if (TradeRemAcc)
-            LoginSerial = LoadText("LoginSerial");
+            LoginSerial = LoadText("LoginSerial", section);
         return;
     }
     auto isRemembered = TradeRemAcc || TradeRemPID;
@@ -164,13 +175,13 @@ void TradeLoginSetting::LoadSave(bool isLoad)
                 : text.isSecret ? TradeKeepPass
                                 : isRemembered || isItsOwner || text.text == &TradeBID)
             Save(text);
-        else if (!LoadText(text.name).IsEmpty())
-            SaveText(text.name, "");
+        else if (!LoadText(text.name, section).IsEmpty())
+            SaveText(text.name, "", section);
     }
     for (auto& [name, number] : numbers)
-        SaveNumber(name, *number);
+        SaveNumber(name, *number, section);
     if (TradeRemAcc)
-        SaveText("LoginSerial", LoginSerial);
+        SaveText("LoginSerial", LoginSerial, section);
 }
 
 void TradeLoginSetting::ForgetPasswords()
@@ -311,9 +322,9 @@ void CLoginSetting::ReplaceTradePassword(const CString& old, const CString& fres
         if (!text.isSecret || old.IsEmpty())
             continue;
         CSecret stored;
-        Load({ text.name, &stored, true });
+        Load({ text.name, &stored, true, text.section });
         if (stored == old)
-            SaveText(text.name, fresh.IsEmpty() ? CString() : ProtectText(fresh));
+            SaveText(text.name, fresh.IsEmpty() ? CString() : ProtectText(fresh), text.section);
         if (*text.text == old) {
             WipeText(*text.text);
             *text.text = fresh;
@@ -323,9 +334,32 @@ void CLoginSetting::ReplaceTradePassword(const CString& old, const CString& fres
 
 void CLoginSetting::ReloadTrade()
 {
+    auto user = Trade.QuoteUser;
     Trade.ForgetPasswords();
     Trade = {};
+    Trade.QuoteUser = user;
     Trade.LoadSave(true);
+}
+
+void CLoginSetting::RecallTrade()
+{
+    auto user = IsTradeLoginMode() ? CString() : UserID();
+    if (Trade.QuoteUser.CompareNoCase(user) == 0)
+        return Trade.RecallPasswords();
+    Trade.QuoteUser = user;
+    ReloadTrade();
+}
+
+// An earlier version had one for all who sign in to the quotes. It goes to the last of them.
+void CLoginSetting::GiveTradeToItsUser()
+{
+    if (!Trade.TradeMethod || IsTradeLoginMode() || UserID().IsEmpty())
+        return RecallTrade();
+    Trade.QuoteUser = UserID();
+    Trade.LoadSave(false);
+    TradeLoginSetting none;
+    none.TradeRemPID = none.TradeRemAcc = 0;
+    none.LoadSave(false);
 }
 
 void CLoginSetting::SetNetConfig(const CNetConfig& config)
@@ -415,6 +449,7 @@ void CLoginSetting::LoadSave(bool isLoad)
             Password(GetInstalledPassword());
         AutoPro = AutoLoginForced;
     }
+    GiveTradeToItsUser();
     ShowPopup = LoadNumber("ShowPopup", 1);
     LoadReportSettings();
     UpdateManualRT();

@@ -32,6 +32,7 @@ enum LoginKind : int {
 
 // What the trade login dialogs keep.
 struct TradeLoginSetting {
+    CString QuoteUser; // whose it is; empty where trading is the only login
     CString TradePID;
     CString TradeIVACNO;
     CString TradeFOID;
@@ -127,6 +128,7 @@ public:
     // Wherever the old one is remembered, in memory and in the store. An empty one: it is forgotten.
     void ReplaceTradePassword(const CString& old, const CString& fresh);
     void ReloadTrade(); // as it was stored: what was typed for a login that failed is forgotten
+    void RecallTrade(); // before a login: what whoever is signed in to the quotes has kept
 
     // Given by the program that started this one.
     struct Launch {
@@ -184,6 +186,7 @@ public:
     void RTMsgReadList(std::list<CString>& messages, bool isLoad);
 
 private:
+    void GiveTradeToItsUser();
     static int GetItem(int item);
     static void SetItem(int item, int value);
 

@@ -489,7 +489,7 @@ int CMgrGx2::DoTradeConnect(int index, int isSilent)
     }
     if (TradeConnState(index) != Idle || GetLoginDialogs().IsLoginDialogOpen(true))
         return 0;
-    GetLoginSetting()->Trade.RecallPasswords();
+    GetLoginSetting()->RecallTrade();
     if (isSilent) {
         SetTradeConnState(index, LoggingIn);
         SetTradeConnState(index, HandleConn(index) ? LoggedIn : Idle);

@@ -69,6 +69,21 @@ TEST(CLoginSetting, KeepsTheLoginAndItsSecretsApart)
     EXPECT_EQ(read.GetNetConfig().ProxyPort, 8080);
     EXPECT_EQ(read.GetNetConfig().NonAutoRTOption, 0);
 
+    // An earlier version had one trade login for all who sign in to the quotes.
+    TradeLoginSetting former;
+    former.TradeMethod = LoginByPersonId;
+    former.TradePID = "A123456789";
+    former.TradePIDPWD = "trade";
+    former.TradeKeepPass = 1;
+    former.LoadSave(false);
+    CLoginSetting next;
+    next.LoadSave(true);
+    for (auto [user, offered] : { std::pair("demo", "trade"), { "another", "" }, { "demo", "trade" } }) {
+        next.UserID(user);
+        next.RecallTrade();
+        EXPECT_EQ(next.TradePassword(), offered) << user;
+    }
+
     // An earlier version kept passwords in plain Base64, and a broken value means the automatic mode.
     world.registry.Save("Settings", "Password", EncodeBase64("older").c_str());
     world.registry.Save("Settings", "AutoRT", EncodeBase64("abc").c_str());

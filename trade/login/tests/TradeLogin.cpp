@@ -208,6 +208,26 @@ TEST_F(TradeLogin, WhatIsRememberedStaysWithItsOwner)
     EXPECT_TRUE(user.IsDone());
 }
 
+TEST_F(TradeLogin, IsOfferedAsWhoeverIsSignedInToTheQuotesHasKeptIt)
+{
+    constexpr struct {
+        const char *quoteUser, *offered, *client, *password;
+    } Logins[] = { { "her", "", "K200000001", "demo0001" }, { "him", "", "K200000002", "demo0002" },
+        { "her", "demo0001", "K200000001", "demo0001" }, { "him", "demo0002", "K200000002", "demo0002" } };
+    for (auto& login : Logins) {
+        GetLoginSetting()->UserID(login.quoteUser);
+        user.OnNext([&](CWnd& dialog) {
+            EXPECT_EQ(TextOf(dialog, Password), login.offered) << login.quoteUser;
+            EXPECT_EQ(TextOf(dialog, IDBox).IsEmpty(), !*login.offered);
+            dialog.CheckDlgButton(RememberAccount, 1);
+            dialog.CheckDlgButton(RememberPassword, 1);
+            Enter(dialog, login.client, login.password);
+        });
+        EXPECT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+        manager().LogoutAll();
+    }
+}
+
 TEST_F(TradeLogin, RemembersThePasswordThatTheBrokerHasAskedFor)
 {
     auto& setting = *GetLoginSetting();
