@@ -1,15 +1,14 @@
 #pragma once
 
+#include "demo/testing/TestMarket.h"
 #include "demo/testing/TestTrading.h"
 #include "libs/market/Calendar.h"
-#include "libs/market/demo/DemoMarket.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
-#include "libs/quotes/DataService.h"
 #include "libs/quotes/StockSource.h"
 #include "platform/base/clock.h"
 #include "platform/res/module.h"
@@ -22,11 +21,8 @@ public:
     {
         if (auto* library = LoadLibrary("qoVersion"))
             AfxSetResourceHandle(library);
-        DataService::Options options;
-        options.isHeld = true;
-        options.market.time = 100000;
-        DataService::Get().SetOptions(options);
-        m_market = DataService::Get().SharedMarket();
+        HoldTestMarket({ .time = 100000 });
+        m_market = std::dynamic_pointer_cast<market::DemoMarket>(DataService::Get().SharedMarket());
         m_start = m_market->Now();
         m_market->Attach(m_queue);
         stock_source::Open(m_market, m_queue);

@@ -1,52 +1,13 @@
 #include "libs/login/LoginService.h"
 
-#include "platform/base/log.h"
-#include "platform/file/file.h"
-#include "platform/file/path.h"
-#include "platform/res/texts.h"
+#include "libs/connect/Connect.h"
 #include "platform/sec/cipher.h"
 #include "platform/sync/queue.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cstring>
-#include <sys/stat.h>
 
 namespace {
-
-using namespace std::chrono_literals;
-
-constexpr DialogText DamageText { 61672, "示範帳號檔 %s 已損毀，刪除它或重新安裝即可恢復原有的帳號與密碼" };
-constexpr auto AnswerDelay = 300ms; // as long as a near server takes
-
-CString OwnAccountsFile()
-{
-    return GetProgramFolder() + "/demo.xml";
-}
-
-// There is one of the user's own once he has changed a password.
-CString AccountsFile()
-{
-    return PathFileExists(OwnAccountsFile()) ? OwnAccountsFile() : FindInstalledFile("demo.xml");
-}
-
-// What an update has brought since then reaches him, too.
-void RenewOwnAccounts()
-{
-    auto own = ToNativePath(OwnAccountsFile()), delivered = ToNativePath(FindInstalledFile("demo.xml"));
-    struct stat written {}, installed {};
-    if (own == delivered || stat(own.c_str(), &written) != 0 || stat(delivered.c_str(), &installed) != 0
-        || installed.st_ctim.tv_sec <= written.st_mtim.tv_sec)
-        return;
-    if (auto text = market::Accounts::WithPasswordsOf(own, delivered))
-        WriteWholeFile(own, *text);
-}
-
-// The delivered file doesn't step in by itself: that would undo a changed password.
-std::string DescribeDamage()
-{
-    return FormatText(DamageText, AccountsFile());
-}
 
 CString TextOf(int result)
 {
@@ -74,25 +35,18 @@ LoginService& LoginService::Get()
 
 const market::Account& LoginService::Profile()
 {
-    static const market::Account none { .id = "demo", .fullId = "demo" };
     if (account)
         return *account;
-    return KnownUsers() ? m_accounts->Default() : none;
+    if (!m_guest)
+        m_guest = Users()->GetGuest();
+    return *m_guest;
 }
 
-std::shared_ptr<const market::Accounts> LoginService::KnownUsers()
+std::shared_ptr<market::Directory> LoginService::Users()
 {
-    if (m_accounts)
-        return m_accounts;
-    RenewOwnAccounts();
-    if (auto loaded = market::Accounts::Load(ToNativePath(AccountsFile())))
-        m_accounts = std::make_shared<market::Accounts>(std::move(*loaded));
-    return m_accounts;
-}
-
-std::vector<market::Update> LoginService::Updates()
-{
-    return KnownUsers() ? m_accounts->Updates() : std::vector<market::Update>();
+    if (!m_users)
+        m_users = ConnectDirectory();
+    return m_users;
 }
 
 void LoginService::SetWindow(HWND window)
@@ -130,13 +84,7 @@ bool LoginService::Login(Attempt attempt)
     Abort();
     std::lock_guard guard(lock);
     connState = 1;
-    m_isStopping = false;
-    auto number = ++m_attempt;
-    m_worker = std::thread([this, attempt = std::move(attempt), number]() mutable {
-        {
-            std::unique_lock wait(lock);
-            m_wake.wait_for(wait, AnswerDelay, [&] { return m_isStopping || number != m_attempt; });
-        }
+    m_workers.emplace_back([this, attempt = std::move(attempt), number = m_attempt]() mutable {
         Answer(attempt, number);
         WipeText(attempt.password);
     });
@@ -145,29 +93,23 @@ bool LoginService::Login(Attempt attempt)
 
 void LoginService::Answer(const Attempt& attempt, unsigned number)
 {
-    market::LoginAnswer answer { QOSR_Maintenance, DescribeDamage(), {} };
-    std::shared_ptr<const market::Accounts> known;
+    std::shared_ptr<market::Directory> users;
     {
         std::lock_guard guard(lock);
         if (number != m_attempt)
             return;
-        known = KnownUsers();
+        users = Users();
     }
-    if (known)
-        answer = m_isTradeLogin ? known->LoginTradeAccount(attempt.account)
-                                : known->Login(attempt.account, attempt.password);
-    else
-        LogProblem("The file of the demo service's users is missing or damaged.");
-    {
-        std::lock_guard guard(lock);
-        if (number != m_attempt)
-            return;
-        connState = answer.result == QOSR_Accepted ? 2 : 0;
-        lastError = answer.message.empty() ? TextOf(answer.result) : CString(answer.message);
-        if (answer.result == QOSR_Accepted) {
-            account = std::move(answer.account);
-            serviceKey = market::Accounts::MakeServiceKey();
-        }
+    auto answer
+        = m_isTradeLogin ? users->LoginTradeAccount(attempt.account) : users->Login(attempt.account, attempt.password);
+    std::lock_guard guard(lock);
+    if (number != m_attempt)
+        return;
+    connState = answer.result == QOSR_Accepted ? 2 : 0;
+    lastError = answer.message.empty() ? TextOf(answer.result) : CString(answer.message);
+    if (answer.result == QOSR_Accepted) {
+        account = std::move(answer.account);
+        serviceKey = answer.serviceKey;
     }
     PostMessage(attempt.notify, WM_QOS_NOTIFY, QOS_LoginAnswer, answer.result);
 }
@@ -175,38 +117,29 @@ void LoginService::Answer(const Attempt& attempt, unsigned number)
 bool LoginService::IsPasswordOf(std::string_view user, std::string_view password)
 {
     std::unique_lock guard(lock);
-    auto known = KnownUsers();
+    auto users = Users();
     guard.unlock();
-    return known && known->Login(user, password).result == market::LoginAccepted;
+    return users->Login(user, password).result == market::LoginAccepted;
 }
 
 bool LoginService::ChangePassword(std::string_view password)
 {
-    std::lock_guard guard(lock);
+    std::unique_lock guard(lock);
     lastError.Empty();
-    auto text = account && !password.empty()
-        ? market::Accounts::WithPassword(ToNativePath(AccountsFile()), account->id, password)
-        : std::nullopt;
-    if (!text || !WriteWholeFile(OwnAccountsFile(), *text))
+    if (!account || password.empty())
         return false;
-    m_accounts.reset();
-    return true;
+    auto users = Users();
+    auto user = account->id;
+    guard.unlock();
+    return users->ChangePassword(user, password);
 }
 
 void LoginService::Abort()
 {
-    std::thread worker;
-    {
-        std::lock_guard guard(lock);
-        ++m_attempt;
-        m_isStopping = true;
-        worker = std::move(m_worker);
-        if (connState == 1)
-            connState = 0;
-    }
-    m_wake.notify_all();
-    if (worker.joinable())
-        worker.join();
+    std::lock_guard guard(lock);
+    ++m_attempt;
+    if (connState == 1)
+        connState = 0;
 }
 
 void LoginService::Logout()
@@ -233,11 +166,13 @@ void LoginService::AddServer(const QosServerEntry& server)
 void LoginService::Stop()
 {
     Abort();
+    m_workers.clear(); // waits for them
     SetWindow(nullptr);
     std::lock_guard guard(lock);
     servers.clear();
     account.reset();
     serviceKey.Empty();
     connState = 0;
-    m_accounts.reset();
+    m_guest.reset();
+    m_users.reset();
 }

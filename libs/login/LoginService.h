@@ -1,10 +1,9 @@
 #pragma once
 
 #include "libs/login/QOSProxy.h"
-#include "libs/market/demo/Accounts.h"
+#include "libs/market/Directory.h"
 #include "platform/text/string.h"
 
-#include <condition_variable>
 #include <deque>
 #include <functional>
 #include <mutex>
@@ -62,21 +61,18 @@ public:
     };
     std::map<CString, TradeService> tradeServices;
 
-    // What answers before any login: the last user's profile, else the built-in one.
+    // The user's; before any login the guest's.
     const market::Account& Profile();
-    std::vector<market::Update> Updates();
+    std::shared_ptr<market::Directory> Users();
 
 private:
-    std::shared_ptr<const market::Accounts> KnownUsers(); // null without their file
     void Answer(const Attempt& attempt, unsigned number);
 
-    std::shared_ptr<const market::Accounts>
-        m_accounts; // replaced as a whole, so that a login can use it without the lock
+    std::shared_ptr<market::Directory> m_users; // shared, so that a login can use it without the lock
+    std::optional<market::Account> m_guest;
     bool m_isTradeLogin = false;
     unsigned m_attempt = 0; // an answer to an older one is dropped
     HWND m_window = nullptr;
     std::deque<std::pair<int, std::vector<char>>> m_waiting;
-    std::thread m_worker;
-    std::condition_variable m_wake;
-    bool m_isStopping = false;
+    std::vector<std::jthread> m_workers; // one for each attempt; a slow service holds nobody up who has given up
 };

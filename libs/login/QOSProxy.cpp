@@ -310,7 +310,7 @@ int QOSWinExec(const char*, const char* file, const char* argument)
 int QOSVersionCheck()
 {
     std::unique_lock guard(Service().lock);
-    if (!Service().checksVersions || Service().Updates().empty())
+    if (!Service().checksVersions || Service().Users()->GetUpdates().empty())
         return 0;
     guard.unlock();
     Service().Notify(QOS_VersionCheck, "", 1);
@@ -320,7 +320,7 @@ int QOSVersionCheck()
 int QOSGetUpdateInfo(const char* application, QosUpdateInfo* update)
 {
     std::lock_guard guard(Service().lock);
-    for (auto& known : Service().Updates()) {
+    for (auto& known : Service().Users()->GetUpdates()) {
         if (known.application != application)
             continue;
         *update = { known.version, known.language, known.address, InUsersScript(known.description) };
@@ -443,8 +443,6 @@ int QOSGetAccountHolding(const char* service, const char* account, int kind, cha
 int QOSInitData2(const char*, const char*, int isTradeLogin, const char*)
 {
     Service().SetTradeLogin(isTradeLogin != 0);
-    std::lock_guard guard(Service().lock);
-    Service().Profile();
     return 1;
 }
 

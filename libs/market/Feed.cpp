@@ -17,4 +17,16 @@ SymbolNo SymbolTable::FindPresent(std::string_view id) const
     return number == NoSymbol ? Find(GetIdOnOtherBoard(id)) : number;
 }
 
+const std::vector<SpreadRule>& Feed::SpreadRules() const
+{
+    static const std::vector<SpreadRule> none;
+    return none;
+}
+
+std::shared_ptr<const std::vector<Group>> Feed::Groups(int) const
+{
+    static const auto none = std::make_shared<const std::vector<Group>>();
+    return none;
+}
+
 }

@@ -11,7 +11,7 @@ namespace market {
 
 // Kinds of notices: the numbers that windows see.
 enum NoticeKind : int16_t {
-    NoticeStatus = 0, // value: connection code
+    NoticeStatus = 0, // value: LineStands, LineLost or another code of a connection
     NoticeExchange = 1, // value: exchange
     NoticeExchangeSymbols = 2, // value: exchange, first: 1 added, 2 removed, 3 changed; text: comma-joined ids
     NoticeSunrise = 3,
@@ -41,6 +41,8 @@ enum NoticeKind : int16_t {
     NoticeWarning = 43, // value: kind, first: seconds, count: 1 show
     NoticeMessage = 99, // text: a notice for all users; not for windows
 };
+
+enum LineStatus : int32_t { LineStands = 100, LineLost = 101 };
 
 constexpr uint64_t SetBit(int set)
 {

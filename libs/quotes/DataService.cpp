@@ -1,15 +1,12 @@
 #include "libs/quotes/DataService.h"
 
+#include "libs/connect/Connect.h"
 #include "libs/market/Calendar.h"
-#include "libs/market/demo/StartOptions.h"
 #include "libs/market/GroupKinds.h"
 #include "libs/market/Payload.h"
-#include "libs/program/Common.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockSource.h"
-#include "platform/text/simplified.h"
-#include "platform/text/time.h"
 
 #include <algorithm>
 #include <cstring>
@@ -18,8 +15,6 @@
 namespace {
 
 constexpr int OwnPayload = -1; // notices whose value is a ticket for bytes kept here
-constexpr int Connected = 100;
-constexpr int ConnectionLost = 101;
 constexpr int HttpConnected = 108; // and the next for its loss
 
 market::Lateness GetLateness(const market::Symbol& symbol)
@@ -41,19 +36,15 @@ DataService& DataService::Get()
 }
 
 DataService::DataService()
-    : m_queue([this] { OnWaiting(); })
+    : m_connect(ConnectFeed)
+    , m_queue([this] { OnWaiting(); })
 {
 }
 
-void DataService::SetOptions(const Options& options)
+void DataService::SetConnector(Connector connect)
 {
     std::lock_guard lock(m_lock);
-    m_options = options;
-}
-
-DataService::Options DataService::DefaultOptions()
-{
-    return { market::GetStartOptions(CTime::GetCurrentTime().GetTime()) };
+    m_connect = std::move(connect);
 }
 
 void DataService::Start()
@@ -61,19 +52,14 @@ void DataService::Start()
     std::lock_guard lock(m_lock);
     if (m_users++ > 0)
         return;
-    auto options = m_options.value_or(DefaultOptions());
-    if (!IsTraditionChinese())
-        options.market.translator = ToSimplified;
-    m_market = std::make_shared<market::DemoMarket>(options.market);
+    m_market = m_connect();
     m_isPaused = false;
     stock_source::Open(m_market, m_queue);
-    if (!options.isHeld)
-        m_market->Run(options.speed);
 }
 
 void DataService::Stop()
 {
-    std::shared_ptr<market::DemoMarket> ended;
+    std::shared_ptr<market::Feed> ended;
     {
         std::lock_guard lock(m_lock);
         if (m_users == 0 || --m_users > 0)
@@ -86,7 +72,7 @@ void DataService::Stop()
         ended->Stop();
 }
 
-market::DemoMarket& DataService::Market()
+market::Feed& DataService::Market()
 {
     std::lock_guard lock(m_lock);
     if (!m_market)
@@ -94,7 +80,7 @@ market::DemoMarket& DataService::Market()
     return *m_market;
 }
 
-std::shared_ptr<market::DemoMarket> DataService::SharedMarket()
+std::shared_ptr<market::Feed> DataService::SharedMarket()
 {
     Market();
     std::lock_guard lock(m_lock);
@@ -137,7 +123,7 @@ void DataService::Connect()
     m_isPaused = false;
     Market().Attach(m_queue);
     ApplyRights();
-    m_queue.Post({ .kind = market::NoticeStatus, .moment = Market().Now(), .value = Connected });
+    m_queue.Post({ .kind = market::NoticeStatus, .moment = Market().Now(), .value = market::LineStands });
 }
 
 // The windows stay, and with them what they subscribed; so do the program's own notices.
@@ -154,7 +140,7 @@ void DataService::Disconnect()
     }
     for (int ticket : own)
         m_queue.Post({ .kind = OwnPayload, .value = ticket });
-    m_queue.Post({ .kind = market::NoticeStatus, .moment = m_market->Now(), .value = ConnectionLost });
+    m_queue.Post({ .kind = market::NoticeStatus, .moment = m_market->Now(), .value = market::LineLost });
 }
 
 void DataService::Post(int kind, const void* payload, std::size_t size)
@@ -213,17 +199,17 @@ std::size_t DataService::Take(int& kind, void* buffer, std::size_t size)
             return std::max<std::size_t>(std::min(size, bytes.size()), 1);
         }
         bool isStatus = notice.kind == market::NoticeStatus;
-        if (m_isPaused && !(isStatus && notice.value == ConnectionLost))
+        if (m_isPaused && !(isStatus && notice.value == market::LineLost))
             continue;
         auto* before = stock_source::GetSymbols();
         stock_source::Apply(notice);
         m_hasUntoldSymbols |= stock_source::GetSymbols() != before;
-        if (isStatus && notice.value == Connected)
+        if (isStatus && notice.value == market::LineStands)
             Renew();
         else if (isStatus)
             m_hasLostLine = true;
-        if (m_isHttp && isStatus && (notice.value == Connected || notice.value == ConnectionLost))
-            notice.value += HttpConnected - Connected;
+        if (m_isHttp && isStatus && (notice.value == market::LineStands || notice.value == market::LineLost))
+            notice.value += HttpConnected - market::LineStands;
         kind = notice.kind;
         if (auto written = market::WritePayload(Market(), notice, buffer); written > 0) {
             m_traffic = { m_traffic.frames + 1, m_traffic.bytes + written, std::time(nullptr) };

@@ -1,34 +1,31 @@
 #pragma once
 
-#include "libs/market/demo/DemoMarket.h"
+#include "libs/market/Feed.h"
+#include "libs/market/Notice.h"
 #include "platform/sync/queue.h"
 
+#include <atomic>
 #include <ctime>
+#include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
 #include <vector>
 
 // The quote service behind the Rw functions: one market for the process, one queue of notices for its manager's window.
-// A live service takes the demo market's place here.
 class DataService {
 public:
-    struct Options {
-        market::MarketOptions market;
-        double speed = 1; // times real time; a test that moves the clock itself passes `isHeld`
-        bool isHeld = false;
-    };
-
     static DataService& Get();
 
-    // Before the first use; otherwise the market follows the wall clock, or an ordinary morning outside trading hours.
-    void SetOptions(const Options& options);
+    // Before the first use: in place of the one that ConnectFeed gives.
+    using Connector = std::function<std::shared_ptr<market::Feed>()>;
+    void SetConnector(Connector connect);
     // Counted: every host of a service joins the same market.
     void Start();
     void Stop();
 
-    market::DemoMarket& Market(); // starts it when nobody did
-    std::shared_ptr<market::DemoMarket> SharedMarket();
+    market::Feed& Market(); // starts it when nobody did
+    std::shared_ptr<market::Feed> SharedMarket();
     market::NoticeQueue& Queue() { return m_queue; }
 
     void ApplyRights(); // prices are as late as the user's entitlements say
@@ -55,13 +52,12 @@ public:
 
 private:
     DataService();
-    static Options DefaultOptions();
     void OnWaiting();
     void Renew();
 
     mutable std::recursive_mutex m_lock;
-    std::optional<Options> m_options;
-    std::shared_ptr<market::DemoMarket> m_market;
+    Connector m_connect;
+    std::shared_ptr<market::Feed> m_market;
     int m_users = 0;
     market::NoticeQueue m_queue;
     std::atomic<HWND> m_window = nullptr;

@@ -123,7 +123,7 @@ private:
         Market()->Detach(m_queue);
     }
 
-    std::shared_ptr<market::DemoMarket> Market()
+    std::shared_ptr<market::Feed> Market()
     {
         std::lock_guard lock(m_lock);
         return m_market;
@@ -299,7 +299,7 @@ private:
         event(SignalKind, bytes.data());
     }
 
-    std::shared_ptr<market::DemoMarket> m_market;
+    std::shared_ptr<market::Feed> m_market;
     market::NoticeQueue m_queue;
     std::mutex m_running; // held while callbacks run
     std::mutex m_lock;

@@ -1,6 +1,5 @@
 #include "services/push/StrategyHits.h"
 
-#include "libs/market/demo/Strategies.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/RwProxy.h"
 #include "services/push/PushMsgData.h"
@@ -9,7 +8,7 @@ std::vector<AlertHit> ReadTodaysStrategyHits()
 {
     std::vector<AlertHit> hits;
     auto& market = DataService::Get().Market();
-    for (auto& text : market::ReadStrategyHits(market.TheWorld(), market.Now())) {
+    for (auto& text : market.StrategyHits(market.Now())) {
         auto message = ReadPushMsg(CString(text));
         auto* strategy = std::get_if<StrategyStoreData>(&message);
         RwSymbolInfo known {};

@@ -45,7 +45,7 @@ protected:
         QOSCall("", -1, QOSC_State, "2 "); // as the frame manager does
         world.app.Pump();
     }
-    static market::DemoMarket& Market() { return DataService::Get().Market(); }
+    static market::DemoMarket& Market() { return TestMarket(); }
     void TakeAll()
     {
         world.app.PumpUntil([] { return RwGetNotifyCount() == 0; });
@@ -129,7 +129,7 @@ TEST_F(AlertsTest, AnAlertSetInItsDialogSoundsOnce)
     LogIn("demo");
     auto* alerts = GetMgrAlert();
     auto trade = [&] {
-        DataService::Get().Market().Advance(60'000);
+        TestMarket().Advance(60'000);
         world.app.PumpUntil([] { return RwGetNotifyCount() == 0; });
     };
     ModalUser user;
@@ -172,7 +172,7 @@ TEST_F(AlertsTest, AlertsHitWhatTheTradesOfTwoDaysTouched)
 {
     ASSERT_TRUE(world.Start());
     LogIn("demo");
-    auto& market = DataService::Get().Market();
+    auto& market = TestMarket();
     auto* alerts = GetMgrAlert();
     std::vector<AlertHit> hits;
     alerts->getAlertMgr()->SetHitListener([&](AlertHit hit) { hits.push_back(std::move(hit)); });

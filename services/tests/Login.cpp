@@ -33,7 +33,7 @@ TEST_F(LoginTest, ConnectsServesAndLogsOut)
     ASSERT_TRUE(world.hub->CreateStockKey("2330.TW", &key));
     std::unique_ptr<CStockKey> keyOwner(key);
     key->UpdateQuote();
-    DataService::Get().Market().Advance(60'000);
+    TestMarket().Advance(60'000);
     world.app.Pump();
     EXPECT_GT(pane.Count(WM_RW_NOTIFY, RWS_SymbolTick), 0);
 

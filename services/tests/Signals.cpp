@@ -85,7 +85,7 @@ TEST(Signals, EveryHitOfADayComesOnceAlsoAcrossABreak)
     World world;
     ASSERT_TRUE(world.Start());
     RwConnect(RwRealTime);
-    auto& market = DataService::Get().Market();
+    auto& market = TestMarket();
     auto advanceTo = [&](int hhmm) {
         market.AdvanceTo(
             market::MidnightOf(market.TheWorld().options.date) + market::SecondsOfClock(hhmm) * market::Second);

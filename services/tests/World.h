@@ -1,7 +1,7 @@
 #pragma once
 
+#include "demo/testing/TestMarket.h"
 #include "libs/files/RegConfig.h"
-#include "libs/quotes/DataService.h"
 #include "platform/file/path.h"
 #include "platform/file/registry.h"
 #include "platform/res/module.h"
@@ -140,10 +140,7 @@ public:
         CreateFolder(m_folder);
         SetProgramFolder(m_folder);
         SetRegistryFolder(m_folder);
-        DataService::Options options;
-        options.isHeld = true;
-        options.market.time = 100000;
-        DataService::Get().SetOptions(options);
+        HoldTestMarket({ .time = 100000 });
         registry.Open(-1);
         config.SetRoot();
         Services().Set(&registry);

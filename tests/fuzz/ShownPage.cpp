@@ -84,7 +84,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
 {
     if (!world->ShowXml({ reinterpret_cast<const char*>(data), static_cast<int>(size) }))
         return -1;
-    DataService::Get().Market().Advance(500);
+    TestMarket().Advance(500);
     world->app.Pump();
     return 0;
 }

@@ -1,5 +1,5 @@
 #include "ui/SymbolBox.h"
-#include "libs/quotes/DataService.h"
+#include "demo/testing/TestMarket.h"
 #include "platform/res/module.h"
 #include "platform/testing/app.h"
 #include "platform/testing/inject.h"
@@ -311,7 +311,7 @@ TEST_F(SymbolBoxTest, AWholeCodeIsFoundFirstInEachMarket)
         }
         std::unique_ptr<CSearchResultParam> answer;
     } asker;
-    DataService::Get().SetOptions({ .isHeld = true }); // its clock would run on at the end of the program
+    HoldTestMarket(); // its clock would run on at the end of the program
     asker.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
     for (auto [code, id] :
         { std::pair("0001", "0001.HK"), { "1", "0001.HK" }, { "2330", "2330.TW" }, { ".2330", "2330.TW" } }) {

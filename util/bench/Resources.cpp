@@ -1,4 +1,4 @@
-#include "libs/quotes/DataService.h"
+#include "demo/testing/TestMarket.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/res/module.h"
 #include "util/ColorSet.h"
@@ -50,9 +50,7 @@ BENCHMARK(ColorById);
 
 void PriceText(benchmark::State& state)
 {
-    DataService::Options options;
-    options.isHeld = true;
-    DataService::Get().SetOptions(options);
+    HoldTestMarket();
     DataService::Get().Market();
     CStockAttr stock("2330.TW");
     CString text;

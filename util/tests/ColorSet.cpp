@@ -1,6 +1,6 @@
 #include "util/ColorSet.h"
 
-#include "libs/quotes/DataService.h"
+#include "demo/testing/TestMarket.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/res/module.h"
@@ -15,10 +15,7 @@ TEST(CColorSet, HoldsSixStylesAndTheUsersRules)
     auto* library = LoadLibrary("qoVersion");
     ASSERT_NE(library, nullptr);
     AfxSetResourceHandle(library);
-    DataService::Options options;
-    options.isHeld = true;
-    options.market.time = 110000;
-    DataService::Get().SetOptions(options);
+    HoldTestMarket({ .time = 110000 });
 
     CColorSet set;
     ASSERT_TRUE(set.LoadColorSets());

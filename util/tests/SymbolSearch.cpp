@@ -3,7 +3,7 @@
 #include "util/SysParam.h"
 #include "util/Values.h"
 
-#include "libs/quotes/DataService.h"
+#include "demo/testing/TestMarket.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "platform/ctl/edit.h"
 #include "platform/file/path.h"
@@ -18,12 +18,7 @@ namespace {
 
 class SymbolSearchTest : public testing::Test {
 protected:
-    static void SetUpTestSuite()
-    {
-        DataService::Options options;
-        options.isHeld = true;
-        DataService::Get().SetOptions(options);
-    }
+    static void SetUpTestSuite() { HoldTestMarket(); }
     SymbolSearchTest()
     {
         AfxSetResourceHandle(LoadLibrary("qoVersion"));

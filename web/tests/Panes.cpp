@@ -90,7 +90,7 @@ struct WebPanes : testing::Test, PageWorld {
 
     void Trade(int seconds)
     {
-        DataService::Get().Market().Advance(seconds * 1000);
+        TestMarket().Advance(seconds * 1000);
         app.Pump();
     }
 
@@ -184,7 +184,7 @@ TEST_F(WebPanes, APageHearsOfAllItsTicksAndOfNewSymbols)
     EXPECT_EQ(std::exchange(page.events, {}),
         (std::vector<CString> { "OnSymbolTickChange 2330.TW 5:1,62700;54,", "OnSymbolTickChange 2330.TW 5:54," }));
 
-    auto& market = DataService::Get().Market();
+    auto& market = TestMarket();
     market.Seek(market::DateOf(market.Now()), 103900);
     page.StopPageData();
     page.SetQuoteSymbols("6999.TW");

@@ -51,7 +51,7 @@ TEST_F(SignalPane, ADoubleClickOnAStockOpensIt)
     EXPECT_EQ(frame.opened.back().Left(3), "51:");
 
     int overflow = Table().GetOverflow();
-    DataService::Get().Market().Advance(300'000);
+    TestMarket().Advance(300'000);
     ASSERT_TRUE(app.PumpUntil([&] { return Table().GetOverflow() > overflow; }, 20000));
     user.isHurried = true;
     frame.Then([] { menu_tracker::CloseAll(); });
@@ -84,7 +84,7 @@ TEST_F(SignalPane, KeepsThePlaceOfAUserWhoHasScrolled)
     Table().ScrollTo(5);
     auto staysWhileOthersCome = [&] {
         auto row = Table().GetTopRow(), overflow = Table().GetOverflow();
-        DataService::Get().Market().Advance(300'000);
+        TestMarket().Advance(300'000);
         return app.PumpUntil(
             [&] {
                 auto added = Table().GetOverflow() - overflow;

@@ -32,7 +32,7 @@ protected:
     void OnNewSignals() override { }
     void OnReload() override { ++reloads; }
 
-    static market::DemoMarket& Market() { return DataService::Get().Market(); }
+    static market::DemoMarket& Market() { return TestMarket(); }
     // Those that the market has had by now.
     static int CountHits(int alert, const std::function<bool(const market::Signal&)>& test = {})
     {

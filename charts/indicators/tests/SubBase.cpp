@@ -43,7 +43,7 @@ protected:
         dc.SetBkMode(TRANSPARENT);
     }
 
-    static market::DemoMarket& Market() { return DataService::Get().Market(); }
+    static market::DemoMarket& Market() { return TestMarket(); }
     CFontRef& Font() { return *fonts.GetFont(FontDigit, {}, 13); }
 
     // The call that is traded most.

@@ -39,7 +39,7 @@ public:
     CTAChartWnd& ChartWnd(int cell = 0) { return dynamic_cast<CTAChartWnd&>(*ChartPane(cell).GetChartWnd()); }
     const CTAObj& Chart(int cell = 0) { return ChartWnd(cell).GetChart(); }
 
-    static market::DemoMarket& Market() { return DataService::Get().Market(); }
+    static market::DemoMarket& Market() { return TestMarket(); }
     // Trades happen, and timers tick.
     void Advance(int milliseconds, int step = 1000)
     {

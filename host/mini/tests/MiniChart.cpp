@@ -104,7 +104,7 @@ TEST(MiniChart, OutlivesTheFrameWhoseColorsItHad)
 TEST(MiniChart, FollowsItsStockToTheNewBoard)
 {
     TickWorld world;
-    auto& market = DataService::Get().Market();
+    auto& market = TestMarket();
     market.Seek(market.TheWorld().options.date, 103900);
     world.clock.Advance(world.app, 500, 500);
     CMiniWVChartWnd chart;

@@ -75,21 +75,6 @@ void ReadProfile(const pugi::xml_node& node, Account& account)
 
 }
 
-std::string Account::ExchangeList() const
-{
-    std::string list;
-    for (auto& exchange : exchanges)
-        if (exchange.isOn)
-            list += (list.empty() ? "" : ",") + exchange.id;
-    return list;
-}
-
-std::string Account::ExtraValue(std::string_view key) const
-{
-    auto found = extraValues.find(Upper(key));
-    return found == extraValues.end() ? std::string() : found->second;
-}
-
 std::optional<Accounts> Accounts::Load(const std::string& path)
 {
     pugi::xml_document document;

@@ -1,60 +1,10 @@
 #pragma once
 
-#include <map>
+#include "libs/market/Directory.h"
+
 #include <optional>
-#include <string>
-#include <string_view>
-#include <vector>
 
 namespace market {
-
-// One exchange or news provider that a user may see. Dates are yyyymmdd or yyyymmddhhmm, empty = no end.
-struct Entitlement {
-    std::string id, start, end, subId, remark;
-    std::string realTime; // as ExchAuthTable::Add reads it; empty = end-of-day data only
-    bool isOn = true;
-};
-
-struct Account {
-    std::string id;
-    std::string fullId; // names the user's folder as well: letters, digits, "-" and "_"
-    std::string name;
-    std::vector<Entitlement> exchanges, news;
-    std::map<std::pair<int, std::string>, std::string> userItems, loginItems; // number and key
-    std::map<std::string, std::string> extraValues; // by upper-case key
-    std::string tradeService; // the trading service that knows the user too
-    std::string autoLogout; // yyyymmdd-hhmmss; empty: never
-    struct Sales {
-        std::string branch, second, accounts;
-        int mode = 0;
-        std::vector<std::pair<std::string, int>> channels;
-    };
-    std::optional<Sales> sales;
-
-    std::string ExchangeList() const; // "1,2,3"
-    std::string ExtraValue(std::string_view key) const; // case ignored
-};
-
-enum LoginResult : int {
-    LoginAccepted = 0,
-    LoginWrongPassword = 1,
-    LoginRepeated = 3,
-    LoginMaintenance = 10,
-    LoginOldVersion = 17,
-    LoginEnded = 50,
-    LoginNoServer = 99,
-};
-
-struct LoginAnswer {
-    int result = LoginWrongPassword;
-    std::string message; // for maintenance and the like
-    Account account; // when accepted
-};
-
-// The newest version of one of the firm's programs.
-struct Update {
-    std::string application, version, language, address, description;
-};
 
 // The users of the demo service, from its file.
 class Accounts {

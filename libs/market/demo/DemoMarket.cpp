@@ -16,7 +16,7 @@ namespace {
 constexpr Moment Never = std::numeric_limits<Moment>::max();
 constexpr Moment Beat = 5 * Second;
 constexpr int StrategyMessage = 2; // a kind of message, not a notice to read
-constexpr int ConnectedCode = 100, CutCode = 102;
+constexpr int CutCode = 102; // of the network
 
 constexpr int SlowNetworkWarning = 2;
 constexpr const char* RankingGroup = "L01";
@@ -484,7 +484,7 @@ void DemoMarket::Reconnect()
 {
     std::lock_guard guard(m_lock);
     TellAll({ .kind = NoticeStatus, .value = CutCode });
-    TellAll({ .kind = NoticeStatus, .value = ConnectedCode });
+    TellAll({ .kind = NoticeStatus, .value = LineStands });
 }
 
 // Everything of a date that is not a trade: the script of the first trading date, and the news.
@@ -578,7 +578,7 @@ void DemoMarket::PlanDate(int date)
         add(at(1120) - 30 * Second, { .kind = NoticeWarning, .value = SlowNetworkWarning, .first = 3, .count = 1 });
         add(at(1120) + 6 * Second, { .kind = NoticeWarning, .value = SlowNetworkWarning });
         add(at(1120), { .kind = NoticeStatus, .value = CutCode });
-        add(at(1120) + 5 * Second, { .kind = NoticeStatus, .value = ConnectedCode });
+        add(at(1120) + 5 * Second, { .kind = NoticeStatus, .value = LineStands });
     }
     std::ranges::stable_sort(m_events, {}, &Event::moment);
 }
@@ -747,6 +747,11 @@ std::vector<Relation> DemoMarket::Benchmarks(SymbolNo symbol) const
 std::vector<Signal> DemoMarket::Signals(SymbolNo alert, int date, Moment moment, int after) const
 {
     return ReadSignals(m_world, alert, date, moment, after);
+}
+
+std::vector<std::string> DemoMarket::StrategyHits(Moment moment) const
+{
+    return ReadStrategyHits(m_world, moment);
 }
 
 std::shared_ptr<const std::vector<Group>> DemoMarket::Groups(int kind) const

@@ -9,15 +9,6 @@ namespace market {
 
 class NewsDesk;
 
-// How far a user without live rights is behind.
-struct Lateness {
-    enum Hold : int8_t { None, AtSunrise, AtLastClose }; // where the symbol stands until its day has closed
-    int16_t minutes = 0;
-    Hold hold = None;
-
-    bool operator==(const Lateness&) const = default;
-};
-
 // The market that the program comes with: seeded, repeatable and as fast as one likes.
 class DemoMarket : public Feed {
 public:
@@ -29,15 +20,13 @@ public:
     // The clock. Between Run and Stop a thread moves it, otherwise only Advance and Seek do.
     static constexpr double FlatOut = 0; // a step starts as soon as every reader has taken the last one
     void Run(double speed = 1); // times real time
-    void Stop();
+    void Stop() override;
     void Advance(int64_t millis);
     void AdvanceTo(Moment);
     void Seek(int date, int hhmmss); // any time, earlier ones too; readers are told to read anew
     void NextDay(); // to the sunrise of the next trading date
     void Reconnect(); // the connection is lost and comes back
 
-    // For all readers; those of a symbol that changes are told to read it anew.
-    void SetLateness(const std::function<Lateness(const Symbol&)>&);
     // For measuring: from now on the symbol's days have at least so many trades. Before anybody reads it.
     void SetLeastTrades(SymbolNo symbol, int count) { m_world.SetLeastTrades(symbol, count); }
 
@@ -73,6 +62,8 @@ public:
     std::vector<Headline> Headlines(std::string_view provider, int date, int first, int count, Moment) const override;
     std::vector<Headline> SymbolHeadlines(SymbolNo, int lastDate, int days, Moment) const override;
     std::string NewsText(std::string_view provider, int date, int sequence) const override;
+    std::vector<std::string> StrategyHits(Moment moment) const override;
+    void SetLateness(const std::function<Lateness(const Symbol&)>&) override;
     void Attach(NoticeQueue&) override;
     void Detach(NoticeQueue&) override;
     void Subscribe(NoticeQueue&, SymbolNo, int set = 0) override;

@@ -1,6 +1,6 @@
 #include "libs/mini/MiniWV.h"
+#include "demo/testing/TestMarket.h"
 #include "libs/login/QOSProxy.h"
-#include "libs/quotes/DataService.h"
 #include "libs/quotes/StockSource.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "platform/afx.h"
@@ -42,10 +42,7 @@ TEST(MiniWindow, ShowsTheDefaultListAndAsksItsMainWindow)
 {
     TestApp app;
     TestUser user(app);
-    DataService::Options options;
-    options.isHeld = true;
-    options.market.time = 110000;
-    DataService::Get().SetOptions(options);
+    HoldTestMarket({ .time = 110000 });
     auto& service = DataService::Get();
     stock_source::Open(service.SharedMarket(), service.Queue());
     auto folder = GetTempFolder() + FormatText("/mini-window%d", getpid());

@@ -1,7 +1,7 @@
+#include "demo/testing/TestMarket.h"
 #include "libs/market/Calendar.h"
 #include "libs/market/Exchanges.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/quotes/DataService.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKeyPool.h"
@@ -17,10 +17,7 @@ class DataServiceTest : public testing::Test {
 protected:
     static void SetUpTestSuite()
     {
-        DataService::Options options;
-        options.isHeld = true;
-        options.market.time = 100000;
-        DataService::Get().SetOptions(options);
+        HoldTestMarket({ .time = 100000 });
         RwInitData("");
     }
     static void TearDownTestSuite() { RwFiniData(); }
@@ -46,7 +43,7 @@ template <int> void HearLastSecond(long date, long time)
 {
     if (time != 235959)
         return;
-    DataService::Get().Market().Advance(1000);
+    TestMarket().Advance(1000);
     std::lock_guard guard(lastSecond.lock);
     lastSecond.dates.push_back(date);
     lastSecond.changed.notify_all();
@@ -64,7 +61,7 @@ TEST_F(DataServiceTest, TellsConnectionQuotesAndOwnEventsInOrder)
     ASSERT_TRUE(pool.AddPoolStockKey("2330.TW"));
     auto* key = pool.GetPoolStockKey("2330.TW");
     auto volume = key->GetField(52);
-    DataService::Get().Market().Advance(60'000);
+    TestMarket().Advance(60'000);
     RwAddMsgDataNotify(8, "from a worker");
     RwAddMsgDataNotify(8, "from a worker");
     EXPECT_EQ(key->GetField(52), volume); // nothing moves before its notification
@@ -80,13 +77,13 @@ TEST_F(DataServiceTest, TellsConnectionQuotesAndOwnEventsInOrder)
     EXPECT_EQ(RwGetServerTime(), -1);
 
     // What is on the screen goes on after the next login.
-    DataService::Get().Market().Advance(60'000);
+    TestMarket().Advance(60'000);
     EXPECT_TRUE(TakeAll().empty());
     RwConnect(RwRealTime);
     for (int missed = 1; missed >= 0; --missed) {
         volume = key->GetField(52);
         if (!missed)
-            DataService::Get().Market().Advance(60'000);
+            TestMarket().Advance(60'000);
         TakeAll();
         EXPECT_GT(key->GetField(52), volume) << missed;
     }
@@ -110,7 +107,7 @@ TEST_F(DataServiceTest, ALongLoadReportsItsEndUnlessItIsAborted)
     EXPECT_EQ(RwBackProcAllItems("2330.TW,NOSUCH.TW", &job), 0);
 
     std::string ids;
-    for (auto& symbol : DataService::Get().Market().TheWorld().universe.symbols)
+    for (auto& symbol : TestMarket().TheWorld().universe.symbols)
         ids += symbol.id + ",";
     int aborted = 0;
     ASSERT_NE(RwBackProcAllItems(ids.c_str(), &aborted), 0);
@@ -132,7 +129,7 @@ TEST_F(DataServiceTest, ALongLoadReportsItsEndUnlessItIsAborted)
 TEST_F(DataServiceTest, AStormLeavesFewNotificationsAndEveryLastValue)
 {
     constexpr std::size_t Symbols = 300;
-    auto& market = DataService::Get().Market();
+    auto& market = TestMarket();
     RwConnect(RwRealTime);
     CStockkeyPoolMgr pool;
     std::map<std::string, int> volumes;
@@ -207,7 +204,7 @@ TEST_F(DataServiceTest, TellsAfterALoginWhatChangedBeforeIt)
     RwConnect(RwRealTime);
     RwDisconnect(RwRealTime);
     TakeAll();
-    DataService::Get().Market().AdvanceTo(market::MidnightOf(WeekEnds) + 21 * 60 * market::Minute);
+    TestMarket().AdvanceTo(market::MidnightOf(WeekEnds) + 21 * 60 * market::Minute);
     EXPECT_TRUE(TakeAll().empty());
     RwConnect(RwRealTime);
     auto kinds = TakeAll();
@@ -234,13 +231,13 @@ TEST_F(DataServiceTest, TellsWhatALostLineHasLeftUntold)
     constexpr int NextWeekEnds = 20241002;
     RwConnect(RwRealTime);
     TakeAll();
-    DataService::Get().Market().AdvanceTo(market::MidnightOf(NextWeekEnds) + 14 * 60 * market::Minute);
+    TestMarket().AdvanceTo(market::MidnightOf(NextWeekEnds) + 14 * 60 * market::Minute);
     TakeAll();
     RwAddMsgDataNotify(1, "a report to fetch");
     RwDisconnect(RwRealTime);
     EXPECT_EQ(TakeAll(), (std::vector<int> { RWS_MsgData, RWS_SystemStatus }));
 
-    DataService::Get().Market().AdvanceTo(market::MidnightOf(NextWeekEnds) + 21 * 60 * market::Minute);
+    TestMarket().AdvanceTo(market::MidnightOf(NextWeekEnds) + 21 * 60 * market::Minute);
     TakeAll();
     // One exchange is told before the new connection, and brings the new table with it.
     DataService::Get().Queue().Post({ .kind = market::NoticeExchange, .value = market::ExchangeTaiwan });
@@ -253,7 +250,7 @@ TEST_F(DataServiceTest, TellsWhatALostLineHasLeftUntold)
 
 TEST_F(DataServiceTest, WhoHearsThatTheLineIsBackReadsThePricesOfNow)
 {
-    auto& market = DataService::Get().Market();
+    auto& market = TestMarket();
     market.AdvanceTo(market::MidnightOf(market::DateOf(market.Now())) + market::Day + 10 * 60 * market::Minute);
     RwConnect(RwRealTime);
     CStockKey key;
@@ -276,7 +273,7 @@ TEST_F(DataServiceTest, WhoHearsThatTheLineIsBackReadsThePricesOfNow)
 
 TEST_F(DataServiceTest, TellsEveryListenerTheSameDayAtMidnight)
 {
-    auto& market = DataService::Get().Market();
+    auto& market = TestMarket();
     int today = market::DateOf(market.Now());
     RwConnect(RwRealTime);
     for (auto listener : { HearLastSecond<1>, HearLastSecond<2> })

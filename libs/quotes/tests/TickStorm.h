@@ -1,9 +1,8 @@
 #pragma once
 
-#include "libs/market/demo/DemoMarket.h"
+#include "demo/testing/TestMarket.h"
 #include "libs/market/Exchanges.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/quotes/DataService.h"
 #include "libs/quotes/StockSource.h"
 #include "platform/base/clock.h"
 
@@ -14,7 +13,7 @@
 // Listed shares, the most traded first.
 inline std::vector<CString> GetMostTraded(int count)
 {
-    auto& market = DataService::Get().Market();
+    auto& market = TestMarket();
     auto symbols = market.Symbols();
     std::vector<std::pair<int, CString>> byVolume;
     for (auto number : symbols->OfExchange(market::ExchangeTaiwan)) {
@@ -50,7 +49,7 @@ private:
     void Run(std::stop_token stop)
     {
         constexpr std::int64_t Stride = 7919; // prime, so that neighbours in the list don't trade together
-        auto& market = DataService::Get().Market();
+        auto& market = TestMarket();
         auto start = GetSteadyTime();
         for (auto firstMoment = market.Now(); !stop.stop_requested();) {
             auto now = GetSteadyTime();

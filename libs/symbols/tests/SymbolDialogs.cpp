@@ -1,5 +1,5 @@
 #include "libs/symbols/SymbolDialogs.h"
-#include "libs/quotes/DataService.h"
+#include "demo/testing/TestMarket.h"
 #include "libs/symbols/SymbolSearch.h"
 #include "platform/ctl/edit.h"
 #include "platform/file/path.h"
@@ -30,12 +30,7 @@ protected:
     }
     ~SymbolDialogTest() override { DeleteFolder(m_folder); }
 
-    static void SetUpTestSuite()
-    {
-        DataService::Options options;
-        options.isHeld = true;
-        DataService::Get().SetOptions(options);
-    }
+    static void SetUpTestSuite() { HoldTestMarket(); }
 
     static CDialog* Top()
     {

@@ -1,10 +1,10 @@
 #include "libs/symbols/SymbolListMgr.h"
 
+#include "demo/testing/TestMarket.h"
 #include "libs/broker/gxtypes.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/market/Calendar.h"
 #include "libs/market/Fields.h"
-#include "libs/quotes/DataService.h"
 #include "libs/quotes/StockSource.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
@@ -25,12 +25,7 @@ protected:
     }
     ~SymbolListTest() override { DeleteFolder(m_folder); }
 
-    static void SetUpTestSuite()
-    {
-        DataService::Options options;
-        options.isHeld = true;
-        DataService::Get().SetOptions(options);
-    }
+    static void SetUpTestSuite() { HoldTestMarket(); }
 
     CString m_folder = GetTempFolder() + FormatText("/symbol-lists%d", ::getpid());
     CStringArray m_defaults;
@@ -165,7 +160,7 @@ TEST_F(SymbolListTest, WhatIsShownLeadsBackToTheSameSymbol)
 // As the worker does that filters signals.
 TEST_F(SymbolListTest, AThreadLooksSymbolsUpWhileTheirTableIsReplaced)
 {
-    auto& market = DataService::Get().Market();
+    auto& market = TestMarket();
     std::jthread worker([](std::stop_token stop) {
         CSymbolTableMgr table;
         while (!stop.stop_requested()) {

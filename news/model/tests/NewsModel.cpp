@@ -202,7 +202,7 @@ TEST(NewsModel, FollowsTheQuoteService)
     EXPECT_EQ(news->GetCount(), count);
 
     // A day that nobody has told of comes whole with a headline of it.
-    auto& market = DataService::Get().Market();
+    auto& market = TestMarket();
     market.NextDay();
     market.Advance(2 * 60 * market::Minute);
     CopyFixed(key.date, FormatText("%d", market::DateOf(market.Now())));

@@ -55,7 +55,7 @@ TEST_F(NewsPane, KeepsTheReadersPlaceWhenNewsCome)
     Press(VK_DOWN);
     auto selected = pane.GetNews()->GetItem(Grid().GetCursor().GetSelected())->record;
     for (int minutes = 0; minutes < 240 && pane.GetNews()->GetCount() == count; ++minutes) {
-        DataService::Get().Market().Advance(60'000);
+        TestMarket().Advance(60'000);
         app.Pump();
     }
     ASSERT_GT(pane.GetNews()->GetCount(), count);

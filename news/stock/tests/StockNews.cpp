@@ -22,7 +22,7 @@ TEST(StockNews, CatchUpWithWhatCameWhileTheyWereHidden)
         ASSERT_GT(count, 0);
 
         pane.ShowWindow(SW_HIDE);
-        DataService::Get().Market().Seek(Today, 180000);
+        TestMarket().Seek(Today, 180000);
         world.app.Pump();
         view.SendMessage(WM_RW_NOTIFY, RWS_NewsTickList);
         EXPECT_EQ(view.GetNews()->GetCount(), count);

@@ -115,7 +115,7 @@ TEST(LeadingPane, ShowsADayUntilTheNextOneOfItsMarket)
 {
     PageWorld world;
     RwConnect(RwRealTime);
-    auto& market = DataService::Get().Market();
+    auto& market = TestMarket();
     int day = market::TradingDayNumber(market::DateOf(market.Now()));
     auto seek = [&](int number, int time) {
         market.Seek(market::TradingDate(number), time);

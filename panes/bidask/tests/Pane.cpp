@@ -27,7 +27,7 @@ struct BidAsk : testing::Test, PageWorld {
         frame.tools = nullptr;
     }
 
-    static market::DemoMarket& Market() { return DataService::Get().Market(); }
+    static market::DemoMarket& Market() { return TestMarket(); }
     void Advance(int milliseconds)
     {
         for (constexpr int Step = 1000; milliseconds > 0; milliseconds -= Step) {

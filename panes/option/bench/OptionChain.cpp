@@ -1,4 +1,4 @@
-#include "libs/quotes/DataService.h"
+#include "demo/testing/TestMarket.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
 #include "pages/pane/tests/PageWorld.h"
@@ -30,7 +30,7 @@ void OptionChainFrame(benchmark::State& state)
     CopyFixed(tick.id, "TXO00.TF");
     for (auto _ : state) {
         state.PauseTiming();
-        DataService::Get().Market().Advance(1000);
+        TestMarket().Advance(1000);
         world.app.Pump();
         state.ResumeTiming();
         chain->SendMessage(WM_RW_NOTIFY, RWS_SymbolTick, reinterpret_cast<LPARAM>(&tick));

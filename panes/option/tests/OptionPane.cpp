@@ -1,9 +1,9 @@
+#include "demo/testing/TestMarket.h"
 #include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
-#include "libs/quotes/DataService.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
 #include "pages/pane/PaneCommands.h"
@@ -212,7 +212,7 @@ TEST_F(OptionPaneTest, CountsTheDaysLeftAlsoWhenNobodyTouchesIt)
 {
     constexpr long long Day = 24 * 60 * 60;
     ClockFrameMgr clock;
-    auto today = DataService::Get().Market().TheWorld().options.date;
+    auto today = TestMarket().TheWorld().options.date;
     clock.time = CTime(today / 10000, today / 100 % 100, today % 100, 12, 0, 0).GetTime();
     ShowChain();
     auto readDaysLeft = [&] {

@@ -1,4 +1,4 @@
-#include "libs/quotes/DataService.h"
+#include "demo/testing/TestMarket.h"
 #include "panes/option/grids/OptionOrders.h"
 #include "panes/option/tests/OptionWorld.h"
 #include "platform/testing/clock.h"
@@ -68,7 +68,7 @@ TEST_F(OptionTableTest, ADoubleClickOrdersAtThePriceOfItsFirstClick)
         click(WM_LBUTTONDOWN);
         auto text = TextAt(Grid(c.grid), Row, c.column);
         while (TextAt(Grid(c.grid), Row, c.column) == text) {
-            DataService::Get().Market().Advance(1000);
+            TestMarket().Advance(1000);
             clock.Advance(app, 1000);
         }
         EXPECT_EQ(click(WM_LBUTTONDBLCLK), pressed) << c.settings;
@@ -89,7 +89,7 @@ TEST_F(OptionTableTest, SpreadsFollowTheirLegsAndTheChoices)
 
     auto before = TextAt(Grid(SpreadGridId), 5, SpreadBoughtVolume);
     for (int step = 0; step < 60 && TextAt(Grid(SpreadGridId), 5, SpreadBoughtVolume) == before; ++step) {
-        DataService::Get().Market().Advance(1000);
+        TestMarket().Advance(1000);
         clock.Advance(app, 1000);
     }
     EXPECT_NE(TextAt(Grid(SpreadGridId), 5, SpreadBoughtVolume), before);

@@ -27,7 +27,7 @@ public:
     {
         m_world.Start();
         RecordDrawnTexts(false);
-        auto next = DataService::Get().Market().TheWorld().universe.symbols.begin();
+        auto next = TestMarket().TheWorld().universe.symbols.begin();
         for (int list = 0; list < Lists; ++list) {
             CString symbols;
             for (int count = 0; count < Rows; ++next) {

@@ -38,7 +38,7 @@ protected:
     }
     void Trade(int listIndex, int row)
     {
-        DataService::Get().Market().Advance(60'000);
+        TestMarket().Advance(60'000);
         world.app.Pump();
         pane.buffer.UpdateRow(pane.GetRowKey(listIndex), nullptr, nullptr, listIndex, nullptr, true);
         EXPECT_TRUE(grid.RepaintChangedCell(row));

@@ -56,7 +56,7 @@ public:
         return text;
     }
 
-    static market::DemoMarket& Market() { return DataService::Get().Market(); }
+    static market::DemoMarket& Market() { return TestMarket(); }
     // Trades happen, and timers tick.
     void Advance(int milliseconds)
     {

@@ -81,7 +81,7 @@ TEST_F(SectorPane, EachClickOnAHeadingTurnsTheOrder)
 TEST_F(SectorPane, IsInItsOrderAllDay)
 {
     TestClock clock;
-    auto& market = DataService::Get().Market();
+    auto& market = TestMarket();
     auto takeAll = [&] { app.PumpUntil([] { return RwGetNotifyCount() == 0; }); };
     auto& pane = Open();
     ClickHeader(pane, SectorTurnover);

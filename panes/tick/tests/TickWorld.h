@@ -114,7 +114,7 @@ public:
     }
     CStockKey& Key() { return *host.GetStockKey(); }
 
-    static market::DemoMarket& Market() { return DataService::Get().Market(); }
+    static market::DemoMarket& Market() { return TestMarket(); }
     // Trades happen, and timers tick.
     void Advance(int milliseconds)
     {

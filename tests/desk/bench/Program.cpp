@@ -5,9 +5,9 @@
 #include "app/frame/MainFrame.h"
 #include "demo/broker/FeedPrices.h"
 #include "demo/broker/TestBroker.h"
+#include "demo/testing/TestMarket.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/orders/DealMgr.h"
-#include "libs/quotes/DataService.h"
 #include "platform/backend/display.h"
 #include "platform/base/clock.h"
 #include "platform/file/file.h"
@@ -80,7 +80,7 @@ Program::Program()
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
     setenv("QT_LOGGING_RULES", "default.warning=false", 0); // that platform can't fade pop-ups
     SetProgramResources(qoProgramResources());
-    DataService::Get().SetOptions({ .market = Monday, .isHeld = true });
+    HoldTestMarket(Monday);
     GetDisplay();
     if (!GetApp().InitInstance())
         throw std::runtime_error("the terminal does not start");

@@ -323,7 +323,7 @@ void AlertsAtOpen(benchmark::State& state)
     if (!desk.Open())
         return state.SkipWithError("the page did not open");
     auto symbols = GetMostTraded(StormSymbols);
-    DataService::Get().Market().Seek(20260106, 85955);
+    TestMarket().Seek(20260106, 85955);
     desk.program.ServeAll();
     auto& alerts = *GetMgrAlert();
     alerts.SetOpensHistory(true);
@@ -362,7 +362,7 @@ void WeekAtTheDesk(benchmark::State& state)
     Desk desk;
     if (!desk.Open())
         return state.SkipWithError("the page did not open");
-    auto& market = DataService::Get().Market();
+    auto& market = TestMarket();
     HoldClock(GetWallTime());
     for (auto _ : state) {
         for (int day = 1; day <= Days; ++day) {

@@ -2,9 +2,8 @@
 // stands for the tray, which the virtual display lacks. Moves the market's clock on, and cuts the line to it. Each
 // answer counts as a user's look, or tests would have to wait before each press as long as a hand takes.
 
-#include "libs/market/demo/DemoMarket.h"
+#include "demo/testing/TestMarket.h"
 #include "libs/quotes/DataNotify.h"
-#include "libs/quotes/DataService.h"
 #include "platform/ctl/button.h"
 #include "platform/gdi/recorder.h"
 #include "platform/toolkit/bars/CommandBar.h"
@@ -102,7 +101,7 @@ void Answer(HWND, UINT, UINT_PTR, DWORD)
     }
     if (MarketMove move; request == MarketMove::Mark) {
         if (recv(connection, &move, sizeof move, MSG_WAITALL) == sizeof move)
-            DataService::Get().Market().AdvanceTo(move.moment);
+            TestMarket().AdvanceTo(move.moment);
         return;
     }
     if (QuoteLine line; request == QuoteLine::Mark) {

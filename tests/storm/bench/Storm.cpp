@@ -1,4 +1,4 @@
-#include "libs/quotes/DataService.h"
+#include "demo/testing/TestMarket.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKeyPool.h"
@@ -158,10 +158,7 @@ void UnderStorm(benchmark::State& state)
 {
     constexpr int Seconds = 5, Subscribed = 2000, Trades = 100'000;
     TestApp app;
-    DataService::Options options;
-    options.isHeld = true;
-    options.market.time = 100000;
-    DataService::Get().SetOptions(options);
+    HoldTestMarket({ .time = 100000 });
     RwInitData("");
 
     CHub hub;
@@ -195,7 +192,7 @@ void UnderStorm(benchmark::State& state)
         std::thread storm([&] {
             while (!isOver) {
                 auto due = static_cast<int>((GetSteadyTime() - start) * Trades / 1'000'000);
-                service.Market().Advance(50);
+                TestMarket().Advance(50);
                 for (; sent < due && !isOver; ++sent) {
                     market::Notice trade { .kind = market::NoticeTick,
                         .symbol = numbers[sent % numbers.size()],

@@ -79,7 +79,7 @@ TEST_F(QuoteToOrder, AMarketOrderOnEitherSideOfTheBookMakesOne)
 {
     constexpr auto Stock = "2019.TW";
     for (auto [time, field] : { std::pair(93200, FieldBid), { 93700, FieldAsk } }) {
-        DataService::Get().Market().Seek(market::DateOf(DataService::Get().Market().Now()), time);
+        TestMarket().Seek(market::DateOf(DataService::Get().Market().Now()), time);
         Advance(1);
         PooledKey key(Stock);
         EXPECT_FALSE(COrderUtil::GetFieldPrice(key.Get(), field));

@@ -119,7 +119,7 @@ TEST_F(TouchPrice, NeverReadsATradeAgain)
     using market::Lateness;
     // The user signs in anew: without rights, then with them again.
     for (auto lateness : { Lateness { .minutes = 55 }, Lateness { .hold = Lateness::AtLastClose }, Lateness {} }) {
-        DataService::Get().SharedMarket()->SetLateness([&](auto&) { return lateness; });
+        DataService::Get().Market().SetLateness([&](auto&) { return lateness; });
         desk.Advance(0);
         desk.tasks.PostQuote(desk.symbol);
     }
@@ -129,13 +129,13 @@ TEST_F(TouchPrice, NeverReadsATradeAgain)
 TEST_F(TouchPrice, WaitsFromItsOwnTimeOnWhileTheLineIsLost)
 {
     constexpr int Minutes = 60'000, Day = 24 * 60 * Minutes;
-    auto market = DataService::Get().SharedMarket();
+    auto& market = TestMarket();
     for (int missed : { 10 * Minutes, Day }) {
         int seen = desk.Key().UpdateTick(market::SetTrades);
         SetQuotesLive(false);
-        market->Advance(missed);
+        market.Advance(missed);
         Add(Make("early", 1, CMITTask::UpToPrice));
-        market->Advance(10 * Minutes);
+        market.Advance(10 * Minutes);
         Add(Make("late", 1, CMITTask::UpToPrice));
         EXPECT_EQ(desk.Key().UpdateTick(market::SetTrades), seen);
         SetQuotesLive(true);
@@ -346,7 +346,7 @@ TEST(TouchPriceOfFutures, EndsWithItsContract)
     std::vector<std::unique_ptr<ITradeTask>> tasks;
     tasks.push_back(CMITTask::Create("1", TestDealing::MakeOrder(contract), 1, CMITTask::DownToPrice));
     ASSERT_EQ(desk.tasks.AddTasks(std::move(tasks)), 1);
-    DataService::Get().SharedMarket()->Seek(GetLastDay(contract), 133000);
+    TestMarket().Seek(GetLastDay(contract), 133000);
     desk.Advance(0);
     desk.trading.broker.SetTime(broker::Time::FromText(FormatText("%d 133000", GetLastDay(contract))));
     ASSERT_TRUE(desk.trading.SignIn(TestTrading::User));

@@ -1,8 +1,8 @@
 #include "services/tests/World.h"
 
+#include "demo/testing/TestMarket.h"
 #include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
-#include "libs/quotes/DataService.h"
 #include "libs/quotes/StockKeyPool.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
@@ -136,7 +136,7 @@ TEST_F(TickGridTest, SelectsAndOpensSymbolsByTheirText)
     int pressed = quote.GetField(market::FieldPrice);
     user.Click(grid, price);
     while (quote.GetField(market::FieldPrice) == pressed) {
-        DataService::Get().Market().Advance(60'000);
+        TestMarket().Advance(60'000);
         world.app.Pump();
         quote.UpdateQuote();
     }

@@ -46,7 +46,7 @@ protected:
     }
     void Advance(int seconds)
     {
-        DataService::Get().Market().Advance(seconds * 1000LL);
+        TestMarket().Advance(seconds * 1000LL);
         alignas(8) char payload[RwMaxPayload];
         for (int kind = 0; RwGetNotify(&kind, payload, sizeof payload) > 0;) { }
     }

@@ -1,5 +1,5 @@
+#include "demo/testing/TestMarket.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/quotes/DataService.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKeyPool.h"
@@ -11,10 +11,10 @@
 // From a symbol's notification to the updated row of the usual fourteen columns, reading the quote included.
 static void QuoteRowTick(benchmark::State& state)
 {
-    DataService::Get().SetOptions({ .market { .time = 100000 }, .isHeld = true });
+    HoldTestMarket({ .time = 100000 });
     RwInitData("");
     {
-        auto& demo = DataService::Get().Market();
+        auto& demo = TestMarket();
         CStockkeyPoolMgr pool;
         std::vector<CString> ids;
         std::unordered_map<CString, int> rows;

@@ -47,7 +47,7 @@ protected:
     }
     void Advance(int seconds)
     {
-        DataService::Get().Market().Advance(seconds * 1000LL);
+        TestMarket().Advance(seconds * 1000LL);
         alignas(8) char payload[RwMaxPayload];
         for (int kind = 0; RwGetNotify(&kind, payload, sizeof payload) > 0;) { }
     }
@@ -258,7 +258,7 @@ TEST_F(QuoteRows, AbsentRowsAndFieldsHaveTheirMarks)
 
 TEST_F(QuoteRows, BarsBeforeTheOpeningAreScaledByWhatTheyShow)
 {
-    auto& demo = DataService::Get().Market();
+    auto& demo = TestMarket();
     demo.Seek(market::TradingDate(market::TradingDayNumber(market::DateOf(demo.Now())) + 1), 85500);
     Advance(60);
     std::vector<CString> ids { Stock, "2317.TW", "2454.TW", "1218.TW" };

@@ -104,8 +104,8 @@ TEST_F(SmallCharts, BuyingPowerWithoutWarrantsIsLessAndRemembered)
 
     constexpr int NoWarrantButton = 1102;
     EXPECT_TRUE(chart.GetDlgItem(NoWarrantButton)->GetStyle() & WS_VISIBLE);
-    auto industry = std::ranges::find(
-        DataService::Get().Market().TheWorld().universe.symbols, TypeSubIndustryIndex, &market::Symbol::type);
+    auto industry
+        = std::ranges::find(TestMarket().TheWorld().universe.symbols, TypeSubIndustryIndex, &market::Symbol::type);
     auto& sector = ShowChild<CTickBAChartWnd>(CString(industry->id));
     EXPECT_FALSE(sector.GetDlgItem(NoWarrantButton)->GetStyle() & WS_VISIBLE) << "it would change nothing";
     auto& foreign = ShowChild<CTickBAChartWnd>("USD.FX");

@@ -1,5 +1,5 @@
+#include "demo/testing/TestMarket.h"
 #include "libs/login/QOSProxy.h"
-#include "libs/quotes/DataService.h"
 #include "libs/quotes/RwObj.h"
 #include "pages/PageCommands.h"
 #include "pages/pane/PaneMessages.h"
@@ -131,7 +131,7 @@ TEST_F(SplitPage, ARankingThatMovesLeavesTheStockThatTheUserTyped)
     auto others = [&] { return std::pair(SymbolOf(0), SymbolOf(2)); };
     auto before = others();
     for (int minute = 0; minute < 120 && others() == before; ++minute) {
-        DataService::Get().Market().Advance(60'000);
+        TestMarket().Advance(60'000);
         app.Pump();
     }
     EXPECT_NE(others(), before);
