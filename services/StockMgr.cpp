@@ -38,6 +38,7 @@ std::set<CString> s_tradeServices; // that are signed in
 void ReloadExchAuthSet()
 {
     ExchAuthTable table;
+    table.SetOthers(GetExtraValue("OtherExchanges").Std());
     for (auto& entitlement : GetEntitlements(EntitlementKind::Exchange))
         table.Add(std::atoi(entitlement.id), entitlement.on ? entitlement.rtAuth : "");
     SetExchAuthTable(std::move(table));

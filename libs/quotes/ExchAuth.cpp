@@ -23,7 +23,7 @@ ExchAuth Find(int exchange, int auth)
         if (auto found = table->classes.find({ exchange, key }); found != table->classes.end())
             return found->second;
     }
-    return {};
+    return table->others;
 }
 
 int NumberOf(std::string_view text)
@@ -57,6 +57,11 @@ void ExchAuthTable::Add(int exchange, std::string_view rights)
     }
 }
 
+void ExchAuthTable::SetOthers(std::string_view right)
+{
+    others = ReadRight(right);
+}
+
 void SetExchAuthTable(ExchAuthTable table)
 {
     std::atomic_store(&TheTable(), std::make_shared<const ExchAuthTable>(std::move(table)));
@@ -87,5 +92,5 @@ bool CDirectoryExchAuthUtil::IsRT(int exchange)
 {
     auto table = std::atomic_load(&TheTable());
     auto found = table->realTime.find(exchange);
-    return found == table->realTime.end() || found->second;
+    return found == table->realTime.end() ? table->others.kind == ExchAuth::RealTime : found->second;
 }

@@ -133,7 +133,8 @@ TEST_F(LoginTest, RightsFollowTheUserAndTheClassOfTheSymbol)
     };
     struct {
         const char *id, *right;
-    } cases[] = { { "2330.TW", "d20" }, { "TSE.TW", "d20" }, { "FITX*1.TF", "c" }, { "0700.HK", "e" } };
+    } cases[] = { { "2330.TW", "d20" }, { "TSE.TW", "d20" }, { "FITX*1.TF", "c" }, { "0700.HK", "e" },
+        { "600000.SH", "e" }, { "AAPL.US", "e" } };
     auto logIn = [&](const char* user) {
         LogIn(user);
         QOSCall("", -1, QOSC_State, "2 "); // as the frame manager does
