@@ -151,7 +151,7 @@ std::unique_ptr<Process> Terminal::StartProgram(const std::vector<std::string>& 
 void Terminal::Start(const std::vector<std::string>& arguments)
 {
     m_program = StartProgram(
-        arguments, { { "LD_PRELOAD", PROBE_FILE }, { "E2E_SOCKET", std::to_string(Process::SocketOfProgram) } });
+        arguments, { { "LD_PRELOAD", m_preloaded }, { "E2E_SOCKET", std::to_string(Process::SocketOfProgram) } });
 }
 
 int Terminal::RunSecond(const std::vector<std::string>& arguments)
