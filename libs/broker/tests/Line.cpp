@@ -727,8 +727,13 @@ TEST_F(Line, AListThatLagsOrComesEmptyIsBehindUntilItShowsWhatWasReported)
     EXPECT_TRUE(ask(second, 0));
     EXPECT_FALSE(ask(second, 1));
     EXPECT_FALSE(ask("", 2));
-    trading.broker.SetFault({ .kind = FaultKind::NoRows, .page = "eQueryAll" });
-    EXPECT_TRUE(ask("", 0));
+    constexpr std::int64_t Hour = 3'600'000'000;
+    TestClock clock;
+    trading.broker.SetFault({ .kind = FaultKind::NoRows, .page = "eQueryAll", .hits = 3 });
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_TRUE(ask("", 0)) << "only another trading date ends an order";
+        MoveClock(Hour);
+    }
     EXPECT_FALSE(ask("", 2));
 }
 
