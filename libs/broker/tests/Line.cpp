@@ -737,6 +737,19 @@ TEST_F(Line, AListThatLagsOrComesEmptyIsBehindUntilItShowsWhatWasReported)
     EXPECT_FALSE(ask("", 2));
 }
 
+TEST_F(Line, ABookNumberNamesAnOrderThatHasNoOtherName)
+{
+    trading.broker.SetFault({ .kind = FaultKind::NoIds, .value = "1", .hits = -1 });
+    std::vector orders { Stock(), Stock() };
+    auto answers = Send(orders);
+    for (std::size_t i = 0; i < orders.size(); ++i) {
+        auto listed = Find(orders[i]);
+        EXPECT_TRUE(listed.Key() == answers[i].oid && !listed.Key().IsEmpty());
+        EXPECT_EQ(Send({ ChangeOf(listed) }, AUTH_CANCEL).at(0).outcome, Accepted);
+    }
+    EXPECT_EQ(std::ranges::count_if(trading.broker.Orders(), &broker::Order::IsOpen), 0);
+}
+
 TEST_F(Line, OddAnswersDoNoHarm)
 {
     auto order = Stock();
