@@ -1,7 +1,9 @@
+#include "demo/broker/HttpServer.h"
 #include "demo/testing/TestTrading.h"
 #include "libs/broker/Conversions.h"
 #include "libs/broker/gxactions.h"
 #include "libs/broker/gxlists.h"
+#include "libs/broker/ReportChannel.h"
 #include "libs/broker/Reports.h"
 #include "libs/broker/Service.h"
 #include "libs/broker/TaggedText.h"
@@ -748,6 +750,24 @@ TEST_F(Line, ABookNumberNamesAnOrderThatHasNoOtherName)
         EXPECT_EQ(Send({ ChangeOf(listed) }, AUTH_CANCEL).at(0).outcome, Accepted);
     }
     EXPECT_EQ(std::ranges::count_if(trading.broker.Orders(), &broker::Order::IsOpen), 0);
+}
+
+TEST(Reports, OfABrokerThatHoldsNoRequestAreAskedForOnceASecond)
+{
+    for (auto* answer : { "", "<html>Log in to the proxy</html>" }) {
+        std::atomic<int> asked = 0;
+        broker::HttpServer server(
+            0, [](auto&) { return true; },
+            [&](auto&) {
+                ++asked;
+                return broker::HttpReply { .body = answer };
+            });
+        ReportChannel channel({ .base = CString(FormatText("http://127.0.0.1:%d", server.Port())) }, [] { }, [] { });
+        std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+        EXPECT_EQ(channel.IsUp(), !*answer);
+        EXPECT_GE(asked, 3);
+        EXPECT_LE(asked, 8);
+    }
 }
 
 TEST_F(Line, OddAnswersDoNoHarm)
