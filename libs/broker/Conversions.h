@@ -43,7 +43,6 @@ enum OrderFault : int {
     UnknownAction,
     NotSigned,
     NotSent,
-    NoAnswer,
 };
 
 OrderFault CheckOrder(AUTH_OPTION action, const GXP_ORDER& order, int accountKind);

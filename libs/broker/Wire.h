@@ -37,6 +37,7 @@ struct Reply {
 
     int GetCode() const;
     CString GetMessage() const;
+    bool HasBrokersReason() const { return set.CodeText != set.Code; } // of a failure; ours are mere numbers
 };
 
 // What the wires of a service share.

@@ -244,7 +244,10 @@ TEST_F(Line, WithoutAReadableAnswerAnOrderIsUnclearAndNeverSentAgain)
         auto before = trading.broker.Orders().size();
         auto order = Stock();
         trading.broker.SetFault(fault);
-        EXPECT_EQ(Send({ order }).at(0).outcome, outcome);
+        auto answer = Send({ order }).at(0);
+        EXPECT_EQ(answer.outcome, outcome);
+        bool hasReason = fault.kind == FaultKind::Error || fault.kind == FaultKind::Busy;
+        EXPECT_EQ(answer.errorText.IsEmpty(), !hasReason) << answer.errorText;
         EXPECT_EQ(trading.broker.Orders().size() - before, made);
         EXPECT_EQ(Find(order).oid.IsEmpty(), made == 0);
     }
