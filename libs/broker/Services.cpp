@@ -42,7 +42,7 @@ GxError Start(const ServiceFile& file, const GxSetup& setup)
     if (file.server.IsEmpty())
         return GxNoServer;
     if (!IsSafeAddress(file.server))
-        return GxConfigurationRefused;
+        return GxUnsafeServer;
     auto* module = LoadLibrary(file.module); // stays: its logs are written to the end
     auto* getPlugin = module ? GetProcAddress<GetTSObjectFunction>(module, "GetTSObject") : nullptr;
     ITSObj* plugin = nullptr;

@@ -59,6 +59,7 @@ public:
 
     // Without a session: for logging in, with the password in every form.
     bool SpeakFor(const std::shared_ptr<Session>& session, const Servers& servers);
+    CString GetUnreadKeyFile() const { return m_line.GetUnreadKeyFile(); } // after SpeakFor has failed
     void Run(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows,
         const TSCARecord* signature = nullptr, const TSPatience& patience = {});
     // Those of all markets are on a page of the securities, also where the service doesn't deal in these.
