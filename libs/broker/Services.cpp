@@ -26,8 +26,7 @@ Registry& GetRegistry()
 std::vector<CString> FindServiceFiles(const CString& folder)
 {
     std::error_code error;
-    auto place = folder.IsEmpty() ? std::filesystem::read_symlink("/proc/self/exe", error).parent_path() / "Plugin"
-                                  : std::filesystem::path(folder.Std());
+    std::filesystem::path place = (folder.IsEmpty() ? GetInstalledFolder() + "/Plugin" : folder).Std();
     std::vector<CString> paths;
     for (auto& entry : std::filesystem::directory_iterator(place, error)) {
         if (entry.path().extension() == ".xml")
