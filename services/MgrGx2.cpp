@@ -37,6 +37,11 @@ constexpr int PatienceSeconds = 120;
 
 enum Text : UINT {
     NoConfigurationText = 37060,
+    UnsafeServerText = 37364,
+    NoServerText = 37365,
+    UnreadConfigurationText = 37366,
+    StartFailedText = 37367,
+    ConfigurationRefusedText = 37368,
     TimedOutText = 37063,
     FuturesText = 37498,
     SessionEndedText = 37960,
@@ -62,6 +67,12 @@ int StartTradeLayer()
     if (auto folder = GetSiteSetting("Certificates"); !folder.IsEmpty())
         SetCertificateFolder(folder);
     return GxInitData({ .server = GetSiteSetting("TradeServer"), .getLotSize = GetLotSize });
+}
+
+CString InOneLine(CString text)
+{
+    text.Replace("\n", " ");
+    return text;
 }
 
 int ShowMessage(const CString& text, CWnd* owner, UINT style)
@@ -100,6 +111,22 @@ void AskTradeWindowsToQuery()
         center->SetQueryData();
 }
 
+}
+
+CString DescribeServiceFailures()
+{
+    CString text;
+    for (auto& failure : GxListFailures()) {
+        auto reason = failure.error == GxNoServer     ? NoServerText
+            : failure.error == GxUnsafeServer         ? UnsafeServerText
+            : failure.error == GxNoConfiguration      ? UnreadConfigurationText
+            : failure.error == GxConfigurationRefused ? ConfigurationRefusedText
+                                                      : StartFailedText;
+        text += (text.IsEmpty() ? "" : "\n") + failure.service + " " + GetString(reason);
+        if (!failure.detail.IsEmpty())
+            text += "\n[" + failure.detail + "]";
+    }
+    return text;
 }
 
 BEGIN_MESSAGE_MAP(CMgrGx2, CMgrObj)
@@ -152,9 +179,8 @@ void CMgrGx2::TakeServices()
         m_accounts.SetServiceName(info.id, info.name);
         QOSAddTS(info.id, info.name);
     }
-    for (auto& failure : GxListFailures())
-        WriteProgramLog(LogWarning, "Trade service %s not started: error %d %s", failure.service,
-            static_cast<int>(failure.error), failure.detail);
+    if (auto failures = DescribeServiceFailures(); !failures.IsEmpty())
+        WriteProgramLog(LogWarning, "Trade service not started: %s", InOneLine(failures));
     GxSetNotifyWnd(m_hWnd);
 }
 
@@ -417,6 +443,8 @@ int CMgrGx2::TryLogin(int index, const GXP_LOGIN_INFO& login, int serial)
         m_lastErrorMsg = GetString(texts::LoginAborted);
     }
     m_lastLoginResult = std::max(m_lastErrorCode, 0);
+    if (!isAccepted)
+        WriteProgramLog(LogWarning, "Trade login failed: %s %s", m_lastCodeText, InOneLine(m_lastErrorMsg));
     CComPtr<ITSResult> result;
     CComPtr<ITSResultLogin> answer;
     if (!request || !request->GetResult(&result))
@@ -482,7 +510,7 @@ int CMgrGx2::DoTradeConnect(int index, int isSilent)
 {
     ClearLastError();
     if (!At(index)) {
-        m_lastErrorMsg = GetString(NoConfigurationText);
+        m_lastErrorMsg = (GetString(NoConfigurationText) + "\n" + DescribeServiceFailures()).Trim();
         if (!isSilent)
             ShowMessage(m_lastErrorMsg, nullptr, MB_ICONWARNING);
         return 0;

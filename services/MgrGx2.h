@@ -138,3 +138,5 @@ private:
 
     DECLARE_MESSAGE_MAP()
 };
+
+CString DescribeServiceFailures(); // why trade services have not started; empty where all have

@@ -253,7 +253,7 @@ void CQocMgr::LaunchPendingUpgrade(const CString& path)
     }
     CString file = ToNativePath(path);
     if (CQocUtil::IsInstallExe(path))
-        CloseHandle(StartProcess("sh", { file, ToNativePath(GetProgramFolder()) }));
+        CloseHandle(StartProcess("sh", { file, GetInstalledFolder() }));
     else
         ShellExecute("open", file); // a package, for the system's own installer
     WriteProgramLog(LogInformation, "Qoc: Exec Image %s\n", path);

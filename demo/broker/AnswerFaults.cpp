@@ -57,8 +57,8 @@ std::string SpoilRows(std::string document, const std::vector<Fault>& faults)
         GiveAway(rows, fault->value == "1");
     if (FindFault(faults, FaultKind::Swap))
         TurnRound(rows);
-    if (FindFault(faults, FaultKind::NoIds))
-        std::ranges::for_each(rows, [](auto row) { Set(row, { "CID" }, ""); });
+    if (auto* fault = FindFault(faults, FaultKind::NoIds))
+        std::ranges::for_each(rows, [=](auto row) { Set(row, { fault->value == "1" ? "OID" : "CID" }, ""); });
     if (FindFault(faults, FaultKind::NoRows))
         TakeRows(rows);
     std::ostringstream text;

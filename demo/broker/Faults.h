@@ -37,7 +37,7 @@ enum class FaultKind {
     Busy, // orders, passwords: done, but the answer is the error of a busy server
     Foreign, // orders: done, but the answer is about somebody else's. 0 accepted, 1 refused
     Swap, // the rows come the other way round
-    NoIds, // rows don't repeat what the client called the order
+    NoIds, // rows lack what the client called the order; with the value 1 the broker's own id of it
     Stale, // lists tell the books as they were when the fault was set, or up to `value` ms ago
     NoRows, // an empty list
     Undone, // reductions: taken, and then refused by the exchange

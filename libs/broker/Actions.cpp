@@ -50,9 +50,11 @@ private:
         Reply reply;
         m_service->RunWithPassword(wire, reply, m_market, m_command, m_accounts.front(), { m_row }, &m_signature);
         m_service->Heed(wire, *m_session, reply);
-        if (reply.outcome == TSRUN_UNCLEAR)
+        if (reply.outcome == TSRUN_UNCLEAR) {
             result.Fail(*m_service->GetConfig(), GXP_UNCLEAR);
-        else if (!result.Take(reply) && result.message.IsEmpty())
+            if (reply.HasBrokersReason())
+                result.message = reply.GetMessage() + "\n" + result.message;
+        } else if (!result.Take(reply) && result.message.IsEmpty())
             result.message = m_service->GetConfig()->GetErrorText(GXP_BROKER_ERROR);
     }
 

@@ -113,6 +113,14 @@ const char* TypeText(const GXP_ORDER& order, int accountKind)
 
 // ---- What rows of all kinds have; each market has its own of the rest ----
 
+constexpr char BookNumberMark = '#';
+
+// Some brokers know an order by its book number alone.
+template <class Row> CString NameOf(const Row& row)
+{
+    return row.OID.IsEmpty() && !row.OrderNo.IsEmpty() ? CString(BookNumberMark) + row.OrderNo : row.OID;
+}
+
 template <class Row> void ReadDeal(GXP_DEAL_RECORD& record, const Row& row)
 {
     record.account = row.AID;
@@ -122,7 +130,7 @@ template <class Row> void ReadDeal(GXP_DEAL_RECORD& record, const Row& row)
     record.cid = row.CID;
     record.source = row.Source;
     if constexpr (requires { row.OID; })
-        record.oid = row.OID;
+        record.oid = NameOf(row);
     if constexpr (requires { row.Cond; })
         record.cond = Condition(row.Cond);
     if constexpr (requires { row.PriceType; })
@@ -346,6 +354,7 @@ struct OrderTexts {
         , condition(order.cond == GX_COND_FOK ? "1"
                   : order.cond == GX_COND_IOC ? "2"
                                               : "0")
+        , oid(NumbersOf(order.oid, order.orderNo).first)
         , source(order.source.IsEmpty() ? CString("5") : order.source)
         , isPreOrder(NumberText(order.isPreOrder))
     {
@@ -358,7 +367,7 @@ struct OrderTexts {
 
     CString GetConditionLetter() const { return CString(char(Conditions[Int(condition)])); }
 
-    CString change, date, type, orderType, side, side2, priceType, price, condition, source, isPreOrder;
+    CString change, date, type, orderType, side, side2, priceType, price, condition, oid, source, isPreOrder;
     CString qty, current, filled, newQty;
 };
 
@@ -367,9 +376,9 @@ enum class RowKind { New, Change, Cancellation }; // the last: within a batch
 TSTexts StockRow(RowKind kind, const GXP_ORDER& o, const OrderTexts& t, bool isBatch)
 {
     if (kind == RowKind::Cancellation)
-        return { t.date, t.type, t.orderType, o.oid, o.orderNo, o.symbol, t.side, t.isPreOrder };
+        return { t.date, t.type, t.orderType, t.oid, o.orderNo, o.symbol, t.side, t.isPreOrder };
     if (kind == RowKind::Change)
-        return { t.change, t.date, t.type, t.orderType, o.oid, o.orderNo, o.symbol, t.side, t.qty, t.current, t.filled,
+        return { t.change, t.date, t.type, t.orderType, t.oid, o.orderNo, o.symbol, t.side, t.qty, t.current, t.filled,
             t.isPreOrder, t.newQty, t.price, t.priceType, t.condition };
     // The plug-in puts the letter of the last value into a single order only.
     return { t.date, t.type, t.orderType, t.side, o.symbol, t.qty, t.priceType, t.price, t.source, o.cid, "", "",
@@ -379,9 +388,9 @@ TSTexts StockRow(RowKind kind, const GXP_ORDER& o, const OrderTexts& t, bool isB
 TSTexts FuturesRow(RowKind kind, const GXP_ORDER& o, const OrderTexts& t)
 {
     if (kind == RowKind::Cancellation)
-        return { t.date, o.oid, o.orderNo, t.source, t.isPreOrder, t.type };
+        return { t.date, t.oid, o.orderNo, t.source, t.isPreOrder, t.type };
     if (kind == RowKind::Change)
-        return { t.change, t.date, o.oid, o.orderNo, t.qty, t.type, t.current, t.filled, t.isPreOrder, t.newQty, "",
+        return { t.change, t.date, t.oid, o.orderNo, t.qty, t.type, t.current, t.filled, t.isPreOrder, t.newQty, "",
             t.priceType, t.price, t.condition, o.symbol, t.side, o.symbol2, t.side2 };
     return { t.date, t.type, o.symbol, t.side, t.priceType, t.price, t.qty, NumberText(o.offset), t.condition,
         o.symbol2, t.side2, t.source, o.cid };
@@ -390,9 +399,9 @@ TSTexts FuturesRow(RowKind kind, const GXP_ORDER& o, const OrderTexts& t)
 TSTexts OverseasRow(RowKind kind, const GXP_ORDER& o, const OrderTexts& t)
 {
     if (kind == RowKind::Cancellation)
-        return { t.date, t.type, o.symbol, o.oid, o.orderNo, t.side, t.isPreOrder };
+        return { t.date, t.type, o.symbol, t.oid, o.orderNo, t.side, t.isPreOrder };
     if (kind == RowKind::Change)
-        return { t.change, t.date, t.type, o.symbol, o.oid, o.orderNo, t.side, t.newQty, t.priceType, t.price,
+        return { t.change, t.date, t.type, o.symbol, t.oid, o.orderNo, t.side, t.newQty, t.priceType, t.price,
             t.isPreOrder };
     return { t.date, t.type, o.symbol, t.side, t.orderType, t.qty, t.priceType, t.price, o.currency,
         NumberText(o.costCurrency), NumberText(o.isByAmount), o.cid, t.GetConditionLetter() };
@@ -400,7 +409,7 @@ TSTexts OverseasRow(RowKind kind, const GXP_ORDER& o, const OrderTexts& t)
 
 template <class Row> GXP_ORDER_ANSWER AnswerOf(const Row& row, const CString& isPreOrder)
 {
-    GXP_ORDER_ANSWER answer { GXP_OUTCOME::Accepted, row.OID, row.OrderNo, Int(row.TDate), isPreOrder == "1" };
+    GXP_ORDER_ANSWER answer { GXP_OUTCOME::Accepted, NameOf(row), row.OrderNo, Int(row.TDate), isPreOrder == "1" };
     bool hasRowError = !row.ErrCode.IsEmpty() || !row.ErrMsg.IsEmpty();
     if (hasRowError || row.Code.SpanIncluding("0") != row.Code || row.StateFlag == Failed) {
         answer.outcome = GXP_OUTCOME::Refused;
@@ -486,6 +495,11 @@ void Records::AddDates(const XmlNode& result)
 GXP_TIME ReadMoment(const CString& dateAndTime)
 {
     return Moment(dateAndTime.Left(8), dateAndTime.Mid(9, 6));
+}
+
+std::pair<CString, CString> NumbersOf(const CString& name, const CString& orderNo)
+{
+    return name[0] == BookNumberMark ? std::pair(CString(), name.Mid(1)) : std::pair(name, orderNo);
 }
 
 CString NumberText(double number)

@@ -22,6 +22,8 @@ struct Records {
 
 GXP_TIME ReadMoment(const CString& dateAndTime); // "yyyymmdd hhmmss"
 CString NumberText(double number); // without needless zeros
+// The broker's own id and the book number, by which he is asked for the order that records name so.
+std::pair<CString, CString> NumbersOf(const CString& name, const CString& orderNo);
 
 // One exchange with the broker: orders of one account.
 struct OrderForm {
@@ -41,7 +43,6 @@ enum OrderFault : int {
     UnknownAction,
     NotSigned,
     NotSent,
-    NoAnswer,
 };
 
 OrderFault CheckOrder(AUTH_OPTION action, const GXP_ORDER& order, int accountKind);

@@ -27,7 +27,8 @@ enum GxError : int {
     GxNoServer = 1,
     GxNoConfiguration = 2,
     GxConfigurationRefused = 3,
-    GxStartFailed = 4
+    GxStartFailed = 4,
+    GxUnsafeServer = 5,
 };
 struct GxFailure {
     GxError error = GxNoError;

@@ -16,6 +16,7 @@ namespace {
 constexpr auto SigningPlugin = "CaOryx"; // whatever name the broker sends, no other library is loaded
 constexpr int UnsafeServer = 8004;
 constexpr int NoSigningPlugin = 8005;
+constexpr int MissingServer = 8006;
 
 AccInfo ReadAccount(const XmlNode& node, const CString& password)
 {
@@ -49,6 +50,14 @@ void KeepOthers(Session& session, const Session& older)
     }
 }
 
+// The plug-in hasn't started.
+void FailToStart(const Wire& wire, const ITSConfig& config, Result& result)
+{
+    result.Fail(config, GXP_INTERNAL_ERROR);
+    if (auto file = wire.GetUnreadKeyFile(); !file.IsEmpty())
+        result.message += "\n[" + file + "]";
+}
+
 class LoginRequest : public Request<> {
 public:
     LoginRequest(ITSObject* service, const GXP_LOGIN_INFO& login)
@@ -61,7 +70,7 @@ private:
     void Work(Wire& wire, Result& result) override
     {
         if (!wire.SpeakFor(nullptr, m_service->GetLoginServers(m_login.proxy)))
-            return result.Fail(*m_service->GetConfig(), GXP_INTERNAL_ERROR);
+            return FailToStart(wire, *m_service->GetConfig(), result);
         bool hasBranch = (m_login.kind == GXP_LOGIN_STOCK || m_login.kind == GXP_LOGIN_FUTURES)
             && !m_login.branch.IsEmpty() && m_login.account.Find('-') < 0;
         auto identity = IdentityOf(hasBranch ? m_login.branch + "-" + m_login.account : m_login.account);
@@ -93,10 +102,14 @@ private:
             server.GetAttribute("HKTrade", server.GetAttribute("StockTrade")), m_login.proxy };
         auto& servers = session->servers;
         auto reports = server.GetAttribute("Report");
-        for (auto* address :
-            { &servers.query, &servers.order, &servers.overseasQuery, &servers.overseasOrder, &reports }) {
-            if (!IsSafeAddress(*address))
-                return result.Fail(*m_service->GetConfig(), UnsafeServer);
+        for (auto& [name, address] : std::initializer_list<std::pair<const char*, CString>> {
+                 { "Stock", servers.query }, { "StockTrade", servers.order }, { "HK", servers.overseasQuery },
+                 { "HKTrade", servers.overseasOrder }, { "Report", reports } }) {
+            if (IsSafeAddress(address))
+                continue;
+            result.Fail(*m_service->GetConfig(), address.IsEmpty() ? MissingServer : UnsafeServer);
+            result.message += CString(FormatText("\n[Server %s=\"%s\"]", name, address));
+            return;
         }
         result.login = ReadLogin(data);
         auto& login = *result.login;
@@ -177,7 +190,7 @@ private:
     {
         auto session = m_service->FindSession();
         if (!wire.SpeakFor(nullptr, m_service->GetLoginServers(session ? session->servers.proxy : CString())))
-            return result.Fail(*m_service->GetConfig(), GXP_INTERNAL_ERROR);
+            return FailToStart(wire, *m_service->GetConfig(), result);
         auto identity = IdentityOf(m_uid);
         identity.password = m_old;
         Reply reply;

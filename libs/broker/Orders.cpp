@@ -34,7 +34,7 @@ public:
             auto account = std::ranges::find_if(accounts,
                 [&](auto& known) { return order.account == known.id && known.kind == GetAccountKind(order.deal); });
             auto fault = account == accounts.end() ? UnknownAccount : CheckOrder(action, order, account->kind);
-            m_answers.push_back(Answer(GXP_OUTCOME::Refused, fault ? fault : NotSent));
+            m_answers.push_back(Refusal(fault ? fault : NotSent));
             if (!fault)
                 Add(order, *account);
         }
@@ -71,11 +71,9 @@ private:
         bool hasLeft = false;
     };
 
-    GXP_ORDER_ANSWER Answer(GXP_OUTCOME outcome, int code) const
+    GXP_ORDER_ANSWER Refusal(int code) const
     {
-        return {
-            .outcome = outcome, .errorCode = NumberText(code), .errorText = m_service->GetConfig()->GetErrorText(code)
-        };
+        return { .errorCode = NumberText(code), .errorText = m_service->GetConfig()->GetErrorText(code) };
     }
 
     GXP_ORDER_ANSWER& AnswerTo(const GXP_ORDER* order) { return m_answers[order - m_orders.data()]; }
@@ -138,7 +136,7 @@ private:
         if (std::ranges::none_of(m_parcels, lacksSignature))
             return true;
         for (auto& parcel : m_parcels)
-            Tell(parcel, Answer(GXP_OUTCOME::Refused, NotSigned));
+            Tell(parcel, Refusal(NotSigned));
         return false;
     }
 
@@ -199,8 +197,7 @@ private:
             std::lock_guard guard(m_lock);
             if (IsCancelled())
                 return;
-            Tell(parcel,
-                maySend ? Answer(GXP_OUTCOME::Unclear, NoAnswer) : Answer(GXP_OUTCOME::Refused, GXP_NOT_LOGGED_IN));
+            Tell(parcel, maySend ? GXP_ORDER_ANSWER { GXP_OUTCOME::Unclear } : Refusal(GXP_NOT_LOGGED_IN));
         }
         if (!maySend)
             return;
@@ -267,8 +264,10 @@ private:
                 return answer;
             if (told.outcome == GXP_OUTCOME::Refused || IsCredible(order, told, *record))
                 answer = told;
-        } else if (reply.outcome == TSRUN_FAILURE) {
-            answer = { .errorCode = reply.set.CodeText, .errorText = reply.GetMessage() };
+        } else if (reply.outcome == TSRUN_FAILURE || reply.HasBrokersReason()) {
+            answer = { .outcome = reply.outcome == TSRUN_FAILURE ? GXP_OUTCOME::Refused : GXP_OUTCOME::Unclear,
+                .errorCode = reply.set.CodeText,
+                .errorText = reply.GetMessage() };
         }
         if (answer.outcome == GXP_OUTCOME::Refused && answer.errorText.IsEmpty())
             answer.errorText = m_service->GetConfig()->GetErrorText(

@@ -198,10 +198,11 @@ CString DateText(int date)
 TSTexts ListRow(const GXP_QUERY_INFO& query, int accountKind, const char* emergingMark)
 {
     CString isAutomatic = query.isAutomatic ? "1" : "";
+    auto [oid, orderNo] = NumbersOf(query.oid, query.orderNo);
     if (accountKind == GX_ACCOUNT_FUTOPT)
-        return { "1", "", query.oid, query.orderNo, isAutomatic };
+        return { "1", "", oid, orderNo, isAutomatic };
     CString mark = query.tradeType == GX_TT_EMERGING ? emergingMark : "";
-    return { mark, DateText(query.date), query.oid, query.orderNo, isAutomatic };
+    return { mark, DateText(query.date), oid, orderNo, isAutomatic };
 }
 
 int Ask(ITSObject* service, ITSRequest** request, Query::Plan plan)

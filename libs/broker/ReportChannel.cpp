@@ -1,6 +1,7 @@
 #include "libs/broker/ReportChannel.h"
 
 #include "libs/broker/Reports.h"
+#include "platform/base/clock.h"
 #include "platform/text/mbcs.h"
 
 #include <algorithm>
@@ -11,6 +12,7 @@ constexpr int ConnectMs = 4000;
 constexpr int SilenceMs = 40'000; // the broker answers within 25 seconds, with nothing if need be
 constexpr int LostMs = 10'000; // it answers at once when it needn't wait, and its machine always does
 constexpr int Forbidden = 403;
+constexpr std::int64_t Second = 1'000'000;
 constexpr auto OwnChannel = "1";
 
 std::string_view TakeUntil(std::string_view& text, char separator)
@@ -18,6 +20,18 @@ std::string_view TakeUntil(std::string_view& text, char separator)
     auto part = text.substr(0, text.find(separator));
     text.remove_prefix(std::min(text.size(), part.size() + 1));
     return part;
+}
+
+// Something on the way may answer in the broker's place.
+bool AreLines(std::string_view text)
+{
+    while (!text.empty()) {
+        auto line = TakeUntil(text, '\n');
+        auto number = TakeUntil(line, '\t');
+        if (number.empty() || !std::ranges::all_of(number, [](unsigned char c) { return std::isdigit(c); }))
+            return false;
+    }
+    return true;
 }
 
 }
@@ -44,8 +58,11 @@ ReportChannel::~ReportChannel()
 
 void ReportChannel::Listen()
 {
-    for (int failures = 0; Pause(failures);) {
-        auto reply = Ask(m_address.lastLine, m_isUp); // the first answer comes at once, to show that the line stands
+    std::int64_t nextAsk = 0;
+    for (int failures = 0; Pause(failures, nextAsk);) {
+        bool waits = m_isUp; // the first answer comes at once, to show that the line stands
+        auto lastLine = m_address.lastLine, askedAt = GetSteadyTime();
+        auto reply = Ask(lastLine, waits);
         if (reply.error == HttpCancelled)
             return;
         if (reply && !Read(reply.body)) {
@@ -58,6 +75,7 @@ void ReportChannel::Listen()
         if (reply && failures)
             TellGap();
         failures = reply ? 0 : failures + 1;
+        nextAsk = waits && m_address.lastLine == lastLine ? askedAt + Second : 0; // not every broker holds a request
         if (failures % 2 == 0) // at the first failure, then in ever longer pauses
             continue;
         gxp::PostNotice({ .tsid = m_address.tsid, .uid = m_address.uid, .code = GXP_STATE_SILENT });
@@ -68,15 +86,19 @@ void ReportChannel::Listen()
 
 HttpReply ReportChannel::Ask(std::int64_t lastLine, bool waits)
 {
-    return m_http.Send({ .address = FormatText("%s/report?seq=%d%s", m_address.base, lastLine, waits ? "" : "&wait=0"),
-        .headers = { { "X-KV-UID", m_address.uid }, { "X-KV-AUTHKEY", m_address.authKey } },
-        .connectTimeoutMs = ConnectMs,
-        .receiveTimeoutMs = waits ? SilenceMs : LostMs,
-        .lostAfterMs = LostMs,
-        .proxy = m_address.proxy,
-        .proxyBypass = "127.0.0.1;localhost",
-        .followsRedirects = false,
-        .usesCookies = false });
+    auto reply
+        = m_http.Send({ .address = FormatText("%s/report?seq=%d%s", m_address.base, lastLine, waits ? "" : "&wait=0"),
+            .headers = { { "X-KV-UID", m_address.uid }, { "X-KV-AUTHKEY", m_address.authKey } },
+            .connectTimeoutMs = ConnectMs,
+            .receiveTimeoutMs = waits ? SilenceMs : LostMs,
+            .lostAfterMs = LostMs,
+            .proxy = m_address.proxy,
+            .proxyBypass = "127.0.0.1;localhost",
+            .followsRedirects = false,
+            .usesCookies = false });
+    if (reply && !AreLines(reply.body))
+        reply.error = HttpInvalidReply;
+    return reply;
 }
 
 bool ReportChannel::Read(const std::string& body)
@@ -143,9 +165,11 @@ void ReportChannel::TellGap() const
 }
 
 // At once after the first failure, then ever more patiently.
-bool ReportChannel::Pause(int failures)
+bool ReportChannel::Pause(int failures, std::int64_t nextAsk)
 {
     std::chrono::milliseconds pause(failures < 2 ? 0 : std::min(100 << std::min(failures - 2, 6), 5000));
     std::unique_lock guard(m_lock);
-    return !m_stopped.wait_for(guard, pause, [this] { return m_isStopping; });
+    return !m_stopped.wait_for(guard,
+        std::max<std::chrono::microseconds>(pause, std::chrono::microseconds(nextAsk - GetSteadyTime())),
+        [this] { return m_isStopping; });
 }

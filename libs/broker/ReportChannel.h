@@ -34,7 +34,7 @@ private:
     HttpReply FetchMissing();
     void SetUp(bool isUp);
     void TellGap() const;
-    bool Pause(int failures); // false: stopped
+    bool Pause(int failures, std::int64_t nextAsk); // false: stopped
 
     using Range = std::pair<std::int64_t, std::int64_t>; // first and last number
 

@@ -10,7 +10,7 @@ namespace gxp {
 namespace {
 
 constexpr std::int64_t Second = 1'000'000;
-constexpr auto LongestAbsence = 60 * Second; // of an order that was told
+constexpr auto LongestAbsence = 60 * Second; // of an order that only a report has told, perhaps of an earlier day
 constexpr auto LongestLag = 10 * Second; // of its state; some lists don't tell when it changed
 
 GXP_TIME TimeOf(const GXP_ORDER_RECORD& order)
@@ -34,8 +34,11 @@ void ReportedOrders::Add(const Account& account, const CString& oid, const GXP_T
         if (list == &lists.fills && !hasFill)
             continue;
         auto [event, isNew] = list->events.try_emplace(oid);
-        if (isNew || event->second.time < time)
-            event->second = { time, GetSteadyTime() };
+        if (isNew || event->second.time < time) {
+            event->second.time = time;
+            event->second.heardAt = GetSteadyTime();
+        }
+        event->second.isAccepted |= time == GXP_TIME();
     }
 }
 
@@ -54,7 +57,8 @@ void ReportedOrders::Forget()
 template <class Record> bool ReportedOrders::Compare(List& known, const CString& oid, const std::deque<Record>& list)
 {
     auto now = GetSteadyTime();
-    std::erase_if(known.events, [&](auto& event) { return now - event.second.heardAt > LongestAbsence; });
+    std::erase_if(known.events,
+        [&](auto& event) { return !event.second.isAccepted && now - event.second.heardAt > LongestAbsence; });
     auto missing = oid.IsEmpty() ? known.events.size() : known.events.count(oid);
     ++known.number;
     for (auto record = list.begin(); record != list.end() && missing > 0; ++record) {
@@ -69,16 +73,9 @@ template <class Record> bool ReportedOrders::Compare(List& known, const CString&
         return missing > 0;
 
     // A list of the day never gets shorter.
-    if (list.size() >= known.count) {
-        known.shorterSince = 0;
-    } else if (!known.shorterSince) {
-        known.shorterSince = now;
-        return true;
-    } else if (now - known.shorterSince < LongestLag) {
-        return true;
-    }
-    known.count = list.size();
-    return false;
+    bool isShorter = list.size() < known.count;
+    known.count = std::max(known.count, list.size());
+    return isShorter;
 }
 
 bool ReportedOrders::IsBehind(const Account& account, const CString& oid, const std::deque<GXP_ORDER_RECORD>& list)

@@ -19,7 +19,7 @@ public:
         auto operator<=>(const Account&) const = default;
     };
 
-    // Without a time: it exists.
+    // Without a time: the broker has accepted it, and it stays until he begins another trading date.
     void Add(const Account& account, const CString& oid, const GXP_TIME& time, bool hasFill);
     void Forget(const CString& tsid, const CString& account);
     void Forget();
@@ -34,11 +34,11 @@ private:
         GXP_TIME time;
         std::int64_t heardAt = 0;
         int seenIn = 0; // the last list that tells as much
+        bool isAccepted = false;
     };
     struct List {
         std::unordered_map<CString, Event> events; // by order
         std::size_t count = 0; // of the longest list
-        std::int64_t shorterSince = 0;
         int number = 0; // of the list that is compared
     };
     struct Lists {

@@ -212,8 +212,7 @@ bool Service::TakeOrderNumber(const GXP_ORDER& order, const GXP_ORDER_ANSWER& an
 {
     std::lock_guard guard(m_lock);
     int date = answer.tradeDate ? answer.tradeDate : order.tradeDate; // each day may begin with the same numbers
-    auto& number = answer.oid.IsEmpty() ? answer.orderNo : answer.oid;
-    return m_orderNumbers.insert(FormatText("%s %d %s", order.account, date, number)).second;
+    return m_orderNumbers.insert(FormatText("%s %d %s", order.account, date, answer.oid)).second;
 }
 
 std::optional<std::int64_t> Service::TakeReply(const Reply& reply)

@@ -26,8 +26,7 @@ Registry& GetRegistry()
 std::vector<CString> FindServiceFiles(const CString& folder)
 {
     std::error_code error;
-    auto place = folder.IsEmpty() ? std::filesystem::read_symlink("/proc/self/exe", error).parent_path() / "Plugin"
-                                  : std::filesystem::path(folder.Std());
+    std::filesystem::path place = (folder.IsEmpty() ? GetInstalledFolder() + "/Plugin" : folder).Std();
     std::vector<CString> paths;
     for (auto& entry : std::filesystem::directory_iterator(place, error)) {
         if (entry.path().extension() == ".xml")
@@ -42,7 +41,7 @@ GxError Start(const ServiceFile& file, const GxSetup& setup)
     if (file.server.IsEmpty())
         return GxNoServer;
     if (!IsSafeAddress(file.server))
-        return GxConfigurationRefused;
+        return GxUnsafeServer;
     auto* module = LoadLibrary(file.module); // stays: its logs are written to the end
     auto* getPlugin = module ? GetProcAddress<GetTSObjectFunction>(module, "GetTSObject") : nullptr;
     ITSObj* plugin = nullptr;

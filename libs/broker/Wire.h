@@ -37,6 +37,7 @@ struct Reply {
 
     int GetCode() const;
     CString GetMessage() const;
+    bool HasBrokersReason() const { return set.CodeText != set.Code; } // of a failure; ours are mere numbers
 };
 
 // What the wires of a service share.
@@ -58,6 +59,7 @@ public:
 
     // Without a session: for logging in, with the password in every form.
     bool SpeakFor(const std::shared_ptr<Session>& session, const Servers& servers);
+    CString GetUnreadKeyFile() const { return m_line.GetUnreadKeyFile(); } // after SpeakFor has failed
     void Run(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows,
         const TSCARecord* signature = nullptr, const TSPatience& patience = {});
     // Those of all markets are on a page of the securities, also where the service doesn't deal in these.

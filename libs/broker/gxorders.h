@@ -37,7 +37,7 @@ struct GXP_ORDER_ANSWER {
     int tradeDate = 0;
     bool isPreOrder = false;
     CString errorCode;
-    CString errorText; // never empty unless accepted
+    CString errorText; // of a refusal never empty; unclear: what the broker has said
 };
 
 class ITSOrderRequest : public ITSRequest {

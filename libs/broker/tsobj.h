@@ -497,6 +497,7 @@ public:
     // A TSInitData document: servers, time-outs and so on. `KeyFile` names the file with the texts that the ciphers are
     // made from; without it Plugin/tsOryx.keys in the program folder. 0 when anything is missing or wrong.
     virtual int Init(const CString& configuration) = 0;
+    virtual CString GetUnreadKeyFile() const = 0; // why Init answered 0; empty for another reason
     virtual int SetLoginContext(
         const CString& proxy, const CString& proxyBypass, const CString& text3, const CString& text4)
         = 0;

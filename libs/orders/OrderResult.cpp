@@ -39,6 +39,13 @@ void OrderResult::Set(OrderOutcome outcome, const CString& error, const CString&
     m_statusText = status;
 }
 
+CString OrderResult::GetText() const
+{
+    if (m_errorText.IsEmpty())
+        return GetStatusText();
+    return m_outcome == Unclear ? GetStatusText() + "：" + m_errorText : m_errorText;
+}
+
 CString OrderResult::GetStatusText() const
 {
     if (!m_statusText.IsEmpty() || m_outcome == Unsent)

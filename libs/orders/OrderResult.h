@@ -19,14 +19,14 @@ public:
     void Refuse(CString reason, CString code = "", CString status = "") { Set(Refused, reason, code, status); }
     // With a reserve: not all of it, or not yet.
     void Accept(CString status = "", CString reserve = "", CString code = "") { Set(Accepted, reserve, code, status); }
-    void SetUnclear() { Set(Unclear); }
+    void SetUnclear(const CString& reason = "", const CString& code = "") { Set(Unclear, reason, code); }
 
     OrderOutcome GetOutcome() const { return m_outcome; }
     bool HasTrouble() const { return m_outcome != Accepted || !m_errorText.IsEmpty(); }
     CString GetStatusText() const; // the outcome in a word
     const CString& GetErrorText() const { return m_errorText; }
     const CString& GetErrorCode() const { return m_errorCode; }
-    CString GetText() const { return m_errorText.IsEmpty() ? GetStatusText() : m_errorText; }
+    CString GetText() const; // the reason, if there is one
 
 private:
     void Set(OrderOutcome outcome, const CString& error = "", const CString& code = "", const CString& status = "");

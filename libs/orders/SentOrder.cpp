@@ -167,9 +167,12 @@ void SentOrder::Compare(const ListedOrders& listed, bool isFinal)
             continue;
         auto wire = ToWire(piece);
         if (action == AUTH_NEWORDER) {
-            piece.answer = listed.FindSent(piece.cid);
-            if (isFinal && piece.answer.outcome == GXP_OUTCOME::Unclear && !listed.MayHoldNameless(wire))
-                piece.answer = NotTaken(Text(text::NotTaken));
+            auto found = listed.FindSent(piece.cid);
+            auto& said = piece.answer.errorText;
+            if (found.outcome != GXP_OUTCOME::Unclear)
+                piece.answer = found;
+            else if (isFinal && !listed.MayHoldNameless(wire))
+                piece.answer = NotTaken(Text(text::NotTaken) + (said.IsEmpty() ? CString() : "：" + said));
         } else if (auto* record = listed.Find(order.OID)) {
             if (GxPIsChanged(*record, action, wire))
                 piece.answer = ListedOrders::AnswerOf(*record);
@@ -188,8 +191,8 @@ void SentOrder::Conclude()
         return found == pieces.end() ? nullptr : &found->answer;
     };
     auto *accepted = first(GXP_OUTCOME::Accepted), *refused = first(GXP_OUTCOME::Refused);
-    if (first(GXP_OUTCOME::Unclear))
-        return order.result.SetUnclear();
+    if (auto* unclear = first(GXP_OUTCOME::Unclear))
+        return order.result.SetUnclear(unclear->errorText, unclear->errorCode);
     if (!accepted)
         return order.result.Refuse(refused->errorText, refused->errorCode);
     order.result.Accept();

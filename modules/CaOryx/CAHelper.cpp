@@ -1,5 +1,7 @@
 #include "modules/CaOryx/CAHelper.h"
 
+#include "platform/file/path.h"
+
 namespace {
 
 constexpr int SignerFlags = 270;
@@ -14,6 +16,8 @@ enum TextId : UINT {
     NoData = 5012,
     NoSignerKey = 5013,
     BadSignerId = 5022,
+    WhereToPutCertificates = 5812,
+    LockedCertificates = 5813,
 };
 
 bool IsMissing(const char* text)
@@ -31,6 +35,20 @@ bool IsOurs(const UserCertificate& certificate)
 {
     auto subject = certificate.GetSubject();
     return subject.Find("Sorvex") >= 0 || subject.Find("vurozuvoru") >= 0;
+}
+
+CString ExplainCertificates()
+{
+    std::vector<UserCertificate> certificates;
+    std::vector<CString> locked;
+    ListCertificates(certificates, &locked);
+    CString where, names;
+    where.Format(WhereToPutCertificates, CString(ToNativePath(GetCertificateFolder())));
+    for (auto& name : locked)
+        names += (names.IsEmpty() ? "" : "、") + name;
+    if (!locked.empty())
+        names.Format(LockedCertificates, CString(names));
+    return "\n" + where + names;
 }
 
 CString DateText(time_type time)
@@ -88,7 +106,9 @@ void CCAHelperOryx::MapCapiError()
     }
     CString message;
     message.LoadString(textId);
-    SetError(Failed, FormatText("%s(%d) %s", message, m_errorCode, m_errorText));
+    bool isMissing = m_errorCode == IVXCapi::EmptyStore || m_errorCode == IVXCapi::NoMatch;
+    SetError(Failed,
+        FormatText("%s(%d) %s", message, m_errorCode, m_errorText) + (isMissing ? ExplainCertificates() : CString()));
 }
 
 int CCAHelperOryx::SignDataKenCapi(

@@ -72,12 +72,6 @@ struct ProgramFolder {
     CString path;
 } theProgramFolder;
 
-CString GetInstalledFolder()
-{
-    std::error_code error;
-    return fs::read_symlink("/proc/self/exe", error).parent_path().string();
-}
-
 template <class Action> BOOL Try(Action action)
 {
     std::error_code error;
@@ -128,6 +122,12 @@ std::optional<std::string> ResolveBelow(std::string_view folder, std::string_vie
 }
 
 // ---- Folders of the program ---------------------------------------------------------------------------------------
+
+CString GetInstalledFolder()
+{
+    std::error_code error;
+    return fs::read_symlink("/proc/self/exe", error).parent_path().string();
+}
 
 CString GetProgramFolder()
 {

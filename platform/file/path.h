@@ -14,6 +14,7 @@ std::optional<std::string> ResolveBelow(std::string_view folder, std::string_vie
 // until somebody sets it.
 CString GetProgramFolder();
 void SetProgramFolder(std::string_view folder);
+CString GetInstalledFolder(); // that of the executable, perhaps shared by several users
 // A file that the installation brings, from where the program was installed, so that a later version's holds for
 // everybody; where that has none, from the program folder.
 CString FindInstalledFile(std::string_view name);

@@ -172,7 +172,7 @@ void SetCertificateFolder(const CString& folder)
     Folder() = folder;
 }
 
-bool ListCertificates(std::vector<UserCertificate>& certificates)
+bool ListCertificates(std::vector<UserCertificate>& certificates, std::vector<CString>* locked)
 {
     certificates.clear();
     std::error_code error;
@@ -193,9 +193,15 @@ bool ListCertificates(std::vector<UserCertificate>& certificates)
         content << std::ifstream(path, std::ios::binary).rdbuf();
         auto bytes = content.str();
         auto extension = path.extension();
-        if (extension == ".crl")
+        if (extension == ".crl") {
             revoked.emplace_back(PEM_read_bio_X509_CRL(Open(bytes).get(), nullptr, nullptr, nullptr));
-        else if (auto data = Read(bytes, extension == ".p12" || extension == ".pfx"))
+            continue;
+        }
+        bool isPkcs12 = extension == ".p12" || extension == ".pfx";
+        auto data = Read(bytes, isPkcs12);
+        if (locked && (isPkcs12 || bytes.find("PRIVATE KEY") != bytes.npos) && !(data && data->key))
+            locked->emplace_back(path.filename().string());
+        if (data)
             found.push_back(std::move(data));
     }
     for (auto& data : found) {

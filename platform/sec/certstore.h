@@ -34,5 +34,6 @@ private:
 
 CString GetCertificateFolder();
 void SetCertificateFolder(const CString& folder);
-// False when the folder can't be read; one that doesn't exist is empty.
-bool ListCertificates(std::vector<UserCertificate>& certificates);
+// False when the folder can't be read; one that doesn't exist is empty. `locked`: files whose key can't be read, as one
+// that has a password.
+bool ListCertificates(std::vector<UserCertificate>& certificates, std::vector<CString>* locked = nullptr);

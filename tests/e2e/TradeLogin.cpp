@@ -1,4 +1,5 @@
 #include "demo/broker/TestBroker.h"
+#include "services/ManagerCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <filesystem>
@@ -62,11 +63,36 @@ TEST(TradeLogin, WaitsAtTheStartForABrokerThatCanBeUsed)
     auto file = terminal.GetFolder() + "/qo.ini";
     std::ofstream(file) << "[App]\nEdition=Trade\n[Site]\nTradeServer=ftp://nowhere\n";
     terminal.Start();
-    terminal.WaitFor(TextWith("交易模組設定券商組態失敗"));
+    terminal.WaitFor(TextWith("位址須以 https:// 開頭"));
     std::ofstream(file) << "[App]\nEdition=Trade\n";
     terminal.StartBroker();
     terminal.Click(Control(IDRETRY));
     terminal.WaitFor(Class("CLoginTrade2Dlg"));
+}
+
+TEST(TradeLogin, NamesWhatABrokerOfOnesOwnStillLacks)
+{
+    Terminal terminal;
+    terminal.StartBroker();
+    auto keys = terminal.GetFolder() + "/Plugin/tsOryx.keys";
+    std::filesystem::remove(keys);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SendTrayCommand(manager_command::FirstConnect);
+    terminal.EnterTradeLogin("K200000001", "demo0001");
+    terminal.WaitFor(TextWith(keys));
+    terminal.KeepPicture("no-keys");
+}
+
+TEST(TradeLogin, SaysWhyNoBrokerCanBeUsed)
+{
+    Terminal terminal;
+    std::ofstream(terminal.GetFolder() + "/qo.ini") << "[Site]\nTradeServer=http://broker.example\n";
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command("選單"), Command("設定"), Command("交易登入...") });
+    terminal.WaitFor(TextWith("[http://broker.example/]"));
+    terminal.KeepPicture("unsafe-broker");
 }
 
 }

@@ -23,7 +23,9 @@ protected:
 
     void Sign(const std::string& release)
     {
-        m_package.emplace("#!qo-installer\ntouch \"$1/installed\"\n", release);
+        auto mark = terminal.GetFolder() + "/installed";
+        m_package.emplace(
+            "#!qo-installer\necho \"$1\" >" + mark + ".new && mv " + mark + ".new " + mark + "\n", release);
         std::ofstream(terminal.GetFolder() + "/Publisher.pem") << m_package->publisherKey;
     }
 
@@ -89,6 +91,9 @@ TEST_F(UpdateTest, ATooOldProgramSaysSoAndInstallsTheNewOne)
     AnswerYes("確定關閉");
     EXPECT_EQ(terminal.WaitForEnd(), 0);
     terminal.WaitUntil("the installer", [&] { return IsInstalled(); });
+    std::string place;
+    std::getline(std::ifstream(terminal.GetFolder() + "/installed"), place);
+    EXPECT_TRUE(std::filesystem::exists(place + "/qo")) << place << " isn't where the program lies";
 }
 
 TEST_F(UpdateTest, OneThatIsCalledOffWaitsUntilItIsAskedForAgain)

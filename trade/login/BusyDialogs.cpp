@@ -19,13 +19,6 @@ namespace {
 enum : UINT { UpdateTemplate = 227, ConfigurationTemplate = 231, SignCheckTemplate = 237 };
 enum : int { Status = 1151, Bar = 1152 };
 
-enum : UINT {
-    NoServerText = 37365,
-    NoConfigurationText = 37366,
-    StartFailedText = 37367,
-    ConfigurationRefusedText = 37368,
-};
-
 constexpr COLORREF StatusColor = RGB(0, 0, 255);
 
 }
@@ -275,26 +268,11 @@ CTradeConfigUpdateDlg::CTradeConfigUpdateDlg()
 {
 }
 
-CString CTradeConfigUpdateDlg::DescribeFailures()
-{
-    CString text;
-    for (auto& failure : GxListFailures()) {
-        auto reason = failure.error == GxNoServer     ? NoServerText
-            : failure.error == GxNoConfiguration      ? NoConfigurationText
-            : failure.error == GxConfigurationRefused ? ConfigurationRefusedText
-                                                      : StartFailedText;
-        text += (text.IsEmpty() ? "" : "\n") + failure.service + " " + GetString(reason);
-        if (!failure.detail.IsEmpty())
-            text += "\n[" + failure.detail + "]";
-    }
-    return text;
-}
-
 void CTradeConfigUpdateDlg::Work()
 {
-    if (!DescribeFailures().IsEmpty())
+    if (!DescribeServiceFailures().IsEmpty())
         GetMgrGx2()->RestartServices();
-    auto failure = DescribeFailures();
+    auto failure = DescribeServiceFailures();
     if (failure.IsEmpty())
         return EndDialog(Ready);
     ShowFailures(failure);

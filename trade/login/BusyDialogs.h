@@ -92,7 +92,6 @@ public:
     static constexpr int Ready = IDYES;
 
     CTradeConfigUpdateDlg();
-    static CString DescribeFailures(); // empty without one
 
     void OnOK() override { Close(IDOK); }
     void OnCancel() override { Close(IDCANCEL); }

@@ -61,7 +61,7 @@ private:
     // Without one nobody could log in.
     bool HasTradeServices()
     {
-        if (CTradeConfigUpdateDlg::DescribeFailures().IsEmpty())
+        if (DescribeServiceFailures().IsEmpty())
             return true;
         GetServiceHost()->CloseSplash();
         CTradeConfigUpdateDlg dialog;

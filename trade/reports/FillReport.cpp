@@ -8,8 +8,7 @@ namespace {
 
 CString SummaryKeyOf(const GXP_MATCH_RECORD& fill)
 {
-    auto& order = fill.oid.IsEmpty() ? fill.orderNo : fill.oid; // a repricing may give it another number
-    return FormatText("%s_%d_%d_%d_%d_%d_%s_%d_%s_%d", order, fill.tradeType, fill.orderType, fill.offset, fill.side,
+    return FormatText("%s_%d_%d_%d_%d_%d_%s_%d_%s_%d", fill.oid, fill.tradeType, fill.orderType, fill.offset, fill.side,
         fill.cond, fill.symbol, fill.side2, fill.symbol2, fill.session);
 }
 

@@ -70,7 +70,8 @@ bool ReportFeed::Ask(ITSObject& service, const CString& oid, bool isForUser)
     auto make = m_kind == ReportKind::Orders ? GxPRequest_QueryOrders : GxPRequest_QueryMatches;
     make(&service, &request, { .isAutomatic = !isForUser, .oid = oid });
     return Start(service, request, m_account, m_accountKind, [=, this](ITSResult& result) {
-        OnAnswer(oid, { result, oid.IsEmpty() && !GxPResult_IsBehind(result), isForUser });
+        bool isOfAll = oid.IsEmpty(), isBehind = GxPResult_IsBehind(result);
+        OnAnswer(oid, { result, isOfAll && !isBehind, isOfAll && isBehind, isForUser });
     });
 }
 

@@ -12,6 +12,7 @@ public:
     struct Answer {
         ITSResult& result;
         bool isWhole; // what it doesn't show is gone
+        bool lacksRows; // a list of all that doesn't show what was told
         bool isForUser;
     };
     using AnswerHandler = std::function<void(const Answer&)>; // may end the feed

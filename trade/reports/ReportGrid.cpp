@@ -20,6 +20,7 @@ namespace {
 constexpr UINT_PTR HighlightTimer = 1;
 constexpr UINT HighlightMs = 3000;
 constexpr int CellMargins = 12;
+constexpr UINT ListLacksRowsText = 37489;
 
 // Stands for every row in turn.
 class ReportRow : public CStockTradeRec {
@@ -224,6 +225,8 @@ void CReportGrid::OnAnswer(const ReportFeed::Answer& answer)
     OnRecordsTaken(hasChanged);
     if (!isTaken)
         MarkAsOld(answer.result.GetMsgText());
+    else if (answer.lacksRows)
+        MarkAsOld(GetString(ListLacksRowsText));
     else if (answer.isWhole)
         MarkAsCurrent();
     if (isTaken)

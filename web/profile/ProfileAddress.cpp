@@ -38,5 +38,7 @@ CString ProfileAddress::ForDocument() const
     auto text = address;
     if (int at = FindSymbol(text); at >= 0 && !list.IsEmpty())
         text.Insert(at + text.Mid(at).SpanExcluding("&#").GetLength(), "|" + CUrlEncoder::Encode(list));
-    return text.Left(5) == "http:" ? "http-F10" + text.Mid(4) : text;
+    auto asProfile = [](const CString& page) { return "http-F10" + page.Mid(page.Find("://")); };
+    bool isSafe = text.Left(5) == "http:" || ToBrowserAddress(asProfile(address)) == address; // it stays encrypted
+    return isSafe ? asProfile(text) : text;
 }

@@ -21,6 +21,7 @@
 #include "web/IEWrapper.h"
 #include "web/PageJson.h"
 #include "web/profile/F10ProfileView.h"
+#include "web/profile/ProfileAddress.h"
 #include "web/RedirectUrlWnd.h"
 #include "web/user/UserHtmlSink.h"
 #include "web/user/UserPaneWnd.h"
@@ -329,6 +330,8 @@ TEST_F(WebPanes, AServerMayBeNamedWithHttps)
     EXPECT_EQ(values.ReplaceUrlMacros("ohttp://[ZOLT.HTMLSERVER]/a"), "ohttps://firm.tw/a");
     for (auto* ofProgram : { "http-F10://[ZOLT.HTMLSERVER]/a", "http2://[ZOLT.HTMLSERVER]/a" })
         EXPECT_EQ(ToBrowserAddress(values.ReplaceUrlMacros(ofProgram)), "https://firm.tw/a");
+    EXPECT_EQ(ProfileAddress::Parse("https://firm.tw/a?b=2330.TW").ForDocument(), "http-F10://firm.tw/a?b=2330.TW");
+    EXPECT_EQ(ProfileAddress::Parse("https://other.tw/a").ForDocument(), "https://other.tw/a");
     EXPECT_TRUE(IsOfSite("https://firm.tw/a", hub->GetHtmlServer()));
     EXPECT_FALSE(IsOfSite("http://firm.tw/a", hub->GetHtmlServer()));
 }

@@ -256,8 +256,9 @@ void CConnections::OnUpdateConnectService(CCmdUI* command)
     bool connects = command->m_nID < manager_command::FirstDisconnect;
     auto first = connects ? manager_command::FirstConnect : manager_command::FirstDisconnect;
     int index = static_cast<int>(command->m_nID - first);
-    command->Enable(IsLoggedIn() && trade && index < trade->GetTradeServiceCount()
-        && (trade->TradeConnState(index) == 0) == connects);
+    // Where none has started, logging in tells why.
+    bool isThere = trade && (index < trade->GetTradeServiceCount() || !DescribeServiceFailures().IsEmpty());
+    command->Enable(IsLoggedIn() && isThere && (trade->TradeConnState(index) == 0) == connects);
 }
 
 // ---- States ------------------------------------------------------------------------------------------

@@ -6,6 +6,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
+#include "libs/web/QocUtil.h"
 #include "platform/file/path.h"
 #include "platform/sys/process.h"
 #include "platform/toolkit/xml/PropExchange.h"
@@ -22,10 +23,13 @@
 #include "util/ProgramLog.h"
 #include "util/Values.h"
 
+#include <unistd.h>
+
 namespace {
 
 enum : UINT {
     NewestVersionText = 37028,
+    NoRightText = 37035,
     RestartText = 37036,
     FirstUpdateLink = 37039, // plus the state of the download
     AskInstallText = 37043,
@@ -232,11 +236,16 @@ void CFirmPrograms::UpgradeContinue(int option)
 bool CFirmPrograms::UpgradeInstall(const CAppMenuItem& program, bool asks, CWnd* owner)
 {
     WriteProgramLog(LogInformation, "CFirmPrograms::UpgradeInstall() - Begin");
+    CString path = program.upgrade.address;
+    if (CQocUtil::IsInstallExe(path) && access(GetInstalledFolder(), W_OK) != 0) {
+        auto text = FormatText(GetString(NoRightText), GetInstalledFolder());
+        Manager().ShowAppMessage(text, owner, MB_OK | MB_ICONWARNING);
+        return true;
+    }
     if (asks
         && Manager().ShowAppMessage(GetString(AskInstallText), owner, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2)
             != IDYES)
         return true;
-    CString path = program.upgrade.address;
     bool isTrusted = ReadTrustedInstaller(path, program.id).has_value();
     if (isTrusted) {
         GetApp().SetUpgradeInstaller(path);

@@ -1,7 +1,9 @@
+#include "demo/broker/HttpServer.h"
 #include "demo/testing/TestTrading.h"
 #include "libs/broker/Conversions.h"
 #include "libs/broker/gxactions.h"
 #include "libs/broker/gxlists.h"
+#include "libs/broker/ReportChannel.h"
 #include "libs/broker/Reports.h"
 #include "libs/broker/Service.h"
 #include "libs/broker/TaggedText.h"
@@ -242,7 +244,10 @@ TEST_F(Line, WithoutAReadableAnswerAnOrderIsUnclearAndNeverSentAgain)
         auto before = trading.broker.Orders().size();
         auto order = Stock();
         trading.broker.SetFault(fault);
-        EXPECT_EQ(Send({ order }).at(0).outcome, outcome);
+        auto answer = Send({ order }).at(0);
+        EXPECT_EQ(answer.outcome, outcome);
+        bool hasReason = fault.kind == FaultKind::Error || fault.kind == FaultKind::Busy;
+        EXPECT_EQ(answer.errorText.IsEmpty(), !hasReason) << answer.errorText;
         EXPECT_EQ(trading.broker.Orders().size() - before, made);
         EXPECT_EQ(Find(order).oid.IsEmpty(), made == 0);
     }
@@ -727,9 +732,45 @@ TEST_F(Line, AListThatLagsOrComesEmptyIsBehindUntilItShowsWhatWasReported)
     EXPECT_TRUE(ask(second, 0));
     EXPECT_FALSE(ask(second, 1));
     EXPECT_FALSE(ask("", 2));
-    trading.broker.SetFault({ .kind = FaultKind::NoRows, .page = "eQueryAll" });
-    EXPECT_TRUE(ask("", 0));
+    constexpr std::int64_t Hour = 3'600'000'000;
+    TestClock clock;
+    trading.broker.SetFault({ .kind = FaultKind::NoRows, .page = "eQueryAll", .hits = 3 });
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_TRUE(ask("", 0)) << "only another trading date ends an order";
+        MoveClock(Hour);
+    }
     EXPECT_FALSE(ask("", 2));
+}
+
+TEST_F(Line, ABookNumberNamesAnOrderThatHasNoOtherName)
+{
+    trading.broker.SetFault({ .kind = FaultKind::NoIds, .value = "1", .hits = -1 });
+    std::vector orders { Stock(), Stock() };
+    auto answers = Send(orders);
+    for (std::size_t i = 0; i < orders.size(); ++i) {
+        auto listed = Find(orders[i]);
+        EXPECT_TRUE(listed.Key() == answers[i].oid && !listed.Key().IsEmpty());
+        EXPECT_EQ(Send({ ChangeOf(listed) }, AUTH_CANCEL).at(0).outcome, Accepted);
+    }
+    EXPECT_EQ(std::ranges::count_if(trading.broker.Orders(), &broker::Order::IsOpen), 0);
+}
+
+TEST(Reports, OfABrokerThatHoldsNoRequestAreAskedForOnceASecond)
+{
+    for (auto* answer : { "", "<html>Log in to the proxy</html>" }) {
+        std::atomic<int> asked = 0;
+        broker::HttpServer server(
+            0, [](auto&) { return true; },
+            [&](auto&) {
+                ++asked;
+                return broker::HttpReply { .body = answer };
+            });
+        ReportChannel channel({ .base = CString(FormatText("http://127.0.0.1:%d", server.Port())) }, [] { }, [] { });
+        std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+        EXPECT_EQ(channel.IsUp(), !*answer);
+        EXPECT_GE(asked, 3);
+        EXPECT_LE(asked, 8);
+    }
 }
 
 TEST_F(Line, OddAnswersDoNoHarm)

@@ -464,8 +464,7 @@ void COutcomeDialog::Describe()
             AddFact(Text(text::OpenQty), DescribeQuantity(order, m_action));
         }
         AddFact(Text(text::Code), order.result.GetErrorCode());
-        if (notes.IsEmpty())
-            notes = order.result.GetErrorText();
+        notes = (order.result.GetErrorText() + "\n" + notes).Trim();
     } else {
         SetHeadline(Text(text::ResultMany, count(OrderOutcome::Accepted), count(OrderOutcome::Refused),
                         count(OrderOutcome::Unclear)),

@@ -163,6 +163,10 @@ TEST_F(SigningTest, SaysWhyItCannotSign)
     CString signature;
     EXPECT_EQ(Sign("TWA", signature), 0);
     EXPECT_EQ(LastError().Find("此電腦無憑證，請將備份憑證匯入(8010)"), 0) << LastError();
+    EXPECT_GE(LastError().Find("放入 " + m_folder), 0) << LastError();
+    WriteText(m_folder + "/backup.pfx", "has a password");
+    Sign("TWA", signature);
+    EXPECT_GE(LastError().Find("無法讀取：backup.pfx"), 0) << LastError();
     Issue("TWB1", -100, -1, 1);
     EXPECT_EQ(Sign("TWA", signature), 0);
     EXPECT_GE(LastError().Find("(5010)"), 0);

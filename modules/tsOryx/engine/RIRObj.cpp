@@ -83,7 +83,8 @@ int RIRObj::Init(const CString& configuration)
         return 0;
     CString keyFile = FindInstalledFile("Plugin/tsOryx.keys");
     SelectText(document.Root, "/TSInitData/KeyFile", keyFile);
-    if (!StartCipherEngine(keyFile) || !ReadSettings(document.Root))
+    m_unreadKeyFile = StartCipherEngine(keyFile) ? CString() : keyFile;
+    if (!m_unreadKeyFile.IsEmpty() || !ReadSettings(document.Root))
         return 0;
     CreateRequestManager();
 

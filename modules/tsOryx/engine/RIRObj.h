@@ -33,6 +33,7 @@ public:
     int GetServiceName(CString* name) override;
     int GetTSID(CString* id) override;
     int Init(const CString& configuration) override;
+    CString GetUnreadKeyFile() const override { return m_unreadKeyFile; }
     int SetLoginContext(
         const CString& proxy, const CString& proxyBypass, const CString& text3, const CString& text4) override;
     int RunBatchByUrl(int market, int command, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows,
@@ -144,6 +145,7 @@ private:
     TSTexts m_userIds;
     TSTexts m_accountIds;
     CString m_loginInfo;
+    CString m_unreadKeyFile;
     int m_isSimulation = 0;
     TSPatience m_patience;
 };

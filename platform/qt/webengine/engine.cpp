@@ -25,7 +25,10 @@
 #include <QNetworkCookie>
 #include <QPainter>
 #include <QPointer>
+#include <QSslCertificate>
+#include <QSslError>
 #include <QTimer>
+#include <QWebEngineCertificateError>
 #include <QWebEngineCookieStore>
 #include <QWebEngineDownloadRequest>
 #include <QWebEngineHttpRequest>
@@ -948,6 +951,12 @@ private:
         QObject::connect(page, &Page::titleChanged, page, [page] {
             if (!page->IsBeingLeft())
                 page->Tell([&](auto& client) { client.OnTitle(TitleOf(*page)); });
+        });
+        // The engine knows its own authorities and the user's; all else trusts those of the system.
+        QObject::connect(page, &Page::certificateError, page, [](QWebEngineCertificateError error) {
+            if (error.isOverridable()
+                && QSslCertificate::verify(error.certificateChain(), error.url().host()).isEmpty())
+                error.acceptCertificate();
         });
         QObject::connect(page, &Page::linkHovered, page,
             [page](const QString& link) { page->Tell([&](auto& client) { client.OnStatus(FromQt(link)); }); });
