@@ -4,6 +4,7 @@
 #include "libs/broker/gxactions.h"
 #include "libs/broker/Reports.h"
 #include "libs/program/Script.h"
+#include "platform/net/proxy.h"
 #include "platform/res/module.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
@@ -97,6 +98,9 @@ private:
             { &servers.query, &servers.order, &servers.overseasQuery, &servers.overseasOrder, &reports }) {
             if (!IsSafeAddress(*address))
                 return result.Fail(*m_service->GetConfig(), UnsafeServer);
+            HttpAddress server;
+            if (SplitHttpAddress(*address, server))
+                FindProxy(server); // now, so that no order waits for it
         }
         result.login = ReadLogin(data);
         auto& login = *result.login;
