@@ -170,6 +170,11 @@ bool WindowRecord::IsShown() const
     return !step;
 }
 
+bool WindowRecord::IsOnScreen() const
+{
+    return IsShown() && !(GetTopLevel(const_cast<WindowRecord&>(*this))->style & WS_MINIMIZE);
+}
+
 CRect WindowRecord::ClientOnScreen() const
 {
     auto corner = rect.TopLeft() + frame.TopLeft() + client.TopLeft();
@@ -439,6 +444,8 @@ BOOL ShowWindow(HWND window, int command)
         if (record->display)
             record->display->SetState(SW_SHOWMAXIMIZED);
         record->style = (record->style & ~WS_MINIMIZE) | WS_MAXIMIZE;
+        if (oldState & WS_MINIMIZE)
+            InvalidateWindow(*record, nullptr, true, true);
         PlaceWindow(*record, nullptr, GetWorkArea(*record), SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
     } else if (restores && oldState) {
         if (record->display)
