@@ -30,6 +30,7 @@
 #include "platform/sys/monitor.h"
 #include "platform/sys/process.h"
 #include "platform/sys/shell.h"
+#include "platform/win/painted.h"
 #include "services/LoginControl.h"
 #include "services/LoginItems.h"
 #include "services/LoginSetting.h"
@@ -463,7 +464,7 @@ BOOL CqoApp::OnIdle(LONG count)
     auto more = CWinApp::OnIdle(count);
     if (m_frameMgr && count >= 1 && count <= 9) {
         for (auto* frame : m_frameMgr->GetFrames()) {
-            if (frame->IsWindowVisible())
+            if (IsOnScreen(frame->m_hWnd))
                 frame->RefreshCommandUI();
         }
     }

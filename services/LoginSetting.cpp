@@ -3,8 +3,10 @@
 #include "libs/files/RegConfig.h"
 #include "libs/login/QOSObj.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/text/StrUtil.h"
 #include "platform/file/ini.h"
 #include "platform/file/path.h"
+#include "platform/net/proxy.h"
 #include "platform/sec/cipher.h"
 #include "platform/sec/protect.h"
 #include "platform/sec/secret.h"
@@ -142,6 +144,15 @@ void CNetConfig::LoadSave(bool isLoad)
     if (AutoRT == 0 && automatic != "0")
         AutoRT = 1;
     NonAutoRTOption = 0;
+}
+
+CString CNetConfig::GetOwnProxy() const
+{
+    if (AutoProxy || ProxyIP.IsEmpty())
+        return {};
+    auto encode = CUrlEncoder::Encode;
+    auto user = AuthProxy ? encode(AuthID) + ":" + encode(AuthPwd) + "@" : CString();
+    return FormatText("%s%s:%d", user, ProxyIP, ProxyPort);
 }
 
 void TradeLoginSetting::LoadSave(bool isLoad)
@@ -365,6 +376,7 @@ void CLoginSetting::GiveTradeToItsUser()
 void CLoginSetting::SetNetConfig(const CNetConfig& config)
 {
     m_net = config;
+    SetOwnProxy(m_net.GetOwnProxy());
     UpdateManualRT();
 }
 
@@ -408,6 +420,7 @@ void CLoginSetting::LoadSave(bool isLoad)
     CRegBatch batch;
     Trade.LoadSave(isLoad);
     m_net.LoadSave(isLoad);
+    SetOwnProxy(m_net.GetOwnProxy());
 
     constexpr const char* Names[StoredTexts] = { "Name", "Password", "Key", "AppID", "ExchID", "NewsID", "LastAuthTime",
         "DefExch", "DefExchPush", "UserIDFull" };

@@ -20,6 +20,7 @@ public:
     int NonAutoRTOption = 0;
 
     void LoadSave(bool isLoad);
+    CString GetOwnProxy() const; // "user:password@host:port"; empty: the system's
 };
 
 // Ways to log in to a trade service.

@@ -414,11 +414,7 @@ int CMgrGx2::LogIn(int index, GXP_LOGIN_INFO login)
     login.version = Services().GetQocMgr()->GetStart().version;
     if (auto adapters = GetNetworkAdapters(); !adapters.empty())
         login.machine = adapters.front().macAddress;
-    if (auto& net = GetLoginSetting()->GetNetConfig(); !net.AutoProxy && !net.ProxyIP.IsEmpty()) {
-        auto encode = CUrlEncoder::Encode;
-        auto user = net.AuthProxy ? encode(net.AuthID) + ":" + encode(net.AuthPwd) + "@" : CString();
-        login.proxy = FormatText("%s%s:%d", user, net.ProxyIP, net.ProxyPort);
-    }
+    login.proxy = GetLoginSetting()->GetNetConfig().GetOwnProxy();
 
     auto* service = GetTSObject(index);
     int serial = service ? service->GetLoginSerial() : 0;

@@ -24,6 +24,7 @@
 #include "platform/file/registry.h"
 #include "platform/sys/monitor.h"
 #include "platform/text/time.h"
+#include "platform/win/painted.h"
 #include "services/LoginControl.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
@@ -384,7 +385,7 @@ void CMainFrame::OnTimer(UINT_PTR id)
     if (manager)
         m_features.Find<CConnectionDisplay>()->ShowClock(manager->GetServerTime());
     // While a dialog runs there is no idle time.
-    if (IsWindowEnabled() && CSingleDBChecker::RefCount() > 0)
+    if (IsWindowEnabled() && IsOnScreen(m_hWnd) && CSingleDBChecker::RefCount() > 0)
         RefreshCommandUI();
     if (m_isLoggedIn && manager && manager->GetActiveFrameOfUser() == this)
         RunPendingShellCmd(*this);

@@ -4,6 +4,7 @@
 #include "libs/broker/gxactions.h"
 #include "libs/broker/Reports.h"
 #include "libs/program/Script.h"
+#include "platform/net/proxy.h"
 #include "platform/res/module.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
@@ -105,11 +106,14 @@ private:
         for (auto& [name, address] : std::initializer_list<std::pair<const char*, CString>> {
                  { "Stock", servers.query }, { "StockTrade", servers.order }, { "HK", servers.overseasQuery },
                  { "HKTrade", servers.overseasOrder }, { "Report", reports } }) {
-            if (IsSafeAddress(address))
-                continue;
-            result.Fail(*m_service->GetConfig(), address.IsEmpty() ? MissingServer : UnsafeServer);
-            result.message += CString(FormatText("\n[Server %s=\"%s\"]", name, address));
-            return;
+            if (!IsSafeAddress(address)) {
+                result.Fail(*m_service->GetConfig(), address.IsEmpty() ? MissingServer : UnsafeServer);
+                result.message += CString(FormatText("\n[Server %s=\"%s\"]", name, address));
+                return;
+            }
+            HttpAddress server;
+            if (SplitHttpAddress(address, server))
+                FindProxy(server); // now, so that no order waits for it
         }
         result.login = ReadLogin(data);
         auto& login = *result.login;

@@ -93,7 +93,6 @@ HttpReply ReportChannel::Ask(std::int64_t lastLine, bool waits)
             .receiveTimeoutMs = waits ? SilenceMs : LostMs,
             .lostAfterMs = LostMs,
             .proxy = m_address.proxy,
-            .proxyBypass = "127.0.0.1;localhost",
             .followsRedirects = false,
             .usesCookies = false });
     if (reply && !AreLines(reply.body))

@@ -77,7 +77,7 @@ bool Wire::SpeakFor(const std::shared_ptr<Session>& session, const Servers& serv
         m_configured.reset();
         if (!m_line.Init(MakeInitData(m_setup.settings, m_setup.keyFile, servers, !session)))
             return false;
-        m_line.SetLoginContext(servers.proxy, "127.0.0.1;localhost", "", "");
+        m_line.SetLoginContext(servers.proxy, "", "", "");
         m_configured = wanted;
     }
     if (session) { // Init forgets keys, so they come last

@@ -22,6 +22,8 @@ struct WebCaller {
     bool isUserActive = false; // the user has just clicked or typed in it
 };
 
+enum class WebFailure { Unreachable, Crashed, ProxyWantsPassword };
+
 // Called on the UI thread from inside the engine; the view may be destroyed in any of them. An origin is
 // "scheme://host[:port]" of the frame that asks, as the engine knows it, and empty for a document without one. Of a
 // document that is being left come only its calls and messages.
@@ -42,7 +44,7 @@ public:
     // The page offers a file for download. It is dropped unless somebody calls `save`, now or later, with its place.
     virtual void OnFile(const CString& name, std::function<void(const CString& path)> save) = 0;
     virtual void OnFileSaved(const CString& path, bool isThere) = 0;
-    virtual void OnFailed(bool hasCrashed) = 0;
+    virtual void OnFailed(WebFailure failure) = 0;
 
 protected:
     ~BrowserClient() = default;

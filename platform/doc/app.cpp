@@ -3,6 +3,7 @@
 #include "platform/doc/print.h"
 #include "platform/file/registry.h"
 #include "platform/win/dispatch.h"
+#include "platform/win/painted.h"
 
 IMPLEMENT_DYNAMIC(CWinApp, CWinThread)
 
@@ -57,7 +58,7 @@ BOOL CWinApp::OnIdle(LONG count)
     for (auto* frame : GetFrames())
         windows.push_back(*frame);
     for (auto window : windows) {
-        auto* frame = IsWindowVisible(window) ? CWnd::FromHandle(window) : nullptr;
+        auto* frame = IsOnScreen(window) ? CWnd::FromHandle(window) : nullptr;
         // Child frames are reached from the frame around them.
         if (!frame || frame->GetStyle() & WS_CHILD)
             continue;

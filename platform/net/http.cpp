@@ -1,5 +1,6 @@
 #include "platform/net/http.h"
 
+#include "platform/net/proxy.h"
 #include "platform/net/store.h"
 
 #include <algorithm>
@@ -243,10 +244,11 @@ void HttpSession::Impl::Prepare(
         set(CURLOPT_USERNAME, request.user.GetString());
         set(CURLOPT_PASSWORD, request.password.GetString());
     }
-    if (!request.proxy.IsEmpty()) {
-        set(CURLOPT_PROXY, ProxyFor(request.proxy, address.scheme).GetString());
-        set(CURLOPT_NOPROXY, BypassList(request.proxyBypass).GetString());
-    }
+    auto proxy = IsThisMachine(address.host) ? CString()
+        : request.proxy.IsEmpty()            ? FindProxy(address)
+                                             : ProxyFor(request.proxy, address.scheme);
+    set(CURLOPT_PROXY, proxy.GetString());
+    set(CURLOPT_NOPROXY, BypassList(request.proxyBypass).GetString());
     if (request.resumeFrom > 0)
         set(CURLOPT_RANGE, FormatText("%d-", request.resumeFrom).c_str());
 

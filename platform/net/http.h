@@ -48,8 +48,8 @@ struct HttpRequest {
     int connectRetries = 0; // only while connecting: nothing is ever sent twice
     std::int64_t maximumBytes = 256 << 20; // a longer reply fails
 
-    // "host:port", or "http=host:port;https=host:port"; empty: the system's. Hosts of the bypass list, separated by
-    // ";", are reached without.
+    // "host:port", or "http=host:port;https=host:port"; empty: the one that FindProxy names. Hosts of the bypass list,
+    // separated by ";", are reached without, and so is this machine.
     CString proxy;
     CString proxyBypass;
 

@@ -82,7 +82,7 @@ std::shared_ptr<Surface> GetSurface(WindowRecord& record)
     if (record.printSurface)
         return record.printSurface;
     auto size = SurfaceSize(record);
-    if (size.cx <= 0 || size.cy <= 0 || !record.IsShown()
+    if (size.cx <= 0 || size.cy <= 0 || !record.IsOnScreen()
         || (IsCoveredByChildren(record) && record.ClientRect().Size() == size))
         return nullptr;
     auto scale = GetScale(record);
@@ -155,11 +155,7 @@ void RepaintAllWindows()
 bool IsOnScreen(HWND window)
 {
     auto* record = FindRecord(window);
-    if (!record || !record->IsShown())
-        return false;
-    while (record->parent)
-        record = record->parent;
-    return !(record->style & WS_MINIMIZE);
+    return record && record->IsOnScreen();
 }
 
 HDC GetDC(HWND window)

@@ -1,4 +1,5 @@
 #include "platform/win/dispatch.h"
+#include "platform/win/moves.h"
 
 // Where windows are, how they are stacked and whether they are seen.
 
@@ -96,6 +97,16 @@ void Restack(WindowRecord& record, HWND after)
         StackOnDisplay(record);
 }
 
+thread_local std::vector<HWND> theWaiting; // for moves
+
+void TellOfMove(const WindowRecord& moved)
+{
+    auto others = std::ranges::partition(theWaiting, [&](auto window) { return window == moved.handle; });
+    for (auto window : others)
+        PostMessage(window, WM_OTHERSMOVED);
+    theWaiting.erase(others.begin(), others.end());
+}
+
 void InvalidateUncovered(WindowRecord& record, const CRect& old)
 {
     if (record.parent && !record.parent->isDying)
@@ -111,6 +122,12 @@ CRect BoundsOf(const WindowRecord& record)
     if (record.parent)
         bounds.OffsetRect(record.parent->client.TopLeft());
     return bounds;
+}
+
+void AwaitMoves(HWND window)
+{
+    if (std::ranges::count(theWaiting, window) == 0)
+        theWaiting.push_back(window);
 }
 
 DisplayWindow* GetDisplayWindow(WindowRecord& record)
@@ -151,6 +168,11 @@ bool WindowRecord::IsShown() const
     while (step && step->style & WS_VISIBLE && !step->isBehind)
         step = step->parent;
     return !step;
+}
+
+bool WindowRecord::IsOnScreen() const
+{
+    return IsShown() && !(GetTopLevel(const_cast<WindowRecord&>(*this))->style & WS_MINIMIZE);
 }
 
 CRect WindowRecord::ClientOnScreen() const
@@ -223,6 +245,8 @@ void PlaceWindow(WindowRecord& record, HWND after, const CRect& rect, UINT flags
         UpdateClientRect(record);
     if (!IsWindow(handle))
         return;
+    if (wasShown && (isMoved || isSized))
+        TellOfMove(record);
     bool isClientSized = record.client.Size() != oldClient.Size();
     if (record.display && (isMoved || isSized))
         record.display->SetBounds(BoundsOf(record));
@@ -333,6 +357,7 @@ static void AskSizeLimits(WindowRecord& record)
 void ShowRecord(WindowRecord& record, bool activate)
 {
     record.style |= WS_VISIBLE;
+    TellOfMove(record);
     if (!record.IsShown())
         return;
     ShowOnDisplay(record);
@@ -371,6 +396,7 @@ void HideWindow(WindowRecord& record)
         record.display->SetVisible(false, false);
     if (!wasVisible)
         return;
+    TellOfMove(record);
     if (record.IsTopLevel())
         NoteGoing(record);
     InvalidateUncovered(record, record.rect);
@@ -418,6 +444,8 @@ BOOL ShowWindow(HWND window, int command)
         if (record->display)
             record->display->SetState(SW_SHOWMAXIMIZED);
         record->style = (record->style & ~WS_MINIMIZE) | WS_MAXIMIZE;
+        if (oldState & WS_MINIMIZE)
+            InvalidateWindow(*record, nullptr, true, true);
         PlaceWindow(*record, nullptr, GetWorkArea(*record), SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
     } else if (restores && oldState) {
         if (record->display)

@@ -88,7 +88,8 @@ struct WindowRecord {
 
     bool IsTopLevel() const { return !parent; }
     bool IsVisible() const; // with all its parents, as programs ask
-    bool IsShown() const; // and no sibling lies over it: only then it is painted
+    bool IsShown() const; // and no sibling lies over it
+    bool IsOnScreen() const; // nor is it minimised: only then it is painted
     CRect ClientOnScreen() const;
     CRect ClientRect() const { return { 0, 0, client.Width(), client.Height() }; }
 };

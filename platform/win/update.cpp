@@ -88,7 +88,7 @@ namespace {
 void UpdateNow(WindowRecord& record, bool withChildren)
 {
     auto handle = record.handle;
-    if (!record.IsShown())
+    if (!record.IsOnScreen())
         return;
     if (!record.update.IsEmpty() || record.isFramePending) {
         SetPaintPending(handle, false);
@@ -113,7 +113,7 @@ void UpdateNow(WindowRecord& record, bool withChildren)
 
 void InvalidateWindow(WindowRecord& record, const CRect* rect, bool erase, bool withChildren)
 {
-    if (!record.isRedrawOn || !record.IsShown())
+    if (!record.isRedrawOn || !record.IsOnScreen())
         return;
     auto client = record.ClientRect();
     auto area = rect ? *rect & client : client;

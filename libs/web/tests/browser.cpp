@@ -5,6 +5,7 @@
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/net/cookies.h"
+#include "platform/net/proxy.h"
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
@@ -517,4 +518,38 @@ TEST_F(Browser, SaysWhenAPageCannotBeHadAndGoesOn)
     EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*view, "網頁意外停止，請重新整理。"); }, LoadMs));
     ASSERT_TRUE(Open(firm.Address("/")));
     EXPECT_EQ(control.GetHtmlDocContent(), "好了");
+}
+
+TEST_F(Browser, GoesThroughAProxyWithItsPassword)
+{
+    std::atomic<int> refusals = 0;
+    broker::HttpServer proxy(
+        0, [](auto&) { return true; },
+        [&](const broker::HttpRequest& request) -> broker::HttpReply {
+            for (auto& [name, value] : request.headers) {
+                if (value == "Basic dXNlcjpzZWNyZXQ=")
+                    return { .body = "inside", .contentType = "text/html" };
+            }
+            ++refusals;
+            return { .status = 407, .headers = { { "Proxy-Authenticate", "Basic realm=\"office\"" } } };
+        });
+    ASSERT_TRUE(Open(firm.Address("/"))); // before the way is known
+    constexpr auto Page = "http://pages.example/";
+    control.MoveWindow(0, 0, 700, 300);
+    for (auto* user : { "", "user:wrong@" }) {
+        SetOwnProxy(FormatText("%s127.0.0.1:%d", user, proxy.Port()));
+        refusals = 0;
+        control.Navigate(Page);
+        auto isTold = [&] {
+            CWnd *view = control.GetTopWindow(), *other = view->GetNextWindow();
+            constexpr auto Text = "無法顯示網頁：代理伺服器要求帳號和密碼，請洽網路管理人員。";
+            return refusals > 0 && (ShowsText(*view, Text) || (other && ShowsText(*other, Text)));
+        };
+        EXPECT_TRUE(app.PumpUntil(isTold, LoadMs)) << user;
+        EXPECT_LE(refusals, 3);
+    }
+    SetOwnProxy(FormatText("user:secret@127.0.0.1:%d", proxy.Port()));
+    ASSERT_TRUE(Open(Page));
+    EXPECT_EQ(control.GetHtmlDocContent(), "inside");
+    SetOwnProxy("");
 }

@@ -1,5 +1,6 @@
 #include "platform/net/http.h"
 #include "platform/net/cookies.h"
+#include "platform/net/proxy.h"
 #include "platform/net/tests/server.h"
 
 #include <arpa/inet.h>
@@ -175,6 +176,23 @@ TEST(Http, WhatIsGivenUpDoesNotArriveLater)
         isOnItsWay = IsOnItsWay(server.port);
     EXPECT_FALSE(isOnItsWay);
     end.release();
+}
+
+// The desktop's settings are the environment's here.
+TEST(Http, GoesThroughTheProxyThatIsSet)
+{
+    Server desktops({ Reply("200 OK", "desktop's") }), own({ Reply("200 OK", "own") }),
+        here({ Reply("200 OK", "here") });
+    setenv("http_proxy", desktops.Address(), 1);
+    unsetenv("no_proxy");
+    EXPECT_EQ(SendHttp({ .address = "http://news.example/" }).body, "desktop's");
+    SetOwnProxy(FormatText("user:p%%40ss@127.0.0.1:%d", own.port));
+    EXPECT_EQ(SendHttp({ .address = "http://news.example/" }).body, "own");
+    EXPECT_NE(own.asked[0].find("Proxy-Authorization: Basic dXNlcjpwQHNz"), std::string::npos);
+    for (auto* host : { "127.0.0.1", "127.1", "LOCALHOST" })
+        EXPECT_EQ(SendHttp({ .address = FormatText("http://%s:%d/", host, here.port) }).body, "here") << host;
+    SetOwnProxy("");
+    unsetenv("http_proxy");
 }
 
 TEST(Http, FollowsRedirectsWithoutTellingOthers)

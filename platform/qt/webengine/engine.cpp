@@ -4,6 +4,7 @@
 #include "platform/file/care.h"
 #include "platform/file/path.h"
 #include "platform/net/cookies.h"
+#include "platform/net/proxy.h"
 #include "platform/qt/keys.h"
 #include "platform/qt/leavingqt.h"
 #include "platform/qt/pointer.h"
@@ -16,6 +17,7 @@
 #include "platform/win/wnd.h"
 
 #include <QApplication>
+#include <QAuthenticator>
 #include <QBuffer>
 #include <QDeadlineTimer>
 #include <QJsonArray>
@@ -23,6 +25,7 @@
 #include <QKeyEvent>
 #include <QLoggingCategory>
 #include <QNetworkCookie>
+#include <QNetworkProxy>
 #include <QPainter>
 #include <QPointer>
 #include <QSslCertificate>
@@ -422,6 +425,19 @@ QWebEngineScript MakeBridge()
     return bridge;
 }
 
+// The engine itself knows the settings of some desktops only, and has one proxy for all pages. It isn't told the
+// password: it would send a wrong one again and again.
+QUrl theProxy;
+
+void UseProxy(const CString& proxy)
+{
+    theProxy = QUrl(ToQt(proxy.Find("://") < 0 ? "http://" + proxy : proxy));
+    auto type = theProxy.host().isEmpty()       ? QNetworkProxy::NoProxy
+        : theProxy.scheme().startsWith("socks") ? QNetworkProxy::Socks5Proxy
+                                                : QNetworkProxy::HttpProxy;
+    QNetworkProxy::setApplicationProxy(QNetworkProxy(type, theProxy.host(), static_cast<quint16>(theProxy.port())));
+}
+
 class Page : public QWebEnginePage {
 public:
     Page(QWebEngineProfile* profile, QObject* parent, BrowserClient& client)
@@ -431,6 +447,8 @@ public:
         setUrlRequestInterceptor(new Headers(*this));
         // The profile's scripts would be missing after a crash of the page.
         scripts().insert(MakeBridge());
+        connect(this, &Page::proxyAuthenticationRequired, this,
+            [this](auto&, QAuthenticator* login) { LogInToProxy(*login); });
     }
 
     void Forget() { m_client = nullptr; }
@@ -467,6 +485,7 @@ public:
         Tell([&](auto& client) { client.OnFile(FromQt(request.downloadFileName()), save); });
     }
 
+    bool IsKeptByProxy() const { return m_isKeptByProxy; } // for want of a password
     bool IsWaitingForAnswer() const { return m_shownMessages > 0; }
 
     template <class Action> void Tell(Action action)
@@ -500,21 +519,25 @@ public:
 
     // The engine must not be steered from inside its own handlers. Of two loads at once it may show the older one first
     // and never tell how the other ended, so it has to rest before. Only the last wish counts.
-    void Steer(std::function<void()> action)
+    void Steer(std::function<void()> action, const QUrl& target = {})
     {
         constexpr int LongestStopMs = 500;
         m_wish = std::move(action);
+        m_target = target;
+        m_hasLoggedIn = m_isKeptByProxy = false;
         m_stopping.setRemainingTime(LongestStopMs);
         GrantWish();
     }
 
     void Open(const QWebEngineHttpRequest& request)
     {
-        Steer([this, request] {
-            m_isOurs = true;
-            m_wanted = request.url();
-            load(request);
-        });
+        Steer(
+            [this, request] {
+                m_isOurs = true;
+                m_wanted = request.url();
+                load(request);
+            },
+            request.url());
     }
 
     void StopLoading()
@@ -614,6 +637,17 @@ private:
 
     void Await() { m_isBeingLeft = m_hasBegun = true; }
 
+    void LogInToProxy(QAuthenticator& login)
+    {
+        m_isKeptByProxy = theProxy.userName().isEmpty() || std::exchange(m_hasLoggedIn, true);
+        if (m_isKeptByProxy) {
+            login = {}; // else the engine goes on with an empty one
+            return;
+        }
+        login.setUser(theProxy.userName(QUrl::FullyDecoded));
+        login.setPassword(theProxy.password(QUrl::FullyDecoded));
+    }
+
     // Only top-level documents get headers: the redirects of pictures and frames can't be stopped.
     class Headers : public QWebEngineUrlRequestInterceptor {
     public:
@@ -689,10 +723,21 @@ private:
         return false;
     }
 
+    bool IsAwaitingProxy() const
+    {
+        HttpAddress address;
+        if (!SplitHttpAddress(AddressOf(m_target), address) || IsThisMachine(address.host)) // the engine knows the way
+            return false;
+        auto proxy = FindKnownProxy(address);
+        if (proxy)
+            UseProxy(*proxy);
+        return !proxy;
+    }
+
     void GrantWish()
     {
         constexpr int RetryMs = 5;
-        if (theCallDepth > 0 || (m_wish && (IsHeldByPrint() || IsStopping())))
+        if (theCallDepth > 0 || (m_wish && (IsHeldByPrint() || IsStopping() || IsAwaitingProxy())))
             QTimer::singleShot(RetryMs, this, [this] { GrantWish(); });
         else if (auto wish = std::exchange(m_wish, nullptr); wish && m_client)
             wish();
@@ -700,6 +745,7 @@ private:
 
     BrowserClient* m_client;
     std::function<void()> m_wish;
+    QUrl m_target; // of the wish
     std::map<CString, QString> m_calls; // unfinished, by origin
     CString m_originWithHeaders; // of the request that is under way
     QUrl m_wanted; // by the program
@@ -707,6 +753,8 @@ private:
     bool m_isBeingLeft = false;
     bool m_hasBegun = false; // the engine to load what was asked for last
     bool m_isOurs = false; // the next navigation
+    bool m_hasLoggedIn = false; // to the proxy, since the last wish: after a login the engine begins anew
+    bool m_isKeptByProxy = false;
     std::shared_ptr<PrintOrder> m_print;
     int m_shownMessages = 0; // that its scripts wait for
 };
@@ -764,7 +812,7 @@ public:
         m_page->Leave();
         bool leadsNowhere = url.host().isEmpty() && url.path().isEmpty(); // "http://"
         if (!url.isValid() || leadsNowhere) // the engine would show nothing, without a word
-            return Fail(*m_page, *m_view, false);
+            return Fail(*m_page, *m_view, WebFailure::Unreachable);
         QWebEngineHttpRequest request { url };
         if (!postData.empty()) {
             request.setMethod(QWebEngineHttpRequest::Post);
@@ -787,7 +835,8 @@ public:
     void Reload() override
     {
         Prepare();
-        m_page->Steer([page = m_page] { page->triggerAction(QWebEnginePage::ReloadAndBypassCache); });
+        m_page->Steer(
+            [page = m_page] { page->triggerAction(QWebEnginePage::ReloadAndBypassCache); }, m_page->requestedUrl());
     }
 
     void Run(const CString& script, std::function<void(std::optional<CString>)> done) override
@@ -900,23 +949,23 @@ private:
     }
 
     // Both outlive the browser for a moment.
-    static void Fail(Page& page, QWebEngineView& view, bool hasCrashed)
+    static void Fail(Page& page, QWebEngineView& view, WebFailure failure)
     {
-        if (hasCrashed)
+        if (failure == WebFailure::Crashed)
             page.EndPrint(false);
         view.hide();
-        page.Tell([&](auto& client) { client.OnFailed(hasCrashed); });
+        page.Tell([&](auto& client) { client.OnFailed(failure); });
     }
 
     // A site that has no such page may say so in a page, or send nothing.
-    static void TakeRefusal(Page& page, const QUrl& url, std::function<void(bool hasCrashed)> fail)
+    static void TakeRefusal(Page& page, const QUrl& url, std::function<void(WebFailure)> fail)
     {
         page.runJavaScript("!document.body?.innerHTML.trim()", QWebEngineScript::ApplicationWorld,
             [=, &page](const QVariant& isEmpty) {
                 if (!isEmpty.isValid() || page.IsBeingLeft()) // it is gone, or soon will be
                     return;
                 if (isEmpty.toBool())
-                    return fail(false);
+                    return fail(WebFailure::Unreachable);
                 page.Tell([&](auto& client) { client.OnLoaded(AddressOf(url)); });
             });
     }
@@ -924,8 +973,8 @@ private:
     void Listen()
     {
         auto* page = m_page;
-        auto fail = [page, view = m_view.data()](bool hasCrashed) { Fail(*page, *view, hasCrashed); };
-        QObject::connect(page, &Page::renderProcessTerminated, page, [fail] { fail(true); });
+        auto fail = [page, view = m_view.data()](WebFailure failure) { Fail(*page, *view, failure); };
+        QObject::connect(page, &Page::renderProcessTerminated, page, [fail] { fail(WebFailure::Crashed); });
         QObject::connect(
             page, &Page::pdfPrintingFinished, page, [page](auto&, bool isDone) { page->EndPrint(isDone); });
         QObject::connect(page, &Page::loadingChanged, page, [page, fail](const QWebEngineLoadingInfo& info) {
@@ -937,8 +986,10 @@ private:
                 return;
             if (!hasArrived && !isUnreachable)
                 page->Tell([](auto& client) { client.OnStayed(); });
-            if (isUnreachable)
-                fail(false);
+            if (hasFailed && page->IsKeptByProxy())
+                fail(WebFailure::ProxyWantsPassword);
+            else if (isUnreachable)
+                fail(WebFailure::Unreachable);
             else if (hasFailed && info.errorCode() >= FirstRefusal)
                 TakeRefusal(*page, info.url(), fail);
             else if (info.status() == QWebEngineLoadingInfo::LoadSucceededStatus || (hasFailed && info.errorCode() > 0))

@@ -10,6 +10,7 @@
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/adapt.h"
 #include "platform/win/hand.h"
+#include "platform/win/moves.h"
 
 IMPLEMENT_DYNAMIC(CXTPPopupItem, CObject)
 IMPLEMENT_DYNCREATE(CXTPPopupPaintManager, CObject)
@@ -24,13 +25,15 @@ ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONUP()
 ON_WM_CAPTURECHANGED()
 ON_WM_SETCURSOR()
+ON_MESSAGE(WM_OTHERSMOVED, OnOthersMoved)
+ON_MESSAGE(WM_DISPLAYCHANGE, OnOthersMoved)
 END_MESSAGE_MAP()
 
 namespace {
 
-enum : UINT_PTR { FadeTimer = 1, PopupShowTimer, PointerTimer };
+enum : UINT_PTR { FadeTimer = 1, PopupShowTimer, ClockTimer };
 constexpr UINT FadeStepMs = 20;
-constexpr UINT PointerMs = 100;
+constexpr UINT ClockMs = 1000;
 constexpr int PointerRoom = 40; // what the mouse is at work on
 constexpr UINT StayMs = 1000; // longer while the mouse is over it
 constexpr int DragSlack = 4;
@@ -202,7 +205,8 @@ BOOL CXTPPopupControl::Show(CWnd* owner)
     m_owner = HandleOf(owner);
     if (!m_hWnd && !Create(owner, { CPoint(), m_size }))
         return FALSE;
-    SetTimer(PointerTimer, PointerMs);
+    SetTimer(ClockTimer, ClockMs);
+    AwaitMoves(m_hWnd);
     OnExpanding();
     return TRUE;
 }
@@ -359,7 +363,7 @@ void CXTPPopupControl::OnTimer(UINT_PTR id)
         Fade();
         return;
     }
-    if (id == PointerTimer)
+    if (id == ClockTimer)
         return GiveWay();
     if (id != PopupShowTimer)
         return;
@@ -369,6 +373,13 @@ void CXTPPopupControl::OnTimer(UINT_PTR id)
         SetTimer(PopupShowTimer, StayMs); // it stays as long as the pointer is on it
     else
         Close();
+}
+
+LRESULT CXTPPopupControl::OnOthersMoved(WPARAM, LPARAM)
+{
+    AwaitMoves(m_hWnd);
+    GiveWay();
+    return 0;
 }
 
 void CXTPPopupControl::OnPaint()
@@ -417,6 +428,7 @@ void CXTPPopupControl::OnMouseLeave()
 {
     if (std::exchange(m_hot, nullptr))
         Invalidate(FALSE);
+    GiveWay(); // it stayed for the pointer
 }
 
 void CXTPPopupControl::OnLButtonDown(UINT, CPoint point)

@@ -133,11 +133,13 @@ protected:
     void HideNow();
     bool HasPointer() const;
     bool HasRoom() const; // for its size, beside what keeps clear
-    // Takes a free place for its size, or hides until there is one. Also called ten times a second.
+    // Takes a free place for its size, or hides until there is one. Also called when other windows have
+    // moved, and once a second.
     virtual void GiveWay();
 
     void OnPaint();
     void OnTimer(UINT_PTR id);
+    LRESULT OnOthersMoved(WPARAM, LPARAM);
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave();
     void OnLButtonDown(UINT flags, CPoint point);

@@ -227,3 +227,19 @@ TEST_F(Paint, AWindowSaysHowSmallTheUserMayMakeIt)
     EXPECT_EQ(Shown(window).minimum, CSize(300, 200));
     window.DestroyWindow();
 }
+
+TEST_F(Paint, AMinimisedWindowRestsAndIsWholeWhenItReturns)
+{
+    for (auto [command, color] :
+        { std::pair(SW_RESTORE, Blue), { SW_SHOWMAXIMIZED, Red }, { SW_SHOWMAXIMIZED, Blue } }) {
+        m_top.ShowWindow(SW_MINIMIZE);
+        m_window.m_clips.clear();
+        m_window.m_color = color;
+        m_window.Invalidate();
+        PumpWaitingMessages();
+        EXPECT_TRUE(m_window.m_clips.empty());
+        m_top.ShowWindow(command);
+        PumpWaitingMessages();
+        EXPECT_EQ(PixelAt(Shown(m_window), 50, 25), color);
+    }
+}

@@ -234,6 +234,7 @@ TEST(PopupControl, StandsWhereItWasDraggedButNeverHidesForThat)
     EXPECT_EQ(leave(), chosen);
 
     notice.SetPopupSize({ 200, area.Height() - 150 });
+    clock.Advance(app, 1000);
     EXPECT_EQ(leave(), CPoint(chosen.x, area.bottom - 150)) << "it has grown, and is seen whole";
 
     user.Press(notice, { 20, 40 });
