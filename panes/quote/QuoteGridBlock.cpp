@@ -195,15 +195,17 @@ bool CQuoteGridBlock::SelectRow(UINT gridId, int row)
     return true;
 }
 
+bool CQuoteGridBlock::SyncSelectionToActiveSymbol()
+{
+    auto* settings = m_pane.GetQuoteModeData();
+    CString symbol;
+    return settings && settings->GetActiveSymbol(symbol) && m_rows.PlaceCursorOn(symbol);
+}
+
 bool CQuoteGridBlock::GoToSeenCursor()
 {
     auto& seen = m_cursorSymbol.GetSeen();
-    if (seen == m_rows.GetCursorSymbol())
-        return true;
-    auto row = m_rows.FindSymbolRow(seen);
-    if (row >= 0)
-        m_rows.PlaceCursor(row);
-    return row >= 0;
+    return seen == m_rows.GetCursorSymbol() || m_rows.PlaceCursorOn(seen);
 }
 
 void CQuoteGridBlock::Sync()

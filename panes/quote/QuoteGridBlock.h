@@ -49,6 +49,7 @@ public:
     void StartAtPageOfCursor(); // when the rows are shown anew next
     void MoveCursor(UINT key);
     bool SelectRow(UINT gridId, int row); // false: no such row
+    bool SyncSelectionToActiveSymbol(); // of the settings; false: no row has it
     bool GoToSeenCursor(); // the symbol that a key means, for the user has seen it there; false: it has gone
     void Sync(); // first rows, cursor and scroll bar
 

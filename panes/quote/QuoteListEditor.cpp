@@ -115,10 +115,8 @@ bool CQuoteListEditor::Replace(const CString& symbol)
 // Shows the user where it stands.
 bool CQuoteListEditor::RefusesListed(const CString& symbol)
 {
-    auto row = m_rows.FindSymbolRow(symbol);
-    if (row < 0)
+    if (!m_rows.PlaceCursorOn(symbol))
         return false;
-    m_rows.PlaceCursor(row);
     WindowGuard alive(&m_window);
     m_pane.ShowCursorSymbol();
     if (alive)

@@ -50,20 +50,10 @@ void CQuotePaneWnd::OnCursorRowChanged(bool announces, bool tellsPageRule)
         SetPageRuleSymbol();
 }
 
-bool CQuotePaneWnd::SyncSelectionToActiveSymbol()
-{
-    auto* settings = GetQuoteModeData();
-    CString symbol;
-    auto row = settings && settings->GetActiveSymbol(symbol) ? m_rows.FindSymbolRow(symbol) : -1;
-    if (row >= 0)
-        m_rows.PlaceCursor(row);
-    return row >= 0;
-}
-
 void CQuotePaneWnd::RestoreActiveSymbol()
 {
     auto* settings = GetQuoteModeData();
-    if (!settings || SyncSelectionToActiveSymbol())
+    if (!settings || m_grids.SyncSelectionToActiveSymbol())
         return;
     m_rows.PlaceCursor(0);
     settings->SetActiveSymbol(m_rows.GetCursorSymbol(), TRUE, FALSE);
@@ -73,12 +63,9 @@ void CQuotePaneWnd::RestoreActiveSymbol()
 LRESULT CQuotePaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
 {
     auto* settings = GetQuoteModeData();
-    if (!symbol || !settings || settings->GetLockSymbol() || settings->GetStoredListID().GetType() == ListExplicit)
+    if (!symbol || !settings || settings->GetLockSymbol() || settings->GetStoredListID().GetType() == ListExplicit
+        || !m_rows.PlaceCursorOn(CString(reinterpret_cast<const char*>(symbol)).SpanExcluding("|")))
         return 0;
-    auto row = m_rows.FindSymbolRow(CString(reinterpret_cast<const char*>(symbol)).SpanExcluding("|"));
-    if (row < 0)
-        return 0;
-    m_rows.PlaceCursor(row);
     if (GetActiveGridForCursor() < 0)
         m_grids.ShowPageOfCursor();
     m_grids.Sync();
@@ -327,7 +314,7 @@ void CQuotePaneWnd::OnShiftColumns(UINT command)
 void CQuotePaneWnd::OnSortModeButton()
 {
     if (auto* settings = GetQuoteModeData())
-        SetPartialSort(!settings->GetPartialSort());
+        m_sorter.SetPartialSort(!settings->GetPartialSort());
     GetParent()->SetFocus();
 }
 
@@ -378,11 +365,8 @@ void CQuotePaneWnd::OnInsertTypedSymbol()
 
 void CQuotePaneWnd::ShowEditedList(const std::vector<UINT>& order, int cursorRow)
 {
-    m_sorter.AbortLoad();
     m_rows.Build(*m_list);
-    if (!ApplySavedOrder(m_rows.GetEntries(), order))
-        m_sorter.RestoreListOrder();
-    m_sorter.StoreRowOrder();
+    m_sorter.TakeEditedOrder(order);
     m_rows.PlaceCursor(cursorRow);
     GetQuoteModeData()->LoadListSymbols();
     m_grids.ShowRows();

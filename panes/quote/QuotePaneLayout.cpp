@@ -67,7 +67,7 @@ void CQuotePaneWnd::Layout(bool subscribes)
     if (!m_columns.GetTitles() || GetGridCount() == 0)
         return;
     if (m_sorter.GetSort().field != CQuoteModeData::NoSortColumn)
-        IsSortShown();
+        m_sorter.CheckField();
     if (m_grids.Fit(GetGridAreaRect()) || subscribes)
         SubscribeVisibleRows();
     m_widths.FitMissing();

@@ -94,8 +94,7 @@ void CQuotePaneWnd::OnDestroy()
 {
     m_editor.Cancel();
     m_signals.Shutdown();
-    m_sorter.AbortLoad();
-    m_sorter.FollowServer({});
+    m_sorter.Stop();
     m_grids.Destroy();
     m_warrants.reset();
     m_feed.Suspend();
@@ -327,7 +326,7 @@ void CQuotePaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
 {
     switch (code) {
     case GridHeaderClicked:
-        return OnHeaderClicked(notify.second);
+        return m_sorter.OnHeaderClicked(notify.second);
     case GridColumnResized:
         if (m_widths.SetWidth(notify.second, static_cast<int>(notify.first)))
             MarkPageChanged(ContentChange);

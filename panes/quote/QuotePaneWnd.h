@@ -57,7 +57,6 @@ public:
     void TrimContextMenu(CMenu* menu) override;
 
     bool IsWarrantAnalysis() const;
-    void SetPartialSort(bool isPartial); // the sections of the list apart, or the list as a whole
     // Takes all but the position in the list, and rebuilds what has changed. False without settings.
     bool ApplySettingsChange(const CQuoteModeData& edited);
 
@@ -144,20 +143,19 @@ protected:
     void ReloadRows(bool keepsSavedOrder);
     bool ReloadTitleList();
     void ReloadColumnSet(bool resets);
-    bool IsSortShown(); // at any title level; else the sort ends
     void OnSettings();
     void ApplyTableChange(const CQuoteModeData& old);
     void ShowChosenList();
     static bool GroupSelectionDiffers(const CQuoteModeData& a, const CQuoteModeData& b);
 
-    // ---- Live data, their order and the warrants (QuotePaneData.cpp)
+    // ---- Live data and the warrants (QuotePaneData.cpp)
     int OnRwDataNotify(const DataNotify& notify) override;
     void OnInfoTableChanged(int table) override;
     void OnMsgData(const RwMsgData& data) override;
     void OnJobStatus(const RwJobStatus& status) override { m_sorter.OnJobStatus(status); }
     LRESULT OnReloadData(WPARAM, LPARAM);
     LRESULT OnSignalReset(WPARAM, LPARAM);
-    LRESULT OnLoadProgressEnd(WPARAM reason, LPARAM);
+    LRESULT OnLoadProgressEnd(WPARAM reason, LPARAM) { return m_sorter.OnProgressEnd(reason), 0; }
     LRESULT OnServerOrder(WPARAM request, LPARAM);
     int OnSymbolNotify(const DataNotify& notify);
     int OnStructureNotify(const DataNotify& notify);
@@ -165,14 +163,6 @@ protected:
     void ShowNewRanking();
     void SubscribeVisibleRows() override; // and builds their cells anew
     void RebuildRowBuffer();
-    void OnHeaderClicked(int column);
-    void OnRowsSorted() override;
-    void FollowServerSort();
-    void ShowRowOrder();
-    void RestoreSortState(bool keepsSavedOrder);
-    void ShowSortedRows();
-    void ShareSortedOrder();
-    void HandleSpecialSymbolListChange(const CString& text);
     void CreateWarrantAnalysis();
     int FindScreenRow(const CString& symbol) const; // -1 off screen
     void ShowWarrants(const CListID& list) override;
@@ -185,7 +175,6 @@ protected:
     LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
     // Ends every move: the cursor's symbol becomes the active one. May lead to the end of the pane.
     void OnCursorRowChanged(bool announces, bool tellsPageRule);
-    bool SyncSelectionToActiveSymbol(); // false: no row has it
     void RestoreActiveSymbol();
     void OnKeyDown(UINT key, UINT, UINT);
     void OnSysKeyDown(UINT key, UINT, UINT);
@@ -242,10 +231,10 @@ protected:
     CQuoteGridBlock m_grids { *this, *this, m_rows, m_columns };
     CQuoteFeed m_feed; // of the rows around the screen
     CQuoteLiveRows m_liveRows { *this, m_rows, m_feed, m_grids };
-    CQuoteSorter m_sorter { *this, *this, m_rows, m_feed };
+    CQuoteSorter m_sorter { *this, *this, m_rows, m_feed, m_columns, m_grids };
     CQuotePaneSignalDataMgr m_signals;
 
-    CQuoteMenu m_menu { *this, m_columns, m_feed, m_editor };
+    CQuoteMenu m_menu { *this, m_columns, m_feed, m_editor, m_sorter };
     std::unique_ptr<CQuotePrinter> m_printer; // of the last print or preview
     std::unique_ptr<CWarrantAnalysis> m_warrants; // while the pane is one
 
