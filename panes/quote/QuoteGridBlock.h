@@ -39,7 +39,7 @@ public:
     int GetScreenStart() const;
     std::span<const CQuoteRowEntry> GetScreenRows() const;
     int FindScreenRow(int listIndex) const; // in the table; -1 off screen
-    int GetGridOfCursor() const; // -1 while it is off screen
+    int GetActiveGridForCursor() const; // -1 while it is off screen
 
     // ---- Scrolling
     void ScrollTo(int start); // as far as there are rows

@@ -1,17 +1,13 @@
 #include "panes/quote/QuotePaneWnd.h"
 
 #include "libs/market/Fields.h"
-#include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/RwProxy.h"
-#include "pages/PageData.h"
-#include "pages/PageViewWnd.h"
 #include "pages/pane/PaneFrame.h"
 #include "panes/quote/QuoteModeData.h"
 #include "platform/text/time.h"
 #include "shell/AppValues.h"
 #include "ui/grid/FieldRoles.h"
 #include "util/ProgramLog.h"
-#include "util/SysParam.h"
 
 namespace {
 
@@ -122,8 +118,9 @@ void CQuotePaneWnd::SubscribeVisibleRows()
     m_sorter.FollowServer();
     if (!m_isShown)
         return m_feed.Suspend();
-    auto paging = GetPaging();
-    m_feed.Subscribe(m_rows.GetRange(paging.GetSubscriptionStart(GetScreenStart()), paging.GetSubscriptionLength()));
+    auto paging = m_grids.GetPaging();
+    m_feed.Subscribe(
+        m_rows.GetRange(paging.GetSubscriptionStart(m_grids.GetScreenStart()), paging.GetSubscriptionLength()));
     if (m_warrants)
         m_warrants->OnRowsSubscribed();
     m_liveRows.GetLongestTexts().Reset();
@@ -138,6 +135,12 @@ void CQuotePaneWnd::RebuildRowBuffer()
     m_liveRows.Build(*m_list, m_columns, m_widths.FitsRebuiltRows() ? &longestTexts : nullptr);
     if (!longestTexts.empty())
         m_widths.FitTexts(longestTexts);
+}
+
+// Rows don't move under the user's hands.
+LRESULT CQuotePaneWnd::OnServerOrder(WPARAM request, LPARAM)
+{
+    return !IsBusy() && !m_editor.IsRunning() && !m_grids.IsResizing() && m_sorter.TakeServerOrder(request);
 }
 
 // ---- The column of signals ---------------------------------------------------------------------------------------
@@ -163,12 +166,6 @@ LRESULT CQuotePaneWnd::OnSignalReset(WPARAM, LPARAM)
     return 0;
 }
 
-// Rows don't move under the user's hands.
-LRESULT CQuotePaneWnd::OnServerOrder(WPARAM request, LPARAM)
-{
-    return !IsBusy() && !m_editor.IsRunning() && !m_grids.IsResizing() && m_sorter.TakeServerOrder(request);
-}
-
 // ---- Warrant analysis --------------------------------------------------------------------------------------------
 
 void CQuotePaneWnd::CreateWarrantAnalysis()
@@ -176,17 +173,10 @@ void CQuotePaneWnd::CreateWarrantAnalysis()
     if (!IsWarrantAnalysis())
         return;
     m_warrants = std::make_unique<CWarrantAnalysis>(
-        static_cast<IQuoteTablePane&>(*this), static_cast<IWarrantAnalysisPane&>(*this));
+        static_cast<IQuoteTablePane&>(*this), static_cast<IWarrantAnalysisPane&>(*this), m_grids);
     if (!m_warrants->Create(this))
         return m_warrants.reset();
     m_feed.SetAssumptions(&m_warrants->GetAssumptions());
-}
-
-int CQuotePaneWnd::FindScreenRow(const CString& symbol) const
-{
-    auto rows = GetScreenRows();
-    auto found = std::ranges::find(rows, symbol, &CQuoteRowEntry::code);
-    return found == rows.end() ? -1 : m_grids.FindScreenRow(found->listIndex);
 }
 
 void CQuotePaneWnd::ShowWarrants(const CListID& list)
@@ -202,18 +192,8 @@ void CQuotePaneWnd::OnAssumptionsChanged()
     MarkPageChanged(ContentChange);
 }
 
-void CQuotePaneWnd::SelectWarrant(const CString& symbol)
+void CQuotePaneWnd::SelectWarrant(int row)
 {
-    auto row = FindScreenRow(symbol);
-    if (row < 0)
-        return;
     m_rows.MoveCursor(row);
-    m_grids.Sync();
-    OnCursorRowChanged(true, true);
-}
-
-void CQuotePaneWnd::ShowWarrantMenu(const CString& symbol, CPoint onScreen)
-{
-    if (auto row = FindScreenRow(symbol); row >= 0)
-        ShowCellMenu(row, market::FieldName, onScreen);
+    ShowCursorSymbol();
 }

@@ -50,23 +50,13 @@ void CQuotePaneWnd::OnCursorRowChanged(bool announces, bool tellsPageRule)
         SetPageRuleSymbol();
 }
 
-void CQuotePaneWnd::RestoreActiveSymbol()
-{
-    auto* settings = GetQuoteModeData();
-    if (!settings || m_grids.SyncSelectionToActiveSymbol())
-        return;
-    m_rows.PlaceCursor(0);
-    settings->SetActiveSymbol(m_rows.GetCursorSymbol(), TRUE, FALSE);
-    settings->SetScreenStart(0);
-}
-
 LRESULT CQuotePaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
 {
     auto* settings = GetQuoteModeData();
     if (!symbol || !settings || settings->GetLockSymbol() || settings->GetStoredListID().GetType() == ListExplicit
         || !m_rows.PlaceCursorOn(CString(reinterpret_cast<const char*>(symbol)).SpanExcluding("|")))
         return 0;
-    if (GetActiveGridForCursor() < 0)
+    if (m_grids.GetActiveGridForCursor() < 0)
         m_grids.ShowPageOfCursor();
     m_grids.Sync();
     OnCursorRowChanged(true, false);
@@ -101,7 +91,7 @@ void CQuotePaneWnd::OnKeyDown(UINT key, UINT, UINT flags)
             return;
         if (HasJustCome(*this) || !m_grids.GoToSeenCursor())
             return TellGone(*this, GetGridAreaRect().CenterPoint());
-        if (!IsDialogRunning() && m_editor.Delete() && alive)
+        if (!IsDialogRunning() && m_editor.DoDeleteSymbolInList() && alive)
             m_editor.Save("OnKeyDown");
         break;
     case VK_RETURN:
@@ -160,7 +150,7 @@ void CQuotePaneWnd::OnVScroll(UINT code, UINT position, CScrollBar*)
 
 BOOL CQuotePaneWnd::OnMouseWheel(UINT, short delta, CPoint)
 {
-    if (!NeedsVScroll() || delta == 0 || delta % WHEEL_DELTA != 0)
+    if (!m_grids.GetPaging().NeedsVScroll() || delta == 0 || delta % WHEEL_DELTA != 0)
         return FALSE;
     SendMessage(WM_VSCROLL, delta < 0 ? SB_PAGEDOWN : SB_PAGEUP,
         reinterpret_cast<LPARAM>(m_grids.GetControls().GetScrollBar().GetSafeHwnd()));
@@ -358,8 +348,8 @@ void CQuotePaneWnd::OnInsertTypedSymbol()
         return m_menu.AddToLists();
     WindowGuard alive(this);
     CString symbol;
-    if (GetMainFrame()->ParseSymbolInput(text, symbol) && alive && !IsDialogRunning() && m_editor.Insert(symbol, true)
-        && alive)
+    if (GetMainFrame()->ParseSymbolInput(text, symbol) && alive && !IsDialogRunning()
+        && m_editor.DoInsertSymbol(symbol, true) && alive)
         m_editor.Save("DoAddSymbolInList");
 }
 

@@ -22,6 +22,13 @@ bool ContainsAll(const CStockList& list, const CString& ids)
     return std::ranges::all_of(symbols, [&list](auto& symbol) { return list.Contains(symbol); });
 }
 
+bool GroupSelectionDiffers(const CQuoteModeData& a, const CQuoteModeData& b)
+{
+    // Types too: the user's lists and the holdings both have an empty id.
+    return a.GetGroupIDs() != b.GetGroupIDs() || a.GetGroupTypes() != b.GetGroupTypes()
+        || a.GetSelectedGroups() != b.GetSelectedGroups();
+}
+
 // Where the pane stands in its list. No sheet edits that, and it moves on while one is open.
 void CopyPosition(CQuoteModeData& from, CQuoteModeData& to)
 {
@@ -330,13 +337,6 @@ void CQuotePaneWnd::OnModeDataChanged(CModeData* edited)
 {
     if (auto* settings = dynamic_cast<CQuoteModeData*>(edited))
         ApplySettingsChange(*settings);
-}
-
-bool CQuotePaneWnd::GroupSelectionDiffers(const CQuoteModeData& a, const CQuoteModeData& b)
-{
-    // Types too: the user's lists and the holdings both have an empty id.
-    return a.GetGroupIDs() != b.GetGroupIDs() || a.GetGroupTypes() != b.GetGroupTypes()
-        || a.GetSelectedGroups() != b.GetSelectedGroups();
 }
 
 bool CQuotePaneWnd::ApplySettingsChange(const CQuoteModeData& edited)

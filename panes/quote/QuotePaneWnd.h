@@ -70,23 +70,12 @@ public:
 
     // ---- What it shows
     const CQuoteRowTable& GetRows() const { return m_rows; }
-    int GetGridCount() const { return m_grids.GetCount(); }
-    CQuoteGrid* GetGrid(int index) const { return m_grids.GetGrid(index); } // null outside
-    QuotePaging GetPaging() const { return m_grids.GetPaging(); } // as of the last layout
-    int GetRowsPerScreen() const { return GetPaging().GetRowsPerScreen(); }
-    int GetScreenStart() const { return m_grids.GetScreenStart(); }
+    const CQuoteColumns& GetColumns() const { return m_columns; }
+    const CQuoteGridBlock& GetGrids() const { return m_grids; }
+    CQuoteListEditor& GetEditor() { return m_editor; }
     std::span<const CQuoteRowEntry> GetScreenRows() const override { return m_grids.GetScreenRows(); }
-    int GetActiveGridForCursor() const { return m_grids.GetGridOfCursor(); } // -1 while the cursor is off screen
     bool ContainsSymbol(const CString& symbol) const;
-    int GetColumnField(int column) const { return m_columns.GetField(column); } // at the present title level; 0 outside
     int GetCaptionHeight() const;
-    bool NeedsVScroll() const { return GetPaging().NeedsVScroll(); }
-
-    // ---- Edits of a user's list at the cursor, not yet saved. False: nothing changed. The pane may end in them.
-    bool DoDeleteSymbolInList() { return m_editor.Delete(); }
-    bool DoMoveSymbol(bool isDown) { return m_editor.Move(isDown); }
-    bool DoInsertSymbol(const CString& symbol, bool isBefore) { return m_editor.Insert(symbol, isBefore); }
-    bool DoReplaceSymbolInList(const CString& symbol) { return m_editor.Replace(symbol); }
 
 protected:
     enum Timer : UINT_PTR {
@@ -105,7 +94,6 @@ protected:
     void OnTimer(UINT_PTR id);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
     void OnGridNotify(UINT code, const GridNotify& notify);
-    void ApplySettings();
     void ApplyColors();
     bool FitFont(); // true: another is shown now
     void CreateFonts(); // and hands them to selectors and grids
@@ -122,7 +110,6 @@ protected:
     void RelayoutAfterWidthChange();
     void LayoutCaption();
     CRect GetGridAreaRect() const;
-    WarrantPlaces GetWarrantPlaces(const CRect& area) const;
     bool IsCaptionShown() const;
 
     // ---- The list, its columns and the settings (QuotePaneLists.cpp)
@@ -146,7 +133,6 @@ protected:
     void OnSettings();
     void ApplyTableChange(const CQuoteModeData& old);
     void ShowChosenList();
-    static bool GroupSelectionDiffers(const CQuoteModeData& a, const CQuoteModeData& b);
 
     // ---- Live data and the warrants (QuotePaneData.cpp)
     int OnRwDataNotify(const DataNotify& notify) override;
@@ -164,18 +150,15 @@ protected:
     void SubscribeVisibleRows() override; // and builds their cells anew
     void RebuildRowBuffer();
     void CreateWarrantAnalysis();
-    int FindScreenRow(const CString& symbol) const; // -1 off screen
     void ShowWarrants(const CListID& list) override;
     void OnAssumptionsChanged() override;
-    void SelectWarrant(const CString& symbol) override;
-    void ShowWarrantMenu(const CString& symbol, CPoint onScreen) override;
+    void SelectWarrant(int row) override;
 
     // ---- The cursor and what the user does (QuotePaneInput.cpp)
     BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handler) override;
     LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
     // Ends every move: the cursor's symbol becomes the active one. May lead to the end of the pane.
     void OnCursorRowChanged(bool announces, bool tellsPageRule);
-    void RestoreActiveSymbol();
     void OnKeyDown(UINT key, UINT, UINT);
     void OnSysKeyDown(UINT key, UINT, UINT);
     void OpenCursorSymbol(bool asChart);
