@@ -233,17 +233,17 @@ CString CMgrGx2::GetTradeServiceText(int index, const CString& name) const
     return service && service->texts.contains(name) ? service->texts.at(name) : CString();
 }
 
-int CMgrGx2::GetLoginServer(CString& name, CString& path, int index) const
+bool CMgrGx2::GetLoginServer(CString& name, CString& path, int index) const
 {
     HttpAddress address;
     if (!At(index) || !SplitHttpAddress(GetTSObject(index)->GetConfig()->server, address))
-        return 0;
+        return false;
     name = address.host;
     path = address.path;
-    return 1;
+    return true;
 }
 
-int CMgrGx2::NotifyTradeService(const CString& id, int accountKind, const CString& account)
+bool CMgrGx2::NotifyTradeService(const CString& id, int accountKind, const CString& account)
 {
     for (auto& service : m_services) {
         if (id.IsEmpty() || id == service.keeper->TSID())
@@ -252,7 +252,7 @@ int CMgrGx2::NotifyTradeService(const CString& id, int accountKind, const CStrin
     return id.IsEmpty() || FindTradeServiceIndex(id) >= 0;
 }
 
-int CMgrGx2::MarkForRefresh(int index, int group, const CString& account)
+bool CMgrGx2::MarkForRefresh(int index, int group, const CString& account)
 {
     constexpr int EmergingGroup = 4;
     if (At(index) && group >= GX_ACCOUNT_STOCK && group <= EmergingGroup)
@@ -281,14 +281,14 @@ int CMgrGx2::TradeConnState(int index) const
     return At(index) ? GetTSObject(index)->GetConnState() : Idle;
 }
 
-void CMgrGx2::SetTradeConnState(int index, int state, int isForced)
+void CMgrGx2::SetTradeConnState(int index, int state)
 {
     if (!At(index)) {
         WriteProgramLog(LogError, "TradeConnState() SetState fail.");
         return;
     }
     state = std::min<int>(state, LoggedIn);
-    bool isNew = std::min<int>(TradeConnState(index), LoggedIn) != state || isForced;
+    bool isNew = std::min<int>(TradeConnState(index), LoggedIn) != state;
     if (isNew)
         DealMgr()->SetTradeConnState(GetTSID(index), state);
     if (isNew && state == LoggedIn)
@@ -392,10 +392,10 @@ CComPtr<ITSResult> CMgrGx2::Await(ITSRequest* request)
     return m_lastErrorCode == GXP_OK ? result : CComPtr<ITSResult>();
 }
 
-int CMgrGx2::HandleConn(int index, int loginKind)
+bool CMgrGx2::HandleConn(int index)
 {
     auto* setting = GetLoginSetting();
-    int kind = loginKind < 0 ? setting->GetLoginKind() : loginKind;
+    int kind = setting->GetLoginKind();
     return LogIn(index,
         { .kind = static_cast<GXP_LOGINKIND>(kind),
             .branch = GetBranch(kind, *GetTSObject(index)->GetConfig()),
@@ -404,12 +404,12 @@ int CMgrGx2::HandleConn(int index, int loginKind)
             .password = kind == LoginByFutureAccount ? setting->FuturePassword() : setting->TradePassword() });
 }
 
-int CMgrGx2::HandleConnUID(const CString& id, const CString& uid, const CString& password)
+bool CMgrGx2::HandleConnUID(const CString& id, const CString& uid, const CString& password)
 {
     return LogIn(FindTradeServiceIndex(id), { .account = uid, .password = password });
 }
 
-int CMgrGx2::LogIn(int index, GXP_LOGIN_INFO login)
+bool CMgrGx2::LogIn(int index, GXP_LOGIN_INFO login)
 {
     login.version = Services().GetQocMgr()->GetStart().version;
     if (auto adapters = GetNetworkAdapters(); !adapters.empty())
@@ -419,7 +419,7 @@ int CMgrGx2::LogIn(int index, GXP_LOGIN_INFO login)
     auto* service = GetTSObject(index);
     int serial = service ? service->GetLoginSerial() : 0;
     if (TryLogin(index, login, serial))
-        return 1;
+        return true;
     CString uid = login.branch.IsEmpty() ? login.account : login.branch + "-" + login.account;
     return m_lastCodeText == GXP_CODE_CHANGE_PASSWORD
         && GetLoginDialogs().RunChangeTradePassword(index, uid, true, login.password) == IDOK
@@ -427,7 +427,7 @@ int CMgrGx2::LogIn(int index, GXP_LOGIN_INFO login)
 }
 
 // `serial`: of the service when it began. A logout since then holds for this login as well.
-int CMgrGx2::TryLogin(int index, const GXP_LOGIN_INFO& login, int serial)
+bool CMgrGx2::TryLogin(int index, const GXP_LOGIN_INFO& login, int serial)
 {
     CComPtr<ITSObject> service(GetTSObject(index));
     CComPtr<ITSRequest> request;
@@ -444,11 +444,11 @@ int CMgrGx2::TryLogin(int index, const GXP_LOGIN_INFO& login, int serial)
     CComPtr<ITSResult> result;
     CComPtr<ITSResultLogin> answer;
     if (!request || !request->GetResult(&result))
-        return 0;
+        return false;
     if (m_lastLoginResult == GXP_UPDATE_FIRST)
         TellHost(&IUpdateHost::CheckAddOnVersionsXml, GxPResult_Versions(result));
     if (!GxPResult_Login(result, &answer))
-        return 0;
+        return false;
     auto* users = m_accounts.FindByTSID(GetTSID(index));
     if (isAccepted)
         TakeLogin(index, *answer);
@@ -502,17 +502,17 @@ void CMgrGx2::TakeLogin(int index, const ITSResultLogin& login)
     HandOverAccounts(index);
 }
 
-int CMgrGx2::DoTradeConnect(int index, int isSilent)
+bool CMgrGx2::DoTradeConnect(int index, bool isSilent)
 {
     ClearLastError();
     if (!At(index)) {
         m_lastErrorMsg = (GetString(NoConfigurationText) + "\n" + DescribeServiceFailures()).Trim();
         if (!isSilent)
             ShowMessage(m_lastErrorMsg, nullptr, MB_ICONWARNING);
-        return 0;
+        return false;
     }
     if (TradeConnState(index) != Idle || GetLoginDialogs().IsLoginDialogOpen(true))
-        return 0;
+        return false;
     GetLoginSetting()->RecallTrade();
     if (isSilent) {
         SetTradeConnState(index, LoggingIn);
@@ -525,15 +525,15 @@ int CMgrGx2::DoTradeConnect(int index, int isSilent)
     return TradeConnState(index) >= LoggedIn;
 }
 
-int CMgrGx2::SwitchTradeLogin(int index, int on, int isSilent)
+bool CMgrGx2::SwitchTradeLogin(int index, bool on, bool isSilent)
 {
     if (!on) {
         if (TradeConnState(index) != Idle && !isSilent && !ConfirmLogout(texts::AskLogout, GetTSID(index)))
-            return 0;
+            return false;
         LogOut(index);
-        return 1;
+        return true;
     }
-    int isLoggedIn = DoTradeConnect(index, isSilent);
+    bool isLoggedIn = DoTradeConnect(index, isSilent);
     if (isLoggedIn && !GetLoginSetting()->IsTestAccount)
         GetLoginDialogs().RunLoginIDUpdate("");
     CDealMgr::bDelayQuery = 0; // the dialog sets it; also after a cancelled login the views ask again
@@ -552,7 +552,7 @@ bool CMgrGx2::RequireFirstPasswords(int index)
         ShowMessage(FormatText(GetString(FirstPasswordText), uid), nullptr, MB_ICONWARNING);
         if (uid == GetTradeServiceText(index))
             return false;
-        SetUIDLogin(GetTSID(index), uid, "", 0, nullptr);
+        LogOutUID(GetTSID(index), uid);
         if (auto* store = GetAccountMgr())
             store->DelUIDItem(uid);
     }
@@ -577,11 +577,11 @@ void CMgrGx2::SetupCA(int index, const CString& uid)
 
 // ---- While logged in ----
 
-int CMgrGx2::LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login)
+bool CMgrGx2::LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login)
 {
     int index = FindTradeServiceIndex(id);
     if (TradeConnState(index) < LoggedIn || !LogIn(index, login))
-        return 0;
+        return false;
     auto uid = m_lastUid;
     auto& users = *m_accounts.FindByTSID(id);
     BeginAccountFilter();
@@ -601,47 +601,52 @@ int CMgrGx2::LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login)
     return users.IsLoggedIn(uid);
 }
 
-int CMgrGx2::LoginFurtherUID(const CString& id, const CString& uid, const CString& password)
+bool CMgrGx2::LoginFurtherUID(const CString& id, const CString& uid, const CString& password)
 {
     if (!LoginTradeService(id, { .account = uid, .password = password }))
-        return 0;
+        return false;
     auto* users = m_accounts.FindByTSID(id);
     auto* user = users->FindAccount(m_lastUid);
     if (auto* store = GetAccountMgr(); store && user && m_lastUid != users->UID()) {
         auto current = user->GetAccounts().empty() ? password : GetPassword(FindTradeServiceIndex(id), m_lastUid);
         store->AddUIDItem(m_lastUid, current)->RenewAccounts(user->GetAccounts());
     }
-    return 1;
+    return true;
 }
 
-int CMgrGx2::SetUIDLogin(
-    const CString& id, const CString& uid, const CString& password, int on, CWnd* owner, GXP_LOGINKIND kind)
+bool CMgrGx2::SetUIDLogin(
+    const CString& id, const CString& uid, const CString& password, CWnd* owner, GXP_LOGINKIND kind)
 {
-    int index = FindTradeServiceIndex(id);
-    if (index < 0 || uid.IsEmpty())
-        return 0;
-    if (auto& users = *m_accounts.FindByTSID(id); !on) {
-        if (auto box = At(index)->passwordBoxes.extract(uid))
-            ::DestroyWindow(box.mapped());
-        GxPLogout(GetTSObject(index), uid);
-        users.SetLoggedIn(uid, 0);
-        users.RemoveUser(uid, FALSE);
-        RefreshAccounts(index);
-        if (users.CurrentUID() == uid)
-            MakeCurrent(index, users.UID(), {});
-        return 1;
-    }
+    if (FindTradeServiceIndex(id) < 0 || uid.IsEmpty())
+        return false;
     if (!password.IsEmpty())
         return LoginTradeService(id, { .kind = kind, .account = uid, .password = password });
     auto name = kind == GXP_LOGIN_FUTURES ? uid + " " + GetString(FuturesText) : uid;
     for (CString typed; GetLoginDialogs().RunPassword(name, typed) == IDOK; typed.Empty()) {
         if (LoginTradeService(id, { .kind = kind, .account = uid, .password = typed }))
-            return 1;
+            return true;
         if (!WasLoginWrong()) // a locked id would stay locked longer
             break;
         ShowMessage(m_lastErrorMsg, owner, MB_ICONWARNING);
     }
-    return 0;
+    return false;
+}
+
+bool CMgrGx2::LogOutUID(const CString& id, const CString& uid)
+{
+    int index = FindTradeServiceIndex(id);
+    if (index < 0 || uid.IsEmpty())
+        return false;
+    if (auto box = At(index)->passwordBoxes.extract(uid))
+        ::DestroyWindow(box.mapped());
+    GxPLogout(GetTSObject(index), uid);
+    auto& users = *m_accounts.FindByTSID(id);
+    users.SetLoggedIn(uid, 0);
+    users.RemoveUser(uid, FALSE);
+    RefreshAccounts(index);
+    if (users.CurrentUID() == uid)
+        MakeCurrent(index, users.UID(), {});
+    return true;
 }
 
 // The first of each kind of these accounts is the one that order forms then begin with.
@@ -658,16 +663,16 @@ void CMgrGx2::MakeCurrent(int index, const CString& uid, const std::vector<AccIn
         host->SendToAllMainFrames(WM_TRADE_ACCOUNT_CHANGED, 0, reinterpret_cast<LPARAM>(static_cast<const char*>(id)));
 }
 
-int CMgrGx2::SwitchUID(const CString& id, const CString& uid, const CWnd* frame)
+bool CMgrGx2::SwitchUID(const CString& id, const CString& uid, const CWnd* frame)
 {
     auto* users = m_accounts.FindByTSID(id);
     if (!users || !users->IsLoggedIn(uid))
-        return 0;
+        return false;
     bool isNew = users->CurrentUID() != uid;
     MakeCurrent(FindTradeServiceIndex(id), uid, std::vector(users->FindAccount(uid)->GetAccounts()), frame);
     if (isNew)
         GetLoginDialogs().RunLoginIDUpdate(uid);
-    return 1;
+    return true;
 }
 
 void CMgrGx2::SwitchAccount(const CString& id, const CString& account, int kind)
@@ -730,7 +735,7 @@ void CMgrGx2::RenewPassword(int index, const CString& uid, const CSecret& outdat
     CSecret before = GetPassword(index, uid); // a market's own one isn't replaced by it
     bool isOfAll = kind == GXP_LOGIN_ID && (before.IsEmpty() || before == outdated);
     ClearLastError(); // he may cancel
-    bool isRenewed = isAgreed && users.IsLoggedIn(uid) && SetUIDLogin(GetTSID(index), uid, "", 1, nullptr, kind);
+    bool isRenewed = isAgreed && users.IsLoggedIn(uid) && SetUIDLogin(GetTSID(index), uid, "", nullptr, kind);
     if (isRenewed)
         ClearAccountFilter(); // it has brought no new accounts
     if (isRenewed && isOfAll)
@@ -748,10 +753,10 @@ void CMgrGx2::RenewPassword(int index, const CString& uid, const CSecret& outdat
         AskForPasswordInForce(index, uid, outdated);
 }
 
-int CMgrGx2::ChangePwd(int index, const CString& password, const char* old, const CString& uid)
+bool CMgrGx2::ChangePwd(int index, const CString& password, const char* old, const CString& uid)
 {
     if (!At(index))
-        return 0;
+        return false;
     // Before anybody is logged in it is the main login that the broker has stopped.
     auto& users = *m_accounts.FindByTSID(GetTSID(index));
     bool isMain = uid == users.UID() || !users.IsLoggedIn(users.UID());
@@ -769,7 +774,7 @@ int CMgrGx2::ChangePwd(int index, const CString& password, const char* old, cons
         GxPRequest_ChangePassword(GetTSObject(index), &request, uid, possible.front(), password);
         bool isChanged = Await(request);
         if (!At(index))
-            return 0;
+            return false;
         if (isChanged)
             break;
         if (WasLoginWrong() && possible.size() > 1) {
@@ -784,11 +789,11 @@ int CMgrGx2::ChangePwd(int index, const CString& password, const char* old, cons
             if (TradeConnState(index) != Idle)
                 At(index)->possiblePasswords[uid] = possible;
         }
-        return 0;
+        return false;
     }
     At(index)->possiblePasswords.erase(uid);
     ReplacePassword(index, uid, isMain, before, password);
-    return 1;
+    return true;
 }
 
 // Wherever one of the old ones is remembered for this user. An empty one: nothing is sent by itself any more.
@@ -869,8 +874,8 @@ void CMgrGx2::LogoutAll()
 int CMgrGx2::Connect(int on, int reason)
 {
     if (on)
-        return SwitchTradeLogin(0, 1, 0);
-    if (!SwitchTradeLogin(0, 0, reason != 0))
+        return SwitchTradeLogin(0, true, false);
+    if (!SwitchTradeLogin(0, false, reason != 0))
         return 0;
     LogoutAll();
     return GetMgrQos()->Connect(0, 1);
@@ -889,7 +894,7 @@ void CMgrGx2::OnSessionEnded(int index, const CString& uid)
         text += DescribeUnreadResults(*GetTSObject(index), uid);
     TellHost(&INoticeHost::ShowWarning, text); // before what else ends with the session
     if (uid != users->UID())
-        SetUIDLogin(GetTSID(index), uid, "", 0, nullptr);
+        LogOutUID(GetTSID(index), uid);
     else if (IsTradeLoginMode())
         Logout(1);
     else
@@ -904,7 +909,7 @@ void CMgrGx2::OnPasswordRefused(int index, const GXP_NOTIFY& notice)
 
 // ---- Menus and notices ----
 
-BOOL CMgrGx2::FillTradeMenu(CMenu& menu)
+bool CMgrGx2::FillTradeMenu(CMenu& menu)
 {
     CString connect, disconnect;
     connect.LoadString(ConnectText);

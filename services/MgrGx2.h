@@ -33,7 +33,7 @@ public:
     // As the manager of the user's login; reason 0 asks before a logout.
     int Connect(int on, int reason) override;
     int GetConnState() const override; // of the active service, at most LoggedIn
-    void SetConnState(int state) override { SetTradeConnState(0, state, 0); }
+    void SetConnState(int state) override { SetTradeConnState(0, state); }
 
     // Services
     void RestartServices(); // after one has failed to start; before any login
@@ -44,15 +44,15 @@ public:
     int FindTradeServiceIndex(const CString& id) const; // -1 when unknown
     // Of the main login's answer; without a name its user id.
     CString GetTradeServiceText(int index, const CString& name = {}) const;
-    int GetLoginServer(CString& name, CString& path, int index) const;
+    bool GetLoginServer(CString& name, CString& path, int index) const;
     int TradeConnState(int index) const;
-    void SetTradeConnState(int index, int state, int isForced = 0);
+    void SetTradeConnState(int index, int state);
     bool IsMITAuthorized() const { return GetTradeServiceText(0, "MIT") != "N"; }
 
-    // The lists of held symbols are read anew. An empty id: of all services. 0 for an unknown one.
+    // The lists of held symbols are read anew. An empty id: of all services. False for an unknown one.
     // An account's holdings may have changed; those of all, where none is named.
-    int NotifyTradeService(const CString& id, int accountKind, const CString& account = {});
-    int MarkForRefresh(int index, int group, const CString& account); // account kinds, and 4 for emerging stocks
+    bool NotifyTradeService(const CString& id, int accountKind, const CString& account = {});
+    bool MarkForRefresh(int index, int group, const CString& account); // account kinds, and 4 for emerging stocks
     void WakeDateKeepers();
 
     // Why the last login, password change or signature check failed.
@@ -64,25 +64,28 @@ public:
     void ClearLastError();
     CRequestTracker& GetRequestTracker() { return m_tracker; } // waits while one of them runs
 
-    // Logging in runs the login dialog, or silently takes the stored entries.
-    int SwitchTradeLogin(int index, int on, int isSilent);
+    // Take SwitchTradeLogin for the main user id, LoginFurtherUID for a new one beside it, SetUIDLogin for one that the
+    // account store has, LoginTradeService for a market with a login of its own.
+    bool SwitchTradeLogin(int index, bool on, bool isSilent); // by the login dialog, or silently by the stored entries
     void LogoutAll(); // silently
-    // One login with the entries of the login settings. Trading begins with the state LoggedIn.
-    int HandleConn(int index, int loginKind = -1);
-    int HandleConnUID(const CString& id, const CString& uid, const CString& password);
+    // For the login dialog, with the entries of the login settings or those given. Trading begins with LoggedIn.
+    bool HandleConn(int index);
+    bool HandleConnUID(const CString& id, const CString& uid, const CString& password);
     void CheckAccounts(int index); // the broker's notices, after a completed login
     void SetupCA(int index, const CString& uid = {}); // tries the certificates of a user id, or of all
 
     // While logged in
-    int LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login); // until the logout
+    bool LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login); // until the logout
     // It joins the account store, and so comes back with each main login.
-    int LoginFurtherUID(const CString& id, const CString& uid, const CString& password);
-    int SetUIDLogin(const CString& id, const CString& uid, const CString& password, int on, CWnd* owner,
-        GXP_LOGINKIND kind = GXP_LOGIN_ID);
-    int SwitchUID(const CString& id, const CString& uid, const CWnd* frame = nullptr); // its trade windows follow
+    bool LoginFurtherUID(const CString& id, const CString& uid, const CString& password);
+    // Without a password it asks for one.
+    bool SetUIDLogin(
+        const CString& id, const CString& uid, const CString& password, CWnd* owner, GXP_LOGINKIND kind = GXP_LOGIN_ID);
+    bool LogOutUID(const CString& id, const CString& uid);
+    bool SwitchUID(const CString& id, const CString& uid, const CWnd* frame = nullptr); // its trade windows follow
     void SwitchAccount(const CString& id, const CString& account, int kind); // and to its user id
     void RefreshAccounts(int index); // after a change of who is logged in or what is hidden
-    int ChangePwd(int index, const CString& password, const char* old, const CString& uid); // old: null when known
+    bool ChangePwd(int index, const CString& password, const char* old, const CString& uid); // old: null when known
     // With which it has logged in. Empty after a change without an answer, when it may be any of several.
     CString GetPassword(int index, const CString& uid);
     bool MayBePassword(int index, const CString& uid, const CString& password) const; // after such a change
@@ -91,7 +94,7 @@ public:
     void AskForPasswordInForce(int index, const CString& uid, const CSecret& outdated);
     bool SignCheck(ITSObject* service, const GXP_CAINFO& certificate);
 
-    BOOL FillTradeMenu(CMenu& menu);
+    bool FillTradeMenu(CMenu& menu);
     // Only for WM_TRADESESSION.
     void AddNotifyWnd(int message, HWND window);
 
@@ -114,9 +117,9 @@ private:
     void ReplacePassword(
         int index, const CString& uid, bool isMain, const std::vector<CSecret>& old, const CString& fresh);
     void MakeCurrent(int index, const CString& uid, const std::vector<AccInfo>& preferred, const CWnd* frame = nullptr);
-    int DoTradeConnect(int index, int isSilent);
-    int LogIn(int index, GXP_LOGIN_INFO login);
-    int TryLogin(int index, const GXP_LOGIN_INFO& login, int serial);
+    bool DoTradeConnect(int index, bool isSilent);
+    bool LogIn(int index, GXP_LOGIN_INFO login);
+    bool TryLogin(int index, const GXP_LOGIN_INFO& login, int serial);
     void TakeLogin(int index, const ITSResultLogin& login);
     void HandOverAccounts(int index);
     void HearAccounts(int index, const std::vector<AccInfo>& accounts);

@@ -114,7 +114,7 @@ int CQuoteGridBlock::FindScreenRow(int listIndex) const
     return found == rows.end() ? -1 : static_cast<int>(&*found - m_rows.GetEntries().data());
 }
 
-int CQuoteGridBlock::GetGridOfCursor() const
+int CQuoteGridBlock::GetActiveGridForCursor() const
 {
     return GetPaging().GetGridOfRow(m_rows.GetCursorRow(), GetScreenStart());
 }
@@ -161,7 +161,7 @@ void CQuoteGridBlock::ShowCursor()
 {
     if (m_rows.GetCursorRow() == GetScreenStart() + GetPaging().GetRowsPerScreen())
         ScrollTo(GetScreenStart() + 1);
-    else if (GetGridOfCursor() < 0)
+    else if (GetActiveGridForCursor() < 0)
         ShowPageOfCursor();
     Sync();
 }
@@ -170,7 +170,7 @@ void CQuoteGridBlock::MoveCursor(UINT key)
 {
     auto paging = GetPaging();
     auto start = GetScreenStart();
-    auto wasOnScreen = GetGridOfCursor() >= 0;
+    auto wasOnScreen = GetActiveGridForCursor() >= 0;
     auto target = QuoteCursorKeys(paging, GetGeometry(), start).GetRowAfter(key, m_rows.GetCursorRow());
     auto row = target;
     for (auto step = key == VK_UP ? -1 : 1; row >= 0 && row < m_rows.GetCount() && !m_rows.GetSymbolRow(row);)
@@ -195,15 +195,17 @@ bool CQuoteGridBlock::SelectRow(UINT gridId, int row)
     return true;
 }
 
+bool CQuoteGridBlock::SyncSelectionToActiveSymbol()
+{
+    auto* settings = m_pane.GetQuoteModeData();
+    CString symbol;
+    return settings && settings->GetActiveSymbol(symbol) && m_rows.PlaceCursorOn(symbol);
+}
+
 bool CQuoteGridBlock::GoToSeenCursor()
 {
     auto& seen = m_cursorSymbol.GetSeen();
-    if (seen == m_rows.GetCursorSymbol())
-        return true;
-    auto row = m_rows.FindSymbolRow(seen);
-    if (row >= 0)
-        m_rows.PlaceCursor(row);
-    return row >= 0;
+    return seen == m_rows.GetCursorSymbol() || m_rows.PlaceCursorOn(seen);
 }
 
 void CQuoteGridBlock::Sync()
@@ -211,7 +213,7 @@ void CQuoteGridBlock::Sync()
     m_cursorSymbol.Show(m_rows.GetCursorSymbol());
     if (IsLedByUser())
         m_cursorSymbol.Settle();
-    auto gridOfCursor = GetGridOfCursor();
+    auto gridOfCursor = GetActiveGridForCursor();
     for (int index = 0, top = GetScreenStart(); auto& grid : m_grids) {
         if (grid->GetTopRow() != top)
             grid->SetTopRow(top);

@@ -39,7 +39,7 @@ public:
     int GetScreenStart() const;
     std::span<const CQuoteRowEntry> GetScreenRows() const;
     int FindScreenRow(int listIndex) const; // in the table; -1 off screen
-    int GetGridOfCursor() const; // -1 while it is off screen
+    int GetActiveGridForCursor() const; // -1 while it is off screen
 
     // ---- Scrolling
     void ScrollTo(int start); // as far as there are rows
@@ -49,6 +49,7 @@ public:
     void StartAtPageOfCursor(); // when the rows are shown anew next
     void MoveCursor(UINT key);
     bool SelectRow(UINT gridId, int row); // false: no such row
+    bool SyncSelectionToActiveSymbol(); // of the settings; false: no row has it
     bool GoToSeenCursor(); // the symbol that a key means, for the user has seen it there; false: it has gone
     void Sync(); // first rows, cursor and scroll bar
 

@@ -47,7 +47,7 @@ CStockList* CQuoteListEditor::GetUserList() const
 
 // ---- At the cursor
 
-bool CQuoteListEditor::Delete()
+bool CQuoteListEditor::DoDeleteSymbolInList()
 {
     auto* list = GetUserList();
     auto row = m_rows.GetCursorRow();
@@ -65,7 +65,7 @@ bool CQuoteListEditor::Delete()
     return true;
 }
 
-bool CQuoteListEditor::Move(bool isDown)
+bool CQuoteListEditor::DoMoveSymbol(bool isDown)
 {
     auto* list = GetUserList();
     auto target = m_rows.FindNextSymbolRow(isDown);
@@ -78,7 +78,7 @@ bool CQuoteListEditor::Move(bool isDown)
     return true;
 }
 
-bool CQuoteListEditor::Insert(const CString& symbol, bool isBefore)
+bool CQuoteListEditor::DoInsertSymbol(const CString& symbol, bool isBefore)
 {
     auto* list = GetUserList();
     if (!list || RefusesListed(symbol))
@@ -100,7 +100,7 @@ bool CQuoteListEditor::Insert(const CString& symbol, bool isBefore)
     return true;
 }
 
-bool CQuoteListEditor::Replace(const CString& symbol)
+bool CQuoteListEditor::DoReplaceSymbolInList(const CString& symbol)
 {
     auto* list = GetUserList();
     if (!list || RefusesListed(symbol))
@@ -115,10 +115,8 @@ bool CQuoteListEditor::Replace(const CString& symbol)
 // Shows the user where it stands.
 bool CQuoteListEditor::RefusesListed(const CString& symbol)
 {
-    auto row = m_rows.FindSymbolRow(symbol);
-    if (row < 0)
+    if (!m_rows.PlaceCursorOn(symbol))
         return false;
-    m_rows.PlaceCursor(row);
     WindowGuard alive(&m_window);
     m_pane.ShowCursorSymbol();
     if (alive)

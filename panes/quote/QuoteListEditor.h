@@ -28,10 +28,10 @@ public:
 
     bool CanEdit() const { return GetUserList() != nullptr; }
     // Not yet saved. False: nothing changed. The pane may end in them.
-    bool Delete();
-    bool Move(bool isDown);
-    bool Insert(const CString& symbol, bool isBefore); // the cursor goes to it
-    bool Replace(const CString& symbol);
+    bool DoDeleteSymbolInList();
+    bool DoMoveSymbol(bool isDown);
+    bool DoInsertSymbol(const CString& symbol, bool isBefore); // the cursor goes to it
+    bool DoReplaceSymbolInList(const CString& symbol);
     void Save(const char* caller);
 
     void Run(CDialog& dialog); // which edits the list; saved afterwards. Ends with the pane.

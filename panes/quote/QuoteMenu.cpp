@@ -117,12 +117,13 @@ const Switch& SwitchOf(UINT command)
 
 }
 
-CQuoteMenu::CQuoteMenu(
-    CQuotePaneWnd& pane, CQuoteColumns& columns, const CQuoteFeed& feed, const CQuoteListEditor& editor)
+CQuoteMenu::CQuoteMenu(CQuotePaneWnd& pane, CQuoteColumns& columns, const CQuoteFeed& feed,
+    const CQuoteListEditor& editor, CQuoteSorter& sorter)
     : m_pane(pane)
     , m_columns(columns)
     , m_feed(feed)
     , m_editor(editor)
+    , m_sorter(sorter)
 {
 }
 
@@ -234,7 +235,7 @@ void CQuoteMenu::OnFontSize(UINT command)
 
 void CQuoteMenu::OnSortMode(UINT command)
 {
-    m_pane.SetPartialSort(command == ID_QUOTE_SORTSECTIONS);
+    m_sorter.SetPartialSort(command == ID_QUOTE_SORTSECTIONS);
 }
 
 void CQuoteMenu::OnUpdateSortMode(CCmdUI* command)

@@ -7,13 +7,15 @@ class CQuoteColumns;
 class CQuoteFeed;
 class CQuoteListEditor;
 class CQuotePaneWnd;
+class CQuoteSorter;
 class CStockKey;
 
 // The menus of a quote pane, and those of their commands that change its looks or take its symbols elsewhere. While one
 // is open all messages flow on: lists change, and the pane may have ended afterwards, and this with it.
 class CQuoteMenu : public CCmdTarget {
 public:
-    CQuoteMenu(CQuotePaneWnd& pane, CQuoteColumns& columns, const CQuoteFeed& feed, const CQuoteListEditor& editor);
+    CQuoteMenu(CQuotePaneWnd& pane, CQuoteColumns& columns, const CQuoteFeed& feed, const CQuoteListEditor& editor,
+        CQuoteSorter& sorter);
 
     void ShowForPane(CPoint screen);
     void ShowForColumn(int column, CPoint screen); // -1: behind the last
@@ -37,6 +39,7 @@ private:
     CQuoteColumns& m_columns;
     const CQuoteFeed& m_feed;
     const CQuoteListEditor& m_editor;
+    CQuoteSorter& m_sorter;
     CString m_symbol; // while a command of its menu runs
 
     DECLARE_MESSAGE_MAP()

@@ -1,28 +1,17 @@
 #include "panes/quote/QuotePaneWnd.h"
 
 #include "libs/market/Fields.h"
-#include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/RwProxy.h"
-#include "pages/PageData.h"
-#include "pages/PageViewWnd.h"
 #include "pages/pane/PaneFrame.h"
 #include "panes/quote/QuoteModeData.h"
 #include "platform/text/time.h"
 #include "shell/AppValues.h"
 #include "ui/grid/FieldRoles.h"
 #include "util/ProgramLog.h"
-#include "util/SysParam.h"
 
 namespace {
 
 constexpr int SlowNotifyMs = 10;
-
-bool KeepsScreenOnSort()
-{
-    auto* parameters = Services().GetSysParam();
-    return parameters && parameters->IsAutoSortAvailable() && parameters->FieldAutoSort
-        && parameters->FixCursorCommodity;
-}
 
 }
 
@@ -126,11 +115,12 @@ LRESULT CQuotePaneWnd::OnReloadData(WPARAM, LPARAM)
 
 void CQuotePaneWnd::SubscribeVisibleRows()
 {
-    FollowServerSort();
+    m_sorter.FollowServer();
     if (!m_isShown)
         return m_feed.Suspend();
-    auto paging = GetPaging();
-    m_feed.Subscribe(m_rows.GetRange(paging.GetSubscriptionStart(GetScreenStart()), paging.GetSubscriptionLength()));
+    auto paging = m_grids.GetPaging();
+    m_feed.Subscribe(
+        m_rows.GetRange(paging.GetSubscriptionStart(m_grids.GetScreenStart()), paging.GetSubscriptionLength()));
     if (m_warrants)
         m_warrants->OnRowsSubscribed();
     m_liveRows.GetLongestTexts().Reset();
@@ -145,6 +135,12 @@ void CQuotePaneWnd::RebuildRowBuffer()
     m_liveRows.Build(*m_list, m_columns, m_widths.FitsRebuiltRows() ? &longestTexts : nullptr);
     if (!longestTexts.empty())
         m_widths.FitTexts(longestTexts);
+}
+
+// Rows don't move under the user's hands.
+LRESULT CQuotePaneWnd::OnServerOrder(WPARAM request, LPARAM)
+{
+    return !IsBusy() && !m_editor.IsRunning() && !m_grids.IsResizing() && m_sorter.TakeServerOrder(request);
 }
 
 // ---- The column of signals ---------------------------------------------------------------------------------------
@@ -170,131 +166,6 @@ LRESULT CQuotePaneWnd::OnSignalReset(WPARAM, LPARAM)
     return 0;
 }
 
-// ---- Sorting -----------------------------------------------------------------------------------------------------
-
-void CQuotePaneWnd::OnHeaderClicked(int column)
-{
-    auto field = GetColumnField(column);
-    if (field <= 0 || !CSingleDBChecker().Check(this))
-        return;
-    WriteProgramLog(LogInformation, "CQuotePaneWnd::OnNotify ui sort state(%d)!", m_sorter.GetSort().state);
-    m_sorter.ToggleSort(field);
-}
-
-LRESULT CQuotePaneWnd::OnLoadProgressEnd(WPARAM reason, LPARAM)
-{
-    m_sorter.OnProgressEnd(reason);
-    return 0;
-}
-
-void CQuotePaneWnd::OnRowsSorted()
-{
-    MarkPageChanged(ContentChange);
-    ShowSortedRows();
-}
-
-void CQuotePaneWnd::ShowSortedRows()
-{
-    if (!KeepsScreenOnSort())
-        m_grids.StartAtPageOfCursor();
-    ShowRowOrder();
-    ShareSortedOrder();
-}
-
-void CQuotePaneWnd::FollowServerSort()
-{
-    bool isWanted = m_isShown && m_list && CAutoSort::IsAllowed(m_sorter.GetSort().field);
-    m_sorter.FollowServer(isWanted ? m_list->GetIDsText() : CString());
-}
-
-// Rows don't move under the user's hands. It is no change of his, so the page needn't be saved for it.
-LRESULT CQuotePaneWnd::OnServerOrder(WPARAM request, LPARAM)
-{
-    if (IsBusy() || m_editor.IsRunning() || m_grids.IsResizing() || !m_sorter.TakeServerOrder(request))
-        return 0;
-    if (!KeepsScreenOnSort())
-        m_grids.StartAtPageOfCursor();
-    ShowRowOrder();
-    return 1;
-}
-
-void CQuotePaneWnd::ShowRowOrder()
-{
-    SubscribeVisibleRows();
-    m_grids.ShowRows();
-    m_grids.Sync();
-}
-
-// After the rows were built anew, in the list's order.
-void CQuotePaneWnd::RestoreSortState(bool keepsSavedOrder)
-{
-    if (m_sorter.GetSort().state == QuoteSort::ListOrder || !HasListAndColumns())
-        return;
-    auto* view = GetPageView();
-    auto* page = view ? view->GetPageData() : nullptr;
-    // These pages share an order among panes with different columns.
-    if (!IsWarrantRule(page) && !IsPreferredRule(page) && !IsSortShown())
-        return;
-    if (!keepsSavedOrder) { // no change of the user's: the same list may stand in several frames
-        m_sorter.OrderRows();
-        return ShowSortedRows();
-    }
-    auto isRestored = m_sorter.RestoreSavedOrder();
-    SyncSelectionToActiveSymbol();
-    if (isRestored)
-        return;
-    // The header must not claim an order that the rows lack.
-    m_sorter.OrderRows();
-    SubscribeVisibleRows();
-}
-
-void CQuotePaneWnd::SetPartialSort(bool isPartial)
-{
-    auto* settings = GetQuoteModeData();
-    if (!settings || settings->GetPartialSort() == isPartial)
-        return;
-    settings->SetPartialSort(isPartial);
-    m_grids.GetControls().ShowSettings(*settings);
-    m_sorter.SortRows();
-}
-
-// ---- One order for all panes of a warrant page
-
-void CQuotePaneWnd::ShareSortedOrder()
-{
-    auto* settings = GetQuoteModeData();
-    auto* view = GetPageView();
-    if (!view || !IsWarrantRule(view->GetPageData()) || IsPreferredRule(view->GetPageData())
-        || settings->GetListID(TRUE)->GetType() != ListExplicit || settings->GetSortIdxInList().empty())
-        return;
-    SharedQuoteOrder order { {}, GetScreenStart(), m_sorter.GetSort(), settings->GetSortIdxInList() };
-    settings->GetActiveSymbol(order.activeSymbol);
-    view->GetRelay().ShareSortedOrder(order.Write(JoinCodes(m_rows.GetEntries())));
-}
-
-void CQuotePaneWnd::HandleSpecialSymbolListChange(const CString& text)
-{
-    auto* settings = GetQuoteModeData();
-    auto order = SharedQuoteOrder::Read(text);
-    if (!settings || !order || (order->sort == m_sorter.GetSort() && order->positions == settings->GetSortIdxInList()))
-        return;
-    // A tab that was never shown has no rows yet; it finds the order in its settings.
-    if (IsInitialized() && !ApplySavedOrder(m_rows.GetEntries(), order->positions))
-        return;
-    WriteProgramLog(
-        LogInformation, "CQuotePaneWnd::HandleSpecialSymbolListChange(%s) update sort(%d)!", text, order->sort.state);
-    m_sorter.SetSort(order->sort);
-    settings->SetSortIdxInList(order->positions);
-    settings->SetSortIdx(order->positions); // such a list has no headings
-    settings->SetActiveSymbol(order->activeSymbol, TRUE, FALSE);
-    settings->SetScreenStart(
-        IsInitialized() ? GetPaging().ClampScreenStart(order->screenStart) : std::max(order->screenStart, 0));
-    if (!IsInitialized())
-        return;
-    SyncSelectionToActiveSymbol();
-    ShowRowOrder();
-}
-
 // ---- Warrant analysis --------------------------------------------------------------------------------------------
 
 void CQuotePaneWnd::CreateWarrantAnalysis()
@@ -302,17 +173,10 @@ void CQuotePaneWnd::CreateWarrantAnalysis()
     if (!IsWarrantAnalysis())
         return;
     m_warrants = std::make_unique<CWarrantAnalysis>(
-        static_cast<IQuoteTablePane&>(*this), static_cast<IWarrantAnalysisPane&>(*this));
+        static_cast<IQuoteTablePane&>(*this), static_cast<IWarrantAnalysisPane&>(*this), m_grids);
     if (!m_warrants->Create(this))
         return m_warrants.reset();
     m_feed.SetAssumptions(&m_warrants->GetAssumptions());
-}
-
-int CQuotePaneWnd::FindScreenRow(const CString& symbol) const
-{
-    auto rows = GetScreenRows();
-    auto found = std::ranges::find(rows, symbol, &CQuoteRowEntry::code);
-    return found == rows.end() ? -1 : m_grids.FindScreenRow(found->listIndex);
 }
 
 void CQuotePaneWnd::ShowWarrants(const CListID& list)
@@ -328,18 +192,8 @@ void CQuotePaneWnd::OnAssumptionsChanged()
     MarkPageChanged(ContentChange);
 }
 
-void CQuotePaneWnd::SelectWarrant(const CString& symbol)
+void CQuotePaneWnd::SelectWarrant(int row)
 {
-    auto row = FindScreenRow(symbol);
-    if (row < 0)
-        return;
     m_rows.MoveCursor(row);
-    m_grids.Sync();
-    OnCursorRowChanged(true, true);
-}
-
-void CQuotePaneWnd::ShowWarrantMenu(const CString& symbol, CPoint onScreen)
-{
-    if (auto row = FindScreenRow(symbol); row >= 0)
-        ShowCellMenu(row, market::FieldName, onScreen);
+    ShowCursorSymbol();
 }

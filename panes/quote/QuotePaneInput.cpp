@@ -50,36 +50,13 @@ void CQuotePaneWnd::OnCursorRowChanged(bool announces, bool tellsPageRule)
         SetPageRuleSymbol();
 }
 
-bool CQuotePaneWnd::SyncSelectionToActiveSymbol()
-{
-    auto* settings = GetQuoteModeData();
-    CString symbol;
-    auto row = settings && settings->GetActiveSymbol(symbol) ? m_rows.FindSymbolRow(symbol) : -1;
-    if (row >= 0)
-        m_rows.PlaceCursor(row);
-    return row >= 0;
-}
-
-void CQuotePaneWnd::RestoreActiveSymbol()
-{
-    auto* settings = GetQuoteModeData();
-    if (!settings || SyncSelectionToActiveSymbol())
-        return;
-    m_rows.PlaceCursor(0);
-    settings->SetActiveSymbol(m_rows.GetCursorSymbol(), TRUE, FALSE);
-    settings->SetScreenStart(0);
-}
-
 LRESULT CQuotePaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
 {
     auto* settings = GetQuoteModeData();
-    if (!symbol || !settings || settings->GetLockSymbol() || settings->GetStoredListID().GetType() == ListExplicit)
+    if (!symbol || !settings || settings->GetLockSymbol() || settings->GetStoredListID().GetType() == ListExplicit
+        || !m_rows.PlaceCursorOn(CString(reinterpret_cast<const char*>(symbol)).SpanExcluding("|")))
         return 0;
-    auto row = m_rows.FindSymbolRow(CString(reinterpret_cast<const char*>(symbol)).SpanExcluding("|"));
-    if (row < 0)
-        return 0;
-    m_rows.PlaceCursor(row);
-    if (GetActiveGridForCursor() < 0)
+    if (m_grids.GetActiveGridForCursor() < 0)
         m_grids.ShowPageOfCursor();
     m_grids.Sync();
     OnCursorRowChanged(true, false);
@@ -114,7 +91,7 @@ void CQuotePaneWnd::OnKeyDown(UINT key, UINT, UINT flags)
             return;
         if (HasJustCome(*this) || !m_grids.GoToSeenCursor())
             return TellGone(*this, GetGridAreaRect().CenterPoint());
-        if (!IsDialogRunning() && m_editor.Delete() && alive)
+        if (!IsDialogRunning() && m_editor.DoDeleteSymbolInList() && alive)
             m_editor.Save("OnKeyDown");
         break;
     case VK_RETURN:
@@ -173,7 +150,7 @@ void CQuotePaneWnd::OnVScroll(UINT code, UINT position, CScrollBar*)
 
 BOOL CQuotePaneWnd::OnMouseWheel(UINT, short delta, CPoint)
 {
-    if (!NeedsVScroll() || delta == 0 || delta % WHEEL_DELTA != 0)
+    if (!m_grids.GetPaging().NeedsVScroll() || delta == 0 || delta % WHEEL_DELTA != 0)
         return FALSE;
     SendMessage(WM_VSCROLL, delta < 0 ? SB_PAGEDOWN : SB_PAGEUP,
         reinterpret_cast<LPARAM>(m_grids.GetControls().GetScrollBar().GetSafeHwnd()));
@@ -327,7 +304,7 @@ void CQuotePaneWnd::OnShiftColumns(UINT command)
 void CQuotePaneWnd::OnSortModeButton()
 {
     if (auto* settings = GetQuoteModeData())
-        SetPartialSort(!settings->GetPartialSort());
+        m_sorter.SetPartialSort(!settings->GetPartialSort());
     GetParent()->SetFocus();
 }
 
@@ -371,18 +348,15 @@ void CQuotePaneWnd::OnInsertTypedSymbol()
         return m_menu.AddToLists();
     WindowGuard alive(this);
     CString symbol;
-    if (GetMainFrame()->ParseSymbolInput(text, symbol) && alive && !IsDialogRunning() && m_editor.Insert(symbol, true)
-        && alive)
+    if (GetMainFrame()->ParseSymbolInput(text, symbol) && alive && !IsDialogRunning()
+        && m_editor.DoInsertSymbol(symbol, true) && alive)
         m_editor.Save("DoAddSymbolInList");
 }
 
 void CQuotePaneWnd::ShowEditedList(const std::vector<UINT>& order, int cursorRow)
 {
-    m_sorter.AbortLoad();
     m_rows.Build(*m_list);
-    if (!ApplySavedOrder(m_rows.GetEntries(), order))
-        m_sorter.RestoreListOrder();
-    m_sorter.StoreRowOrder();
+    m_sorter.TakeEditedOrder(order);
     m_rows.PlaceCursor(cursorRow);
     GetQuoteModeData()->LoadListSymbols();
     m_grids.ShowRows();

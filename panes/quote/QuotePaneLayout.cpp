@@ -1,7 +1,6 @@
 #include "panes/quote/QuotePaneWnd.h"
 
 #include "libs/controls/FontRef.h"
-#include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/QuotePrinter.h"
 #include "shell/IMainFrame.h"
@@ -31,17 +30,7 @@ CRect CQuotePaneWnd::GetGridAreaRect() const
     CRect area;
     GetClientRect(area);
     area.top = std::min<int>(area.bottom, GetCaptionHeight() + (IsMainFrameDispMode2(this) ? 1 : 0));
-    return m_warrants ? GetWarrantPlaces(area).table : area;
-}
-
-WarrantPlaces CQuotePaneWnd::GetWarrantPlaces(const CRect& area) const
-{
-    constexpr int TableRows = 12, BlockGap = 2;
-    if (GetGridCount() == 0)
-        return { .table = area };
-    auto& grid = *GetGrid(0);
-    return ArrangeWarrantAnalysis(area, m_warrants->FitBarInto(area.Width()),
-        grid.GetHeaderHeight() + TableRows * grid.GetRowHeight() + BlockGap, grid.GetRowHeight());
+    return m_warrants ? m_warrants->GetTablePlace(area) : area;
 }
 
 void CQuotePaneWnd::OnSize(UINT type, int width, int height)
@@ -64,10 +53,10 @@ void CQuotePaneWnd::Layout(bool subscribes)
         return;
     Invalidate(FALSE);
     LayoutCaption();
-    if (!m_columns.GetTitles() || GetGridCount() == 0)
+    if (!m_columns.GetTitles() || m_grids.GetCount() == 0)
         return;
     if (m_sorter.GetSort().field != CQuoteModeData::NoSortColumn)
-        IsSortShown();
+        m_sorter.CheckField();
     if (m_grids.Fit(GetGridAreaRect()) || subscribes)
         SubscribeVisibleRows();
     m_widths.FitMissing();
@@ -82,13 +71,13 @@ void CQuotePaneWnd::OnColumnWidthsChanged()
 
 void CQuotePaneWnd::RelayoutAfterWidthChange()
 {
-    if (!GetQuoteModeData() || GetGridCount() == 0)
+    if (!GetQuoteModeData() || m_grids.GetCount() == 0)
         return;
     m_grids.Arrange();
     if (m_warrants) {
         CRect client;
         GetClientRect(client);
-        m_warrants->Place(GetWarrantPlaces(client));
+        m_warrants->Place(client);
     }
     Invalidate(FALSE);
 }

@@ -22,6 +22,13 @@ bool ContainsAll(const CStockList& list, const CString& ids)
     return std::ranges::all_of(symbols, [&list](auto& symbol) { return list.Contains(symbol); });
 }
 
+bool GroupSelectionDiffers(const CQuoteModeData& a, const CQuoteModeData& b)
+{
+    // Types too: the user's lists and the holdings both have an empty id.
+    return a.GetGroupIDs() != b.GetGroupIDs() || a.GetGroupTypes() != b.GetGroupTypes()
+        || a.GetSelectedGroups() != b.GetSelectedGroups();
+}
+
 // Where the pane stands in its list. No sheet edits that, and it moves on while one is open.
 void CopyPosition(CQuoteModeData& from, CQuoteModeData& to)
 {
@@ -76,9 +83,9 @@ void CQuotePaneWnd::ReloadRows(bool keepsSavedOrder)
         m_rows.Clear();
     settings->SetSubTitleCnt(m_rows.GetSectionCount());
     m_sorter.RestoreListOrder();
-    if (!SyncSelectionToActiveSymbol())
+    if (!m_grids.SyncSelectionToActiveSymbol())
         m_rows.PlaceCursor(0);
-    RestoreSortState(keepsSavedOrder);
+    m_sorter.OrderBuiltRows(keepsSavedOrder);
     m_grids.ShowRows();
 }
 
@@ -159,16 +166,6 @@ void CQuotePaneWnd::ReloadColumnSet(bool resets)
     StartTitleLevelTimer();
 }
 
-bool CQuotePaneWnd::IsSortShown()
-{
-    auto field = m_sorter.GetSort().field;
-    if (m_columns.Contains(field))
-        return true;
-    WriteProgramLog(LogInformation, "CQuotePaneWnd::IsFieldValid(%d) reset sort!", field);
-    m_sorter.Reset();
-    return false;
-}
-
 // ---- Following the page ------------------------------------------------------------------------------------------
 
 LRESULT CQuotePaneWnd::OnQOActiveSymbolListChange(WPARAM list, LPARAM text)
@@ -180,7 +177,7 @@ LRESULT CQuotePaneWnd::OnQOActiveSymbolListChange(WPARAM list, LPARAM text)
     if (auto* order = reinterpret_cast<const char*>(text); order && *order) {
         // The order of other symbols means nothing here, even where they are as many.
         if (m_list ? ContainsAll(*m_list, offered->GetID()) : !settings->GetLockSymbol())
-            HandleSpecialSymbolListChange(order);
+            m_sorter.HandleSpecialSymbolListChange(order);
         return TRUE;
     }
     if (settings->GetLockSymbol())
@@ -273,7 +270,7 @@ void CQuotePaneWnd::OnServiceCommand(const QosCommand& command)
             StartRefreshTimers();
         return;
     case QOSC_SystemParameters:
-        FollowServerSort();
+        m_sorter.FollowServer();
         return m_grids.Redraw();
     case QOSC_QuoteRows:
         m_liveRows.Recompute();
@@ -340,13 +337,6 @@ void CQuotePaneWnd::OnModeDataChanged(CModeData* edited)
 {
     if (auto* settings = dynamic_cast<CQuoteModeData*>(edited))
         ApplySettingsChange(*settings);
-}
-
-bool CQuotePaneWnd::GroupSelectionDiffers(const CQuoteModeData& a, const CQuoteModeData& b)
-{
-    // Types too: the user's lists and the holdings both have an empty id.
-    return a.GetGroupIDs() != b.GetGroupIDs() || a.GetGroupTypes() != b.GetGroupTypes()
-        || a.GetSelectedGroups() != b.GetSelectedGroups();
 }
 
 bool CQuotePaneWnd::ApplySettingsChange(const CQuoteModeData& edited)

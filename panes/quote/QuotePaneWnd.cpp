@@ -94,8 +94,7 @@ void CQuotePaneWnd::OnDestroy()
 {
     m_editor.Cancel();
     m_signals.Shutdown();
-    m_sorter.AbortLoad();
-    m_sorter.FollowServer({});
+    m_sorter.Stop();
     m_grids.Destroy();
     m_warrants.reset();
     m_feed.Suspend();
@@ -113,7 +112,10 @@ void CQuotePaneWnd::Initialize()
     m_isShown = true;
     m_isDataPending = false;
     if (!IsInitialized()) {
-        ApplySettings();
+        m_sorter.ReadSettings();
+        settings->RebuildCheckedAlertIDs();
+        if (IsWarrantAnalysis())
+            settings->SetShowTitle(0);
         m_grids.GetControls().ShowSettings(*settings);
         m_grids.Create(&m_list);
         CreateWarrantAnalysis();
@@ -131,7 +133,11 @@ void CQuotePaneWnd::Initialize()
     m_columns.Freeze();
     ReloadRows(true);
     m_grids.Configure();
-    RestoreActiveSymbol();
+    if (!m_grids.SyncSelectionToActiveSymbol()) {
+        m_rows.PlaceCursor(0);
+        settings->SetActiveSymbol(m_rows.GetCursorSymbol(), TRUE, FALSE);
+        settings->SetScreenStart(0);
+    }
     FillListSelector();
     Layout(true);
     StartTitleLevelTimer();
@@ -170,17 +176,6 @@ bool CQuotePaneWnd::IsWarrantAnalysis() const
 {
     auto* settings = GetQuoteModeData();
     return settings && settings->GetShowType() == CQuoteModeData::ShowWarrantAnalysis;
-}
-
-void CQuotePaneWnd::ApplySettings()
-{
-    auto* settings = GetQuoteModeData();
-    if (!settings)
-        return;
-    m_sorter.ReadSettings();
-    settings->RebuildCheckedAlertIDs();
-    if (IsWarrantAnalysis())
-        settings->SetShowTitle(0);
 }
 
 // Warrants share their window with a chart.
@@ -298,7 +293,7 @@ void CQuotePaneWnd::OnTimer(UINT_PTR id)
     case FieldCueTimer:
         return m_liveRows.ExpireCues(CQuoteLiveRows::QuoteCue);
     case CycleTimer:
-        if (IsBusy() || !settings->GetCycleMode() || !NeedsVScroll())
+        if (IsBusy() || !settings->GetCycleMode() || !m_grids.GetPaging().NeedsVScroll())
             return;
         SendMessage(
             WM_VSCROLL, SB_PAGEDOWN, reinterpret_cast<LPARAM>(m_grids.GetControls().GetScrollBar().GetSafeHwnd()));
@@ -327,13 +322,13 @@ void CQuotePaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
 {
     switch (code) {
     case GridHeaderClicked:
-        return OnHeaderClicked(notify.second);
+        return m_sorter.OnHeaderClicked(notify.second);
     case GridColumnResized:
         if (m_widths.SetWidth(notify.second, static_cast<int>(notify.first)))
             MarkPageChanged(ContentChange);
         return;
     case GridBorderDoubleClicked:
-        if (GetColumnField(notify.second) && m_widths.FitColumn(notify.second))
+        if (m_columns.GetField(notify.second) && m_widths.FitColumn(notify.second))
             MarkPageChanged(ContentChange);
         return;
     case GridResizing:

@@ -57,7 +57,6 @@ public:
     void TrimContextMenu(CMenu* menu) override;
 
     bool IsWarrantAnalysis() const;
-    void SetPartialSort(bool isPartial); // the sections of the list apart, or the list as a whole
     // Takes all but the position in the list, and rebuilds what has changed. False without settings.
     bool ApplySettingsChange(const CQuoteModeData& edited);
 
@@ -71,23 +70,12 @@ public:
 
     // ---- What it shows
     const CQuoteRowTable& GetRows() const { return m_rows; }
-    int GetGridCount() const { return m_grids.GetCount(); }
-    CQuoteGrid* GetGrid(int index) const { return m_grids.GetGrid(index); } // null outside
-    QuotePaging GetPaging() const { return m_grids.GetPaging(); } // as of the last layout
-    int GetRowsPerScreen() const { return GetPaging().GetRowsPerScreen(); }
-    int GetScreenStart() const { return m_grids.GetScreenStart(); }
+    const CQuoteColumns& GetColumns() const { return m_columns; }
+    const CQuoteGridBlock& GetGrids() const { return m_grids; }
+    CQuoteListEditor& GetEditor() { return m_editor; }
     std::span<const CQuoteRowEntry> GetScreenRows() const override { return m_grids.GetScreenRows(); }
-    int GetActiveGridForCursor() const { return m_grids.GetGridOfCursor(); } // -1 while the cursor is off screen
     bool ContainsSymbol(const CString& symbol) const;
-    int GetColumnField(int column) const { return m_columns.GetField(column); } // at the present title level; 0 outside
     int GetCaptionHeight() const;
-    bool NeedsVScroll() const { return GetPaging().NeedsVScroll(); }
-
-    // ---- Edits of a user's list at the cursor, not yet saved. False: nothing changed. The pane may end in them.
-    bool DoDeleteSymbolInList() { return m_editor.Delete(); }
-    bool DoMoveSymbol(bool isDown) { return m_editor.Move(isDown); }
-    bool DoInsertSymbol(const CString& symbol, bool isBefore) { return m_editor.Insert(symbol, isBefore); }
-    bool DoReplaceSymbolInList(const CString& symbol) { return m_editor.Replace(symbol); }
 
 protected:
     enum Timer : UINT_PTR {
@@ -106,7 +94,6 @@ protected:
     void OnTimer(UINT_PTR id);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
     void OnGridNotify(UINT code, const GridNotify& notify);
-    void ApplySettings();
     void ApplyColors();
     bool FitFont(); // true: another is shown now
     void CreateFonts(); // and hands them to selectors and grids
@@ -123,7 +110,6 @@ protected:
     void RelayoutAfterWidthChange();
     void LayoutCaption();
     CRect GetGridAreaRect() const;
-    WarrantPlaces GetWarrantPlaces(const CRect& area) const;
     bool IsCaptionShown() const;
 
     // ---- The list, its columns and the settings (QuotePaneLists.cpp)
@@ -144,20 +130,18 @@ protected:
     void ReloadRows(bool keepsSavedOrder);
     bool ReloadTitleList();
     void ReloadColumnSet(bool resets);
-    bool IsSortShown(); // at any title level; else the sort ends
     void OnSettings();
     void ApplyTableChange(const CQuoteModeData& old);
     void ShowChosenList();
-    static bool GroupSelectionDiffers(const CQuoteModeData& a, const CQuoteModeData& b);
 
-    // ---- Live data, their order and the warrants (QuotePaneData.cpp)
+    // ---- Live data and the warrants (QuotePaneData.cpp)
     int OnRwDataNotify(const DataNotify& notify) override;
     void OnInfoTableChanged(int table) override;
     void OnMsgData(const RwMsgData& data) override;
     void OnJobStatus(const RwJobStatus& status) override { m_sorter.OnJobStatus(status); }
     LRESULT OnReloadData(WPARAM, LPARAM);
     LRESULT OnSignalReset(WPARAM, LPARAM);
-    LRESULT OnLoadProgressEnd(WPARAM reason, LPARAM);
+    LRESULT OnLoadProgressEnd(WPARAM reason, LPARAM) { return m_sorter.OnProgressEnd(reason), 0; }
     LRESULT OnServerOrder(WPARAM request, LPARAM);
     int OnSymbolNotify(const DataNotify& notify);
     int OnStructureNotify(const DataNotify& notify);
@@ -165,28 +149,16 @@ protected:
     void ShowNewRanking();
     void SubscribeVisibleRows() override; // and builds their cells anew
     void RebuildRowBuffer();
-    void OnHeaderClicked(int column);
-    void OnRowsSorted() override;
-    void FollowServerSort();
-    void ShowRowOrder();
-    void RestoreSortState(bool keepsSavedOrder);
-    void ShowSortedRows();
-    void ShareSortedOrder();
-    void HandleSpecialSymbolListChange(const CString& text);
     void CreateWarrantAnalysis();
-    int FindScreenRow(const CString& symbol) const; // -1 off screen
     void ShowWarrants(const CListID& list) override;
     void OnAssumptionsChanged() override;
-    void SelectWarrant(const CString& symbol) override;
-    void ShowWarrantMenu(const CString& symbol, CPoint onScreen) override;
+    void SelectWarrant(int row) override;
 
     // ---- The cursor and what the user does (QuotePaneInput.cpp)
     BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handler) override;
     LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
     // Ends every move: the cursor's symbol becomes the active one. May lead to the end of the pane.
     void OnCursorRowChanged(bool announces, bool tellsPageRule);
-    bool SyncSelectionToActiveSymbol(); // false: no row has it
-    void RestoreActiveSymbol();
     void OnKeyDown(UINT key, UINT, UINT);
     void OnSysKeyDown(UINT key, UINT, UINT);
     void OpenCursorSymbol(bool asChart);
@@ -242,10 +214,10 @@ protected:
     CQuoteGridBlock m_grids { *this, *this, m_rows, m_columns };
     CQuoteFeed m_feed; // of the rows around the screen
     CQuoteLiveRows m_liveRows { *this, m_rows, m_feed, m_grids };
-    CQuoteSorter m_sorter { *this, *this, m_rows, m_feed };
+    CQuoteSorter m_sorter { *this, *this, m_rows, m_feed, m_columns, m_grids };
     CQuotePaneSignalDataMgr m_signals;
 
-    CQuoteMenu m_menu { *this, m_columns, m_feed, m_editor };
+    CQuoteMenu m_menu { *this, m_columns, m_feed, m_editor, m_sorter };
     std::unique_ptr<CQuotePrinter> m_printer; // of the last print or preview
     std::unique_ptr<CWarrantAnalysis> m_warrants; // while the pane is one
 

@@ -72,6 +72,14 @@ void CQuoteRowTable::PlaceCursor(int row)
     m_previousCursor = m_cursor;
 }
 
+bool CQuoteRowTable::PlaceCursorOn(const CString& code)
+{
+    auto row = FindSymbolRow(code);
+    if (row >= 0)
+        PlaceCursor(row);
+    return row >= 0;
+}
+
 void CQuoteRowTable::MoveCursor(int row)
 {
     m_previousCursor = std::exchange(m_cursor, row);

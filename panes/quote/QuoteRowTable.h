@@ -34,6 +34,7 @@ public:
     CString GetCursorSymbol() const; // empty on no symbol
     // Both leave a heading for the next symbol: forward, or in the direction of the move.
     void PlaceCursor(int row);
+    bool PlaceCursorOn(const CString& code); // false: no row has it
     void MoveCursor(int row);
     void SkipSectionRows(bool forward);
     int FindNextSymbolRow(bool forward) const; // the cursor row when there is none

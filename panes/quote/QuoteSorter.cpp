@@ -1,17 +1,40 @@
 #include "panes/quote/QuoteSorter.h"
 
+#include "libs/program/SingleDBChecker.h"
+#include "pages/Doc.h"
+#include "pages/PageData.h"
+#include "pages/PageViewWnd.h"
+#include "pages/pane/PaneWnd.h"
+#include "panes/quote/QuoteColumns.h"
 #include "panes/quote/QuoteFeed.h"
+#include "panes/quote/QuoteGridBlock.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/QuoteRowTable.h"
 #include "panes/quote/QuoteTablePane.h"
 #include "ui/grid/FieldRoles.h"
 #include "ui/ProgressDlg.h"
+#include "util/ProgramLog.h"
+#include "util/SysParam.h"
 
-CQuoteSorter::CQuoteSorter(CWnd& window, IQuoteTablePane& pane, CQuoteRowTable& rows, CQuoteFeed& feed)
+namespace {
+
+bool KeepsScreenOnSort()
+{
+    auto* parameters = Services().GetSysParam();
+    return parameters && parameters->IsAutoSortAvailable() && parameters->FieldAutoSort
+        && parameters->FixCursorCommodity;
+}
+
+}
+
+CQuoteSorter::CQuoteSorter(CPaneWnd& window, IQuoteTablePane& pane, CQuoteRowTable& rows, CQuoteFeed& feed,
+    const CQuoteColumns& columns, CQuoteGridBlock& grids)
     : m_window(window)
     , m_pane(pane)
     , m_rows(rows)
     , m_feed(feed)
+    , m_columns(columns)
+    , m_grids(grids)
     , m_load(window)
 {
 }
@@ -32,18 +55,37 @@ void CQuoteSorter::ReadSettings()
 
 void CQuoteSorter::Reset()
 {
-    AbortLoad();
+    m_load.Abort();
     SetSort({});
+}
+
+bool CQuoteSorter::CheckField()
+{
+    if (m_columns.Contains(m_sort.field))
+        return true;
+    WriteProgramLog(LogInformation, "CQuotePaneWnd::IsFieldValid(%d) reset sort!", m_sort.field);
+    Reset();
+    return false;
+}
+
+void CQuoteSorter::Stop()
+{
+    m_load.Abort();
+    m_autoSort.Release();
 }
 
 // ---- From a click to the data of all rows
 
-void CQuoteSorter::ToggleSort(int field)
+void CQuoteSorter::OnHeaderClicked(int column)
 {
+    auto field = m_columns.GetField(column);
+    if (field <= 0 || !CSingleDBChecker().Check(&m_window))
+        return;
+    WriteProgramLog(LogInformation, "CQuotePaneWnd::OnNotify ui sort state(%d)!", m_sort.state);
     if (!m_pane.GetQuoteModeData() || !m_pane.HasListAndColumns())
         return;
     auto sort = (m_load.IsRunning() ? m_nextSort : m_sort).AfterClickOn(field);
-    AbortLoad();
+    m_load.Abort();
     auto& rows = m_rows.GetEntries();
     auto ids = JoinCodes(rows);
     if (auto related = m_feed.GetRelatedIds(rows); !related.IsEmpty())
@@ -62,7 +104,7 @@ void CQuoteSorter::OnJobStatus(const RwJobStatus& status)
 void CQuoteSorter::OnProgressEnd(WPARAM reason)
 {
     auto wasRunning = m_load.IsRunning();
-    AbortLoad();
+    m_load.Abort();
     if (wasRunning && reason == ProgressDone)
         TakeNextSort();
 }
@@ -80,14 +122,29 @@ void CQuoteSorter::SortRows()
     if (!m_pane.GetQuoteModeData() || !m_pane.HasListAndColumns())
         return;
     OrderRows();
-    m_pane.OnRowsSorted();
+    m_window.MarkDocModified(ContentChange, true);
+    ShowSortedRows();
+    ShareSortedOrder();
 }
 
-void CQuoteSorter::FollowServer(const CString& ids)
+void CQuoteSorter::SetPartialSort(bool isPartial)
 {
-    m_autoSort.Follow(m_window.GetSafeHwnd(), ids, m_sort.field, m_sort.state == QuoteSort::Ascending);
+    auto* settings = m_pane.GetQuoteModeData();
+    if (!settings || settings->GetPartialSort() == isPartial)
+        return;
+    settings->SetPartialSort(isPartial);
+    m_grids.GetControls().ShowSettings(*settings);
+    SortRows();
 }
 
+void CQuoteSorter::FollowServer()
+{
+    auto* list = m_window.IsShown() && CAutoSort::IsAllowed(m_sort.field) ? m_window.GetListHolder() : nullptr;
+    m_autoSort.Follow(m_window.GetSafeHwnd(), list ? list->GetIDsText() : CString(), m_sort.field,
+        m_sort.state == QuoteSort::Ascending);
+}
+
+// It is no change of the user's, so the page needn't be saved for it.
 bool CQuoteSorter::TakeServerOrder(WPARAM request)
 {
     auto order = m_autoSort.ReadOrder(request);
@@ -98,7 +155,10 @@ bool CQuoteSorter::TakeServerOrder(WPARAM request)
         keys.emplace(id, m_sort.state == QuoteSort::Ascending ? ++place : --place);
     auto before = GetRowPositions(m_rows.GetEntries());
     OrderRowsBy([&](auto& row) { row.sortKey = keys.contains(row.code) ? keys[row.code] : NoNumber; });
-    return GetRowPositions(m_rows.GetEntries()) != before;
+    if (GetRowPositions(m_rows.GetEntries()) == before)
+        return false;
+    ShowSortedRows();
+    return true;
 }
 
 void CQuoteSorter::OrderRows()
@@ -151,6 +211,37 @@ void CQuoteSorter::RestoreListOrder()
         m_rows.RestoreListOrder(settings->GetShowSubTitle() && settings->GetPartialSort());
 }
 
+void CQuoteSorter::OrderBuiltRows(bool keepsSavedOrder)
+{
+    if (m_sort.state == QuoteSort::ListOrder || !m_pane.HasListAndColumns())
+        return;
+    auto* view = m_window.GetPageView();
+    auto* page = view ? view->GetPageData() : nullptr;
+    // These pages share an order among panes with different columns.
+    if (!IsWarrantRule(page) && !IsPreferredRule(page) && !CheckField())
+        return;
+    if (!keepsSavedOrder) { // no change of the user's: the same list may stand in several frames
+        OrderRows();
+        ShowSortedRows();
+        return ShareSortedOrder();
+    }
+    auto isRestored = RestoreSavedOrder();
+    m_grids.SyncSelectionToActiveSymbol();
+    if (isRestored)
+        return;
+    // The header must not claim an order that the rows lack.
+    OrderRows();
+    m_pane.SubscribeVisibleRows();
+}
+
+void CQuoteSorter::TakeEditedOrder(const std::vector<UINT>& positions)
+{
+    m_load.Abort();
+    if (!ApplySavedOrder(m_rows.GetEntries(), positions))
+        RestoreListOrder();
+    StoreRowOrder();
+}
+
 bool CQuoteSorter::RestoreSavedOrder()
 {
     auto* settings = m_pane.GetQuoteModeData();
@@ -162,4 +253,58 @@ void CQuoteSorter::StoreRowOrder()
 {
     m_pane.GetQuoteModeData()->SetSortIdxInList(GetRowPositions(m_rows.GetEntries()));
     m_pane.GetQuoteModeData()->SetSortIdx(GetRowListIndexes(m_rows.GetEntries()));
+}
+
+// ---- On the screen
+
+void CQuoteSorter::ShowSortedRows()
+{
+    if (!KeepsScreenOnSort())
+        m_grids.StartAtPageOfCursor();
+    ShowRowOrder();
+}
+
+void CQuoteSorter::ShowRowOrder()
+{
+    m_pane.SubscribeVisibleRows();
+    m_grids.ShowRows();
+    m_grids.Sync();
+}
+
+// ---- One order for all panes of a warrant page
+
+void CQuoteSorter::ShareSortedOrder()
+{
+    auto* settings = m_pane.GetQuoteModeData();
+    auto* view = m_window.GetPageView();
+    if (!view || !IsWarrantRule(view->GetPageData()) || IsPreferredRule(view->GetPageData())
+        || settings->GetListID(TRUE)->GetType() != ListExplicit || settings->GetSortIdxInList().empty())
+        return;
+    SharedQuoteOrder order { {}, m_grids.GetScreenStart(), m_sort, settings->GetSortIdxInList() };
+    settings->GetActiveSymbol(order.activeSymbol);
+    view->GetRelay().ShareSortedOrder(order.Write(JoinCodes(m_rows.GetEntries())));
+}
+
+void CQuoteSorter::HandleSpecialSymbolListChange(const CString& text)
+{
+    auto* settings = m_pane.GetQuoteModeData();
+    auto order = SharedQuoteOrder::Read(text);
+    if (!settings || !order || (order->sort == m_sort && order->positions == settings->GetSortIdxInList()))
+        return;
+    // A tab that was never shown has no rows yet; it finds the order in its settings.
+    auto hasRows = m_window.IsInitialized();
+    if (hasRows && !ApplySavedOrder(m_rows.GetEntries(), order->positions))
+        return;
+    WriteProgramLog(
+        LogInformation, "CQuotePaneWnd::HandleSpecialSymbolListChange(%s) update sort(%d)!", text, order->sort.state);
+    SetSort(order->sort);
+    settings->SetSortIdxInList(order->positions);
+    settings->SetSortIdx(order->positions); // such a list has no headings
+    settings->SetActiveSymbol(order->activeSymbol, TRUE, FALSE);
+    settings->SetScreenStart(
+        hasRows ? m_grids.GetPaging().ClampScreenStart(order->screenStart) : std::max(order->screenStart, 0));
+    if (!hasRows)
+        return;
+    m_grids.SyncSelectionToActiveSymbol();
+    ShowRowOrder();
 }

@@ -5,48 +5,65 @@
 #include "services/AutoSort.h"
 #include "ui/QuoteLoad.h"
 
+class CPaneWnd;
+class CQuoteColumns;
 class CQuoteFeed;
+class CQuoteGridBlock;
 class CQuoteRowTable;
 class IQuoteTablePane;
 
-// Keeps the rows of a quote table in the order that the user chose, and that order in the settings. Rows keep their
-// places while their values change, unless the server sorts them again.
+// Keeps and shows the rows of a quote table in the order that the user chose, and keeps that order in the settings.
+// Rows keep their places while their values change, unless the server sorts them again. The panes of a warrant page
+// share one order.
 class CQuoteSorter {
 public:
-    CQuoteSorter(CWnd& window, IQuoteTablePane& pane, CQuoteRowTable& rows, CQuoteFeed& feed);
+    CQuoteSorter(CPaneWnd& window, IQuoteTablePane& pane, CQuoteRowTable& rows, CQuoteFeed& feed,
+        const CQuoteColumns& columns, CQuoteGridBlock& grids);
 
     QuoteSort GetSort() const { return m_sort; }
-    void SetSort(QuoteSort sort); // moves no row, as the next two don't
-    void ReadSettings();
+    void ReadSettings(); // moves no row, as the next two don't
     void Reset();
+    bool CheckField(); // false: it is shown at no title level, and the sort has ended
+    void Stop(); // with the window
 
-    // A click on the field's title; takes effect as soon as the data of all rows are there. Meanwhile the window hands
-    // on the status of jobs and WM_PROGRESS_END.
-    void ToggleSort(int field);
+    // Takes effect as soon as the data of all rows are there. Meanwhile the window hands on the status of jobs and
+    // WM_PROGRESS_END.
+    void OnHeaderClicked(int column);
     void OnJobStatus(const RwJobStatus& status);
     void OnProgressEnd(WPARAM reason);
-    void AbortLoad() { m_load.Abort(); }
+    void SetPartialSort(bool isPartial); // the sections of the list apart, or the list as a whole
 
-    void SortRows(); // and tells the pane
-    void OrderRows(); // the cursor stays on its symbol; leaves all rows subscribed
+    // After the rows were built anew
     void RestoreListOrder();
-    bool RestoreSavedOrder(); // false: the list has changed since
-    void StoreRowOrder();
+    void OrderBuiltRows(bool keepsSavedOrder); // which are in the list's order
+    void TakeEditedOrder(const std::vector<UINT>& positions);
 
-    // Asks the server to keep these symbols in the present sort, where that is allowed; none: to stop. The window
-    // hands on WM_AUTOSORT_RESULT. False: no row has moved.
-    void FollowServer(const CString& ids);
+    // Asks the server to keep the rows in the present sort, where that is allowed. The window hands on
+    // WM_AUTOSORT_RESULT. False: no row has moved.
+    void FollowServer();
     bool TakeServerOrder(WPARAM request);
 
+    void HandleSpecialSymbolListChange(const CString& text); // the order of another pane
+
 private:
+    void SetSort(QuoteSort sort);
     void TakeNextSort();
+    void SortRows();
+    void OrderRows(); // the cursor stays on its symbol; leaves all rows subscribed
+    bool RestoreSavedOrder(); // false: the list has changed since
+    void StoreRowOrder();
+    void ShowSortedRows();
+    void ShowRowOrder();
+    void ShareSortedOrder();
     void ComputeSortKey(CQuoteRowEntry& row);
     void OrderRowsBy(const std::function<void(CQuoteRowEntry&)>& setKey);
 
-    CWnd& m_window;
+    CPaneWnd& m_window;
     IQuoteTablePane& m_pane;
     CQuoteRowTable& m_rows;
     CQuoteFeed& m_feed;
+    const CQuoteColumns& m_columns;
+    CQuoteGridBlock& m_grids;
     QuoteSort m_sort;
     CQuoteLoad m_load;
     QuoteSort m_nextSort; // takes effect when the load is done

@@ -14,7 +14,6 @@ public:
     virtual std::span<const CQuoteRowEntry> GetScreenRows() const = 0;
     virtual bool HasListAndColumns() const = 0;
 
-    virtual void OnRowsSorted() = 0; // all rows are still subscribed
     virtual void SubscribeVisibleRows() = 0; // others are on the screen now
     virtual void OnColumnWidthsChanged() = 0; // in the settings
 

@@ -78,12 +78,12 @@ void CSymbolEditDlg::OnButton(UINT id)
         break;
     case Delete:
         if (IsCursorShown())
-            m_pane.DoDeleteSymbolInList();
+            m_pane.GetEditor().DoDeleteSymbolInList();
         break;
     case MoveUp:
     case MoveDown:
         if (IsCursorShown())
-            m_pane.DoMoveSymbol(id == MoveDown);
+            m_pane.GetEditor().DoMoveSymbol(id == MoveDown);
         break;
     case Search:
         SearchEntry();
@@ -135,9 +135,9 @@ void CSymbolEditDlg::Enter(UINT button, const EnteredSymbols& symbols)
         wanted.push_back(symbols.ids.front());
     for (auto& symbol : wanted) {
         if (button == Replace && symbol != replaced)
-            m_pane.DoReplaceSymbolInList(symbol);
+            m_pane.GetEditor().DoReplaceSymbolInList(symbol);
         else if (button != Replace)
-            m_pane.DoInsertSymbol(symbol, button == InsertBefore);
+            m_pane.GetEditor().DoInsertSymbol(symbol, button == InsertBefore);
         button = InsertAfter;
     }
     m_entry.SetWindowText(symbols.unknown);

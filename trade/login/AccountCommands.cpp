@@ -51,7 +51,7 @@ void LogInAgain(const CString& tsid)
     }
     int index = GetMgrGx2()->FindTradeServiceIndex(tsid);
     bool isSilent = !AreOrdersWaiting(); // else it asks, and what he has set may hold from his next login on
-    if (!GetMgrGx2()->SwitchTradeLogin(index, 0, isSilent))
+    if (!GetMgrGx2()->SwitchTradeLogin(index, false, isSilent))
         return;
     manager->GetWnd()->PostMessage(WM_COMMAND, manager_command::FirstConnect + static_cast<UINT>(index));
 }

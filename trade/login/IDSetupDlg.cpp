@@ -109,10 +109,10 @@ bool CIDMiniDlg::LogIn()
     auto& manager = *GetMgrGx2();
     auto* stored = GetAccountMgr() ? GetAccountMgr()->FindUIDItem(m_uid) : nullptr;
     auto password = stored ? stored->GetPassword() : GetLoginSetting()->TradePassword();
-    if (manager.SetUIDLogin(m_service.TSID(), m_uid, password, 1, this))
+    if (manager.SetUIDLogin(m_service.TSID(), m_uid, password, this))
         return true;
     bool isRefused = !password.IsEmpty() && manager.WasLoginWrong();
-    return isRefused && manager.SetUIDLogin(m_service.TSID(), m_uid, "", 1, this);
+    return isRefused && manager.SetUIDLogin(m_service.TSID(), m_uid, "", this);
 }
 
 void CIDMiniDlg::OnOK()
@@ -220,7 +220,7 @@ bool CIDSetupDlg::LogIn(const CString& uid, CIDMiniDlg::Start start)
 bool CIDSetupDlg::LogOut(const CString& uid)
 {
     TellHost(&IWaitingOrdersHost::EndWaitingOrders, m_service.TSID(), uid);
-    if (GetMgrGx2()->SetUIDLogin(m_service.TSID(), uid, "", 0, this))
+    if (GetMgrGx2()->LogOutUID(m_service.TSID(), uid))
         return true;
     Warn(GetTradeFailure(LogoutFailed));
     return false;

@@ -558,7 +558,7 @@ void CLoginTrade2Dlg::GiveUp(const CString& reason)
     if (IsTradeLoginMode())
         m_manager.Connect(0, 1);
     else
-        m_manager.SwitchTradeLogin(m_index, 0, 1);
+        m_manager.SwitchTradeLogin(m_index, false, true);
     SetBusy(true);
     if (!reason.IsEmpty())
         AppendProgress(reason);

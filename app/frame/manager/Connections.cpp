@@ -247,7 +247,7 @@ void CConnections::OnConnectService(UINT id)
 {
     bool connects = id < manager_command::FirstDisconnect;
     auto first = connects ? manager_command::FirstConnect : manager_command::FirstDisconnect;
-    GetMgrGx2()->SwitchTradeLogin(static_cast<int>(id - first), connects, 0);
+    GetMgrGx2()->SwitchTradeLogin(static_cast<int>(id - first), connects, false);
 }
 
 void CConnections::OnUpdateConnectService(CCmdUI* command)

@@ -155,8 +155,9 @@ void PageUnderStorm(benchmark::State& state)
         std::ranges::sort(meter.ages);
         state.counters["trades/s"] = static_cast<double>(sent / Seconds);
         state.counters["notified/s"] = meter.notices / Seconds;
-        state.counters["subscribed"] = std::min(125, 3 * desk.Quotes().GetRowsPerScreen()) * desk.paneCount;
-        state.counters["on screen"] = desk.Quotes().GetRowsPerScreen() * desk.paneCount;
+        state.counters["subscribed"]
+            = std::min(125, 3 * desk.Quotes().GetGrids().GetPaging().GetRowsPerScreen()) * desk.paneCount;
+        state.counters["on screen"] = desk.Quotes().GetGrids().GetPaging().GetRowsPerScreen() * desk.paneCount;
         state.counters["busy %"] = 100 * busy;
         state.counters["median age ms"] = static_cast<double>(meter.ages[meter.ages.size() / 2]) / 1000;
         state.counters["oldest ms"] = static_cast<double>(meter.ages.back()) / 1000;

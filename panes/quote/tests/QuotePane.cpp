@@ -60,7 +60,7 @@ protected:
 TEST_F(QuotePane, ShowsTheLatestQuotesInEveryGrid)
 {
     auto& pane = OpenLongList({ { "Column", "2" } });
-    auto rows = pane.GetPaging().rowsPerGrid;
+    auto rows = pane.GetGrids().GetPaging().rowsPerGrid;
     ASSERT_GT(rows, 10);
     auto before = CellText(Grid(1), 0, VolumeColumn);
 
@@ -76,7 +76,7 @@ TEST_F(QuotePane, ShowsTheLatestQuotesInEveryGrid)
 TEST_F(QuotePane, SubscribesThreeScreensAroundTheOneShown)
 {
     auto& pane = OpenLongList();
-    auto screen = pane.GetRowsPerScreen();
+    auto screen = pane.GetGrids().GetPaging().GetRowsPerScreen();
     EXPECT_TRUE(IsSubscribed(stocks[3 * screen - 1]));
     EXPECT_FALSE(IsSubscribed(stocks[3 * screen]));
 
@@ -113,7 +113,7 @@ TEST_F(QuotePane, PagesByItselfAndComesBackToTheTop)
 {
     stocks.resize(50);
     auto& pane = OpenLongList({ { "CycleMode", "1" } });
-    ASSERT_TRUE(pane.NeedsVScroll());
+    ASSERT_TRUE(pane.GetGrids().GetPaging().NeedsVScroll());
     Advance(3000);
     EXPECT_EQ(ScreenRows().back(), stocks.back());
     Advance(3000);
@@ -212,7 +212,7 @@ TEST_F(QuotePane, PanesOfAGroupFollowItsSymbolAndList)
     ClickCell(Grid(), 3, PriceColumn);
     EXPECT_EQ(CursorSymbol(0), stocks[3]);
     EXPECT_EQ(CursorSymbol(1), stocks[3]);
-    EXPECT_EQ(Quotes(1).GetActiveGridForCursor(), 0);
+    EXPECT_EQ(Quotes(1).GetGrids().GetActiveGridForCursor(), 0);
     EXPECT_EQ(CursorSymbol(2), stocks[299]);
     EXPECT_EQ(document.GetChangeLevel(), ViewChange);
 

@@ -112,7 +112,7 @@ TEST_F(QuoteCommands, ColumnsAreInsertedAndDeletedInAllPanesOfTheirSet)
         Item(7)->OnExecute();
     });
     EXPECT_EQ(StoredColumns(), "1,7,2,48,52");
-    EXPECT_EQ(Quotes(1).GetColumnField(1), 7);
+    EXPECT_EQ(Quotes(1).GetColumns().GetField(1), 7);
 
     user.Click(Grid(), Grid().GetColumnRect(3).CenterPoint());
     app.Pump();
@@ -163,10 +163,10 @@ TEST_F(QuoteCommands, RotationPagesUntilItIsSwitchedOff)
     Command(ID_QUOTE_ROTATE);
     EXPECT_EQ(document.GetChangeLevel(), ContentChange);
     Advance(3000);
-    EXPECT_EQ(Quotes().GetScreenStart(), Quotes().GetRowsPerScreen());
+    EXPECT_EQ(Settings().GetScreenStart(), Quotes().GetGrids().GetPaging().GetRowsPerScreen());
     Command(ID_QUOTE_ROTATE);
     Advance(6000);
-    EXPECT_EQ(Quotes().GetScreenStart(), Quotes().GetRowsPerScreen());
+    EXPECT_EQ(Settings().GetScreenStart(), Quotes().GetGrids().GetPaging().GetRowsPerScreen());
 }
 
 TEST_F(QuoteCommands, ColumnsShiftInAllGridsWhileTheyDoNotFit)
@@ -177,7 +177,7 @@ TEST_F(QuoteCommands, ColumnsShiftInAllGridsWhileTheyDoNotFit)
     EXPECT_EQ(document.GetChangeLevel(), 0);
 
     Command(ID_QUOTE_ONEACROSS + 1);
-    ASSERT_EQ(Quotes().GetGridCount(), 2);
+    ASSERT_EQ(Quotes().GetGrids().GetCount(), 2);
     EXPECT_TRUE(StateOf(ID_QUOTE_ONEACROSS + 1).isChecked);
     constexpr int Last = 8;
     auto isLastWhole
@@ -199,7 +199,7 @@ TEST_F(QuoteCommands, SwitchesAndFontSizesShowAtOnce)
 {
     Open({ { "ListID", AddList("mine", "#a," + cheap + ",#b," + dear) } });
     Command(ID_QUOTE_SHOWSUBTITLE);
-    EXPECT_EQ(Quotes().GetPaging().rowCount, 2);
+    EXPECT_EQ(Quotes().GetGrids().GetPaging().rowCount, 2);
     EXPECT_EQ(CellText(Grid(), 1, 0), dear);
     EXPECT_EQ(CursorSymbol(), cheap);
     Command(CmdShowTitle);

@@ -84,16 +84,16 @@ TEST_F(QuoteEditing, KeysPassHeadingsScrollAndOpenTheSymbol)
     OpenList(entries);
     user.Key(VK_DOWN);
     EXPECT_EQ(CursorSymbol(), stocks[1]);
-    auto page = Quotes().GetRowsPerScreen();
+    auto page = Quotes().GetGrids().GetPaging().GetRowsPerScreen();
     for (int row = 3; row < page; ++row)
         user.Key(VK_DOWN);
-    EXPECT_EQ(Quotes().GetScreenStart(), 1);
+    EXPECT_EQ(Settings().GetScreenStart(), 1);
     user.Key(VK_NEXT);
     EXPECT_EQ(CursorSymbol(), entries[2 * page]);
-    EXPECT_GE(Quotes().GetActiveGridForCursor(), 0);
+    EXPECT_GE(Quotes().GetGrids().GetActiveGridForCursor(), 0);
     user.Key(VK_PRIOR), user.Key(VK_PRIOR), user.Key(VK_UP);
     EXPECT_EQ(CursorSymbol(), stocks[0]);
-    EXPECT_EQ(Quotes().GetScreenStart(), 0);
+    EXPECT_EQ(Settings().GetScreenStart(), 0);
 
     Command(CmdNextSymbol);
     user.Key(VK_RETURN), user.Key(VK_RETURN, { VK_CONTROL });
@@ -301,12 +301,12 @@ TEST_F(QuoteEditing, WhatWasEditedStaysWhenThePageEndsBehindTheDialog)
 TEST_F(QuoteEditing, AMoveCrossesHiddenHeadingsAndADoubleIsRefused)
 {
     OpenList({ a, "#x", b }, { { "ShowSubTitle", "0" } });
-    EXPECT_TRUE(Quotes().DoMoveSymbol(true));
-    EXPECT_FALSE(Quotes().DoMoveSymbol(true));
+    EXPECT_TRUE(Quotes().GetEditor().DoMoveSymbol(true));
+    EXPECT_FALSE(Quotes().GetEditor().DoMoveSymbol(true));
     Lists().SaveSymbolList();
     EXPECT_EQ(StoredList(), Join(Rows { b, "#x", a }));
 
     InNextDialog([] { Dialog().SendMessage(WM_COMMAND, IDOK); });
-    EXPECT_FALSE(Quotes().DoInsertSymbol(b, true));
+    EXPECT_FALSE(Quotes().GetEditor().DoInsertSymbol(b, true));
     EXPECT_EQ(CursorSymbol(), b);
 }

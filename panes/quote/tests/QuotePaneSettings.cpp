@@ -54,7 +54,7 @@ TEST_F(QuotePaneSettingsTest, OtherGridsKeepSortCursorAndWidths)
 {
     auto rows = world.ScreenRows();
     world.Command(CmdOneColumn + 1);
-    ASSERT_EQ(world.Quotes().GetGridCount(), 2);
+    ASSERT_EQ(world.Quotes().GetGrids().GetCount(), 2);
     EXPECT_TRUE(world.StateOf(CmdOneColumn + 1).isChecked);
     EXPECT_EQ(world.document.GetChangeLevel(), ContentChange);
 
@@ -62,7 +62,7 @@ TEST_F(QuotePaneSettingsTest, OtherGridsKeepSortCursorAndWidths)
         settings.SetRow(2);
         settings.SetShowHeader(0);
     });
-    ASSERT_EQ(world.Quotes().GetGridCount(), 4);
+    ASSERT_EQ(world.Quotes().GetGrids().GetCount(), 4);
     EXPECT_FALSE(world.Grid(3).IsHeaderShown());
     EXPECT_EQ(world.Grid(3).GetRowHeight(), world.Grid(0).GetRowHeight());
     EXPECT_EQ(world.ScreenRows(), rows);
@@ -75,7 +75,7 @@ TEST_F(QuotePaneSettingsTest, SectionsFollowTheirSwitches)
     const Rows bySection { "#Chips", "2330.TW", "2317.TW", "#Banks", "2888.TW" };
     ASSERT_EQ(world.ScreenRows(), bySection);
     Change([](auto& settings) { settings.SetShowSubTitle(0); });
-    EXPECT_EQ(world.Quotes().GetPaging().rowCount, 3);
+    EXPECT_EQ(world.Quotes().GetGrids().GetPaging().rowCount, 3);
     EXPECT_EQ(world.CellText(world.Grid(), 2, 0), "2888.TW");
     EXPECT_EQ(world.CursorSymbol(), "2888.TW");
     Change([](auto& settings) { settings.SetShowSubTitle(1); });

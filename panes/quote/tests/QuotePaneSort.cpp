@@ -129,7 +129,7 @@ TEST_F(QuoteColumns, ALongLoadShowsItsProgressAndCanBeCancelled)
     ASSERT_TRUE(app.PumpUntil([&] { return Settings().GetAscending() == 1; }, 30'000));
     EXPECT_TRUE(GetModalWindows().empty());
     EXPECT_TRUE(std::ranges::is_sorted(Quotes().GetRows().GetEntries(), std::greater(), &CQuoteRowEntry::sortKey));
-    EXPECT_GE(Quotes().GetActiveGridForCursor(), 0);
+    EXPECT_GE(Quotes().GetGrids().GetActiveGridForCursor(), 0);
     hub->RemoveNotifyWnd(watcher);
 }
 

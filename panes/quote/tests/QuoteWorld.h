@@ -77,7 +77,7 @@ public:
 
     CQuotePaneWnd& Quotes(int cell = 0) { return *Pane<CQuotePaneWnd>(cell); }
     CQuoteModeData& Settings(int cell = 0) { return *Quotes(cell).GetQuoteModeData(); }
-    CQuoteGrid& Grid(int index = 0, int cell = 0) { return *Quotes(cell).GetGrid(index); }
+    CQuoteGrid& Grid(int index = 0, int cell = 0) { return *Quotes(cell).GetGrids().GetGrid(index); }
     CString CursorSymbol(int cell = 0) { return Quotes(cell).GetRows().GetCursorSymbol(); }
     // Codes and "#headings" from the top of the screen.
     std::vector<CString> ScreenRows(int cell = 0)

@@ -1,6 +1,8 @@
 #include "panes/quote/warrants/WarrantAnalysis.h"
 
 #include "libs/market/Fields.h"
+#include "panes/quote/QuoteGrid.h"
+#include "panes/quote/QuoteGridBlock.h"
 #include "panes/quote/QuoteModeData.h"
 #include "shell/AppValues.h"
 #include "ui/chart/BarChart.h"
@@ -33,9 +35,10 @@ WarrantPlaces ArrangeWarrantAnalysis(const CRect& area, int barHeight, int heigh
     return places;
 }
 
-CWarrantAnalysis::CWarrantAnalysis(IQuoteTablePane& table, IWarrantAnalysisPane& pane)
+CWarrantAnalysis::CWarrantAnalysis(IQuoteTablePane& table, IWarrantAnalysisPane& pane, const CQuoteGridBlock& grids)
     : m_table(table)
     , m_pane(pane)
+    , m_grids(grids)
 {
 }
 
@@ -63,8 +66,19 @@ void CWarrantAnalysis::ApplyLooks(const CColorSet& colors, CFont& font)
     RebuildCurves();
 }
 
-void CWarrantAnalysis::Place(const WarrantPlaces& places)
+WarrantPlaces CWarrantAnalysis::GetPlaces(const CRect& area)
 {
+    constexpr int TableRows = 12, BlockGap = 2;
+    auto* grid = m_grids.GetGrid(0);
+    if (!grid)
+        return { .table = area };
+    return ArrangeWarrantAnalysis(area, m_conditions.FitInto(area.Width()),
+        grid->GetHeaderHeight() + TableRows * grid->GetRowHeight() + BlockGap, grid->GetRowHeight());
+}
+
+void CWarrantAnalysis::Place(const CRect& area)
+{
+    auto places = GetPlaces(area);
     m_conditions.MoveWindow(places.conditions);
     m_conditions.ShowWindow(SW_SHOWNA);
     m_chart.MoveWindow(places.chart);
@@ -223,10 +237,28 @@ void CWarrantAnalysis::OnChartTabChanged(int tab)
     Settings()->SetWrtChartType(tab);
 }
 
+const CQuoteRowEntry* CWarrantAnalysis::FindShownRow(const CString& symbol) const
+{
+    auto rows = m_table.GetScreenRows();
+    auto found = std::ranges::find(rows, symbol, &CQuoteRowEntry::code);
+    return found == rows.end() ? nullptr : &*found;
+}
+
+void CWarrantAnalysis::OnWarrantClicked(const CString& symbol)
+{
+    if (auto* row = FindShownRow(symbol))
+        m_pane.SelectWarrant(m_grids.FindScreenRow(row->listIndex));
+}
+
 void CWarrantAnalysis::OnWarrantDoubleClicked(const CString& symbol)
 {
-    for (auto& row : m_table.GetScreenRows()) {
-        if (auto* key = row.code == symbol ? m_table.GetRowKey(row.listIndex) : nullptr)
-            return m_table.OpenSymbol(key);
-    }
+    auto* row = FindShownRow(symbol);
+    if (auto* key = row ? m_table.GetRowKey(row->listIndex) : nullptr)
+        m_table.OpenSymbol(key);
+}
+
+void CWarrantAnalysis::OnWarrantMenu(const CString& symbol, CPoint onScreen)
+{
+    if (auto* row = FindShownRow(symbol))
+        m_table.ShowCellMenu(m_grids.FindScreenRow(row->listIndex), market::FieldName, onScreen);
 }

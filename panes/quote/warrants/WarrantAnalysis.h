@@ -8,6 +8,8 @@
 
 #include <array>
 
+class CQuoteGridBlock;
+
 constexpr int FirstCurveColor = 450, CurveColorCount = 12; // of the color set
 
 // The quote pane around a warrant analysis.
@@ -15,8 +17,7 @@ class IWarrantAnalysisPane {
 public:
     virtual void ShowWarrants(const CListID& list) = 0; // of another underlying
     virtual void OnAssumptionsChanged() = 0; // the columns of the shown warrants follow them
-    virtual void SelectWarrant(const CString& symbol) = 0;
-    virtual void ShowWarrantMenu(const CString& symbol, CPoint onScreen) = 0;
+    virtual void SelectWarrant(int row) = 0;
 
 protected:
     ~IWarrantAnalysisPane() = default;
@@ -32,13 +33,13 @@ WarrantPlaces ArrangeWarrantAnalysis(const CRect& area, int barHeight, int heigh
 // on the screen.
 class CWarrantAnalysis final : private IEffectChartOwner {
 public:
-    CWarrantAnalysis(IQuoteTablePane& table, IWarrantAnalysisPane& pane);
+    CWarrantAnalysis(IQuoteTablePane& table, IWarrantAnalysisPane& pane, const CQuoteGridBlock& grids);
 
     bool Create(CWnd* parent);
     void ApplyLooks(const CColorSet& colors, CFont& font);
-    int FitBarInto(int width) { return m_conditions.FitInto(width); } // its height
     bool TakesKeysOf(HWND window) const { return m_conditions.IsChild(CWnd::FromHandle(window)); }
-    void Place(const WarrantPlaces& places);
+    CRect GetTablePlace(const CRect& area) { return GetPlaces(area).table; }
+    void Place(const CRect& area); // all but the table
 
     const WarrantAssumptions& GetAssumptions() const { return m_assumptions; }
     CListID FindWarrants() const; // of the underlying; an empty list when it has none
@@ -48,6 +49,8 @@ public:
 
 private:
     CQuoteModeData* Settings() const { return m_table.GetQuoteModeData(); }
+    WarrantPlaces GetPlaces(const CRect& area);
+    const CQuoteRowEntry* FindShownRow(const CString& symbol) const; // null off screen
     void OnConditions(const WarrantConditions& conditions);
     void StoreConditions(const WarrantConditions& conditions);
     WarrantConditions LeaveOpen(WarrantConditions conditions) const; // what the user has left open
@@ -59,12 +62,13 @@ private:
 
     // IEffectChartOwner
     void OnChartTabChanged(int tab) override;
-    void OnWarrantClicked(const CString& symbol) override { m_pane.SelectWarrant(symbol); }
+    void OnWarrantClicked(const CString& symbol) override;
     void OnWarrantDoubleClicked(const CString& symbol) override;
-    void OnWarrantMenu(const CString& symbol, CPoint onScreen) override { m_pane.ShowWarrantMenu(symbol, onScreen); }
+    void OnWarrantMenu(const CString& symbol, CPoint onScreen) override;
 
     IQuoteTablePane& m_table;
     IWarrantAnalysisPane& m_pane;
+    const CQuoteGridBlock& m_grids;
     CConditionSetDlg m_conditions { [this](auto& conditions) { OnConditions(conditions); } };
     CEffectChartWnd m_chart { static_cast<IEffectChartOwner&>(*this) };
     WarrantConditions m_live; // what was filled in for conditions that the user has left open

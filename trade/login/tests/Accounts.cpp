@@ -245,7 +245,7 @@ TEST_F(Accounts, TheIdsOfADamagedFileStayAndNeedTheirPasswords)
             EXPECT_TRUE(ShowsText(notice, reason));
             Press(notice, IDOK);
         });
-        ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+        ASSERT_TRUE(manager().SwitchTradeLogin(0, true, false));
         EXPECT_FALSE(RunSettings({ [](CWnd& dialog) { Press(dialog, IDCANCEL); } }));
     }
     ASSERT_TRUE(store.FindUIDItem("K200000002"));
@@ -297,7 +297,7 @@ TEST_F(Accounts, StayInWhenAnotherLoginOfTheirsIsNotTaken)
             && result->GetResultCode() == GXP_OK;
     };
     const std::function<void()> ends[] = {
-        [] { manager().SetUIDLogin(service().TSID(), "K200000002", "", 0, nullptr); }, // by the broker, say
+        [] { manager().LogOutUID(service().TSID(), "K200000002"); }, // by the broker, say
         [&] {
             auto hasArrived = [&, before = CountLogins()] { return CountLogins() > before; };
             world.app.PumpUntil(hasArrived, Patience);
@@ -379,7 +379,7 @@ TEST_F(Accounts, ComeAndGoWithoutALogoutOfTheOthers)
     world.app.Pump(); // the login itself
     GetStockMgr()->AddNotifyWnd(window);
     AddSecondUser();
-    manager().SetUIDLogin(service().TSID(), "K200000002", "", 0, nullptr);
+    manager().LogOutUID(service().TSID(), "K200000002");
     manager().LogoutAll();
     EXPECT_TRUE(world.app.PumpUntil([&] { return states.size() == 3; }, Patience));
     EXPECT_EQ(states, (std::vector { 1, 1, 0 }));
@@ -395,7 +395,7 @@ TEST_F(Accounts, AreTradedWithUntilTheLogoutOnceHidden)
         ok }));
     AddSecondUser(); // his answer to the logout was no
     EXPECT_EQ(AccountCount(), 5u);
-    manager().SetUIDLogin(service().TSID(), "K200000002", "", 0, nullptr);
+    manager().LogOutUID(service().TSID(), "K200000002");
     EXPECT_EQ(AccountCount(), 4u);
     LogInAgain();
     EXPECT_FALSE(DealMgr()->GetTradeService()->FindAccount(TestTrading::SecondStockAccount));
@@ -453,7 +453,7 @@ TEST_F(Accounts, FurtherIdsOutlastAKill)
 
     store.FindUIDItem(Second)->SetPassword("outdated");
     ASSERT_TRUE(store.Save());
-    ASSERT_TRUE(manager().SetUIDLogin(service().TSID(), Second, "demo0002", 1, nullptr));
+    ASSERT_TRUE(manager().SetUIDLogin(service().TSID(), Second, "demo0002", nullptr));
     CAccountMgr next;
     next.Load(GetSettingsFolder() + "\\Data");
     EXPECT_EQ(next.FindUIDItem(Second)->GetPassword(), "demo0002");

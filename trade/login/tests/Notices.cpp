@@ -23,7 +23,7 @@ TEST_F(LoginNotices, AFirstPasswordMustBeChanged)
     user.OnNext([](CWnd& dialog) { Enter(dialog, "K200000010", "demo0010"); });
     user.OnNext([](CWnd& dialog) { ChangePassword(dialog, "demo0010", "q7w8e9r"); });
     user.AnswerNext(IDOK);
-    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, true, false));
     EXPECT_EQ(trading.broker.Password("K200000010"), "q7w8e9r");
     EXPECT_STREQ(trading.service->GetAccounts().front().password, "q7w8e9r");
 }
@@ -34,7 +34,7 @@ TEST_F(LoginNotices, WhoIsRefusedForHisPasswordChangesItAndIsIn)
     user.OnNext([](CWnd& dialog) { Enter(dialog, "K200000015", "demo0015"); });
     user.OnNext([](CWnd& dialog) { ChangePassword(dialog, "demo0015", "q7w8e9r"); });
     user.AnswerNext(IDOK);
-    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, true, false));
     EXPECT_EQ(AccountCount(), 1u);
     EXPECT_EQ(trading.broker.Password("K200000015"), "q7w8e9r");
 }
@@ -43,7 +43,7 @@ TEST_F(LoginNotices, TheBrokerHearsThatAnOldPasswordIsKept)
 {
     user.OnNext([](CWnd& dialog) { Enter(dialog, "K200000006", "demo0006"); });
     user.AnswerNext(KeepsOldPassword);
-    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, true, false));
     EXPECT_TRUE(world.app.PumpUntil(
         [&] { return std::ranges::count(trading.broker.Arrivals(), "epwdchangalert", &broker::Arrival::page) == 1; },
         Patience));

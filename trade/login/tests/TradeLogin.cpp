@@ -86,7 +86,7 @@ TEST_F(TradeLogin, BringsAccountsDatesHoldingsAndReportsUntilTheLogout)
     EXPECT_TRUE(world.app.PumpUntil([&] { return reports == 1; }, Patience));
 
     GetLoginSetting()->LaunchedBy.token = "his own";
-    manager().SwitchTradeLogin(0, 0, 1);
+    manager().SwitchTradeLogin(0, false, true);
     EXPECT_EQ(GetLoginSetting()->LaunchedBy.token, "");
     EXPECT_EQ(AccountCount(), 0u);
     EXPECT_FALSE(DealMgr()->IsConnected());
@@ -131,7 +131,7 @@ TEST_F(TradeLogin, RemembersOnlyWhatTheUserAsksFor)
             dialog.CheckDlgButton(RememberPassword, keepsPassword);
             Enter(dialog, "K200000001", "demo0001");
         });
-        ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+        ASSERT_TRUE(manager().SwitchTradeLogin(0, true, false));
         manager().LogoutAll();
         EXPECT_EQ(GetLoginSetting()->TradePassword(), "") << "none stays in memory";
         EXPECT_EQ(store.GetUIDCount(), 0);
@@ -144,7 +144,7 @@ TEST_F(TradeLogin, RemembersOnlyWhatTheUserAsksFor)
             if (keepsPassword)
                 dialog.SendMessage(WM_COMMAND, IDOK);
         });
-        EXPECT_EQ(manager().SwitchTradeLogin(0, 1, 0) != 0, keepsPassword);
+        EXPECT_EQ(manager().SwitchTradeLogin(0, true, false), keepsPassword);
         manager().LogoutAll();
     }
 }
@@ -161,7 +161,7 @@ TEST_F(TradeLogin, AMaskedIdKeepsWhatItHides)
     });
     for (int box = 0; box < 3; ++box)
         user.AnswerNext(IDOK);
-    EXPECT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    EXPECT_TRUE(manager().SwitchTradeLogin(0, true, false));
     EXPECT_EQ(manager().GetTradeServiceText(0), "K200000001");
 }
 
@@ -177,7 +177,7 @@ TEST_F(TradeLogin, WhatIsRememberedStaysWithItsOwner)
         dialog.CheckDlgButton(RememberPassword, 1);
         Enter(dialog, "K200000001", "demo0001");
     });
-    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, true, false));
     manager().LogoutAll();
     user.OnNext([](CWnd& dialog) {
         EXPECT_EQ(TextOf(dialog, Password), "demo0001");
@@ -187,13 +187,13 @@ TEST_F(TradeLogin, WhatIsRememberedStaysWithItsOwner)
         Enter(dialog, "K200000002", "wrong");
     });
     user.AnswerNext(IDOK);
-    EXPECT_FALSE(manager().SwitchTradeLogin(0, 1, 0));
+    EXPECT_FALSE(manager().SwitchTradeLogin(0, true, false));
     startAnew();
     user.OnNext([](CWnd& dialog) {
         EXPECT_EQ(TextOf(dialog, IDBox), "K20****001");
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
-    EXPECT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    EXPECT_TRUE(manager().SwitchTradeLogin(0, true, false));
 
     // A busy server says nothing against a password, a refusal does.
     for (auto [code, isKept] : { std::pair("E999", true), { "E002", true }, { "E001", false } }) {
@@ -201,7 +201,7 @@ TEST_F(TradeLogin, WhatIsRememberedStaysWithItsOwner)
         trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = code, .page = "eLogin" });
         user.OnNext([](CWnd& dialog) { dialog.SendMessage(WM_COMMAND, IDOK); });
         user.AnswerNext(IDOK);
-        EXPECT_FALSE(manager().SwitchTradeLogin(0, 1, 0));
+        EXPECT_FALSE(manager().SwitchTradeLogin(0, true, false));
         startAnew();
         EXPECT_EQ(GetLoginSetting()->TradePassword(), isKept ? "demo0001" : "") << code;
     }
@@ -223,7 +223,7 @@ TEST_F(TradeLogin, IsOfferedAsWhoeverIsSignedInToTheQuotesHasKeptIt)
             dialog.CheckDlgButton(RememberPassword, 1);
             Enter(dialog, login.client, login.password);
         });
-        EXPECT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+        EXPECT_TRUE(manager().SwitchTradeLogin(0, true, false));
         manager().LogoutAll();
     }
 }
@@ -238,9 +238,9 @@ TEST_F(TradeLogin, RemembersThePasswordThatTheBrokerHasAskedFor)
     setting.TradePassword("demo0015");
     user.OnNext([](CWnd& dialog) { ChangePassword(dialog, "demo0015", "n3wdemo"); });
     user.AnswerNext(IDOK);
-    EXPECT_TRUE(manager().SwitchTradeLogin(0, 1, 1));
+    EXPECT_TRUE(manager().SwitchTradeLogin(0, true, true));
     manager().LogoutAll();
-    EXPECT_TRUE(manager().SwitchTradeLogin(0, 1, 1));
+    EXPECT_TRUE(manager().SwitchTradeLogin(0, true, true));
     EXPECT_EQ(setting.TradePassword(), "n3wdemo");
     EXPECT_TRUE(user.IsDone());
 }
@@ -325,7 +325,7 @@ TEST_F(TradeLogin, WhoseRememberedPasswordWasChangedElsewhereTypesTheNewOneAndSt
         dialog.CheckDlgButton(RememberPassword, 1);
         Enter(dialog, User, "demo0001");
     });
-    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, true, false));
     GetActiveSvcAccount()->ReplacePassword(User, { CSecret("demo0001") }, "outdated");
     GetLoginSetting()->ReplaceTradePassword("demo0001", "outdated");
     manager().RefreshAccounts(0);
@@ -393,7 +393,7 @@ TEST_F(TradeLogin, TheNewLoginForExpiredRightsComesAfterItsDialog)
         Enter(dialog, "K200000001", "demo0001");
         EXPECT_EQ(states, std::vector<int> { StateLoggedIn });
     });
-    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, true, false));
     EXPECT_TRUE(world.app.PumpUntil([&] { return std::ranges::count(states, StateLoggedOut) > 0; }, Patience));
 }
 
@@ -437,7 +437,7 @@ TEST_F(TradeLogin, ByTheNumberOfAnAccountAtItsOwnBranch)
         setting.Trade.TradeMethod = kind;
         setting.SetAccountText(kind, account);
         setting.TradePassword("demo0001");
-        EXPECT_TRUE(manager().SwitchTradeLogin(0, 1, 1)) << account;
+        EXPECT_TRUE(manager().SwitchTradeLogin(0, true, true)) << account;
         manager().LogoutAll();
     }
 }
@@ -486,7 +486,7 @@ TEST_F(TradeLogin, ASilentBrokerCanBeGivenUp)
     });
     trading.broker.SetFault(
         { .kind = broker::FaultKind::Slow, .value = "600000", .page = "eLogin", .account = "K200000001" });
-    EXPECT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    EXPECT_TRUE(manager().SwitchTradeLogin(0, true, false));
     EXPECT_EQ(AccountCount(), 1u);
 }
 
@@ -542,7 +542,7 @@ TEST_F(TradeLogin, EndsWithALogoutThatComesWhileABoxIsOpen)
         manager().LogoutAll(); // with the quotes, whose login was taken over
         box.SendMessage(WM_COMMAND, IDOK);
     });
-    EXPECT_FALSE(manager().SwitchTradeLogin(0, 1, 0));
+    EXPECT_FALSE(manager().SwitchTradeLogin(0, true, false));
     EXPECT_EQ(manager().TradeConnState(0), CMgrGx2::Idle);
     EXPECT_TRUE(user.IsDone());
 }
@@ -557,7 +557,7 @@ TEST_F(TradeLogin, AFurtherIdThatWasNotReachedIsKeptWithItsPassword)
         { .kind = broker::FaultKind::Status, .value = "503", .page = "eLogin", .account = Further, .hits = -1 });
     user.OnNext([](CWnd& dialog) { Enter(dialog, "K200000001", "demo0001"); });
     user.AnswerNext(IDOK); // it reads why
-    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, true, false));
     EXPECT_FALSE(GetActiveSvcAccount()->IsLoggedIn(Further));
     trading.broker.ClearFaults();
 
@@ -566,7 +566,7 @@ TEST_F(TradeLogin, AFurtherIdThatWasNotReachedIsKeptWithItsPassword)
     SwitchLoginId(*GetActiveSvcAccount(), Further, nullptr);
     EXPECT_EQ(GetActiveSvcAccount()->CurrentUID(), Further);
 
-    manager().SetUIDLogin(manager().GetTSID(0), Further, "", 0, nullptr);
+    manager().LogOutUID(manager().GetTSID(0), Further);
     store.FindUIDItem(Further)->SetPassword("outdated");
     user.AnswerNext(IDOK);
     user.OnNext([](CWnd& prompt) {
@@ -598,7 +598,7 @@ TEST_F(TradeLogin, OnlyAWrongPasswordDropsAFurtherId)
             { .kind = broker::FaultKind::Error, .value = code, .page = "eLogin", .account = Further });
         user.OnNext([](CWnd& dialog) { Enter(dialog, "K200000001", "demo0001"); });
         user.AnswerNext(IDOK); // it reads why
-        ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+        ASSERT_TRUE(manager().SwitchTradeLogin(0, true, false));
         EXPECT_EQ(store.FindUIDItem(Further) != nullptr, isKept) << code;
         EXPECT_EQ(store.GetDefAccount("S"), isKept ? TestTrading::SecondStockAccount : "") << code;
     }
@@ -636,7 +636,7 @@ TEST_F(TradeLogin, FurtherIdsComeBackWithTheMainOne)
 
     user.OnNext([](CWnd& dialog) { Enter(dialog, "K200000001", "demo0001"); });
     user.AnswerNext(IDOK); // the one with the outdated password is dropped
-    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, true, false));
     EXPECT_TRUE(user.IsDone());
     EXPECT_EQ(store.GetUIDCount(), 2);
     EXPECT_EQ(AccountCount(), 4u);

@@ -66,10 +66,10 @@ protected:
     static CMgrGx2& manager() { return *GetMgrGx2(); }
     void OnTradeDataUpdate(int, CMsgSymbol*) override { ++reports; }
 
-    int LogIn(const char* id = "K200000001", const char* password = "demo0001")
+    bool LogIn(const char* id = "K200000001", const char* password = "demo0001")
     {
         user.OnNext([=](CWnd& dialog) { Enter(dialog, id, password); });
-        return manager().SwitchTradeLogin(0, 1, 0);
+        return manager().SwitchTradeLogin(0, true, false);
     }
 
     std::size_t AccountCount() const { return trading.service->GetAccounts().size(); }

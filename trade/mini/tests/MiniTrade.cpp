@@ -120,7 +120,7 @@ public:
     }
     CPoint CellOf(CMiniTradeUDQuoteWnd& page, const char* text)
     {
-        return FindText(*page.GetPane().GetGrid(0), text).value().rect.CenterPoint();
+        return FindText(*page.GetPane().GetGrids().GetGrid(0), text).value().rect.CenterPoint();
     }
 
     void ChangeClient(const char* next)
@@ -145,7 +145,7 @@ public:
 TEST_F(MiniTrade, SendsOneOrderForOneClickWithThePriceThatWasClicked)
 {
     auto& page = Show<CMiniTradeUDQuoteWnd>(1);
-    auto& grid = *page.GetPane().GetGrid(0);
+    auto& grid = *page.GetPane().GetGrids().GetGrid(0);
     CStockKey key;
     key.Setup("2330.TW");
     key.UpdateQuote();
@@ -230,7 +230,7 @@ TEST_F(MiniTrade, ItsQuotesOutliveTheFrameWhoseColorsTheyHad)
     manager.first = &frame;
     manager.features.Tell(&CFrameMgrFeature::OnMainFrameGone, *closed);
     closed.reset();
-    EXPECT_TRUE(FindText(*page.GetPane().GetGrid(0), "2330.TW"));
+    EXPECT_TRUE(FindText(*page.GetPane().GetGrids().GetGrid(0), "2330.TW"));
     manager.features.TellInReverse(&CFrameMgrFeature::DestroyWindows);
 }
 
@@ -639,7 +639,7 @@ TEST_F(MiniTrade, WhatIsSetInOneWindowOutlastsWhatIsSetInTheOther)
 TEST_F(MiniTrade, ARowGoesToTheFormAndADoubleClickOrEnterToItsOwnTab)
 {
     auto& page = Show<CMiniTradeUDQuoteWnd>(1);
-    auto& grid = *page.GetPane().GetGrid(0);
+    auto& grid = *page.GetPane().GetGrids().GetGrid(0);
     user.Click(grid, CellOf(page, "2317.TW"));
     EXPECT_EQ(Forms().GetShownSymbol(), "2317.TW");
     EXPECT_EQ(SingleSymbol(), "");
