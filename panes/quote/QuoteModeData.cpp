@@ -1,11 +1,13 @@
 #include "panes/quote/QuoteModeData.h"
 
+#include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/StrUtil.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/settings/StoredValues.h"
 #include "services/StockMgr.h"
 #include "ui/BarCommands.h"
+#include "ui/quote/QuoteFields.h"
 
 IMPLEMENT_DYNCREATE(CQuoteModeData, CModeData)
 
@@ -196,7 +198,9 @@ int CQuoteModeData::Save(IAttrSet* set, int)
 void CQuoteModeData::ApplyParam(const CString& text, BOOL)
 {
     auto head = CStrUtil::GetSubstringBefore(text, ";");
-    if (CListID list; list.FromString(head.Mid(head.Find('|') + 1)))
+    if (m_values.ShowType == ShowWarrantAnalysis)
+        AnalyzeWarrantsFor(head.SpanExcluding("|"));
+    else if (CListID list; list.FromString(head.Mid(head.Find('|') + 1)))
         SetListID(list);
     auto titleId = CStrUtil::GetSubstringAfter(text, ";");
     if (titleId.IsEmpty())
@@ -204,6 +208,26 @@ void CQuoteModeData::ApplyParam(const CString& text, BOOL)
     if (m_values.TitleListID != m_addressedTitle)
         m_replacedTitle = m_values.TitleListID;
     m_values.TitleListID = m_addressedTitle = titleId;
+}
+
+// Of the symbol, or of what it is a warrant on. Where there are none, those shown last stay.
+void CQuoteModeData::AnalyzeWarrantsFor(const CString& symbol)
+{
+    CStockKey key;
+    CString underlying, warrants;
+    if (!key.Setup(symbol))
+        return;
+    GetUnderlyingId(&key, underlying);
+    if (!underlying.IsEmpty() && !key.Setup(underlying))
+        return;
+    key.GetID(underlying);
+    key.GetExtAttrField(WarrantsOfStock, "V1", warrants);
+    if (warrants.IsEmpty() || IsSame(underlying, m_values.BaseSymbol))
+        return;
+    const Values defaults;
+    m_values.BaseSymbol = underlying;
+    m_values.BasePrice = defaults.BasePrice;
+    m_values.Volatility = defaults.Volatility;
 }
 
 void CQuoteModeData::SwapAddressed()

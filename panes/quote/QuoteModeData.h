@@ -192,6 +192,7 @@ private:
     template <class Visitor> static void ForEachViewField(Visitor visit);
     template <class Visitor> static void ForEachRareField(Visitor visit);
     void BringIntoRange();
+    void AnalyzeWarrantsFor(const CString& symbol);
 
     Values m_values;
     int m_autoColumnWidth = 0;

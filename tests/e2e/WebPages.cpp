@@ -112,7 +112,7 @@ TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
         terminal.Press("alt+F4");
         terminal.WaitUntilGone(greeting);
     }
-    auto left = Window("示範一號的密碼專區"), home = Window("關於示範證券");
+    auto left = Window("示範一號的密碼專區"), home = Window("示範證券首頁");
     terminal.Choose({ Command("線上服務").In(Class("CXTPMenuBar")), Command("密碼專區") });
     terminal.WaitFor(left);
     terminal.Click(Command("券商首頁"));

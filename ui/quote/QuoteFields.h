@@ -53,5 +53,6 @@ double GetVolatilityInput(CStockKey* key, CStockKey* underlying);
 // May the warrant's values be computed from this underlying? Asks only when it trades in another market.
 bool CanUseUnderlying(CStockKey* warrant, CStockKey* underlying);
 void GetUnderlyingId(CStockKey* key, CString& id, bool marketOnly = false);
+constexpr int WarrantsOfStock = 16; // the extended attribute with their ids
 // Appends the ids of the indexes that the symbol counts in, each once.
 void GetExtAttrV1List(CStockKey* key, CStringArray& ids);

@@ -2,6 +2,7 @@
 
 #include "libs/quotes/DataNotify.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "platform/win/adapt.h"
 #include "shell/AppValues.h"
@@ -45,9 +46,7 @@ int CTeleViewWnd::OnCreate(const CREATESTRUCT* create)
     ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
     CClientDC dc(this);
     m_labelSize = dc.GetTextExtent(GetString(TitleTextId)) + CSize(2, 4);
-    // The address may name a page.
-    if (auto page = ParseTelePage(CFixViewWnd::GetSymbol()); page && m_pages.Has(*page))
-        m_page = *page;
+    m_page = FindAddressedPage().value_or(m_page);
     return CFixViewWnd::OnCreate(create);
 }
 
@@ -58,6 +57,12 @@ void CTeleViewWnd::OnInitialView()
 }
 
 // ---- Pages --------------------------------------------------------------------------------------------------------
+
+std::optional<CString> CTeleViewWnd::FindAddressedPage() const
+{
+    auto page = ParseTelePage(CFixViewWnd::GetSymbol());
+    return page && m_pages.Has(*page) ? page : std::nullopt;
+}
 
 bool CTeleViewWnd::GoToPage(const CString& text)
 {
@@ -96,8 +101,10 @@ CString CTeleViewWnd::ReadBody()
 bool CTeleViewWnd::ReadText()
 {
     FixPageAttr attributes;
-    if (!m_key)
-        return m_grid.ResetRows();
+    if (!m_key) {
+        bool isForOther = !CFixViewWnd::GetSymbol().IsEmpty() && !FindAddressedPage();
+        return m_grid.ResetRows() && (!isForOther || m_grid.SetText(0, 0, GetString(texts::NoHongKongPage)));
+    }
     m_key->RemoveFixPage(TextPage);
     if (!m_key->GetFixPageAttr(TextPage, attributes) || attributes.kind != TextPageKind
         || attributes.fieldWidth <= ColorBytes || attributes.fieldCount <= 0)

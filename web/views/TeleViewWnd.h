@@ -26,6 +26,7 @@ protected:
     void PrintTo(CDC& dc) override;
 
 private:
+    std::optional<CString> FindAddressedPage() const; // nothing: the address names none, or a symbol without one
     bool ReadText(); // false: the page has none
     void PlaceContent();
     void ShowScrollBars();

@@ -164,8 +164,11 @@ void CEffectModeData::ApplyParam(const CString& text, BOOL honourLock)
     } else if (symbol.IsEmpty() && rest.Find(',') <= 0) {
         symbol = rest;
     }
-    if (!symbol.IsEmpty() && !(honourLock && LockSymbol))
-        SetActiveSymbol(symbol, FALSE, FALSE);
+    if (symbol.IsEmpty() || (honourLock && LockSymbol))
+        return;
+    SetActiveSymbol(symbol, FALSE, FALSE);
+    if (!Rotate) // whoever opens an index with which the page compares has named nothing twice
+        RemoveDoubles(OthersID, SymbolID);
 }
 
 void CEffectModeData::Normalize()

@@ -89,6 +89,25 @@ TEST_F(WarrantPane, ListsTheWarrantsAndFollowsTheConditions)
     EXPECT_EQ(Settings().GetHoldDays(), "5");
 }
 
+TEST_F(WarrantPane, AnAddressNamesTheStockOrOneOfItsWarrants)
+{
+    const CString first = "2330.TW", second = "2317.TW";
+    OpenAnalysis(first);
+    auto warrant = ScreenRows().front();
+    auto& settings = Settings();
+    settings.SetBasePrice("600");
+    for (auto& sameOrWithoutWarrants : { first, warrant, CString("FITX*1.TF"), CString("NOSUCH.TW") }) {
+        settings.ApplyParam(sameOrWithoutWarrants, FALSE);
+        EXPECT_EQ(settings.GetBaseSymbol(), first) << sameOrWithoutWarrants;
+        EXPECT_EQ(settings.GetBasePrice(), "600") << sameOrWithoutWarrants;
+    }
+    settings.ApplyParam(second, FALSE);
+    EXPECT_EQ(settings.GetBaseSymbol(), second);
+    EXPECT_EQ(settings.GetBasePrice(), "--");
+    settings.ApplyParam(warrant, FALSE);
+    EXPECT_EQ(settings.GetBaseSymbol(), first);
+}
+
 TEST_F(WarrantPane, FollowsTheNextDayOnlyWhereTheUserHasTypedNothing)
 {
     auto stock = MostTraded(1).front();

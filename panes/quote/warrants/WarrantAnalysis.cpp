@@ -12,7 +12,6 @@
 namespace {
 
 constexpr UINT ChartId = 8073, NoWarrantsText = 40146;
-constexpr int WarrantsOfStock = 16; // the extended attribute
 constexpr int PricesBesideBase = 10; // on each side, one percent apart
 
 std::optional<int> GetRemainingDays(CStockKey& warrant)

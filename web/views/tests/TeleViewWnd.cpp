@@ -1,5 +1,6 @@
 #include "web/views/TeleViewWnd.h"
 #include "libs/quotes/RwObj.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/modal.h"
@@ -46,6 +47,7 @@ TEST_F(Teletext, ShowsThePageThatTheUserNames)
         EXPECT_TRUE(user.IsDone());
     }
     EXPECT_EQ(view.GetGrid().GetRowText(0).Left(7), "0700.HK");
+    EXPECT_EQ(Open("module://3?2317.TW").GetGrid().GetRowText(0).Trim(), GetString(texts::NoHongKongPage));
 }
 
 TEST_F(Teletext, TextThatIsTooLongEndsWithItsRow)

@@ -143,6 +143,15 @@ TEST_F(Performance, SymbolsAreComparedOnce)
     EXPECT_EQ(Settings().OthersID[0], "2317.TW");
 }
 
+TEST(PerformanceSettings, AnAddressedSymbolIsNotComparedWithItself)
+{
+    CEffectModeData settings;
+    settings.OthersID = { "OTC.TW", "TSE23.TW", "", "", "", "" };
+    settings.ApplyParam("TSE23.TW", FALSE);
+    EXPECT_EQ(settings.SymbolID, "TSE23.TW");
+    EXPECT_EQ(settings.OthersID, (CEffectModeData::Others { "OTC.TW", "", "", "", "", "" }));
+}
+
 TEST_F(Performance, TheWizardShowsWhatIsLeftOfDoubles)
 {
     constexpr int ComparedPage = 2, FirstCompared = 1121;
