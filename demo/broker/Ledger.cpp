@@ -993,7 +993,8 @@ Decimal Ledger::ApplyLeg(
         if (stake.kind == StakeKind::Short)
             money -= price * lot.quantity * ShortDeposit;
     }
-    money = RoundToCents(money * PayRateOf(order));
+    money = money * PayRateOf(order);
+    money = order.payCurrency == "TWD" ? money.RoundedDown() : RoundToCents(money);
     account.cash[order.payCurrency] += money;
     Time settled = order.market == Market::Futures ? m_now : StartOfDay(SettlementDate(order.tradeDate));
     m_cashMoves.push_back({ order.account, settled, order.tradeDate, order.payCurrency, money,

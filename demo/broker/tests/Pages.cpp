@@ -82,7 +82,7 @@ TEST_F(PagesTest, TradesFractionsAbroadAndTellsTheBankBalanceInSteps)
     EXPECT_EQ(client.Ask("eHKOrder", HongKong, order).Error(), "");
     server.Advance(2000);
     auto fill = server.Fills(HongKong).back();
-    EXPECT_EQ(fill.money, -(fill.price * fill.quantity + fill.fee) * Decimal(4.02));
+    EXPECT_EQ(fill.money, (-(fill.price * fill.quantity + fill.fee) * Decimal(4.02)).RoundedDown());
     EXPECT_EQ(server.Cash(HongKong), cash + fill.money);
     order[9] = "0";
 
