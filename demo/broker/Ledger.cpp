@@ -135,11 +135,12 @@ Decimal FeeOf(const Instrument& instrument, Decimal quantity, Decimal amount)
     return StockFeeOf(amount);
 }
 
-Decimal TaxOf(const Instrument& instrument, bool isBuy, Decimal quantity, Decimal price)
+Decimal TaxOf(const Instrument& instrument, bool isBuy, Decimal amount)
 {
-    Decimal amount = price * quantity * instrument.multiplier;
-    if (instrument.market == Market::Futures)
-        return (instrument.isOption ? amount * OptionTax : amount / Decimal(50000)).RoundedDown();
+    if (instrument.market == Market::Futures) {
+        Decimal value = amount * instrument.multiplier;
+        return (instrument.isOption ? value * OptionTax : value / Decimal(50000)).RoundedDown();
+    }
     if (instrument.market == Market::HongKong || isBuy)
         return {};
     return StockTaxOf(instrument, amount);
@@ -912,13 +913,15 @@ void Ledger::FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal pr
         .price2 = price2 };
     bool isBuy = IsBuy(order.side);
     Decimal shares = quantity * order.unit;
-    fill.tax = TaxOf(entry.instrument, isBuy, shares, price);
 
     order.filled += quantity;
     order.filledAmount += price * quantity;
-    // The least fee is taken once, however many parts fill the order.
-    fill.fee = FeeOf(entry.instrument, order.filled * order.unit, order.filledAmount * order.unit) - entry.fee;
+    // Fee and tax are those of the whole order, however many parts fill it.
+    Decimal amount = order.filledAmount * order.unit;
+    fill.fee = FeeOf(entry.instrument, order.filled * order.unit, amount) - entry.fee;
+    fill.tax = TaxOf(entry.instrument, isBuy, amount) - entry.tax;
     entry.fee += fill.fee;
+    entry.tax += fill.tax;
     order.state = order.filled == order.current ? State::Filled : State::PartlyFilled;
     UpdateReserve(entry);
     Stake& stake = account.StakeOf(HeldAs(entry.instrument), KindOf(order));
@@ -990,11 +993,12 @@ Decimal Ledger::ApplyLeg(
         if (stake.kind == StakeKind::Short)
             money -= price * lot.quantity * ShortDeposit;
     }
-    money = RoundToCents(money * PayRateOf(order));
+    money = money * PayRateOf(order);
+    money = order.payCurrency == "TWD" ? money.RoundedDown() : RoundToCents(money);
     account.cash[order.payCurrency] += money;
     Time settled = order.market == Market::Futures ? m_now : StartOfDay(SettlementDate(order.tradeDate));
     m_cashMoves.push_back({ order.account, settled, order.tradeDate, order.payCurrency, money,
-        (isBuy ? "買進 " : "賣出 ") + instrument.code });
+        "交割款（" + order.tradeDate.substr(4, 2) + "/" + order.tradeDate.substr(6) + " 成交）" });
     return money;
 }
 
@@ -1160,7 +1164,7 @@ void Ledger::MakeHistory(std::uint64_t seed)
                 .quantity = shares,
                 .price = price };
             fill.fee = FeeOf(*instrument, shares, price * shares);
-            fill.tax = TaxOf(*instrument, isBuy, shares, price);
+            fill.tax = TaxOf(*instrument, isBuy, price * shares);
             order.events = { { .action = 1, .time = m_now, .current = shares, .price = price },
                 { .action = 5,
                     .time = m_now,

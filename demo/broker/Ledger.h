@@ -112,7 +112,7 @@ public:
         std::int64_t tried = -1; // tick of the last try
         Decimal reserveEach; // money that one more unit ties up
         Decimal reserved;
-        Decimal fee; // taken so far
+        Decimal fee, tax; // taken so far
         Decimal pending; // counted in the holding's flow
         bool isForOpening = false; // came before the market opened
         std::optional<Time> opened; // since then

@@ -400,10 +400,11 @@ void QueryClosed(PageRequest& request, XmlWriter& xml)
             { { "ProductType", ProductType(closing.instrument) }, { "CommID", closing.instrument.code },
                 { "CommName", closing.instrument.name }, { "CommLongName", closing.instrument.name },
                 { "BS", closing.wasShort ? "B" : "S" }, { "Qty", quantity }, { "AvgPrice", price },
-                { "Currency", closing.instrument.currency }, { "RefPrice", opened.price }, { "Fee", fee },
-                { "Tax", tax }, { "Gain", closing.gain }, { "BillPrice", price }, { "OrderNo", number }, { "OID", id },
-                { "TDate", date }, { "OffsetGain", closing.gain }, { "OffsetType", "0" }, { "TransNo", fillId },
-                { "CID", clientId }, { "Source", source }, { "Offset", "1" }, { "MatchTime", time } });
+                { "Currency", closing.instrument.currency }, { "RefPrice", opened.price }, { "Fee", opened.fee + fee },
+                { "Tax", opened.tax + tax }, { "Gain", closing.gain }, { "BillPrice", price }, { "OrderNo", number },
+                { "OID", id }, { "TDate", date }, { "OffsetGain", closing.gain }, { "OffsetType", "0" },
+                { "TransNo", fillId }, { "CID", clientId }, { "Source", source }, { "Offset", "1" },
+                { "MatchTime", time } });
         xml.Open("Detail");
         xml.Element("Subrow",
             { { "OrgTDate", opened.tradeDate }, { "OrgTransNo", opened.fillId }, { "OrgOrderNo", opened.orderNumber },

@@ -75,9 +75,9 @@ void QuerySettlements(PageRequest& request, XmlWriter& xml)
             std::string payDate = SettlementDate(date);
             xml.Element("Row",
                 { { "Type", isEmerging ? 2 : 1 }, { "TDate", date }, { "PayDate", payDate }, { "TakeDate", payDate },
-                    { "Net", std::max(sum.net, Decimal()) }, { "Net2", std::max(-sum.net, Decimal()) }, { "T", age },
-                    { "BAcc", sum.bought }, { "BFee", sum.buyFee }, { "BNet", sum.paid }, { "SAcc", sum.sold },
-                    { "SFee", sum.sellFee }, { "STax", sum.tax }, { "SNet", sum.received }, { "Gains", sum.gain } });
+                    { "Net", sum.net }, { "T", age }, { "BAcc", sum.bought }, { "BFee", sum.buyFee },
+                    { "BNet", sum.paid }, { "SAcc", sum.sold }, { "SFee", sum.sellFee }, { "STax", sum.tax },
+                    { "SNet", sum.received }, { "Gains", sum.gain } });
         }
     }
     xml.Close();
@@ -103,9 +103,15 @@ void QueryBankBalance(PageRequest& request, XmlWriter& xml)
     xml.Open("Data");
     for (Account* account : request.accounts) {
         std::vector<CashMove> moves;
-        std::ranges::copy_if(books.CashMoves(), std::back_inserter(moves), [&](auto& move) {
-            return move.account == account->Id() && move.currency == "TWD" && move.time <= books.Now();
-        });
+        for (auto& move : books.CashMoves()) {
+            if (move.account != account->Id() || move.currency != "TWD" || move.time > books.Now())
+                continue;
+            auto settled = std::ranges::find(moves, move.time, &CashMove::time); // the trades of a day in one sum
+            if (settled == moves.end())
+                moves.push_back(move);
+            else
+                settled->amount += move.amount;
+        }
         std::ranges::stable_sort(moves, {}, &CashMove::time);
         Decimal balance = books.BankBalance(*account, "TWD");
         for (auto& move : moves)

@@ -37,6 +37,8 @@ TEST(Books, StayTrueOverTheNightsUntilTheDayOfSettlement)
     terminal.Click(Text("交易帳務").Where("the tab", [](auto& seen) { return seen.rect.top > 200; }));
     FillInBuy(terminal, "2330", "990"); // for the morning
     SendAndConfirm(terminal);
+    OpenPage(terminal, "期權帳務", "平倉損益");
+    terminal.WaitFor(Text("查無資料").In(grid));
     OpenPage(terminal, "期權帳務", "未平倉部位");
     terminal.Click(position);
     SendAndConfirm(terminal);

@@ -51,6 +51,8 @@ TEST_F(PagesTest, ClosesFuturesPositionsAndPaysTheGain)
     Answer closed = client.Ask("efClosedPosition", Futures);
     ASSERT_EQ(closed.Rows().size(), 2u);
     EXPECT_STREQ(closed.Rows()[0].child("Detail").child("Subrow").attribute("OrgPrice").value(), "17620");
+    auto valueOf = [&](const char* name) { return Decimal::Parse(closed.Get(name)); };
+    EXPECT_EQ(valueOf("Gain"), (valueOf("AvgPrice") - valueOf("RefPrice")) * 200 - valueOf("Fee") - valueOf("Tax"));
 
     // Two legs become two positions.
     EXPECT_EQ(
@@ -80,7 +82,7 @@ TEST_F(PagesTest, TradesFractionsAbroadAndTellsTheBankBalanceInSteps)
     EXPECT_EQ(client.Ask("eHKOrder", HongKong, order).Error(), "");
     server.Advance(2000);
     auto fill = server.Fills(HongKong).back();
-    EXPECT_EQ(fill.money, -(fill.price * fill.quantity + fill.fee) * Decimal(4.02));
+    EXPECT_EQ(fill.money, (-(fill.price * fill.quantity + fill.fee) * Decimal(4.02)).RoundedDown());
     EXPECT_EQ(server.Cash(HongKong), cash + fill.money);
     order[9] = "0";
 
@@ -199,7 +201,7 @@ TEST_F(PagesTest, ASaleRealisesTheEstimatedGainInWholeMoney)
             "eOrder", Stocks, { "20260105", "0", "0", "S", "2317", lots, "4", "", "5", "", "", "", "0", "", "R" });
     server.Advance(5000);
     EXPECT_EQ(sumGains("eUnGains"), 0);
-    constexpr double Rounding = 10; // each fill has a fee and a tax of its own
+    constexpr double Rounding = 2; // each order has a fee and a tax of its own
     EXPECT_NEAR(sumGains("eGains"), estimate, Rounding);
 }
 
@@ -270,11 +272,14 @@ TEST_F(PagesTest, AllBooksTellTheSameOfAnOrderOnCredit)
     ASSERT_EQ(sums.Rows().size(), 3u);
     EXPECT_EQ(sums.Get("Qmatched"), "2000");
     EXPECT_EQ(sums.Get("Amount"), "1160000");
+    Decimal due = Decimal::Parse(client.Ask("ePayMoney", Stocks).Get("NetPay"));
     for (int day = 0; day < SettlementDays; ++day) {
         EXPECT_EQ(bankBalance(), unsettled) << "the trades are paid later";
         server.Advance(DayMs);
     }
     EXPECT_EQ(bankBalance(), server.Cash(Stocks));
+    Answer bank = client.Ask("eBankBalance", Stocks);
+    EXPECT_EQ(Decimal::Parse(bank.Get("Withdraw", bank.Rows().size() - 2)), -due) << "in one sum";
 }
 
 TEST_F(PagesTest, WhatAFuturesAccountHasFreeCanBeOrderedOrWithdrawn)
