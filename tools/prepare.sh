@@ -40,6 +40,7 @@ build() {
     local preset=$1
     shift
     install_packages
+    mkdir -p "$root/build"
     # A folder that an earlier version set up with another compiler starts anew.
     if [ -z "${CXX:-}" ] && grep -qs 'COMPILER_ID "GNU"' "$root/build/$preset"/CMakeFiles/*/CMakeCXXCompiler.cmake; then
         rm -rf "$root/build/$preset/CMakeCache.txt" "$root/build/$preset/CMakeFiles"
