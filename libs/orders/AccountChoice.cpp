@@ -73,20 +73,18 @@ AccountChoice::Chosen AccountChoice::Get() const
 
 AccountChoice::Standing AccountChoice::Recall(const CString& place, const CString& what) const
 {
-    auto* service = DealMgr()->GetTradeService(m_tsid);
-    if (!service)
-        return {};
-    auto chosen = service->GetPlaces().Get(place, what);
+    auto& places = DealMgr()->GetLogins(m_tsid).GetPlaces();
+    auto chosen = places.Get(place, what);
     if (!chosen.IsEmpty())
         return { true, chosen };
     bool countsShown = m_use != Use::OneClickForm || place != m_place.name; // earlier programs kept that there, too
-    return { false, countsShown ? service->GetPlaces().Get(place, Shown + what) : CString() };
+    return { false, countsShown ? places.Get(place, Shown + what) : CString() };
 }
 
 void AccountChoice::Keep(const CString& what, const Standing& value, PlaceMemory::Life life) const
 {
-    if (auto* service = DealMgr()->GetTradeService(m_tsid))
-        service->GetPlaces().Set(m_place.name, value.isChosen ? what : Shown + what, value.mark, life);
+    auto& places = DealMgr()->GetLogins(m_tsid).GetPlaces();
+    places.Set(m_place.name, value.isChosen ? what : Shown + what, value.mark, life);
 }
 
 void AccountChoice::KeepFirst(const CString& what, const Standing& value) const
@@ -113,8 +111,7 @@ AccountChoice::Standing AccountChoice::FindFirstClient() const
 
 CString AccountChoice::FindClient() const
 {
-    auto* service = DealMgr()->GetTradeService(m_tsid);
-    auto accounts = service ? service->GetAccounts() : std::vector<AccInfo>();
+    auto& accounts = DealMgr()->GetLogins(m_tsid).GetAccounts();
     auto isHis
         = [client = Recall(m_place.name, Client).mark](auto& account) { return client == GetMarkOf(account.uid); };
     auto found = std::ranges::find_if(accounts, isHis);
@@ -123,8 +120,7 @@ CString AccountChoice::FindClient() const
 
 std::vector<const AccInfo*> AccountChoice::ListAccountsOf(const CString& client) const
 {
-    auto* service = DealMgr()->GetTradeService(m_tsid);
-    auto accounts = service ? service->GetAccountsFor(GX_DEAL_NONE) : std::vector<const AccInfo*>();
+    auto accounts = DealMgr()->GetLogins(m_tsid).GetAccountsFor(GX_DEAL_NONE);
     std::erase_if(accounts, [&](auto* account) {
         return !std::ranges::count(m_kinds, account->kind) || (!client.IsEmpty() && client != GetMarkOf(account->uid));
     });
@@ -165,8 +161,7 @@ void AccountChoice::ChooseAll()
 
 void AccountChoice::TakeFrom(const COrder& order)
 {
-    auto* service = DealMgr()->GetTradeService(m_tsid);
-    auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
+    auto* account = DealMgr()->GetLogins(m_tsid).FindAccount(order.account, order.market);
     auto client = account ? CString(account->uid) : order.userId;
     // A client whom nobody knows is away.
     Keep(client.IsEmpty() ? order.account : client, order.account, m_kinds, PlaceMemory::ThisRun);
@@ -189,8 +184,7 @@ bool AccountChoice::Follow(const TradeAccountChange& change, const CWnd& window)
 {
     if (change.place == m_place.name)
         return true;
-    auto* service = DealMgr()->GetTradeService(m_tsid);
-    bool isList = m_use == Use::List, isKnown = service && service->FindAccount(change.account);
+    bool isList = m_use == Use::List, isKnown = DealMgr()->GetLogins(m_tsid).FindAccount(change.account);
     if (isKnown && m_use == Use::Form && IsInStepWith(change)) {
         Keep(change.client, change.account, { change.kind }, m_place.life);
         return true;
@@ -220,6 +214,5 @@ void AccountChoice::TakeDefault(const CString& tsid, const CString& client, int 
         int at = what.Find(his);
         return what == Shown + CString(Client) || (at >= 0 && what.Find(ofKind, at + his.GetLength()) > 0);
     };
-    if (auto* service = DealMgr()->GetTradeService(tsid))
-        service->GetPlaces().Forget(isMeant);
+    DealMgr()->GetLogins(tsid).GetPlaces().Forget(isMeant);
 }

@@ -305,7 +305,7 @@ BOOL CDealMgr::UpdateAccount(const char* tsid)
     if (!CStockMgr2::arrFutures.GetSize())
         CStockMgr2::FillChains();
     if (m_center)
-        m_center->KeepOnly(GetTradeService() ? GetTradeService()->GetAccounts() : std::vector<AccInfo>());
+        m_center->KeepOnly(GetLogins().GetAccounts());
     m_gate->ShowOnlyTo(accounts, service->GetTSID());
     m_actions->GetOutcomes().ShowOnlyTo(accounts, service->GetTSID());
     if (service->GetTSID() == m_activeId) {
@@ -388,10 +388,16 @@ CTradeServiceQot* CDealMgr::GetTradeService(const char* tsid)
     return GetTSObject(id) ? &m_services[id] : nullptr;
 }
 
+CTradeServiceQot& CDealMgr::GetLogins(const char* tsid)
+{
+    static CTradeServiceQot none;
+    auto* service = GetTradeService(tsid);
+    return service ? *service : none = {};
+}
+
 const AccInfo* CDealMgr::FindAccountOf(const COrder& order)
 {
-    auto* service = GetTradeService(order.TSID);
-    return service ? service->FindAccount(order.account, order.market) : nullptr;
+    return GetLogins(order.TSID).FindAccount(order.account, order.market);
 }
 
 DWORD CDealMgr::GetAccountSupportTrade(const char* tsid) const
@@ -407,14 +413,12 @@ DWORD CDealMgr::GetAccountSupportTrade(const char* tsid) const
 
 const AccInfo* CDealMgr::GetDefaultAccount(GX_DEAL market, const char* tsid)
 {
-    auto* service = GetTradeService(tsid);
-    if (!service)
-        return nullptr;
-    if (auto* last = service->FindAccount(LastTradeAccount(AccountKindOf(market)), market))
+    auto& logins = GetLogins(tsid);
+    if (auto* last = logins.FindAccount(LastTradeAccount(AccountKindOf(market)), market))
         return last;
     if (auto* chosen = FindChosenDefault(market, tsid))
         return chosen;
-    auto accounts = service->GetAccountsFor(market);
+    auto accounts = logins.GetAccountsFor(market);
     return accounts.empty() ? nullptr : accounts.front();
 }
 
@@ -427,8 +431,7 @@ bool CDealMgr::IsDefaultAccount(const AccInfo& account) const
 // Null: the user has chosen none, or it isn't logged in.
 const AccInfo* CDealMgr::FindChosenDefault(GX_DEAL market, const char* tsid)
 {
-    auto* service = GetTradeService(tsid);
-    auto accounts = service ? service->GetAccountsFor(market) : std::vector<const AccInfo*>();
+    auto accounts = GetLogins(tsid).GetAccountsFor(market);
     auto found = std::ranges::find_if(accounts, [this](auto* account) { return IsDefaultAccount(*account); });
     return found == accounts.end() ? nullptr : *found;
 }
@@ -453,8 +456,7 @@ int CDealMgr::CanHedge(const CString& symbol, const AccInfo* account) const
 
 void CDealMgr::TakeMainClient()
 {
-    auto* service = GetTradeService();
-    auto* client = service ? service->GetMainAccount() : nullptr;
+    auto* client = GetLogins().GetMainAccount();
     if (client && m_setting.FollowClient(GetMarkOf(client->uid)) && !m_settingPath.IsEmpty())
         m_setting.Save(m_settingPath); // before the next one signs in
 }

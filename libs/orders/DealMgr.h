@@ -131,6 +131,7 @@ public:
     // After a login, a logout or a change of the accounts: reads them anew and tells the order forms.
     BOOL UpdateAccount(const char* tsid = "");
     CTradeServiceQot* GetTradeService(const char* tsid = "");
+    CTradeServiceQot& GetLogins(const char* tsid = ""); // the same, but an unknown service has an empty one
     const AccInfo* FindAccountOf(const COrder& order); // null: its client isn't signed in
     DWORD GetAccountSupportTrade(const char* tsid) const;
     BOOL IsSupportedTradeSymbolType(const char* tsid, int symbolType) const;

@@ -78,11 +78,6 @@ template <class Range, class Test> auto* FindIf(Range& range, Test test)
 
 }
 
-double CSymbolInfoFutOpt::GetStrike() const
-{
-    return atof(strike);
-}
-
 CString COptSymbolList::GetTitle() const
 {
     return FormatText("%d%s", month1, series);

@@ -20,7 +20,7 @@ struct CSymbolInfoFutOpt {
     CString series; // "W2"; empty for a monthly one
     int expiry = 0; // yyyymmdd
 
-    double GetStrike() const;
+    double GetStrike() const { return atof(strike); }
 };
 
 // One month of options, by ascending strike, each call before its put.

@@ -13,6 +13,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradeUtility.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/PriceAge.h"
@@ -354,7 +355,7 @@ void OrderGate::Stop(Batch& batch, CString obstacle)
         obstacle = Text(text::TouchCondition) + "：" + occasion + "\n\n" + obstacle;
     std::vector<UnreadResult> results;
     for (auto& order : batch.orders)
-        results.push_back(DescribeResult(order, GetBrokerTime(order)));
+        results.push_back(DescribeResult(order, CTradeUtility::GetBrokerTime(order.TSID)));
     m_stopped.Show(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING, std::move(results));
 }
 

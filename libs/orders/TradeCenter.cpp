@@ -145,6 +145,13 @@ public:
         }
     }
 
+    const Book& Read(const CString& account) const // empty for an unknown one
+    {
+        static const Book none;
+        auto book = books.find(account);
+        return book == books.end() ? none : book->second;
+    }
+
     std::map<CString, Book> books;
 
 protected:
@@ -296,38 +303,30 @@ std::vector<COrder> CTradeCenter::GetQueryData(
 
 const std::map<CString, GXP_MATCH_RECORD>& CTradeCenter::GetFills(const CString& account) const
 {
-    static const std::map<CString, GXP_MATCH_RECORD> none;
-    auto book = m_queries->books.find(account);
-    return book == m_queries->books.end() ? none : book->second.fills;
+    return m_queries->Read(account).fills;
 }
 
 ListedOrders CTradeCenter::GetListed(const CString& account) const
 {
-    static const std::map<CString, GXP_ORDER_RECORD> none;
-    auto book = m_queries->books.find(account);
-    return { (book == m_queries->books.end() ? none : book->second.orders) | std::views::values, GetFills(account) };
+    return { m_queries->Read(account).orders | std::views::values, GetFills(account) };
 }
 
 bool CTradeCenter::IsOfAnother(const CString& account, const CString& oid, const CString& cid) const
 {
-    auto book = m_queries->books.find(account);
-    if (book == m_queries->books.end())
-        return false;
-    auto order = book->second.orders.find(oid);
-    return order != book->second.orders.end() && !order->second.cid.IsEmpty() && order->second.cid != cid;
+    auto& orders = m_queries->Read(account).orders;
+    auto order = orders.find(oid);
+    return order != orders.end() && !order->second.cid.IsEmpty() && order->second.cid != cid;
 }
 
 bool CTradeCenter::TakeFills(COrder& order) const
 {
-    auto book = m_queries->books.find(order.account);
-    if (book == m_queries->books.end())
-        return false;
-    auto record = book->second.orders.find(order.OID);
-    if (order.OID.IsEmpty() || record == book->second.orders.end())
+    auto& book = m_queries->Read(order.account);
+    auto record = book.orders.find(order.OID);
+    if (order.OID.IsEmpty() || record == book.orders.end())
         return false;
     auto listed = record->second;
-    if (auto reduction = book->second.reductions.find(order.OID);
-        reduction != book->second.reductions.end() && reduction->second.IsPending(listed, book->second.lastListAt)) {
+    if (auto reduction = book.reductions.find(order.OID);
+        reduction != book.reductions.end() && reduction->second.IsPending(listed, book.lastListAt)) {
         double more = std::max(0., listed.current - reduction->second.newQty);
         listed.current -= more;
         listed.cancelled += more;
@@ -374,21 +373,18 @@ void CTradeCenter::DropNewPrice(const COrder& order)
 
 bool CTradeCenter::MayHaveNewPrice(const COrder& listed) const
 {
-    auto book = m_queries->books.find(listed.account);
-    if (book == m_queries->books.end())
-        return false;
-    auto price = book->second.newPrices.find(listed.OID);
-    return price != book->second.newPrices.end() && price->second != listed.price;
+    auto& prices = m_queries->Read(listed.account).newPrices;
+    auto price = prices.find(listed.OID);
+    return price != prices.end() && price->second != listed.price;
 }
 
 SentState CTradeCenter::GetStateOf(const COrder& sent) const
 {
     SentState state { .orderNo = sent.orderNo };
-    auto book = m_queries->books.find(sent.account);
-    if (book == m_queries->books.end() || sent.CID.IsEmpty())
+    if (sent.CID.IsEmpty())
         return state;
     std::set<CString> prices;
-    for (auto& [key, record] : book->second.orders) {
+    for (auto& [key, record] : m_queries->Read(sent.account).orders) {
         if (!IsPieceOf(record.cid, sent.CID))
             continue;
         double cancelled = GetCancelledOf(record);

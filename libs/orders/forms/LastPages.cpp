@@ -11,10 +11,11 @@ constexpr auto LastPage = "last page", StockPage = "last page for stocks";
 
 void LastPages::Keep(int barType, bool isChosen) const
 {
+    auto& places = DealMgr()->GetLogins(tsid).GetPlaces();
     auto page = FormatText("%d", barType);
-    Set(LastPage, page, isChosen ? place.life : PlaceMemory::ThisRun);
+    places.Set(place.name, LastPage + window, page, isChosen ? place.life : PlaceMemory::ThisRun);
     if (DealKindOfBar(barType) == GX_DEAL_STOCK)
-        Set(StockPage, page, PlaceMemory::EveryRun);
+        places.Set(place.name, StockPage + window, page, PlaceMemory::EveryRun);
 }
 
 std::optional<int> LastPages::Find() const
@@ -30,12 +31,5 @@ int LastPages::FindForStocks() const
 
 CString LastPages::Get(const char* which) const
 {
-    auto* service = DealMgr()->GetTradeService(tsid);
-    return service ? service->GetPlaces().Get(place.name, which + window) : CString();
-}
-
-void LastPages::Set(const char* which, const CString& page, PlaceMemory::Life life) const
-{
-    if (auto* service = DealMgr()->GetTradeService(tsid))
-        service->GetPlaces().Set(place.name, which + window, page, life);
+    return DealMgr()->GetLogins(tsid).GetPlaces().Get(place.name, which + window);
 }

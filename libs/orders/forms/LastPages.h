@@ -16,5 +16,4 @@ struct LastPages {
 
 private:
     CString Get(const char* which) const;
-    void Set(const char* which, const CString& page, PlaceMemory::Life life) const;
 };

@@ -9,6 +9,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradeUtility.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
 #include "libs/program/Unasked.h"
@@ -269,12 +270,6 @@ void CTableDialog::ShowTable()
     m_table.MoveWindow(body);
 }
 
-CTime GetBrokerTime(const COrder& order)
-{
-    auto service = DealMgr()->GetTSObject(order.TSID);
-    return service ? CTime(service->GetServerTime()) : CTime::GetCurrentTime();
-}
-
 CString DescribeAccount(const COrder& order)
 {
     return order.accountText.IsEmpty() ? order.account : order.accountText;
@@ -353,7 +348,7 @@ bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CStri
 COutcomeDialog::COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, const CString& occasion)
     : CTableDialog(Text(text::ResultTitle), nullptr)
     , m_orders(orders)
-    , m_time(GetBrokerTime(orders.front()))
+    , m_time(CTradeUtility::GetBrokerTime(orders.front().TSID))
     , m_action(action)
     , m_occasion(occasion)
 {

@@ -93,7 +93,6 @@ private:
     bool m_isSettled = false;
 };
 
-CTime GetBrokerTime(const COrder& order);
 CString DescribeAccount(const COrder& order); // with its holder, where the broker names him
 CString DescribeOrderKind(const COrder& order); // session, order type, position effect and condition
 CString DescribeProduct(const COrder& order);
