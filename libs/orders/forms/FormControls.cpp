@@ -288,10 +288,11 @@ CRect CChoiceBox::GetPartRect(int part) const
     auto rect = GetArea();
     if (m_face != Face::Tabs)
         return { rect.Width() * part / CountParts(), 0, rect.Width() * (part + 1) / CountParts(), rect.bottom };
+    int missing = (GetNaturalWidth() - rect.Width() + CountParts() - 1) / CountParts(); // for each
     rect.right = 0;
     for (int i = 0; i <= part; ++i) {
         rect.left = rect.right;
-        rect.right += MeasureFormText(m_choices[i].text, FormFont::Strong) + 2 * Padding;
+        rect.right += MeasureFormText(m_choices[i].text, FormFont::Strong) + 2 * Padding - missing;
     }
     return rect;
 }
@@ -303,7 +304,10 @@ bool CChoiceBox::OnKey(UINT key, bool)
         return false;
     int count = static_cast<int>(m_choices.size()), index = GetIndex();
     index = index < 0 ? (step < 0 ? 0 : count - 1) : (index + step + count) % count;
+    WindowGuard alive(this);
     onChoice(m_choices[index].value);
+    if (alive)
+        Focus(); // for the next step
     return true;
 }
 
@@ -341,7 +345,8 @@ void CChoiceBox::Draw(CDC& dc, const TradeLook& look)
         bool isChosen = choice.value == m_value, isHot = IsHot(part++);
         auto color = choice.tone != Tone::Accent ? look.TextOf(choice.tone) : isHot || isChosen ? look.text : look.dim;
         if (isChosen && isTabs) {
-            dc.FillSolidRect(rect.left + Padding, rect.bottom - 2, rect.Width() - 2 * Padding, 2, look.accent);
+            int width = MeasureFormText(choice.text, FormFont::Strong), height = HasFocus() ? 4 : 2;
+            dc.FillSolidRect(rect.CenterPoint().x - width / 2, rect.bottom - height, width, height, look.accent);
         } else if (!isTabs && (isChosen || isHot)) {
             auto fill = isChosen ? TradeLook::FillOf(choice.tone) : Blend(look.field, look.text, 8);
             rect.DeflateRect(2, 2);

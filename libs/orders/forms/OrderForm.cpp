@@ -66,6 +66,17 @@ bool LacksFuturesLogin(const OrderTicket& ticket)
     return std::ranges::none_of(ticket.GetAccounts(), isHis);
 }
 
+// The one that bears this code, whatever its market. Empty: none, or several.
+CString FindInOneMarket(const CString& code)
+{
+    std::set<CString> found;
+    for (auto market : { GX_DEAL_STOCK, GX_DEAL_FUTURES, GX_DEAL_OVERSEAS }) {
+        if (auto symbol = FindTradedSymbol(code, market); symbol && DealKindOf(*symbol) != GX_DEAL_NONE)
+            found.insert(symbol->id);
+    }
+    return found.size() == 1 ? *found.begin() : CString();
+}
+
 // The second leg without the words that it shares with the first, so that both strikes fit.
 CString DescribeBriefly(COrder order)
 {
@@ -173,12 +184,6 @@ void COrderForm::CreateButtons()
     m_links[SafetyLink].onClick = [this] { Tell(ActionOpenSettings, FALSE); };
 }
 
-// Prepared orders may leave on another day.
-bool COrderForm::FollowClock()
-{
-    return m_ticket.FollowClock(m_options.addsToBucket);
-}
-
 // A new order begins in the session that is open.
 void COrderForm::ResetTicket(int barType)
 {
@@ -273,6 +278,11 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
     return TRUE;
 }
 
+void COrderForm::Refuse(const CString& symbol)
+{
+    SetStatus(COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, symbol));
+}
+
 BOOL COrderForm::LoadOrder(const COrder* order, BOOL takesFocus)
 {
     return SetOrder(order, takesFocus, CTradeUtility::GetPriceRuleOpt(order));
@@ -322,8 +332,11 @@ bool COrderForm::CanDeal() const
 
 void COrderForm::ChoosePage(int barType)
 {
+    bool isOther = barType != GetPage();
     if (!ShowPage(barType, false))
         return;
+    if (isOther && m_ticket.GetOrder().symbol.IsEmpty())
+        TakeKeptOrder(); // a look at another market takes nothing away
     KeepPage(true);
     GetProductField().Focus();
     if (onPageChosen)
@@ -376,8 +389,11 @@ void COrderForm::OnSymbolTyped()
     m_ticket.BeginNext();
     auto symbol = FindTradedSymbol(ToPlainCodes(code), market);
     auto* form = symbol && DealKindOf(*symbol) != market ? TurnToMarketOf(*symbol) : this;
-    if (form && form != this)
-        return form->GoOnTyping(code);
+    if (form && form != this) { // he goes on typing there
+        form->m_symbol.Focus();
+        form->m_symbol.GetEdit().SetWindowText(code);
+        return form->m_symbol.GetEdit().SetSel(code.GetLength(), code.GetLength());
+    }
     bool isKnown = m_ticket.SetSymbol(symbol ? CString(symbol->id) : "");
     FollowClock();
     SetStatus({});
@@ -385,13 +401,6 @@ void COrderForm::OnSymbolTyped()
     NoteBegun();
     if (isKnown)
         AnnounceSymbol();
-}
-
-void COrderForm::GoOnTyping(const CString& code)
-{
-    m_symbol.Focus();
-    m_symbol.GetEdit().SetWindowText(code);
-    m_symbol.GetEdit().SetSel(code.GetLength(), code.GetLength());
 }
 
 void COrderForm::OnSearch()
@@ -416,14 +425,18 @@ void COrderForm::OnSearch()
     bool isFound = CallSymbolDlgSearch(this, last.market, symbol, name);
     if (alive && !isFound && GetFocus() == &m_symbol.GetEdit())
         m_symbol.Focus(); // so that the next code doesn't join the one that was searched for
-    if (!alive || !isFound)
-        return;
-    auto order = last;
+    if (alive && isFound)
+        TakeFound(symbol);
+}
+
+void COrderForm::TakeFound(const CString& symbol)
+{
+    auto order = m_ticket.GetOrder();
     auto* form = !COrderUtil::SetSymbol(order, symbol) ? nullptr
         : m_ticket.Fits(order)                         ? this
                                                        : TurnToMarketOf(*FindSymbol(symbol));
     if (!form)
-        return SetStatus(COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, symbol));
+        return Refuse(symbol);
     form->m_ticket.BeginNext();
     form->m_ticket.SetSymbol(symbol);
     form->ShowFound();
@@ -540,8 +553,10 @@ void COrderForm::OnReturn()
     if (GetProductField().HasFocus()) {
         if (m_ticket.GetPhase() != OrderTicket::Phase::Entering)
             return void(CloseOutcome());
-        if (m_ticket.GetOrder().symbol.IsEmpty())
-            return OnSearch();
+        if (m_ticket.GetOrder().symbol.IsEmpty()) {
+            auto typed = FindInOneMarket(ToPlainCodes(m_symbol.GetText()));
+            return typed.IsEmpty() ? OnSearch() : TakeFound(typed);
+        }
     }
     if (m_clear.HasFocus() || m_send.HasFocus())
         return void(dynamic_cast<CFormControl&>(*GetFocus()).OnKey(VK_RETURN, false));
@@ -563,7 +578,7 @@ void COrderForm::OnTab(bool isBackwards)
 
 std::vector<CFormControl*> COrderForm::GetStops()
 {
-    std::vector<CFormControl*> stops { &m_account };
+    std::vector<CFormControl*> stops { &m_pages, &m_account };
     for (auto& place : GetPlaces())
         stops.push_back(place.control);
     stops.insert(stops.end(), { &m_send, &m_clear });
@@ -583,38 +598,17 @@ CFormControl& COrderForm::GetProductField()
     return m_legs.IsShown() ? static_cast<CFormControl&>(m_legs) : m_symbol;
 }
 
-// A window that opens for ordering begins with the code.
-void COrderForm::BeginTyping()
-{
-    GetProductField().Focus();
-}
-
 CFormControl* COrderForm::FindFieldOf(int fault)
 {
-    switch (fault) {
-    case ORDER_NO_ACCOUNT:
-        return &m_account;
-    case ORDER_NO_SIDE:
-        return &m_terms[OrderTicket::Side];
-    case ORDER_NO_PRICE:
-    case ORDER_ABOVE_LIMIT:
-    case ORDER_BELOW_LIMIT:
-    case ORDER_OFF_TICK:
-        return &m_price;
-    case ORDER_WRONG_PRICETYPE:
-        return &m_terms[OrderTicket::PriceType];
-    case ORDER_NO_QUANTITY:
-    case ORDER_NO_AMOUNT:
-    case ORDER_TOO_LARGE:
-    case ORDER_BROKEN_UNIT:
-        return &m_quantity;
-    case ORDER_WRONG_ORDERTYPE:
-        return &m_terms[OrderTicket::OrderType];
-    case ORDER_WRONG_CONDITION:
-        return &m_terms[OrderTicket::Condition];
-    default:
-        return &GetProductField();
-    }
+    const std::pair<CFormControl*, std::vector<int>> fields[] = { { &m_account, { ORDER_NO_ACCOUNT } },
+        { &m_price, { ORDER_NO_PRICE, ORDER_ABOVE_LIMIT, ORDER_BELOW_LIMIT, ORDER_OFF_TICK } },
+        { &m_quantity, { ORDER_NO_QUANTITY, ORDER_NO_AMOUNT, ORDER_TOO_LARGE, ORDER_BROKEN_UNIT } },
+        { &m_terms[OrderTicket::Side], { ORDER_NO_SIDE } },
+        { &m_terms[OrderTicket::PriceType], { ORDER_WRONG_PRICETYPE } },
+        { &m_terms[OrderTicket::OrderType], { ORDER_WRONG_ORDERTYPE } },
+        { &m_terms[OrderTicket::Condition], { ORDER_WRONG_CONDITION } } };
+    auto found = std::ranges::find_if(fields, [=](auto& field) { return std::ranges::count(field.second, fault); });
+    return found == std::end(fields) ? &GetProductField() : found->first;
 }
 
 CString COrderForm::DescribeFault(int fault) const
@@ -714,11 +708,6 @@ void COrderForm::DropEndedSymbol()
     ShowNumbers();
 }
 
-bool COrderForm::WillWait() const
-{
-    return !m_options.addsToBucket && m_ticket.WillWait();
-}
-
 void COrderForm::NoticeMarketHours()
 {
     bool isOtherSession = FollowClock();
@@ -792,11 +781,6 @@ void COrderForm::ShowAll()
     m_symbol.SetText(EntryCodeOf(COrderUtil::GetQuoteSymbol(order), order.market));
     ShowNumbers();
     NoteBegun();
-}
-
-void COrderForm::NoteBegun()
-{
-    m_saidItWaits = m_willWait;
 }
 
 void COrderForm::ShowNumbers()
@@ -890,12 +874,13 @@ void COrderForm::LayOut()
     Invalidate();
 }
 
-// The links give way to the account, whose last digits tell it from others.
+// The links and tabs give way to the account, whose last digits tell it from others.
 void COrderForm::LayOutBand(const CRect& area)
 {
-    constexpr int LinkWidth = 62;
+    constexpr int LinkWidth = 62, LeastAccount = 130;
     m_bandRect = { 0, 0, area.right, BandHeight };
-    int tabsWidth = m_pages.GetNaturalWidth(), left = tabsWidth + 2 * Margin, right = area.right - Gap;
+    int right = area.right - Gap, tabsWidth = std::min(m_pages.GetNaturalWidth(), right - 2 * Margin - LeastAccount),
+        left = tabsWidth + 2 * Margin;
     m_pages.MoveWindow(Gap / 2, 0, tabsWidth, BandHeight);
     int accountWidth = std::clamp(right - left, 0, m_account.GetNaturalWidth());
     m_account.MoveWindow(left, 4, accountWidth, BandHeight - 8);
@@ -921,11 +906,8 @@ bool COrderForm::LayOutRow(const CRect& area)
     int spare = area.Width() - 2 * Margin + Gap;
     for (auto& place : places)
         spare -= place.width + Gap;
-    bool hasClear = spare >= 0;
-    spare += hasClear ? 0 : ClearWidth + Gap;
-    if (spare < -MostLoss || area.Width() < NarrowestRow)
+    if (spare < -4 * MostLoss || area.Width() < NarrowestRow)
         return false;
-    m_clear.Show(hasClear);
     // The product takes what it needs first, then the numbers and the button; in a narrow row they give way.
     auto grow = [&](Place& place, int most) {
         int more = std::clamp(spare, -MostLoss, most);
@@ -988,7 +970,6 @@ void COrderForm::LayOutLines(const CRect& area)
     constexpr int Edge = Margin / 2, LeastHeight = 22;
     bool isBar = m_pages.IsShown();
     int room = area.Width() - 2 * Edge + Gap;
-    m_clear.Show(true);
     auto places = GetPlacesWithButtons();
     auto price = std::ranges::find(places, Text(text::Price), &Place::caption);
     std::vector<std::span<Place>> fieldLines;
@@ -1045,11 +1026,6 @@ CRect COrderForm::GetQuoteRect(int index) const
     int line = m_options.shape == Shape::Upright ? index / QuotesInUprightLine : 0;
     return { m_quoteRect.TopLeft() + CSize((index - line * QuotesInUprightLine) * QuoteWidth, line * LineHeight),
         CSize(QuoteWidth, LineHeight) };
-}
-
-bool COrderForm::SharesLine() const
-{
-    return m_statusRect == m_quoteRect;
 }
 
 std::vector<std::pair<int, CRect>> COrderForm::GetShownQuotes() const

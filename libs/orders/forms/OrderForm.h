@@ -45,12 +45,13 @@ public:
     int GetPage() const { return m_ticket.GetBarType(); }
     bool IsOrderBegun() const { return m_ticket.IsBegun(); }
     CStockKey* GetKey() const { return m_ticket.GetKey(); }
-    void BeginTyping(); // it gets the keyboard
+    void BeginTyping() { GetProductField().Focus(); } // a window that opens for ordering begins with the code
     std::function<void()> onPageChosen; // by the user
     std::function<COrderForm*(int page)> findForm; // where each page has its own: it comes into view. Null: none
     void DropStatus(); // once the user has changed what it was about, or has left it
 
     BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) override;
+    void Refuse(const CString& symbol) override;
     const COrder* GetOrder() override { return &m_ticket.GetOrder(); }
     int GetStockPage() const override { return GetLastPages().FindForStocks(); }
     void EnableDeal(const char* tsid, BOOL enable, int = 0) override;
@@ -76,7 +77,7 @@ private:
     void CreateFields();
     void CreateButtons();
     void ResetTicket(int barType);
-    bool FollowClock();
+    bool FollowClock() { return m_ticket.FollowClock(m_options.addsToBucket); } // prepared ones may leave another day
     void KeepOrder();
     void TakeKeptOrder();
     void TurnTicket(int barType, OrderTicket& from); // which may be another form's
@@ -91,8 +92,8 @@ private:
     void OnSymbolTyped();
     // The form of the window that shows its page now: this one, or that of another tab. Null: there is none.
     COrderForm* TurnToMarketOf(const market::Symbol& symbol);
-    void GoOnTyping(const CString& code); // begun in another one
     void OnSearch();
+    void TakeFound(const CString& symbol);
     void ShowFound();
     void OnPriceMenu();
     void OnQuantityMenu();
@@ -113,13 +114,13 @@ private:
     void OnOrderAnswered(const COrder& order);
     void OnQuoteNotice(WPARAM kind, LPARAM payload);
     void DropEndedSymbol();
-    bool WillWait() const;
+    bool WillWait() const { return !m_options.addsToBucket && m_ticket.WillWait(); }
     void NoticeMarketHours();
     void AnnounceSymbol();
 
     // The ticket to the controls
     void ShowAll();
-    void NoteBegun(); // another order than the last one
+    void NoteBegun() { m_saidItWaits = m_willWait; } // another order than the last one
     void ShowNumbers();
     void ShowChoices();
     void SetStatus(const CString& text, Tone tone = Tone::Warning);
@@ -133,7 +134,7 @@ private:
     void LayOutLines(const CRect& area);
     std::vector<int> GetQuoteFields() const;
     CRect GetQuoteRect(int index) const;
-    bool SharesLine() const; // a message covers the quotes
+    bool SharesLine() const { return m_statusRect == m_quoteRect; } // a message covers the quotes
     std::vector<std::pair<int, CRect>> GetShownQuotes() const; // fields
     void Paint();
     void PaintQuotes(CDC& dc);

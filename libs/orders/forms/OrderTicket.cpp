@@ -91,12 +91,6 @@ std::vector<GX_COND> ConditionsOf(const COrder& order)
     return conditions;
 }
 
-CString GetUserOf(const CString& tsid)
-{
-    auto* service = DealMgr()->GetTradeService(tsid);
-    return service ? service->GetPlaces().GetUser() : CString();
-}
-
 constexpr auto CountsShares = "counts shares";
 
 // Users who trade from one place find each their own.
@@ -187,6 +181,7 @@ void OrderTicket::BeginNext()
     ClearAfterSend();
     if (!IsAhead(Session))
         Change(Session, TradeTypeOfBar(m_barType), Origin::Usual);
+    std::ranges::replace(m_origins, Origin::Chosen, Origin::Left);
     m_phase = Phase::Entering;
 }
 
@@ -210,18 +205,22 @@ void OrderTicket::Reset(int barType, const CString& tsid)
     SetDefaultUnits();
 }
 
+PlaceMemory& OrderTicket::GetPlaces() const
+{
+    return DealMgr()->GetLogins(m_order.TSID).GetPlaces();
+}
+
 bool OrderTicket::IsOfLastUser() const
 {
-    return !m_user.IsEmpty() && m_user != GetUserOf(m_order.TSID);
+    return !m_user.IsEmpty() && m_user != GetPlaces().GetUser();
 }
 
 void OrderTicket::Keep(const CString& window) const
 {
-    auto* service = DealMgr()->GetTradeService(m_order.TSID);
-    if (!service || m_user != GetUserOf(m_order.TSID))
+    if (m_user != GetPlaces().GetUser())
         return;
     auto keep = [&](const char* what, const CString& value) {
-        service->GetPlaces().Set(m_place.name, NameKept(what, m_user, m_barType, window), value);
+        GetPlaces().Set(m_place.name, NameKept(what, m_user, m_barType, window), value);
     };
     keep("order", m_order.GetXML());
     bool isOfLastSize = m_contractSize != 0 && m_order.symbol.IsEmpty();
@@ -239,19 +238,19 @@ void OrderTicket::Keep(const CString& window) const
 
 bool OrderTicket::TakeKept(const CString& window)
 {
-    auto* service = DealMgr()->GetTradeService(m_order.TSID);
-    auto recall = [&](const char* what) {
-        return service->GetPlaces().Get(m_place.name, NameKept(what, m_user, m_barType, window));
+    auto recall = [&](const char* what, std::optional<int> page = {}) {
+        return GetPlaces().Get(m_place.name, NameKept(what, m_user, page.value_or(m_barType), window));
     };
     COrder kept;
-    if (!service || !kept.ReadXML(recall("order")) || kept.HasNamePassedOn())
+    if (!kept.ReadXML(recall("order")) || kept.HasNamePassedOn()
+        || (kept.symbol.IsEmpty() && !IsUsual(Side))) // a side that was chosen since
         return false;
-    auto* account = service->FindAccount(kept.account, m_order.market);
+    auto* account = DealMgr()->FindAccountOf(kept);
     bool isAnotherClients = account ? m_order.userId != account->uid : !kept.account.IsEmpty();
     if (isAnotherClients && !m_order.account.IsEmpty())
         return false;
     TakeProduct(kept);
-    m_sellsFirst = !service->GetPlaces().Get(m_place.name, NameKept("sells first", m_user, BarStock, window)).IsEmpty();
+    m_sellsFirst = !recall("sells first", BarStock).IsEmpty();
     m_sessionDay = atoi(recall("day of the session"));
     auto origins = recall("origins").Left(static_cast<int>(m_origins.size())); // an earlier program may have had more
     std::ranges::transform(origins.Std(), m_origins.begin(), [](char origin) { return static_cast<Origin>(origin); });
@@ -260,7 +259,10 @@ bool OrderTicket::TakeKept(const CString& window)
     m_order.oddFlag = kept.oddFlag; // 50 shares must not become 50 lots
     auto units = kept.GetQty() / kept.GetVolUnit();
     PutUnits(units > 0 ? std::optional(units) : std::nullopt, m_origins[Quantity]); // none after an unclear order
-    FillCurrentPrice();
+    if (kept.price != 0 && m_origins[Price] > Origin::Clicked)
+        PutPrice(kept.price, m_origins[Price]);
+    else
+        FillCurrentPrice();
     FollowDefaults();
     m_phase = static_cast<Phase>(atoi(recall("phase")));
     return true;
@@ -410,15 +412,13 @@ OrderTicket::Origin OrderTicket::NoteEntry() const
 
 void OrderTicket::NoteUnit(const COrder& order) const
 {
-    auto* service = DealMgr()->GetTradeService(order.TSID);
-    if (service && !IsContract(order))
-        service->GetPlaces().Set(m_place.name, CountsShares, IsInLots(order) ? "" : "yes");
+    if (!IsContract(order))
+        GetPlaces().Set(m_place.name, CountsShares, IsInLots(order) ? "" : "yes");
 }
 
 bool OrderTicket::IsLedToLots() const
 {
-    auto* service = DealMgr()->GetTradeService(m_order.TSID);
-    return service && IsInLots(m_order) && !service->GetPlaces().Get(m_place.name, CountsShares).IsEmpty();
+    return IsInLots(m_order) && !GetPlaces().Get(m_place.name, CountsShares).IsEmpty();
 }
 
 void OrderTicket::Set(Term term, int value)
@@ -447,12 +447,12 @@ void OrderTicket::Change(Term term, int value, Origin origin)
     }
     if (value == Get(before, term))
         return;
-    if (isForced && m_order.HasLimitPrice() && m_origins[Condition] < Origin::Chosen)
+    if (isForced && m_order.HasLimitPrice() && m_origins[Condition] <= Origin::Clicked)
         m_origins[Condition] = Origin::Usual;
     KeepTermsOffered();
     if (term == Method || before.IsOddLot() != m_order.IsOddLot()) // 500 shares must not become 500 lots
         SetDefaultUnits();
-    if (HasPriceField() && (m_price ? term == Session && IsUsual(Price) : m_origins[Price] < Origin::Chosen))
+    if (HasPriceField() && (m_price ? term == Session && IsUsual(Price) : m_origins[Price] <= Origin::Clicked))
         FillCurrentPrice(); // each session has its own
 }
 
@@ -468,7 +468,7 @@ void OrderTicket::TurnFrom(int barType, OrderTicket& from)
     if (isForSame) // in lots or odd lots
         PutSymbol(last.order.symbol);
     bool staysInLots
-        = IsInLots(last.order) && IsInLots(m_order) && last.units && last.origins[Quantity] >= Origin::Chosen;
+        = IsInLots(last.order) && IsInLots(m_order) && last.units && last.origins[Quantity] > Origin::Clicked;
     if (staysOdd || staysInLots)
         PutUnits(last.units, last.origins[Quantity]);
     bool isOwn = last.origins[Side] != Origin::Usual && (isForSame || last.origins[Side] != Origin::Held);
@@ -487,7 +487,7 @@ bool OrderTicket::FollowClock(bool isPrepared)
         return false;
     auto open = isPrepared ? GetDaySession(m_order.tradeType) : GetOpenSession(m_order.tradeType);
     bool isChosen
-        = m_origins[Session] >= Origin::Chosen && m_sessionDay == GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
+        = m_origins[Session] > Origin::Clicked && m_sessionDay == GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
     if (open == m_order.tradeType || isChosen || (open == GX_TT_FIXED && !IsUsual(Price)))
         return false;
     auto moved = m_order;
@@ -527,8 +527,7 @@ void OrderTicket::DropHeld()
 
 std::vector<const AccInfo*> OrderTicket::GetAccounts() const
 {
-    auto* service = DealMgr()->GetTradeService(m_order.TSID);
-    return service ? service->GetAccountsFor(m_order.market) : std::vector<const AccInfo*>();
+    return DealMgr()->GetLogins(m_order.TSID).GetAccountsFor(m_order.market);
 }
 
 void OrderTicket::ShowAccounts(CChoiceBox& box)
@@ -562,7 +561,8 @@ bool OrderTicket::ChooseAccount(int choice, const CWnd& form)
 bool OrderTicket::KeepsAccount() const
 {
     auto least = m_phase == Phase::Entering ? Origin::Held : Origin::Ahead;
-    bool isBegun = m_phase == Phase::Refused || std::ranges::any_of(m_origins, [=](auto own) { return own >= least; });
+    auto isOfThis = [=](auto origin) { return origin >= least && origin != Origin::Left; };
+    bool isBegun = m_phase == Phase::Refused || std::ranges::any_of(m_origins, isOfThis);
     return isBegun && DealMgr()->FindAccountOf(m_order);
 }
 
@@ -583,7 +583,7 @@ bool OrderTicket::FollowChoice(const TradeAccountChange& change, const CWnd& for
 bool OrderTicket::ShowChosenAccount()
 {
     if (m_user.IsEmpty())
-        m_user = GetUserOf(m_order.TSID);
+        m_user = GetPlaces().GetUser();
     auto before = m_order.account;
     auto* account = GetChoice().Get().account;
     m_order.SetAccount(account ? *account : AccInfo());
@@ -711,7 +711,7 @@ void OrderTicket::TakeTerms(const COrder& order, const Entry& last)
     bool isSame = isClick && IsForSame(last.order);
     for (auto term : { Session, OrderType, Offset, Settlement, Method, Side, PriceType, Condition }) {
         auto origin = last.origins[term];
-        if (origin >= Origin::Chosen ? !NamesTerm(order, term, last.order) : isSame && origin == Origin::Held)
+        if (origin > Origin::Clicked ? !NamesTerm(order, term, last.order) : isSame && origin == Origin::Held)
             Put(term, Get(last.order, term), origin);
     }
 }
@@ -720,7 +720,7 @@ void OrderTicket::TakeUnits(const COrder& order, const Entry& last)
 {
     bool isClick = order.orderType == GX_OT_NONE; // which brings none of its own
     auto& counted = isClick ? last.order : order;
-    bool areOwnShares = last.order.IsOddLot() && last.origins[Quantity] >= Origin::Chosen; // for either side
+    bool areOwnShares = last.order.IsOddLot() && last.origins[Quantity] > Origin::Clicked; // for either side
     bool isForIt = !isClick || last.origins[Quantity] == Origin::Ahead || IsForSame(last.order)
         || (areOwnShares && m_order.symbol == last.order.symbol);
     bool isKnown = counted.GetQty() > 0 || !order.account.IsEmpty(); // nothing may be left of a holding

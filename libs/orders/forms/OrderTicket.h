@@ -27,6 +27,7 @@ public:
         Usual = '0', // by the user's settings or the market, which it follows
         Held, // with an order of an account, such as a holding: for that symbol and side
         Clicked, // with a price: until the next click
+        Left, // by the user for an order before, and not cleared
         Chosen, // by the user
         Ahead, // by the user, since the button was pressed or before the code: for the order that comes next
     };
@@ -64,7 +65,8 @@ public:
     void Reset(int barType, const CString& tsid); // to the user's defaults
     bool IsOfLastUser() const; // of the program
     // What was entered waits for the next ticket of this place, window and page, which takes it after its Reset. Its
-    // account and its price are those of then. False: nothing was kept, or for another client.
+    // account is that of then, and so is its price, unless the user has entered one. False: nothing was kept, or for
+    // another client.
     void Keep(const CString& window = {}) const;
     bool TakeKept(const CString& window = {});
     bool FollowDefaults(); // what the user has entered stays. True: something is other now
@@ -134,6 +136,7 @@ private:
     };
     Entry GetEntry() const { return { m_order, m_price, m_units, m_origins, m_sellsFirst }; }
     AccountChoice GetChoice() const;
+    PlaceMemory& GetPlaces() const;
     void HoldAccount();
     bool IsUsual(int term) const { return m_origins[term] == Origin::Usual; }
     bool IsHeld(int term) const { return m_origins[term] == Origin::Held; }

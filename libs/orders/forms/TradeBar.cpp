@@ -55,11 +55,6 @@ CTradeBar::~CTradeBar()
     DestroyWindow();
 }
 
-void CTradeBar::SetupMarketInfo(const char* tsid)
-{
-    m_tsid = tsid;
-}
-
 void CTradeBar::SetLayoutHandler(CTradeBarLayout* layout, const char* tsid)
 {
     m_layout.reset(layout);

@@ -15,6 +15,7 @@ class CTradeBarCtxInterface {
 public:
     // Never sends. `priceRule` is a PriceRule. FALSE: not an order for this form.
     virtual BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) = 0;
+    virtual void Refuse(const CString& symbol) = 0; // says that nobody can order it here
     virtual const COrder* GetOrder() = 0; // as it stands now
     // As the user has ordered stocks last, also while another market is shown.
     virtual int GetStockPage() const = 0; // of lots or of odd ones
@@ -59,7 +60,7 @@ public:
     CString m_window; // names the one around it: the next bar there comes back as this one was left
 
     // In this order.
-    void SetupMarketInfo(const char* tsid);
+    void SetupMarketInfo(const char* tsid) { m_tsid = tsid; }
     void SetLayoutHandler(CTradeBarLayout* layout, const char* tsid); // takes it
     void SetSupportTrade(DWORD support);
     void SetTrade(int barType);

@@ -276,7 +276,7 @@ TEST_F(TypedOrders, WhoeverCountsInSharesIsAskedAboutHisNextOrderInLots)
     };
     for (auto& goOn : std::initializer_list<std::function<void()>> {
              [&] { user.Click(Field(COrderForm::ClearId)); },
-             [&] { turnTo(BarFutures), turnTo(BarStock); },
+             [&] { turnTo(BarFutures), turnTo(BarStock), user.Click(Field(COrderForm::ClearId)); },
          }) {
         enterShares();
         goOn();
@@ -326,4 +326,40 @@ TEST_F(TypedOrders, ALimitStaysBetweenOddLotsAndLotsAndAClickedMarketPriceIsThat
     OrderTicket::EnterPrice(clicked, GX_PT_MARKET, 0);
     keyboard.Order2Ui(&clicked, FALSE, PriceAsGiven);
     Play({ { "1101//32/1/", "1101 -  1 @code", "1101 B 32 1" } });
+}
+
+TEST_F(TypedOrders, ACodeOfAnotherMarketLeadsToItsTabAndSoDoTheArrows)
+{
+    setting.OrderOptions[WordStock] = ClearsAll;
+    auto emerging = CodeOf(TestDealing::EmergingStock());
+    auto keys = emerging + "/b/60/2/", shown = emerging + " -  1 @code", sent = emerging + " B 60 2000";
+    keyboard.CTradeBar::ChangeTrade(BarFutures);
+    Field(COrderForm::SymbolId).Focus();
+    Play({
+        { "2330", "2330 -  1 @code", "", "no contract" },
+        { "/", "2330 - now 1 @side" },
+        { "b/900/1/", "2330 -  1 @code", "2330 B 900 1" },
+        { keys, shown, sent, "an emerging stock" },
+    });
+    EXPECT_EQ(keyboard.GetTrade(), BarEmerging);
+    for (int page : { BarOddLot, BarStock }) {
+        Field(COrderForm::PagesId).Focus();
+        user.Key(VK_LEFT);
+        EXPECT_EQ(keyboard.GetTrade(), page);
+    }
+    Play({ { "/2317", "2317 - now 1 @code" } });
+}
+
+TEST_F(TypedOrders, AHalfEnteredOrderIsStillThereAfterALookAtAnotherTab)
+{
+    setting.OrderOptions[WordStock] = ClearsAll;
+    auto look = [&] {
+        for (int page : { BarFutures, BarStock })
+            dynamic_cast<CChoiceBox&>(Field(COrderForm::PagesId)).onChoice(page);
+    };
+    Play({
+        { "2330/s/900/3", "2330 S 900 3 @quantity" },
+        { "", "2330 S 900 3 @code", "", "", look },
+        { ">>>>>//", "2330 -  1 @code", "2330 S 900 3" },
+    });
 }
