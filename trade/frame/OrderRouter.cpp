@@ -90,6 +90,7 @@ private:
     CTradeDock& Dock() const { return *FindFrameFeature<CTradeDock>(&Frame()); }
     CTradeWorkspace& Workspace() const { return *FindFrameFeature<CTradeWorkspace>(&Frame()); }
     bool CanTrade(const CString& symbol) const;
+    bool TakesClick(const CString& symbol, bool onlyAsks) const;
     TradeHost* GetHostWithOrderBar() const;
     CQuickReportPaneWnd* FindOrderEntryOfPage() const;
     CTradeBarCtxInterface* GetShownForm() const;
@@ -132,9 +133,17 @@ bool COrderRouter::CanTrade(const CString& symbol) const
     return Dock().IsConnected() && IsSymbolTradable(symbol, Dock().GetActiveServiceId());
 }
 
+bool COrderRouter::TakesClick(const CString& symbol, bool onlyAsks) const
+{
+    bool isTaken = CanTrade(symbol);
+    if (auto* form = isTaken || onlyAsks || !Dock().IsConnected() ? nullptr : GetShownForm())
+        form->Refuse(symbol);
+    return isTaken;
+}
+
 bool COrderRouter::FillTradePaneFromQuote(CStockKey* symbol, int field, bool onlyAsks, int target, int lots)
 {
-    if (!symbol || !AreQuotesLive() || !IsTradeField(field) || !CanTrade(GetTradedSymbol(*symbol)))
+    if (!symbol || !AreQuotesLive() || !IsTradeField(field) || !TakesClick(GetTradedSymbol(*symbol), onlyAsks))
         return false;
     if (onlyAsks)
         return ShowTradeCursor(), true;
@@ -146,7 +155,7 @@ bool COrderRouter::FillTradePaneFromQuote(CStockKey* symbol, int field, bool onl
 
 bool COrderRouter::SendPriceToTradePane(CStockKey* symbol, double price, int side, bool onlyAsks)
 {
-    if (!symbol || !AreQuotesLive() || !CanTrade(GetTradedSymbol(*symbol)))
+    if (!symbol || !AreQuotesLive() || !TakesClick(GetTradedSymbol(*symbol), onlyAsks))
         return false;
     if (onlyAsks)
         return ShowTradeCursor(), true;

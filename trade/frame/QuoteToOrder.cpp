@@ -198,9 +198,10 @@ std::optional<COrder> FollowSymbol(const CString& symbol, const COrder& shown, i
 
 bool TradeFromQuote(CTradePaneBase& pane, CStockKey* key, int field, bool onlyAsks)
 {
-    if (!key || !AreQuotesLive() || !IsTradeField(field)
-        || !IsSymbolTradable(GetTradedSymbol(*key), pane.GetTradeServiceID()))
+    if (!key || !AreQuotesLive() || !IsTradeField(field))
         return false;
+    if (auto symbol = GetTradedSymbol(*key); !IsSymbolTradable(symbol, pane.GetTradeServiceID()))
+        return onlyAsks ? false : (pane.Refuse(symbol), false);
     if (onlyAsks) {
         ShowTradeCursor();
         return true;

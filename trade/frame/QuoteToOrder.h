@@ -50,6 +50,7 @@ public:
     virtual const COrder* GetCurrentOrder() { return nullptr; }
     virtual int GetStockPage() const = 0;
     virtual void ApplyOrder(const QuoteOrder& order) = 0;
+    virtual void Refuse(const CString& symbol) = 0; // says that nobody can order it here
 
 protected:
     ~CTradePaneBase() = default;

@@ -2,6 +2,7 @@
 
 #include "libs/login/QOSProxy.h"
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/forms/OrderForm.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeUtility.h"
 #include "platform/toolkit/bars/CommandBars.h"
@@ -167,6 +168,12 @@ bool CMiniTradeDlg::SetOrder(const COrder& order, int priceRule)
         return false;
     m_quotes.TrackTradeSymbol(*GetCurrentOrder());
     return true;
+}
+
+void CMiniTradeDlg::Refuse(const CString& symbol)
+{
+    if (auto* page = m_trade.GetShownPage())
+        page->GetForm().Refuse(symbol);
 }
 
 const COrder* CMiniTradeDlg::GetCurrentOrder()

@@ -33,6 +33,7 @@ public:
     const COrder* GetCurrentOrder() override;
     int GetStockPage() const override { return m_trade.GetStockPage(); }
     void ApplyOrder(const QuoteOrder& order) override { m_trade.SetOrder(order.order, order.priceRule); }
+    void Refuse(const CString& symbol) override;
 
     BOOL OnInitDialog() override;
 

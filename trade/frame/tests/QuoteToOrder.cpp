@@ -18,6 +18,7 @@ struct QuoteToOrder : testing::Test, TestQuotes, CTradePaneBase {
     GX_BS GetDefaultSide() const override { return defaultSide; }
     int GetStockPage() const override { return BarStock; }
     void ApplyOrder(const QuoteOrder& made) override { shown = made.order; }
+    void Refuse(const CString& symbol) override { refused = symbol; }
 
     bool Click(const CString& symbol, int field)
     {
@@ -29,11 +30,13 @@ struct QuoteToOrder : testing::Test, TestQuotes, CTradePaneBase {
 
     TestDealing dealing;
     std::optional<COrder> shown;
+    CString refused;
     GX_BS defaultSide = GX_BS_NONE;
 };
 
 TEST_F(QuoteToOrder, TakesMarketSideAndPriceFromTheClickedField)
 {
+    auto emerging = TestDealing::EmergingStock();
     struct {
         const char* symbol;
         int field;
@@ -46,6 +49,7 @@ TEST_F(QuoteToOrder, TakesMarketSideAndPriceFromTheClickedField)
         { "2330.TW", FieldUpLimit, GX_DEAL_STOCK, GX_TT_BOARD, GX_BS_NONE },
         { "2330.TW", FieldOddLotAsk, GX_DEAL_STOCK, GX_TT_INTRADAYODD, GX_BS_BUY },
         { "FITX*1.TF", FieldBid, GX_DEAL_FUTURES, SymbolTypeToTradeType(6, 0), GX_BS_SELL },
+        { emerging, FieldAsk, GX_DEAL_EMERGING, GX_TT_EMERGING, GX_BS_BUY },
     };
     for (auto& c : cases) {
         SCOPED_TRACE(FormatText("%s %d", c.symbol, c.field));
@@ -58,6 +62,7 @@ TEST_F(QuoteToOrder, TakesMarketSideAndPriceFromTheClickedField)
         EXPECT_EQ(shown->symbol.Find('*'), -1);
     }
     EXPECT_FALSE(Click("TSE.TW", FieldPrice));
+    EXPECT_EQ(refused, "TSE.TW");
     EXPECT_FALSE(Click("2330.TW", FieldVolumeShares));
     EXPECT_FALSE(Click(TestDealing::Call(20), FieldTheoryPrice)); // nobody trades at it
     EXPECT_TRUE(dealing.broker.Orders().empty());
