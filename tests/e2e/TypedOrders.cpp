@@ -69,6 +69,10 @@ TEST(TypedOrders, WhatStandsInTheFormLeavesAndTheKeyboardIsBackInTheCode)
     type("4");
     expect(4, "2317", "B", 0, 4);
     terminal.KeepPicture("typed-end");
+    terminal.Click(Text("庫存部位").In(keyboard));
+    terminal.Click(Text("8").In(Class("CModeViewStockHolding").In(keyboard)));
+    terminal.WaitFor(typed.Reading("1101"));
+    terminal.KeepPicture("typed-holding");
     terminal.Press("alt+F4");
     terminal.WaitUntilGone(keyboard);
     EXPECT_EQ(terminal.Quit(), 0);
@@ -120,5 +124,17 @@ TEST(TypedOrders, WhatWasEnteredStaysWhateverIsAnsweredOrClickedMeanwhile)
     terminal.Click(Control(IDCANCEL).In(question));
     terminal.WaitUntilGone(question);
     EXPECT_EQ(broker.Orders().size(), 2u);
+
+    DoubleClickAsk(terminal, "TSE.TW");
+    terminal.WaitFor(TextWith("此商品不能在這裡下單").In(bar));
+    terminal.KeepPicture("typed-index");
+    terminal.Type("6999.TE");
+    terminal.Press("Return");
+    auto bids = terminal.WaitFor(Text("買進").In(Class("CTickQuoteWnd"))).rect.CenterPoint();
+    terminal.DoubleClick(TextWith(".").Where(
+        "the best bid", [&](auto& seen) { return seen.rect.PtInRect(bids + CSize(0, seen.rect.Height() + 5)); }));
+    terminal.WaitFor(Text("賣出下單").In(bar));
+    terminal.WaitFor(Class("CEdit").In(Control(SymbolField).In(bar)).Reading("6999"));
+    terminal.KeepPicture("typed-emerging");
     EXPECT_EQ(terminal.Quit(), 0);
 }

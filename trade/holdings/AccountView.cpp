@@ -12,6 +12,7 @@
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "trade/rows/GridColors.h"
+#include "trade/views/TradeBook.h"
 #include "ui/CtrlRowLayout.h"
 
 BEGIN_MESSAGE_MAP(CAccountView, CDialog)
@@ -415,7 +416,9 @@ void CAccountGridView::OnLink(NMHDR* header, LRESULT*)
     auto* frame = GetMainFrameOf(this) ? GetMainFrameOf(this) : GetMainFrameOf(nullptr);
     if (!row || click.hyperlink < 0 || !frame)
         return;
-    if (auto order = PrepareOrder(*row, click.column->GetItemIndex()))
+    auto order = PrepareOrder(*row, click.column->GetItemIndex());
+    auto* keyboard = order ? dynamic_cast<CTradeTypeBarDlg*>(GetTopLevelParent()) : nullptr;
+    if (order && !(keyboard && keyboard->FillForm(*order)))
         frame->OpenOrderDialog(&*order);
 }
 

@@ -190,14 +190,18 @@ void CTradeTypeBarDlg::LayOut(CRect area)
     CTradeBookDlg::LayOut(area);
 }
 
+BOOL CTradeTypeBarDlg::FillForm(const COrder& order)
+{
+    return order.market == GX_DEAL_STOCK && m_bar.Order2Ui(&order, FALSE, CTradeUtility::GetPriceRuleOpt(&order));
+}
+
 LRESULT CTradeTypeBarDlg::OnTradeAction(WPARAM action, LPARAM payload)
 {
     auto* order = reinterpret_cast<COrder*>(payload);
     switch (static_cast<int>(action)) {
     case ActionFillOrder: {
         std::unique_ptr<COrder> given(order);
-        return given && given->market == GX_DEAL_STOCK
-            && m_bar.Order2Ui(order, FALSE, CTradeUtility::GetPriceRuleOpt(order));
+        return given && FillForm(*given);
     }
     case ActionSendOrder: {
         // Its confirmation belongs to this window, which may stand above the main frame's dialogs.

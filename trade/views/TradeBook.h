@@ -76,6 +76,7 @@ public:
     ~CTradeTypeBarDlg() override { DestroyWindow(); }
 
     BOOL OnInitDialog() override;
+    BOOL FillForm(const COrder& order); // FALSE: it is none of securities
 
 private:
     void LayOut(CRect area) override;
