@@ -632,8 +632,8 @@ void OrderTicket::SetProduct(const COrder& product)
     m_quotes.Hold(m_order);
     if (!IsSameHolding(m_order.symbol, last)) {
         DropHeld();
-        if (m_origins[PriceType] == Origin::Clicked) // as a price of the last one
-            m_origins[PriceType] = Origin::Usual;
+        for (auto term : { PriceType, Condition }) // of a price of the last one
+            m_origins[term] = IsClicked(term) ? Origin::Usual : m_origins[term];
     }
     KeepTermsOffered();
     FillCurrentPrice();

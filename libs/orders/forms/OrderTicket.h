@@ -140,6 +140,7 @@ private:
     void HoldAccount();
     bool IsUsual(int term) const { return m_origins[term] == Origin::Usual; }
     bool IsHeld(int term) const { return m_origins[term] == Origin::Held; }
+    bool IsClicked(int term) const { return m_origins[term] == Origin::Clicked; }
     bool IsAhead(int term) const { return m_origins[term] == Origin::Ahead; }
     // Nothing was entered since.
     bool IsAsPressed() const { return m_phase != Phase::Entering && !std::ranges::count(m_origins, Origin::Ahead); }
@@ -151,7 +152,7 @@ private:
     }
     void ClearAfterSend(); // what the user wants cleared, but nothing that was entered since
     void NoteSymbol(); // what was entered ahead is for the one that stands there
-    void AdoptSide() { m_origins[Side] = IsHeld(Side) ? Origin::Chosen : m_origins[Side]; } // that came with an order
+    void AdoptSide() { m_origins[Side] = IsHeld(Side) || IsClicked(Side) ? Origin::Chosen : m_origins[Side]; }
     void Put(Term term, int value, Origin origin);
     void Change(Term term, int value, Origin origin); // and what depends on it
     int GetDefault(Term term) const;

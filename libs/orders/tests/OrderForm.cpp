@@ -473,6 +473,16 @@ TEST_F(Bar, AnOrderThatIsBegunStaysWithItsAccountUnlessAnotherIsChosenInIt)
     EXPECT_EQ(Shown().account, accounts[0]->id);
     dynamic_cast<CChoiceBox&>(Control(Form::AccountId)).onChoice(1);
     EXPECT_EQ(Shown().account, accounts[1]->id);
+
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    for (int other : { 0, 1 }) {
+        TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 180);
+        if (other)
+            Enter(Form::QuantityId, "3");
+        PressSend();
+        Enter(Form::SymbolId, "2330");
+        EXPECT_EQ(chooseInList(other), accounts[static_cast<std::size_t>(other)]->id) << "a code alone again";
+    }
 }
 
 TEST_F(Bar, ALogoutTakesOnlyTheAccountAndTheNextUserFindsNothing)
