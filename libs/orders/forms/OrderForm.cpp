@@ -877,7 +877,7 @@ void COrderForm::LayOut()
 // The links and tabs give way to the account, whose last digits tell it from others.
 void COrderForm::LayOutBand(const CRect& area)
 {
-    constexpr int LinkWidth = 62, LeastAccount = 130;
+    constexpr int LinkWidth = 62, LeastAccount = 148;
     m_bandRect = { 0, 0, area.right, BandHeight };
     int right = area.right - Gap, tabsWidth = std::min(m_pages.GetNaturalWidth(), right - 2 * Margin - LeastAccount),
         left = tabsWidth + 2 * Margin;

@@ -2072,7 +2072,7 @@ TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
 
 TEST_F(Bar, ANarrowBarShowsAllThatOrders)
 {
-    for (int width : { 640, 683, 820, 899, 956 }) {
+    for (int width : { 530, 640, 683, 820, 899, 900, 956 }) {
         bar.MoveWindow(0, 0, width, bar.GetMinMaxSize(width).cy);
         CRect whole = CXTPWindowRect(&bar);
         for (int page :
@@ -2091,8 +2091,9 @@ TEST_F(Bar, ANarrowBarShowsAllThatOrders)
                     EXPECT_TRUE((place & other).IsRectEmpty()) << control->GetDlgCtrlID() << " of " << page;
                 places.push_back(place);
             }
-            constexpr int LastDigits = 127;
+            constexpr int LastDigits = 145;
             EXPECT_GE(CXTPWindowRect(&Control(Form::AccountId)).Width(), LastDigits) << width;
+            EXPECT_TRUE(Control(Form::ClearId).IsShown()) << width;
             KeepPicture(bar, FormatText("bar-%d-%d", width, page).c_str());
         }
     }
