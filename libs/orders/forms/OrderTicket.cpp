@@ -268,11 +268,6 @@ bool OrderTicket::TakeKept(const CString& window)
     return true;
 }
 
-bool OrderTicket::Fits(const COrder& order) const
-{
-    return order.market == m_order.market;
-}
-
 std::vector<FormChoice> OrderTicket::GetChoices(const COrder& order, int barType, Term term)
 {
     switch (term) {
@@ -396,11 +391,6 @@ int OrderTicket::GetDefault(Term term) const
     default:
         return Get(COrder(), term);
     }
-}
-
-void OrderTicket::SetDefault(Term term)
-{
-    Put(term, GetDefault(term), Origin::Usual);
 }
 
 OrderTicket::Origin OrderTicket::NoteEntry() const

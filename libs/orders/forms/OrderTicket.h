@@ -73,7 +73,7 @@ public:
     int GetBarType() const { return m_barType; }
     const COrder& GetOrder() const { return m_order; }
     CStockKey* GetKey() const { return m_quotes.GetKey(); }
-    bool Fits(const COrder& order) const;
+    bool Fits(const COrder& order) const { return order.market == m_order.market; }
 
     std::vector<FormChoice> GetChoices(Term term) const // fewer than two: nothing to show
     {
@@ -156,7 +156,7 @@ private:
     void Put(Term term, int value, Origin origin);
     void Change(Term term, int value, Origin origin); // and what depends on it
     int GetDefault(Term term) const;
-    void SetDefault(Term term);
+    void SetDefault(Term term) { Put(term, GetDefault(term), Origin::Usual); }
     void KeepTermsOffered();
     void DropHeld();
     bool PutSymbol(const CString& id);
