@@ -3,11 +3,9 @@
 #include "platform/afx.h"
 
 class CListID;
-class CNewsArray;
 class CNewsCriteria;
 class CQOSymbolListMgr;
 class CRssNewsMgr;
-class CStockNewsArray;
 class DataNotify;
 struct NewsKey;
 struct RwNewsHeadline;
@@ -21,12 +19,8 @@ public:
     virtual void ReloadProviders() { }
     virtual void ClearHeadlines() { }
     virtual void RemoveProviderHeadlines(const char* provider) { }
-    virtual CNewsArray* CopyNewsArray() { return nullptr; } // the caller deletes it
-    virtual CNewsCriteria* NewCriteria() { return nullptr; } // filled; the caller deletes it
     virtual int FillCriteria(CNewsCriteria* criteria) { return 0; }
-    virtual int GetDetail(const RwNewsHeadline& headline, char** text, int* length) { return 0; }
-    // A symbol's own news; null when it can't be loaded. The caller deletes it.
-    virtual CStockNewsArray* NewStockNews(const CString& symbol, int endDate, int days) { return nullptr; }
+    virtual std::string GetDetail(const RwNewsHeadline& headline) { return {}; }
 };
 
 class IAutoPlayList {

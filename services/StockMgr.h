@@ -9,14 +9,12 @@
 #include <set>
 
 class CColorSet;
-class CNewsArray;
 class CNewsCriteria;
 class CQOSymbolListMgr;
 class CQOTitleMgr;
 class CStockAttr;
 class CStockKey;
 class CStockList;
-class CStockNewsArray;
 class CSymbolTableMgr;
 class CTitleList;
 class IAutoPlayList;
@@ -27,7 +25,7 @@ using CColorSetUtil = CColorSet;
 
 // The symbol hub: one hidden window through which every notification of the services reaches the windows of the
 // program. It brings the program's tables up to date first. Panes, settings and plug-ins ask it for all that concerns
-// symbols and lists. Non-zero is success; what an operation creates belongs to the caller.
+// symbols and lists. Non-zero is success; null: there is no such thing.
 class CStockMgr : public CWnd {
 public:
     CStockMgr();
@@ -65,7 +63,7 @@ public:
     }
     int LookUpSymbolClass(const CString& symbol, int* isEntitled); // may the user see the symbol?
 
-    int CreateStockKey(const char* symbol, CStockKey** key, int mode = 0);
+    std::unique_ptr<CStockKey> CreateStockKey(const char* symbol, int mode = 0);
     CString NormalizeSymbol(const CString& symbol); // without the suffix of a default exchange
 
     CQOSymbolListMgr* GetSymbolListMgr() { return m_symbolLists.get(); }
@@ -83,10 +81,9 @@ public:
 
     int IsTitle(const CString& id);
     int GetDefaultTitleId(CString& id);
-    int CreateTitleList(const CString& id, CTitleList** titles);
-    int CreateTitleListByIndex(int index, CTitleList** titles);
+    std::unique_ptr<CTitleList> CreateTitleList(const CString& id);
 
-    int CreateFixPageKey(const char* symbol, CStockKey** key);
+    std::unique_ptr<CStockKey> CreateFixPageKey(const char* symbol);
     int GetRelatedSymbols(const CStockAttr* symbol, int relation, CStockList** list); // 1 to 7
     bool GetRelatedSymbolIDs(const CString& symbol, int relation, CStringArray* ids);
     int GetBenchmarkList(const CStockAttr* symbol, CStockList** list);
@@ -99,14 +96,10 @@ public:
     int GetCatalogItems(const CString& marketKey, const CString& group, CStringArray& items, CStringArray& itemKeys);
 
     // News
-    CNewsArray* GetNewsArray();
-    CNewsCriteria* GetNewsCriteria();
     void RefreshNews(); // the next query fetches the headlines anew
     void RemoveProviderNews(const char* provider);
-    int CopyNewsArray(CNewsArray** news);
     int FillNewsCriteria(CNewsCriteria* criteria);
-    int GetNewsDetail(const RwNewsHeadline& headline, char** text, int* length);
-    int CreateStockNewsArray(const CString& symbol, int endDate, int days, CStockNewsArray** news);
+    std::string GetNewsDetail(const RwNewsHeadline& headline); // as the feed encodes it
     void ReloadNewsProviders();
 
     // Dialogs over a window; non-zero when something has changed.

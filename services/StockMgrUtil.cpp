@@ -89,28 +89,17 @@ int CStockMgr::LookUpSymbolClass(const CString& symbol, int* isEntitled)
     return isKnown;
 }
 
-int CStockMgr::CreateStockKey(const char* symbol, CStockKey** out, int mode)
+std::unique_ptr<CStockKey> CStockMgr::CreateStockKey(const char* symbol, int mode)
 {
-    if (!symbol || !*symbol)
-        return 0;
     auto key = std::make_unique<CStockKey>();
-    if (!key->Setup(symbol, mode, nullptr, GetApplicationId(), 1, 0))
-        return 0;
-    if (out)
-        *out = key.release();
-    return 1;
+    bool isKnown = symbol && *symbol && key->Setup(symbol, mode, nullptr, GetApplicationId(), 1, 0);
+    return isKnown ? std::move(key) : nullptr;
 }
 
-int CStockMgr::CreateFixPageKey(const char* symbol, CStockKey** out)
+std::unique_ptr<CStockKey> CStockMgr::CreateFixPageKey(const char* symbol)
 {
-    if (!symbol || !*symbol)
-        return 0;
     auto key = std::make_unique<CStockKey>();
-    if (!key->SetupFixPage(symbol))
-        return 0;
-    if (out)
-        *out = key.release();
-    return 1;
+    return symbol && *symbol && key->SetupFixPage(symbol) ? std::move(key) : nullptr;
 }
 
 CString CStockMgr::NormalizeSymbol(const CString& symbol)
@@ -284,26 +273,10 @@ int CStockMgr::GetDefaultTitleId(CString& id)
     return !id.IsEmpty();
 }
 
-int CStockMgr::CreateTitleList(const CString& id, CTitleList** out)
+std::unique_ptr<CTitleList> CStockMgr::CreateTitleList(const CString& id)
 {
-    if (!IsWindow(m_hWnd) || !m_titles || !out)
-        return 0;
     auto titles = std::make_unique<CTitleList>(this, m_titles.get());
-    if (!titles->LoadByID(id))
-        return 0;
-    *out = titles.release();
-    return 1;
-}
-
-int CStockMgr::CreateTitleListByIndex(int index, CTitleList** out)
-{
-    if (!IsWindow(m_hWnd) || !m_titles || !out)
-        return 0;
-    auto titles = std::make_unique<CTitleList>(this, m_titles.get());
-    if (!titles->LoadByIndex(index))
-        return 0;
-    *out = titles.release();
-    return 1;
+    return IsWindow(m_hWnd) && titles->LoadByID(id) ? std::move(titles) : nullptr;
 }
 
 // Related symbols
@@ -433,40 +406,14 @@ int CStockMgr::GetCatalogItems(
 
 // News
 
-CNewsArray* CStockMgr::GetNewsArray()
-{
-    return m_newsCage ? m_newsCage->CopyNewsArray() : nullptr;
-}
-
-CNewsCriteria* CStockMgr::GetNewsCriteria()
-{
-    return m_newsCage ? m_newsCage->NewCriteria() : nullptr;
-}
-
-int CStockMgr::CopyNewsArray(CNewsArray** news)
-{
-    if (!news || !m_newsCage)
-        return 0;
-    *news = m_newsCage->CopyNewsArray();
-    return *news != nullptr;
-}
-
 int CStockMgr::FillNewsCriteria(CNewsCriteria* criteria)
 {
     return m_newsCage ? m_newsCage->FillCriteria(criteria) : 0;
 }
 
-int CStockMgr::GetNewsDetail(const RwNewsHeadline& headline, char** text, int* length)
+std::string CStockMgr::GetNewsDetail(const RwNewsHeadline& headline)
 {
-    return m_newsCage ? m_newsCage->GetDetail(headline, text, length) : 0;
-}
-
-int CStockMgr::CreateStockNewsArray(const CString& symbol, int endDate, int days, CStockNewsArray** news)
-{
-    if (!news || !m_newsCage)
-        return 0;
-    *news = m_newsCage->NewStockNews(symbol, endDate, days);
-    return *news != nullptr;
+    return m_newsCage ? m_newsCage->GetDetail(headline) : std::string();
 }
 
 void CStockMgr::ReloadNewsProviders()

@@ -214,10 +214,7 @@ void CKChartPaneWnd::LoadSymbol()
         m_chart->SendMessage(WM_CANCELMODE);
         m_chart->ReleaseData();
     }
-    CStockKey* key = nullptr;
-    if (GetStockMgr() && !settings.SymbolID.IsEmpty())
-        GetStockMgr()->CreateStockKey(settings.SymbolID, &key);
-    m_key.reset(key);
+    m_key = GetStockMgr() ? GetStockMgr()->CreateStockKey(settings.SymbolID) : nullptr;
     GetPaneData()->LoadToolData(settings.SymbolID);
     LoadChart();
 }

@@ -108,13 +108,6 @@ void CStockMgr2::SetStcokkeykeep(const CString& symbol, bool keep)
         m_kept.try_emplace(symbol, std::move(key));
 }
 
-BOOL CStockMgr2::GetNewStockKey(const CString& symbol, CStockKey** key)
-{
-    auto fresh = std::make_unique<CStockKey>();
-    *key = fresh->Setup(symbol) ? fresh.release() : nullptr;
-    return *key != nullptr;
-}
-
 double CStockMgr2::GetPriceNow(CStockKey* key, CString* text)
 {
     auto price = COrderUtil::GetFieldPrice(key, market::FieldPrice);

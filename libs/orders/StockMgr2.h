@@ -55,7 +55,6 @@ public:
     CStockKey* GetPoolStockKey(market::SymbolNo taken) const { return m_pool.GetPoolStockKey(taken); }
     CStockKey* GetPoolStockKey(const CString& symbol) const; // null: not held
     void SetStcokkeykeep(const CString& symbol, bool keep);
-    BOOL GetNewStockKey(const CString& symbol, CStockKey** key); // the caller's
 
     // The last price, before the first trade the reference price; 0 and "--" without either.
     static double GetPriceNow(CStockKey* key, CString* text = nullptr);

@@ -109,8 +109,7 @@ void CDockNewsBar::Subscribe()
 
 void CDockNewsBar::QueryNews()
 {
-    auto* hub = GetStockMgr();
-    std::unique_ptr<CNewsArray> news(hub ? hub->GetNewsArray() : nullptr);
+    auto news = GetNewsArray();
     if (!news)
         return;
     if (ShowsChosenNews())

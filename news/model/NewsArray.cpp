@@ -6,6 +6,7 @@
 #include "news/model/RSSNewsCage.h"
 #include "news/model/StockNewsArray.h"
 #include "platform/text/mbcs.h"
+#include "services/StockMgr.h"
 
 void CNewsArray::SetRSSCage(std::shared_ptr<CRSSNewsCage> cage, bool isMixed)
 {
@@ -102,4 +103,10 @@ int CNewsArray::FindItem(const RwNewsHeadline& headline) const
 CString CNewsArray::GetContent(int index) const
 {
     return GetItem(index) ? GetNewsContent(*GetItem(index)).text : CString();
+}
+
+std::unique_ptr<CNewsArray> GetNewsArray()
+{
+    auto* cage = GetStockMgr() ? dynamic_cast<CNewsCage*>(GetStockMgr()->GetNewsCage()) : nullptr;
+    return cage ? std::make_unique<CNewsArray>(cage) : nullptr;
 }

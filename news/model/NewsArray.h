@@ -6,8 +6,7 @@ class CNewsCage;
 class CRSSNewsCage;
 class CStockNewsArray;
 
-// The headlines that a window shows, newest first. The hub makes one (CStockMgr::GetNewsArray); it shows the news
-// of the quote service until it is given those of the news manager.
+// The headlines that a window shows, newest first: those of the quote service until it is given the news manager's.
 class CNewsArray {
 public:
     static constexpr int NoLimit = -1;
@@ -47,3 +46,5 @@ private:
     bool m_isMixed = false;
     std::vector<Row> m_rows;
 };
+
+std::unique_ptr<CNewsArray> GetNewsArray(); // a new one, of the hub's cage; null without that

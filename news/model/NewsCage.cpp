@@ -1,8 +1,7 @@
 #include "news/model/NewsCage.h"
 
 #include "libs/quotes/RwProxy.h"
-#include "news/model/NewsArray.h"
-#include "news/model/StockNewsArray.h"
+#include "news/model/NewsCriteria.h"
 #include "services/LoginItems.h"
 #include "services/QocMgr.h"
 
@@ -234,18 +233,6 @@ NewsItem CNewsCage::FindHeadline(const NewsKey& key) const
     return found == m_store.end() ? nullptr : found->second;
 }
 
-CNewsArray* CNewsCage::CopyNewsArray()
-{
-    return new CNewsArray(this);
-}
-
-CNewsCriteria* CNewsCage::NewCriteria()
-{
-    auto criteria = std::make_unique<CNewsCriteria>();
-    FillCriteria(criteria.get());
-    return criteria.release();
-}
-
 int CNewsCage::FillCriteria(CNewsCriteria* criteria)
 {
     if (!criteria)
@@ -268,15 +255,13 @@ int CNewsCage::FillCriteria(CNewsCriteria* criteria)
     return 1;
 }
 
-int CNewsCage::GetDetail(const RwNewsHeadline& headline, char** text, int* length)
+std::string CNewsCage::GetDetail(const RwNewsHeadline& headline)
 {
-    auto* provider = text && length ? FindProvider(headline.ProviderID) : nullptr;
+    auto* provider = FindProvider(headline.ProviderID);
     auto* symbol = provider ? provider->FindSymbol(headline.Date) : nullptr;
-    return symbol ? RwGetNewsDetail(symbol, headline.Seqno, text, length, GetApplicationId()) : 0;
-}
-
-CStockNewsArray* CNewsCage::NewStockNews(const CString& symbol, int endDate, int days)
-{
-    auto news = std::make_unique<CStockNewsArray>();
-    return news->Load(symbol, endDate, days) ? news.release() : nullptr;
+    char* text = nullptr;
+    int length = 0;
+    if (!symbol || !RwGetNewsDetail(symbol, headline.Seqno, &text, &length, GetApplicationId()))
+        return {};
+    return { std::unique_ptr<char[]>(text).get(), static_cast<std::size_t>(length) };
 }

@@ -17,11 +17,8 @@ public:
     void ReloadProviders() override;
     void ClearHeadlines() override { m_store.clear(); }
     void RemoveProviderHeadlines(const char* provider) override;
-    CNewsArray* CopyNewsArray() override;
-    CNewsCriteria* NewCriteria() override;
     int FillCriteria(CNewsCriteria* criteria) override;
-    int GetDetail(const RwNewsHeadline& headline, char** text, int* length) override;
-    CStockNewsArray* NewStockNews(const CString& symbol, int endDate, int days) override;
+    std::string GetDetail(const RwNewsHeadline& headline) override;
 
     const HeadlineStore& GetHeadlines() const { return m_store; }
     NewsItem FindHeadline(const NewsKey& key) const; // null: none

@@ -23,16 +23,6 @@ CString MakeReadable(std::string_view text)
     return IsValidUtf8(text) ? CString(text) : FromBig5(text);
 }
 
-// `read` hands over a text that we free.
-template <class Read> CString ReadText(Read read)
-{
-    char* text = nullptr;
-    int length = 0;
-    bool isRead = read(&text, &length);
-    std::unique_ptr<char[]> owner(text);
-    return isRead && text && length > 0 ? MakeReadable({ text, static_cast<std::size_t>(length) }) : CString();
-}
-
 NewsContent GetManagerText(const CString& symbol, const CString& provider, const CString& dateText, int number)
 {
     int date = std::atoi(dateText);
@@ -55,8 +45,7 @@ NewsContent GetNewsContent(const CNewsItem& item, const CString& symbol)
             = symbol.IsEmpty() ? NewsContent() : GetManagerText(symbol, record.ProviderID, record.Date, record.Seqno);
         return content.text.IsEmpty() ? GetManagerText({}, record.ProviderID, record.Date, record.Seqno) : content;
     }
-    auto text = ReadText(
-        [&](char** text, int* length) { return GetStockMgr() && GetStockMgr()->GetNewsDetail(record, text, length); });
+    auto text = GetStockMgr() ? MakeReadable(GetStockMgr()->GetNewsDetail(record)) : CString();
     if (!text.IsEmpty() || symbol.IsEmpty())
         return { text };
     // Of a day that the service has by stock alone.
@@ -75,9 +64,10 @@ NewsContent GetNewsContent(const RwStockNews& news)
         return content;
     std::unique_ptr<void, decltype(&RwReleaseStockNewsSymbol)> symbol(
         RwGetStockNewsSymbol(news.symbol, std::atoi(news.date), 1), RwReleaseStockNewsSymbol);
-    content.text = ReadText([&](char** text, int* length) {
-        return symbol
-            && RwGetStockNewsDetail(symbol.get(), news.provider, news.date, news.seq, text, length, GetApplicationId());
-    });
+    char* text = nullptr;
+    int length = 0;
+    if (symbol
+        && RwGetStockNewsDetail(symbol.get(), news.provider, news.date, news.seq, &text, &length, GetApplicationId()))
+        content.text = MakeReadable({ std::unique_ptr<char[]>(text).get(), static_cast<std::size_t>(length) });
     return content;
 }

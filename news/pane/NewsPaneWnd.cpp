@@ -184,7 +184,7 @@ CNewsCriteria CNewsPaneWnd::GetCriteria() const
 
 std::unique_ptr<CNewsArray> CNewsPaneWnd::QueryNews() const
 {
-    std::unique_ptr<CNewsArray> news(GetStockMgr() ? GetStockMgr()->GetNewsArray() : nullptr);
+    auto news = GetNewsArray();
     if (!news)
         return nullptr;
     if (GetSettings()->values.ContentType == CNewsModeData::ChosenNews)

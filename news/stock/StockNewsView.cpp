@@ -78,10 +78,7 @@ void CStockNewsView::ShowPeriod(const CString& symbol, int endDate, int days)
 // The service has the older ones by stock alone.
 void CStockNewsView::Query()
 {
-    auto* hub = GetStockMgr();
-    if (!hub || m_symbol.IsEmpty())
-        return;
-    std::unique_ptr<CNewsArray> news(hub->GetNewsArray());
+    auto news = m_symbol.IsEmpty() ? nullptr : GetNewsArray();
     if (!news)
         return;
     CNewsCriteria criteria;
@@ -92,9 +89,8 @@ void CStockNewsView::Query()
         criteria.firstDate = (CTime(end) - CTimeSpan(m_days - 1, 0, 0, 0)).Format("%Y%m%d");
     news->SetRSSCage(m_cage, true);
     news->Query(&criteria);
-    CStockNewsArray* ofStock = nullptr;
-    if (hub->CreateStockNewsArray(m_symbol, m_endDate, m_days, &ofStock))
-        news->AddStockNews(*std::unique_ptr<CStockNewsArray>(ofStock));
+    if (CStockNewsArray ofStock; ofStock.Load(m_symbol, m_endDate, m_days))
+        news->AddStockNews(ofStock);
     m_news = std::move(news);
     m_isBehind = false;
     m_grid.FollowList();

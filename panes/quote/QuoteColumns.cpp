@@ -20,10 +20,7 @@ CQuoteColumns::~CQuoteColumns() = default;
 bool CQuoteColumns::Load()
 {
     auto& settings = *m_pane.GetQuoteModeData();
-    CTitleList* titles = nullptr;
-    if (auto* hub = GetStockMgr())
-        hub->CreateTitleList(settings.GetTitleListID(), &titles);
-    m_titles.reset(titles);
+    m_titles = GetStockMgr() ? GetStockMgr()->CreateTitleList(settings.GetTitleListID()) : nullptr;
     if (!m_titles)
         return false;
     if (auto count = m_titles->GetCount() + (settings.GetShowMessageField() ? 1 : 0);

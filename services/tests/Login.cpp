@@ -29,9 +29,8 @@ TEST_F(LoginTest, ConnectsServesAndLogsOut)
 
     Receiver pane;
     world.hub->AddNotifyWnd(pane);
-    CStockKey* key = nullptr;
-    ASSERT_TRUE(world.hub->CreateStockKey("2330.TW", &key));
-    std::unique_ptr<CStockKey> keyOwner(key);
+    auto key = world.hub->CreateStockKey("2330.TW");
+    ASSERT_TRUE(key);
     key->UpdateQuote();
     TestMarket().Advance(60'000);
     world.app.Pump();

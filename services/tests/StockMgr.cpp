@@ -219,9 +219,8 @@ TEST_F(HubTest, AListMayBeReplacedWhileItFilters)
 
 TEST_F(HubTest, ColumnSetsFallBackToTheDefault)
 {
-    CTitleList* titles = nullptr;
-    ASSERT_TRUE(world.hub->CreateTitleList("gone", &titles));
-    std::unique_ptr<CTitleList> owner(titles);
+    auto titles = world.hub->CreateTitleList("gone");
+    ASSERT_TRUE(titles);
     CString id;
     EXPECT_TRUE(world.hub->GetDefaultTitleId(id));
     EXPECT_EQ(titles->GetID(), id);

@@ -118,11 +118,10 @@ std::vector<DaySlot> TickList::SampleAt(DaySlots slots) const
 
 std::unique_ptr<CStockKey> OpenStockKey(const CString& symbol)
 {
-    CStockKey* key = nullptr;
-    if (!GetStockMgr() || !GetStockMgr()->CreateStockKey(symbol, &key, 1) || !key)
-        return nullptr;
-    key->UpdateQuote();
-    return std::unique_ptr<CStockKey>(key);
+    auto key = GetStockMgr() ? GetStockMgr()->CreateStockKey(symbol, 1) : nullptr;
+    if (key)
+        key->UpdateQuote();
+    return key;
 }
 
 bool AreTradesWithheld(const CStockAttr& symbol)

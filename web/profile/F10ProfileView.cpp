@@ -82,9 +82,7 @@ void CF10ProfileView::OnInitialView()
 void CF10ProfileView::BindSymbol(const CString& symbol)
 {
     m_symbol = m_page.symbol = CString(symbol);
-    CStockKey* key = nullptr;
-    GetStockMgr()->CreateStockKey(m_symbol, &key, 1);
-    m_key.reset(key);
+    m_key = GetStockMgr()->CreateStockKey(m_symbol, 1);
     if (m_key)
         m_key->UpdateQuote();
     m_strip.Invalidate();

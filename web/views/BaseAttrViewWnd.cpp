@@ -133,10 +133,10 @@ CListID CBaseAttrViewWnd::GetList() const
 
 std::unique_ptr<CStockKey> CBaseAttrViewWnd::MakeKey() const
 {
-    CStockKey* key = nullptr;
-    if (GetStockMgr()->CreateStockKey(GetSymbol(), &key, 1) && key)
+    auto key = GetStockMgr()->CreateStockKey(GetSymbol(), 1);
+    if (key)
         key->UpdateQuote();
-    return std::unique_ptr<CStockKey>(key);
+    return key;
 }
 
 CString CBaseAttrViewWnd::ReadBody()

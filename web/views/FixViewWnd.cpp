@@ -103,9 +103,7 @@ void CFixViewWnd::OnInitialView()
 
 std::unique_ptr<CStockKey> CFixViewWnd::MakeKey() const
 {
-    CStockKey* key = nullptr;
-    GetStockMgr()->CreateFixPageKey(GetSymbol(), &key);
-    return std::unique_ptr<CStockKey>(key);
+    return GetStockMgr()->CreateFixPageKey(GetSymbol());
 }
 
 CString CFixViewWnd::ReadBody()

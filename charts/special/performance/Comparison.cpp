@@ -73,11 +73,8 @@ void Comparison::Load(const CEffectModeData& settings)
             continue;
         symbol.bars.Clear();
         if (!isSame) {
-            CStockKey* key = nullptr;
-            if (GetStockMgr() && !id.IsEmpty())
-                GetStockMgr()->CreateStockKey(id, &key);
             symbol.id = id;
-            symbol.key.reset(key);
+            symbol.key = GetStockMgr() ? GetStockMgr()->CreateStockKey(id) : nullptr;
         }
         LoadBars(symbol, m_frequency);
     }

@@ -54,10 +54,7 @@ void ComparedSymbol::Open(const CString& symbol)
 {
     Close();
     m_symbol = symbol;
-    CStockKey* key = nullptr;
-    if (GetStockMgr() && !symbol.IsEmpty())
-        GetStockMgr()->CreateStockKey(symbol, &key);
-    m_key.reset(key);
+    m_key = GetStockMgr() ? GetStockMgr()->CreateStockKey(symbol) : nullptr;
 }
 
 void ComparedSymbol::Close()

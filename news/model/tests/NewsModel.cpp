@@ -180,7 +180,7 @@ TEST(NewsModel, FollowsTheQuoteService)
     World world;
     ASSERT_TRUE(world.Start());
     world.hub->ReloadNewsProviders();
-    std::unique_ptr<CNewsArray> news(world.hub->GetNewsArray());
+    auto news = GetNewsArray();
     news->Query(nullptr);
     ASSERT_GT(news->GetCount(), 10);
     EXPECT_FALSE(news->GetContent(0).IsEmpty());

@@ -38,12 +38,7 @@ class PaneWndTest : public testing::Test, protected PageWorld {
 protected:
     PaneWndTest() { EXPECT_TRUE(Show({ { { Tab(ModeTick, {}, 1) } }, { { Tab(ModeTick, {}, 1) } } })); }
 
-    std::unique_ptr<CStockKey> KeyOf(const char* symbol)
-    {
-        CStockKey* key = nullptr;
-        hub->CreateStockKey(symbol, &key);
-        return std::unique_ptr<CStockKey>(key);
-    }
+    std::unique_ptr<CStockKey> KeyOf(const char* symbol) { return hub->CreateStockKey(symbol); }
 };
 
 }

@@ -81,11 +81,10 @@ void CFXTableWnd::LoadCurrencies()
     if (!document || !GetXmlConfigMgr() || !GetStockMgr())
         return;
     for (auto& node : GetXmlConfigMgr()->GetModuleMapArray(std::atoi(document->GetLinkUrl().GetQuery()))) {
-        CStockKey* key = nullptr;
-        GetStockMgr()->CreateStockKey(node.name, &key);
+        auto key = GetStockMgr()->CreateStockKey(node.name);
         if (key)
             key->UpdateQuote();
-        m_currencies.push_back({ std::unique_ptr<CStockKey>(key), node.address != "f" });
+        m_currencies.push_back({ std::move(key), node.address != "f" });
     }
 }
 

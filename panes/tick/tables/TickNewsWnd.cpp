@@ -3,7 +3,6 @@
 #include "libs/controls/DrawFunc.h"
 #include "libs/quotes/StockKey.h"
 #include "panes/tick/TickModeData.h"
-#include "services/StockMgr.h"
 
 IMPLEMENT_DYNCREATE(CTickNewsWnd, CTickNoToolChildWnd)
 IMPLEMENT_DYNCREATE(CTickNewsHKModuleWnd, CTickNewsWnd)
@@ -22,8 +21,7 @@ constexpr int ShownDays = 31;
 // As yyyymmdd; 0: there is no news.
 int FindNewestNewsDate()
 {
-    auto* hub = GetStockMgr();
-    std::unique_ptr<CNewsArray> news(hub ? hub->GetNewsArray() : nullptr);
+    auto news = GetNewsArray();
     if (!news)
         return 0;
     news->Query(nullptr, 1);
