@@ -12,16 +12,10 @@ std::string KeyOf(const CString& id)
 
 }
 
-CSharedSymbolList::CSharedSymbolList(CStockList* list)
-    : m_list(list)
+CSharedSymbolList::CSharedSymbolList(std::shared_ptr<CStockList> list)
+    : m_list(std::move(list))
 {
     IndexSymbols();
-}
-
-CSharedSymbolList::~CSharedSymbolList()
-{
-    if (m_list)
-        m_list->Release();
 }
 
 int CSharedSymbolList::FindSymbol(const CString& id, int& index) const

@@ -5,13 +5,10 @@
 #include <mutex>
 
 // A list that several threads read: trades are matched on the service's thread without waiting for a change that the
-// user interface makes. Takes the list over; without one everything answers 0 or empty.
+// user interface makes. Without a list everything answers 0 or empty.
 class CSharedSymbolList {
 public:
-    explicit CSharedSymbolList(CStockList* list);
-    ~CSharedSymbolList();
-    CSharedSymbolList(const CSharedSymbolList&) = delete;
-    CSharedSymbolList& operator=(const CSharedSymbolList&) = delete;
+    explicit CSharedSymbolList(std::shared_ptr<CStockList> list);
 
     int FindSymbol(const CString& id, int& index) const; // any thread, never blocks; -1 when absent
     int GetSymbolCode(int index, CString& id) const;
@@ -28,6 +25,6 @@ private:
     using Indexes = std::unordered_map<std::string, int>;
 
     mutable std::mutex m_lock;
-    CStockList* m_list;
+    std::shared_ptr<CStockList> m_list;
     std::shared_ptr<const Indexes> m_indexes; // replaced, never changed
 };

@@ -128,15 +128,7 @@ CStockList::~CStockList()
         RwRemoveQuote(m_quoteList);
 }
 
-int CStockList::Release()
-{
-    auto left = --m_references;
-    if (left == 0)
-        delete this;
-    return left;
-}
-
-int CStockList::Setup(CStockMgr* hub, CQOSymbolListMgr* lists, CListID* id, int* redirected, int)
+int CStockList::Setup(CStockMgr* hub, CQOSymbolListMgr* lists, CListID* id, int* redirected)
 {
     m_hub = hub;
     m_lists = lists;
@@ -499,9 +491,9 @@ CString CGroupList::GetName() const
 
 CSpecialList::~CSpecialList() = default;
 
-int CSpecialList::Setup(CStockMgr* hub, CQOSymbolListMgr* lists, CListID* id, int* redirected, int flags)
+int CSpecialList::Setup(CStockMgr* hub, CQOSymbolListMgr* lists, CListID* id, int* redirected)
 {
-    if (!CGroupList::Setup(hub, lists, id, redirected, flags))
+    if (!CGroupList::Setup(hub, lists, id, redirected))
         return 0;
     auto ranking = std::make_unique<CStockKey>();
     if (ranking->Setup(GetRankingSymbol())) {

@@ -5,7 +5,6 @@
 #include "libs/symbols/ListID.h"
 #include "platform/afx.h"
 
-#include <atomic>
 #include <bitset>
 #include <string>
 #include <unordered_map>
@@ -49,16 +48,13 @@ public:
 };
 
 // The symbols of a list id, in order. "Index" counts symbols; "position" counts the headings of a user's list too.
-// Counted: whoever holds a list releases it, and it lives on while one of its own operations runs.
 class CStockList : public CObject {
 public:
     CStockList();
-
-    int AddRef() { return ++m_references; }
-    int Release();
+    ~CStockList() override;
 
     // Non-zero: loaded. `redirected` becomes 1 when the id was replaced by that of another kind: make the list anew.
-    virtual int Setup(CStockMgr* hub, CQOSymbolListMgr* lists, CListID* id, int* redirected, int flags);
+    virtual int Setup(CStockMgr* hub, CQOSymbolListMgr* lists, CListID* id, int* redirected);
 
     int GetCount() const { return static_cast<int>(m_entries.size()); }
     int GetSymbolCodeText(int index, CString& id) const; // 0 and empty for a bad index
@@ -100,8 +96,6 @@ public:
     int SwapSymbols(const CString& list, int positionA, int positionB, int indexA, int indexB);
 
 protected:
-    ~CStockList() override;
-
     virtual std::vector<CString> ReadSource() const; // the ids that the source holds now
     void Reload();
 
@@ -126,28 +120,6 @@ private:
     CStockTable m_table;
     unsigned long m_quoteList = 0;
     bool m_isShown = false;
-    std::atomic<int> m_references = 1;
-};
-
-// Releases a list at the end of a block: around a call that may lead to its replacement.
-class StockListRef {
-public:
-    explicit StockListRef(CStockList* list)
-        : m_list(list)
-    {
-        if (m_list)
-            m_list->AddRef();
-    }
-    ~StockListRef()
-    {
-        if (m_list)
-            m_list->Release();
-    }
-    StockListRef(const StockListRef&) = delete;
-    StockListRef& operator=(const StockListRef&) = delete;
-
-private:
-    CStockList* m_list;
 };
 
 // The members of a group of the service, or of a list of the cloud.
@@ -163,12 +135,13 @@ protected:
 // non-zero but no index.
 class CSpecialList : public CGroupList {
 public:
-    int Setup(CStockMgr* hub, CQOSymbolListMgr* lists, CListID* id, int* redirected, int flags) override;
+    ~CSpecialList() override;
+
+    int Setup(CStockMgr* hub, CQOSymbolListMgr* lists, CListID* id, int* redirected) override;
     void GetTitle(CString& title) const; // its name, and the time of the ranking once one has come
     int FilterNotify(const DataNotify& notify, CArray<int>* changed = nullptr, CStockTable* table = nullptr) override;
 
 private:
-    ~CSpecialList() override;
     CString GetRankingSymbol() const;
 
     int m_time = -1; // hhmmss, of the last ranking

@@ -183,47 +183,40 @@ int CStockMgr::AddUserSymbolList(CListID* id, int flag)
     return m_symbolLists->AddSymbolList(id->GetID(), ListUser, id->GetName(), id->GetSymbols(), flag);
 }
 
-static CStockList* NewListOfType(int type)
+static std::shared_ptr<CStockList> NewListOfType(int type)
 {
     switch (type) {
     case ListGroup:
     case ListFeatureGroup:
     case ListCloud:
-        return new CGroupList;
+        return std::make_shared<CGroupList>();
     case ListSpecial:
-        return new CSpecialList;
+        return std::make_shared<CSpecialList>();
     case ListDefault:
     case ListUser:
     case ListAll:
     case ListExplicit:
     case ListHolding:
-        return new CStockList;
+        return std::make_shared<CStockList>();
     default:
         return nullptr;
     }
 }
 
-int CStockMgr::CreateStockList(CListID* id, CStockList** out, int flags)
+std::shared_ptr<CStockList> CStockMgr::CreateStockList(CListID* id)
 {
-    if (!IsWindow(m_hWnd) || !m_symbolLists || !id || !out)
-        return 0;
-    *out = nullptr;
+    if (!IsWindow(m_hWnd) || !m_symbolLists || !id)
+        return nullptr;
     // An id may lead to the default list and from there to a group, no further.
     for (int attempt = 0; attempt < 3; ++attempt) {
-        auto* list = NewListOfType(id->GetType());
+        auto list = NewListOfType(id->GetType());
         int redirected = 0;
-        if (!list)
-            return 0;
-        auto isReady = list->Setup(this, m_symbolLists.get(), id, &redirected, flags);
-        if (isReady && !redirected) {
-            *out = list;
-            return 1;
-        }
-        list->Release();
-        if (!isReady)
-            return 0;
+        if (!list || !list->Setup(this, m_symbolLists.get(), id, &redirected))
+            return nullptr;
+        if (!redirected)
+            return list;
     }
-    return 0;
+    return nullptr;
 }
 
 int CStockMgr::GetFirstListSymbol(CString& symbol, CListID* id)
@@ -233,16 +226,15 @@ int CStockMgr::GetFirstListSymbol(CString& symbol, CListID* id)
     CString first;
     for (int pass = id ? 0 : 1; pass < 2 && first.IsEmpty(); ++pass) {
         CListID wanted = id ? *id : CListID(ListUser, "");
-        CStockList* list = nullptr;
         if (pass == 1 && !SetDefaultListID(m_symbolLists.get(), &wanted))
             break;
-        result = CreateStockList(&wanted, &list);
+        auto list = CreateStockList(&wanted);
+        result = list != nullptr;
         if (!list)
             continue;
         if (!found)
             found = wanted;
         list->GetSymbolCodeText(0, first);
-        list->Release();
     }
     if (id && found)
         *id = *found;
@@ -281,10 +273,10 @@ std::unique_ptr<CTitleList> CStockMgr::CreateTitleList(const CString& id)
 
 // Related symbols
 
-int CStockMgr::MakeRelationList(const CStockAttr* symbol, int relation, CStockList** out)
+std::shared_ptr<CStockList> CStockMgr::MakeRelationList(const CStockAttr* symbol, int relation)
 {
-    if (!symbol || !out)
-        return 0;
+    if (!symbol)
+        return nullptr;
     CString id;
     symbol->GetID(id);
     OpenSymbol open(id);
@@ -293,24 +285,23 @@ int CStockMgr::MakeRelationList(const CStockAttr* symbol, int relation, CStockLi
     if (!open
         || !(relation ? RwGetSymbolRelation(open, relation, &relations, &count)
                       : RwGetSymbolBenchmark(open, &relations, &count)))
-        return 0;
+        return nullptr;
     std::unique_ptr<RwRelation[]> owner(relations);
-    auto* list = new CStockList;
+    auto list = std::make_shared<CStockList>();
     CListID none(ListExplicit, "");
-    list->Setup(this, m_symbolLists.get(), &none, nullptr, 0);
+    list->Setup(this, m_symbolLists.get(), &none, nullptr);
     list->FillFromRelations(relations, count);
-    *out = list;
-    return 1;
+    return list;
 }
 
-int CStockMgr::GetRelatedSymbols(const CStockAttr* symbol, int relation, CStockList** out)
+std::shared_ptr<CStockList> CStockMgr::GetRelatedSymbols(const CStockAttr* symbol, int relation)
 {
-    return IsRelation(relation) ? MakeRelationList(symbol, relation, out) : 0;
+    return IsRelation(relation) ? MakeRelationList(symbol, relation) : nullptr;
 }
 
-int CStockMgr::GetBenchmarkList(const CStockAttr* symbol, CStockList** out)
+std::shared_ptr<CStockList> CStockMgr::GetBenchmarkList(const CStockAttr* symbol)
 {
-    return MakeRelationList(symbol, 0, out);
+    return MakeRelationList(symbol, 0);
 }
 
 bool CStockMgr::GetRelatedSymbolIDs(const CString& symbol, int relation, CStringArray* ids)

@@ -220,9 +220,9 @@ void RIRPaneWnd::ReleaseData()
 void RIRPaneWnd::LoadSymbols()
 {
     auto& settings = *GetSettings();
-    CStockList* list = nullptr;
-    if (settings.NeedsSymbolList() && GetStockMgr() && GetStockMgr()->CreateStockList(settings.GetListID(TRUE), &list))
-        m_symbols = std::make_unique<CSharedSymbolList>(list);
+    bool isLimited = settings.NeedsSymbolList() && GetStockMgr();
+    if (auto list = isLimited ? GetStockMgr()->CreateStockList(settings.GetListID(TRUE)) : nullptr)
+        m_symbols = std::make_unique<CSharedSymbolList>(std::move(list));
     LoadListIDSymbols(settings.ListID);
 }
 

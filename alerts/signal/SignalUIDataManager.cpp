@@ -21,15 +21,12 @@ std::shared_ptr<const std::set<CString>> ReadWatchedSymbols(const SignalSettings
         return nullptr;
     auto symbols = std::make_shared<std::set<CString>>();
     auto id = settings.WatchListID;
-    CStockList* list = nullptr;
-    if (!GetStockMgr() || !GetStockMgr()->CreateStockList(&id, &list) || !list)
-        return symbols;
-    for (int index = 0; index < list->GetCount(); ++index) {
+    auto list = GetStockMgr() ? GetStockMgr()->CreateStockList(&id) : nullptr;
+    for (int index = 0; list && index < list->GetCount(); ++index) {
         CString symbol;
         list->GetSymbolCodeText(index, symbol);
         symbols->insert(symbol.MakeUpper());
     }
-    list->Release();
     return symbols;
 }
 

@@ -72,14 +72,8 @@ LRESULT CChartPaneWnd::OnReload(WPARAM, LPARAM)
 CStockList* CChartPaneWnd::GetListHolder()
 {
     if (!m_list && GetSettings() && GetStockMgr())
-        GetStockMgr()->CreateStockList(GetSettings()->GetListID(TRUE), &m_list);
-    return m_list;
-}
-
-void CChartPaneWnd::ReleaseList()
-{
-    if (auto* list = std::exchange(m_list, nullptr))
-        list->Release();
+        m_list = GetStockMgr()->CreateStockList(GetSettings()->GetListID(TRUE));
+    return m_list.get();
 }
 
 void CChartPaneWnd::ReleaseChangedList(const DataNotify& notify)

@@ -32,7 +32,7 @@ protected:
     virtual void RotateSymbol() = 0;
     virtual void ShowSettings(const CModeData& old, bool hasOtherSymbol) = 0; // which were `old` until now
 
-    void ReleaseList(); // the next use makes it anew
+    void ReleaseList() { m_list.reset(); } // the next use makes it anew
     void ReleaseChangedList(const DataNotify& notify);
     void StartRotation();
 
@@ -49,7 +49,7 @@ private:
     LRESULT OnForceSymbol(WPARAM parameter, LPARAM);
     LRESULT OnReload(WPARAM, LPARAM);
 
-    CStockList* m_list = nullptr; // made when it is first needed
+    std::shared_ptr<CStockList> m_list; // made when it is first needed
 
     DECLARE_MESSAGE_MAP()
 };

@@ -117,10 +117,8 @@ int ReadToken(const CStringArray& tokens, int index, int otherwise)
 CString GetFirstSymbolOf(CListID list)
 {
     CString symbol;
-    if (CStockList* symbols = nullptr; GetStockMgr() && GetStockMgr()->CreateStockList(&list, &symbols) && symbols) {
+    if (auto symbols = GetStockMgr() ? GetStockMgr()->CreateStockList(&list) : nullptr)
         symbols->GetSymbolCodeText(0, symbol);
-        symbols->Release();
-    }
     return symbol;
 }
 

@@ -68,11 +68,6 @@ CString CNewsPaneWnd::GetDefaultTitle(bool withSymbol)
 
 CNewsPaneWnd::~CNewsPaneWnd() = default;
 
-void CNewsPaneWnd::ReleaseList::operator()(CStockList* list) const
-{
-    list->Release();
-}
-
 // ---- Life ---------------------------------------------------------------------------------------------------------
 
 BOOL CNewsPaneWnd::PreCreateWindow(CREATESTRUCT& create)
@@ -154,10 +149,8 @@ void CNewsPaneWnd::OnSetFocus(CWnd*)
 
 void CNewsPaneWnd::LoadWatchList()
 {
-    CStockList* list = nullptr;
-    if (GetSettings()->values.FilterSymbol && GetStockMgr())
-        GetStockMgr()->CreateStockList(GetSettings()->GetListID(TRUE), &list);
-    m_watchList.reset(list);
+    bool isFiltered = GetSettings()->values.FilterSymbol && GetStockMgr();
+    m_watchList = isFiltered ? GetStockMgr()->CreateStockList(GetSettings()->GetListID(TRUE)) : nullptr;
 }
 
 void CNewsPaneWnd::Subscribe()

@@ -55,10 +55,6 @@ protected:
     int OnRwDataNotify(const DataNotify& notify) override;
 
 private:
-    struct ReleaseList {
-        void operator()(CStockList* list) const;
-    };
-
     void LoadWatchList();
     void Subscribe(); // to the source that the user has chosen
     std::unique_ptr<CNewsArray> QueryNews() const;
@@ -101,7 +97,7 @@ private:
     INewsTicker* m_ticker = nullptr; // the same; null in a program without tickers
     std::shared_ptr<CRSSNewsCage> m_cage;
     std::unique_ptr<CNewsArray> m_news;
-    std::unique_ptr<CStockList, ReleaseList> m_watchList;
+    std::shared_ptr<CStockList> m_watchList;
     bool m_isLive = true, m_isViewVisible = true;
 
     DECLARE_MESSAGE_MAP()

@@ -86,12 +86,6 @@ MChartLook CMultiChartBase::GetLook() const
 
 // ---- The list and its page ----------------------------------------------------------------------------------------
 
-void CMultiChartBase::ReleaseList()
-{
-    if (auto* list = std::exchange(m_list, nullptr))
-        list->Release();
-}
-
 void CMultiChartBase::ShowList(From place)
 {
     auto* settings = GetModeData();
@@ -100,8 +94,7 @@ void CMultiChartBase::ShowList(From place)
     CString first;
     if (place == From::SameSymbol && m_list)
         m_list->GetSymbolCodeText(settings->ScreenStart, first);
-    ReleaseList();
-    GetStockMgr()->CreateStockList(settings->GetListID(TRUE), &m_list);
+    m_list = GetStockMgr()->CreateStockList(settings->GetListID(TRUE));
     if (int index = -1; !first.IsEmpty() && m_list)
         settings->ScreenStart = m_list->FindSymbol(first, index) ? index : 0;
     else if (place == From::Start)
@@ -144,7 +137,7 @@ void CMultiChartBase::Clear()
     m_charts.clear();
     m_mark.reset();
     m_alerts.Remove();
-    ReleaseList();
+    m_list.reset();
     KillTimer(CycleTimer);
 }
 
@@ -531,7 +524,7 @@ void CMultiChartBase::OnLButtonDown(UINT flags, CPoint point)
     if (index < 0)
         return CToolPaneBase::OnLButtonDown(flags, point);
     if (auto* key = m_charts[index].GetKey())
-        pane->SyncSymbolToPage(key, m_list);
+        pane->SyncSymbolToPage(key, m_list.get());
 }
 
 void CMultiChartBase::OnLButtonDblClk(UINT, CPoint point)
@@ -539,7 +532,7 @@ void CMultiChartBase::OnLButtonDblClk(UINT, CPoint point)
     int index = FindMeant(HitTestName(point));
     auto* key = index < 0 ? nullptr : m_charts[index].GetKey();
     if (key && m_charts[index].GetSymbol() == m_pressedSymbol)
-        GetHostWnd()->OpenUrlItem(TrendPageItem, CPaneWnd::BuildSymbolSyncText(key, m_list, true));
+        GetHostWnd()->OpenUrlItem(TrendPageItem, CPaneWnd::BuildSymbolSyncText(key, m_list.get(), true));
 }
 
 BOOL CMultiChartBase::OnSetCursor(CWnd* window, UINT hitTest, UINT message)

@@ -18,8 +18,6 @@ class CMultiChartBase : public CToolPaneBase {
 public:
     DECLARE_DYNAMIC(CMultiChartBase)
 
-    ~CMultiChartBase() override { ReleaseList(); }
-
     enum class From { Start, SameSymbol };
     void ShowList(From place); // reads it anew
     void ShowCharts(); // after a change of their settings
@@ -29,7 +27,7 @@ public:
     void OnColorsChanged();
     void UpdateCycleTimer();
 
-    CStockList* GetList() const { return m_list; }
+    CStockList* GetList() const { return m_list.get(); }
     bool Contains(const CString& symbol) const;
     void ShowSymbol(const CString& symbol); // turns to its page
     // The symbol whose title is under the mouse, and where its menu opens; null for none.
@@ -65,7 +63,6 @@ private:
 
     CMultiChartModeData* GetModeData() const;
     MChartLook GetLook() const;
-    void ReleaseList();
     bool Scroll(int code, int thumb, bool wraps);
     void ScrollByUser(int code, int thumb, bool wraps);
     bool IsHorizontal() const;
@@ -82,7 +79,7 @@ private:
     void SetHovered(int chart);
     CPoint GetOrigin(const CWnd& child) const;
 
-    CStockList* m_list = nullptr;
+    std::shared_ptr<CStockList> m_list;
     RowView m_view;
     std::vector<CMChartData> m_charts; // of the page in sight
     std::unique_ptr<CStockKey> m_mark;

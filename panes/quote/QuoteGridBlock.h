@@ -22,7 +22,8 @@ public:
     CQuoteGridBlock(CWnd& window, IQuoteTablePane& pane, CQuoteRowTable& rows, const CQuoteColumns& columns);
     ~CQuoteGridBlock();
 
-    void Create(CStockList* const* list); // as many as the settings ask for, in place of those before
+    // As many as the settings ask for, in place of those before.
+    void Create(const std::shared_ptr<CStockList>* list);
     void Destroy();
     int GetCount() const { return static_cast<int>(m_grids.size()); }
     CQuoteGrid* GetGrid(int index) const; // null outside

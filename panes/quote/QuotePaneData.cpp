@@ -62,7 +62,7 @@ int CQuotePaneWnd::OnStructureNotify(const DataNotify& notify)
         auto isMeant = cell && cell->GetRelay().OnListGroupChanged(change->kind, change->groupId);
         if (putsOff() || !(result || isMeant))
             break;
-        if (change && !isMeant && dynamic_cast<CSpecialList*>(m_list))
+        if (change && !isMeant && dynamic_cast<CSpecialList*>(m_list.get()))
             ShowNewRanking();
         else
             ReloadChangedList();

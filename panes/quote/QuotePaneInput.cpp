@@ -123,9 +123,9 @@ void CQuotePaneWnd::OpenCursorSymbol(bool asChart)
     if (!key.Setup(m_rows.GetCursorSymbol()))
         return;
     if (asChart)
-        OpenUrlItem(SymbolChartItem, BuildSymbolSyncText(&key, m_list, true));
+        OpenUrlItem(SymbolChartItem, BuildSymbolSyncText(&key, m_list.get(), true));
     else
-        OpenSymbolPage(&key, m_list);
+        OpenSymbolPage(&key, m_list.get());
 }
 
 void CQuotePaneWnd::OnStepSymbol(UINT command)
@@ -244,7 +244,7 @@ void CQuotePaneWnd::ShowCellMenu(int row, int field, CPoint screen)
     m_grids.Sync();
     OnCursorRowChanged(m_rows.HasCursorMoved(), m_rows.HasCursorMoved());
     if (alive)
-        SyncSymbolToPage(&key, m_list);
+        SyncSymbolToPage(&key, m_list.get());
     if (alive)
         m_menu.ShowForSymbol(key, symbol, screen);
 }

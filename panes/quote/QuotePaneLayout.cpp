@@ -108,7 +108,7 @@ void CQuotePaneWnd::Draw(CDC* dc)
         return;
     auto color = m_colors->GetColor(ColorPlain);
     m_caption.DrawButtons(*dc, *m_textFont, color);
-    if (auto* ranking = dynamic_cast<CSpecialList*>(m_list)) {
+    if (auto* ranking = dynamic_cast<CSpecialList*>(m_list.get())) {
         CString title;
         ranking->GetTitle(title);
         DrawCaptionText(*dc, *m_captionFont, color, title, m_caption.GetTitleRect());

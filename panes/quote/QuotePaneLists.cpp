@@ -52,24 +52,17 @@ bool CQuotePaneWnd::ContainsSymbol(const CString& symbol) const
     return m_list && m_list->Contains(symbol);
 }
 
-void CQuotePaneWnd::ReleaseList()
-{
-    if (auto* list = std::exchange(m_list, nullptr))
-        list->Release();
-}
-
 bool CQuotePaneWnd::GetNewStockListData()
 {
     auto* settings = GetQuoteModeData();
     auto* hub = GetStockMgr();
     if (!settings || !hub)
         return false;
-    ReleaseList();
     auto& id = settings->GetBoundListID();
-    auto result = hub->CreateStockList(&id, &m_list);
-    WriteProgramLog(LogInformation, "CQuotePaneWnd::GetNewStockListData Ret:%d, ListID=%s IDs=%s", result,
+    m_list = hub->CreateStockList(&id);
+    WriteProgramLog(LogInformation, "CQuotePaneWnd::GetNewStockListData Ret:%d, ListID=%s IDs=%s", m_list != nullptr,
         id.ToString(), m_list ? m_list->GetIDsText() : CString());
-    return result != 0;
+    return m_list != nullptr;
 }
 
 void CQuotePaneWnd::ReloadRows(bool keepsSavedOrder)

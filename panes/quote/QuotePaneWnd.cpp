@@ -67,10 +67,7 @@ END_MESSAGE_MAP()
 
 CQuotePaneWnd::CQuotePaneWnd() = default;
 
-CQuotePaneWnd::~CQuotePaneWnd()
-{
-    ReleaseList();
-}
+CQuotePaneWnd::~CQuotePaneWnd() = default;
 
 // ---- Life --------------------------------------------------------------------------------------------------------
 
@@ -100,7 +97,7 @@ void CQuotePaneWnd::OnDestroy()
     m_feed.Suspend();
     m_liveRows.Clear();
     m_rows.Clear();
-    ReleaseList();
+    m_list.reset();
     CPaneWnd::OnDestroy();
 }
 

@@ -47,7 +47,7 @@ public:
     int GetPrintPageCount(int scale, const CRect& area, bool isPreview, int fontSize) override;
     void PaintAt(CDC* dc, int scale, int page, const CRect& area, int dx, int dy) override;
     bool GetSymbolID(CString& symbol) override;
-    CStockList* GetListHolder() override { return m_list; }
+    CStockList* GetListHolder() override { return m_list.get(); }
     bool MatchesSymbol(const CString& symbol) override { return ContainsSymbol(symbol); }
     // What is typed into the conditions of a warrant analysis doesn't begin a symbol.
     bool IsPaneHotKey(const MSG* message) override { return m_warrants && m_warrants->TakesKeysOf(message->hwnd); }
@@ -126,7 +126,6 @@ protected:
     void ReloadChangedList();
     void DoSymbolListChange(bool resetsSort, bool announces);
     bool GetNewStockListData();
-    void ReleaseList();
     void ReloadRows(bool keepsSavedOrder);
     bool ReloadTitleList();
     void ReloadColumnSet(bool resets);
@@ -199,10 +198,10 @@ protected:
     bool IsSplitterDragged() override { return GetPageSplitObject() != nullptr; }
     HCURSOR GetPageToolCursor() override;
     void PassSymbol(const CString& symbol) override { AnnounceSymbol(symbol); }
-    void OpenSymbol(CStockKey* key) override { OpenSymbolPage(key, m_list); }
+    void OpenSymbol(CStockKey* key) override { OpenSymbolPage(key, m_list.get()); }
 
     // The list, and where the user chooses and edits it
-    CStockList* m_list = nullptr; // counted; the grids read it through this member
+    std::shared_ptr<CStockList> m_list; // the grids read it through this member
     CQuoteListChooser m_listChooser;
     CQuoteCaptionBand m_caption;
     CQuoteListEditor m_editor { *this, *this, m_rows };

@@ -204,13 +204,10 @@ std::vector<CString> CSectorDynamic::FindItems() const
     std::vector<CString> items;
     auto* index = m_pane->GetMarketKey(0);
     auto* group = index ? GetMarketGroup(index->GetExchID()) : nullptr;
-    CStockList* list = nullptr;
-    if (CListID id(ListGroup, group); group && GetStockMgr() && GetStockMgr()->CreateStockList(&id, &list)) {
-        for (int i = 0; i < list->GetCount(); ++i)
-            list->GetSymbolCodeText(i, items.emplace_back());
-    }
-    if (list)
-        list->Release();
+    CListID id(ListGroup, group);
+    auto list = group && GetStockMgr() ? GetStockMgr()->CreateStockList(&id) : nullptr;
+    for (int i = 0; list && i < list->GetCount(); ++i)
+        list->GetSymbolCodeText(i, items.emplace_back());
     return items;
 }
 

@@ -118,11 +118,7 @@ void CBenchList::LoadFromService(CStockKey* key)
     auto* hub = GetStockMgr();
     if (!key || !hub)
         return;
-    CStockList* list = nullptr;
-    if (m_kind == Relative)
-        hub->GetBenchmarkList(key, &list);
-    else
-        hub->GetRelatedSymbols(key, AbsoluteRelation, &list);
+    auto list = m_kind == Relative ? hub->GetBenchmarkList(key) : hub->GetRelatedSymbols(key, AbsoluteRelation);
     if (!list)
         return;
     m_entries.assign(static_cast<std::size_t>(list->GetCount()), {});
@@ -131,7 +127,6 @@ void CBenchList::LoadFromService(CStockKey* key)
         entry.isChecked = m_kind == Absolute || list->IsSelected(index);
         ++index;
     }
-    list->Release();
 }
 
 void CBenchList::SaveList(CStockKey* key) const

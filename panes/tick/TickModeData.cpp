@@ -25,10 +25,8 @@ bool HasTickPage(int symbolType)
 CString FirstSymbolOf(CListID id)
 {
     CString symbol;
-    if (CStockList* list = nullptr; GetStockMgr() && GetStockMgr()->CreateStockList(&id, &list) && list) {
+    if (auto list = GetStockMgr() ? GetStockMgr()->CreateStockList(&id) : nullptr)
         list->GetSymbolCodeText(0, symbol);
-        list->Release();
-    }
     return symbol;
 }
 

@@ -290,7 +290,7 @@ void CTickPaneWnd::TrackSymbolMenu(const CString& chosen, CPoint onScreen)
 
     WindowGuard alive(this);
     if (symbol == Settings().GetSymbolID())
-        SyncSymbolToPage(&attributes, m_stockList);
+        SyncSymbolToPage(&attributes, m_stockList.get());
     else if (auto* frame = GetMainFrame())
         frame->SetCurrentSymbolText(symbol);
     if (alive)

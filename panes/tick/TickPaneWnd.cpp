@@ -99,11 +99,7 @@ CTickPaneWnd::CTickPaneWnd()
 {
 }
 
-CTickPaneWnd::~CTickPaneWnd()
-{
-    if (m_stockList)
-        m_stockList->Release();
-}
+CTickPaneWnd::~CTickPaneWnd() = default;
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
 
@@ -237,10 +233,9 @@ void CTickPaneWnd::LoadBenchmarks(bool takesStoredMarks)
 
 void CTickPaneWnd::ReloadList()
 {
-    if (auto* old = std::exchange(m_stockList, nullptr))
-        old->Release();
     auto id = *Settings().GetListID(TRUE);
-    if (!GetStockMgr() || !GetStockMgr()->CreateStockList(&id, &m_stockList) || !m_stockList)
+    m_stockList = GetStockMgr() ? GetStockMgr()->CreateStockList(&id) : nullptr;
+    if (!m_stockList)
         return;
     m_stockList->BuildIndex();
     Settings().SetListID(m_stockList->GetListID());

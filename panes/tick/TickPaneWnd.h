@@ -39,7 +39,7 @@ public:
     void OnModeDataChanged(CModeData* edited) override;
     CString GetDefaultTitle(bool withSymbol) override;
     bool GetSymbolID(CString& symbol) override;
-    CStockList* GetListHolder() override { return m_stockList; }
+    CStockList* GetListHolder() override { return m_stockList.get(); }
     bool MatchesSymbol(const CString& symbol) override;
     bool IsPaneHotKey(const MSG* message) override;
     bool HandleKeyText(const CString& code) override;
@@ -141,7 +141,7 @@ private:
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
 
     TickHostKey m_stockKey;
-    CStockList* m_stockList = nullptr;
+    std::shared_ptr<CStockList> m_stockList;
     CTickChildren m_children;
     OfferedTypes m_offered;
     CTickTabCtrl m_tabCtrl;

@@ -16,12 +16,10 @@ namespace {
 class HubTest : public testing::Test {
 protected:
     HubTest() { EXPECT_TRUE(world.Start()); }
-    CStockList* NewList(int type, const char* id)
+    std::shared_ptr<CStockList> NewList(int type, const char* id)
     {
         CListID listId(type, id);
-        CStockList* list = nullptr;
-        world.hub->CreateStockList(&listId, &list);
-        return list;
+        return world.hub->CreateStockList(&listId);
     }
     World world;
 };
@@ -94,7 +92,7 @@ TEST_F(HubTest, ADialogInAReceiverGetsTheNextNotification)
 
 TEST_F(HubTest, ListsFilterWhatConcernsThem)
 {
-    auto* list = NewList(ListExplicit, "2330.TW,nobody,2317.TW");
+    auto list = NewList(ListExplicit, "2330.TW,nobody,2317.TW");
     ASSERT_NE(list, nullptr);
     EXPECT_EQ(list->GetCount(), 3);
     int index = -1;
@@ -121,14 +119,13 @@ TEST_F(HubTest, ListsFilterWhatConcernsThem)
         EXPECT_EQ(list->FilterNotify({ c.kind, c.payload }, &changed), c.result) << "kind " << c.kind;
         EXPECT_EQ(std::vector<int>(changed.begin(), changed.end()), c.changed) << "kind " << c.kind;
     }
-    list->Release();
 }
 
 TEST_F(HubTest, UserListsAreEditedWithTheirHeadings)
 {
     auto* lists = world.hub->GetSymbolListMgr();
     lists->AddSymbolList("mine", ListUser, "mine", "2330.TW,#Half,2317.TW,1101.TW");
-    auto* list = NewList(ListUser, "mine");
+    auto list = NewList(ListUser, "mine");
     ASSERT_NE(list, nullptr);
     ASSERT_EQ(list->GetCount(), 3);
     ASSERT_EQ(list->GetSections().size(), 1u);
@@ -143,12 +140,11 @@ TEST_F(HubTest, UserListsAreEditedWithTheirHeadings)
     EXPECT_FALSE(list->DeleteSymbol("mine", 9, 2));
     lists->AddSymbolList("mine", ListUser, "mine", "2330.TW");
     EXPECT_FALSE(list->IsCurrent());
-    list->Release();
 }
 
 TEST_F(HubTest, AStockIsFoundInAListByItsIdOnTheFormerBoard)
 {
-    auto* list = NewList(ListExplicit, "2330.TW,2317.TE,1101.TW"); // 2317 is listed
+    auto list = NewList(ListExplicit, "2330.TW,2317.TE,1101.TW"); // 2317 is listed
     int index = -1;
     EXPECT_TRUE(list->FindSymbol("2317.TE", index));
     EXPECT_EQ(index, 1);
@@ -156,24 +152,21 @@ TEST_F(HubTest, AStockIsFoundInAListByItsIdOnTheFormerBoard)
     EXPECT_EQ(index, 2);
     EXPECT_FALSE(list->FindSymbol("2454.TE", index));
     EXPECT_FALSE(list->FindSymbol("", index));
-    list->Release();
 }
 
 TEST_F(HubTest, AListThatIsGoneLeadsToTheDefaultOne)
 {
     CListID id(ListUser, "gone");
-    CStockList* list = nullptr;
-    ASSERT_TRUE(world.hub->CreateStockList(&id, &list));
+    EXPECT_TRUE(world.hub->CreateStockList(&id));
     EXPECT_EQ(id.GetID(), "我的商品組合");
-    list->Release();
     CListID wrong(9, "");
-    EXPECT_FALSE(world.hub->CreateStockList(&wrong, &list));
+    EXPECT_FALSE(world.hub->CreateStockList(&wrong));
     CListID group;
     ASSERT_TRUE(world.hub->SetFirstGroupListID(world.hub->GetSymbolListMgr(), &group));
-    ASSERT_TRUE(world.hub->CreateStockList(&group, &list));
+    auto list = world.hub->CreateStockList(&group);
+    ASSERT_TRUE(list);
     EXPECT_GT(list->GetCount(), 0);
     EXPECT_FALSE(list->GetName().IsEmpty());
-    list->Release();
     CString symbol;
     world.hub->GetFirstListSymbol(symbol, nullptr);
     EXPECT_FALSE(symbol.IsEmpty());
@@ -182,7 +175,7 @@ TEST_F(HubTest, AListThatIsGoneLeadsToTheDefaultOne)
 TEST_F(HubTest, ARankingTellsItsTimeOnceItHasCome)
 {
     RwConnect(RwRealTime);
-    auto* list = dynamic_cast<CSpecialList*>(NewList(ListSpecial, "L01,L0101"));
+    auto list = std::dynamic_pointer_cast<CSpecialList>(NewList(ListSpecial, "L01,L0101"));
     ASSERT_TRUE(list);
     CString title;
     list->GetTitle(title);
@@ -192,20 +185,17 @@ TEST_F(HubTest, ARankingTellsItsTimeOnceItHasCome)
     list->FilterNotify({ RWS_GroupChange, &change });
     list->GetTitle(title);
     EXPECT_EQ(title, "成交值前五十 10:00");
-    list->Release();
 }
 
 TEST_F(HubTest, AListMayBeReplacedWhileItFilters)
 {
-    auto* list = NewList(ListExplicit, "2330.TW");
+    auto list = NewList(ListExplicit, "2330.TW");
     Receiver pane;
     world.hub->AddNotifyWnd(pane);
     pane.onNotify = [&](UINT message, int kind, LPARAM payload) {
         if (message != WM_RW_NOTIFY || kind != RWS_SymbolTick)
             return;
-        StockListRef inUse(list);
-        auto* used = list;
-        list->Release();
+        auto used = list;
         list = NewList(ListExplicit, "2317.TW");
         EXPECT_NE(used->FilterNotify(DataNotify::FromMessage(kind, payload)), 0);
     };

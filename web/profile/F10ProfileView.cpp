@@ -296,14 +296,13 @@ void CF10ProfileView::OnAddToList()
 void CF10ProfileView::OnNeighbour(UINT id)
 {
     CListID listId;
-    CStockList* list = nullptr;
-    if (!listId.FromString(s_list) || !GetStockMgr()->CreateStockList(&listId, &list) || !list)
+    auto list = listId.FromString(s_list) ? GetStockMgr()->CreateStockList(&listId) : nullptr;
+    if (!list)
         return;
     int index = -1, count = list->GetCount();
     list->FindSymbol(m_symbol, index);
     CString symbol;
     list->GetSymbolCodeText(index < 0 ? 0 : (index + (id == CmdNextSymbol ? 1 : count - 1)) % count, symbol);
-    list->Release();
     if (!symbol.IsEmpty())
         SetSymbol(symbol);
 }

@@ -166,14 +166,13 @@ void CBaseAttrViewWnd::FindNeighbours()
 {
     m_neighbours = {};
     auto id = GetList();
-    CStockList* list = nullptr;
-    if (id.GetID().IsEmpty() || !GetStockMgr()->CreateStockList(&id, &list) || !list)
+    auto list = id.GetID().IsEmpty() ? nullptr : GetStockMgr()->CreateStockList(&id);
+    if (!list)
         return;
     int index = -1;
     list->FindSymbol(GetSymbolId(), index);
     list->GetSymbolCodeText(index - 1, m_neighbours[0]);
     list->GetSymbolCodeText(index + 1, m_neighbours[1]);
-    list->Release();
 }
 
 void CBaseAttrViewWnd::SetSymbol(const CString& symbol)

@@ -48,10 +48,7 @@ TEST_F(PaneWndTest, PassesItsSymbolOnWithTheListItIsFrom)
     hub->GetSymbolListMgr()->AddSymbolList("mine", ListUser, "mine", "2330.TW");
     for (auto [id, text] :
         { std::pair(CListID(ListUser, "mine"), "2330.TW|1,mine"), { CListID(ListExplicit, "2330.TW"), "2330.TW" } }) {
-        CStockList* list = nullptr;
-        ASSERT_TRUE(hub->CreateStockList(&id, &list));
-        Pane()->SyncSymbolToPage(KeyOf("2330.TW").get(), list);
-        list->Release();
+        Pane()->SyncSymbolToPage(KeyOf("2330.TW").get(), hub->CreateStockList(&id).get());
         EXPECT_EQ(frame.currentSymbol, text);
     }
     EXPECT_EQ(Pane<ProbePane>(1)->events, "init 2330.TW ");

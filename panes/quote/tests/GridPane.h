@@ -19,7 +19,7 @@ public:
         hub.GetTitleMgr()->GetTitle(0)->ChangeTitleField(fields);
         m_titles.LoadByIndex(0);
         CListID id(ListExplicit, symbols);
-        hub.CreateStockList(&id, &m_list);
+        m_list = hub.CreateStockList(&id);
         CUIntArray rowKeys, columnWidths;
         for (int index = 0; index < m_list->GetCount(); ++index) {
             auto& entry = entries.emplace_back(CQuoteRowEntry { .listIndex = index });
@@ -27,7 +27,7 @@ public:
             pool.AddPoolStockKey(entry.code);
             rowKeys.Add(static_cast<UINT>(index));
         }
-        buffer.BuildRows(&pool, &pool, m_list, &m_titles, rowKeys, nullptr, {});
+        buffer.BuildRows(&pool, &pool, m_list.get(), &m_titles, rowKeys, nullptr, {});
         for (auto width : widths)
             columnWidths.Add(width);
 
@@ -38,11 +38,7 @@ public:
         grid.MoveWindow(&rect);
         ShowEntries();
     }
-    ~GridPane()
-    {
-        grid.DestroyWindow();
-        m_list->Release();
-    }
+    ~GridPane() { grid.DestroyWindow(); }
 
     void ShowEntries()
     {
@@ -83,7 +79,7 @@ public:
     CQuoteGrid grid { *this };
 
 private:
-    CStockList* m_list = nullptr;
+    std::shared_ptr<CStockList> m_list;
     CTitleList m_titles { GetStockMgr(), GetStockMgr()->GetTitleMgr() };
     CFontRef m_textFont { std::make_unique<CFont>("新細明體", -15) };
     CFontRef m_digitFont { std::make_unique<CFont>("Verdana", -15) };

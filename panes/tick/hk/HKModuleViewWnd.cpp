@@ -153,8 +153,8 @@ int CHKModuleViewWnd::AcceptsSymbol(const CString& symbol, bool)
 void CHKModuleViewWnd::OnStepCommand(UINT id)
 {
     auto listId = GetAddressListID();
-    CStockList* list = nullptr;
-    if (listId.GetID().IsEmpty() || !GetStockMgr() || !GetStockMgr()->CreateStockList(&listId, &list) || !list)
+    auto list = listId.GetID().IsEmpty() || !GetStockMgr() ? nullptr : GetStockMgr()->CreateStockList(&listId);
+    if (!list)
         return;
     int index = -1, count = list->GetCount();
     list->FindSymbol(m_page.GetTickModeData()->GetSymbolID(), index);
@@ -162,7 +162,6 @@ void CHKModuleViewWnd::OnStepCommand(UINT id)
     CString symbol;
     if (count > 0)
         list->GetSymbolCodeText(index < 0 ? 0 : (index + step + count) % count, symbol);
-    list->Release();
     SetSymbol(symbol);
 }
 

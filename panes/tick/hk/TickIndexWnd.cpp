@@ -50,13 +50,6 @@ CTickIndexWnd::CTickIndexWnd(int selection)
 {
 }
 
-CTickIndexWnd::~CTickIndexWnd() = default;
-
-void CTickIndexWnd::Releaser::operator()(CStockList* list) const
-{
-    list->Release();
-}
-
 int CTickIndexWnd::OnCreate(const CREATESTRUCT* create)
 {
     if (CTickNoToolChildWnd::OnCreate(create) == -1
@@ -78,18 +71,12 @@ CTickIndexWnd::List CTickIndexWnd::LoadGroup(const char* group)
 {
     CListID id;
     id.SetData(ListGroup, group);
-    CStockList* list = nullptr;
-    if (GetStockMgr())
-        GetStockMgr()->CreateStockList(&id, &list);
-    return List(list);
+    return GetStockMgr() ? GetStockMgr()->CreateStockList(&id) : nullptr;
 }
 
 CTickIndexWnd::List CTickIndexWnd::LoadRelated() const
 {
-    CStockList* list = nullptr;
-    if (GetStockMgr() && GetStockKey())
-        GetStockMgr()->GetRelatedSymbols(GetStockKey(), RelatedProducts, &list);
-    return List(list);
+    return GetStockMgr() ? GetStockMgr()->GetRelatedSymbols(GetStockKey(), RelatedProducts) : nullptr;
 }
 
 void CTickIndexWnd::ReleaseLists()

@@ -12,7 +12,6 @@ public:
     DECLARE_DYNCREATE(CTickIndexWnd)
 
     explicit CTickIndexWnd(int selection = 0);
-    ~CTickIndexWnd() override;
 
     void OnShowChild(bool isShown) override;
     void OnSymbolChange() override;
@@ -33,10 +32,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    struct Releaser {
-        void operator()(CStockList* list) const;
-    };
-    using List = std::unique_ptr<CStockList, Releaser>;
+    using List = std::shared_ptr<CStockList>;
 
     static List LoadGroup(const char* group);
     List LoadRelated() const;

@@ -110,20 +110,13 @@ void CSplitPageView::SaveSetting()
         MarkChanged(ContentChange);
 }
 
-void CSplitPageView::ReleaseList()
-{
-    if (auto* list = std::exchange(m_list, nullptr))
-        list->Release();
-}
-
 void CSplitPageView::RebuildStockList()
 {
-    ReleaseList();
     CListID id;
     id.FromString(m_setting.WatchListID);
     GetStockMgr()->ResolveListID(GetStockMgr()->GetSymbolListMgr(), &id);
     m_setting.WatchListID = id.ToString();
-    GetStockMgr()->CreateStockList(&id, &m_list);
+    m_list = GetStockMgr()->CreateStockList(&id);
 }
 
 // ---- Cells --------------------------------------------------------------------------------------------------------

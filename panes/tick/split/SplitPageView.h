@@ -12,8 +12,6 @@ class CSplitPageView : public CPageViewWnd {
 public:
     DECLARE_DYNCREATE(CSplitPageView)
 
-    ~CSplitPageView() override { ReleaseList(); }
-
     const CSplitPageSetting& GetSetting() const { return m_setting; }
     bool IsNineGridPage() const { return m_setting.IsNineGrid(); }
     void ApplySetting(const CSplitPageSetting& setting); // makes the cells anew
@@ -43,7 +41,6 @@ private:
     void ChooseOverview(); // what the product in the middle has
 
     void SaveSetting();
-    void ReleaseList();
     void RebuildStockList();
     bool HasCells() const;
     bool BuildCells();
@@ -54,7 +51,7 @@ private:
     int GetActiveIndex() const;
 
     CSplitPageSetting m_setting;
-    CStockList* m_list = nullptr;
+    std::shared_ptr<CStockList> m_list;
     std::map<int, CString> m_assigned; // by cell
 
     DECLARE_MESSAGE_MAP()

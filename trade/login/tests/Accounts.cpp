@@ -327,7 +327,6 @@ TEST_F(Accounts, HaveTheirHoldingsShownUntilTheySignOut)
         return world.app.PumpUntil([&] { return (lists->GetQOSymbolListCount(ListHolding) > 0) == isKnown; }, Patience);
     };
     CListID id(ListHolding, CString("1") + TestTrading::StockAccount);
-    CStockList* shown = nullptr;
     auto hasCome = [](auto& account) {
         return QOSGetAccountHolding(service().TSID(), account.id, account.kind, nullptr, 0) != 0;
     };
@@ -354,7 +353,8 @@ TEST_F(Accounts, HaveTheirHoldingsShownUntilTheySignOut)
     QOS_ACCOUNTINFO account { .kind = 1 };
     CopyFixed(account.accountId, TestTrading::StockAccount);
     QOSAddTSAccount(service().TSID(), &account);
-    ASSERT_TRUE(GetStockMgr()->CreateStockList(&id, &shown)); // as a stored page does before they have come
+    auto shown = GetStockMgr()->CreateStockList(&id); // as a stored page does before they have come
+    ASSERT_TRUE(shown);
     EXPECT_TRUE(shown->IsCurrent());
     QOSSetAccountHolding(service().TSID(), TestTrading::SecondStockAccount, 1, "2317.TW");
     EXPECT_TRUE(areKnown(true));
@@ -365,7 +365,6 @@ TEST_F(Accounts, HaveTheirHoldingsShownUntilTheySignOut)
     ASSERT_TRUE(LogIn("K200000002", "demo0002"));
     EXPECT_TRUE(areKnown(true));
     EXPECT_FALSE(shown->IsCurrent());
-    shown->Release();
 }
 
 TEST_F(Accounts, ComeAndGoWithoutALogoutOfTheOthers)

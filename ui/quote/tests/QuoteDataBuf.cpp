@@ -277,8 +277,8 @@ TEST_F(QuoteRows, BarsBeforeTheOpeningAreScaledByWhatTheyShow)
 TEST_F(QuoteRows, RowsOfAListGetTheInputsOfTheirUnderlying)
 {
     CListID id(ListExplicit, CString(Stock) + "," + Call);
-    CStockList* list = nullptr;
-    ASSERT_TRUE(world.hub->CreateStockList(&id, &list));
+    auto list = world.hub->CreateStockList(&id);
+    ASSERT_TRUE(list);
     CTitleList columns(world.hub.get(), world.hub->GetTitleMgr());
     columns.LoadByID("SYS06");
     Key(Stock), Key(Call);
@@ -286,9 +286,8 @@ TEST_F(QuoteRows, RowsOfAListGetTheInputsOfTheirUnderlying)
     rowKeys.Add(1), rowKeys.Add(0);
     CQuoteCell::Inputs volatilities { { Stock, 0.5 } };
     std::map<int, CString> texts;
-    buffer.BuildRows(&pool, &pool, list, &columns, rowKeys, &texts,
+    buffer.BuildRows(&pool, &pool, list.get(), &columns, rowKeys, &texts,
         { .visibleRows { { 0, 0 } }, .firstInputs = &volatilities, .useInputs = true });
-    list->Release();
     EXPECT_EQ(buffer.FindCell(1, 141)->text, "50.00");
     EXPECT_EQ(buffer.FindCell(1, 213)->text, "-11.38");
     EXPECT_EQ(texts[1], Stock);
