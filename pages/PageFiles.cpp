@@ -29,19 +29,8 @@ std::optional<std::string> ReadStoredText(const CString& key)
     return text;
 }
 
-std::optional<std::string> ReadSystemFile(int (*load)(const char*, char**, int*), const CString& name)
+int ReadFileDate(const std::optional<std::string>& text)
 {
-    char* bytes = nullptr;
-    int length = 0;
-    if (!load(name, &bytes, &length))
-        return {};
-    std::unique_ptr<char[]> owner(bytes);
-    return std::string(bytes, static_cast<std::size_t>(length));
-}
-
-int ReadFileDate(int (*load)(const char*, char**, int*), const CString& name)
-{
-    auto text = ReadSystemFile(load, name);
     XmlDocument document;
     return text && document.LoadBytes(*text) ? document.SelectNode("/Page").GetAttributeInt("FileDate") : 0;
 }
@@ -74,18 +63,18 @@ bool page_error::Fail(UINT error)
 
 bool LoadSystemFile(const CString& name, XmlDocument& document)
 {
-    auto text = ReadSystemFile(qoRcLoadFile, name);
+    auto text = qoRcLoadFile(name);
     return text ? document.LoadBytes(*text) || Fail(BadStructure) : Fail(BadSystemFile);
 }
 
 std::optional<std::string> ReadOwnSystemFile(const CString& name)
 {
-    return ReadSystemFile(qoRcLoadOwnFile, name);
+    return qoRcLoadOwnFile(name);
 }
 
 SystemPageDates ReadSystemPageDates(const CString& name)
 {
-    return { ReadFileDate(qoRcLoadRWFile, name), ReadFileDate(qoRcLoadFile, name) };
+    return { ReadFileDate(qoRcLoadRWFile(name)), ReadFileDate(qoRcLoadFile(name)) };
 }
 
 bool LoadDocumentFile(const CString& path, XmlDocument& document, bool& isCutOff)

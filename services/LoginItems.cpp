@@ -43,8 +43,7 @@ CString GetExtraValue(const char* name)
 
 std::vector<QosAuth> GetEntitlements(EntitlementKind kind)
 {
-    return ReadRecords<QosAuth>(
-        [&](auto** records, int* count) { return QOSGetLoginInfoAuth(static_cast<int>(kind), records, count); });
+    return QOSGetLoginInfoAuth(static_cast<int>(kind));
 }
 
 std::optional<CTime> ReadEntitlementTime(const CString& text)
@@ -62,7 +61,7 @@ std::optional<CTime> ReadEntitlementTime(const CString& text)
 
 std::vector<RwExch> GetExchanges()
 {
-    return ReadRecords<RwExch>([](auto** records, int* count) { return RwGetExch(records, count); });
+    return ReadRecords<RwExch>(RwGetExch);
 }
 
 std::vector<RwNewsProvider> GetNewsProviders()

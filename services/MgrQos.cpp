@@ -113,11 +113,7 @@ int CMgrQos::InitPos(CWnd* parent)
 {
     if (!CMgrObj::InitPos(parent))
         return 0;
-    QosServerEntry* servers = nullptr;
-    int count = 0;
-    if (QOSGetQOSInfo(&servers, &count))
-        m_servers.assign(servers, servers + count);
-    delete[] servers;
+    m_servers = QOSGetQOSInfo();
     auto* store = Services().GetRegConfig();
     auto last = store ? store->Load("Setting", "LastHostIdx", 0) : 0;
     if (auto* server = GetServer(last); server && !server->Backup)

@@ -249,19 +249,13 @@ int CStockMgr::GetFirstListSymbol(CString& symbol, CListID* id)
 
 int CStockMgr::IsTitle(const CString& id)
 {
-    CQOTitle* title = nullptr;
-    auto isFound = !id.IsEmpty() && m_titles && m_titles->GetTitle(id, title);
-    delete title;
-    return isFound;
+    return !id.IsEmpty() && m_titles && m_titles->GetTitle(id);
 }
 
 int CStockMgr::GetDefaultTitleId(CString& id)
 {
-    CQOTitle* title = nullptr;
-    id.Empty();
-    if (m_titles && m_titles->GetDefault(title) && title)
-        id = title->GetID();
-    delete title;
+    auto* title = m_titles ? m_titles->GetDefault() : nullptr;
+    id = title ? title->GetID() : CString();
     return !id.IsEmpty();
 }
 

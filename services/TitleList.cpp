@@ -11,42 +11,13 @@ CTitleList::CTitleList(CStockMgr* owner, CQOTitleMgr* titles)
 }
 CTitleList::~CTitleList() = default;
 
-void CTitleList::Release()
-{
-    m_title.reset();
-}
-
-bool CTitleList::Keep(int isFound, CQOTitle* title)
-{
-    m_title.reset(title);
-    if (!isFound)
-        m_title.reset();
-    if (m_title)
-        return true;
-    CQOTitle* standard = nullptr;
-    m_titles->GetDefault(standard);
-    m_title.reset(standard);
-    return m_title != nullptr;
-}
-
 BOOL CTitleList::LoadByID(const CString& id)
 {
-    Release();
-    if (!m_titles)
-        return FALSE;
-    CQOTitle* title = nullptr;
-    auto isFound = m_titles->GetTitle(id, title);
-    return Keep(isFound, title);
-}
-
-BOOL CTitleList::LoadByIndex(int index)
-{
-    Release();
-    if (!m_titles)
-        return FALSE;
-    CQOTitle* title = nullptr;
-    auto isFound = index >= 0 && index < m_titles->GetCount() && m_titles->GetTitle(index, title);
-    return Keep(isFound, title);
+    auto* title = m_titles ? m_titles->GetTitle(id) : nullptr;
+    if (!title && m_titles)
+        title = m_titles->GetDefault();
+    m_title = title ? std::make_unique<CQOTitle>(*title) : nullptr;
+    return m_title != nullptr;
 }
 
 int CTitleList::GetCount() const

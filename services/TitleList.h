@@ -16,8 +16,6 @@ public:
 
     // The default set when there is no such one; false without that either.
     BOOL LoadByID(const CString& id);
-    BOOL LoadByIndex(int index);
-    void Release();
 
     int GetCount() const;
     int GetCycleTime() const; // seconds
@@ -30,8 +28,6 @@ public:
     BOOL IsUpToDate(int& isCycleTimeChanged, int& areFieldsChanged) const;
 
 private:
-    bool Keep(int isFound, CQOTitle* title);
-
     std::unique_ptr<CQOTitle> m_title;
     CStockMgr* m_owner;
     CQOTitleMgr* m_titles;

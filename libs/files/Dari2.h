@@ -1,6 +1,7 @@
 #pragma once
 
-#include "platform/base/types.h"
+#include <optional>
+#include <string>
 
-// Inflates gzip; non-zero on success. `out` comes from new[], with a zero byte behind its end.
-int Dari2A(int sourceLength, const BYTE* source, BYTE*& out, int& outLength);
+// Inflates gzip. Nothing for a damaged stream and for one that would take more than 64 MB.
+std::optional<std::string> Dari2A(std::string_view source);

@@ -68,15 +68,6 @@ SqlStatement Prepare(sqlite3* database, const char* text, const CString& name)
     return statement;
 }
 
-int GiveOut(std::string_view content, char** bytes, int* length)
-{
-    *length = static_cast<int>(content.size());
-    *bytes = new char[content.size() + 1];
-    std::ranges::copy(content, *bytes);
-    (*bytes)[content.size()] = '\0';
-    return 1;
-}
-
 int Delete(const CString& name)
 {
     std::lock_guard guard(s_lock);
@@ -114,49 +105,39 @@ int qoRcDoInitOtherMap()
     return 1;
 }
 
-int qoRcLoadFile(const char* name, char** bytes, int* length)
+std::optional<std::string> qoRcLoadFile(const char* name)
 {
-    *bytes = nullptr;
-    *length = 0;
-    return IsPlainName(name) && (qoRcLoadOwnFile(name, bytes, length) || qoRcLoadRWFile(name, bytes, length));
+    auto own = qoRcLoadOwnFile(name);
+    return own ? std::move(own) : qoRcLoadRWFile(name);
 }
 
-int qoRcLoadOwnFile(const char* name, char** bytes, int* length)
+std::optional<std::string> qoRcLoadOwnFile(const char* name)
 {
-    *bytes = nullptr;
-    *length = 0;
     std::lock_guard guard(s_lock);
     if (!IsPlainName(name) || s_folder.IsEmpty() || !PathFileExists(StorePath()))
-        return 0;
+        return {};
     auto store = OpenStore();
     auto select
         = store ? Prepare(store.get(), "SELECT FileContent FROM tn_string_data WHERE TRIM(id) = ?1", name) : nullptr;
     if (!select || sqlite3_step(select.get()) != SQLITE_ROW)
-        return 0;
+        return {};
     auto* blob = static_cast<const char*>(sqlite3_column_blob(select.get(), 0));
     auto size = static_cast<std::size_t>(sqlite3_column_bytes(select.get(), 0));
-    return size > 0 && GiveOut({ blob, size }, bytes, length);
+    return size > 0 ? std::optional(std::string(blob, size)) : std::nullopt;
 }
 
-int qoRcLoadSysFile(int id, char** bytes, int* length)
+std::optional<std::string> qoRcLoadRWFile(const char* name)
 {
-    return qoRcLoadFile(qoRcMapIDToFileName(id), bytes, length);
-}
-
-int qoRcLoadRWFile(const char* name, char** bytes, int* length)
-{
-    *bytes = nullptr;
-    *length = 0;
     auto path = InstalledFolder() + "\\" + name;
     if (!IsPlainName(name))
-        return 0;
+        return {};
     if (!PathFileExists(path)) {
         auto builtIn = FindBuiltIn(name);
-        return !builtIn.empty() && GiveOut(builtIn, bytes, length);
+        return builtIn.empty() ? std::nullopt : std::optional(std::string(builtIn));
     }
     std::ifstream file(ToNativePath(path), std::ios::binary);
     std::string content { std::istreambuf_iterator<char>(file), {} };
-    return file.good() || file.eof() ? GiveOut(content, bytes, length) : 0;
+    return file.good() || file.eof() ? std::optional(std::move(content)) : std::nullopt;
 }
 
 bool qoRcIsDelivered(const char* name)

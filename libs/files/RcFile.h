@@ -2,18 +2,19 @@
 
 #include "platform/coll/arrays.h"
 
+#include <optional>
+#include <string>
+
 // System files: pages, layouts and column sets that the installation brings and the user may change. Installed ones
 // come with the resource library, or from System/Rc of the program folder, which wins and where files.tsv names them by
 // number; the user's copies lie in a store of his data folder, one for each language. Names are plain file names.
-// Results of new[] are freed with delete[].
 
 void qoRCSetPath(const char* dataFolder);
 int qoRCFileInit(const char* language); // "TW", "CN"
 
-int qoRcLoadFile(const char* name, char** bytes, int* length); // the user's, else the installed one
-int qoRcLoadOwnFile(const char* name, char** bytes, int* length); // the user's
-int qoRcLoadSysFile(int id, char** bytes, int* length);
-int qoRcLoadRWFile(const char* name, char** bytes, int* length); // the installed one
+std::optional<std::string> qoRcLoadFile(const char* name); // the user's, else the installed one
+std::optional<std::string> qoRcLoadOwnFile(const char* name); // the user's
+std::optional<std::string> qoRcLoadRWFile(const char* name); // the installed one
 bool qoRcIsDelivered(const char* name);
 std::vector<CString> qoRcListOwnFiles(); // the names of the user's
 int qoRcSaveSysFile(const char* name, const char* bytes, int length, CString& error);

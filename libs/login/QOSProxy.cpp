@@ -187,21 +187,15 @@ int QOSGetUserExtraValue(const char*, const char* key, char* text, int size)
     return !value.empty();
 }
 
-int QOSGetLoginInfoAuth(int kind, QosAuth** entitlements, int* count)
+std::vector<QosAuth> QOSGetLoginInfoAuth(int kind)
 {
-    *entitlements = nullptr;
-    *count = 0;
     std::lock_guard guard(Service().lock);
+    std::vector<QosAuth> entitlements;
     if (!Service().account)
-        return 0;
-    auto& list = kind == 0 ? Service().account->exchanges : Service().account->news;
-    *count = static_cast<int>(list.size());
-    if (list.empty())
-        return 1;
-    *entitlements = new QosAuth[list.size()];
-    for (std::size_t i = 0; i < list.size(); ++i)
-        FillEntitlement(list[i], (*entitlements)[i]);
-    return 1;
+        return entitlements;
+    for (auto& own : kind == 0 ? Service().account->exchanges : Service().account->news)
+        FillEntitlement(own, entitlements.emplace_back());
+    return entitlements;
 }
 
 int QOSGetRwSInfo(RwSInfo* servers)
@@ -256,14 +250,10 @@ void QOSAppInitState(int state)
     QOSCall("", -1, QOSC_InitState);
 }
 
-int QOSGetQOSInfo(QosServerEntry** servers, int* count)
+std::vector<QosServerEntry> QOSGetQOSInfo()
 {
     std::lock_guard guard(Service().lock);
-    auto& known = Service().servers;
-    *count = static_cast<int>(known.size());
-    *servers = known.empty() ? nullptr : new QosServerEntry[known.size()];
-    std::ranges::copy(known, *servers);
-    return 1;
+    return Service().servers;
 }
 
 int QOSServerGroupNext(const char* wanted)

@@ -6,6 +6,7 @@
 #include "platform/text/string.h"
 
 #include <map>
+#include <vector>
 
 // The login service as every part of the program calls it, from any thread. Non-zero is success; texts are cut at a
 // whole character and always terminated.
@@ -98,7 +99,7 @@ int QOSSetUserInfo(int item, const char* text, const char* key = "");
 int QOSGetLoginInfo(int item, char* text, int size, const char* key = "");
 int QOSSetLoginInfo(int item, const char* text);
 int QOSGetUserExtraValue(const char* application, const char* key, char* text, int size);
-int QOSGetLoginInfoAuth(int kind, QosAuth** entitlements, int* count); // 0 exchanges, 1 news
+std::vector<QosAuth> QOSGetLoginInfoAuth(int kind); // 0 exchanges, 1 news
 int QOSGetRwSInfo(RwSInfo* servers);
 int QOSGetVelInfo(QosVelInfo* sales);
 int QOSGetHtmlHost(char* host, int size); // answers before any login
@@ -106,7 +107,7 @@ int QOSGetHtmlHost(char* host, int size); // answers before any login
 int QOSGetAppInitState(int* state); // 2 system files refreshed, 3 login cancelled
 void QOSAppInitState(int state);
 
-int QOSGetQOSInfo(QosServerEntry** servers, int* count);
+std::vector<QosServerEntry> QOSGetQOSInfo();
 int QOSServerGroupNext(const char* id); // 0: the user has no such group
 int QOSServerGroupDefault();
 int QOSApCount(); // running applications on this login, at least 1

@@ -289,18 +289,6 @@ CQOTitle* CQOTitleMgr::GetTitle(int index) const
     return index >= 0 && index < GetCount() ? m_titles[index].get() : nullptr;
 }
 
-int CQOTitleMgr::GetTitle(int index, CQOTitle*& copy) const
-{
-    auto* title = GetTitle(index);
-    copy = title ? new CQOTitle(*title) : nullptr;
-    return copy != nullptr;
-}
-
-int CQOTitleMgr::GetTitle(const CString& id, CQOTitle*& copy) const
-{
-    return GetTitle(IndexOf(id), copy);
-}
-
 std::vector<CQOTitle> CQOTitleMgr::GetTitleList() const
 {
     std::vector<CQOTitle> titles;

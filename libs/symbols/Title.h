@@ -58,10 +58,9 @@ public:
     int Update(); // reads the user's sets again
 
     int GetCount() const { return static_cast<int>(m_titles.size()); }
-    CQOTitle* GetTitle(int index) const; // the manager's own
-    int GetTitle(int index, CQOTitle*& copy) const; // the caller deletes it
-    int GetTitle(const CString& id, CQOTitle*& copy) const;
-    int GetDefault(CQOTitle*& copy) const { return GetTitle(GetDefaultIndex(), copy); }
+    CQOTitle* GetTitle(int index) const; // the manager's own, until the sets are saved or read again; null: none
+    CQOTitle* GetTitle(const CString& id) const { return GetTitle(IndexOf(id)); }
+    CQOTitle* GetDefault() const { return GetTitle(GetDefaultIndex()); }
     int GetDefaultIndex() const { return 0; }
 
     static constexpr int FieldNameSize = 260;

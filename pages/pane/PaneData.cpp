@@ -275,10 +275,7 @@ void CPaneData::CollectTitleList(XmlNode root, std::set<CString>& written) const
     auto* settings = GetCurrentModeData();
     auto* titles = GetStockMgr() ? GetStockMgr()->GetTitleMgr() : nullptr;
     CString id;
-    CQOTitle* found = nullptr;
-    if (!settings || !titles || !settings->GetTitleText(id) || !titles->GetTitle(id, found))
-        return;
-    std::unique_ptr<CQOTitle> title(found);
+    auto* title = settings && titles && settings->GetTitleText(id) ? titles->GetTitle(id) : nullptr;
     if (!title || title->IsSystemTitle() || !written.insert(id).second)
         return;
     auto element = root.AddChild("Title");

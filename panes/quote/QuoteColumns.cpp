@@ -79,10 +79,8 @@ void CQuoteColumns::Freeze()
 
 std::unique_ptr<CQOTitle> CQuoteColumns::CopySet() const
 {
-    CQOTitle* copy = nullptr;
-    if (m_titles)
-        m_titles->GetTitleMgr()->GetTitle(m_titles->GetID(), copy);
-    return std::unique_ptr<CQOTitle>(copy);
+    auto* set = m_titles ? m_titles->GetTitleMgr()->GetTitle(m_titles->GetID()) : nullptr;
+    return set ? std::make_unique<CQOTitle>(*set) : nullptr;
 }
 
 bool CQuoteColumns::InsertField(int after, int field)

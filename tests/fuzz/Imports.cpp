@@ -46,12 +46,9 @@ void ReadStore(const std::string& bytes)
     TakeFileTroubles();
     qoRCSetPath(folder + "/Data");
     for (auto& name : qoRcListOwnFiles()) {
-        char* content = nullptr;
-        int length = 0;
         if (!IsPlainName(name))
             abort();
-        qoRcLoadOwnFile(name, &content, &length);
-        delete[] content;
+        qoRcLoadOwnFile(name);
     }
     if (!TakeFileTroubles().damaged.empty())
         abort();

@@ -21,13 +21,12 @@ TEST(CQOTitleMgr, KeepsOwnSetsBesideThoseOfTheSystem)
     EXPECT_EQ(again.GetCount(), system + 1);
     EXPECT_EQ(again.GetTitle(0)->GetFieldList(), "2,48");
     EXPECT_TRUE(again.GetTitle(0)->IsSystemTitle());
-    CQOTitle* own = nullptr;
-    ASSERT_TRUE(again.GetTitle("USR0001", own));
+    auto* own = again.GetTitle("USR0001");
+    ASSERT_TRUE(own);
     EXPECT_EQ(own->GetFieldList(), "1,48:78,51");
     QOTitleField column;
     EXPECT_TRUE(own->GetTitleField(1, &column));
     EXPECT_EQ(column, (QOTitleField { { 48, 78, 0 } }));
-    delete own;
 
     // Somebody else's file may hold any number.
     constexpr int Many = 20'000;

@@ -1,5 +1,6 @@
 #include "modules/tsOryx/engine/ReqMgr.h"
 
+#include "libs/files/Dari2.h"
 #include "modules/tsOryx/engine/Cipher.h"
 #include "modules/tsOryx/engine/Log.h"
 #include "modules/tsOryx/engine/RIRObj.h"
@@ -228,7 +229,7 @@ bool CReqMgr::BuildSocketRequest(TSRequestRecord& record, TSTexts& headers, std:
 bool CReqMgr::DecodeReply(TSRequestRecord& record, const TSTexts& headers, std::string bytes)
 {
     if (IsGzip(headers)) {
-        auto inflated = Gunzip(bytes);
+        auto inflated = Dari2A(bytes);
         if (!inflated)
             return Fail(record, IdCannotInflate);
         bytes = std::move(*inflated);

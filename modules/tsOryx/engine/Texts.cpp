@@ -1,6 +1,5 @@
 #include "modules/tsOryx/engine/Texts.h"
 
-#include "libs/files/Dari2.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/number.h"
 
@@ -106,16 +105,6 @@ CString ReadableForm(std::string_view form, bool hidesParameters)
         readable += isHidden && !value.empty() ? "*" : FromBig5(UrlDecode(value)).Std();
     }
     return readable;
-}
-
-std::optional<std::string> Gunzip(std::string_view bytes)
-{
-    BYTE* inflated = nullptr;
-    int length = 0;
-    if (!Dari2A(static_cast<int>(bytes.size()), reinterpret_cast<const BYTE*>(bytes.data()), inflated, length))
-        return {};
-    std::unique_ptr<BYTE[]> owner(inflated);
-    return std::string(inflated, inflated + length);
 }
 
 std::int64_t ReadInteger(std::string_view text)

@@ -20,8 +20,6 @@ std::string UrlDecode(std::string_view text); // ends at a broken escape
 // demand.
 CString ReadableForm(std::string_view form, bool hidesParameters);
 
-// Null for a damaged stream and for one that would take more than 64 MB.
-std::optional<std::string> Gunzip(std::string_view bytes);
 // The bytes of a document as UTF-8: by byte-order mark, as declared, as UTF-8 when valid, else from Big5.
 CString DecodeDocument(std::string bytes);
 

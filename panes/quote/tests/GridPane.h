@@ -17,7 +17,7 @@ public:
     {
         auto& hub = *GetStockMgr();
         hub.GetTitleMgr()->GetTitle(0)->ChangeTitleField(fields);
-        m_titles.LoadByIndex(0);
+        m_titles.LoadByID({}); // the default
         CListID id(ListExplicit, symbols);
         m_list = hub.CreateStockList(&id);
         CUIntArray rowKeys, columnWidths;
