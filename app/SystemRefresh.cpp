@@ -1,7 +1,7 @@
 #include "app/SystemRefresh.h"
 
 #include "libs/quotes/RwObj.h"
-#include "services/LoginItems.h"
+#include "libs/quotes/RwProxy.h"
 #include "services/LoginSetting.h"
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
@@ -47,7 +47,7 @@ CString GetRefreshItemName(int item)
         if (item == known)
             return GetString(name);
     }
-    auto exchanges = GetExchanges();
+    auto exchanges = RwGetExch();
     auto exchange = std::ranges::find(exchanges, item & ExchangeBits, &RwExch::id);
     return exchange != exchanges.end() ? CString(exchange->name) : CString(FormatText("%d", item & ExchangeBits));
 }
@@ -77,7 +77,7 @@ bool CSysUpdateRefresher::RunSteps()
         Report(step);
     int done = 0;
     RwRefreshSetting(Settings, &done, TRUE);
-    for (auto& exchange : GetExchanges()) {
+    for (auto& exchange : RwGetExch()) {
         if (IsAborted())
             return false;
         Report(RefreshSymbols | exchange.id);

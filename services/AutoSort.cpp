@@ -41,11 +41,7 @@ CString BuildSortParam(const CString& ids, int field, bool isAscending)
 // The server names exchanges by their numbers.
 std::vector<CString> TranslateReplyIds(const CString& items)
 {
-    RwExch* array = nullptr;
-    int count = 0;
-    RwGetExch(&array, &count);
-    std::unique_ptr<RwExch[]> owner(array);
-    std::span exchanges(array, static_cast<std::size_t>(count));
+    auto exchanges = RwGetExch();
     std::vector<CString> ids;
     for (auto& item : SplitText(items, ',')) {
         auto dot = item.ReverseFind('.');

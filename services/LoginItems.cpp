@@ -1,7 +1,6 @@
 #include "services/LoginItems.h"
 
 #include "libs/login/QOSProxy.h"
-#include "libs/quotes/RwProxy.h"
 
 namespace {
 
@@ -12,16 +11,6 @@ template <class Read> CString ReadText(Read read)
 {
     auto text = std::make_unique_for_overwrite<char[]>(LongestText + 1);
     return read(text.get(), LongestText) ? CString(text.get()) : CString();
-}
-
-// `read` hands over an array and its length.
-template <class Record, class Read> std::vector<Record> ReadRecords(Read read)
-{
-    Record* records = nullptr;
-    int count = 0;
-    bool isKnown = read(&records, &count);
-    std::unique_ptr<Record[]> owner(records);
-    return isKnown ? std::vector(records, records + count) : std::vector<Record>();
 }
 
 }
@@ -57,14 +46,4 @@ std::optional<CTime> ReadEntitlementTime(const CString& text)
     if (COleDateTime(year, month, day, time / 100, time % 100, 0).GetStatus() != COleDateTime::valid)
         return {};
     return CTime(year, month, day, time / 100, time % 100, 0);
-}
-
-std::vector<RwExch> GetExchanges()
-{
-    return ReadRecords<RwExch>(RwGetExch);
-}
-
-std::vector<RwNewsProvider> GetNewsProviders()
-{
-    return ReadRecords<RwNewsProvider>(RwGetNewsProviderInfos);
 }

@@ -37,6 +37,3 @@ enum class EntitlementKind { Exchange = 0, News = 1 };
 std::vector<QosAuth> GetEntitlements(EntitlementKind kind);
 // "yyyymmdd" or "yyyymmddhhmm"; nothing for a text that names no day.
 std::optional<CTime> ReadEntitlementTime(const CString& text);
-
-std::vector<RwExch> GetExchanges();
-std::vector<RwNewsProvider> GetNewsProviders();

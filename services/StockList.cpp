@@ -37,13 +37,8 @@ bool IsUserList(int type)
 
 std::vector<CString> ResolveSymbols(const CString& ids)
 {
-    RwBaseAttr* found = nullptr;
-    int count = 0;
-    if (!RwGetBaseAttrs(ids, &found, &count))
-        return {};
-    std::unique_ptr<RwBaseAttr[]> owner(found);
     std::vector<CString> symbols;
-    for (auto& attributes : std::span(found, static_cast<std::size_t>(count))) {
+    for (auto& attributes : RwGetBaseAttrs(ids)) {
         if (attributes.id[0])
             symbols.emplace_back(attributes.id);
     }
@@ -403,20 +398,19 @@ int CStockList::IsCurrent()
     return IsFixed() || (ReadSource() == m_source && ReadHeadings(m_lists, m_id) == m_sections);
 }
 
-int CStockList::FillFromRelations(const RwRelation* relations, int count)
+void CStockList::FillFromRelations(const std::vector<RwRelation>& relations)
 {
     m_entries.clear();
     m_source.clear();
     CString ids;
-    for (int i = 0; i < count; ++i) {
-        m_source.emplace_back(relations[i].id);
-        m_entries.push_back(MakeEntry(relations[i].id));
-        m_entries.back().isSelected = relations[i].selected != 0;
+    for (auto& relation : relations) {
+        m_source.emplace_back(relation.id);
+        m_entries.push_back(MakeEntry(relation.id));
+        m_entries.back().isSelected = relation.selected != 0;
         ids += (ids.IsEmpty() ? "" : ",") + m_source.back();
     }
     m_id.SetData(ListExplicit, ids);
     Renumber();
-    return count;
 }
 
 void CStockList::AfterEdit()

@@ -87,7 +87,7 @@ public:
     // Non-zero: its source still holds the same symbols; 0: make the list anew.
     virtual int IsCurrent();
 
-    int FillFromRelations(const RwRelation* relations, int count);
+    void FillFromRelations(const std::vector<RwRelation>& relations);
 
     // Changes of a user's list, in memory until it is saved.
     int DeleteSymbol(const CString& list, int position, int index);

@@ -30,7 +30,7 @@ void SplitAt(const CString& text, CStringArray& pieces)
 int CStockMgr::LoadExchAuthMap()
 {
     ClearExchAuthMap();
-    auto exchanges = GetExchanges();
+    auto exchanges = RwGetExch();
     for (auto& entitlement : GetEntitlements(EntitlementKind::Exchange)) {
         auto exchange = std::ranges::find(exchanges, static_cast<std::int16_t>(std::atoi(entitlement.id)), &RwExch::id);
         if (exchange != exchanges.end())

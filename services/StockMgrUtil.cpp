@@ -274,17 +274,12 @@ std::shared_ptr<CStockList> CStockMgr::MakeRelationList(const CStockAttr* symbol
     CString id;
     symbol->GetID(id);
     OpenSymbol open(id);
-    RwRelation* relations = nullptr;
-    int count = 0;
-    if (!open
-        || !(relation ? RwGetSymbolRelation(open, relation, &relations, &count)
-                      : RwGetSymbolBenchmark(open, &relations, &count)))
+    if (!open)
         return nullptr;
-    std::unique_ptr<RwRelation[]> owner(relations);
     auto list = std::make_shared<CStockList>();
     CListID none(ListExplicit, "");
     list->Setup(this, m_symbolLists.get(), &none, nullptr);
-    list->FillFromRelations(relations, count);
+    list->FillFromRelations(relation ? RwGetSymbolRelation(open, relation) : RwGetSymbolBenchmark(open));
     return list;
 }
 
@@ -300,35 +295,22 @@ std::shared_ptr<CStockList> CStockMgr::GetBenchmarkList(const CStockAttr* symbol
 
 bool CStockMgr::GetRelatedSymbolIDs(const CString& symbol, int relation, CStringArray* ids)
 {
-    constexpr std::size_t IdWidth = 19;
     if (!IsRelation(relation) || !ids)
         return false;
     ids->RemoveAll();
     if (symbol.IsEmpty())
         return false;
     OpenSymbol open(symbol);
-    char* texts = nullptr;
-    int count = 0;
-    if (!open || !RwGetSymbolRelationID(open, relation, &texts, &count))
-        return false;
-    std::unique_ptr<char[]> owner(texts);
-    for (int i = 0; i < count; ++i) {
-        CString id(texts + IdWidth * static_cast<std::size_t>(i), IdWidth);
-        if (id[0] != ' ')
-            ids->Add(id.Trim());
-    }
-    return true;
+    for (auto& related : RwGetSymbolRelation(open, relation))
+        ids->Add(related.id);
+    return open;
 }
 
 bool CStockMgr::GetBenchmarkSymbol(const CString& symbol, CString& benchmark)
 {
     OpenSymbol open(symbol);
-    RwRelation* relations = nullptr;
-    int count = 0;
-    if (!open || !RwGetSymbolBenchmark(open, &relations, &count))
-        return false;
-    std::unique_ptr<RwRelation[]> owner(relations);
-    if (count == 0)
+    auto relations = RwGetSymbolBenchmark(open);
+    if (relations.empty())
         return false;
     benchmark = relations[0].id;
     return true;

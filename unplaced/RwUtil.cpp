@@ -1,7 +1,5 @@
 #include "unplaced/RwUtil.h"
 
-#include "libs/quotes/HandOut.h"
-
 HttpReply CRwHttpFetcher::Fetch(const CString& address, int timeoutMs)
 {
     HttpRequest request;
@@ -13,17 +11,16 @@ HttpReply CRwHttpFetcher::Fetch(const CString& address, int timeoutMs)
 }
 
 int RwUtil_gfnReadHTML(
-    CRwHttpFetcher* fetcher, const char* address, char** page, int* length, CString& error, void*, int timeoutMs)
+    CRwHttpFetcher* fetcher, const char* address, std::string& page, CString& error, void*, int timeoutMs)
 {
-    *page = nullptr;
-    *length = 0;
+    page.clear();
     auto reply = fetcher->Fetch(address, timeoutMs);
     if (!reply) {
         error = reply.errorText.IsEmpty() ? CString(FormatText("HTTP %d", reply.status)) : reply.errorText;
         return reply.error != HttpOk ? reply.error : reply.status;
     }
     error.Empty();
-    rw::HandOutText(reply.body, page, length);
+    page = std::move(reply.body);
     return 0;
 }
 

@@ -16,8 +16,8 @@ private:
     HttpHeaders m_headers;
 };
 
-// 0 = success. The page ends with a zero that its length doesn't count; the caller frees it with delete[].
+// 0 = success.
 int RwUtil_gfnReadHTML(
-    CRwHttpFetcher* fetcher, const char* address, char** page, int* length, CString& error, void*, int timeoutMs);
+    CRwHttpFetcher* fetcher, const char* address, std::string& page, CString& error, void*, int timeoutMs);
 // Without empty pieces.
 int RwUtil_gfnSplit(const char* text, char separator, CStringArray& pieces);

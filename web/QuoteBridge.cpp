@@ -91,12 +91,8 @@ CString WriteRow(const CString& name, const Json::Value& values)
 
 std::optional<CString> FetchHtml(const std::array<CString, 3>& key)
 {
-    char* text = nullptr;
-    int length = 0;
-    bool isFetched = RwGetHtmlData(key[0], key[1], key[2], &text, &length, "");
-    std::unique_ptr<char[]> owned(text);
-    return isFetched && text ? std::optional(CString(std::string_view(text, static_cast<std::size_t>(length))))
-                             : std::nullopt;
+    auto text = RwGetHtmlData(key[0], key[1], key[2], "");
+    return text ? std::optional(CString(*text)) : std::nullopt;
 }
 
 }

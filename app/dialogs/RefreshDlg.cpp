@@ -3,7 +3,7 @@
 #include "app/SystemRefresh.h"
 #include "libs/controls/GifAnimation.h"
 #include "libs/program/Common.h"
-#include "services/LoginItems.h"
+#include "libs/quotes/RwProxy.h"
 #include "util/DialogParts.h"
 
 IMPLEMENT_DYNAMIC(CRefreshDlg, CDialog)
@@ -35,7 +35,7 @@ constexpr UINT NothingChosenText = 37126;
 std::vector<int> ListSymbolItems()
 {
     std::vector<int> items;
-    for (auto& exchange : GetExchanges())
+    for (auto& exchange : RwGetExch())
         items.push_back(RefreshSymbols | exchange.id);
     return items;
 }

@@ -1,5 +1,6 @@
 #include "app/dialogs/UserAuthDlg.h"
 
+#include "libs/quotes/RwProxy.h"
 #include "platform/toolkit/core/XtDefs.h"
 #include "util/DialogParts.h"
 
@@ -78,10 +79,10 @@ void CUserAuthDlg::Refresh()
     m_isFilling = true;
     m_list.DeleteAllItems();
     if (m_kind == EntitlementKind::Exchange) {
-        for (auto& exchange : GetExchanges())
+        for (auto& exchange : RwGetExch())
             AddRow(exchange.name, find([&](auto& right) { return std::atoi(right.id) == exchange.id; }));
     } else {
-        for (auto& provider : GetNewsProviders())
+        for (auto& provider : RwGetNewsProviderInfos())
             AddRow(
                 provider.name, find([&](auto& right) { return CString(right.id).CompareNoCase(provider.code) == 0; }));
     }

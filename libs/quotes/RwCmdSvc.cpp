@@ -1,6 +1,6 @@
 #include "libs/quotes/RwCmdSvc.h"
 
-#include "libs/quotes/HandOut.h"
+#include "libs/quotes/RwFeed.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/TradeVolume.h"
 #include "platform/xml/dom.h"
@@ -103,7 +103,12 @@ public:
     int GetResult(int index, char** text, int* length, int) override
     {
         std::lock_guard lock(m_lock);
-        return index == 0 && !m_result.empty() && rw::HandOutText(m_result, text, length);
+        if (index != 0 || m_result.empty())
+            return 0;
+        *length = static_cast<int>(m_result.size());
+        *text = new char[m_result.size() + 1];
+        std::copy_n(m_result.c_str(), m_result.size() + 1, *text);
+        return 1;
     }
 
     void AnswerWhenDue(const market::Feed& feed)

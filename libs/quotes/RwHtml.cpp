@@ -1,6 +1,6 @@
 #include "libs/quotes/RwProxy.h"
 
-#include "libs/quotes/HandOut.h"
+#include "libs/quotes/RwFeed.h"
 #include "platform/text/mbcs.h"
 
 using namespace rw;
@@ -34,10 +34,7 @@ int RwRemoveHtmlData(const char* key1, const char* key2, const char*)
 }
 void RwClearHtmlData(const char*, const char*, const char*) { }
 
-int RwGetHtmlData(const char* key1, const char* key2, const char*, char** text, int* length, const char*)
+std::optional<std::string> RwGetHtmlData(const char* key1, const char* key2, const char*, const char*)
 {
-    *text = nullptr;
-    *length = 0;
-    auto html = ReadHtml(key1, key2);
-    return html && HandOutText(*html, text, length);
+    return ReadHtml(key1, key2);
 }

@@ -1,4 +1,4 @@
-#include "libs/quotes/HandOut.h"
+#include "libs/quotes/RwFeed.h"
 #include "libs/quotes/RwProxy.h"
 
 #include <chrono>

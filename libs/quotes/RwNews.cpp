@@ -1,4 +1,4 @@
-#include "libs/quotes/HandOut.h"
+#include "libs/quotes/RwFeed.h"
 #include "libs/quotes/RwProxy.h"
 #include "platform/text/mbcs.h"
 
@@ -16,14 +16,6 @@ struct NewsDay {
 struct StockNews {
     std::vector<market::Headline> headlines;
 };
-
-// A text that does not exist is a failure.
-int HandOutNews(const std::string& text, char** out, int* length)
-{
-    *out = nullptr;
-    *length = 0;
-    return text.empty() ? 0 : HandOutText(text, out, length);
-}
 
 void Fill(const market::Headline& from, RwNewsHeadline& to)
 {
@@ -48,7 +40,7 @@ void Fill(const market::Headline& from, RwNewsHeadline& to)
 
 }
 
-int RwGetNewsProviderInfos(RwNewsProvider** providers, int* count)
+std::vector<RwNewsProvider> RwGetNewsProviderInfos()
 {
     std::vector<RwNewsProvider> records;
     for (auto& provider : Feed().NewsProviders()) {
@@ -56,10 +48,10 @@ int RwGetNewsProviderInfos(RwNewsProvider** providers, int* count)
         CopyFixed(record.code, provider.code);
         CopyFixed(record.name, provider.name);
     }
-    return HandOut(records, providers, count);
+    return records;
 }
 
-int RwGetNewsCategoryInfos(RwNewsCategory** categories, int* count)
+std::vector<RwNewsCategory> RwGetNewsCategoryInfos()
 {
     std::vector<RwNewsCategory> records;
     for (auto& category : Feed().NewsCategories()) {
@@ -68,7 +60,7 @@ int RwGetNewsCategoryInfos(RwNewsCategory** categories, int* count)
         CopyFixed(record.code, category.code);
         CopyFixed(record.name, category.name);
     }
-    return HandOut(records, categories, count);
+    return records;
 }
 
 int RwAddNews(const char*)
@@ -80,7 +72,7 @@ int RwRemoveNews(const char*)
     return 1;
 }
 
-int RwGetNewsSymbolInfos(const char* provider, RwNewsDate** dates, int* count)
+std::vector<RwNewsDate> RwGetNewsSymbolInfos(const char* provider)
 {
     std::vector<RwNewsDate> records;
     for (auto& date : Feed().NewsDates(provider ? provider : "", Feed().Now())) {
@@ -90,7 +82,7 @@ int RwGetNewsSymbolInfos(const char* provider, RwNewsDate** dates, int* count)
         CopyFixed(record.date, FormatText("%08d", date.date));
         record.count = static_cast<std::int16_t>(date.count);
     }
-    return HandOut(records, dates, count);
+    return records;
 }
 
 void* RwGetNewsSymbol(const char* provider, const char* date)
@@ -114,10 +106,10 @@ int RwGetNewsHeadline(void* news, RwNewsHeadline* headlines, int first, int coun
     return static_cast<int>(found.size());
 }
 
-int RwGetNewsDetail(void* news, int sequence, char** text, int* length, const char*)
+std::string RwGetNewsDetail(void* news, int sequence, const char*)
 {
     auto* day = static_cast<NewsDay*>(news);
-    return HandOutNews(day ? Feed().NewsText(day->provider, day->date, sequence) : std::string(), text, length);
+    return day ? Feed().NewsText(day->provider, day->date, sequence) : std::string();
 }
 
 int RwUpdateNews(const char* provider)
@@ -138,13 +130,11 @@ void* RwGetStockNewsSymbol(const char* id, int lastDate, int days)
     return new StockNews { Feed().SymbolHeadlines(number, lastDate, days, Feed().Now()) };
 }
 
-int RwGetStockNewsHeadline(void* news, const char*, RwStockNews** headlines, int* count)
+std::vector<RwStockNews> RwGetStockNewsHeadline(void* news, const char*)
 {
-    *headlines = nullptr;
-    *count = 0;
-    if (!news)
-        return 0;
     std::vector<RwStockNews> records;
+    if (!news)
+        return records;
     for (auto& headline : static_cast<StockNews*>(news)->headlines) {
         auto& record = records.emplace_back();
         record = {};
@@ -156,13 +146,12 @@ int RwGetStockNewsHeadline(void* news, const char*, RwStockNews** headlines, int
         record.seq = static_cast<std::int16_t>(headline.sequence);
         CopyFixed(record.title, headline.title);
     }
-    return HandOut(records, headlines, count);
+    return records;
 }
 
-int RwGetStockNewsDetail(
-    void*, const char* provider, const char* date, int sequence, char** text, int* length, const char*)
+std::string RwGetStockNewsDetail(void*, const char* provider, const char* date, int sequence, const char*)
 {
-    return HandOutNews(Feed().NewsText(provider ? provider : "", std::atoi(date ? date : ""), sequence), text, length);
+    return Feed().NewsText(provider ? provider : "", std::atoi(date ? date : ""), sequence);
 }
 
 void RwClearStockNewsHeadline(void* news)

@@ -1,7 +1,7 @@
 #include "libs/quotes/RwProxy.h"
 
 #include "libs/program/QOLog.h"
-#include "libs/quotes/HandOut.h"
+#include "libs/quotes/RwFeed.h"
 #include "libs/quotes/ServerMoment.h"
 #include "platform/text/mbcs.h"
 
@@ -50,17 +50,13 @@ struct SymbolHandle {
     market::SymbolNo number;
 };
 
-int HandOutRelations(void* symbol, const std::vector<market::Relation>& relations, RwRelation** out, int* count)
+std::vector<RwRelation> RelationsOf(const std::vector<market::Relation>& relations)
 {
-    *out = nullptr;
-    *count = 0;
-    if (!symbol)
-        return 0;
     auto symbols = Feed().Symbols();
     std::vector<RwRelation> records;
     for (auto& relation : relations)
         records.push_back(RelationOf(*symbols, relation));
-    return HandOut(records, out, count);
+    return records;
 }
 
 }
@@ -79,7 +75,7 @@ int RwGetNotifyCount()
     return static_cast<int>(DataService::Get().Queue().Size());
 }
 
-int RwGetExch(RwExch** exchanges, int* count)
+std::vector<RwExch> RwGetExch()
 {
     std::vector<RwExch> records;
     for (auto& exchange : Feed().Exchanges()) {
@@ -88,7 +84,7 @@ int RwGetExch(RwExch** exchanges, int* count)
         CopyFixed(record.code, exchange.code);
         CopyFixed(record.name, exchange.name);
     }
-    return HandOut(records, exchanges, count);
+    return records;
 }
 
 int RwGetTradeID(const char* id, char (&tradeId)[20])
@@ -133,7 +129,7 @@ int RwGetTradeSymbolInfo2(const char* id, RwSymbolInfo* info)
     return 0;
 }
 
-int RwGetBaseAttrs(const char* ids, RwBaseAttr** attributes, int* count)
+std::vector<RwBaseAttr> RwGetBaseAttrs(const char* ids)
 {
     auto symbols = Feed().Symbols();
     std::vector<RwBaseAttr> records;
@@ -149,7 +145,7 @@ int RwGetBaseAttrs(const char* ids, RwBaseAttr** attributes, int* count)
         CopyFixed(record.name, symbol->name);
         CopyFixed(record.product, symbol->product);
     });
-    return HandOut(records, attributes, count);
+    return records;
 }
 
 void* RwGetSymbol(const char* id)
@@ -163,67 +159,35 @@ void RwReleaseSymbol(void* symbol)
     delete static_cast<SymbolHandle*>(symbol);
 }
 
-int RwGetSymbolRelation(void* symbol, int kind, RwRelation** relations, int* count)
+std::vector<RwRelation> RwGetSymbolRelation(void* symbol, int kind)
 {
-    return HandOutRelations(symbol,
-        symbol ? Feed().Relations(static_cast<SymbolHandle*>(symbol)->number, kind) : std::vector<market::Relation>(),
-        relations, count);
+    if (!symbol)
+        return {};
+    return RelationsOf(Feed().Relations(static_cast<SymbolHandle*>(symbol)->number, kind));
 }
 
-int RwGetSymbolBenchmark(void* symbol, RwRelation** relations, int* count)
+std::vector<RwRelation> RwGetSymbolBenchmark(void* symbol)
 {
-    return HandOutRelations(symbol,
-        symbol ? Feed().Benchmarks(static_cast<SymbolHandle*>(symbol)->number) : std::vector<market::Relation>(),
-        relations, count);
+    if (!symbol)
+        return {};
+    return RelationsOf(Feed().Benchmarks(static_cast<SymbolHandle*>(symbol)->number));
 }
 
-int RwGetSymbolRelationID(void* symbol, int kind, char** ids, int* count)
+std::vector<RwExtAttr> RwGetExtendedAttr(const char* id)
 {
-    RwRelation* relations = nullptr;
-    *ids = nullptr;
-    if (!RwGetSymbolRelation(symbol, kind, &relations, count))
-        return 0;
-    std::string text;
-    for (int i = 0; i < *count; ++i) {
-        std::string id = relations[i].id;
-        id.resize(IdWidth, ' ');
-        text += id;
-    }
-    delete[] relations;
-    int length = 0;
-    return HandOutText(text, ids, &length);
-}
-
-int RwGetExtendAttr(const char* id, int kind, RwExtAttr** attributes, int* count)
-{
-    *attributes = nullptr;
-    *count = 0;
-    auto number = Feed().Symbols()->Find(IdOf(id));
-    if (number == market::NoSymbol)
-        return 0;
     std::vector<RwExtAttr> records;
-    if (auto text = Feed().ExtendedAttribute(number, kind); !text.empty()) {
-        CopyFixed(records.emplace_back().text, text);
-        records.back().kind = static_cast<std::int16_t>(kind);
-    }
-    return HandOut(records, attributes, count);
-}
-
-RwExtAttr* RwGetExtendedAttr(const char* id)
-{
     auto number = Feed().Symbols()->Find(IdOf(id));
     if (number == market::NoSymbol)
-        return nullptr;
-    auto attributes = Feed().ExtendedAttributes(number);
-    auto* records = new RwExtAttr[attributes.size() + 1] {};
-    for (std::size_t i = 0; i < attributes.size(); ++i) {
-        records[i].kind = static_cast<std::int16_t>(attributes[i].first);
-        CopyFixed(records[i].text, attributes[i].second);
+        return records;
+    for (auto& [kind, text] : Feed().ExtendedAttributes(number)) {
+        auto& record = records.emplace_back();
+        record.kind = static_cast<std::int16_t>(kind);
+        CopyFixed(record.text, text);
     }
     return records;
 }
 
-int RwGetSpreadRule(RwSpreadRule** rules, int* count)
+std::vector<RwSpreadRule> RwGetSpreadRule()
 {
     std::vector<RwSpreadRule> records;
     for (auto& rule : Feed().SpreadRules()) {
@@ -236,7 +200,7 @@ int RwGetSpreadRule(RwSpreadRule** rules, int* count)
             record.bands[i]
                 = { rule.bands[i].low, i + 1 == rule.bands.size() ? -1 : rule.bands[i].high, rule.bands[i].tick };
     }
-    return HandOut(records, rules, count);
+    return records;
 }
 
 namespace {
@@ -259,7 +223,7 @@ constexpr int TeletextGroups = 7;
 
 }
 
-int RwFindSymbolGroup(const char* id, const char*, const char*, GroupInfo** groups, int* count)
+std::vector<GroupInfo> RwFindSymbolGroup(const char* id, const char*, const char*)
 {
     std::vector<GroupInfo> records;
     auto all = Feed().Groups(SystemGroups);
@@ -273,10 +237,10 @@ int RwFindSymbolGroup(const char* id, const char*, const char*, GroupInfo** grou
             records.push_back(GroupOf(0, sub));
         }
     }
-    return HandOut(records, groups, count);
+    return records;
 }
 
-int RwGetSubGroup(int, const char* group, GroupInfo** groups, int* count)
+std::vector<GroupInfo> RwGetSubGroup(int, const char* group)
 {
     std::vector<GroupInfo> records;
     auto all = Feed().Groups(TeletextGroups);
@@ -287,10 +251,10 @@ int RwGetSubGroup(int, const char* group, GroupInfo** groups, int* count)
             std::ranges::transform(
                 known.groups, std::back_inserter(records), [](auto& sub) { return GroupOf(TeletextGroups, sub); });
     }
-    return HandOut(records, groups, count);
+    return records;
 }
 
-int RwGetGroupSymbol(int, const char* group, RwSymbolInfo** infos, int* count)
+std::vector<RwSymbolInfo> RwGetGroupSymbol(int, const char* group)
 {
     auto symbols = Feed().Symbols();
     auto all = Feed().Groups(TeletextGroups);
@@ -305,7 +269,7 @@ int RwGetGroupSymbol(int, const char* group, RwSymbolInfo** infos, int* count)
         std::ranges::for_each(known.groups, visit);
     };
     std::ranges::for_each(*all, visit);
-    return HandOut(records, infos, count);
+    return records;
 }
 
 void RwSymbolInfoToLog()
@@ -392,20 +356,18 @@ void RwAddMsgDataNotify(int16_t type, const char* text)
     DataService::Get().Post(RWS_MsgData, &data, sizeof data);
 }
 
-int RwGetInfoData(int table, char** text, int* length)
+std::string RwGetInfoData(int table)
 {
-    *text = nullptr;
-    *length = 0;
+    std::string joined;
     auto source = Feed().InfoTable(table);
     if (!source)
-        return 0;
-    std::string joined;
+        return joined;
     for (auto& row : source->rows) {
         for (auto& cell : row)
             joined += (&cell == &row.front() ? "" : "\t") + cell;
         joined += "\n";
     }
-    return HandOutText(joined, text, length);
+    return joined;
 }
 
 long RwGetServerDate()

@@ -5,8 +5,12 @@
 #include "platform/base/constants.h"
 #include "platform/base/types.h"
 
-// The quote service as the whole program calls it, from any thread. Non-zero is success; "nothing there" is success
-// with count 0. Arrays come from new[] and are freed with delete[].
+#include <optional>
+#include <string>
+#include <vector>
+
+// The quote service as the whole program calls it, from any thread. Non-zero is success; lists and texts are empty
+// where there is nothing.
 
 // WM_RW_NOTIFY as it is posted to the manager's window: notifications wait for RwGetNotify.
 constexpr WPARAM RwDataWaiting = 0xFFFF;
@@ -19,24 +23,22 @@ int RwGetNotify(int* kind, void* buffer, int size);
 int RwGetNotifyCount(); // how many wait
 
 // Exchanges and symbols
-int RwGetExch(RwExch** exchanges, int* count);
+std::vector<RwExch> RwGetExch();
 int RwGetTradeID(const char* id, char (&tradeId)[20]); // the id under which it is traded; empty = it isn't
 int RwGetWVID(int exchange, const char* foreignCode, char (&id)[20]);
 int RwGetTradeSymbolInfo2(const char* id, RwSymbolInfo* info);
-int RwGetBaseAttrs(const char* ids, RwBaseAttr** attributes, int* count);
+std::vector<RwBaseAttr> RwGetBaseAttrs(const char* ids);
 void* RwGetSymbol(const char* id);
 void RwReleaseSymbol(void* symbol);
-int RwGetSymbolRelation(void* symbol, int kind, RwRelation** relations, int* count);
-int RwGetSymbolRelationID(void* symbol, int kind, char** ids, int* count); // 19 characters each
-int RwGetSymbolBenchmark(void* symbol, RwRelation** relations, int* count);
-int RwGetExtendAttr(const char* id, int kind, RwExtAttr** attributes, int* count);
-RwExtAttr* RwGetExtendedAttr(const char* id); // ended by kind 0
-int RwGetSpreadRule(RwSpreadRule** rules, int* count);
+std::vector<RwRelation> RwGetSymbolRelation(void* symbol, int kind);
+std::vector<RwRelation> RwGetSymbolBenchmark(void* symbol);
+std::vector<RwExtAttr> RwGetExtendedAttr(const char* id);
+std::vector<RwSpreadRule> RwGetSpreadRule();
 int RwGetSymbolInfo(const char* id, RwSymbolInfo* info);
 void RwApplyRights(); // after the table of entitlements has changed
-int RwFindSymbolGroup(const char* id, const char* qualifier2, const char* qualifier3, GroupInfo** groups, int* count);
-int RwGetSubGroup(int exchange, const char* group, GroupInfo** groups, int* count);
-int RwGetGroupSymbol(int exchange, const char* group, RwSymbolInfo** infos, int* count);
+std::vector<GroupInfo> RwFindSymbolGroup(const char* id, const char* qualifier2, const char* qualifier3);
+std::vector<GroupInfo> RwGetSubGroup(int exchange, const char* group);
+std::vector<RwSymbolInfo> RwGetGroupSymbol(int exchange, const char* group);
 void RwSymbolInfoToLog();
 
 // Data requests. Job 0: all data are at hand; else RWS_BackProcStatus follows until it is finished.
@@ -49,31 +51,30 @@ int RwRemoveQuote(unsigned long list);
 void RwAddMsgDataNotify(int16_t type, const char* text);
 
 // News
-int RwGetNewsProviderInfos(RwNewsProvider** providers, int* count);
-int RwGetNewsCategoryInfos(RwNewsCategory** categories, int* count);
+std::vector<RwNewsProvider> RwGetNewsProviderInfos();
+std::vector<RwNewsCategory> RwGetNewsCategoryInfos();
 int RwAddNews(const char* provider);
 int RwRemoveNews(const char* provider);
-int RwGetNewsSymbolInfos(const char* provider, RwNewsDate** dates, int* count);
+std::vector<RwNewsDate> RwGetNewsSymbolInfos(const char* provider);
 void* RwGetNewsSymbol(const char* provider, const char* date);
 void RwReleaseNewsSymbol(void* news);
 int RwGetNewsHeadline(void* news, RwNewsHeadline* headlines, int first, int count, const char* application);
-int RwGetNewsDetail(void* news, int sequence, char** text, int* length, const char* application);
+std::string RwGetNewsDetail(void* news, int sequence, const char* application);
 int RwUpdateNews(const char* provider);
 void* RwGetStockNewsSymbol(const char* id, int lastDate, int days);
-int RwGetStockNewsHeadline(void* news, const char* application, RwStockNews** headlines, int* count);
-int RwGetStockNewsDetail(void* news, const char* provider, const char* date, int sequence, char** text, int* length,
-    const char* application);
+std::vector<RwStockNews> RwGetStockNewsHeadline(void* news, const char* application);
+std::string RwGetStockNewsDetail(
+    void* news, const char* provider, const char* date, int sequence, const char* application);
 void RwClearStockNewsHeadline(void* news);
 void RwReleaseStockNewsSymbol(void* news);
 
 // Tables and page data
-int RwGetInfoData(int table, char** text, int* length);
+std::string RwGetInfoData(int table);
 // By symbol, kind of page and a parameter. Adding is answered by RWS_HtmlDataChange; 0: there is no such page.
 int RwAddHtmlData(const char* key1, const char* key2, const char* key3);
 int RwRemoveHtmlData(const char* key1, const char* key2, const char* key3);
 void RwClearHtmlData(const char* key1, const char* key2, const char* key3);
-int RwGetHtmlData(
-    const char* key1, const char* key2, const char* key3, char** text, int* length, const char* application);
+std::optional<std::string> RwGetHtmlData(const char* key1, const char* key2, const char* key3, const char* application);
 
 // Clock: yyyymmdd and hhmmss; below 1 and -1 before the first connection.
 long RwGetServerDate();

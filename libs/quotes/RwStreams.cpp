@@ -1,6 +1,6 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/Exchanges.h"
-#include "libs/quotes/HandOut.h"
+#include "libs/quotes/RwFeed.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/ServerMoment.h"
 #include "platform/text/mbcs.h"

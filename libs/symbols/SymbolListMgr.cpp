@@ -591,7 +591,7 @@ int CQOSymbolListMgr::ReadGroupSymbols(int kind, const CString& id, std::vector<
     return group != nullptr;
 }
 
-int CQOSymbolListMgr::GetBaseAttrs(int market, int kind, RwBaseAttr** attributes, int* count) const
+std::vector<RwBaseAttr> CQOSymbolListMgr::GetBaseAttrs(int market, int kind) const
 {
     CString ids;
     auto* suffix = market == market::ExchangeHongKong ? ".HK" : market == market::ExchangeShanghai ? ".SH" : ".TW";
@@ -603,7 +603,7 @@ int CQOSymbolListMgr::GetBaseAttrs(int market, int kind, RwBaseAttr** attributes
             }
         }
     }
-    return RwGetBaseAttrs(ids, attributes, count);
+    return RwGetBaseAttrs(ids);
 }
 
 int CQOSymbolListMgr::GetSymbolInfo(const CString& id, RwSymbolInfo* info) const

@@ -83,7 +83,7 @@ public:
     int GetGroupListIDs(void* handle, CString& ids) const;
     // As the service has them now: rankings change without a change of their group.
     int ReadGroupSymbols(int kind, const CString& id, std::vector<CString>& symbols) const;
-    int GetBaseAttrs(int market, int kind, RwBaseAttr** attributes, int* count) const;
+    std::vector<RwBaseAttr> GetBaseAttrs(int market, int kind) const;
     int UpdateGroupType(int kind);
     int UpdateGroup(int kind, const char*) { return UpdateGroupType(kind); }
 

@@ -13,18 +13,6 @@ struct ReleaseNewsSymbol {
     void operator()(void* symbol) const { RwReleaseNewsSymbol(symbol); }
 };
 
-// `read` hands over an array and its length. Nothing: it failed.
-template <class Record, class Read> std::optional<std::vector<Record>> ReadRecords(Read read)
-{
-    Record* records = nullptr;
-    int count = 0;
-    bool isRead = read(&records, &count);
-    std::unique_ptr<Record[]> owner(records);
-    if (!isRead)
-        return {};
-    return std::vector(records, records + count);
-}
-
 bool IsSameProvider(const RwNewsProvider& left, const RwNewsProvider& right)
 {
     return CString(left.code) == right.code && CString(left.name) == right.name;
@@ -48,7 +36,7 @@ public:
         RwRemoveNews(record.code);
     }
 
-    bool Setup();
+    void Setup();
     // A day has begun, in place of the one that stood there. False: it can't be so.
     bool UpdateDay(const char* date);
     bool LoadHeadlines(const char* date, int first, int count); // false: the day isn't known
@@ -62,7 +50,6 @@ private:
         std::unique_ptr<void, ReleaseNewsSymbol> symbol;
     };
 
-    std::optional<std::vector<RwNewsDate>> ReadDays() const;
     Day* FindDay(const char* date);
     void Load(Day& day, int first, int count);
 
@@ -70,34 +57,24 @@ private:
     std::vector<Day> m_days;
 };
 
-std::optional<std::vector<RwNewsDate>> CqoNewsProviderInfo::ReadDays() const
-{
-    return ReadRecords<RwNewsDate>(
-        [&](auto** records, int* count) { return RwGetNewsSymbolInfos(record.code, records, count); });
-}
-
-bool CqoNewsProviderInfo::Setup()
+void CqoNewsProviderInfo::Setup()
 {
     m_days.clear();
     RemoveProviderHeadlines(m_store, record.code);
-    auto dates = ReadDays();
-    if (!dates)
-        return false;
-    for (auto& date : *dates) {
+    for (auto& date : RwGetNewsSymbolInfos(record.code)) {
         auto& day = m_days.emplace_back(Day { date, {} });
         day.symbol.reset(RwGetNewsSymbol(date.code, date.date));
         Load(day, 1, date.count);
     }
-    return true;
 }
 
 bool CqoNewsProviderInfo::UpdateDay(const char* date)
 {
     auto* day = FindDay(date);
-    auto dates = day ? ReadDays() : std::nullopt;
-    if (!dates || dates->size() != m_days.size())
+    auto dates = RwGetNewsSymbolInfos(record.code);
+    if (!day || dates.size() != m_days.size())
         return false;
-    auto& now = (*dates)[day - m_days.data()];
+    auto& now = dates[day - m_days.data()];
     if (std::strcmp(now.date, day->date.date) == 0)
         return false;
     *day = { now, std::unique_ptr<void, ReleaseNewsSymbol>(RwGetNewsSymbol(now.code, now.date)) };
@@ -171,45 +148,36 @@ int CNewsCage::OnNotify(const DataNotify& notify)
     if (!provider)
         ReloadProviders();
     else if (!Update(*provider, kind, *key))
-        ReloadProvider(*provider);
+        provider->Setup();
     return 1;
-}
-
-void CNewsCage::ReloadProvider(CqoNewsProviderInfo& provider)
-{
-    if (!provider.Setup())
-        ReloadProviders();
 }
 
 void CNewsCage::ReloadProviders()
 {
-    auto records = ReadRecords<RwNewsProvider>(RwGetNewsProviderInfos);
-    if (!records || records->empty())
+    auto records = RwGetNewsProviderInfos();
+    if (records.empty())
         return;
     // Those that are gone remove their headlines before a new one of the same code loads its own.
-    std::vector<std::unique_ptr<CqoNewsProviderInfo>> providers(records->size());
-    for (std::size_t i = 0; i < records->size(); ++i) {
+    std::vector<std::unique_ptr<CqoNewsProviderInfo>> providers(records.size());
+    for (std::size_t i = 0; i < records.size(); ++i) {
         auto same = std::ranges::find_if(
-            m_providers, [&](auto& provider) { return provider && IsSameProvider(provider->record, (*records)[i]); });
+            m_providers, [&](auto& provider) { return provider && IsSameProvider(provider->record, records[i]); });
         if (same != m_providers.end())
             providers[i] = std::move(*same);
     }
     m_providers.clear();
-    for (std::size_t i = 0; i < records->size(); ++i) {
+    for (std::size_t i = 0; i < records.size(); ++i) {
         if (providers[i])
             continue;
-        providers[i] = std::make_unique<CqoNewsProviderInfo>((*records)[i], m_store);
-        if (!providers[i]->Setup())
-            providers[i] = nullptr;
+        providers[i] = std::make_unique<CqoNewsProviderInfo>(records[i], m_store);
+        providers[i]->Setup();
     }
-    std::erase(providers, nullptr);
     m_providers = std::move(providers);
 }
 
 void CNewsCage::LoadCategories()
 {
-    if (auto categories = ReadRecords<RwNewsCategory>(RwGetNewsCategoryInfos))
-        m_categories = std::move(*categories);
+    m_categories = RwGetNewsCategoryInfos();
 }
 
 void CNewsCage::RemoveProviderHeadlines(const char* provider)
@@ -259,9 +227,5 @@ std::string CNewsCage::GetDetail(const RwNewsHeadline& headline)
 {
     auto* provider = FindProvider(headline.ProviderID);
     auto* symbol = provider ? provider->FindSymbol(headline.Date) : nullptr;
-    char* text = nullptr;
-    int length = 0;
-    if (!symbol || !RwGetNewsDetail(symbol, headline.Seqno, &text, &length, GetApplicationId()))
-        return {};
-    return { std::unique_ptr<char[]>(text).get(), static_cast<std::size_t>(length) };
+    return symbol ? RwGetNewsDetail(symbol, headline.Seqno, GetApplicationId()) : std::string();
 }

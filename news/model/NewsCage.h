@@ -28,7 +28,6 @@ protected:
 
 private:
     CqoNewsProviderInfo* FindProvider(const char* code) const;
-    void ReloadProvider(CqoNewsProviderInfo& provider);
 
     std::vector<std::unique_ptr<CqoNewsProviderInfo>> m_providers;
     std::vector<RwNewsCategory> m_categories;

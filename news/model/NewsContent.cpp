@@ -64,10 +64,8 @@ NewsContent GetNewsContent(const RwStockNews& news)
         return content;
     std::unique_ptr<void, decltype(&RwReleaseStockNewsSymbol)> symbol(
         RwGetStockNewsSymbol(news.symbol, std::atoi(news.date), 1), RwReleaseStockNewsSymbol);
-    char* text = nullptr;
-    int length = 0;
-    if (symbol
-        && RwGetStockNewsDetail(symbol.get(), news.provider, news.date, news.seq, &text, &length, GetApplicationId()))
-        content.text = MakeReadable({ std::unique_ptr<char[]>(text).get(), static_cast<std::size_t>(length) });
+    if (symbol)
+        content.text
+            = MakeReadable(RwGetStockNewsDetail(symbol.get(), news.provider, news.date, news.seq, GetApplicationId()));
     return content;
 }

@@ -33,14 +33,11 @@ bool CStockNewsArray::Load(const CString& symbol, int endDate, int days)
     m_endDate = endDate;
     m_days = days;
     m_handle = RwGetStockNewsSymbol(symbol, endDate, days);
-    RwStockNews* records = nullptr;
-    int count = 0;
-    if (!m_handle || !RwGetStockNewsHeadline(m_handle, GetApplicationId(), &records, &count)) {
+    if (!m_handle) {
         Release();
         return false;
     }
-    std::unique_ptr<RwStockNews[]> owner(records);
-    for (auto& record : std::span(records, static_cast<std::size_t>(count)))
+    for (auto& record : RwGetStockNewsHeadline(m_handle, GetApplicationId()))
         m_items.push_back({ record });
     return true;
 }

@@ -84,13 +84,9 @@ std::vector<CString> CAlertChoiceGroup::ReadCatalogue()
     std::map<CString, std::size_t> known;
     std::vector<Named> found;
     for (auto& market : m_markets) {
-        RwBaseAttr* records = nullptr;
-        int count = 0;
-        GetSymbolLists()->GetBaseAttrs(GetMarketOfName(market.name), AlertAttributes, &records, &count);
-        std::unique_ptr<RwBaseAttr[]> owner(records);
-        for (int i = 0; i < count; ++i) {
-            if (known.try_emplace(records[i].id, found.size()).second)
-                found.push_back({ records[i].name, { records[i].id, records[i].exch, records[i].dir } });
+        for (auto& record : GetSymbolLists()->GetBaseAttrs(GetMarketOfName(market.name), AlertAttributes)) {
+            if (known.try_emplace(record.id, found.size()).second)
+                found.push_back({ record.name, { record.id, record.exch, record.dir } });
         }
     }
     std::ranges::stable_sort(found, {}, [](auto& entry) { return entry.alert.direction; });

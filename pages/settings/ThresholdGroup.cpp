@@ -2,6 +2,7 @@
 
 #include "libs/market/Exchanges.h"
 #include "libs/orders/DealMgr.h"
+#include "libs/quotes/RwProxy.h"
 #include "platform/ctl/button.h"
 #include "services/LoginItems.h"
 
@@ -53,7 +54,7 @@ void CThresholdGroup::EnableValue(std::size_t row)
 
 void CThresholdGroup::ShowPermittedRows()
 {
-    auto exchanges = GetExchanges();
+    auto exchanges = RwGetExch();
     if (exchanges.empty()) // not known yet
         return;
     auto entitlements = GetEntitlements(EntitlementKind::Exchange);

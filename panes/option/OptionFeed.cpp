@@ -139,13 +139,10 @@ std::vector<OptionContract> COptionFeed::ReadContracts() const
         for (auto& id : ids) {
             if (!seen.insert(id).second)
                 continue;
-            std::unique_ptr<RwExtAttr[]> attributes(RwGetExtendedAttr(id));
-            for (auto* attribute = attributes.get(); attribute && attribute->kind; ++attribute) {
-                if (attribute->kind != ContractAttributes)
-                    continue;
-                contracts.push_back({ id, CString(attribute->text).Trim() });
-                break;
-            }
+            auto attributes = RwGetExtendedAttr(id);
+            auto own = std::ranges::find(attributes, ContractAttributes, &RwExtAttr::kind);
+            if (own != attributes.end())
+                contracts.push_back({ id, CString(own->text).Trim() });
         }
     }
     return contracts;

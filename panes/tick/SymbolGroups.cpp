@@ -104,10 +104,5 @@ std::vector<SymbolGroup> FindSymbolGroups(const CStockKey& key)
     if (GetStockMgr() && GetStockMgr()->LookUpSymbolGetString(market::FieldExchange, id, exchange))
         CStockKey::GetInfoStringArray(market::InfoGroupQualifiers, exchange, &row);
     auto qualifier = [&](int column) { return row && column < row->GetSize() ? (*row)[column] : CString(); };
-
-    GroupInfo* records = nullptr;
-    int count = 0;
-    RwFindSymbolGroup(id, qualifier(2), qualifier(3), &records, &count);
-    std::unique_ptr<GroupInfo[]> owned(records);
-    return ArrangeSymbolGroups(key.GetExchID(), { records, static_cast<std::size_t>(records ? count : 0) });
+    return ArrangeSymbolGroups(key.GetExchID(), RwFindSymbolGroup(id, qualifier(2), qualifier(3)));
 }

@@ -124,11 +124,8 @@ CString GetAlertName(const CString& alertId)
 int GetAlertColor(const CString& alertId)
 {
     constexpr int Up = 0, Down = 1;
-    RwBaseAttr* records = nullptr;
-    int count = 0;
-    RwGetBaseAttrs(alertId, &records, &count);
-    std::unique_ptr<RwBaseAttr[]> owner(records);
-    auto direction = count > 0 ? records[0].dir : -1;
+    auto records = RwGetBaseAttrs(alertId);
+    auto direction = records.empty() ? -1 : records[0].dir;
     return direction == Up ? ColorUp : direction == Down ? ColorDown : ColorValue;
 }
 

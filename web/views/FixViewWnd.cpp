@@ -38,13 +38,10 @@ FixedPageEntry ReadEntry(const CStockKey& key)
 
 CString ReadTemplate(int table)
 {
-    char* text = nullptr;
-    int length = 0;
-    if (table < 0 || !RwGetInfoData(table, &text, &length) || !text)
+    if (table < 0)
         return {};
-    std::unique_ptr<char[]> owned(text);
     XmlDocument document;
-    document.LoadText(text);
+    document.LoadText(RwGetInfoData(table));
     return document.GetRoot().GetFirstChild().GetText();
 }
 

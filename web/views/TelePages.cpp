@@ -4,40 +4,22 @@
 #include "libs/quotes/RwProxy.h"
 
 #include <algorithm>
-#include <memory>
 
 namespace {
 
 constexpr const char* Suffix = "HK";
 constexpr int DigitCount = 4;
 
-template <class Record> std::vector<Record> TakeOver(Record* records, int count)
-{
-    std::unique_ptr<Record[]> owned(records);
-    return { records, records + (records ? count : 0) };
-}
-
-std::vector<GroupInfo> ReadGroups(const char* parent)
-{
-    GroupInfo* groups = nullptr;
-    int count = 0;
-    bool isRead = RwGetSubGroup(market::ExchangeHongKong, parent, &groups, &count);
-    return TakeOver(groups, isRead ? count : 0);
-}
-
 }
 
 void TelePages::Load()
 {
     m_ids.clear();
-    for (auto& top : ReadGroups("")) {
+    for (auto& top : RwGetSubGroup(market::ExchangeHongKong, "")) {
         if (!top.hasSub)
             continue;
-        for (auto& group : ReadGroups(top.id)) {
-            RwSymbolInfo* pages = nullptr;
-            int count = 0;
-            bool isRead = RwGetGroupSymbol(market::ExchangeHongKong, group.id, &pages, &count);
-            for (auto& page : TakeOver(pages, isRead ? count : 0))
+        for (auto& group : RwGetSubGroup(market::ExchangeHongKong, top.id)) {
+            for (auto& page : RwGetGroupSymbol(market::ExchangeHongKong, group.id))
                 m_ids.insert(page.id);
         }
     }

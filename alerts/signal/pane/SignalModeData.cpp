@@ -80,12 +80,9 @@ CSignalModeData::CSignalModeData()
 
 void CSignalModeData::FillDefaultAlertID()
 {
-    RwBaseAttr* alerts = nullptr;
-    int count = 0;
-    if (auto* lists = GetSymbolLists())
-        lists->GetBaseAttrs(ExchangeTaiwan, AlertAttributes, &alerts, &count);
-    std::unique_ptr<RwBaseAttr[]> owner(alerts);
-    AlertID = { count > 0 ? alerts[0].id : FirstAlert };
+    auto* lists = GetSymbolLists();
+    auto alerts = lists ? lists->GetBaseAttrs(ExchangeTaiwan, AlertAttributes) : std::vector<RwBaseAttr>();
+    AlertID = { alerts.empty() ? FirstAlert : alerts[0].id };
 }
 
 // Older pages name whole exchanges.

@@ -178,17 +178,15 @@ bool CMenuBuilder::AddSymbolGroupItems(CMenu& menu, const CString& address, cons
 
 bool CMenuBuilder::AddNewsProviderItems(CMenu& menu, const CString& address)
 {
-    RwNewsProvider* providers = nullptr;
-    int count = 0;
-    if (!RwGetNewsProviderInfos(&providers, &count) || !count)
+    auto providers = RwGetNewsProviderInfos();
+    if (providers.empty())
         return false;
-    std::unique_ptr<RwNewsProvider[]> owner(providers);
     auto add = [&](CMenu& target, const CString& code, const CString& name) {
         CString description;
         description.Format(NewsDescription, name);
         AddMenuItem(target, FillAddress(address, { code }), name, description);
     };
-    if (count == 1) {
+    if (providers.size() == 1) {
         add(menu, GetString(texts::AllProviders), GetString(texts::AllNews));
         menu.AppendMenu(MF_SEPARATOR);
         return true;
@@ -196,8 +194,8 @@ bool CMenuBuilder::AddNewsProviderItems(CMenu& menu, const CString& address)
     CMenu popup;
     popup.CreatePopupMenu();
     add(popup, GetString(texts::AllProviders), GetString(texts::AllNews));
-    for (int i = 0; i < count; ++i)
-        add(popup, providers[i].code, providers[i].name);
+    for (auto& provider : providers)
+        add(popup, provider.code, provider.name);
     menu.AppendMenu(MF_POPUP, TakeHandle(popup), EscapeCaption(GetString(NewsMenuText)));
     menu.AppendMenu(MF_SEPARATOR);
     return true;

@@ -8,7 +8,6 @@
 #include "pages/dialogs/Texts.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/listbox.h"
-#include "services/LoginItems.h"
 #include "shell/AppValues.h"
 #include "util/FontMgr2.h"
 #include "util/FontSize.h"
@@ -230,7 +229,7 @@ private:
     {
         m_list.SubclassDlgItem(ExchangeList, this);
         auto& chosen = m_parameters.UserDefExch;
-        for (auto& exchange : GetExchanges()) {
+        for (auto& exchange : RwGetExch()) {
             int row = m_list.AddString(exchange.name);
             m_list.SetItemData(row, static_cast<DWORD_PTR>(exchange.id));
             m_list.SetCheck(row, std::ranges::find(chosen, static_cast<UINT>(exchange.id)) != chosen.end());

@@ -170,32 +170,24 @@ TEST_F(DataServiceTest, AStormLeavesFewNotificationsAndEveryLastValue)
 
 TEST_F(DataServiceTest, HasPagesForWebPanesAndATemplateForEveryFixedField)
 {
-    char* text = nullptr;
-    int length = 0;
     EXPECT_FALSE(RwAddHtmlData("2330.TW", "Nothing", ""));
-    EXPECT_FALSE(RwGetHtmlData("NONE.TW", "Profile", "", &text, &length, ""));
+    EXPECT_FALSE(RwGetHtmlData("NONE.TW", "Profile", "", ""));
     ASSERT_TRUE(RwAddHtmlData("2330.TW", "Dividends", ""));
     EXPECT_EQ(TakeAll().back(), RWS_HtmlDataChange);
-    ASSERT_TRUE(RwGetHtmlData("2330.TW", "Dividends", "", &text, &length, ""));
-    EXPECT_TRUE(std::string_view(text).starts_with("<table><tr>"));
-    delete[] text;
+    EXPECT_TRUE(RwGetHtmlData("2330.TW", "Dividends", "", "").value_or("").starts_with("<table><tr>"));
 
     CStockKey key;
     int page = 0, table = 0;
     FixPageAttr attributes;
     ASSERT_TRUE(key.SetupFixPage("0700.HK") && key.GetExtAttrIntField(201, "V1", page)
         && key.GetExtAttrIntField(201, "V2", table));
-    ASSERT_TRUE(key.GetFixPageAttr(page, attributes) && RwGetInfoData(table, &text, &length));
+    ASSERT_TRUE(key.GetFixPageAttr(page, attributes));
     XmlDocument document;
-    EXPECT_TRUE(document.LoadText(text));
-    delete[] text;
+    EXPECT_TRUE(document.LoadText(RwGetInfoData(table)));
     EXPECT_GT(
         document.GetRoot().GetFirstChild().GetText().Find(CString(FormatText("sp%03d", attributes.fieldCount))), 0);
 
-    RwSymbolInfo* listed = nullptr;
-    EXPECT_TRUE(RwGetGroupSymbol(7, "主板", &listed, &length));
-    EXPECT_GT(length, 0);
-    delete[] listed;
+    EXPECT_FALSE(RwGetGroupSymbol(7, "主板").empty());
 }
 
 TEST_F(DataServiceTest, TellsAfterALoginWhatChangedBeforeIt)

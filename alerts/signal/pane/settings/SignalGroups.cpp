@@ -1,8 +1,8 @@
 #include "alerts/signal/pane/settings/SignalGroups.h"
 
 #include "libs/market/Exchanges.h"
+#include "libs/quotes/RwProxy.h"
 #include "libs/text/Texts.h"
-#include "services/LoginItems.h"
 #include "shell/AppValues.h"
 
 using enum market::ExchangeId;
@@ -98,7 +98,7 @@ void CSignalExchangeGroup::Show(CModeData& settings)
     auto& signal = AsSignal(settings);
     m_exchanges.ResetContent();
     m_entries.clear();
-    for (auto& exchange : GetExchanges()) {
+    for (auto& exchange : RwGetExch()) {
         if (!exchange.listed)
             continue;
         if (exchange.id == ExchangeTaiwan) {
