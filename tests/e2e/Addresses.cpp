@@ -71,6 +71,24 @@ TEST_F(Addresses, AreForTheStockThatWasChosenLast)
     EXPECT_EQ(Quit(), 0);
 }
 
+TEST_F(Addresses, OfWarrantsAreForOneOnTheChosenStock)
+{
+    ChooseStock("2317");
+    ChooseItem("權證", "權證走勢");
+    auto warrant = WaitFor(TextWith("(03").In(TickPage)).text;
+    KeepPicture("warrant trend");
+    ChooseStock("2317");
+    ChooseItem("權證", "權證技術分析");
+    WaitFor(Text(warrant).In(Chart));
+    KeepPicture("warrant chart");
+    ChooseStock("FITX*1");
+    ChooseItem("權證", "權證走勢");
+    WaitFor(Text("此商品無相關權證!"));
+    KeepPicture("no warrant");
+    Press("Return");
+    EXPECT_EQ(Quit(), 0);
+}
+
 TEST_F(Addresses, LeadBackToWhatTheyHaveShown)
 {
     const auto company = Class("CChildFrame").Reading("速覽(2317)"); // only the page itself knows this title

@@ -4,6 +4,7 @@
 #include "libs/market/Fields.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/StockAttr.h"
+#include "libs/quotes/StockKey.h"
 #include "libs/symbols/ListID.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/symbols/SymbolTable.h"
@@ -23,6 +24,7 @@
 #include "shell/FrameCommands.h"
 #include "shell/LinkUrl.h"
 #include "shell/MenuHandler.h"
+#include "ui/quote/QuoteFields.h"
 #include "ui/ToolBar.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -31,8 +33,10 @@
 namespace {
 
 constexpr const char* PageSymbolMacro = "[ZOLTSTKPAGE.";
+constexpr const char* MenuWarrantMacro = "[ZOLT.MENUWARRANT]";
 constexpr UINT MenuBarId = 2;
 constexpr UINT GeneralText = 63759;
+constexpr UINT NoWarrantsText = 40146;
 constexpr UINT TodaysNewsText = 64929;
 constexpr UINT UserMenuText = 58200;
 constexpr int GeneralMap = 1877;
@@ -49,6 +53,23 @@ CString FillPageSymbol(CString address, CString symbol)
     address.Replace("[ZOLTSTKPAGE.SYMBOL]", symbol);
     address.Replace("[ZOLTSTKPAGE.AREA]", area.IsEmpty() ? CString("A-CN") : area);
     return address;
+}
+
+// With the symbol if it is a warrant, else with the first one on it. Empty: there is none.
+CString FillMenuWarrant(CString address, CString symbol)
+{
+    CStockKey key;
+    if (!key.Setup(symbol))
+        return {};
+    if (!CWarrantCalcEngine::IsWarrantSymbol(key.GetSymbolType(), key.GetSubType())) {
+        CString warrants;
+        key.GetExtAttrField(WarrantsOfStock, "V1", warrants);
+        symbol = warrants.SpanExcluding(",");
+    }
+    if (symbol.IsEmpty())
+        return {};
+    address.Replace(MenuWarrantMacro, "[ZOLT.SYMBOL]");
+    return AppValues().ReplaceUrlMacros(address, symbol);
 }
 
 MenuRights GetMenuRights()
@@ -298,6 +319,8 @@ CString CFrameMenus::ExpandMenuSymbol(CString address, MenuSource source) const
 
 CString CFrameMenus::ExpandMenuAddress(CString address, MenuSource source) const
 {
+    if (address.Find(MenuWarrantMacro) >= 0)
+        return FillMenuWarrant(address, GetChosenSymbol().SpanExcluding("|"));
     address = ExpandMenuSymbol(std::move(address), source);
     CLinkUrl link;
     auto chosen = GetChosenSymbol();
@@ -322,8 +345,14 @@ bool CFrameMenus::DescribeCommand(UINT id, CString& text) const
 void CFrameMenus::OnMenuAddress(UINT id)
 {
     auto source = id >= FirstPopupAddress ? MenuSource::ModuleMap : MenuSource::TopMenu;
-    if (auto* command = GetMapOf(id).GetCommand(id))
-        OpenItem(*command, ExpandMenuAddress(command->address, source));
+    auto* command = GetMapOf(id).GetCommand(id);
+    if (!command)
+        return;
+    auto address = ExpandMenuAddress(command->address, source);
+    if (address.IsEmpty() && command->address.Find(MenuWarrantMacro) >= 0)
+        ShowMessageBoxById(FrameWnd(), NoWarrantsText);
+    else
+        OpenItem(*command, address);
 }
 
 void CFrameMenus::OnUpdateMenuAddress(CCmdUI* command)
