@@ -121,9 +121,9 @@ void DataService::Connect()
     if (m_isConnected.exchange(true))
         return;
     m_isPaused = false;
-    Market().Attach(m_queue);
-    ApplyRights();
     m_queue.Post({ .kind = market::NoticeStatus, .moment = Market().Now(), .value = market::LineStands });
+    Market().Attach(m_queue); // which may tell at once that its line is lost
+    ApplyRights();
 }
 
 // The windows stay, and with them what they subscribed; so do the program's own notices.
