@@ -22,11 +22,20 @@ extern "C" const ResourceTable* qoProgramResourcesCN();
 
 namespace {
 
-// Where several users may write, the folder is that of the first: what he keeps there is closed to the others.
+CString GetOwnFolder()
+{
+    auto* data = std::getenv("XDG_DATA_HOME");
+    auto* home = std::getenv("HOME");
+    return (data && *data ? CString(data) : CString(home) + "/.local/share") + "/qo";
+}
+
+// Where several users may write, the folder is that of the first: what he keeps there is closed to the others. Who was
+// given the right later keeps his files where they are.
 bool MayKeepFilesIn(const CString& folder)
 {
     auto files = folder + "/User";
-    return access(folder, W_OK) == 0 && (!PathFileExists(files) || access(files, W_OK) == 0);
+    return access(folder, W_OK) == 0
+        && (PathFileExists(files) ? access(files, W_OK) == 0 : !PathFileExists(GetOwnFolder() + "/User"));
 }
 
 // Where the program may write: its own folder, or one of the user when it was installed for everybody. A given folder
@@ -37,11 +46,8 @@ void ChooseProgramFolder(const CString& given)
     auto folder = given;
     if (folder.IsEmpty() && MayKeepFilesIn(installed))
         return;
-    if (folder.IsEmpty()) {
-        auto* data = std::getenv("XDG_DATA_HOME");
-        auto* home = std::getenv("HOME");
-        folder = (data && *data ? CString(data) : CString(home) + "/.local/share") + "/qo";
-    }
+    if (folder.IsEmpty())
+        folder = GetOwnFolder();
     CreateFolder(folder);
     MakePrivate(folder);
     SetProgramFolder(folder);
