@@ -2,6 +2,7 @@
 
 #include "demo/testing/TestDealing.h"
 #include "libs/orders/TradeSymbols.h"
+#include "platform/testing/clock.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
 #include "platform/testing/modal.h"
@@ -18,6 +19,7 @@ public:
 
     explicit QuickTradeDesk(const CString& symbol = Stock, CSize size = { 560, 620 })
     {
+        TestClock().Advance(app, 2 * RepeatDelay / 1000); // else a press may repeat the last one of another test
         settings.ordersByDoubleClick = 0;
         settings.skipsConfirmation = 1;
         CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(CPoint(), size), nullptr, 0);
