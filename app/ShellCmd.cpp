@@ -59,7 +59,7 @@ bool CShellCmdAction::OpenBasicInfoPage(const CString& symbol, CMainFrame& frame
 {
     CString area;
     auto address = GetConfigUrl(BasicInfoAddress);
-    if (address.IsEmpty() || !GetStockMgr() || !GetStockMgr()->LookUpSymbolGetString(market::FieldArea, symbol, area))
+    if (address.IsEmpty() || !GetSymbolHub() || !GetSymbolHub()->LookUpSymbolGetString(market::FieldArea, symbol, area))
         return false;
     address.Replace("&c=%s", "");
     address.Replace("&amp;c=%s", "");

@@ -70,7 +70,7 @@ CString ProvideTitle(CQOTitleMgr& manager, const CQOTitle& title)
 
 void OfferTitles(const XmlNode& root)
 {
-    auto* manager = GetStockMgr() ? GetStockMgr()->GetTitleMgr() : nullptr;
+    auto* manager = GetSymbolHub() ? GetSymbolHub()->GetTitleMgr() : nullptr;
     if (!manager)
         return;
     std::map<CString, CString> ids;

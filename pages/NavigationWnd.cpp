@@ -67,7 +67,7 @@ CString CNavigationWnd::GetSymbol() const
 CString CNavigationWnd::GetHeading()
 {
     CString name;
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->LookUpSymbolGetString(market::FieldName, GetSymbol(), name);
     return name.IsEmpty() ? GetSymbol() : name + "(" + GetSymbol().SpanExcluding(".") + ")";
 }

@@ -40,7 +40,7 @@ CString GetSymbolPageUrl(SymbolPage page, const CString& symbol)
         return AppValues().ReplaceUrlMacros("page://" + own + "?[ZOLT.SYMBOL]", symbol);
     auto id = symbol.SpanExcluding("|");
     int type = 0, subType = 0;
-    if (auto* hub = GetStockMgr()) {
+    if (auto* hub = GetSymbolHub()) {
         hub->LookUpSymbolGetInt(market::FieldSymbolType, id, type);
         hub->LookUpSymbolGetInt(market::FieldSubType, id, subType);
     }

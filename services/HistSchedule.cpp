@@ -101,7 +101,7 @@ bool CHistScheduleDlg::CScheduler::Init()
 
 bool CHistScheduleDlg::CScheduler::Start()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->AddNotifyWnd(m_hWnd);
     return SetTimer(DueTimer, DueMs) != 0;
 }
@@ -162,7 +162,7 @@ void CHistScheduleDlg::StopScheduler()
         if (auto job = std::exchange(entry.jobId, 0))
             RwBackProcAbort(job);
     }
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(scheduler->m_hWnd);
     scheduler->DestroyWindow();
 }

@@ -93,7 +93,7 @@ void ToggleLogin(int reason)
     if (!manager || !host)
         return;
     if (!IsLoggedIn()) {
-        if (auto* hub = GetStockMgr())
+        if (auto* hub = GetSymbolHub())
             hub->ReloadNewsProviders();
         GetMgrRw()->Connect(0, RwBothServers);
         manager->Connect(1, reason);

@@ -105,8 +105,8 @@ CString DescribeUnreadResults(ITSObject& service, const CString& client)
 
 void AskTradeWindowsToQuery()
 {
-    if (StockMgr()->GetSafeHwnd())
-        StockMgr()->PostMessage(WM_TRADE_REQUERY);
+    if (GetTradeHub()->GetSafeHwnd())
+        GetTradeHub()->PostMessage(WM_TRADE_REQUERY);
     if (auto* center = DealMgr()->GetTradeCenter())
         center->SetQueryData();
 }

@@ -78,6 +78,6 @@ LRESULT CMgrObj::Forward(UINT message, WPARAM wParam, const void* payload)
 
 LRESULT CMgrObj::ForwardValue(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     return hub && IsWindow(hub->m_hWnd) ? hub->SendMessage(message, wParam, lParam) : 0;
 }

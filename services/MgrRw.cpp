@@ -147,7 +147,7 @@ int CMgrRw::SwapServerGroup(const CString& group)
         return 0;
     }
     WriteProgramLog(LogInformation, "New Server: %s", Describe(*m_servers));
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->SetHtmlServer(m_servers->web);
     SetConnState(StateLost);
     Connect(0, RwBothServers);
@@ -231,7 +231,7 @@ void CMgrRw::Handle(const DataNotify& notify)
     }
     ForwardValue(WM_RW_NOTIFY, notify.GetWParam(), notify.GetLParam());
     if (!notify.GetProduct()) // the hub has passed these on
-        StockMgr()->Notify(notify);
+        GetTradeHub()->Notify(notify);
 }
 
 void CMgrRw::OnSystemStatus(int code)
@@ -353,7 +353,7 @@ LRESULT CMgrRw::OnCloudFile(WPARAM, LPARAM payload)
 {
     std::unique_ptr<CloudUserDataItem> file(reinterpret_cast<CloudUserDataItem*>(payload));
     auto* host = GetHost<ICloudHost>();
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     if (!host || !hub)
         return 0;
     if (host->GetCloudListUpdate().CompareNoCase(file->LastUpdate) == 0)

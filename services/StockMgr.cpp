@@ -74,7 +74,7 @@ template <class Type> const Type& At(LPARAM payload)
 
 }
 
-CStockMgr* GetStockMgr()
+CStockMgr* GetSymbolHub()
 {
     return s_hub;
 }
@@ -222,7 +222,7 @@ bool CStockMgr::PrepareQuoteNotify(const DataNotify& notify)
         return m_newsCage && m_newsCage->OnNotify(notify) != 0;
     case RWS_ProductTradeInfoChange:
     case RWS_ProductExtendedDataChange:
-        StockMgr()->Notify(notify);
+        GetTradeHub()->Notify(notify);
         break;
     case RWS_ServerTime:
         OnServerTime();
@@ -370,7 +370,7 @@ void CStockMgr::OnHolding(const QosHolding& holding)
 {
     if (m_symbolLists)
         m_symbolLists->UpDataTSAccHodling(holding.tsid, holding.account, holding.kind);
-    StockMgr()->SendMessage(WM_QOS_NOTIFY, QOS_Holding, reinterpret_cast<LPARAM>(&holding)); // to the trade windows
+    GetTradeHub()->SendMessage(WM_QOS_NOTIFY, QOS_Holding, reinterpret_cast<LPARAM>(&holding)); // to the trade windows
 }
 
 LRESULT CStockMgr::OnMsgNotify(WPARAM kind, LPARAM payload)

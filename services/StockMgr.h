@@ -198,6 +198,6 @@ private:
 using CStockMgrUtil = CStockMgr;
 
 // Null before the frame manager made it and after its end.
-CStockMgr* GetStockMgr();
+CStockMgr* GetSymbolHub();
 CQOSymbolListMgr* GetSymbolLists();
 std::optional<int> GetSymbolType(const CString& symbol); // nothing for an unknown one

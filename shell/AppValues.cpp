@@ -70,7 +70,7 @@ CString ChooseRealTime(const CString& exchange, int number)
 
 CString GetExchangeNames()
 {
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     auto* tables = hub ? hub->GetSymbolTableMgr() : nullptr;
     return tables ? tables->MapExchIDsToExchName(GetUserItem(UserItem::Exchanges)) : CString();
 }
@@ -81,7 +81,7 @@ constexpr const char* UserMacros[] = { ServiceKeyMacro, "[QO.USERID]", "[QO.UID]
 
 CString GetHtmlServer()
 {
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     return hub ? hub->GetHtmlServer() : CString();
 }
 
@@ -293,7 +293,7 @@ CString CAppValues::ReplaceUrlMacros(const CString& address, const char* symbol)
 
 CString CAppValues::FillUserMacros(const CString& text) const
 {
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     auto* login = GetLoginSetting();
     auto result = text;
     auto user = login ? login->UserID() : CString();

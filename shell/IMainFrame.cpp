@@ -63,7 +63,7 @@ void IMainFrame::SetCurrentSymbolText(const CString& symbol)
 
 CMenu* IMainFrame::BuildSymbolMenu(const CString& symbol)
 {
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     int type = 0, subType = 0;
     if (!hub || !hub->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type))
         return nullptr;

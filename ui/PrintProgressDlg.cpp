@@ -16,7 +16,7 @@ bool CPrintProgressDlg::StartBackProc(const CString& ids)
 BOOL CPrintProgressDlg::OnInitDialog()
 {
     CProgressDlg::OnInitDialog();
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->AddNotifyWnd(m_hWnd);
     else
         OnCancel();
@@ -25,7 +25,7 @@ BOOL CPrintProgressDlg::OnInitDialog()
 
 void CPrintProgressDlg::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     CProgressDlg::OnDestroy();
 }

@@ -128,7 +128,7 @@ void SymbolListSelector::Select(const CListID& named)
 {
     auto wanted = named.GetType() == ListAll ? CListID(ListUser, named.GetID()) : named;
     if (wanted.GetType() <= ListUser && wanted.GetID().IsEmpty() && GetSymbolLists())
-        GetStockMgr()->SetDefaultListID(GetSymbolLists(), &wanted);
+        GetSymbolHub()->SetDefaultListID(GetSymbolLists(), &wanted);
     for (int index = 0; auto& group : m_groups) {
         auto found
             = std::ranges::find_if(group.lists, [&](auto& list) { return list.id.CompareNoCase(wanted.GetID()) == 0; });

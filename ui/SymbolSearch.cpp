@@ -85,7 +85,7 @@ std::vector<CString> CSymbolSearchTask::Find() const
 CString GetSymbolDisplayName(const CString& symbol)
 {
     CString name;
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->LookUpSymbolGetString(market::FieldName, symbol, name);
     return name;
 }

@@ -82,13 +82,13 @@ END_MESSAGE_MAP()
 int CHtmlViewWnd::OnCreate(const CREATESTRUCT* create)
 {
     auto* colors = GetColorSetOf(this);
-    if (CChildViewWnd::OnCreate(create) == -1 || !GetStockMgr()
+    if (CChildViewWnd::OnCreate(create) == -1 || !GetSymbolHub()
         || !m_control.Create({}, this, ControlId, 3, colors ? colors->GetStyleColumn() : 0, WS_CHILD | WS_VISIBLE))
         return -1;
     m_font.ResetToDefault();
     m_control.SetHtmlExternal(this);
     m_control.SetbHandleLink(TRUE);
-    return GetStockMgr()->AddNotifyWnd(m_hWnd) ? 0 : -1;
+    return GetSymbolHub()->AddNotifyWnd(m_hWnd) ? 0 : -1;
 }
 
 void CHtmlViewWnd::OnDestroy()
@@ -96,7 +96,7 @@ void CHtmlViewWnd::OnDestroy()
     FireEvent("OnZoltExternalonunload");
     m_control.SetHtmlExternal(nullptr);
     StopPageData();
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     CChildViewWnd::OnDestroy();
 }
@@ -240,7 +240,7 @@ std::optional<CString> CHtmlViewWnd::ResolveRedirect(const CString& address)
 {
     auto* sites = FindFrameMgrFeature<CWebSites>();
     auto keys = ReadPageKeys(address);
-    if (!sites || !keys || !IsOfSite(address, GetStockMgr()->GetHtmlServer()))
+    if (!sites || !keys || !IsOfSite(address, GetSymbolHub()->GetHtmlServer()))
         return address;
     auto& map = sites->GetPageMap();
     if (map.IsOnItsWay())
@@ -409,7 +409,7 @@ int CHtmlViewWnd::AcceptsSymbol(const CString&, bool)
 CString CHtmlViewWnd::GetSymbolAddress(const CString& symbol, const CString& area)
 {
     CString exchange;
-    GetStockMgr()->LookUpSymbolGetString(market::FieldExchange, symbol, exchange);
+    GetSymbolHub()->LookUpSymbolGetString(market::FieldExchange, symbol, exchange);
     if (auto page = m_classPages.find(exchange); page != m_classPages.end())
         return ExpandWebAddress("http://[ZOLT.HTMLSERVER]/ZoltWeb/" + page->second + HelpMark, symbol);
     auto mode = area.CompareNoCase(m_page.area) == 0 ? m_page.mode : CString();
@@ -419,7 +419,7 @@ CString CHtmlViewWnd::GetSymbolAddress(const CString& symbol, const CString& are
 void CHtmlViewWnd::SetSymbol(const CString& symbol)
 {
     CString area;
-    if (!GetDocument() || !GetStockMgr()->LookUpSymbolGetString(market::FieldArea, symbol, area))
+    if (!GetDocument() || !GetSymbolHub()->LookUpSymbolGetString(market::FieldArea, symbol, area))
         return;
     auto address = GetSymbolAddress(symbol, area);
     if (address.IsEmpty())

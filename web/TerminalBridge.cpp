@@ -37,7 +37,7 @@ constexpr const char* MenuSymbolMacro = "[ZOLT.MENUSYMBOL]";
 CString FindSymbolId(const CString& text)
 {
     CString id;
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     return hub && !text.IsEmpty() && hub->LookUpSymbolGetString(market::FieldId, text, id) ? id : CString();
 }
 
@@ -89,7 +89,7 @@ void CTerminalBridge::GetAppValue(const CString& name, const CString& argument, 
     else if (name == "COLORSET" && colors)
         value.Format("%d", colors->GetStyleColumn());
     else if (int isEntitled = 0; name == "SYMBOLAUTH")
-        value = GetStockMgr() && GetStockMgr()->LookUpSymbolClass(argument, &isEntitled) && isEntitled ? "1" : "0";
+        value = GetSymbolHub() && GetSymbolHub()->LookUpSymbolClass(argument, &isEntitled) && isEntitled ? "1" : "0";
     else
         value = AppValues().GetUserMacroValue(name);
 }
@@ -107,7 +107,7 @@ void CTerminalBridge::GetSymbolText(const CString& symbol, CString& text)
     if (symbol.Find('.') < 0)
         return;
     CString name;
-    bool isKnown = GetStockMgr() && GetStockMgr()->LookUpSymbolGetString(market::FieldName, symbol, name);
+    bool isKnown = GetSymbolHub() && GetSymbolHub()->LookUpSymbolGetString(market::FieldName, symbol, name);
     text = isKnown ? CSymbolTableMgr::GetSymbolAndExchID(symbol).first + " " + name : symbol;
 }
 
@@ -174,8 +174,8 @@ CString CTerminalBridge::GetMenuSymbol()
 {
     auto symbol = FindSymbolId(GetFrame() ? GetFrame()->GetCurrentSymbolText().SpanExcluding("|") : CString());
     CListID list;
-    if (symbol.IsEmpty() && GetStockMgr())
-        GetStockMgr()->GetFirstListSymbol(symbol, &list);
+    if (symbol.IsEmpty() && GetSymbolHub())
+        GetSymbolHub()->GetFirstListSymbol(symbol, &list);
     return symbol.IsEmpty() ? CString("TSE.TW") : symbol;
 }
 

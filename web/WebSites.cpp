@@ -24,7 +24,7 @@ bool CWebSites::Init()
 
 void CWebSites::Trust()
 {
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     for (auto& server : { hub ? hub->GetHtmlServer() : CString(), GetSiteSetting("HtmlServer"), GetPartnerServer() }) {
         if (!server.IsEmpty())
             AddSessionHost(GetSiteAddress(server));

@@ -220,8 +220,8 @@ void RIRPaneWnd::ReleaseData()
 void RIRPaneWnd::LoadSymbols()
 {
     auto& settings = *GetSettings();
-    bool isLimited = settings.NeedsSymbolList() && GetStockMgr();
-    if (auto list = isLimited ? GetStockMgr()->CreateStockList(settings.GetListID(TRUE)) : nullptr)
+    bool isLimited = settings.NeedsSymbolList() && GetSymbolHub();
+    if (auto list = isLimited ? GetSymbolHub()->CreateStockList(settings.GetListID(TRUE)) : nullptr)
         m_symbols = std::make_unique<CSharedSymbolList>(std::move(list));
     LoadListIDSymbols(settings.ListID);
 }

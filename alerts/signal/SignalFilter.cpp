@@ -94,7 +94,7 @@ bool PassesLimits(const SignalSettings& settings, const CSymbolTableMgr& symbols
 
 bool PassesFilter(const SignalSettings& settings, const std::set<CString>* watchedSymbols, const CSignalItem& item)
 {
-    auto* symbols = GetStockMgr() ? GetStockMgr()->GetSymbolTableMgr() : nullptr;
+    auto* symbols = GetSymbolHub() ? GetSymbolHub()->GetSymbolTableMgr() : nullptr;
     if (!symbols)
         return false;
     auto symbol = item.symbol;

@@ -21,7 +21,7 @@ std::shared_ptr<const std::set<CString>> ReadWatchedSymbols(const SignalSettings
         return nullptr;
     auto symbols = std::make_shared<std::set<CString>>();
     auto id = settings.WatchListID;
-    auto list = GetStockMgr() ? GetStockMgr()->CreateStockList(&id) : nullptr;
+    auto list = GetSymbolHub() ? GetSymbolHub()->CreateStockList(&id) : nullptr;
     for (int index = 0; list && index < list->GetCount(); ++index) {
         CString symbol;
         list->GetSymbolCodeText(index, symbol);

@@ -140,7 +140,7 @@ int CMainFrame::OnCreate(CREATESTRUCT* create)
         qoShowErrMessage(this);
         return -1;
     }
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->AddNotifyWnd(m_hWnd);
     if (!m_features.RunStep(&CFrameFeature::CreateWindows))
         return -1;
@@ -229,7 +229,7 @@ void CMainFrame::ShowInitialLayout(FrameRequest request, CMainFrame* over)
         m_statusBar->RemoveTab(TradeWorkspace);
     PlaceWindow(over); // floating bars stay above a window that was there before them
     Bars().RestoreBarLayout();
-    Bars().ShowHKUpdateButton(GetStockMgr() && GetStockMgr()->IsHKUpdateEnabled());
+    Bars().ShowHKUpdateButton(GetSymbolHub() && GetSymbolHub()->IsHKUpdateEnabled());
     ActivateWorkspace(0, false, false);
     RefreshWorkspaceTitles();
     m_features.Tell(&CFrameFeature::OnInitialLayout);
@@ -329,7 +329,7 @@ void CMainFrame::SaveAndClose()
     ShowWindow(SW_HIDE);
     MoveUnasked(*this);
     m_documents.CloseAllDocuments(TRUE);
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     if (auto* parameters = Services().GetSysParam())
         parameters->SaveAndNotify();

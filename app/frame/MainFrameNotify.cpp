@@ -32,7 +32,7 @@ constexpr UINT BusyText = 63000;
 // The panes drop what they show of these exchanges.
 void AnnounceExpiredExchanges(CLoginSession& session)
 {
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     if (!hub || !session.HasExpiredProducts())
         return;
     session.SetExpiredProducts(false);

@@ -48,7 +48,7 @@ constexpr FlagValue FlagValues[] = {
 CString CMainFrame::GetSection() const
 {
     auto* parameters = Services().GetSysParam();
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     auto user = parameters && parameters->SaveSettingByAcc && hub ? hub->GetUserId() : CString();
     return user.IsEmpty() ? CString("Setting") : user + "-Setting";
 }

@@ -39,7 +39,7 @@ void FollowInNumbers(const PageMove& move)
 
 void FollowInAutoPlay(const PageMove& move)
 {
-    auto* lists = GetStockMgr() ? dynamic_cast<CAutoPlayStore*>(GetStockMgr()->GetAutoPlayList()) : nullptr;
+    auto* lists = GetSymbolHub() ? dynamic_cast<CAutoPlayStore*>(GetSymbolHub()->GetAutoPlayList()) : nullptr;
     bool isChanged = false;
     for (int i = 0; lists && i < CAutoPlayStore::ListCount; ++i) {
         for (auto& page : lists->GetList(i))

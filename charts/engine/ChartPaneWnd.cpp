@@ -71,8 +71,8 @@ LRESULT CChartPaneWnd::OnReload(WPARAM, LPARAM)
 
 CStockList* CChartPaneWnd::GetListHolder()
 {
-    if (!m_list && GetSettings() && GetStockMgr())
-        m_list = GetStockMgr()->CreateStockList(GetSettings()->GetListID(TRUE));
+    if (!m_list && GetSettings() && GetSymbolHub())
+        m_list = GetSymbolHub()->CreateStockList(GetSettings()->GetListID(TRUE));
     return m_list.get();
 }
 

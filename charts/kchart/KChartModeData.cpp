@@ -117,7 +117,7 @@ int ReadToken(const CStringArray& tokens, int index, int otherwise)
 CString GetFirstSymbolOf(CListID list)
 {
     CString symbol;
-    if (auto symbols = GetStockMgr() ? GetStockMgr()->CreateStockList(&list) : nullptr)
+    if (auto symbols = GetSymbolHub() ? GetSymbolHub()->CreateStockList(&list) : nullptr)
         symbols->GetSymbolCodeText(0, symbol);
     return symbol;
 }
@@ -273,7 +273,7 @@ CString CKChartModeData::GetCompareSymbol() const
 
 void CKChartModeData::EnsureCompareSymbol()
 {
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     if (!hub || !GetAreas(FreqTick).main.CompareSymbol.IsEmpty())
         return;
     CString symbol;
@@ -427,8 +427,8 @@ void CKChartModeData::Normalize()
     BringIntoRange();
     SaveUserSymbolList(WatchListID);
     auto list = *GetListID(FALSE);
-    if (SymbolID.IsEmpty() && list.GetType() != ListExplicit && GetStockMgr())
-        GetStockMgr()->GetFirstListSymbol(SymbolID, &list);
+    if (SymbolID.IsEmpty() && list.GetType() != ListExplicit && GetSymbolHub())
+        GetSymbolHub()->GetFirstListSymbol(SymbolID, &list);
     CQOSymbolListMgr::ReplaceSymbolListExchID(SymbolID, "TE", "TW");
 }
 

@@ -214,7 +214,7 @@ void CKChartPaneWnd::LoadSymbol()
         m_chart->SendMessage(WM_CANCELMODE);
         m_chart->ReleaseData();
     }
-    m_key = GetStockMgr() ? GetStockMgr()->CreateStockKey(settings.SymbolID) : nullptr;
+    m_key = GetSymbolHub() ? GetSymbolHub()->CreateStockKey(settings.SymbolID) : nullptr;
     GetPaneData()->LoadToolData(settings.SymbolID);
     LoadChart();
 }

@@ -72,13 +72,13 @@ public:
     explicit TestDealing(const char* user = User, broker::Options options = OnMarket())
         : TestTrading(user, std::move(options))
     {
-        StockMgr()->Create();
-        StockMgr()->Init("test");
+        GetTradeHub()->Create();
+        GetTradeHub()->Init("test");
         DealMgr()->Init(nullptr);
     }
     ~TestDealing()
     {
-        StockMgr()->Fini();
+        GetTradeHub()->Fini();
         DealMgr()->Term();
     }
 
@@ -91,7 +91,7 @@ public:
         COrderUtil::SetSymbol(order, symbol);
         order.SetSide(side);
         order.SetQty(units * order.GetVolUnit());
-        order.price = StockMgr()->GetPriceNow(symbol);
+        order.price = GetTradeHub()->GetPriceNow(symbol);
         if (auto* account = DealMgr()->GetDefaultAccount(order.market))
             order.SetAccount(*account);
         return order;

@@ -28,7 +28,7 @@ const char* GetFileName(int type)
 
 CCloudeSvc* GetListService()
 {
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     return hub ? dynamic_cast<CCloudeSvc*>(hub->GetAttachedObject()) : nullptr;
 }
 

@@ -63,7 +63,7 @@ bool CWVUSNamedPipeMgr::Init()
 {
     ForgetOldSetup();
     m_sender.Start();
-    GetStockMgr()->AddNotifyWnd(ManagerWnd()->m_hWnd);
+    GetSymbolHub()->AddNotifyWnd(ManagerWnd()->m_hWnd);
     auto receive = [this, window = ManagerWnd()->m_hWnd](CString message) {
         std::lock_guard lock(m_lock);
         if (m_received.size() < MostWaiting) {

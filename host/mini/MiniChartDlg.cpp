@@ -100,7 +100,7 @@ BOOL CMiniWVChartDlg::OnInitDialog()
     m_toolTip.Create(this, 0);
     m_chartWnd.Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(), this, ChartId);
     Arrange();
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->AddNotifyWnd(*this);
     return FALSE;
 }
@@ -108,7 +108,7 @@ BOOL CMiniWVChartDlg::OnInitDialog()
 void CMiniWVChartDlg::OnDestroy()
 {
     SetFadeTimer(false);
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(*this);
     WithdrawAlertMark();
     m_chartWnd.DestroyWindow();

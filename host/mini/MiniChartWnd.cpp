@@ -92,14 +92,14 @@ int CMiniWVChartWnd::OnCreate(const CREATESTRUCT* create)
             return -1;
     }
     m_isReady = true;
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->AddNotifyWnd(*this);
     return 0;
 }
 
 void CMiniWVChartWnd::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(*this);
     ShowChildren(false);
     m_isReady = false;

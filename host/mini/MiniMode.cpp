@@ -208,7 +208,7 @@ void CMiniMode::ShowProgram()
         frame->GetWnd()->ShowWindow(SW_SHOW);
     }
     qoShowTopWindow(TRUE);
-    StockMgr()->SendMessage(WM_TRADE_REQUERY);
+    GetTradeHub()->SendMessage(WM_TRADE_REQUERY);
 }
 
 void CMiniMode::OnLoginState(int state)
@@ -227,7 +227,7 @@ void CMiniMode::ShowMiniWindow(bool isShown)
             auto parameter = MakeParameter(ManagerWnd(), frame, this);
             m_miniWindow = mCreateMiniWV(&parameter);
             if (m_miniWindow)
-                GetStockMgr()->AddNotifyWnd(m_miniWindow->GetWindow());
+                GetSymbolHub()->AddNotifyWnd(m_miniWindow->GetWindow());
         }
         if (m_miniWindow)
             m_miniWindow->Show(TRUE);
@@ -238,7 +238,7 @@ void CMiniMode::ShowMiniWindow(bool isShown)
     m_chart.SetMiniWindow(nullptr);
     if (!m_miniWindow)
         return;
-    GetStockMgr()->RemoveNotifyWnd(m_miniWindow->GetWindow());
+    GetSymbolHub()->RemoveNotifyWnd(m_miniWindow->GetWindow());
     std::exchange(m_miniWindow, nullptr)->Release();
 }
 

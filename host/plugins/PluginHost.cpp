@@ -32,7 +32,7 @@ bool CPluginHost::Init()
 {
     if (auto* alerts = GetMgrAlert())
         alerts->AddAlertHistDlg(&m_app);
-    GetStockMgr()->AddNotifyWnd(ManagerWnd()->m_hWnd);
+    GetSymbolHub()->AddNotifyWnd(ManagerWnd()->m_hWnd);
     return m_app.Init();
 }
 

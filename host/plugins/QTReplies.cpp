@@ -40,7 +40,7 @@ void SetLimitPrice(COrder& order)
     int field = order.priceType == GX_PT_LIMITUP ? int(market::FieldUpLimit)
         : order.priceType == GX_PT_LIMITDOWN     ? int(market::FieldDownLimit)
                                                  : 0;
-    auto* key = field ? StockMgr()->GetPoolStockKey(order.symbol) : nullptr;
+    auto* key = field ? GetTradeHub()->GetPoolStockKey(order.symbol) : nullptr;
     if (key)
         order.price = COrderUtil::GetFieldPrice(key, field).value_or(order.price);
 }

@@ -64,7 +64,7 @@ IFeatureFrame* CWVAppImp::GetNormalFrame() const
 int CWVAppImp::GetLoginState()
 {
     enum State { LoggedIn, LoggedOut, NoFrame };
-    return !GetFrame() ? NoFrame : GetStockMgr() && QOSIsLogin() ? LoggedIn : LoggedOut;
+    return !GetFrame() ? NoFrame : GetSymbolHub() && QOSIsLogin() ? LoggedIn : LoggedOut;
 }
 
 void CWVAppImp::NotifyLoginState(bool isLoggedIn)
@@ -201,7 +201,7 @@ void CWVAppImp::ShowSymbolListDialog(HWND owner)
 {
     AFX_MANAGE_STATE(nullptr);
     CSingleDBChecker checker;
-    if (GetFrame() && owner && GetStockMgr() && checker.Check(nullptr) && GetStockMgr()->ShowSymbolListUI(owner))
+    if (GetFrame() && owner && GetSymbolHub() && checker.Check(nullptr) && GetSymbolHub()->ShowSymbolListUI(owner))
         QOSCall("", -1, QOSC_SymbolLists);
 }
 

@@ -144,14 +144,14 @@ bool CWVHelperImp::PickSymbol(CWnd* owner, CString text, CString* code, CString*
 
 int CWVHelperImp::GetDecimalBase(const CString& symbol)
 {
-    auto* key = StockMgr()->GetPoolStockKey(symbol);
+    auto* key = GetTradeHub()->GetPoolStockKey(symbol);
     return key ? static_cast<int>(CStockMgr2::GetDecimalBase(key)) : WVNoValue;
 }
 
 int CWVHelperImp::GetSymbolList(int mode, void* argument, CString* out)
 {
     constexpr const char* FirstList = "WVSYSLIST1";
-    auto* lists = StockMgr()->GetQOSymbolListMgr();
+    auto* lists = GetTradeHub()->GetQOSymbolListMgr();
     if (!out)
         return 0;
     out->Empty();
@@ -216,7 +216,7 @@ double CWVHelperImp::StepPrice(CString symbol, CString mode, BOOL up, double pri
 
 double CWVHelperImp::GetPriceNow(const char* symbol, CString* text)
 {
-    return StockMgr()->GetPriceNow(CString(symbol), text);
+    return GetTradeHub()->GetPriceNow(CString(symbol), text);
 }
 
 double CWVHelperImp::GetSpreadPrice(const char* symbol1, const char* symbol2, int side1, int side2, int, CString* text)

@@ -33,7 +33,7 @@ BOOL CWVQTHelperImp::Create(CWnd* parent, UINT id)
 {
     if (!CWnd::Create(nullptr, "", WS_CHILD, CRect(), parent, id))
         return FALSE;
-    StockMgr()->AddNotifyWnd(m_hWnd);
+    GetTradeHub()->AddNotifyWnd(m_hWnd);
     return TRUE;
 }
 
@@ -45,7 +45,7 @@ void CWVQTHelperImp::Term()
         query.request->Cancel();
     if (!m_hWnd)
         return;
-    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    GetTradeHub()->RemoveNotifyWnd(m_hWnd);
     DestroyWindow();
 }
 
@@ -217,7 +217,7 @@ void CWVQTHelperImp::OnQuoteNotice(WPARAM kind, LPARAM payload)
     } else if (notice.AsSunrise())
         code = QTSunrise;
     else if (notice.AsTick()) {
-        auto* key = notice.ListsSet(market::SetTrades) ? StockMgr()->GetPoolStockKey(symbol) : nullptr;
+        auto* key = notice.ListsSet(market::SetTrades) ? GetTradeHub()->GetPoolStockKey(symbol) : nullptr;
         code = notice.GetKind() == RWS_SymbolTick ? QTTick : QTSymbolChanged;
         ticks = key ? key->UpdateTick(market::SetTrades) : -1;
         count = 1;

@@ -7,7 +7,7 @@ namespace {
 // Of a symbol that is held, else `missing`.
 template <class Ask> auto AskKey(const CString& symbol, Ask ask, decltype(ask(std::declval<CStockKey&>())) missing)
 {
-    auto* key = StockMgr()->GetPoolStockKey(symbol);
+    auto* key = GetTradeHub()->GetPoolStockKey(symbol);
     return key ? ask(*key) : missing;
 }
 
@@ -29,13 +29,13 @@ int CWVStockPool::RemoveSymbol(const CString& symbol)
 
 bool CWVStockPool::KeepSymbol(const CString& symbol)
 {
-    StockMgr()->SetStcokkeykeep(symbol, true);
-    return StockMgr()->GetPoolStockKey(symbol) != nullptr;
+    GetTradeHub()->SetStcokkeykeep(symbol, true);
+    return GetTradeHub()->GetPoolStockKey(symbol) != nullptr;
 }
 
 bool CWVStockPool::EnsureSymbol(const CString& symbol)
 {
-    return StockMgr()->GetPoolStockKey(symbol) || AddSymbol(symbol);
+    return GetTradeHub()->GetPoolStockKey(symbol) || AddSymbol(symbol);
 }
 
 int CWVStockPool::GetFieldString(const CString& symbol, int field, CString& out)
@@ -100,7 +100,7 @@ int CWVStockPool::GetTickField(const CString& symbol, int set, int index, int fi
 int CWVStockPool::GetTickFieldString(const CString& symbol, int set, int number, int field, CString& out, int mode)
 {
     return GetTickCount(symbol, set) > 0
-        ? StockMgr()->GetPoolStockKey(symbol)->GetTickFieldString(set, number - 1, field, out, mode)
+        ? GetTradeHub()->GetPoolStockKey(symbol)->GetTickFieldString(set, number - 1, field, out, mode)
         : WVNoValue;
 }
 

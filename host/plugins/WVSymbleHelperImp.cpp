@@ -31,7 +31,7 @@ CString CWVSymbleHelperImp::GetTradeSymbolName(CString symbol, int symbolType)
 
 int CWVSymbleHelperImp::LookUpSymbolGetString(int field, CString symbol, CString exchange, CString& out)
 {
-    auto* table = StockMgr()->GetSymbolTableMgr();
+    auto* table = GetTradeHub()->GetSymbolTableMgr();
     return table ? table->LookUpSymbolGetString(field, symbol, exchange, out) : 0;
 }
 
@@ -81,9 +81,9 @@ CString CWVSymbleHelperImp::GetVolUnitTypeString(int dealKind, int tradeType, CS
 
 CString CWVSymbleHelperImp::GetReadID(const char* symbol)
 {
-    StockMgr()->SetStcokkeykeep(symbol, true);
+    GetTradeHub()->SetStcokkeykeep(symbol, true);
     CString id;
-    if (auto* key = StockMgr()->GetPoolStockKey(symbol)) {
+    if (auto* key = GetTradeHub()->GetPoolStockKey(symbol)) {
         key->GetReadID(id);
         if (id.IsEmpty())
             key->GetID(id);

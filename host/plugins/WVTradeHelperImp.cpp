@@ -192,14 +192,14 @@ double CWVTradeHelperImp::CalcOptionMargin(
     const CString& symbol, GX_OFFSET offset, GX_BS side, GX_PT priceType, double price, double quantity)
 {
     return CalcGuaranteeMoneyOption(
-        { symbol, side }, offset, HasLimit(priceType) ? price : StockMgr()->GetPriceNow(symbol), quantity);
+        { symbol, side }, offset, HasLimit(priceType) ? price : GetTradeHub()->GetPriceNow(symbol), quantity);
 }
 
 double CWVTradeHelperImp::CalcOptionMarginM(COrder*, const CString& symbol1, GX_BS side1, const CString& symbol2,
     GX_BS side2, double price, int quantity, GX_PT priceType)
 {
     if (!HasLimit(priceType)) {
-        auto first = StockMgr()->GetPriceNow(symbol1), second = StockMgr()->GetPriceNow(symbol2);
+        auto first = GetTradeHub()->GetPriceNow(symbol1), second = GetTradeHub()->GetPriceNow(symbol2);
         price = side1 == side2 ? first + second : first - second;
     }
     return CalcGuaranteeMoneyOptionM({ symbol1, side1 }, { symbol2, side2 }, price, quantity);
@@ -389,7 +389,8 @@ int CWVTradeHelperImp::GetDefaultSymbol(int kind, CString& out)
     if (kind != Futures && kind != Options)
         return 0;
     for (auto& chain : kind == Futures ? CStockMgr2::arrFutures : CStockMgr2::arrOption) {
-        auto* month = kind == Options ? chain.GetNearestStrikeList(StockMgr()->GetPriceNow(chain.underlying)) : nullptr;
+        auto* month
+            = kind == Options ? chain.GetNearestStrikeList(GetTradeHub()->GetPriceNow(chain.underlying)) : nullptr;
         auto& contracts = month ? month->contracts : chain.futures;
         if (!contracts.empty()) {
             out = contracts.front().symbol;
@@ -417,15 +418,15 @@ void CWVTradeHelperImp::GetFuturesGroups(CStringArray& out)
         return;
     for (auto* symbol : { "FITXN*1.TF", "FITEN*1.TF", "FITF*1.TF", "FIMTXN*1.TF" }) {
         CString id;
-        StockMgr()->SetStcokkeykeep(symbol, true);
-        if (auto* key = StockMgr()->GetPoolStockKey(symbol)) {
+        GetTradeHub()->SetStcokkeykeep(symbol, true);
+        if (auto* key = GetTradeHub()->GetPoolStockKey(symbol)) {
             key->GetReadID(id);
             out.Add(id);
         }
     }
     void* options = nullptr;
     lists->GetGroupHandle(TaiwanGroups, "G01010,G11010110", &options);
-    auto strike = static_cast<int>(StockMgr()->GetPriceNow(CString("TXO00.TF"))) / StrikeStep * StrikeStep;
+    auto strike = static_cast<int>(GetTradeHub()->GetPriceNow(CString("TXO00.TF"))) / StrikeStep * StrikeStep;
     CString wanted = FormatText("%d", strike);
     RwSymbolInfo option {};
     for (int i = 0; i < lists->GetGroupSymbolCount(options); ++i) {

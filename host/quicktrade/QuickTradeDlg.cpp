@@ -160,7 +160,7 @@ BOOL CQuickTradeDlg::OnInitDialog()
         bar->LoadProducts();
     DealMgr()->AddNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Add(m_hWnd);
-    StockMgr()->AddNotifyWnd(m_hWnd);
+    GetTradeHub()->AddNotifyWnd(m_hWnd);
     if (auto* center = DealMgr()->GetTradeCenter())
         center->AddNotifyWnd(m_hWnd);
     m_app.AddEventSink(this);
@@ -181,7 +181,7 @@ void CQuickTradeDlg::OnDestroy()
     LeavePlace(m_place, GetActivation());
     DealMgr()->RemoveNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Remove(m_hWnd);
-    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    GetTradeHub()->RemoveNotifyWnd(m_hWnd);
     m_app.GetQTHelper()->UnregisterWnd(this, nullptr);
     m_app.RemoveEventSink(this);
     m_app.GetMITHost()->RemoveListener(this);

@@ -80,7 +80,7 @@ CString BrokerActions::Transmit(const BrokerAction& action, HWND owner)
 void BrokerActions::Tell(const BrokerAction& action, HWND owner, ITSResult& result)
 {
     m_unanswered.erase(KeyOf(action));
-    StockMgr()->PostMessage(WM_TRADE_REQUERY);
+    GetTradeHub()->PostMessage(WM_TRADE_REQUERY);
     bool isDone = result.GetResultCode() == GXP_OK;
     auto reason = isDone ? ReadAnswer(result) : result.GetMsgText();
     CString text = isDone && reason.IsEmpty() ? CString(FormatText(GetString(AcceptedText), action.name))

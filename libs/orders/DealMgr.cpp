@@ -361,7 +361,7 @@ void CDealMgr::TellViews(TradeAccountChange& change)
 {
     change.isForViews = true;
     if (m_setting.GetViewSyncAccView())
-        StockMgr()->SendMessage(
+        GetTradeHub()->SendMessage(
             WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&change));
 }
 

@@ -687,7 +687,7 @@ void OrderGate::Tell(Batch& batch)
     if (batch.IsNew())
         Announce(batch.orders, batch.request.view);
     if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
-        StockMgr()->PostMessage(WM_TRADE_REQUERY);
+        GetTradeHub()->PostMessage(WM_TRADE_REQUERY);
     bool hasTrouble = std::ranges::any_of(outcomes->GetOrders(), &OrderResult::HasTrouble, &COrder::result);
     if (hasTrouble)
         outcomes->Show(batch.GetOwner(), batch.isLate);
@@ -751,7 +751,7 @@ void OrderGate::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& 
 
 void OrderGate::OnSettled(const SentOrder& sent)
 {
-    StockMgr()->PostMessage(WM_TRADE_REQUERY);
+    GetTradeHub()->PostMessage(WM_TRADE_REQUERY);
     for (auto& outcomes : m_outcomes)
         outcomes->Follow(sent);
     if (sent.action != AUTH_NEWORDER)

@@ -20,7 +20,7 @@ constexpr double ChainRisklessRate = 0.016;
 
 }
 
-CStockMgr2* StockMgr()
+CStockMgr2* GetTradeHub()
 {
     static auto* manager = new CStockMgr2; // outlives every window that holds a symbol
     return manager;
@@ -184,7 +184,7 @@ CSymbolTableMgr* CStockMgr2::GetSymbolTableMgr() const
 }
 
 PooledKey::PooledKey(const CString& symbol)
-    : m_taken(StockMgr()->AddPoolStockKey(symbol))
+    : m_taken(GetTradeHub()->AddPoolStockKey(symbol))
 {
     if (m_taken != market::NoSymbol)
         m_symbol = symbol;
@@ -192,10 +192,10 @@ PooledKey::PooledKey(const CString& symbol)
 
 PooledKey::~PooledKey()
 {
-    StockMgr()->DelPoolStockKey(m_taken);
+    GetTradeHub()->DelPoolStockKey(m_taken);
 }
 
 CStockKey* PooledKey::Get() const
 {
-    return StockMgr()->GetPoolStockKey(m_taken);
+    return GetTradeHub()->GetPoolStockKey(m_taken);
 }

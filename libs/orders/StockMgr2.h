@@ -10,7 +10,7 @@ class CQOSymbolListMgr;
 class CSymbolTableMgr;
 class DataNotify;
 
-// Keeps a symbol in the pool of StockMgr().
+// Keeps a symbol in the pool of GetTradeHub().
 class PooledKey {
 public:
     PooledKey() = default;
@@ -84,4 +84,4 @@ private:
     CQOSymbolListMgr* m_lists = nullptr;
 };
 
-CStockMgr2* StockMgr();
+CStockMgr2* GetTradeHub();

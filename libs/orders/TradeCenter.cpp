@@ -109,7 +109,7 @@ public:
     explicit Queries(const NotifyWindows& windows)
         : m_windows(windows)
     {
-        StockMgr()->AddNotifyWnd(m_hWnd);
+        GetTradeHub()->AddNotifyWnd(m_hWnd);
     }
 
     void Want(const CString& account, const CString& oid = {})

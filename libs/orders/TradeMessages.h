@@ -11,7 +11,7 @@ constexpr UINT WM_ORDER_NOTICE = WM_USER + 0x136;
 constexpr UINT WM_TRADE_ACTION = WM_USER + 0x137;
 // Posted by the trade center: the user's orders or fills have changed.
 constexpr UINT WM_TRADE_ORDERS_CHANGED = WM_USER + 0x138;
-// Posted to StockMgr(), which passes it on: query again. wParam the window that asks, lParam an account kind or 0.
+// Posted to GetTradeHub(), which passes it on: query again. wParam the window that asks, lParam an account kind or 0.
 constexpr UINT WM_TRADE_REQUERY = WM_USER + 0x163;
 // To main frames after a change of account; lParam is the trade service's id.
 constexpr UINT WM_TRADE_ACCOUNT_CHANGED = WM_USER + 0x1b3;

@@ -55,14 +55,14 @@ bool CDockNewsBar::CreateBar(CFrameWnd& frame)
         return false;
     m_grid.SetFocusLook(false);
     m_cage = std::make_shared<CRSSNewsCage>(m_hWnd);
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->AddNotifyWnd(m_hWnd);
     return true;
 }
 
 void CDockNewsBar::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     if (m_cage)
         m_cage->Unsubscribe();
@@ -93,7 +93,7 @@ CSize CDockNewsBar::CalcDynamicLayout(int, DWORD mode)
 CNewsCriteria CDockNewsBar::GetCriteria() const
 {
     CNewsCriteria criteria;
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->FillNewsCriteria(&criteria);
     m_settings.Select(criteria);
     return criteria;
@@ -187,7 +187,7 @@ LRESULT CDockNewsBar::OnReload(WPARAM, LPARAM)
 {
     if (!IsVisible() || !m_news)
         return 0;
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RefreshNews();
     m_news->RequestUpdate({});
     OnNewsChanged();

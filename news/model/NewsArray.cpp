@@ -107,6 +107,6 @@ CString CNewsArray::GetContent(int index) const
 
 std::unique_ptr<CNewsArray> GetNewsArray()
 {
-    auto* cage = GetStockMgr() ? dynamic_cast<CNewsCage*>(GetStockMgr()->GetNewsCage()) : nullptr;
+    auto* cage = GetSymbolHub() ? dynamic_cast<CNewsCage*>(GetSymbolHub()->GetNewsCage()) : nullptr;
     return cage ? std::make_unique<CNewsArray>(cage) : nullptr;
 }

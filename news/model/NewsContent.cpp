@@ -45,7 +45,7 @@ NewsContent GetNewsContent(const CNewsItem& item, const CString& symbol)
             = symbol.IsEmpty() ? NewsContent() : GetManagerText(symbol, record.ProviderID, record.Date, record.Seqno);
         return content.text.IsEmpty() ? GetManagerText({}, record.ProviderID, record.Date, record.Seqno) : content;
     }
-    auto text = GetStockMgr() ? MakeReadable(GetStockMgr()->GetNewsDetail(record)) : CString();
+    auto text = GetSymbolHub() ? MakeReadable(GetSymbolHub()->GetNewsDetail(record)) : CString();
     if (!text.IsEmpty() || symbol.IsEmpty())
         return { text };
     // Of a day that the service has by stock alone.

@@ -40,7 +40,7 @@ void CNewsCriteria::AddSymbols(const std::vector<CString>& ids)
     for (auto& id : ids) {
         symbols.insert(id);
         CStringArray related;
-        if (GetStockMgr() && GetStockMgr()->GetRelatedSymbolIDs(id, RelationOfNews, &related))
+        if (GetSymbolHub() && GetSymbolHub()->GetRelatedSymbolIDs(id, RelationOfNews, &related))
             symbols.insert(related.begin(), related.end());
     }
 }

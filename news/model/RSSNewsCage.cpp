@@ -21,7 +21,7 @@ void AnnounceNewsText(WPARAM symbolKey, LPARAM key)
 {
     std::unique_ptr<StockNewsKey> ofSymbol(reinterpret_cast<StockNewsKey*>(symbolKey));
     std::unique_ptr<NewsKey> ofNews(reinterpret_cast<NewsKey*>(key));
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     if (hub && ofNews)
         hub->SendNotifyWndMsg(WM_RW_NOTIFY, RWS_NewsDetail, key);
     if (hub && ofSymbol)

@@ -86,7 +86,7 @@ bool CNewsModeData::IsForShownTab(const CString& parameter) const
     auto code = GetCode(parameter);
     CNewsCriteria known;
     return code == GetString(texts::AllProviders)
-        || (!code.IsEmpty() && GetStockMgr() && GetStockMgr()->FillNewsCriteria(&known)
+        || (!code.IsEmpty() && GetSymbolHub() && GetSymbolHub()->FillNewsCriteria(&known)
             && known.SelectProviders({ code }));
 }
 
@@ -115,7 +115,7 @@ void CNewsModeData::SetFilter(const CString& code)
         return;
     }
     CNewsCriteria known;
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     if (code.IsEmpty() || !hub)
         return;
     if (hub->FillNewsCriteria(&known) && known.SelectProviders({ code })) {

@@ -149,8 +149,8 @@ void CNewsPaneWnd::OnSetFocus(CWnd*)
 
 void CNewsPaneWnd::LoadWatchList()
 {
-    bool isFiltered = GetSettings()->values.FilterSymbol && GetStockMgr();
-    m_watchList = isFiltered ? GetStockMgr()->CreateStockList(GetSettings()->GetListID(TRUE)) : nullptr;
+    bool isFiltered = GetSettings()->values.FilterSymbol && GetSymbolHub();
+    m_watchList = isFiltered ? GetSymbolHub()->CreateStockList(GetSettings()->GetListID(TRUE)) : nullptr;
 }
 
 void CNewsPaneWnd::Subscribe()
@@ -164,7 +164,7 @@ void CNewsPaneWnd::Subscribe()
 CNewsCriteria CNewsPaneWnd::GetCriteria() const
 {
     CNewsCriteria criteria;
-    GetStockMgr()->FillNewsCriteria(&criteria);
+    GetSymbolHub()->FillNewsCriteria(&criteria);
     GetSettings()->Select(criteria);
     std::vector<CString> symbols;
     for (int i = 0; m_watchList && i < m_watchList->GetCount(); ++i) {
@@ -338,13 +338,13 @@ LRESULT CNewsPaneWnd::OnProviderGiven(WPARAM code, LPARAM)
 
 LRESULT CNewsPaneWnd::OnReload(WPARAM, LPARAM)
 {
-    if (!IsInitialized() || !GetStockMgr())
+    if (!IsInitialized() || !GetSymbolHub())
         return 0;
     auto& values = GetSettings()->values;
     for (auto& provider : values.arProvider)
-        GetStockMgr()->RemoveProviderNews(provider);
+        GetSymbolHub()->RemoveProviderNews(provider);
     if (values.arProvider.empty() && values.ContentType == CNewsModeData::QuoteServiceNews)
-        GetStockMgr()->RefreshNews();
+        GetSymbolHub()->RefreshNews();
     if (m_news)
         m_news->RequestUpdate(values.arProvider);
     OnNewsChanged();

@@ -63,9 +63,9 @@ CString CNewsTitleWnd::GetHeaderText() const
 {
     auto* settings = m_pane->GetSettings();
     CNewsCriteria known;
-    if (!settings || !GetStockMgr())
+    if (!settings || !GetSymbolHub())
         return {};
-    GetStockMgr()->FillNewsCriteria(&known);
+    GetSymbolHub()->FillNewsCriteria(&known);
     auto& values = settings->values;
     bool isOwnChoice = values.ContentType == CNewsModeData::ChosenNews;
     CString text;

@@ -42,14 +42,14 @@ int CStockNewsView::OnCreate(const CREATESTRUCT* create)
     m_grid.SetSelectedColor(ColorChangedBack);
     ModifyStyle(0, WS_CLIPCHILDREN);
     m_cage = std::make_shared<CRSSNewsCage>(m_hWnd);
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->AddNotifyWnd(m_hWnd);
     return 0;
 }
 
 void CStockNewsView::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     if (m_cage)
         m_cage->Unsubscribe();

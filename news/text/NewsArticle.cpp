@@ -24,8 +24,8 @@ std::vector<NewsArticle::Stock> NameStocks(const std::vector<CString>& ids)
     std::vector<NewsArticle::Stock> stocks;
     for (auto& id : ids) {
         CString name;
-        if (GetStockMgr() && GetStockMgr()->LookUpSymbolGetString(market::FieldName, id, name) && !name.IsEmpty())
-            stocks.push_back({ id, name.Trim() + "(" + GetStockMgr()->NormalizeSymbol(id) + ")" });
+        if (GetSymbolHub() && GetSymbolHub()->LookUpSymbolGetString(market::FieldName, id, name) && !name.IsEmpty())
+            stocks.push_back({ id, name.Trim() + "(" + GetSymbolHub()->NormalizeSymbol(id) + ")" });
     }
     return stocks;
 }

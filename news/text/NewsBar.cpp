@@ -59,16 +59,16 @@ bool CQoNewsBar::CreateBar()
     }
     if (auto* parameters = Services().GetSysParam())
         m_font.SetSize(parameters->GetNewsFontSize());
-    if (GetStockMgr())
-        GetStockMgr()->AddNotifyWnd(m_hWnd);
+    if (GetSymbolHub())
+        GetSymbolHub()->AddNotifyWnd(m_hWnd);
     ApplyLook();
     return true;
 }
 
 void CQoNewsBar::OnDestroy()
 {
-    if (GetStockMgr())
-        GetStockMgr()->RemoveNotifyWnd(m_hWnd);
+    if (GetSymbolHub())
+        GetSymbolHub()->RemoveNotifyWnd(m_hWnd);
     CWnd::OnDestroy();
 }
 

@@ -76,7 +76,7 @@ LRESULT CDrawnPaneWnd::OnReloadMessage(WPARAM, LPARAM)
 int CDrawnPaneWnd::GetNameColor(const char* symbol)
 {
     int isEntitled = 0;
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     return hub && hub->LookUpSymbolClass(symbol, &isEntitled) && isEntitled ? ColorPlain : ColorSymbolDefault;
 }
 

@@ -273,7 +273,7 @@ void CPaneData::CollectListID(XmlNode root, std::set<CString>& written) const
 void CPaneData::CollectTitleList(XmlNode root, std::set<CString>& written) const
 {
     auto* settings = GetCurrentModeData();
-    auto* titles = GetStockMgr() ? GetStockMgr()->GetTitleMgr() : nullptr;
+    auto* titles = GetSymbolHub() ? GetSymbolHub()->GetTitleMgr() : nullptr;
     CString id;
     auto* title = settings && titles && settings->GetTitleText(id) ? titles->GetTitle(id) : nullptr;
     if (!title || title->IsSystemTitle() || !written.insert(id).second)

@@ -463,8 +463,8 @@ void CPaneFrame::UpdateCaption()
     auto* settings = IsMultiSync() ? GetShownSettings() : nullptr;
     auto symbol = settings && !settings->GetTraits().isContractTable ? GetShownSymbol() : CString();
     CString name;
-    if (!symbol.IsEmpty() && GetStockMgr())
-        GetStockMgr()->LookUpSymbolGetString(market::FieldName, symbol, name);
+    if (!symbol.IsEmpty() && GetSymbolHub())
+        GetSymbolHub()->LookUpSymbolGetString(market::FieldName, symbol, name);
     GetTabStrip().SetCaptionText(name.IsEmpty() ? symbol : name);
 }
 

@@ -58,14 +58,14 @@ int CPaneWnd::OnCreate(const CREATESTRUCT* create)
 {
     if (CWnd::OnCreate(create) == -1)
         return -1;
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->AddNotifyWnd(m_hWnd);
     return 0;
 }
 
 void CPaneWnd::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     CWnd::OnDestroy();
 }

@@ -10,13 +10,13 @@ namespace {
 
 CQOTitleMgr* Titles()
 {
-    return GetStockMgr() ? GetStockMgr()->GetTitleMgr() : nullptr;
+    return GetSymbolHub() ? GetSymbolHub()->GetTitleMgr() : nullptr;
 }
 
 CString KnownSetID(CString id)
 {
-    if (!GetStockMgr()->IsTitle(id))
-        GetStockMgr()->GetDefaultTitleId(id);
+    if (!GetSymbolHub()->IsTitle(id))
+        GetSymbolHub()->GetDefaultTitleId(id);
     return id;
 }
 

@@ -45,7 +45,7 @@ int SaveUserSymbolLists(std::vector<CListID>& added)
     bool isNew = false;
     for (auto& list : added) {
         if (list.GetName() != list.GetID() || list.GetSymbols().IsEmpty() || lists->CheckSymbolListExist(list.GetName())
-            || lists->IsFormerName(list.GetName()) || !GetStockMgr()->AddUserSymbolList(&list))
+            || lists->IsFormerName(list.GetName()) || !GetSymbolHub()->AddUserSymbolList(&list))
             continue;
         isNew = true;
         if (isBeingEdited)

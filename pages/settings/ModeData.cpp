@@ -192,7 +192,7 @@ int CModeData::SaveInit(IAttrSet* set) const
 
 int CModeData::RefreshListID(CListID& list)
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->ResolveListID(hub->GetSymbolListMgr(), &list);
     return 1;
 }

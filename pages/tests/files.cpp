@@ -303,7 +303,7 @@ TEST_F(PageFileTest, TheViewThatTheUserChoseLastIsTheOneThatStays)
 
 TEST_F(PageFileTest, APageCarriesTheUsersListsButReplacesNone)
 {
-    auto& lists = *GetStockMgr()->GetSymbolListMgr();
+    auto& lists = *GetSymbolHub()->GetSymbolListMgr();
     for (auto* symbols : { "2330.TW,2317.TW", "2888.TW" }) {
         ASSERT_TRUE(Open(FileXml(FormatText("<List ListID='1,長期|%s'/>", symbols) + PageXml(Whole))));
         Settings().list = CListID(ListUser, "長期");
@@ -315,7 +315,7 @@ TEST_F(PageFileTest, APageCarriesTheUsersListsButReplacesNone)
 
 TEST_F(PageFileTest, AListThatAPageBringsSavesNothingOfAnOpenDialog)
 {
-    auto& lists = *GetStockMgr()->GetSymbolListMgr();
+    auto& lists = *GetSymbolHub()->GetSymbolListMgr();
     ASSERT_TRUE(lists.AddSymbolList("mine", ListUser, "mine", "2330.TW") && lists.SaveSymbolList());
     CSingleDBChecker dialog;
     lists.RemoveSymbolList("mine");
@@ -329,8 +329,8 @@ TEST_F(PageFileTest, AListThatAPageBringsSavesNothingOfAnOpenDialog)
 
 TEST_F(PageFileTest, AnOlderPageBringsBackNothingThatTheUserDeletedOrRenamed)
 {
-    auto& lists = *GetStockMgr()->GetSymbolListMgr();
-    auto& titles = *GetStockMgr()->GetTitleMgr();
+    auto& lists = *GetSymbolHub()->GetSymbolListMgr();
+    auto& titles = *GetSymbolHub()->GetTitleMgr();
     auto delivered = titles.GetTitleList();
     auto page = FileXml("<List ListID='1,gone|2330.TW'/><List ListID='1,old|2317.TW'/>"
                         "<Title ID='USR0001' Name='mine' Value='1,2,48'/>"
@@ -357,7 +357,7 @@ TEST_F(PageFileTest, AnOlderPageBringsBackNothingThatTheUserDeletedOrRenamed)
 
 TEST_F(PageFileTest, AFriendsPageShowsItsOwnColumns)
 {
-    auto& titles = *GetStockMgr()->GetTitleMgr();
+    auto& titles = *GetSymbolHub()->GetTitleMgr();
     auto sets = titles.GetTitleList();
     sets.emplace_back("USR0001", "mine", "1,2");
     ASSERT_TRUE(titles.SaveTitleList(sets));
@@ -481,7 +481,7 @@ TEST_F(PageFileTest, AStrangersStoreOfPagesReachesNoOtherFile)
 
 TEST_F(PageFileTest, APageBringsNoMoreListsThanItHasPanes)
 {
-    auto& lists = *GetStockMgr()->GetSymbolListMgr();
+    auto& lists = *GetSymbolHub()->GetSymbolListMgr();
     CString offered;
     for (int i = 0; i < 4000; ++i)
         offered += FormatText("<List ListID='1,offered %d|2330.TW'/>", i).c_str();

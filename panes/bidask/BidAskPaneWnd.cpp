@@ -292,7 +292,7 @@ void CBidAskPaneWnd::Draw(CDC* dc)
     CContextObjHandler font(dc, settings->GetLargerFontRef(FontText)->GetFont());
     dc->SetBkMode(TRANSPARENT);
     int isEntitled = 1;
-    if (auto* hub = GetStockMgr(); hub && m_stockKey)
+    if (auto* hub = GetSymbolHub(); hub && m_stockKey)
         hub->LookUpSymbolClass(settings->ID, &isEntitled);
     dc->SetTextColor(colors->GetColor(isEntitled ? ColorPlain : ColorSymbolDefault));
     dc->DrawText(GetTitleText(), client, DT_LEFT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);

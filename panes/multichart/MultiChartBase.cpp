@@ -89,12 +89,12 @@ MChartLook CMultiChartBase::GetLook() const
 void CMultiChartBase::ShowList(From place)
 {
     auto* settings = GetModeData();
-    if (!settings || !GetStockMgr())
+    if (!settings || !GetSymbolHub())
         return;
     CString first;
     if (place == From::SameSymbol && m_list)
         m_list->GetSymbolCodeText(settings->ScreenStart, first);
-    m_list = GetStockMgr()->CreateStockList(settings->GetListID(TRUE));
+    m_list = GetSymbolHub()->CreateStockList(settings->GetListID(TRUE));
     if (int index = -1; !first.IsEmpty() && m_list)
         settings->ScreenStart = m_list->FindSymbol(first, index) ? index : 0;
     else if (place == From::Start)

@@ -108,7 +108,7 @@ BOOL CMultiChartModeData::GetActiveSymbol(CString& out)
 BOOL CMultiChartModeData::SetActiveSymbol(const CString& symbol, BOOL force, BOOL checkOnly)
 {
     constexpr int NotForCharts = 5;
-    if (symbol.IsEmpty() || !GetStockMgr())
+    if (symbol.IsEmpty() || !GetSymbolHub())
         return FALSE;
     if (auto type = GetSymbolType(symbol); type ? *type == NotForCharts : !force)
         return FALSE;

@@ -19,8 +19,8 @@ std::vector<CatalogEntry> Pair(const CStringArray& texts, const CStringArray& ke
 bool IsMarketShown(const CatalogEntry& market)
 {
     int byKey = 0, byText = 0;
-    GetStockMgr()->IsExchAuthorized(market.key, &byKey);
-    GetStockMgr()->IsExchAuthorized(market.text, &byText);
+    GetSymbolHub()->IsExchAuthorized(market.key, &byKey);
+    GetSymbolHub()->IsExchAuthorized(market.text, &byText);
     return byKey || byText;
 }
 
@@ -54,10 +54,10 @@ std::optional<CatalogPlace> CatalogPlace::Parse(const CString& text)
 
 std::vector<CatalogEntry> GetCatalogMarkets()
 {
-    if (!GetStockMgr())
+    if (!GetSymbolHub())
         return {};
     CStringArray texts, keys;
-    GetStockMgr()->GetCatalogLevels(texts, keys);
+    GetSymbolHub()->GetCatalogLevels(texts, keys);
     auto markets = Pair(texts, keys);
     std::erase_if(markets, [](auto& market) { return !IsMarketShown(market); });
     return markets;
@@ -66,16 +66,16 @@ std::vector<CatalogEntry> GetCatalogMarkets()
 std::vector<CString> GetCatalogGroups(const CString& market)
 {
     CStringArray groups;
-    if (GetStockMgr())
-        GetStockMgr()->GetCatalogChildren(market, groups);
+    if (GetSymbolHub())
+        GetSymbolHub()->GetCatalogChildren(market, groups);
     return { groups.begin(), groups.end() };
 }
 
 std::vector<CatalogEntry> GetCatalogItems(const CString& market, const CString& group)
 {
     CStringArray texts, keys;
-    if (GetStockMgr())
-        GetStockMgr()->GetCatalogItems(market, group, texts, keys);
+    if (GetSymbolHub())
+        GetSymbolHub()->GetCatalogItems(market, group, texts, keys);
     return Pair(texts, keys);
 }
 
@@ -117,7 +117,7 @@ CString NormalizeGroupInfo(const CString& text)
 std::optional<CatalogPlace> FindCatalogPlace(const CString& product)
 {
     CStringArray row;
-    if (!GetStockMgr() || !GetStockMgr()->FindCatalogRow(product, &row))
+    if (!GetSymbolHub() || !GetSymbolHub()->FindCatalogRow(product, &row))
         return {};
     return CatalogPlace { row[MarketKeyColumn], row[GroupColumn], product };
 }
@@ -125,5 +125,5 @@ std::optional<CatalogPlace> FindCatalogPlace(const CString& product)
 CString GetCatalogItemName(const CString& product)
 {
     CStringArray row;
-    return GetStockMgr() && GetStockMgr()->FindCatalogRow(product, &row) ? row[NameColumn] : CString();
+    return GetSymbolHub() && GetSymbolHub()->FindCatalogRow(product, &row) ? row[NameColumn] : CString();
 }

@@ -122,7 +122,7 @@ std::vector<CString> COptionFeed::GetFuturesChoices() const
 
 std::vector<OptionContract> COptionFeed::ReadContracts() const
 {
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     auto* key = FindProductKey(m_product);
     if (!hub || !key)
         return {};

@@ -37,8 +37,8 @@ CString GetFirstCatalogItem()
 CString GetUnderlying(const CString& symbol)
 {
     CString underlying;
-    if (GetStockMgr())
-        GetStockMgr()->LookUpSymbolGetString(market::FieldUnderlying, symbol, underlying);
+    if (GetSymbolHub())
+        GetSymbolHub()->LookUpSymbolGetString(market::FieldUnderlying, symbol, underlying);
     return underlying;
 }
 
@@ -224,7 +224,7 @@ BOOL COptionModeData::SetActiveSymbol(const CString& symbol, BOOL, BOOL checkOnl
 BOOL COptionModeData::GetSyncSymbol(CString& out)
 {
     CStringArray futures;
-    if (!GetStockMgr() || !GetStockMgr()->GetRelatedSymbolIDs(m_values.SymbolID, FuturesRelation, &futures)
+    if (!GetSymbolHub() || !GetSymbolHub()->GetRelatedSymbolIDs(m_values.SymbolID, FuturesRelation, &futures)
         || futures.IsEmpty())
         return FALSE;
     out = futures[0];
@@ -284,7 +284,7 @@ CString COptionModeData::FindProductOf(const CString& symbol)
     for (int place = 0; place >= 0 && place < products.GetLength();) {
         auto product = products.Tokenize(",", place);
         CStringArray futures;
-        if (!product.IsEmpty() && GetStockMgr()->GetRelatedSymbolIDs(product, FuturesRelation, &futures)
+        if (!product.IsEmpty() && GetSymbolHub()->GetRelatedSymbolIDs(product, FuturesRelation, &futures)
             && std::ranges::any_of(futures, [&](auto& id) { return GetUnderlying(id) == underlying; }))
             return product;
     }

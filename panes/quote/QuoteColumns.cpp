@@ -20,7 +20,7 @@ CQuoteColumns::~CQuoteColumns() = default;
 bool CQuoteColumns::Load()
 {
     auto& settings = *m_pane.GetQuoteModeData();
-    m_titles = GetStockMgr() ? GetStockMgr()->CreateTitleList(settings.GetTitleListID()) : nullptr;
+    m_titles = GetSymbolHub() ? GetSymbolHub()->CreateTitleList(settings.GetTitleListID()) : nullptr;
     if (!m_titles)
         return false;
     if (auto count = m_titles->GetCount() + (settings.GetShowMessageField() ? 1 : 0);

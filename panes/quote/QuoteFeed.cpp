@@ -138,7 +138,7 @@ CString CQuoteFeed::GetReferenceId(CStockKey* key) const
     if (type == TypeMarketIndex && board.CompareNoCase("O") == 0) {
         CStringArray futures;
         key->GetID(id);
-        auto* hub = GetStockMgr();
+        auto* hub = GetSymbolHub();
         return hub && hub->GetRelatedSymbolIDs(id, NearFutureRelation, &futures) && !futures.IsEmpty() ? futures[0]
                                                                                                        : CString();
     }

@@ -21,7 +21,7 @@ constexpr char DeliveredTitlePrefix = '_';
 void TakeDefaultTitle(CString& titleId)
 {
     CString defaultId;
-    if (GetStockMgr() && GetStockMgr()->GetDefaultTitleId(defaultId))
+    if (GetSymbolHub() && GetSymbolHub()->GetDefaultTitleId(defaultId))
         titleId = defaultId;
 }
 
@@ -82,7 +82,7 @@ void CQuoteModeData::Normalize()
     BringIntoRange();
     SaveUserList();
     RefreshListID(*GetListID(FALSE));
-    if (GetStockMgr() && !GetStockMgr()->IsTitle(m_values.TitleListID))
+    if (GetSymbolHub() && !GetSymbolHub()->IsTitle(m_values.TitleListID))
         TakeDefaultTitle(m_values.TitleListID);
     CQOSymbolListMgr::ReplaceSymbolListExchID(m_values.ActiveSymbolID, "TE", "TW");
 }

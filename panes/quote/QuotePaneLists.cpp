@@ -55,7 +55,7 @@ bool CQuotePaneWnd::ContainsSymbol(const CString& symbol) const
 bool CQuotePaneWnd::GetNewStockListData()
 {
     auto* settings = GetQuoteModeData();
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     if (!settings || !hub)
         return false;
     auto& id = settings->GetBoundListID();

@@ -105,7 +105,7 @@ CString CSymbolEditDlg::GetEntry() const
 
 EnteredSymbols CSymbolEditDlg::ReadEntry() const
 {
-    return EnteredSymbols::Read(*GetStockMgr()->GetSymbolTableMgr(), GetEntry());
+    return EnteredSymbols::Read(*GetSymbolHub()->GetSymbolTableMgr(), GetEntry());
 }
 
 EnteredSymbols CSymbolEditDlg::SearchEntry()

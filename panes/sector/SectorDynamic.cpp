@@ -205,7 +205,7 @@ std::vector<CString> CSectorDynamic::FindItems() const
     auto* index = m_pane->GetMarketKey(0);
     auto* group = index ? GetMarketGroup(index->GetExchID()) : nullptr;
     CListID id(ListGroup, group);
-    auto list = group && GetStockMgr() ? GetStockMgr()->CreateStockList(&id) : nullptr;
+    auto list = group && GetSymbolHub() ? GetSymbolHub()->CreateStockList(&id) : nullptr;
     for (int i = 0; list && i < list->GetCount(); ++i)
         list->GetSymbolCodeText(i, items.emplace_back());
     return items;

@@ -115,7 +115,7 @@ void CBenchList::LoadStored(CStockKey* key)
 
 void CBenchList::LoadFromService(CStockKey* key)
 {
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     if (!key || !hub)
         return;
     auto list = m_kind == Relative ? hub->GetBenchmarkList(key) : hub->GetRelatedSymbols(key, AbsoluteRelation);

@@ -71,7 +71,7 @@ END_MESSAGE_MAP()
 
 int CLinkViewWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CLinkGridViewWnd::OnCreate(create) == -1 || !GetStockMgr() || !GetStockMgr()->AddNotifyWnd(m_hWnd))
+    if (CLinkGridViewWnd::OnCreate(create) == -1 || !GetSymbolHub() || !GetSymbolHub()->AddNotifyWnd(m_hWnd))
         return -1;
     if (auto* frame = GetMainFrameOf(this))
         frame->ReloadGroupBars();
@@ -83,14 +83,14 @@ int CLinkViewWnd::OnCreate(const CREATESTRUCT* create)
 
 void CLinkViewWnd::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     CChildViewWnd::OnDestroy();
 }
 
 void CLinkViewWnd::Reload()
 {
-    auto* lists = GetStockMgr()->GetSymbolListMgr();
+    auto* lists = GetSymbolHub()->GetSymbolListMgr();
     void* group = nullptr;
     CString title;
     if (!m_parameters || !lists || !lists->GetGroupHandle(m_parameters->groupKind, m_parameters->groupId, &group)

@@ -101,7 +101,7 @@ std::vector<SymbolGroup> FindSymbolGroups(const CStockKey& key)
     CString id, exchange;
     key.GetID(id);
     CStringArray* row = nullptr;
-    if (GetStockMgr() && GetStockMgr()->LookUpSymbolGetString(market::FieldExchange, id, exchange))
+    if (GetSymbolHub() && GetSymbolHub()->LookUpSymbolGetString(market::FieldExchange, id, exchange))
         CStockKey::GetInfoStringArray(market::InfoGroupQualifiers, exchange, &row);
     auto qualifier = [&](int column) { return row && column < row->GetSize() ? (*row)[column] : CString(); };
     return ArrangeSymbolGroups(key.GetExchID(), RwFindSymbolGroup(id, qualifier(2), qualifier(3)));

@@ -27,7 +27,7 @@ bool IsKnownToHub(const CStockKey& key)
     CString id;
     key.GetID(id);
     int isEntitled = 0;
-    return GetStockMgr() && GetStockMgr()->LookUpSymbolClass(id, &isEntitled);
+    return GetSymbolHub() && GetSymbolHub()->LookUpSymbolClass(id, &isEntitled);
 }
 
 }

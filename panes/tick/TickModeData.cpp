@@ -25,7 +25,7 @@ bool HasTickPage(int symbolType)
 CString FirstSymbolOf(CListID id)
 {
     CString symbol;
-    if (auto list = GetStockMgr() ? GetStockMgr()->CreateStockList(&id) : nullptr)
+    if (auto list = GetSymbolHub() ? GetSymbolHub()->CreateStockList(&id) : nullptr)
         list->GetSymbolCodeText(0, symbol);
     return symbol;
 }
@@ -140,8 +140,8 @@ void CTickModeData::Normalize()
     StoreWatchList();
     if (GetListID(FALSE)->GetType() == ListExplicit)
         return;
-    if (m_values.SymbolID.IsEmpty() && GetStockMgr())
-        GetStockMgr()->GetFirstListSymbol(m_values.SymbolID, GetListID(TRUE));
+    if (m_values.SymbolID.IsEmpty() && GetSymbolHub())
+        GetSymbolHub()->GetFirstListSymbol(m_values.SymbolID, GetListID(TRUE));
     CQOSymbolListMgr::ReplaceSymbolListExchID(m_values.SymbolID, "TE", "TW");
 }
 

@@ -234,7 +234,7 @@ void CTickPaneWnd::LoadBenchmarks(bool takesStoredMarks)
 void CTickPaneWnd::ReloadList()
 {
     auto id = *Settings().GetListID(TRUE);
-    m_stockList = GetStockMgr() ? GetStockMgr()->CreateStockList(&id) : nullptr;
+    m_stockList = GetSymbolHub() ? GetSymbolHub()->CreateStockList(&id) : nullptr;
     if (!m_stockList)
         return;
     m_stockList->BuildIndex();
@@ -332,7 +332,7 @@ CString CTickPaneWnd::GetDefaultTitle(bool withSymbol)
     auto name = Settings().GetSymbolID();
     if (!withSymbol || name.IsEmpty())
         return title;
-    if (CString known; GetStockMgr() && GetStockMgr()->LookUpSymbolGetString(market::FieldName, name, known))
+    if (CString known; GetSymbolHub() && GetSymbolHub()->LookUpSymbolGetString(market::FieldName, name, known))
         name = known;
     return name + " " + title;
 }

@@ -10,7 +10,7 @@
 void FillSubscription::Follow(const FollowedAccounts& accounts)
 {
     Followed wanted;
-    auto* hub = IsFeatureAvailable(AlertReportFeature) ? GetStockMgr() : nullptr;
+    auto* hub = IsFeatureAvailable(AlertReportFeature) ? GetSymbolHub() : nullptr;
     for (int type : hub ? accounts.GetDisTypes() : std::vector<int>()) {
         CString channel, second;
         if (!hub->GetVelInfoText(channel, second, type, TRUE) || channel.IsEmpty())
@@ -32,7 +32,7 @@ void FillSubscription::End()
 void FillSubscription::Replace(Followed followed)
 {
     auto before = std::exchange(m_followed, followed);
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     if (!hub)
         return;
     for (auto& entry : before) {
@@ -48,7 +48,7 @@ void FillSubscription::Replace(Followed followed)
 void FillSubscription::Refresh() const
 {
     for (auto& [channel, account] : Followed(m_followed)) {
-        if (auto* hub = GetStockMgr())
+        if (auto* hub = GetSymbolHub())
             hub->RefreshSalesMessage(channel, account);
     }
 }

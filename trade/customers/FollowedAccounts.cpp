@@ -28,7 +28,7 @@ CString GetSalesBranch()
 {
     constexpr int OwnBranch = 0;
     CString branch, second;
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->GetVelInfoText(branch, second, OwnBranch, TRUE);
     return branch;
 }

@@ -44,14 +44,14 @@ bool CMatchReportBar::CreateBar(CFrameWnd& frame)
             WS_CHILD | WS_CLIPCHILDREN, CRect(), &frame, BarId)
         || !m_grid.CreateGrid(this, TableId))
         return false;
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->AddNotifyWnd(m_hWnd);
     return true;
 }
 
 void CMatchReportBar::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     m_subscription.End();
     CControlBar::OnDestroy();

@@ -163,7 +163,7 @@ public:
         item.symbol = m_symbol;
         item.symbolName = GetTitle();
         long date = 0, up = 0, down = 0;
-        auto* hub = GetStockMgr();
+        auto* hub = GetSymbolHub();
         if (IsKnown() && hub && hub->LookUpSymbolGetValue(market::FieldTableLimitDate, m_symbol, date)
             && date == item.tradeDate && hub->LookUpSymbolGetValue(market::FieldTableUpLimit, m_symbol, up)
             && hub->LookUpSymbolGetValue(market::FieldTableDownLimit, m_symbol, down)) {

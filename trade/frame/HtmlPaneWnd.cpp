@@ -66,13 +66,13 @@ int CHtmlPaneWnd::OnCreate(const CREATESTRUCT*)
         return -1;
     m_page.SetScroll(0);
     m_page.SetHtmlText(GetString(texts::NotLoggedIn));
-    StockMgr()->AddNotifyWnd(m_hWnd);
+    GetTradeHub()->AddNotifyWnd(m_hWnd);
     return 0;
 }
 
 void CHtmlPaneWnd::OnDestroy()
 {
-    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    GetTradeHub()->RemoveNotifyWnd(m_hWnd);
     CWnd::OnDestroy();
 }
 

@@ -84,7 +84,7 @@ BOOL CAccountView::OnInitDialog()
         ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
     m_accountBox.SubclassDlgItem(AccountBox, this);
     m_content = &CreateContent();
-    StockMgr()->AddNotifyWnd(m_hWnd);
+    GetTradeHub()->AddNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Add(m_hWnd);
     ShowAccount(-1);
     RefreshAfterTradeLogin();
@@ -93,7 +93,7 @@ BOOL CAccountView::OnInitDialog()
 
 void CAccountView::OnDestroy()
 {
-    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    GetTradeHub()->RemoveNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Remove(m_hWnd);
     m_calls.reset();
     m_content = nullptr;
@@ -235,7 +235,7 @@ void CAccountView::OnAnswer(ITSResult& result, bool isAutomatic)
     if (isAnswered && !isAutomatic && FollowsOrders()) {
         if (auto* sessions = GetMgrGx2())
             sessions->NotifyTradeService(m_tsid, m_account->kind, m_account->id);
-        StockMgr()->PostMessage(WM_TRADE_REQUERY, reinterpret_cast<WPARAM>(m_hWnd), m_account->kind);
+        GetTradeHub()->PostMessage(WM_TRADE_REQUERY, reinterpret_cast<WPARAM>(m_hWnd), m_account->kind);
     }
     AskIfDue();
 }

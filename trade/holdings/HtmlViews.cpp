@@ -91,14 +91,14 @@ BOOL CModeViewHtmlDlg::CreateView(CWnd* parent, const Setup& setup)
     m_showsFills = setup.layout == LayoutWebFills;
     if (!Create(WebTemplate, parent) || !m_page.Create(nullptr, "", PageStyle, CRect(), this, WebPageId))
         return FALSE;
-    StockMgr()->AddNotifyWnd(m_hWnd);
+    GetTradeHub()->AddNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Add(m_hWnd);
     return TRUE;
 }
 
 void CModeViewHtmlDlg::OnDestroy()
 {
-    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    GetTradeHub()->RemoveNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Remove(m_hWnd);
     CDialog::OnDestroy();
 }

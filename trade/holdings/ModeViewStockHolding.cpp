@@ -170,5 +170,5 @@ void CModeViewStockHolding::AddRows()
 
 std::optional<COrder> CModeViewStockHolding::PrepareOrder(const COrder& row, int item)
 {
-    return PrepareQuickOrder(m_style, row, item, StockMgr()->GetPoolStockKey(row.symbol));
+    return PrepareQuickOrder(m_style, row, item, GetTradeHub()->GetPoolStockKey(row.symbol));
 }

@@ -58,14 +58,14 @@ int CQTBarInterface4::OnCreate(const CREATESTRUCT* create)
         button->SetFont(XTPPaintManager()->GetRegularFont());
     }
     m_warning.SetTheme(std::make_unique<WarningTheme>());
-    StockMgr()->AddNotifyWnd(m_hWnd);
+    GetTradeHub()->AddNotifyWnd(m_hWnd);
     ShowFigures();
     return 0;
 }
 
 void CQTBarInterface4::OnDestroy()
 {
-    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    GetTradeHub()->RemoveNotifyWnd(m_hWnd);
     CWnd::OnDestroy();
 }
 

@@ -37,7 +37,7 @@ constexpr const char* UsualFutures[] = { "FITXN*1.TF", "FITE*1.TF", "FITF*1.TF",
 CString FindUsualOption()
 {
     auto* chain = CStockMgr2::arrOption.LookupFromTargetID(OptionTarget);
-    double price = StockMgr()->GetPriceNow(OptionTarget);
+    double price = GetTradeHub()->GetPriceNow(OptionTarget);
     auto* month = chain ? chain->GetNearestStrikeList(price) : nullptr;
     if (!month || month->contracts.empty())
         return {};

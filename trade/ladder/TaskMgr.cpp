@@ -82,7 +82,7 @@ BOOL CTaskMgr::Init()
 {
     if (!m_hWnd && !CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0))
         return FALSE;
-    StockMgr()->AddNotifyWnd(m_hWnd);
+    GetTradeHub()->AddNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Add(m_hWnd);
     return TRUE;
 }
@@ -95,7 +95,7 @@ void CTaskMgr::Shutdown()
     m_tasks.clear();
     if (!m_hWnd)
         return;
-    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    GetTradeHub()->RemoveNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Remove(m_hWnd);
     DestroyWindow();
 }

@@ -100,7 +100,7 @@ BOOL CCommStatusDlg::OnInitDialog()
     SetResize(IDOK, { 1, 1 }, { 1, 1 });
     auto address = Services().GetQocMgr()->GetLocalAddress();
     SetDlgItemText(LocalAddress, address.IsEmpty() ? CString("Undefined") : address);
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->AddNotifyWnd(m_hWnd);
     GotoDlgCtrl(GetDlgItem(IDOK));
     return FALSE;
@@ -108,7 +108,7 @@ BOOL CCommStatusDlg::OnInitDialog()
 
 void CCommStatusDlg::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     CXTResizeDialog::OnDestroy();
 }

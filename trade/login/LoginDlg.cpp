@@ -356,7 +356,7 @@ LRESULT CLoginDlg::OnLoginNotify(WPARAM kind, LPARAM result)
         return 1;
     m_result = static_cast<int>(result);
     auto code = m_result;
-    if (auto* hub = GetStockMgr(); hub && ::IsWindow(hub->GetSafeHwnd()))
+    if (auto* hub = GetSymbolHub(); hub && ::IsWindow(hub->GetSafeHwnd()))
         hub->SendMessage(WM_QOS_NOTIFY, QOS_LoginAnswer, reinterpret_cast<LPARAM>(&code));
     switch (m_result) {
     case QOSR_Accepted:

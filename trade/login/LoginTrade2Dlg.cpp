@@ -571,7 +571,7 @@ LRESULT CLoginTrade2Dlg::OnLoginServiceNotify(WPARAM kind, LPARAM lParam)
     if (m_ignoresNotifications)
         return 1;
     auto result = static_cast<int>(lParam);
-    if (auto* hub = GetStockMgr(); hub && ::IsWindow(hub->GetSafeHwnd()))
+    if (auto* hub = GetSymbolHub(); hub && ::IsWindow(hub->GetSafeHwnd()))
         hub->SendMessage(WM_QOS_NOTIFY, QOS_LoginAnswer, reinterpret_cast<LPARAM>(&result));
     auto* login = GetMgrQos();
     if (result != QOSR_Accepted || login->OnLoginSucceeded(this) != 1) {

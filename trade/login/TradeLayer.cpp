@@ -25,9 +25,9 @@ public:
         if (IsTradeLoginMode() && !HasTradeServices())
             return false;
         CDealMgr::oColor.SetColor(FindResourceText(ResourceKind::File, TradeColorsFile));
-        auto* quotes = StockMgr();
+        auto* quotes = GetTradeHub();
         if (!DealMgr()->Init(ManagerWnd()) || !quotes->Create()
-            || !quotes->Init(GetApplicationId(), GetStockMgr()->GetSymbolListMgr()))
+            || !quotes->Init(GetApplicationId(), GetSymbolHub()->GetSymbolListMgr()))
             return false;
         GetMgrMsg()->AddNotifyWnd(WM_TRADEMSG, quotes->m_hWnd);
         GetMgrGx2()->AddNotifyWnd(WM_TRADESESSION, quotes->m_hWnd);
@@ -53,7 +53,7 @@ public:
         if (auto* sessions = GetMgrGx2())
             sessions->LogoutAll();
         DealMgr()->SetAccMgrIF(nullptr);
-        StockMgr()->Fini();
+        GetTradeHub()->Fini();
         DealMgr()->Term();
     }
 

@@ -71,7 +71,7 @@ BOOL CMiniTradeDlg::OnInitDialog()
         if (COrder order; COrderUtil::SetSymbol(order, m_trade.GetShownSymbol()))
             m_quotes.TrackTradeSymbol(order);
     };
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->AddNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Add(m_hWnd);
     ApplyTradeState();
@@ -82,7 +82,7 @@ BOOL CMiniTradeDlg::OnInitDialog()
 
 void CMiniTradeDlg::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Remove(m_hWnd);
     LeavePlace(m_place, GetActivation());

@@ -99,14 +99,14 @@ int CMiniTradeQuoteWnd::OnCreate(const CREATESTRUCT* create)
         || !CreateSymbolBar())
         return -1;
     m_pages.ShowChild(true);
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->AddNotifyWnd(m_hWnd);
     return 0;
 }
 
 void CMiniTradeQuoteWnd::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     m_pages.DestroyWindow();
     m_stockKey.Clear();

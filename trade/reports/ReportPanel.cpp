@@ -89,7 +89,7 @@ BOOL CReportPanel::OnInitDialog()
         grid->SetWindowPos(&CWnd::wndTop, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     m_orderGrid.onAnswered = m_fillGrid.onAnswered = [this] { UpdateQueryButton(); };
     OnColorsChanged(0, 0);
-    StockMgr()->AddNotifyWnd(m_hWnd);
+    GetTradeHub()->AddNotifyWnd(m_hWnd);
     DealMgr()->AddNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Add(m_hWnd);
     ShowAccount(-1);
@@ -99,7 +99,7 @@ BOOL CReportPanel::OnInitDialog()
 
 void CReportPanel::OnDestroy()
 {
-    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    GetTradeHub()->RemoveNotifyWnd(m_hWnd);
     DealMgr()->RemoveNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Remove(m_hWnd);
     CDialog::OnDestroy();
@@ -329,7 +329,7 @@ void CReportPanel::OnQuery()
     m_orderGrid.RequeryForUser();
     m_fillGrid.RequeryForUser();
     UpdateQueryButton();
-    StockMgr()->PostMessage(WM_TRADE_REQUERY, reinterpret_cast<WPARAM>(m_hWnd), GetMarket());
+    GetTradeHub()->PostMessage(WM_TRADE_REQUERY, reinterpret_cast<WPARAM>(m_hWnd), GetMarket());
 }
 
 void CReportPanel::UpdateQueryButton()

@@ -19,7 +19,7 @@ CSymbolInfoFutOpt* FindContract(const COrder& order)
 Item MakeItem(const COrder& order)
 {
     auto* contract = FindContract(order);
-    double price = order.HasLimitPrice() ? order.price : StockMgr()->GetPriceNow(order.symbol);
+    double price = order.HasLimitPrice() ? order.price : GetTradeHub()->GetPriceNow(order.symbol);
     return contract ? MakeCalcItem(*contract, order.IsBuy(), price, static_cast<int>(order.GetQty())) : Item {};
 }
 

@@ -116,14 +116,14 @@ BOOL CAdvicePage::OnInitDialog()
     m_refresh.SetBitmap(RefreshStrip, 24, 24, 0);
     if (int suggested = CRuleBase::GetVolatilitySuggestion(); suggested < NoVolatilityOutlook)
         CheckDlgButton(m_firstVolatilityId + suggested, TRUE);
-    StockMgr()->AddNotifyWnd(m_hWnd);
+    GetTradeHub()->AddNotifyWnd(m_hWnd);
     m_rule.RefreshQuotes();
     return TRUE;
 }
 
 void CAdvicePage::OnDestroy()
 {
-    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    GetTradeHub()->RemoveNotifyWnd(m_hWnd);
     CPropertyPage::OnDestroy();
 }
 

@@ -25,14 +25,14 @@ int CStrategyKChart::OnCreate(CREATESTRUCT* create)
     if (CToolPaneBase::OnCreate(create) == -1)
         return -1;
     m_symbol = PooledKey("TSE.TW");
-    StockMgr()->AddNotifyWnd(m_hWnd);
+    GetTradeHub()->AddNotifyWnd(m_hWnd);
     Reload();
     return 0;
 }
 
 void CStrategyKChart::OnDestroy()
 {
-    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    GetTradeHub()->RemoveNotifyWnd(m_hWnd);
     CToolPaneBase::OnDestroy();
 }
 

@@ -164,14 +164,14 @@ BOOL CStrategyLookDlg::OnInitDialog()
     m_rangesArrows.SetValue(UsualRanges);
     FillChoices();
     Refill();
-    StockMgr()->AddNotifyWnd(m_hWnd);
+    GetTradeHub()->AddNotifyWnd(m_hWnd);
     m_list.SetFocus();
     return FALSE;
 }
 
 void CStrategyLookDlg::OnDestroy()
 {
-    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    GetTradeHub()->RemoveNotifyWnd(m_hWnd);
     CXTResizeDialog::OnDestroy();
 }
 

@@ -93,14 +93,14 @@ int CViewStrategyTrack::OnCreate(CREATESTRUCT* create)
     m_panels.AddBesideRows(m_totals);
     FollowColorSet(GetGrid());
     CCustomReportHeader::InitHeader(&GetGrid(), StrategyTrackDetailColumns);
-    StockMgr()->AddNotifyWnd(m_hWnd);
+    GetTradeHub()->AddNotifyWnd(m_hWnd);
     DealMgr()->AddNotifyWnd(m_hWnd);
     return 0;
 }
 
 void CViewStrategyTrack::OnDestroy()
 {
-    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    GetTradeHub()->RemoveNotifyWnd(m_hWnd);
     DealMgr()->RemoveNotifyWnd(m_hWnd);
     m_panels.Destroy();
     m_totals.DestroyWindow();

@@ -30,14 +30,14 @@ BOOL COrderFolderDlg::OnInitDialog()
     m_buckets.SetInstance("X");
     if (m_buckets.Create(*this, BucketsId))
         m_buckets.SelectTradeViewSet(CQotBucketWnd::StockSet);
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->AddNotifyWnd(m_hWnd);
     return FALSE;
 }
 
 void COrderFolderDlg::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     CPinnedDlg::OnDestroy();
 }

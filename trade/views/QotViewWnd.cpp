@@ -33,7 +33,7 @@ int CTradeHostWnd::OnCreate(CREATESTRUCT* create)
 {
     if (CWnd::OnCreate(create) == -1 || !CreateTabs())
         return -1;
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->AddNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Add(m_hWnd);
     m_service = GetFrameTradeServiceId(this);
@@ -44,7 +44,7 @@ int CTradeHostWnd::OnCreate(CREATESTRUCT* create)
 
 void CTradeHostWnd::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Remove(m_hWnd);
     DestroyChildren();

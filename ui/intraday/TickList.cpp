@@ -118,7 +118,7 @@ std::vector<DaySlot> TickList::SampleAt(DaySlots slots) const
 
 std::unique_ptr<CStockKey> OpenStockKey(const CString& symbol)
 {
-    auto key = GetStockMgr() ? GetStockMgr()->CreateStockKey(symbol, 1) : nullptr;
+    auto key = GetSymbolHub() ? GetSymbolHub()->CreateStockKey(symbol, 1) : nullptr;
     if (key)
         key->UpdateQuote();
     return key;

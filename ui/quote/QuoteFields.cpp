@@ -182,7 +182,7 @@ int GetDerivedFieldValue(CStockKey* key, CStockKey* relatedKey, int fieldId, CSt
 
 bool CanUseUnderlying(CStockKey* warrant, CStockKey* underlying)
 {
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     if (!warrant || !underlying || !hub || warrant->GetExchID() == underlying->GetExchID())
         return true;
     auto id = GetId(*underlying);

@@ -236,7 +236,7 @@ bool QuoteFormatter::IsExchangeEntitled() const
     CString id;
     m_key->GetID(id);
     int isEntitled = 0;
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     return hub && hub->LookUpSymbolClass(id, &isEntitled) && isEntitled;
 }
 

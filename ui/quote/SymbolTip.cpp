@@ -28,7 +28,7 @@ CString GetTipValue(CStockKey& key, int field)
     CString text;
     key.GetID(text);
     if (field == market::FieldId)
-        return GetStockMgr() ? GetStockMgr()->NormalizeSymbol(text) : text;
+        return GetSymbolHub() ? GetSymbolHub()->NormalizeSymbol(text) : text;
     if (field == market::FieldName)
         return FormatSymbolTitle(text);
     if (field == market::FieldState)

@@ -82,7 +82,7 @@ void CF10ProfileView::OnInitialView()
 void CF10ProfileView::BindSymbol(const CString& symbol)
 {
     m_symbol = m_page.symbol = CString(symbol);
-    m_key = GetStockMgr()->CreateStockKey(m_symbol, 1);
+    m_key = GetSymbolHub()->CreateStockKey(m_symbol, 1);
     if (m_key)
         m_key->UpdateQuote();
     m_strip.Invalidate();
@@ -95,7 +95,7 @@ bool CF10ProfileView::IsProfileSupported() const
     return m_key && GetXmlConfigMgr()
         && GetXmlConfigMgr()->GetTickModeMgr().GetModeList(m_key->GetSymbolType(), m_key->GetSubType(), children)
         && std::ranges::count(SplitText(children, ','), CString(ProfileChild))
-        && GetStockMgr()->LookUpSymbolClass(m_symbol, &isEntitled);
+        && GetSymbolHub()->LookUpSymbolClass(m_symbol, &isEntitled);
 }
 
 void CF10ProfileView::ShowPage(const CString& address)
@@ -296,7 +296,7 @@ void CF10ProfileView::OnAddToList()
 void CF10ProfileView::OnNeighbour(UINT id)
 {
     CListID listId;
-    auto list = listId.FromString(s_list) ? GetStockMgr()->CreateStockList(&listId) : nullptr;
+    auto list = listId.FromString(s_list) ? GetSymbolHub()->CreateStockList(&listId) : nullptr;
     if (!list)
         return;
     int index = -1, count = list->GetCount();

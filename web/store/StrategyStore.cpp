@@ -92,7 +92,7 @@ void CStrategyStoreURLMgrImp::TakeTokenReply(const CString& reply)
 void CStrategyStoreFeature::OnLoginState(int)
 {
     auto* alerts = GetIWVSymbolAlertDataHandle();
-    auto user = GetStockMgr() ? GetStockMgr()->GetUserId() : CString();
+    auto user = GetSymbolHub() ? GetSymbolHub()->GetUserId() : CString();
     if (!alerts || user == m_user)
         return;
     auto file = StrategyStoreFile::Read();

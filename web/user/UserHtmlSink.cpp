@@ -75,7 +75,7 @@ void CUserHtmlSink::SetPageInfo(const CString& area, const CString& symbol, cons
 {
     CHtmlViewWnd::SetPageInfo(area, symbol, mode);
     CString id;
-    if (auto* hub = GetStockMgr(); hub && hub->LookUpSymbolGetString(market::FieldId, symbol, id) && !id.IsEmpty())
+    if (auto* hub = GetSymbolHub(); hub && hub->LookUpSymbolGetString(market::FieldId, symbol, id) && !id.IsEmpty())
         m_pane.BroadcastSymbol(id, false, true);
 }
 

@@ -133,7 +133,7 @@ CListID CBaseAttrViewWnd::GetList() const
 
 std::unique_ptr<CStockKey> CBaseAttrViewWnd::MakeKey() const
 {
-    auto key = GetStockMgr()->CreateStockKey(GetSymbol(), 1);
+    auto key = GetSymbolHub()->CreateStockKey(GetSymbol(), 1);
     if (key)
         key->UpdateQuote();
     return key;
@@ -166,7 +166,7 @@ void CBaseAttrViewWnd::FindNeighbours()
 {
     m_neighbours = {};
     auto id = GetList();
-    auto list = id.GetID().IsEmpty() ? nullptr : GetStockMgr()->CreateStockList(&id);
+    auto list = id.GetID().IsEmpty() ? nullptr : GetSymbolHub()->CreateStockList(&id);
     if (!list)
         return;
     int index = -1;

@@ -93,14 +93,14 @@ CString CFixViewWnd::GetSymbol() const
 void CFixViewWnd::OnInitialView()
 {
     CString name;
-    GetStockMgr()->LookUpSymbolGetString(market::FieldName, GetSymbol(), name);
+    GetSymbolHub()->LookUpSymbolGetString(market::FieldName, GetSymbol(), name);
     if (auto* document = GetDocument())
         document->SetTitleAndNav(name.IsEmpty() ? document->GetUrl() + "-" + GetSymbol() : name);
 }
 
 std::unique_ptr<CStockKey> CFixViewWnd::MakeKey() const
 {
-    return GetStockMgr()->CreateFixPageKey(GetSymbol());
+    return GetSymbolHub()->CreateFixPageKey(GetSymbol());
 }
 
 CString CFixViewWnd::ReadBody()

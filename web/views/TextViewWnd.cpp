@@ -35,7 +35,7 @@ CTextViewWnd::~CTextViewWnd() = default;
 
 int CTextViewWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CChildViewWnd::OnCreate(create) == -1 || !GetStockMgr() || !GetStockMgr()->AddNotifyWnd(m_hWnd)
+    if (CChildViewWnd::OnCreate(create) == -1 || !GetSymbolHub() || !GetSymbolHub()->AddNotifyWnd(m_hWnd)
         || !m_body.Create(*this, BodyId))
         return -1;
     if (auto* colors = GetColorSetOf(this))
@@ -47,7 +47,7 @@ int CTextViewWnd::OnCreate(const CREATESTRUCT* create)
 
 void CTextViewWnd::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     m_key.reset();
     CChildViewWnd::OnDestroy();

@@ -37,8 +37,8 @@ bool IsWarrant(const CString& symbol, bool isHongKong)
 {
     constexpr std::pair Taiwan { 1, 2 }, HongKong { 16, 204 };
     std::pair<int, int> kind;
-    return GetStockMgr()->LookUpSymbolGetInt(market::FieldSymbolType, symbol, kind.first)
-        && GetStockMgr()->LookUpSymbolGetInt(market::FieldSubType, symbol, kind.second)
+    return GetSymbolHub()->LookUpSymbolGetInt(market::FieldSymbolType, symbol, kind.first)
+        && GetSymbolHub()->LookUpSymbolGetInt(market::FieldSubType, symbol, kind.second)
         && kind == (isHongKong ? HongKong : Taiwan);
 }
 
@@ -144,7 +144,7 @@ void CUserHtmlSinkEx::FillSymbolLists()
     auto& group = *m_listPanel.FindGroup(ListGroupId);
     group.Clear();
     m_lists.clear();
-    auto* lists = GetStockMgr()->GetSymbolListMgr();
+    auto* lists = GetSymbolHub()->GetSymbolListMgr();
     QOSymbolListInfo info {};
     for (int index = 0; lists && lists->GetQOSymbolListInfo(index, &info); ++index) {
         auto* link = group.AddLinkItem(index);
@@ -163,7 +163,7 @@ void CUserHtmlSinkEx::FillSymbolLists()
 CString CUserHtmlSinkEx::ReadWarrantsOfList() const
 {
     CStringArray symbols;
-    if (auto* lists = GetStockMgr()->GetSymbolListMgr())
+    if (auto* lists = GetSymbolHub()->GetSymbolListMgr())
         lists->GetSymbolListIDs(ListUser, m_chosenList, nullptr, &symbols);
     CString warrants;
     for (auto& symbol : symbols) {

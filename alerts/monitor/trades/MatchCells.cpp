@@ -77,7 +77,7 @@ MatchSymbol::MatchSymbol(const CString& id)
     : m_id(id)
     , m_code(CSymbolTableMgr::GetSymbolAndExchID(id).first)
 {
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     if (!hub)
         return;
     hub->LookUpSymbolGetInt(FieldSymbolType, id, m_type);
@@ -100,8 +100,8 @@ MatchSymbol::MatchSymbol(const CString& id)
 CString MatchSymbol::GetLabel(int field) const
 {
     CString name;
-    if (field != FieldId && GetStockMgr())
-        GetStockMgr()->LookUpSymbolGetString(field, m_id, name);
+    if (field != FieldId && GetSymbolHub())
+        GetSymbolHub()->LookUpSymbolGetString(field, m_id, name);
     return name.IsEmpty() || name == NoneText ? m_code : name;
 }
 

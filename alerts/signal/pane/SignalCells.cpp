@@ -18,7 +18,7 @@ struct PriceLimits {
 PriceLimits ReadLimits(const CSignalItem& item)
 {
     PriceLimits limits;
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     long date = 0;
     if (!hub || !hub->LookUpSymbolGetValue(market::FieldTableLimitDate, item.symbol, date)
         || date != static_cast<long>(item.tradeDate))
@@ -71,7 +71,7 @@ CString FormatVolume(const CSignalItem& item, int volume, int field)
 {
     constexpr int Unknown = -1;
     int type = 0, subType = 0;
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     if (volume == Unknown || !hub || !hub->LookUpSymbolGetInt(market::FieldSymbolType, item.symbol, type))
         return {};
     hub->LookUpSymbolGetInt(market::FieldSubType, item.symbol, subType);

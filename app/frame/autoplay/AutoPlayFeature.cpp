@@ -16,7 +16,7 @@ constexpr int TicksPerSecond = 2;
 
 CAutoPlayStore* GetStore()
 {
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     return hub ? dynamic_cast<CAutoPlayStore*>(hub->GetAutoPlayList()) : nullptr;
 }
 

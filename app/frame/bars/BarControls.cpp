@@ -59,7 +59,7 @@ bool HasTicks(CChildViewWnd* page)
 {
     CString symbol;
     int type = 0, exchange = 0;
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     return !page || !hub || !page->GetActiveSymbol(symbol)
         || !hub->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type)
         || !hub->LookUpSymbolGetInt(market::FieldExchange, symbol, exchange) || type != market::TypeGeneralStock

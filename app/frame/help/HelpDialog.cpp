@@ -61,7 +61,7 @@ BOOL CWVHelpDialog::Create(CWnd& frame, CWVPaneManager& panes)
 // It follows the services only while it can be seen, and catches up when it comes back.
 void CWVHelpDialog::OnShowWindow(BOOL isShown, UINT)
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         isShown ? hub->AddNotifyWnd(m_hWnd) : hub->RemoveNotifyWnd(m_hWnd);
     if (!isShown)
         return;
@@ -72,7 +72,7 @@ void CWVHelpDialog::OnShowWindow(BOOL isShown, UINT)
 
 void CWVHelpDialog::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     m_tree.Show(nullptr);
     CWnd::OnDestroy();

@@ -106,7 +106,7 @@ std::vector<HelpNode> CWVHelpTreeDataStockUserList::GetChildren(const HelpNode& 
     std::vector<HelpNode> nodes;
     for (auto& symbol : ReadSymbols(*GetSymbolLists(), folder.list)) {
         CString name;
-        GetStockMgr()->LookUpSymbolGetString(market::FieldName, symbol, name);
+        GetSymbolHub()->LookUpSymbolGetString(market::FieldName, symbol, name);
         nodes.push_back({ .text = name + "(" + symbol + ")", .id = symbol, .value = SymbolLevel, .list = folder.list });
     }
     return nodes;

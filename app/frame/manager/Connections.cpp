@@ -321,7 +321,7 @@ LRESULT CConnections::OnLaunchBridge(WPARAM kind, LPARAM parameter)
         break;
     case LaunchStep::Reload:
     case LaunchStep::LogInAgain:
-        StockMgr()->PostMessage(WM_TRADE_REQUERY, step == LaunchStep::LogInAgain);
+        GetTradeHub()->PostMessage(WM_TRADE_REQUERY, step == LaunchStep::LogInAgain);
         break;
     case LaunchStep::None:
         break;

@@ -42,7 +42,7 @@ END_MESSAGE_MAP()
 void CUserFiles::OnEditLists(UINT id)
 {
     bool editsLists = id == manager_command::SymbolLists;
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     auto command = editsLists ? ::EditSymbolLists : EditColumnSets;
     if (GetAppFrameMgr()->SendToFirstRestoredMainFrame(WM_COMMAND, command) || !hub)
         return;
@@ -82,14 +82,14 @@ void CUserFiles::ReloadMainConfiguration()
 
 int CUserFiles::EditSymbolLists(HWND owner, int listType)
 {
-    auto* lists = GetStockMgr()->GetSymbolListMgr();
+    auto* lists = GetSymbolHub()->GetSymbolListMgr();
     auto edit = listType == ListCloud ? CQOSymbolListMgr::DoCloudSymbolListUI : CQOSymbolListMgr::DoSymbolListUI;
     return edit(lists, lists->GetSymbolTableMgr(), CWnd::FromHandle(owner));
 }
 
 int CUserFiles::EditTitles(HWND owner)
 {
-    return GetStockMgr()->GetTitleMgr()->DoTitleListUI(CWnd::FromHandle(owner));
+    return GetSymbolHub()->GetTitleMgr()->DoTitleListUI(CWnd::FromHandle(owner));
 }
 
 void CUserFiles::RebuildCommandBars()
@@ -178,7 +178,7 @@ void CUserFiles::MoveUserSettings(CWnd* parent, bool toPerUser)
     auto& folders = *Services().GetConfig();
     auto& parameters = *Services().GetSysParam();
     auto refuse = [&](UINT text) { qoShowMessage(parent, text, MB_ICONEXCLAMATION); };
-    auto user = toPerUser ? GetStockMgr()->GetUserId() : CString();
+    auto user = toPerUser ? GetSymbolHub()->GetUserId() : CString();
     auto before = folders.GetUserFolder(), after = folders.GetUserFolder(user);
     auto sharedData = folders.GetUserRootFolder() + "\\Data";
     if (toPerUser == parameters.SaveSettingByAcc || HoldsSettings(after)) {
@@ -188,7 +188,7 @@ void CUserFiles::MoveUserSettings(CWnd* parent, bool toPerUser)
             refuse(NotSavedText);
         return;
     }
-    GetStockMgr()->SaveTradeFiles();
+    GetSymbolHub()->SaveTradeFiles();
     auto former = folders.GetUserSubFolder(FALSE);
     if (!folders.SetUserFolderName(user) || !CopySettings(before, after)
         || !parameters.SetByAccountNext(toPerUser, sharedData)) {
@@ -201,8 +201,8 @@ void CUserFiles::MoveUserSettings(CWnd* parent, bool toPerUser)
     parameters.SaveSettingByAcc = toPerUser;
     folders.CreateUserFolders();
     parameters.Load(folders.GetUserDataFolder());
-    GetStockMgr()->ReloadUserFiles();
-    GetStockMgr()->ReloadTradeFiles();
+    GetSymbolHub()->ReloadUserFiles();
+    GetSymbolHub()->ReloadTradeFiles();
     TellHost(&IWaitingOrdersHost::OnUserFolderMoved);
     FollowMovedPages(before + "\\Page", folders.GetUserPageFolder());
     for (auto& [frame, place] : places) {

@@ -47,7 +47,7 @@ CString FillPageSymbol(CString address, CString symbol)
     CLinkUrl link;
     CString area;
     bool isWeb = link.Parse(address) && link.GetKind() != LinkPage;
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     if (isWeb && !(hub && hub->LookUpSymbolGetString(market::FieldArea, symbol, area)))
         symbol.Empty();
     address.Replace("[ZOLTSTKPAGE.SYMBOL]", symbol);
@@ -81,7 +81,7 @@ MenuRights GetMenuRights()
     };
     rights.isEntitled = [](const CString& exchanges) {
         int isEntitled = 0;
-        auto* hub = GetStockMgr();
+        auto* hub = GetSymbolHub();
         return hub && hub->IsAnyExchAuthorized(exchanges, &isEntitled) && isEntitled;
     };
     auto* accounts = GetAccountMgr();
@@ -309,7 +309,7 @@ CString CFrameMenus::ExpandMenuSymbol(CString address, MenuSource source) const
     if (address.Find(MenuSymbolMacro) < 0)
         return AppValues().ReplaceUrlMacros(address);
     CString symbol;
-    if (auto* hub = GetStockMgr(); hub && !chosen.IsEmpty())
+    if (auto* hub = GetSymbolHub(); hub && !chosen.IsEmpty())
         hub->LookUpSymbolGetString(market::FieldId, chosen, symbol);
     auto exchange = CSymbolTableMgr::GetSymbolAndExchID(symbol).second;
     if (!IsExchangeOfUser(exchange))

@@ -67,7 +67,7 @@ private:
 CString GetAttributeOf(const CString& symbol, int field)
 {
     CString text;
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     if (auto* table = hub ? hub->GetSymbolTableMgr() : nullptr)
         table->LookUpSymbolGetExAttr(field, symbol.SpanExcluding("|"), text);
     return text;
@@ -91,7 +91,7 @@ CString MakeListText(const CString& text)
 bool GetTrendPageOf(const CString& symbol, CString& address)
 {
     auto id = symbol.SpanExcluding("|");
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     int exchange = 0, type = 0, subType = 0, rights = 0;
     bool isKnown = hub && !id.IsEmpty() && hub->LookUpSymbolGetInt(market::FieldExchange, id, exchange)
         && hub->LookUpSymbolGetInt(market::FieldSymbolType, id, type)

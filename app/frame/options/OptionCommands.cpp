@@ -106,7 +106,7 @@ void COptionCommands::OnSystemParameters()
         qoShowMessage(FrameWnd(), ParametersNotSavedText, MB_ICONEXCLAMATION);
     else if (isByAccount != parameters->IsByAccountNext())
         files->MoveUserSettings(FrameWnd(), isByAccount);
-    GetStockMgr()->ReloadUserFiles();
+    GetSymbolHub()->ReloadUserFiles();
     GetAppFrameMgr()->AnnounceSystemParameters();
 }
 
@@ -138,7 +138,7 @@ void COptionCommands::EditColors(CColorTableDlg& dialog, CString& colors)
 void COptionCommands::OnEditLists(UINT id)
 {
     CSingleDBChecker checker;
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     if (!hub || !checker.Check(FrameWnd()))
         return;
     if (id == EditSymbolLists && hub->ShowSymbolListUI(FrameWnd()->GetSafeHwnd()))
@@ -151,7 +151,7 @@ void COptionCommands::OnEditLists(UINT id)
 
 void COptionCommands::OnUpdateCloudLists(CCmdUI* command)
 {
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     command->Enable(hub && hub->GetAttachedObject());
 }
 

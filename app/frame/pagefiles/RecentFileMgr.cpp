@@ -55,7 +55,7 @@ void CRecentFileMgr::Init(int count)
 {
     m_entries.clear();
     m_capacity = static_cast<std::size_t>(std::clamp(count, 0, MostEntries));
-    m_account = GetStockMgr() ? GetStockMgr()->GetUserId() : CString();
+    m_account = GetSymbolHub() ? GetSymbolHub()->GetUserId() : CString();
 }
 
 CString CRecentFileMgr::GetSection() const

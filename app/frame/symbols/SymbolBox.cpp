@@ -262,7 +262,7 @@ bool CSymbolBox::ParseSymbolInput(const CString& typed, CString& symbol)
     CString resolved;
     if (view && view->GetContentWnd() && view->ResolveSymbolInput(text, resolved) && !resolved.IsEmpty())
         text = resolved;
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     if (!hub || text.IsEmpty())
         return false;
     if (hub->LookUpSymbolGetString(market::FieldId, text, symbol) && !symbol.IsEmpty())
@@ -312,7 +312,7 @@ CString CSymbolBox::WithActiveList(const CString& symbol)
 {
     auto* page = Frame().GetActivePageView();
     auto* list = page ? page->GetActiveListID() : nullptr;
-    auto* lists = GetStockMgr()->GetSymbolListMgr();
+    auto* lists = GetSymbolHub()->GetSymbolListMgr();
     CStringArray members;
     if (!list || list->GetType() == ListSpecial
         || !lists->GetSymbolListIDs(list->GetType(), list->GetID(), nullptr, &members))

@@ -69,8 +69,8 @@ void ReloadUserSettings(IFeatureFrameMgr& manager)
     qoRcDoInitOtherMap();
     if (auto* lists = GetSymbolLists())
         lists->RevertSymbolLists();
-    GetStockMgr()->ReloadUserFiles();
-    GetStockMgr()->ReloadTradeFiles();
+    GetSymbolHub()->ReloadUserFiles();
+    GetSymbolHub()->ReloadTradeFiles();
     QOSCall("", -1, QOSC_SymbolLists, "ListCntChange");
     for (int notice : { QOSC_Titles, QOSC_PageNumbers, QOSC_AlertParameters })
         QOSCall("", -1, notice);
@@ -224,7 +224,7 @@ bool CTransferFeature::ImportSymbolListFile(const CString& path)
 void CTransferFeature::OnExportSettings()
 {
     CSingleDBChecker checker;
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     if (!hub || !checker.Check(FrameWnd()))
         return;
     Frame().GetFeatures().Find<CFrameBars>()->SaveBarLayout();
@@ -246,7 +246,7 @@ void CTransferFeature::OnImportSettings()
         if (!frame->SaveModifiedPages())
             return;
     }
-    GetStockMgr()->SaveTradeFiles();
+    GetSymbolHub()->SaveTradeFiles();
     auto givenUp = FindUnsavedPages();
     CSingleDBChecker checker;
     CString file, folder, names;

@@ -27,8 +27,8 @@ constexpr TAParamDef BreakLines { .value = 3, .minimum = 1, .maximum = 1000 };
 CString GetFirstSymbol(CListID list)
 {
     CString symbol;
-    if (GetStockMgr())
-        GetStockMgr()->GetFirstListSymbol(symbol, &list);
+    if (GetSymbolHub())
+        GetSymbolHub()->GetFirstListSymbol(symbol, &list);
     return symbol;
 }
 

@@ -74,7 +74,7 @@ void Comparison::Load(const CEffectModeData& settings)
         symbol.bars.Clear();
         if (!isSame) {
             symbol.id = id;
-            symbol.key = GetStockMgr() ? GetStockMgr()->CreateStockKey(id) : nullptr;
+            symbol.key = GetSymbolHub() ? GetSymbolHub()->CreateStockKey(id) : nullptr;
         }
         LoadBars(symbol, m_frequency);
     }

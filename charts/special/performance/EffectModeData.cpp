@@ -159,8 +159,8 @@ void CEffectModeData::ApplyParam(const CString& text, BOOL honourLock)
     CString symbol = bar > 0 ? target.Left(bar) : CString(), rest = bar > 0 ? target.Mid(bar + 1) : target;
     if (CListID list; rest.Find(',') > 0 && list.FromString(rest)) {
         SetListID(list);
-        if (symbol.IsEmpty() && GetStockMgr())
-            GetStockMgr()->GetFirstListSymbol(symbol, &list);
+        if (symbol.IsEmpty() && GetSymbolHub())
+            GetSymbolHub()->GetFirstListSymbol(symbol, &list);
     } else if (symbol.IsEmpty() && rest.Find(',') <= 0) {
         symbol = rest;
     }
@@ -182,8 +182,8 @@ void CEffectModeData::Normalize()
     CycleTime = std::clamp(CycleTime, 1, LongestCycleSeconds);
     SaveUserSymbolList(WatchListID);
     auto list = *GetListID(TRUE);
-    if (SymbolID.IsEmpty() && GetStockMgr())
-        GetStockMgr()->GetFirstListSymbol(SymbolID, &list);
+    if (SymbolID.IsEmpty() && GetSymbolHub())
+        GetSymbolHub()->GetFirstListSymbol(SymbolID, &list);
     CQOSymbolListMgr::ReplaceSymbolListExchID(SymbolID, "TE", "TW");
 }
 

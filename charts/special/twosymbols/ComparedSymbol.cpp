@@ -54,7 +54,7 @@ void ComparedSymbol::Open(const CString& symbol)
 {
     Close();
     m_symbol = symbol;
-    m_key = GetStockMgr() ? GetStockMgr()->CreateStockKey(symbol) : nullptr;
+    m_key = GetSymbolHub() ? GetSymbolHub()->CreateStockKey(symbol) : nullptr;
 }
 
 void ComparedSymbol::Close()

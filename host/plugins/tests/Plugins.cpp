@@ -82,13 +82,13 @@ TEST_F(PluginHelpers, APoolKnowsOnlyWhatWasAdded)
     ASSERT_GT(pool->GetTickCount("2317.TW", 1), 0);
     EXPECT_NE(pool->GetTickFieldString("2317.TW", 1, 1, market::FieldPrice, first, 0), WVNoValue);
     EXPECT_EQ(pool->GetTickField("2317.TW", 1, 0, market::FieldPrice),
-        StockMgr()->GetPoolStockKey("2317.TW")->GetTickField(1, 0, market::FieldPrice));
+        GetTradeHub()->GetPoolStockKey("2317.TW")->GetTickField(1, 0, market::FieldPrice));
     EXPECT_TRUE(pool->RemoveSymbol("2317.TW"));
 }
 
 TEST_F(PluginHelpers, ABatchTellsWhatBecameOfEachOrder)
 {
-    auto price = StockMgr()->GetPriceNow(CString("2330.TW"));
+    auto price = GetTradeHub()->GetPriceNow(CString("2330.TW"));
     auto good = Record("2330.TW", 1, price), wrongKind = good, offTick = Record("2330.TW", 1, price + 0.01);
     wrongKind.tradeKind = GX_DEAL_OVERSEAS;
     auto send = [&](std::vector<SagelotOrderRec*> records) {
@@ -143,7 +143,7 @@ TEST_F(PluginHelpers, MarginsComeFromTheBroker)
         return trading.CalcOptionMarginM(nullptr, option, GX_BS_BUY, other, GX_BS_BUY, price, 1, type);
     };
     EXPECT_EQ(buyBoth(0, GX_PT_MARKET),
-        buyBoth(StockMgr()->GetPriceNow(option) + StockMgr()->GetPriceNow(other), GX_PT_LIMIT));
+        buyBoth(GetTradeHub()->GetPriceNow(option) + GetTradeHub()->GetPriceNow(other), GX_PT_LIMIT));
 }
 
 TEST_F(PluginHelpers, ASaleThatAPurchaseCoversTiesUpWhatItCanLose)
@@ -217,8 +217,8 @@ TEST_F(PluginHelpers, AQuickTradeWindowGetsTheOrdersOfItsSymbol)
     EXPECT_EQ(isLast, 0);
 
     CPtrArray batch;
-    auto first = Record("2330.TW", 1, StockMgr()->GetPriceNow(CString("2330.TW")));
-    auto second = Record("2317.TW", 1, StockMgr()->GetPriceNow(CString("2317.TW")));
+    auto first = Record("2330.TW", 1, GetTradeHub()->GetPriceNow(CString("2330.TW")));
+    auto second = Record("2317.TW", 1, GetTradeHub()->GetPriceNow(CString("2317.TW")));
     batch.Add(&first);
     batch.Add(&second);
     ASSERT_EQ(trading.ISendOrder(&batch), static_cast<int>(BatchResult::AllAccepted));

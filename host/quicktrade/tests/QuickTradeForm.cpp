@@ -242,7 +242,7 @@ TEST_F(QuickForm, SearchesForWhatIsTypedAndTellsWhatItCannotTake)
 {
     constexpr int SymbolField = 102, SearchEdit = 1121;
     CQOSymbolListMgr lists;
-    StockMgr()->Init("test", &lists);
+    GetTradeHub()->Init("test", &lists);
     CQTModeData4 settings;
     CQuickTradeForm form;
     form.onSymbol = [] { };

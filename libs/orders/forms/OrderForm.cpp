@@ -106,7 +106,7 @@ BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Op
         return FALSE;
     CreateFields();
     CreateButtons();
-    StockMgr()->AddNotifyWnd(m_hWnd);
+    GetTradeHub()->AddNotifyWnd(m_hWnd);
     DealMgr()->AddNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Add(m_hWnd);
     if (auto* center = DealMgr()->GetTradeCenter())

@@ -64,7 +64,7 @@ BOOL COrderModify::OnInitDialog()
     m_entry.Focus();
     if (auto* center = DealMgr()->GetTradeCenter())
         center->AddNotifyWnd(m_hWnd);
-    StockMgr()->AddNotifyWnd(m_hWnd);
+    GetTradeHub()->AddNotifyWnd(m_hWnd);
     return FALSE;
 }
 

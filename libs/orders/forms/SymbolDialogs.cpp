@@ -170,7 +170,7 @@ void CContractDlg::ShowProduct(CString targetId, CString month)
     ListContracts(*chain, month);
     ShowQuotes();
 
-    auto level = StockMgr()->GetPriceNow(chain->underlying);
+    auto level = GetTradeHub()->GetPriceNow(chain->underlying);
     auto middle = std::ranges::find_if(m_lines, [&](auto& line) {
         return std::ranges::count(line.keys, legs[0].symbol, &PooledKey::GetSymbol) && !legs[0].symbol.IsEmpty();
     });
@@ -181,7 +181,7 @@ void CContractDlg::ShowProduct(CString targetId, CString month)
 
 void CContractDlg::AddQuotes(CFormTable::Row& row, const CString& symbol) const
 {
-    auto* key = StockMgr()->GetPoolStockKey(symbol);
+    auto* key = GetTradeHub()->GetPoolStockKey(symbol);
     bool isChosen = key && std::ranges::count(legs, symbol, &Leg::symbol);
     for (int field : QuoteFields) {
         auto price = COrderUtil::GetFieldPrice(key, field);
@@ -270,7 +270,7 @@ int CallSymbolDlgSearch(CWnd* parent, int market, CString& symbol, CString& name
         std::vector<CContractDlg::Leg> legs { { symbol } };
         return Choose(parent, market, legs, false) && COrderUtil::ConvertSymbol(legs[0].symbol, market, symbol, name);
     }
-    auto* lists = StockMgr()->GetQOSymbolListMgr();
+    auto* lists = GetTradeHub()->GetQOSymbolListMgr();
     RwSymbolInfo found {};
     return lists && CQOSymbolListMgr::DoSearchUI(lists, lists->GetSymbolTableMgr(), parent, symbol, &found)
         && COrderUtil::ConvertSymbol(found.id, market, symbol, name);

@@ -172,7 +172,7 @@ TEST_F(Accounts, OfTwoClientsMayHaveOneNumber)
 
     GXP_NOTIFY notice { .account = HisStocks, .accountKind = GX_ACCOUNT_FUTOPT };
     notice.accepted.emplace_back().deal = GX_DEAL_FUTURES;
-    StockMgr()->SendMessage(WM_TRADESESSION, 0, reinterpret_cast<LPARAM>(&notice));
+    GetTradeHub()->SendMessage(WM_TRADESESSION, 0, reinterpret_cast<LPARAM>(&notice));
     auto count = [] {
         return DealMgr()->GetTradeCenter()->GetQueryData(GX_DEAL_FUTURES, CTradeCenter::Orders, "", HisStocks).size();
     };

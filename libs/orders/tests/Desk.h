@@ -97,7 +97,7 @@ struct Desk : testing::Test, TestQuotes {
     }
     void SearchNext(const CString& code) // in the dialog that opens next
     {
-        StockMgr()->Init("test", &m_lists);
+        GetTradeHub()->Init("test", &m_lists);
         modal.OnNext([=, this](CWnd& dialog) {
             user.Type(code);
             dialog.SendMessage(WM_COMMAND, IDOK);

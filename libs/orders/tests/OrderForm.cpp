@@ -127,7 +127,7 @@ TEST_F(Bar, SendsWhatWasTypedOncePerDoubleClick)
     Enter(Form::QuantityId, "2");
     KeepPicture(bar, "bar-stock");
     auto price = dynamic_cast<CEntryBox&>(Control(Form::PriceId)).GetNumber().value();
-    EXPECT_EQ(price, StockMgr()->GetPriceNow("2317.TW") - 0.5);
+    EXPECT_EQ(price, GetTradeHub()->GetPriceNow("2317.TW") - 0.5);
 
     user.DoubleClick(Control(Form::SendId), TestUser::CenterOf(Control(Form::SendId)));
     ASSERT_EQ(CountOrders(), 1);
@@ -286,7 +286,7 @@ TEST_F(Bar, APriceThatNobodyEnteredIsOfToday)
     GoToEveOfExDate("2330.TW");
     for (auto* shown : { &bar, &other })
         shown->GetTopWindow()->SendMessage(WM_TIMER, 1);
-    EXPECT_EQ(Shown().price, StockMgr()->GetPriceNow(Shown().symbol));
+    EXPECT_EQ(Shown().price, GetTradeHub()->GetPriceNow(Shown().symbol));
     EXPECT_NE(Shown().price, last);
     EXPECT_EQ(other.GetActiveTradeDlgInterface()->GetOrder()->price, last);
 }
@@ -363,7 +363,7 @@ TEST_F(Bar, AReservationIsToldAsTakenOnItsDay)
     notice.accepted[0].cid = sent.CID;
     notice.accepted[0].oid = sent.OID;
     notice.accepted[0].updated = { 20991231 };
-    StockMgr()->SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+    GetTradeHub()->SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
     EXPECT_EQ(DescribeOutcome(sent, sent.account).text.Find("委託成功"), 0);
 }
 
@@ -411,7 +411,7 @@ TEST_F(Bar, AResultBearsTheLatestNumberOfItsOrderAndLeavesWithItsClient)
     repriced.oid = sent.OID;
     repriced.orderNo = "NEW01";
     repriced.updated = { 20991231 };
-    StockMgr()->SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+    GetTradeHub()->SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
     EXPECT_GE(DescribeOutcome(sent, "").text.Find("NEW01"), 0);
 
     GxPLogout(trading.service, Other);
@@ -638,7 +638,7 @@ TEST_F(Bar, ItsOwnChoiceOfASessionFollowsTheClock)
     ASSERT_EQ(Shown().tradeType, GX_TT_FIXED);
     moveTo("143500");
     EXPECT_TRUE(waitFor(GX_TT_BOARD));
-    EXPECT_EQ(Shown().price, StockMgr()->GetPriceNow("2317.TW"));
+    EXPECT_EQ(Shown().price, GetTradeHub()->GetPriceNow("2317.TW"));
     KeepPicture(bar, "bar-followed");
     moveTo("141000");
     EXPECT_TRUE(waitFor(GX_TT_FIXED));
@@ -1296,7 +1296,7 @@ TEST_F(Bar, TheEstimateAtTheMarketIsPaintedAnewWithEachPrice)
     ASSERT_NE(estimate, texts.end());
     RwTick trade { .sets = { market::SetTrades } };
     order.symbol.Std().copy(trade.id, sizeof trade.id - 1);
-    StockMgr()->Notify({ RWS_SymbolTick, &trade });
+    GetTradeHub()->Notify({ RWS_SymbolTick, &trade });
     CRect unpainted;
     form.GetUpdateRect(&unpainted);
     EXPECT_EQ(unpainted | estimate->rect, unpainted);
@@ -1457,7 +1457,7 @@ TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
     auto tomorrow = Make("2317.TW");
     auto limit = COrderUtil::GetFieldPrice(PooledKey(tomorrow.symbol).Get(), market::FieldUpLimit).value();
     tomorrow.price = PriceSteps(tomorrow, nullptr).Step(limit, 1); // the next day has another
-    auto close = StockMgr()->GetPriceNow(tomorrow.symbol);
+    auto close = GetTradeHub()->GetPriceNow(tomorrow.symbol);
     auto facts = OrderFacts::FromQuote(tomorrow);
     EXPECT_EQ(facts.reference, close);
     EXPECT_TRUE(*facts.upperLimit <= close * 1.1 && *facts.upperLimit > close * 1.09) << *facts.upperLimit;
@@ -1523,7 +1523,7 @@ TEST_F(Bar, StandsOnNoOtherContractThatHasGotTheNameOfItsOwn)
     Load(order);
     EXPECT_NE(FindTold("合約已到期，結束交易"), "");
     std::int16_t exchange = market::ExchangeTaiwanFutures;
-    StockMgr()->Notify({ RWS_ExchChange, &exchange }); // its symbols are listed anew
+    GetTradeHub()->Notify({ RWS_ExchChange, &exchange }); // its symbols are listed anew
     EXPECT_EQ(Shown().symbol, "");
     EXPECT_NE(FindTold("查無此商品"), "");
     Load(Make(order.symbol));
@@ -2025,7 +2025,7 @@ TEST_F(Bar, AProductAndAMonthAreChosenByTheirNames)
     EXPECT_EQ(chosen->targetId, product);
     EXPECT_EQ(chosen->months[0].GetTitle(), month);
     EXPECT_TRUE(std::ranges::count(chosen->months[0].contracts, Shown().symbol, &CSymbolInfoFutOpt::symbol));
-    StockMgr()->Notify({ RWS_ExchChangeEnd, nullptr });
+    GetTradeHub()->Notify({ RWS_ExchChangeEnd, nullptr });
 }
 
 TEST_F(Bar, ADoubleClickBesideTheContractsChoosesNone)
@@ -2126,7 +2126,7 @@ TEST_F(Bar, TheChangeDialogFollowsFills)
         trading.broker.SetPrice("2317", broker::Decimal(order.price), 1);
         trading.broker.Advance(300);
         trading.broker.SetPrice("2317", broker::Decimal(order.price + 5));
-        StockMgr()->PostMessage(WM_TRADE_REQUERY);
+        GetTradeHub()->PostMessage(WM_TRADE_REQUERY);
         int open = 5 - static_cast<int>(LastOrder().filled.ToDouble());
         CString change = FormatText("%d 張 → %d 張", open, open - 1);
         EXPECT_TRUE(open < 5 && app.PumpUntil([&] { return ShowsText(*dialog.GetDlgItem(100), change); }, 20'000));
@@ -2154,7 +2154,7 @@ TEST_F(Bar, TheChangeDialogFollowsTheMarketAndKeepsWhatIsTyped)
             Advance(1000);
         RwTick trade { .sets = { market::SetTrades } };
         order.symbol.Std().copy(trade.id, sizeof trade.id - 1);
-        StockMgr()->Notify({ RWS_SymbolTick, &trade });
+        GetTradeHub()->Notify({ RWS_SymbolTick, &trade });
         EXPECT_TRUE(ShowsText(*dialog.GetDlgItem(100), CStockMgr2::FormatPriceNow(quote.Get())));
         EXPECT_EQ(dynamic_cast<CEntryBox&>(*dialog.GetDlgItem(COrderModify::EntryId)).GetText(), "123");
         KeepPicture(dialog, "modify-market");

@@ -1391,7 +1391,7 @@ TEST_F(Gate, OfARefusedOrderEachPieceThatTurnsUpIsTold)
         notice.accepted[0].cid = order.CID + piece;
         notice.accepted[0].oid = piece;
         notice.accepted[0].status = GXP_STATUS_ACCEPTED;
-        StockMgr()->SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+        GetTradeHub()->SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
         app.Pump();
         taken.push_back(window.notices.back().orderQtyF);
     }

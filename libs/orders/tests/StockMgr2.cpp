@@ -10,12 +10,12 @@ TEST(PooledKey, KeepsTheQuoteOfAStockWhoseOldBoardAPageStillHeld)
     using market::ScriptSymbols;
     constexpr int UntilItIsListed = 41 * 60 * 1000;
     TestQuotes quotes;
-    StockMgr()->Create();
+    GetTradeHub()->Create();
     PooledKey page(ScriptSymbols::EmergingBefore);
     ASSERT_TRUE(page.Get());
     quotes.Advance(UntilItIsListed);
     auto exchange = static_cast<std::int16_t>(market::ExchangeTaiwan);
-    StockMgr()->Notify({ RWS_ExchChange, &exchange });
+    GetTradeHub()->Notify({ RWS_ExchChange, &exchange });
     PooledKey order(ScriptSymbols::ListedLate);
     ASSERT_TRUE(order.Get());
     EXPECT_EQ(page.Get(), order.Get()); // it has followed
@@ -23,6 +23,6 @@ TEST(PooledKey, KeepsTheQuoteOfAStockWhoseOldBoardAPageStillHeld)
     ASSERT_TRUE(order.Get());
     EXPECT_TRUE(order.Get()->IsQuoteValid());
     order = {};
-    EXPECT_FALSE(StockMgr()->GetPoolStockKey(CString(ScriptSymbols::ListedLate)));
-    StockMgr()->Fini();
+    EXPECT_FALSE(GetTradeHub()->GetPoolStockKey(CString(ScriptSymbols::ListedLate)));
+    GetTradeHub()->Fini();
 }

@@ -40,7 +40,7 @@ struct TypedOrders : Desk {
     {
         auto text = [&](UINT id) { return dynamic_cast<CEntryBox&>(Field(id)).GetText().Std(); };
         auto price = dynamic_cast<CEntryBox&>(Field(COrderForm::PriceId)).GetNumber();
-        bool isCurrent = price && price == StockMgr()->GetPriceNow(GetOrder().symbol);
+        bool isCurrent = price && price == GetTradeHub()->GetPriceNow(GetOrder().symbol);
         auto side = dynamic_cast<CChoiceBox&>(Field(IdOf(OrderTicket::Side))).GetValue();
         auto isHere = [&](auto& named) { return Field(named.first).HasFocus(); };
         const std::pair<UINT, const char*> names[]

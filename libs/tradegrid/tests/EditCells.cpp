@@ -41,7 +41,7 @@ struct EditCells : testing::Test, TestQuotes {
         grid.AdjustColWidth();
         app.Pump();
     }
-    ~EditCells() override { StockMgr()->Fini(); }
+    ~EditCells() override { GetTradeHub()->Fini(); }
 
     CRect Cell(int item) { return grid.GetRows()->GetAt(0)->GetItemRect(grid.GetColumns()->Find(item)); }
     void Click(int item, int part) { user.Click(grid, Spin::GetPartRect(Cell(item), part).CenterPoint()); }

@@ -187,8 +187,8 @@ void CNewsFilterGroup::Show(CModeData& settings)
 void CNewsFilterGroup::ShowFilters(const Filters& filters)
 {
     CNewsCriteria known;
-    if (GetStockMgr())
-        GetStockMgr()->FillNewsCriteria(&known);
+    if (GetSymbolHub())
+        GetSymbolHub()->FillNewsCriteria(&known);
     std::vector<CNewsTree::Entry> providers, categories;
     for (auto& provider : known.providers)
         providers.push_back({ provider.code, {}, provider.name });

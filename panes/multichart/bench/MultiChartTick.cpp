@@ -15,7 +15,7 @@ static void MultiChartTick(benchmark::State& state)
     auto& pane = *world.Pane<CMultiChartPaneWnd>();
     CString symbol;
     pane.GetGrid().GetList()->GetSymbolCodeText(5, symbol);
-    GetStockMgr()->RemoveNotifyWnd(pane); // it hears of that one symbol alone, and from here
+    GetSymbolHub()->RemoveNotifyWnd(pane); // it hears of that one symbol alone, and from here
     RwTick tick {};
     strncpy(tick.id, symbol, sizeof tick.id - 1);
     state.counters["charts"] = pane.GetGrid().GetAreaCount();

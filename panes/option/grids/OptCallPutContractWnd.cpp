@@ -73,7 +73,7 @@ int COptCallPutContractWnd::OnCreate(const CREATESTRUCT* create)
 {
     if (CWnd::OnCreate(create) == -1)
         return -1;
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->AddNotifyWnd(m_hWnd);
     ReadAll();
     return 0;
@@ -81,7 +81,7 @@ int COptCallPutContractWnd::OnCreate(const CREATESTRUCT* create)
 
 void COptCallPutContractWnd::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     CWnd::OnDestroy();
 }

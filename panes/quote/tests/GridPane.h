@@ -15,7 +15,7 @@ public:
     GridPane(
         CWnd& parent, const CRect& rect, const CString& symbols, const char* fields, std::initializer_list<UINT> widths)
     {
-        auto& hub = *GetStockMgr();
+        auto& hub = *GetSymbolHub();
         hub.GetTitleMgr()->GetTitle(0)->ChangeTitleField(fields);
         m_titles.LoadByID({}); // the default
         CListID id(ListExplicit, symbols);
@@ -80,7 +80,7 @@ public:
 
 private:
     std::shared_ptr<CStockList> m_list;
-    CTitleList m_titles { GetStockMgr(), GetStockMgr()->GetTitleMgr() };
+    CTitleList m_titles { GetSymbolHub(), GetSymbolHub()->GetTitleMgr() };
     CFontRef m_textFont { std::make_unique<CFont>("新細明體", -15) };
     CFontRef m_digitFont { std::make_unique<CFont>("Verdana", -15) };
 };

@@ -117,8 +117,8 @@ void CHKModuleViewWnd::ReplaceAddressSymbol(const CString& symbol)
 void CHKModuleViewWnd::NameDocument()
 {
     CString name;
-    if (GetStockMgr())
-        GetStockMgr()->LookUpSymbolGetString(market::FieldName, GetAddress().symbol, name);
+    if (GetSymbolHub())
+        GetSymbolHub()->LookUpSymbolGetString(market::FieldName, GetAddress().symbol, name);
     if (auto* document = GetDocument(); document && !name.IsEmpty())
         document->SetTitleAndNav(GetString(TitleText) + "-" + name);
 }
@@ -153,7 +153,7 @@ int CHKModuleViewWnd::AcceptsSymbol(const CString& symbol, bool)
 void CHKModuleViewWnd::OnStepCommand(UINT id)
 {
     auto listId = GetAddressListID();
-    auto list = listId.GetID().IsEmpty() || !GetStockMgr() ? nullptr : GetStockMgr()->CreateStockList(&listId);
+    auto list = listId.GetID().IsEmpty() || !GetSymbolHub() ? nullptr : GetSymbolHub()->CreateStockList(&listId);
     if (!list)
         return;
     int index = -1, count = list->GetCount();

@@ -71,12 +71,12 @@ CTickIndexWnd::List CTickIndexWnd::LoadGroup(const char* group)
 {
     CListID id;
     id.SetData(ListGroup, group);
-    return GetStockMgr() ? GetStockMgr()->CreateStockList(&id) : nullptr;
+    return GetSymbolHub() ? GetSymbolHub()->CreateStockList(&id) : nullptr;
 }
 
 CTickIndexWnd::List CTickIndexWnd::LoadRelated() const
 {
-    return GetStockMgr() ? GetStockMgr()->GetRelatedSymbols(GetStockKey(), RelatedProducts) : nullptr;
+    return GetSymbolHub() ? GetSymbolHub()->GetRelatedSymbols(GetStockKey(), RelatedProducts) : nullptr;
 }
 
 void CTickIndexWnd::ReleaseLists()

@@ -24,12 +24,12 @@ int CFXTableViewWnd::OnCreate(const CREATESTRUCT* create)
     if (CChildViewWnd::OnCreate(create) == -1
         || !m_table.Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), this, TableId))
         return -1;
-    return GetStockMgr() && GetStockMgr()->AddNotifyWnd(m_hWnd) ? 0 : -1;
+    return GetSymbolHub() && GetSymbolHub()->AddNotifyWnd(m_hWnd) ? 0 : -1;
 }
 
 void CFXTableViewWnd::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     CChildViewWnd::OnDestroy();
 }

@@ -78,10 +78,10 @@ void CFXTableWnd::LoadCurrencies()
     m_currencies.clear();
     auto* view = dynamic_cast<CChildViewWnd*>(GetParent());
     auto* document = view ? view->GetDocument() : nullptr;
-    if (!document || !GetXmlConfigMgr() || !GetStockMgr())
+    if (!document || !GetXmlConfigMgr() || !GetSymbolHub())
         return;
     for (auto& node : GetXmlConfigMgr()->GetModuleMapArray(std::atoi(document->GetLinkUrl().GetQuery()))) {
-        auto key = GetStockMgr()->CreateStockKey(node.name);
+        auto key = GetSymbolHub()->CreateStockKey(node.name);
         if (key)
             key->UpdateQuote();
         m_currencies.push_back({ std::move(key), node.address != "f" });

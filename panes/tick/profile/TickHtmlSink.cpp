@@ -130,7 +130,7 @@ void CTickHtmlSink::ShowPage(int page)
     auto symbol = GetTradedSymbol(*key);
     m_page = { .symbol = symbol };
     m_font = tab->GetModeData()->m_font;
-    if (int isEntitled = 0; GetStockMgr()->LookUpSymbolClass(symbol, &isEntitled)) {
+    if (int isEntitled = 0; GetSymbolHub()->LookUpSymbolClass(symbol, &isEntitled)) {
         m_address = MakeTickPageAddress(page, *key, *tab->GetModeData(), tab->GetChildType());
         return NavigateControl(m_address, false);
     }

@@ -89,8 +89,8 @@ void CTickSymbolGroup::Show(CModeData& settings)
 {
     auto& tick = AsTick(settings);
     auto symbol = tick.GetSymbolID();
-    if (auto list = *tick.GetListID(TRUE); symbol.IsEmpty() && GetStockMgr())
-        GetStockMgr()->GetFirstListSymbol(symbol, &list);
+    if (auto list = *tick.GetListID(TRUE); symbol.IsEmpty() && GetSymbolHub())
+        GetSymbolHub()->GetFirstListSymbol(symbol, &list);
     m_symbol.SetSymbol(symbol);
     StoreSymbol(settings);
     Check(ShowIdBox, tick.GetShowSymbolID());

@@ -77,9 +77,9 @@ std::unique_ptr<CModeData> MakeOrderEntry()
 
 int CSplitPageView::OnCreate(const CREATESTRUCT* create)
 {
-    if (CPageViewWnd::OnCreate(create) == -1 || !GetPageData() || !GetStockMgr())
+    if (CPageViewWnd::OnCreate(create) == -1 || !GetPageData() || !GetSymbolHub())
         return -1;
-    GetStockMgr()->AddNotifyWnd(*this);
+    GetSymbolHub()->AddNotifyWnd(*this);
     m_appliesParameters = false;
     m_setting = CSplitPageSetting::Parse(GetPageData()->Rule.SplitData);
     RebuildStockList();
@@ -91,8 +91,8 @@ int CSplitPageView::OnCreate(const CREATESTRUCT* create)
 
 void CSplitPageView::OnDestroy()
 {
-    if (GetStockMgr())
-        GetStockMgr()->RemoveNotifyWnd(*this);
+    if (GetSymbolHub())
+        GetSymbolHub()->RemoveNotifyWnd(*this);
     CPageViewWnd::OnDestroy();
 }
 
@@ -114,9 +114,9 @@ void CSplitPageView::RebuildStockList()
 {
     CListID id;
     id.FromString(m_setting.WatchListID);
-    GetStockMgr()->ResolveListID(GetStockMgr()->GetSymbolListMgr(), &id);
+    GetSymbolHub()->ResolveListID(GetSymbolHub()->GetSymbolListMgr(), &id);
     m_setting.WatchListID = id.ToString();
-    m_list = GetStockMgr()->CreateStockList(&id);
+    m_list = GetSymbolHub()->CreateStockList(&id);
 }
 
 // ---- Cells --------------------------------------------------------------------------------------------------------

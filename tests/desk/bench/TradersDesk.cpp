@@ -43,7 +43,7 @@ CString MakeWatchList(int number)
     for (auto& id : std::span(all).subspan(static_cast<std::size_t>(number * Symbols)))
         symbols += symbols.IsEmpty() ? id : "," + id;
     CString name = FormatText("desk%d", number);
-    GetStockMgr()->GetSymbolListMgr()->AddSymbolList(name, ListUser, name, symbols);
+    GetSymbolHub()->GetSymbolListMgr()->AddSymbolList(name, ListUser, name, symbols);
     return CListID(ListUser, name).ToString();
 }
 
@@ -141,11 +141,11 @@ public:
             },
             reinterpret_cast<LPARAM>(&m_windows));
         CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
-        GetStockMgr()->AddNotifyWnd(*this);
+        GetSymbolHub()->AddNotifyWnd(*this);
     }
     ~AgeMeter() override
     {
-        GetStockMgr()->RemoveNotifyWnd(*this);
+        GetSymbolHub()->RemoveNotifyWnd(*this);
         DestroyWindow();
     }
 

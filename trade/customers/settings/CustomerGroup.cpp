@@ -78,13 +78,13 @@ END_MESSAGE_MAP()
 void CCustomerGroup::CCustomerList::Start()
 {
     ModifyStyle(LVS_TYPEMASK, LVS_LIST | LVS_SINGLESEL | LVS_SHOWSELALWAYS | LVS_SORTASCENDING);
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->AddNotifyWnd(m_hWnd);
 }
 
 void CCustomerGroup::CCustomerList::OnDestroy()
 {
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->RemoveNotifyWnd(m_hWnd);
     m_group.EndVerification();
     CListCtrl::OnDestroy();
@@ -126,7 +126,7 @@ bool CCustomerGroup::CheckChoices()
 
 void CCustomerGroup::Show(CModeData& settings)
 {
-    auto* hub = GetStockMgr();
+    auto* hub = GetSymbolHub();
     m_list.DeleteAllItems();
     m_hidden.clear();
     for (auto& account : dynamic_cast<FollowedAccounts&>(settings).GetAccounts()) {
@@ -234,7 +234,7 @@ void CCustomerGroup::Add()
         return Tell(NoAccountText);
     constexpr int OwnBranch = 0;
     CString branch, second;
-    if (auto* hub = GetStockMgr())
+    if (auto* hub = GetSymbolHub())
         hub->GetVelInfoText(branch, second, OwnBranch, TRUE);
     VelParamVerify customer {};
     CopyFixed(customer.second, second);

@@ -227,7 +227,7 @@ TEST_F(FillReports, ACustomerWhomHeMayNotSeeAtPresentStays)
     auto& pane = Open();
     auto& settings = dynamic_cast<CMatchReportModeData&>(*pane.GetModeData(ModeMatchReport));
     settings.SetAccounts({ "7654321", "1234567" });
-    GetStockMgr()->ReloadSalesAccountFilter(0);
+    GetSymbolHub()->ReloadSalesAccountFilter(0);
     frame.Then([&] {
         auto& sheet = dynamic_cast<CPropertySheet&>(Dialog());
         sheet.SetActivePage(1);

@@ -54,11 +54,11 @@ protected:
     {
         m_market->Attach(m_queue);
         stock_source::Open(m_market, m_queue);
-        StockMgr()->Init("test");
+        GetTradeHub()->Init("test");
     }
     ~PriceBasisTest() override
     {
-        StockMgr()->Fini();
+        GetTradeHub()->Fini();
         stock_source::Close();
         m_market->Detach(m_queue);
     }

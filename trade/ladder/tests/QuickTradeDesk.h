@@ -109,7 +109,7 @@ public:
     }
     std::size_t CountAtBroker() { return trading.broker.Orders().size(); }
     CStockKey& Key() { return *pool.GetPoolStockKey(symbol); }
-    double PriceNow() { return StockMgr()->GetPriceNow(symbol); }
+    double PriceNow() { return GetTradeHub()->GetPriceNow(symbol); }
     void Apply()
     {
         ladder.ApplySettings(settings);

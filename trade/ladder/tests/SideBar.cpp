@@ -61,7 +61,7 @@ TEST(QuickTradeSideBar, SumsOrdersAndPositions)
     EXPECT_TRUE(desk.Shows("多空同時存在"));
 
     GXP_NOTIFY notice { .kind = GXP_NOTIFY_STATE, .code = GXP_STATE_RECONNECTED };
-    StockMgr()->SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+    GetTradeHub()->SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
     desk.app.Pump();
     desk.user.Click(*desk.bar.GetDlgItem(1110));
     EXPECT_EQ(desk.refreshes, 1);
@@ -95,7 +95,7 @@ TEST(QuickTradeSideBar, ShowsWhatTheChosenAccountHolds)
     stocks.held = "";
     stocks.bar.FollowAccount(); // his login has ended
     stocks.held = "2454.TW";
-    StockMgr()->SendMessage(WM_QOS_NOTIFY, QOS_Holding); // he is back
+    GetTradeHub()->SendMessage(WM_QOS_NOTIFY, QOS_Holding); // he is back
     EXPECT_EQ(stocks.bar.GetSymbols(), std::vector<CString> { "2454.TW" });
     stocks.bar.SetSymbol("2317.TW", GX_DEAL_STOCK);
     stocks.held = "2330.TW";

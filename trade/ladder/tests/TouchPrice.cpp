@@ -313,7 +313,7 @@ TEST(TouchPriceOfFutures, IsThatOfTheContract)
     CDealMgr::GetTfxNID(QuickTradeDesk::Future).Std().copy(trade.id, sizeof trade.id - 1);
     for (int seconds = 0; seconds < 600 && desk.CountAtBroker() == 0; ++seconds) {
         desk.Advance(1000);
-        StockMgr()->Notify({ RWS_SymbolTick, &trade });
+        GetTradeHub()->Notify({ RWS_SymbolTick, &trade });
         desk.app.Pump();
     }
     EXPECT_EQ(desk.CountAtBroker(), 1u);

@@ -322,7 +322,7 @@ TEST_F(Accounts, StayInWhenAnotherLoginOfTheirsIsNotTaken)
 
 TEST_F(Accounts, HaveTheirHoldingsShownUntilTheySignOut)
 {
-    auto* lists = GetStockMgr()->GetSymbolListMgr();
+    auto* lists = GetSymbolHub()->GetSymbolListMgr();
     auto areKnown = [&](bool isKnown) {
         return world.app.PumpUntil([&] { return (lists->GetQOSymbolListCount(ListHolding) > 0) == isKnown; }, Patience);
     };
@@ -353,7 +353,7 @@ TEST_F(Accounts, HaveTheirHoldingsShownUntilTheySignOut)
     QOS_ACCOUNTINFO account { .kind = 1 };
     CopyFixed(account.accountId, TestTrading::StockAccount);
     QOSAddTSAccount(service().TSID(), &account);
-    auto shown = GetStockMgr()->CreateStockList(&id); // as a stored page does before they have come
+    auto shown = GetSymbolHub()->CreateStockList(&id); // as a stored page does before they have come
     ASSERT_TRUE(shown);
     EXPECT_TRUE(shown->IsCurrent());
     QOSSetAccountHolding(service().TSID(), TestTrading::SecondStockAccount, 1, "2317.TW");
@@ -376,13 +376,13 @@ TEST_F(Accounts, ComeAndGoWithoutALogoutOfTheOthers)
             states.push_back(reinterpret_cast<const QosTSState*>(payload)->on);
     };
     world.app.Pump(); // the login itself
-    GetStockMgr()->AddNotifyWnd(window);
+    GetSymbolHub()->AddNotifyWnd(window);
     AddSecondUser();
     manager().LogOutUID(service().TSID(), "K200000002");
     manager().LogoutAll();
     EXPECT_TRUE(world.app.PumpUntil([&] { return states.size() == 3; }, Patience));
     EXPECT_EQ(states, (std::vector { 1, 1, 0 }));
-    GetStockMgr()->RemoveNotifyWnd(window);
+    GetSymbolHub()->RemoveNotifyWnd(window);
 }
 
 TEST_F(Accounts, AreTradedWithUntilTheLogoutOnceHidden)

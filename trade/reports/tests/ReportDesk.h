@@ -21,7 +21,7 @@ private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
         for (GXP_NOTIFY notice; message == WM_TRADESESSION && GxGetNotify(&notice);)
-            StockMgr()->SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+            GetTradeHub()->SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
         return CWnd::WindowProc(message, wParam, lParam);
     }
 };

@@ -219,7 +219,7 @@ TEST_F(ReportPane, ATickHoldsUntilItsMarketBeginsTheNextDay)
     auto reserved = Place(Resting("2317.TW"));
     user.Click(orders, CellOf(RowOf(reserved), ReportField::Tick).CenterPoint());
     GXP_NOTIFY ofAnotherMarket { .tsid = DealMgr()->GetActServiceTSID(), .code = GXP_STATE_NEWDAY };
-    StockMgr()->SendMessage(WM_TRADESESSION, ofAnotherMarket.kind, reinterpret_cast<LPARAM>(&ofAnotherMarket));
+    GetTradeHub()->SendMessage(WM_TRADESESSION, ofAnotherMarket.kind, reinterpret_cast<LPARAM>(&ofAnotherMarket));
     EXPECT_EQ(orders.GetReport().GetTickedOrders().size(), 1);
 
     trading.broker.SetTime(broker::Time::FromText(today + " 090500") + 24 * 3600'000);
@@ -503,7 +503,7 @@ TEST_F(ReportPane, AsksAgainAfterAGapForListsThatAreLate)
     trading.broker.SetFault({ .kind = FaultKind::LostLine, .hits = -1 });
     trading.Fill("2317", order.price);
     GXP_NOTIFY gap { .tsid = DealMgr()->GetActServiceTSID(), .code = GXP_STATE_RECONNECTED, .hasFill = true };
-    StockMgr()->SendMessage(WM_TRADESESSION, gap.kind, reinterpret_cast<LPARAM>(&gap));
+    GetTradeHub()->SendMessage(WM_TRADESESSION, gap.kind, reinterpret_cast<LPARAM>(&gap));
     EXPECT_TRUE(Await([&] { return CompareWithBooks().empty(); })) << CompareWithBooks();
 }
 

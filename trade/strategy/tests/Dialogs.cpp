@@ -109,7 +109,7 @@ TEST_F(Strategies, ComparesAndHandsOverWhatIsSelected)
 
         auto listAnew = [&] {
             int16_t exchange = market::ExchangeTaiwanFutures;
-            StockMgr()->Notify({ RWS_ExchChangeEnd, &exchange });
+            GetTradeHub()->Notify({ RWS_ExchChangeEnd, &exchange });
             app.Pump();
         };
         list.DeleteAllItems();

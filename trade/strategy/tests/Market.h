@@ -11,8 +11,8 @@ struct StrategyMarket : testing::Test, TestQuotes {
     StrategyMarket()
     {
         RwConnect(RwRealTime); // the calendar is the market's
-        StockMgr()->Create();
-        StockMgr()->Init("test");
+        GetTradeHub()->Create();
+        GetTradeHub()->Init("test");
     }
-    ~StrategyMarket() override { StockMgr()->Fini(); }
+    ~StrategyMarket() override { GetTradeHub()->Fini(); }
 };

@@ -626,7 +626,7 @@ TEST_F(StrategyPages, ANewDayHasAnotherIndexAndADayLess)
     auto index = data.GetPrice(data.GetPointNow());
     Advance(24 * 3600'000);
     const RwSunrise sunrise { "TXO00.TF" };
-    StockMgr()->Notify({ RWS_Sunrise, &sunrise });
+    GetTradeHub()->Notify({ RWS_Sunrise, &sunrise });
     EXPECT_EQ(data.GetHoldingDays(), days - 1);
     EXPECT_NE(data.GetPrice(data.GetPointNow()), index);
 }

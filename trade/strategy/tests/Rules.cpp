@@ -23,7 +23,7 @@ Result Evaluate(const CStrategyPack& pack)
     std::vector<Item> items;
     int days = INT_MAX;
     for (auto& leg : pack.legs) {
-        double price = StockMgr()->GetPriceNow(leg.contract.symbol);
+        double price = GetTradeHub()->GetPriceNow(leg.contract.symbol);
         items.push_back(MakeCalcItem(leg.contract, leg.side == GX_BS_BUY, price));
         if (leg.IsOption())
             days = std::min(days, items.back().daysLeft);
@@ -81,7 +81,7 @@ TEST_F(StrategyMarket, EachRuleGainsFromTheMarketThatItIsMeantFor)
         { "CRule32", 0, 0, AtPrice },
     };
     constexpr int Interval = 100;
-    double price = StockMgr()->GetPriceNow("TXO00.TF");
+    double price = GetTradeHub()->GetPriceNow("TXO00.TF");
     for (auto& c : cases) {
         SCOPED_TRACE(c.rule);
         auto rule = MakeRule(c.rule);

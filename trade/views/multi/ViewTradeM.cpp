@@ -91,7 +91,7 @@ int CViewTradeM::OnCreate(CREATESTRUCT* create)
         return -1;
     ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
     FollowColorSet(m_grid);
-    StockMgr()->AddNotifyWnd(m_hWnd);
+    GetTradeHub()->AddNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Add(m_hWnd);
     return 0;
 }
@@ -99,7 +99,7 @@ int CViewTradeM::OnCreate(CREATESTRUCT* create)
 void CViewTradeM::OnDestroy()
 {
     TurnHostBar(false);
-    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    GetTradeHub()->RemoveNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Remove(m_hWnd);
     m_bucket.Follow(false);
     CViewTrade::OnDestroy();

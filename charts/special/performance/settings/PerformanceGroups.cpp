@@ -61,8 +61,8 @@ void CMainSymbolGroup::Show(CModeData& data)
 {
     auto& settings = AsPerformance(data);
     auto symbol = settings.SymbolID;
-    if (auto list = *settings.GetListID(TRUE); symbol.IsEmpty() && GetStockMgr())
-        GetStockMgr()->GetFirstListSymbol(symbol, &list);
+    if (auto list = *settings.GetListID(TRUE); symbol.IsEmpty() && GetSymbolHub())
+        GetSymbolHub()->GetFirstListSymbol(symbol, &list);
     SetSymbol(symbol);
     Check(1200, settings.ShowSymbolID);
     m_page.CheckRadioButton(LockedButton, FreeButton, settings.LockSymbol ? LockedButton : FreeButton);
