@@ -5,9 +5,11 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <thread>
 
 namespace {
 
+constexpr auto HandsWay = std::chrono::milliseconds(200); // from one button to another
 constexpr int ApplyList = 5005, ReportSettings = 1911, CentreRadio = 1179;
 
 // In the bar; those of the first account.
@@ -112,6 +114,7 @@ TEST(Holdings, APositionIsClosedFromTheAccountsWindowAfterAnotherLogin)
     terminal.Click(button);
     terminal.WaitFor(Text("期權").In(accounts));
     terminal.Click(Text("就緒").In(Class("CQOStatusBar"))); // the frame covers it
+    std::this_thread::sleep_for(HandsWay); // within it both presses count as the one that asks for the window
     terminal.Click(button);
     terminal.Click(Text("期權").In(accounts));
     terminal.Click(button);
