@@ -44,6 +44,7 @@ void BuryRecord(std::unique_ptr<WindowRecord> record);
 void EmptyGraveyard();
 
 // ---- place.cpp
+void Restack(WindowRecord& record, HWND after);
 // `rect` is the whole window; sends what belongs to it. The window may be gone afterwards.
 void PlaceWindow(WindowRecord& record, HWND after, const CRect& rect, UINT flags);
 // The same without the window manager's frame, which changes when a window is maximised.

@@ -213,6 +213,7 @@ WindowRecord* CreateWindowRecord(CWnd* object, CREATESTRUCT& create)
     } else {
         record.owner = parent ? GetTopLevel(*parent)->handle : nullptr;
         theTopLevels.insert(theTopLevels.begin(), &record);
+        Restack(record, nullptr); // below those that stay on top
     }
     auto handle = record.handle = AllocateHandle(&record);
     record.object = object;

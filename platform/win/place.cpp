@@ -58,45 +58,6 @@ void StackOnDisplay(WindowRecord& record)
     record.display->StackAbove(next == siblings.end() ? nullptr : (*next)->display.get());
 }
 
-void Restack(WindowRecord& record, HWND after)
-{
-    auto where = PlaceOf(after);
-    if (where == TopMost || where == NoTopMost) {
-        auto old = record.exStyle;
-        record.exStyle = where == TopMost ? old | WS_EX_TOPMOST : old & ~WS_EX_TOPMOST;
-        if (record.display && record.exStyle != old)
-            record.display->SetOptions(OptionsOf(record));
-        where = Top;
-    }
-    auto& siblings = GetSiblings(record);
-    auto old = std::find(siblings.begin(), siblings.end(), &record);
-    ASSERT(old != siblings.end());
-    auto oldIndex = old - siblings.begin();
-    siblings.erase(old);
-
-    auto place = siblings.begin();
-    if (where == Bottom)
-        place = siblings.end();
-    else if (where != Top) {
-        place = std::find_if(siblings.begin(), siblings.end(), [&](auto* other) { return other->handle == after; });
-        if (place == siblings.end())
-            place = siblings.begin();
-        else
-            ++place;
-    }
-    if (record.IsTopLevel() && !IsTopMost(record)) {
-        while (place != siblings.end() && IsTopMost(**place))
-            ++place;
-    }
-    auto index = place - siblings.begin();
-    siblings.insert(place, &record);
-    if (record.IsTopLevel() && where == Top) {
-        if (record.display)
-            record.display->Raise();
-    } else if (index != oldIndex)
-        StackOnDisplay(record);
-}
-
 thread_local std::vector<HWND> theWaiting; // for moves
 
 void TellOfMove(const WindowRecord& moved)
@@ -212,6 +173,45 @@ void UpdateClientRect(WindowRecord& record)
 }
 
 // ---- Moving, sizing, stacking -----------------------------------------------------------------------------------
+
+void Restack(WindowRecord& record, HWND after)
+{
+    auto where = PlaceOf(after);
+    if (where == TopMost || where == NoTopMost) {
+        auto old = record.exStyle;
+        record.exStyle = where == TopMost ? old | WS_EX_TOPMOST : old & ~WS_EX_TOPMOST;
+        if (record.display && record.exStyle != old)
+            record.display->SetOptions(OptionsOf(record));
+        where = Top;
+    }
+    auto& siblings = GetSiblings(record);
+    auto old = std::find(siblings.begin(), siblings.end(), &record);
+    ASSERT(old != siblings.end());
+    auto oldIndex = old - siblings.begin();
+    siblings.erase(old);
+
+    auto place = siblings.begin();
+    if (where == Bottom)
+        place = siblings.end();
+    else if (where != Top) {
+        place = std::find_if(siblings.begin(), siblings.end(), [&](auto* other) { return other->handle == after; });
+        if (place == siblings.end())
+            place = siblings.begin();
+        else
+            ++place;
+    }
+    if (record.IsTopLevel() && !IsTopMost(record)) {
+        while (place != siblings.end() && IsTopMost(**place))
+            ++place;
+    }
+    auto index = place - siblings.begin();
+    siblings.insert(place, &record);
+    if (record.IsTopLevel() && where == Top) {
+        if (record.display)
+            record.display->Raise();
+    } else if (index != oldIndex)
+        StackOnDisplay(record);
+}
 
 void PlaceWindow(WindowRecord& record, HWND after, const CRect& rect, UINT flags)
 {

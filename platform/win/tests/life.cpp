@@ -219,16 +219,9 @@ TEST_F(Life, ADialogOfATopmostWindowStaysAboveTheOthers)
     pinned.CreateEx(WS_EX_TOPMOST, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), nullptr, 0);
     dialog.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), &pinned, 0);
     other.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), nullptr, 0);
+    EXPECT_EQ(CWnd::WindowFromPoint({ 10, 10 }), &dialog) << "also above one that is new";
     other.BringWindowToTop();
-    std::vector<HWND> fromTop;
-    EnumThreadWindows(
-        GetCurrentThreadId(),
-        [](HWND window, LPARAM list) -> BOOL {
-            reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
-            return TRUE;
-        },
-        reinterpret_cast<LPARAM>(&fromTop));
-    EXPECT_LT(std::ranges::find(fromTop, dialog.m_hWnd), std::ranges::find(fromTop, other.m_hWnd));
+    EXPECT_EQ(CWnd::WindowFromPoint({ 10, 10 }), &dialog);
     for (auto* window : { &other, &dialog, &pinned })
         window->DestroyWindow();
 }
