@@ -606,6 +606,10 @@ CString OrderGate::Transmit(Batch& batch)
     for (auto& sent : batch.sent)
         m_deals.GetForms().Send(
             WM_ORDER_LEAVES, reinterpret_cast<WPARAM>(&next), reinterpret_cast<LPARAM>(&sent.order));
+    for (auto& told : m_outcomes) { // before this one has left; what comes later is news
+        if (batch.IsNew() && !batch.request.isUnattended)
+            told->GiveWay(batch.orders);
+    }
     batch.leftAt = GetSteadyTime();
     if (!batch.request.isUnattended)
         SendPress::NoteLeft();
@@ -668,10 +672,6 @@ void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
 
 void OrderGate::Tell(Batch& batch)
 {
-    for (auto& told : m_outcomes) {
-        if (batch.IsNew() && !batch.request.isUnattended)
-            told->GiveWay(batch.orders);
-    }
     std::erase_if(m_outcomes, [](auto& told) { return told->IsRead() && told.use_count() == 1; });
     auto outcomes = std::make_shared<COutcomeDialog>(batch.orders, batch.request.action, batch.request.occasion);
     m_outcomes.push_back(outcomes);

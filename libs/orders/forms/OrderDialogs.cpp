@@ -390,7 +390,7 @@ void COutcomeDialog::GiveWay(const std::vector<COrder>& next)
     auto isReplaced = [&](const COrder& order) {
         return order.GetOutcome() == OrderOutcome::Refused && std::ranges::count(next, nameOf(order), nameOf);
     };
-    if (m_action == AUTH_NEWORDER && std::ranges::all_of(m_orders, isReplaced))
+    if (m_action == AUTH_NEWORDER && std::ranges::all_of(m_orders, isReplaced) && !HasJustCome(*this))
         PutAway();
 }
 

@@ -1118,6 +1118,21 @@ TEST_F(Gate, ARefusalIsToldUntilTheSameIsOrderedAnew)
     EXPECT_FALSE(FindUnasked());
 }
 
+TEST_F(Gate, ARefusalThatComesAfterTheNextOrderHasLeftIsTold)
+{
+    auto refused = Resting("2317.TW"), next = refused;
+    next.price -= 0.5;
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "3000", .page = "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::RowError, .value = "1", .page = "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eOrder", .skip = 1 });
+    Later hand(Later::InSilence(trading.broker, window), [&] {
+        Later reader([] { return FindUnasked() != nullptr; }, [&] { trading.broker.ClearFaults(); });
+        EXPECT_TRUE(window.Send(next));
+        EXPECT_TRUE(FindUnasked());
+    });
+    EXPECT_FALSE(window.Send(refused));
+}
+
 TEST_F(Gate, ADialogOfAnotherFrameHoldsNoWindowThatHasSent)
 {
     DeskWnd second;
