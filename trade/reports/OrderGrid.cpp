@@ -22,12 +22,10 @@ constexpr UINT_PTR TransitTimer = 2;
 
 void COrderGrid::ShowAccepted(const std::deque<GXP_ORDER_RECORD>& accepted)
 {
-    auto isNew = [this](auto& order) { return m_orders.FindRow(order.Key()) < 0; };
-    auto first = std::ranges::find_if(accepted, isNew);
-    if (!accepted.empty())
-        Change([&] { m_orders.Take(accepted, false); });
-    if (first != accepted.end()) // what the user has just ordered is seen, wherever he reads
-        EnsureVisible(m_orders.FindRow(first->Key()));
+    if (accepted.empty())
+        return;
+    Change([&] { m_orders.Take(accepted, false); });
+    EnsureVisible(m_orders.FindRow(accepted.front().Key())); // what the user has just ordered, wherever he reads
 }
 
 void COrderGrid::SetFilter(OrderFilter filter)

@@ -311,6 +311,16 @@ TEST_F(ReportPane, ANewOrderOfTheUserIsSeenWhereverTheMouseIsAndHoweverTheListIs
         Settle();
         EXPECT_TRUE(isSeen(order)) << column;
     }
+
+    user.Wheel(orders, orders.GetReportRectangle().CenterPoint(), 5);
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eOrder" });
+    Later answer(Later::InSilence(trading.broker, host), [&, count = orders.GetReport().GetRowCount()] {
+        EXPECT_TRUE(Await([&] { return orders.GetReport().GetRowCount() > count; })) << "its report comes first";
+        trading.broker.ClearFaults();
+    });
+    auto order = Place(Resting("2330.TW"));
+    Settle();
+    EXPECT_TRUE(isSeen(order));
 }
 
 TEST_F(ReportPane, KeysChooseTickChangeAndCancelAnOrder)
