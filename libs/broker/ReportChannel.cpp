@@ -22,13 +22,13 @@ std::string_view TakeUntil(std::string_view& text, char separator)
     return part;
 }
 
-// Something on the way may answer in the broker's place.
+// Something on the way may answer in the broker's place. An empty line says nothing.
 bool AreLines(std::string_view text)
 {
+    auto isOfNumber = [](unsigned char c) { return std::isdigit(c) || std::isspace(c); };
     while (!text.empty()) {
         auto line = TakeUntil(text, '\n');
-        auto number = TakeUntil(line, '\t');
-        if (number.empty() || !std::ranges::all_of(number, [](unsigned char c) { return std::isdigit(c); }))
+        if (!std::ranges::all_of(TakeUntil(line, '\t'), isOfNumber))
             return false;
     }
     return true;

@@ -757,7 +757,7 @@ TEST_F(Line, ABookNumberNamesAnOrderThatHasNoOtherName)
 
 TEST(Reports, OfABrokerThatHoldsNoRequestAreAskedForOnceASecond)
 {
-    for (auto* answer : { "", "<html>Log in to the proxy</html>" }) {
+    for (auto* answer : { "", "\r\n", "<html>Log in to the proxy</html>" }) {
         std::atomic<int> asked = 0;
         broker::HttpServer server(
             0, [](auto&) { return true; },
@@ -767,7 +767,7 @@ TEST(Reports, OfABrokerThatHoldsNoRequestAreAskedForOnceASecond)
             });
         ReportChannel channel({ .base = CString(FormatText("http://127.0.0.1:%d", server.Port())) }, [] { }, [] { });
         std::this_thread::sleep_for(std::chrono::milliseconds(1500));
-        EXPECT_EQ(channel.IsUp(), !*answer);
+        EXPECT_EQ(channel.IsUp(), *answer != '<');
         EXPECT_GE(asked, 3);
         EXPECT_LE(asked, 8);
     }
