@@ -55,14 +55,13 @@ TradePlace GetWindowPlace(const IMainFrame* frame, const CString& name)
 
 void LeavePlace(const TradePlace& place, std::int64_t activation)
 {
-    if (auto* service = DealMgr()->GetTradeService())
-        service->GetPlaces().Set(place.name, WasLeft, std::to_string(activation), place.life);
+    DealMgr()->GetLogins().GetPlaces().Set(place.name, WasLeft, std::to_string(activation), place.life);
 }
 
 std::size_t FindPlaceLeftLast(const std::vector<TradePlace>& places)
 {
-    auto* service = DealMgr()->GetTradeService();
-    auto last = std::ranges::max_element(
-        places, {}, [=](auto& place) { return service ? atoll(service->GetPlaces().Get(place.name, WasLeft)) : 0; });
+    auto& memory = DealMgr()->GetLogins().GetPlaces();
+    auto last
+        = std::ranges::max_element(places, {}, [&](auto& place) { return atoll(memory.Get(place.name, WasLeft)); });
     return static_cast<std::size_t>(last - places.begin());
 }

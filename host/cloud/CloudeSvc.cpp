@@ -47,12 +47,10 @@ CString NameApart(CString name, const NamedLists& others)
 // Null: not logged in.
 const AccInfo* CCloudeSvc::FindAccount(const Owner& owner)
 {
-    auto* service = DealMgr()->GetTradeService(owner.service);
-    if (!service)
-        return nullptr;
+    auto& logins = DealMgr()->GetLogins(owner.service);
     if (owner.uid.IsEmpty())
-        return service->GetMainAccount();
-    auto& accounts = service->GetAccounts();
+        return logins.GetMainAccount();
+    auto& accounts = logins.GetAccounts();
     auto found = std::ranges::find_if(accounts, [&](auto& account) { return owner.uid == account.uid; });
     return found == accounts.end() ? nullptr : &*found;
 }

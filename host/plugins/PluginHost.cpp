@@ -108,8 +108,7 @@ void CPluginHost::CheckSmartOrderTasks()
     }
     if (module)
         FreeLibrary(module);
-    auto* trading = DealMgr()->GetTradeService();
-    if (!waiting || !trading || !trading->HasMarketGroup(GX_ACCOUNT_STOCK)
+    if (!waiting || !DealMgr()->GetLogins().HasMarketGroup(GX_ACCOUNT_STOCK)
         || m_app.Helper().CheckPluginUpdate(ManagerWnd()))
         return;
     ShowUnasked(ActiveFrameWnd(), GetString(TasksWaitText), MB_YESNO, [manager = ManagerWnd()->m_hWnd](int button) {

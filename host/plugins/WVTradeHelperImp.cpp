@@ -66,10 +66,9 @@ DWORD CWVTradeHelperImp::GetSupportTrade()
 
 int CWVTradeHelperImp::HasAccountKind(int tradeKind)
 {
-    auto* service = DealMgr()->GetTradeService();
-    if (!service || (tradeKind != GX_DEAL_STOCK && !IsOfFutOptAccount(tradeKind)))
+    if (tradeKind != GX_DEAL_STOCK && !IsOfFutOptAccount(tradeKind))
         return 0;
-    return std::ranges::any_of(service->GetAccounts(), [&](auto& account) {
+    return std::ranges::any_of(DealMgr()->GetLogins().GetAccounts(), [&](auto& account) {
         return tradeKind == GX_DEAL_STOCK ? account.kind == GX_ACCOUNT_STOCK && account.canStock
                                           : account.kind == GX_ACCOUNT_FUTOPT && account.canFutOpt;
     });
@@ -267,10 +266,8 @@ std::optional<COrder> MakeOrder(const SagelotOrderRec& record)
     order.userId = record.userId;
     order.account = record.account;
     order.account2 = record.account2;
-    if (auto* service = DealMgr()->GetTradeService()) {
-        if (auto* account = service->FindAccount(record.account, market))
-            order.SetAccount(*account);
-    }
+    if (auto* account = DealMgr()->GetLogins().FindAccount(record.account, market))
+        order.SetAccount(*account);
     order.symbol = record.symbol;
     order.symbolName = record.symbolName;
     if (order.HasTwoLegs())

@@ -29,8 +29,7 @@ bool IsOnLadder(GX_DEAL market)
 
 BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings, const CString& service)
 {
-    if (auto* trade = DealMgr()->GetTradeService(service))
-        trade->GetPlaces().ForgetLogin(place.name); // for whom its frame was when the last one opened
+    DealMgr()->GetLogins(service).GetPlaces().ForgetLogin(place.name); // for whom its frame was at the last opening
     m_ticket = OrderTicket(place, AccountChoice::Use::OneClickForm);
     m_settings = &settings;
     if (!CreateEx(WS_EX_CONTROLPARENT, AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), "",

@@ -11,8 +11,7 @@ constexpr UINT_PTR LaterTimer = 1;
 
 const AccInfo* FindMainAccount(const CString& service)
 {
-    auto* clients = DealMgr()->GetTradeService(service);
-    return clients ? clients->GetMainAccount() : nullptr;
+    return DealMgr()->GetLogins(service).GetMainAccount();
 }
 
 // The answer's element; none when the broker has refused.

@@ -693,8 +693,7 @@ void OrderGate::Tell(Batch& batch)
         outcomes->Show(batch.GetOwner(), batch.isLate);
     if (hasTrouble && batch.isLate) {
         batch.told = outcomes;
-        if (auto* clients = m_deals.GetTradeService(last.TSID)) // only for those who are still signed in
-            ShowOnlyTo(clients->GetAccounts(), last.TSID);
+        ShowOnlyTo(m_deals.GetLogins(last.TSID).GetAccounts(), last.TSID); // those who are still signed in
         return;
     }
     if (!hasTrouble || outcomes->IsRead()) // else the program ends

@@ -14,8 +14,7 @@ void UnreadBoxes::Show(
     });
     auto service = results.front().service;
     m_boxes.push_back({ window, std::move(results), isRead });
-    if (auto* clients = DealMgr()->GetTradeService(service)) // its own may have left meanwhile
-        ShowOnlyTo(clients->GetAccounts(), service);
+    ShowOnlyTo(DealMgr()->GetLogins(service).GetAccounts(), service); // its own may have left meanwhile
 }
 
 void UnreadBoxes::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& service)

@@ -89,9 +89,8 @@ int CTradeSvcAccount::RemoveUser(const CString& uid, BOOL removesEntry)
     auto* user = FindAccount(uid);
     if (!user)
         return 1;
-    auto* service = removesEntry || user->m_isLeaving ? DealMgr()->GetTradeService(TSID()) : nullptr;
-    if (service) // no window waits for him
-        service->GetPlaces().ForgetAfterLogout(uid);
+    if (removesEntry || user->m_isLeaving) // no window waits for him
+        DealMgr()->GetLogins(TSID()).GetPlaces().ForgetAfterLogout(uid);
     user->m_accounts.clear();
     user->m_certificates.clear();
     if (removesEntry)

@@ -106,8 +106,8 @@ void CAccountView::RefreshAfterTradeLogin()
 {
     auto service = DealMgr()->GetTSObject();
     std::vector<AccInfo> accounts;
-    if (auto* listed = DealMgr()->GetTradeService(); listed && service->IsLoggedIn())
-        std::ranges::copy_if(listed->GetAccounts(), std::back_inserter(accounts),
+    if (service && service->IsLoggedIn())
+        std::ranges::copy_if(DealMgr()->GetLogins().GetAccounts(), std::back_inserter(accounts),
             [this](auto& account) { return m_onlyAccount ? IsSame(account, *m_onlyAccount) : Lists(account.kind); });
 
     auto idOf = [](const AccInfo& account) { return CString(account.id); };

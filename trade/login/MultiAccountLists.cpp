@@ -239,12 +239,10 @@ BOOL CMultiAccountSortDlg::OnInitDialog()
     SetUpListButton(m_downButton, *this, DownButton, PictureDown);
     SetUpAccountGrid(m_grid, *this, Grid, OrderColumns);
     m_grid.EnableRowDrag(TRUE);
-    if (auto* service = DealMgr()->GetTradeService()) {
-        for (auto& account : service->GetAccounts())
-            m_grid.GetRecords()
-                ->Add(new CXTPReportRecord)
-                ->AddItem(new CReportRecordItemProdID(account.dispId, account.id));
-    }
+    for (auto& account : DealMgr()->GetLogins().GetAccounts())
+        m_grid.GetRecords()
+            ->Add(new CXTPReportRecord)
+            ->AddItem(new CReportRecordItemProdID(account.dispId, account.id));
     m_grid.Populate();
     return TRUE;
 }

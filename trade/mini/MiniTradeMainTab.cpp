@@ -87,8 +87,7 @@ void CMiniTradeMainTab::ApplyTradeState(const CString& tsid, bool isConnected)
     bool hasOthers = types != GetTypes() && (isConnected || m_pages.empty());
     if (hasOthers)
         MakePages(types);
-    auto* service = DealMgr()->GetTradeService(m_service);
-    auto user = service ? service->GetPlaces().GetUser() : CString();
+    auto user = DealMgr()->GetLogins(m_service).GetPlaces().GetUser();
     if (std::exchange(m_user, user) != user || hasOthers)
         ShowLastPage();
     for (auto& page : m_pages)
@@ -135,20 +134,19 @@ bool CMiniTradeMainTab::ShowPage(int barType)
 
 void CMiniTradeMainTab::RememberPage(bool isChosen) const
 {
-    auto* service = DealMgr()->GetTradeService(m_service);
     auto* page = GetShownPage();
-    if (!page || !service)
+    if (!page)
         return;
+    auto& places = DealMgr()->GetLogins(m_service).GetPlaces();
     auto type = FormatText("%d", page->GetTradeType());
-    service->GetPlaces().Set(m_place->name, LastPage, type, isChosen ? m_place->life : PlaceMemory::ThisRun);
+    places.Set(m_place->name, LastPage, type, isChosen ? m_place->life : PlaceMemory::ThisRun);
     if (DealKindOfBar(page->GetTradeType()) == GX_DEAL_STOCK) // 50 shares are none of lots the next morning either
-        service->GetPlaces().Set(m_place->name, StockPage, type, PlaceMemory::EveryRun);
+        places.Set(m_place->name, StockPage, type, PlaceMemory::EveryRun);
 }
 
 std::optional<int> CMiniTradeMainTab::RecallPage(const char* which) const
 {
-    auto* service = DealMgr()->GetTradeService(m_service);
-    auto page = service ? service->GetPlaces().Get(m_place->name, which) : CString();
+    auto page = DealMgr()->GetLogins(m_service).GetPlaces().Get(m_place->name, which);
     return page.IsEmpty() ? std::nullopt : std::optional(atoi(page));
 }
 

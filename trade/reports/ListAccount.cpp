@@ -20,8 +20,7 @@ AccountChoice ListAccount::ChooseAmong(std::vector<int> kinds) const
 
 bool ListAccount::TakeUser(const CString& tsid)
 {
-    auto* service = DealMgr()->GetTradeService(tsid);
-    auto user = service ? service->GetPlaces().GetUser() : CString();
+    auto user = DealMgr()->GetLogins(tsid).GetPlaces().GetUser();
     bool isOther = tsid != m_tsid || user != m_user;
     m_tsid = tsid;
     m_user = user;
@@ -75,12 +74,10 @@ bool ListAccount::Follow(const TradeAccountChange& change, const std::vector<Acc
 
 CString ListAccount::Recall(const CString& what) const
 {
-    auto* service = DealMgr()->GetTradeService(m_tsid);
-    return service ? service->GetPlaces().Get(m_place.name, what) : CString();
+    return DealMgr()->GetLogins(m_tsid).GetPlaces().Get(m_place.name, what);
 }
 
 void ListAccount::Remember(const CString& what, const CString& value) const
 {
-    if (auto* service = DealMgr()->GetTradeService(m_tsid))
-        service->GetPlaces().Set(m_place.name, what, value);
+    DealMgr()->GetLogins(m_tsid).GetPlaces().Set(m_place.name, what, value);
 }

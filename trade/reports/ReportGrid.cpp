@@ -97,8 +97,7 @@ void CReportGrid::ShowAccount(const AccInfo* account)
     m_highlightedStamp = 0;
     OnCancelMode(); // a press was meant for the former account
     MarkAsCurrent();
-    auto* service = DealMgr()->GetTradeService();
-    ExplainNoRows(account ? texts::Asking : GetAbsenceText(service && !service->GetAccounts().empty()));
+    ExplainNoRows(account ? texts::Asking : GetAbsenceText(!DealMgr()->GetLogins().GetAccounts().empty()));
     GetColumns()->SetSortColumn(nullptr);
     BuildColumns(account ? account->kind : GX_ACCOUNT_STOCK);
 }

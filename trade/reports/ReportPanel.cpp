@@ -120,8 +120,8 @@ void CReportPanel::RefreshAfterTradeLogin()
 {
     auto service = DealMgr()->GetTSObject();
     std::vector<AccInfo> accounts;
-    if (auto* listed = DealMgr()->GetTradeService(); listed && service->IsLoggedIn())
-        accounts = listed->GetAccounts();
+    if (service && service->IsLoggedIn())
+        accounts = DealMgr()->GetLogins().GetAccounts();
     auto keyOf = [](const AccInfo& account) { return AccountKey(account.id, account.kind); };
     int serial = service ? service->GetLoginSerial() : 0;
     auto tsid = DealMgr()->GetActServiceTSID();

@@ -27,7 +27,7 @@ CString Sign(ITSObject& service, const GXP_CAINFO& certificate, const CString& c
 CString Record(const CString& choice, bool switchesOff, CWnd* parent)
 {
     auto service = DealMgr()->GetTSObject();
-    auto* client = DealMgr()->GetTradeService() ? DealMgr()->GetTradeService()->GetMainAccount() : nullptr;
+    auto* client = DealMgr()->GetLogins().GetMainAccount();
     if (!service || !client || !service->IsLoggedIn())
         return switchesOff ? trade_text::Text(trade_text::Offline) : CString();
     for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT, GX_ACCOUNT_OVERSEAS }) {

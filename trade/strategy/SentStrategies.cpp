@@ -49,8 +49,7 @@ private:
 
     LRESULT OnOrdersChanged(WPARAM, LPARAM)
     {
-        if (auto* clients = DealMgr()->GetTradeService())
-            m_boxes.ShowOnlyTo(clients->GetAccounts(), DealMgr()->GetActServiceTSID());
+        m_boxes.ShowOnlyTo(DealMgr()->GetLogins().GetAccounts(), DealMgr()->GetActServiceTSID());
         auto* history = StrategyMgr();
         auto* center = DealMgr()->GetTradeCenter();
         if (history && history->GetCount() && center && TakeUpdate(*history, *center))
@@ -234,8 +233,7 @@ CString DescribeUneven(const CStrategyRecord& record, bool closes)
 {
     constexpr UINT HeadText = 45600, ClosingHeadText = 45601, LegText = 45602;
     bool isUneven = false;
-    auto* service = DealMgr()->GetTradeService();
-    auto* account = service ? service->FindAccount(record.Account, GX_DEAL_OPTION) : nullptr;
+    auto* account = DealMgr()->GetLogins().FindAccount(record.Account, GX_DEAL_OPTION);
     CString text = account ? "\n" + CString(account->dispId) : CString();
     for (auto legs = SumLegs(record, closes); auto& leg : legs) {
         isUneven |= leg.filled * legs.front().ordered != legs.front().filled * leg.ordered;

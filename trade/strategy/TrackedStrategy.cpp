@@ -91,9 +91,8 @@ bool HaveAllLegsEnded(const CStrategyRecord& record)
 
 bool IsOfThisLogin(const CStrategyRecord& record)
 {
-    auto* service = DealMgr()->GetTradeService();
     return DealMgr()->IsConnected()
-        && (record.Account.IsEmpty() || (service && service->FindAccount(record.Account, GX_DEAL_FUTURES)));
+        && (record.Account.IsEmpty() || DealMgr()->GetLogins().FindAccount(record.Account, GX_DEAL_FUTURES));
 }
 
 ProfitAlert JudgeProfit(double profit, double profitPoint, double lossPoint)

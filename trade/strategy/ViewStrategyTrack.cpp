@@ -203,8 +203,7 @@ void CViewStrategyTrack::ShowTotal()
 std::set<CString> CViewStrategyTrack::GetUnticked() const
 {
     std::set<CString> keys;
-    auto* service = DealMgr()->GetTradeService();
-    for (auto& key : SplitText(service ? service->GetPlaces().Get(GetPlace().name, Unticked) : CString(), ','))
+    for (auto& key : SplitText(DealMgr()->GetLogins().GetPlaces().Get(GetPlace().name, Unticked), ','))
         keys.insert(key);
     return keys;
 }
@@ -221,8 +220,7 @@ void CViewStrategyTrack::KeepTicks()
     CString text;
     for (auto& key : unticked)
         text += (text.IsEmpty() ? "" : ",") + key;
-    if (auto* service = DealMgr()->GetTradeService())
-        service->GetPlaces().Set(GetPlace().name, Unticked, text);
+    DealMgr()->GetLogins().GetPlaces().Set(GetPlace().name, Unticked, text);
 }
 
 void CViewStrategyTrack::OnTicksChanged()

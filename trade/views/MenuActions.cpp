@@ -88,10 +88,7 @@ std::optional<WebLogin> MakeWebLogin(WebProof proof, const CString& symbol)
 
 CString ExpandAccountMacros(const CString& address)
 {
-    auto* service = DealMgr()->GetTradeService();
-    if (!service)
-        return address;
-    auto& accounts = service->GetAccounts();
+    auto& accounts = DealMgr()->GetLogins().GetAccounts();
     auto account = std::ranges::find_if(accounts, [client = FindClient()](auto& one) { return client == one.uid; });
     CString expanded;
     return account != accounts.end() && CUrlReplace::UrlReplace(*account, address, expanded) ? expanded : address;

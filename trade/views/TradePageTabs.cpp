@@ -62,8 +62,7 @@ void CTradePageTabs::Fill(const CTradeGroupItem& group, CQotViewInterface* host,
     Clear();
     m_host = host;
     m_service = DealMgr()->GetActServiceTSID();
-    m_user = DealMgr()->GetTradeService(m_service) ? DealMgr()->GetTradeService(m_service)->GetPlaces().GetUser()
-                                                   : CString();
+    m_user = DealMgr()->GetLogins(m_service).GetPlaces().GetUser();
     m_comesBack = comesBack;
     m_hasStrip = !group.HtmlMode;
     int count = m_hasStrip ? group.GetViewCount() : std::min(1, group.GetViewCount());
@@ -121,8 +120,8 @@ void CTradePageTabs::Place(CRect area)
 
 PlaceMemory* CTradePageTabs::FindMemory() const
 {
-    auto* service = m_comesBack ? DealMgr()->GetTradeService(m_service) : nullptr;
-    return service && service->GetPlaces().GetUser() == m_user ? &service->GetPlaces() : nullptr;
+    auto& places = DealMgr()->GetLogins(m_service).GetPlaces();
+    return m_comesBack && places.GetUser() == m_user ? &places : nullptr;
 }
 
 int CTradePageTabs::GetLastTab() const

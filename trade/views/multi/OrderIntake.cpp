@@ -23,11 +23,9 @@ bool IsAllowed(CWnd& owner, const MultiOrderPage& page, const COrder& order)
 
 bool IsOfPage(const MultiOrderPage& page, COrder& order)
 {
-    auto* service = DealMgr()->GetTradeService();
-    if (!service || !order.IsListed() || !page.IsFor(order)
-        || (!page.importsStrategyLegs && (order.state & ORDER_STRATEGYLEG)))
+    if (!order.IsListed() || !page.IsFor(order) || (!page.importsStrategyLegs && (order.state & ORDER_STRATEGYLEG)))
         return false;
-    auto accounts = service->GetAccountsFor(order.market);
+    auto accounts = DealMgr()->GetLogins().GetAccountsFor(order.market);
     auto account = std::ranges::find(accounts, order.accountText, [](auto* one) { return CString(one->dispId); });
     if (account == accounts.end())
         return false;
