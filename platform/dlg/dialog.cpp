@@ -56,7 +56,7 @@ bool CDialog::CreateFrom(DialogTemplate dialog, CWnd* parent, bool isModal)
             m_defaultId = static_cast<UINT>(control.id);
     }
     if (isModal)
-        dialog.style = (dialog.style & ~WS_CHILD) | WS_POPUP;
+        dialog.style = (dialog.style & ~WS_CHILD) | WS_POPUP | DS_MODALFRAME; // stays over its owner
 
     CRect client = m_units.ToPixels(dialog.rect);
     bool isChild = dialog.style & WS_CHILD;

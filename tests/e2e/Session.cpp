@@ -98,6 +98,10 @@ TEST(Session, SaysWhyALoginIsRefused)
         terminal.WaitFor(Control(LoginMessages).Reading(c.reason));
     }
     terminal.WaitFor(TextWith("登入備援主機伺服器"));
+    auto banner = terminal.WaitFor(Login).rect.TopLeft() + CSize(60, 40);
+    auto color = terminal.ColorAt(banner);
+    terminal.ClickAt(terminal.WaitFor(Frame).rect.TopLeft() + CSize(60, 600));
+    EXPECT_EQ(terminal.ColorAt(banner), color) << "the login has gone behind the frame";
     terminal.Click(Control(IDNO));
     terminal.SignIn();
 }
