@@ -129,9 +129,9 @@ struct CHttpDownloadThread::Job {
         part.Close();
         constexpr int PartialContent = 206;
         if (reply && request.resumeFrom > 0 && reply.status != PartialContent) {
-            info.received = 0; // the server began anew: so do we
-            DeleteFile(PartFile());
-            return false;
+            DeleteFile(PartFile()); // the server begins anew: so do we
+            info.received = 0;
+            return Fetch();
         }
         Tell(DownloadProgress, info.received);
         return reply && !isStopped && (info.total == 0 || info.received == info.total);

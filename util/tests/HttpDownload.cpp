@@ -18,6 +18,7 @@ TEST(CHttpDownloadThread, NamesAFileOnlyWhenItIsWhole)
         const char* file;
     } cases[] = {
         { "goes on", { head, Reply("206 Partial\r\nContent-Range: bytes 4-9/10", "456789") }, "0123456789" },
+        { "knows no parts", { head, whole, head, whole }, "0123456789" },
         { "changed meanwhile", { newer, newer }, "abcdefghij" },
         { "too short a rest", { head, Reply("206 Partial\r\nContent-Range: bytes 4-5/10", "45") }, nullptr },
         { "refused", { head, Reply("404 Not Found", "nothing") }, nullptr },
@@ -27,7 +28,8 @@ TEST(CHttpDownloadThread, NamesAFileOnlyWhenItIsWhole)
     for (auto& c : cases) {
         DeleteFolder(folder);
         CreateFolder(folder);
-        Server server({ head, cutOff, c.then[0], c.then[1] });
+        c.then.insert(c.then.begin(), { head, cutOff });
+        Server server(c.then);
         auto download = [&] {
             CHttpDownloadThread thread;
             EXPECT_TRUE(thread.SetJob(server.Address("/package"), target) && thread.Start());
