@@ -72,6 +72,8 @@ pid_t Spawn(const std::string& program, const std::vector<CString>& arguments, c
 
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
+    // With the browser engine's files it would keep web pages alive after this program's end.
+    posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
     if (!folder.empty())
         posix_spawn_file_actions_addchdir_np(&actions, folder.c_str());
     // The program begins with the signals that every program begins with.

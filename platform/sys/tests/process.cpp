@@ -14,7 +14,9 @@ TEST(Process, GetsItsArgumentsAsTheyAreAndTellsItsEnd)
 {
     char folder[] = "/tmp/process-test-XXXXXX";
     ASSERT_NE(mkdtemp(folder), nullptr);
-    auto process = StartProcess("sh", { "-c", "printf %s \"$1\" > out; exit 7", "sh", "$(echo x); \"台 積\"" }, folder);
+    int ownFile = dup(STDERR_FILENO);
+    auto command = FormatText("printf %%s \"$1\" > out; [ -e /dev/fd/%d ] || exit 7", ownFile);
+    auto process = StartProcess("sh", { "-c", command, "sh", "$(echo x); \"台 積\"" }, folder);
     ASSERT_NE(process, nullptr);
     EXPECT_EQ(WaitForSingleObject(process, 10000), WAIT_OBJECT_0);
     DWORD exitCode = 0;
@@ -23,6 +25,7 @@ TEST(Process, GetsItsArgumentsAsTheyAreAndTellsItsEnd)
     EXPECT_EQ(ReadWholeFile(CString(folder) + "/out"), "$(echo x); \"台 積\"");
     EXPECT_FALSE(TerminateProcess(process));
     CloseHandle(process);
+    close(ownFile);
     DeleteFolder(folder);
 
     EXPECT_EQ(StartProcess("no-such-program", {}), nullptr);
