@@ -23,6 +23,8 @@ enum ModuleText : UINT {
     IdCannotDecipher = 4007,
     IdProxyWantsLogin = 4010,
     IdCertificateDoubtful = 4011,
+    IdCertificateExpired = 4012,
+    IdUnreachable = 4013,
 };
 CString GetModuleText(UINT id);
 

@@ -36,11 +36,21 @@ bool IsGzip(const TSTexts& headers)
 CString GetAdvice(int number)
 {
     constexpr int ProxyWantsLogin = 407;
-    if (number == ProxyWantsLogin)
+    switch (number) {
+    case ProxyWantsLogin:
         return GetModuleText(IdProxyWantsLogin);
-    bool isCertificate
-        = number == HttpCertificateExpired || number == HttpCertificateOfOther || number == HttpCertificateUnknown;
-    return isCertificate ? GetModuleText(IdCertificateDoubtful) : CString();
+    case HttpCertificateOfOther:
+    case HttpCertificateUnknown:
+        return GetModuleText(IdCertificateDoubtful);
+    case HttpCertificateExpired:
+        return GetModuleText(IdCertificateExpired);
+    case HttpCannotConnect:
+    case HttpNameNotResolved:
+    case HttpTimedOut:
+        return GetModuleText(IdUnreachable);
+    default:
+        return {};
+    }
 }
 
 bool Fail(TSRequestRecord& record, UINT messageId, int number = 0)
