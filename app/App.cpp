@@ -299,8 +299,11 @@ bool CqoApp::HandOver(const CString& arguments)
     constexpr auto Pause = std::chrono::milliseconds(50);
     for (int attempt = 0; attempt < Attempts; ++attempt) {
         m_instanceLock = std::make_unique<CMutex>(FALSE, InstanceGuid + GetInstanceName());
-        if (!m_instanceLock->AlreadyExisted())
-            return false;
+        if (!m_instanceLock->AlreadyExisted()) {
+            if (attempt > 0) // the one that has ended may have installed a new version
+                m_nextStart = m_command.arguments;
+            return attempt > 0;
+        }
         m_instanceLock.reset();
         if (arguments.IsEmpty() ? NotifyRunningInstance() : SendShellCommandToRunningInstance(arguments))
             break;
@@ -515,9 +518,13 @@ int CqoApp::ExitInstance()
         m_services->recentSymbols.Write();
     }
     m_services->fonts.Release();
-    CloseSplash();
     m_services->qocMgr.StopServices(); // of a start that failed
-    m_services->qocMgr.LaunchPendingUpgrade(m_upgradeInstaller);
+    CString problem;
+    if (m_services->qocMgr.LaunchPendingUpgrade(m_upgradeInstaller, problem))
+        m_nextStart.emplace();
+    CloseSplash();
+    if (!problem.IsEmpty())
+        AfxMessageBox(problem, MB_OK | MB_ICONWARNING);
     FiniExcelServer();
     FiniMiniWV();
     QOLogFini();

@@ -42,8 +42,10 @@ public:
     bool IsInitStateReached() const { return m_isInitStateReached; }
     void UpdateAppInitState();
 
-    // Runs after the end of the program, when it is signed.
+    // Runs at the end of the program, when it is signed. Then the program starts again.
     void SetUpgradeInstaller(const CString& path) { m_upgradeInstaller = path; }
+    // After the end: the arguments with which the program starts again, if it does.
+    const std::optional<std::vector<CString>>& GetNextStart() const { return m_nextStart; }
 
     void ShowSplash(const SplashLook& look); // unless the user wants none
     void CloseSplash();
@@ -70,6 +72,7 @@ private:
     CWnd* m_previewMainWnd = nullptr;
     std::unique_ptr<CSplashThread> m_splash;
     CString m_upgradeInstaller;
+    std::optional<std::vector<CString>> m_nextStart;
     std::unique_ptr<CMutex> m_instanceLock;
     bool m_isInitStateReached = false;
     bool m_hasReadSettings = false;

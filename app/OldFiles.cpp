@@ -90,6 +90,7 @@ void DeleteOldRecords()
         DeleteOldFiles((user->path() / "Data").string(), "AlertHist*.*", false, before);
     DeleteOldFiles(root + "\\MsgRec", "MSGREC*.*", false, before);
     DeleteOldFiles(root + "\\CommLog", "*", false, before);
+    DeleteOldFiles(root + "\\Download", "*", false, before); // of updates that somebody else has installed
 }
 
 void TidyUserFolders()

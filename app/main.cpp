@@ -86,6 +86,19 @@ int ShowCrashMessage(const char* text)
     return 0;
 }
 
+void StartAgain(const CString& root, std::vector<CString> arguments)
+{
+    if (!root.IsEmpty())
+        arguments.insert(arguments.begin(), { "--root", root });
+    arguments.insert(arguments.begin(), "qo");
+    std::vector<char*> texts;
+    for (auto& argument : arguments)
+        texts.push_back(const_cast<char*>(argument.GetString()));
+    texts.push_back(nullptr);
+    close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC); // else its web pages live on
+    execv(GetInstalledFolder() + "/qo", texts.data());
+}
+
 bool IsSimplifiedChinese()
 {
     for (auto* name : { "LC_ALL", "LC_MESSAGES", "LANG" }) {
@@ -132,5 +145,7 @@ int main(int count, char** arguments)
     int exitCode = GetApp().Start(std::move(command));
     // All is written. The browser engine's threads still run, and would meet what static objects leave behind.
     std::fflush(nullptr);
+    if (auto& given = GetApp().GetNextStart())
+        StartAgain(root, *given);
     std::quick_exit(exitCode);
 }

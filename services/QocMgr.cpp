@@ -5,7 +5,10 @@
 #include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
 #include "platform/dlg/msgbox.h"
+#include "platform/file/care.h"
+#include "platform/file/file.h"
 #include "platform/file/path.h"
+#include "platform/sec/trust.h"
 #include "platform/sys/process.h"
 #include "platform/sys/shell.h"
 #include "platform/win/thread.h"
@@ -28,6 +31,28 @@
 namespace {
 
 constexpr DWORD ThreadEndMs = 5000;
+constexpr UINT NotInstalledText = 37032;
+
+// Why it isn't installed; empty: it is. The download stays for another attempt.
+CString InstallUpgrade(const CString& path)
+{
+    auto folder = CreatePrivateFolder(), output = folder + "/output";
+    auto installer = StartProcess(
+        "sh", { "-c", R"(exec sh "$0" "$1" >"$2" 2>&1)", ToNativePath(path), GetInstalledFolder(), output });
+    DWORD exitCode = 1;
+    WaitForSingleObject(installer, INFINITE);
+    GetExitCodeProcess(installer, &exitCode);
+    CloseHandle(installer);
+    CString reason = ReadWholeFile(output).value_or("");
+    DeleteFolder(folder);
+    if (exitCode != 0) {
+        WriteProgramLog(LogError, "Qoc: the installer ended with %d: %s\n", exitCode, reason);
+        return GetString(NotInstalledText) + "\n[" + reason.TrimRight() + "]";
+    }
+    DeleteFile(path);
+    DeleteFile(GetSignatureFile(path));
+    return {};
+}
 
 }
 
@@ -243,20 +268,19 @@ CRssNewsMgr* CQocMgr::GetRssNewsMgr()
     return m_rssNews.get();
 }
 
-void CQocMgr::LaunchPendingUpgrade(const CString& path)
+bool CQocMgr::LaunchPendingUpgrade(const CString& path, CString& problem)
 {
     if (path.IsEmpty())
-        return;
-    if (!ReadTrustedInstaller(path)) {
-        WriteProgramLog(LogError, "Qoc: %s is not a release of the publisher, or an old one\n", path);
-        return;
-    }
-    CString file = ToNativePath(path);
-    if (CQocUtil::IsInstallExe(path))
-        CloseHandle(StartProcess("sh", { file, GetInstalledFolder() }));
-    else
-        ShellExecute("open", file); // a package, for the system's own installer
+        return false;
     WriteProgramLog(LogInformation, "Qoc: Exec Image %s\n", path);
+    bool isTrusted = ReadTrustedInstaller(path).has_value();
+    if (isTrusted && !CQocUtil::IsInstallExe(path)) {
+        ShellExecute("open", ToNativePath(path)); // a package, for the system's own installer
+        return false;
+    }
+    if (isTrusted)
+        problem = InstallUpgrade(path);
+    return true;
 }
 
 static CQocMgr* Owner()

@@ -70,8 +70,9 @@ public:
     IAlertMgr* GetAlertMgrInterface();
     void ResetAlertFolders();
     CRssNewsMgr* GetRssNewsMgr(); // made at the first call; null: no news
-    // What was downloaded for the end of the program; nothing runs that the publisher hasn't signed.
-    void LaunchPendingUpgrade(const CString& path);
+    // What was downloaded for the end of the program; nothing runs that the publisher hasn't signed. Whether the
+    // program starts again; the user shall read the problem, if there is one.
+    bool LaunchPendingUpgrade(const CString& path, CString& problem);
 
 protected:
     // The managers in the order of their phases.

@@ -7,6 +7,7 @@
 #include "platform/file/registry.h"
 #include "platform/sec/trust.h"
 #include "platform/sys/process.h"
+#include "util/ProgramLog.h"
 #include "util/Services.h"
 
 #include <sys/stat.h>
@@ -42,13 +43,20 @@ CString ReadLastLine(const CString& path)
 
 std::optional<InstallerRelease> ReadTrustedInstaller(const CString& path, const CString& name)
 {
-    auto line = IsSignedByPublisher(path) ? ReadLastLine(path) : CString();
-    if (!std::string_view(line).starts_with(ReleaseMark))
-        return {};
-    auto words = SplitArguments(line.Mid(static_cast<int>(ReleaseMark.size())));
-    if (words.size() < 2 || (!name.IsEmpty() && words[0] != name)
-        || IsOlderVersion(words[1], GetInstalledVersion(words[0])))
-        return {};
+    auto refuse = [&](const char* reason) {
+        WriteProgramLog(LogError, "%s isn't installed: %s", path, reason);
+        return std::nullopt;
+    };
+    if (!IsSignedByPublisher(path))
+        return refuse("it isn't signed with the key of Publisher.pem");
+    auto line = ReadLastLine(path);
+    auto words = std::string_view(line).starts_with(ReleaseMark)
+        ? SplitArguments(line.Mid(static_cast<int>(ReleaseMark.size())))
+        : std::vector<CString>();
+    if (words.size() < 2 || (!name.IsEmpty() && words[0] != name))
+        return refuse("its last line names no release, or another program's");
+    if (IsOlderVersion(words[1], GetInstalledVersion(words[0])))
+        return refuse("a newer version is installed");
     return InstallerRelease { words[0], words[1], { words.begin() + 2, words.end() } };
 }
 

@@ -174,11 +174,16 @@ void CUserVerDlg::OnVersionNotify(bool hasUpdate)
     Refresh();
     if (!IsWindowVisible())
         return;
-    auto text = GetString(hasUpdate ? texts::PressToUpdate : NoUpdateText);
-    if (GetActiveWindow() == GetTopLevelParent()) // the user waits for it
-        qoShowMessageStr(this, text, MB_OK | MB_ICONINFORMATION);
+    Answer(GetString(hasUpdate ? texts::PressToUpdate : NoUpdateText), MB_OK | MB_ICONINFORMATION);
+}
+
+// Over this window while the user waits in it.
+void CUserVerDlg::Answer(const CString& text, UINT style, const std::function<void(int button)>& onAnswer)
+{
+    if (GetActiveWindow() == GetTopLevelParent())
+        onAnswer(qoShowMessageStr(this, text, style));
     else
-        ShowUnasked(this, text, MB_OK | MB_ICONINFORMATION);
+        ShowUnasked(this, text, style, onAnswer);
 }
 
 // ---- Downloading and installing -----------------------------------------------------------------------------------
@@ -238,7 +243,7 @@ LRESULT CUserVerDlg::OnDownloadNotify(WPARAM notice, LPARAM value)
     if (notice == DownloadFailed) {
         EndDownload();
         WriteProgramLog(LogInformation, "CUserVerDlg::OnDownloadNotify() - %s", GetString(texts::FileNotDownloaded));
-        ShowUnasked(this, GetString(texts::FileNotDownloaded), MB_OK | MB_ICONWARNING);
+        Answer(GetString(texts::FileNotDownloaded), MB_OK | MB_ICONWARNING);
     } else if (m_isFetchingSignature) {
         if (notice == DownloadComplete)
             FetchPackage();
@@ -254,7 +259,7 @@ LRESULT CUserVerDlg::OnDownloadNotify(WPARAM notice, LPARAM value)
             if (button == IDYES && GetSafeHwnd() && program->upgrade.state == UpgradeComplete)
                 Install(*program, false);
         };
-        ShowUnasked(this, GetString(InstallNowText), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, onAnswer);
+        Answer(GetString(InstallNowText), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, onAnswer);
     }
     return 0;
 }

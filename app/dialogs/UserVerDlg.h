@@ -24,6 +24,7 @@ public:
 private:
     CAppMenuItem* GetSelected();
     void ShowSelected();
+    void Answer(const CString& text, UINT style, const std::function<void(int button)>& onAnswer = [](int) { });
     void ShowProgress(DWORD received, DWORD total);
     void EnableControls();
     void StartDownload(CAppMenuItem& program);

@@ -48,6 +48,13 @@ protected:
         EXPECT_TRUE(std::filesystem::is_empty(terminal.GetFolder() + "/Download"));
     }
 
+    void ExpectNewStart()
+    {
+        terminal.WaitFor(Class("CLoginDlg"));
+        EXPECT_TRUE(IsInstalled());
+        EXPECT_TRUE(std::filesystem::is_empty(terminal.GetFolder() + "/Download"));
+    }
+
     bool IsInstalled() const { return std::filesystem::exists(terminal.GetFolder() + "/installed"); }
 
     // Its server becomes the terminal's web site, which asks for a component.
@@ -89,8 +96,7 @@ TEST_F(UpdateTest, ATooOldProgramSaysSoAndInstallsTheNewOne)
     terminal.Click(Text("立即安裝"));
     AnswerYes("是否立即安裝");
     AnswerYes("確定關閉");
-    EXPECT_EQ(terminal.WaitForEnd(), 0);
-    terminal.WaitUntil("the installer", [&] { return IsInstalled(); });
+    ExpectNewStart();
     std::string place;
     std::getline(std::ifstream(terminal.GetFolder() + "/installed"), place);
     EXPECT_TRUE(std::filesystem::exists(place + "/qo")) << place << " isn't where the program lies";
@@ -113,37 +119,37 @@ TEST_F(UpdateTest, OneThatIsCalledOffWaitsUntilItIsAskedForAgain)
     install("下載更新", IDNO);
     EXPECT_EQ(terminal.Quit(), 0);
 
-    auto installWithChangedPage = [&] {
-        start();
+    auto installWithChangedPage = [&](const std::string& link) {
         terminal.Choose({ Command("選單"), Command("頁面"), Command(page_command::CopyAsNewPage) });
-        install("安裝下載完成的更新", IDYES);
+        install(link, IDYES);
         terminal.WaitFor(TextWith("是否儲存"));
     };
-    installWithChangedPage();
+    start();
+    installWithChangedPage("安裝下載完成的更新");
     terminal.Click(Control(IDCANCEL));
     terminal.Press("alt+F4");
     AnswerYes("確定離開");
     terminal.WaitFor(TextWith("是否儲存"));
     terminal.Click(Control(IDNO));
     EXPECT_EQ(terminal.WaitForEnd(), 0);
-    installWithChangedPage();
+    start();
+    installWithChangedPage("安裝下載完成的更新");
     EXPECT_EQ(terminal.Terminate(), 0);
 
     start();
     terminal.RunSecond({});
     terminal.WaitUntil("a second frame", [&] { return Class("CMainFrame").FindAll(terminal.Look()).size() == 2; });
     install("安裝下載完成的更新", IDYES);
-    EXPECT_EQ(terminal.WaitForEnd(), 0);
-    terminal.WaitUntil("the installer", [&] { return IsInstalled(); });
+    ExpectNewStart();
 
     std::filesystem::remove(terminal.GetFolder() + "/installed");
-    installWithChangedPage();
+    terminal.SignIn();
+    installWithChangedPage("下載更新");
     terminal.SendTrayCommand(manager_command::Exit); // once more
     AnswerYes("確定關閉");
     terminal.WaitFor(TextWith("是否儲存"));
     terminal.Click(Control(IDNO));
-    EXPECT_EQ(terminal.WaitForEnd(), 0);
-    terminal.WaitUntil("the installer", [&] { return IsInstalled(); });
+    ExpectNewStart();
 }
 
 TEST(BrokersUpdate, IsInstalledAfterARefusedTradeLogin)
@@ -162,7 +168,7 @@ TEST(BrokersUpdate, IsInstalledAfterARefusedTradeLogin)
         terminal.WaitFor(TextWith(question));
         terminal.Click(Control(IDYES));
     }
-    EXPECT_EQ(terminal.WaitForEnd(), 0);
+    terminal.SignIn();
 }
 
 TEST_F(UpdateTest, AChangedInstallerIsRefused)

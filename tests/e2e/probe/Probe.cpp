@@ -21,6 +21,7 @@ namespace {
 constexpr UINT ListenMs = 15;
 
 int connection = -1;
+const char* preloaded = nullptr;
 
 std::string Plain(CString text)
 {
@@ -129,9 +130,18 @@ void Answer(HWND, UINT, UINT_PTR, DWORD)
         return;
     connection = std::atoi(socket);
     fcntl(connection, F_SETFD, FD_CLOEXEC);
+    preloaded = std::getenv("LD_PRELOAD");
     unsetenv("LD_PRELOAD");
     RecordDrawnTexts(true);
     SetTimer(nullptr, 0, ListenMs, Answer);
 }
 
+}
+
+// A program that starts again takes this library along.
+extern "C" int execv(const char* path, char* const arguments[]) noexcept
+{
+    setenv("LD_PRELOAD", preloaded, 1);
+    fcntl(connection, F_SETFD, 0);
+    return execve(path, arguments, environ);
 }
