@@ -2,6 +2,7 @@
 
 #include "shell/IMainFrame.h"
 
+class CTradeBarCtxInterface;
 class ICompanionBridge;
 class IServerTimeNotify;
 class IWVApp;
@@ -128,6 +129,7 @@ protected:
 class IMiniTradeFeature {
 public:
     virtual bool ShowMiniTradeWithOrder(const COrder& order, int priceRule, IMainFrame& frame) = 0;
+    virtual CTradeBarCtxInterface* FindMiniTradeForm(IMainFrame& frame) const = 0; // null: none is on the screen
 
 protected:
     ~IMiniTradeFeature() = default;

@@ -134,6 +134,25 @@ TEST(MiniTrade, GoesWithTheOrderBarWhereTheUserWantsThat)
     expect(mini, First);
 }
 
+TEST(MiniTrade, AClickOnWhatCannotBeOrderedLeavesNothingToOrder)
+{
+    const auto mini = Class("CMiniTradeDlg"), code = Class("CEdit").In(Control(SymbolField).In(mini));
+    Terminal terminal;
+    std::filesystem::path settings = terminal.GetFolder() + "/User/demo/Data/TradeSetting.xml";
+    create_directories(settings.parent_path());
+    std::ofstream(settings) << R"(<TradeSetting QuoteToOrderTarget="1"/>)"; // where clicked prices go
+    terminal.StartBroker();
+    terminal.StartTrading();
+    DoubleClickAsk(terminal, "2888.TW");
+    terminal.WaitFor(code.Reading("2888"));
+    auto window = terminal.WaitFor(mini).rect;
+    terminal.DragAt({ window.left + 100, window.top + 10 }, { 1000, 200 }); // off the list
+    DoubleClickAsk(terminal, "TSE.TW");
+    terminal.WaitFor(TextWith("此商品不能在這裡下單").In(mini));
+    terminal.WaitFor(code.Where("empty", [](auto& seen) { return seen.text.empty(); }));
+    terminal.KeepPicture("mini-index");
+}
+
 // The window manager gives it the keyboard then.
 TEST(MiniTrade, GetsTheKeysWhenItsFrameIsMinimised)
 {

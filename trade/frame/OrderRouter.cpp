@@ -39,6 +39,16 @@ enum OrderTarget : int {
     TargetTradePage = 3
 };
 
+int ResolveTarget(int target)
+{
+    return target == TargetBySetting ? DealMgr()->GetTradeSetting()->QuoteToOrderTarget : target;
+}
+
+bool WantsMiniWindow(int target)
+{
+    return target == TargetMiniWindow || target == TargetTradePage;
+}
+
 constexpr int OddLotSessions = 4;
 
 bool HasOddLots(const CString& symbol)
@@ -90,10 +100,11 @@ private:
     CTradeDock& Dock() const { return *FindFrameFeature<CTradeDock>(&Frame()); }
     CTradeWorkspace& Workspace() const { return *FindFrameFeature<CTradeWorkspace>(&Frame()); }
     bool CanTrade(const CString& symbol) const;
-    bool TakesClick(const CString& symbol, bool onlyAsks) const;
+    bool TakesClick(const CString& symbol, bool onlyAsks, int target = TargetBySetting) const;
     TradeHost* GetHostWithOrderBar() const;
     CQuickReportPaneWnd* FindOrderEntryOfPage() const;
     CTradeBarCtxInterface* GetShownForm() const;
+    CTradeBarCtxInterface* GetShownForm(int target) const; // that clicked prices fill in
 
     bool Route(const QuoteRequest& request, int target = TargetBySetting);
     bool DoOrderCommand(const COrder& order, int priceRule, int target);
@@ -133,17 +144,17 @@ bool COrderRouter::CanTrade(const CString& symbol) const
     return Dock().IsConnected() && IsSymbolTradable(symbol, Dock().GetActiveServiceId());
 }
 
-bool COrderRouter::TakesClick(const CString& symbol, bool onlyAsks) const
+bool COrderRouter::TakesClick(const CString& symbol, bool onlyAsks, int target) const
 {
     bool isTaken = CanTrade(symbol);
-    if (auto* form = isTaken || onlyAsks || !Dock().IsConnected() ? nullptr : GetShownForm())
+    if (auto* form = isTaken || onlyAsks || !Dock().IsConnected() ? nullptr : GetShownForm(ResolveTarget(target)))
         form->Refuse(symbol);
     return isTaken;
 }
 
 bool COrderRouter::FillTradePaneFromQuote(CStockKey* symbol, int field, bool onlyAsks, int target, int lots)
 {
-    if (!symbol || !AreQuotesLive() || !IsTradeField(field) || !TakesClick(GetTradedSymbol(*symbol), onlyAsks))
+    if (!symbol || !AreQuotesLive() || !IsTradeField(field) || !TakesClick(GetTradedSymbol(*symbol), onlyAsks, target))
         return false;
     if (onlyAsks)
         return ShowTradeCursor(), true;
@@ -220,12 +231,20 @@ CTradeBarCtxInterface* COrderRouter::GetShownForm() const
     return bar ? bar->GetActiveTradeDlgInterface() : nullptr;
 }
 
+CTradeBarCtxInterface* COrderRouter::GetShownForm(int target) const
+{
+    auto* entry = target == TargetTradePage ? FindOrderEntryOfPage() : nullptr;
+    if (auto* view = entry ? dynamic_cast<IReportView*>(entry->GetActiveViewWnd()) : nullptr)
+        return view->GetShownForm();
+    auto* minis = WantsMiniWindow(target) ? FindFrameMgrFeature<IMiniTradeFeature>() : nullptr;
+    auto* form = minis ? minis->FindMiniTradeForm(Frame()) : nullptr;
+    return form ? form : GetShownForm();
+}
+
 bool COrderRouter::Route(const QuoteRequest& request, int target)
 {
-    if (target == TargetBySetting)
-        target = DealMgr()->GetTradeSetting()->QuoteToOrderTarget;
     auto made = FillOrderFromQuote(request, GX_BS_NONE, *DealMgr()->GetTradeSetting()); // each form has its own side
-    return made && DoOrderCommand(made->order, made->priceRule, target);
+    return made && DoOrderCommand(made->order, made->priceRule, ResolveTarget(target));
 }
 
 CQuickReportPaneWnd* COrderRouter::FindOrderEntryOfPage() const
@@ -254,8 +273,7 @@ bool COrderRouter::DoOrderCommand(const COrder& order, int priceRule, int target
     auto* ladders = target == TargetLadder ? FindFrameMgrFeature<IQuickTradeFeature>() : nullptr;
     if (ladders && ladders->ShowQuickTradeWithOrder(order))
         return true;
-    bool wantsMini = target == TargetMiniWindow || target == TargetTradePage;
-    return (wantsMini && GetFrameMgr()->ShowMiniTradeWithOrder(&order, priceRule, &Frame()))
+    return (WantsMiniWindow(target) && GetFrameMgr()->ShowMiniTradeWithOrder(&order, priceRule, &Frame()))
         || FillOrderBar(order, priceRule);
 }
 

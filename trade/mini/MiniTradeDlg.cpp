@@ -2,7 +2,6 @@
 
 #include "libs/login/QOSProxy.h"
 #include "libs/orders/DealMgr.h"
-#include "libs/orders/forms/OrderForm.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeUtility.h"
 #include "platform/toolkit/bars/CommandBars.h"
@@ -170,10 +169,16 @@ bool CMiniTradeDlg::SetOrder(const COrder& order, int priceRule)
     return true;
 }
 
+void CMiniTradeDlg::ApplyOrder(const QuoteOrder& order)
+{
+    if (!m_trade.SetOrder(order.order, order.priceRule))
+        Refuse(order.order.symbol);
+}
+
 void CMiniTradeDlg::Refuse(const CString& symbol)
 {
-    if (auto* page = m_trade.GetShownPage())
-        page->GetForm().Refuse(symbol);
+    if (auto* form = GetShownForm())
+        form->Refuse(symbol);
 }
 
 const COrder* CMiniTradeDlg::GetCurrentOrder()

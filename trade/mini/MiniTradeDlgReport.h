@@ -16,6 +16,7 @@ public:
     BOOL CreateView(CWnd* parent, const Setup& setup) override;
     void RefreshAfterTradeLogin() override;
     void SetOrder(const COrder& order, int priceRule) override;
+    CTradeBarCtxInterface* GetShownForm() const override { return m_trade.GetShownForm(); }
 
     BOOL OnInitDialog() override;
     void OnOK() override { }

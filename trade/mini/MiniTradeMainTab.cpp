@@ -107,6 +107,11 @@ CMiniTradeBase* CMiniTradeMainTab::GetShownPage() const
     return index >= 0 && index < std::ssize(m_pages) ? m_pages[index].get() : nullptr;
 }
 
+CTradeBarCtxInterface* CMiniTradeMainTab::GetShownForm() const
+{
+    return GetShownPage() ? &GetShownPage()->GetForm() : nullptr;
+}
+
 CString CMiniTradeMainTab::GetShownSymbol() const
 {
     CString symbol;

@@ -19,6 +19,7 @@ public:
     const CString& GetService() const { return m_service; } // with which the forms trade
 
     CMiniTradeBase* GetShownPage() const; // null: no market can be traded
+    CTradeBarCtxInterface* GetShownForm() const;
     CString GetShownSymbol() const;
     bool SelectPage(int barType);
     int GetStockPage() const; // in lots or in shares, also while another market is shown

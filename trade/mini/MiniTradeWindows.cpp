@@ -19,6 +19,11 @@ public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
     bool ShowMiniTradeWithOrder(const COrder& order, int priceRule, IMainFrame& frame) override;
+    CTradeBarCtxInterface* FindMiniTradeForm(IMainFrame& frame) const override
+    {
+        auto* window = FindLastActive(frame, [](auto& window) { return window.IsWindowVisible(); });
+        return window ? window->GetShownForm() : nullptr;
+    }
 
     void DestroyWindows() override
     {

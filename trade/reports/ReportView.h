@@ -3,6 +3,8 @@
 #include "libs/orders/AccountChoice.h"
 #include "platform/afx.h"
 
+class CTradeBarCtxInterface;
+
 // What a trade query pane shows. The numbers are stored. Orders and fills have two styles for each market.
 enum ReportLayout : int {
     LayoutStockOrders = 0,
@@ -47,6 +49,7 @@ public:
     virtual BOOL CreateView(CWnd* parent, const Setup& setup) = 0; // as a child
     virtual void RefreshAfterTradeLogin() = 0; // queries while a trade service is connected, else empties itself
     virtual void SetOrder(const COrder&, int /* a PriceRule */) { } // order entry is filled with it
+    virtual CTradeBarCtxInterface* GetShownForm() const { return nullptr; } // of order entry
 };
 
 // An IReportView for that layout, not yet created; null when this program has none.

@@ -280,6 +280,9 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
 
 void COrderForm::Refuse(const CString& symbol)
 {
+    m_ticket.BeginNext();
+    m_ticket.SetSymbol("");
+    ShowAll();
     SetStatus(COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, symbol));
 }
 

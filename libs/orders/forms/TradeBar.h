@@ -15,7 +15,7 @@ class CTradeBarCtxInterface {
 public:
     // Never sends. `priceRule` is a PriceRule. FALSE: not an order for this form.
     virtual BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) = 0;
-    virtual void Refuse(const CString& symbol) = 0; // says that nobody can order it here
+    virtual void Refuse(const CString& symbol) = 0; // empties the form and says that nobody can order it here
     virtual const COrder* GetOrder() = 0; // as it stands now
     // As the user has ordered stocks last, also while another market is shown.
     virtual int GetStockPage() const = 0; // of lots or of odd ones
