@@ -67,6 +67,21 @@ public:
     }
 
     const Statement::Row& GetRow() const { return m_row; }
+    bool IsSameBut(const Statement::Row& numbers) const
+    {
+        auto countActions = [](auto& cell) { return cell.actions.size(); };
+        return std::ranges::equal(m_row, numbers, {}, &Statement::Cell::text, &Statement::Cell::text)
+            && std::ranges::equal(m_row, numbers, {}, countActions, countActions);
+    }
+    void Renew(const Statement& statement, const Statement::Row& row)
+    {
+        m_row = row;
+        for (int i = 0; auto& column : statement.columns) {
+            if (column.IsNumber() && column.kind != Statement::Kind::Entry)
+                static_cast<CReportRecordItemNumber*>(GetItem(i))->SetValue(row[static_cast<std::size_t>(i)].value);
+            ++i;
+        }
+    }
 
 private:
     CXTPReportRecordItem* AddCell(const Statement::Cell& cell, const Statement::Column& column)
@@ -150,7 +165,7 @@ CWnd& CStatementView::CreateContent()
         column->Init(item++, described.caption, 60, FALSE, -1, TRUE, alignment, isEditable, TRUE, TRUE);
         m_grid.AddColumn(column);
     }
-    m_grid.AllowEdit(std::ranges::count(m_statement.columns, Statement::Kind::Entry, &Statement::Column::kind) > 0);
+    m_grid.AllowEdit(HasEntries());
     return m_grid;
 }
 
@@ -193,7 +208,27 @@ CComPtr<ITSRequest> CStatementView::MakeRequest(ITSObject& service, bool)
 void CStatementView::ShowAnswer(ITSResult& result)
 {
     m_rows = m_statement.ReadRows(InUsersScript(result.GetXML()), MakeOrder().TSID);
-    ShowRows();
+    if (!RenewNumbers())
+        ShowRows();
+}
+
+// What the user is entering stays.
+bool CStatementView::RenewNumbers()
+{
+    std::vector<StatementRec*> records;
+    for (int i = 0; i < m_grid.GetRecords()->GetCount(); ++i)
+        records.push_back(static_cast<StatementRec*>(m_grid.GetRecords()->GetAt(i)));
+    if (!HasEntries() || records.empty() || !std::ranges::equal(records, m_rows, &StatementRec::IsSameBut))
+        return false;
+    for (std::size_t i = 0; i < records.size(); ++i)
+        records[i]->Renew(m_statement, m_rows[i]);
+    m_grid.RedrawControl();
+    return true;
+}
+
+bool CStatementView::HasEntries() const
+{
+    return std::ranges::count(m_statement.columns, Statement::Kind::Entry, &Statement::Column::kind) > 0;
 }
 
 void CStatementView::AddRows()

@@ -22,6 +22,8 @@ private:
     void ShowAnswer(ITSResult& result) override;
     void ForgetAnswer() override { m_rows.clear(); }
     void AddRows() override;
+    bool RenewNumbers(); // false: there are other rows
+    bool HasEntries() const;
 
     void Tell(const CString& text, UINT icon);
     void OnAction(NMHDR* header, LRESULT* result);

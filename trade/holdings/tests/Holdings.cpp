@@ -508,6 +508,21 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
     }
 }
 
+TEST_F(Holdings, WhatCanBeWithdrawnFollowsOrdersWhileAnAmountIsEntered)
+{
+    auto& view = *Open(429);
+    view.SelectAccount(TestTrading::FuturesAccount, GX_ACCOUNT_FUTOPT);
+    Settle();
+    auto& grid = view.GetGrid();
+    ASSERT_TRUE(grid.EditItem(grid.GetRows()->GetAt(0), grid.GetColumns()->Find(4)));
+    grid.GetEditor()->GetWindow()->SetWindowText("25,000");
+    auto before = RowOf(view, "");
+    ASSERT_TRUE(Send(ReportDesk::Resting("FITX*1.TF", 1)));
+    EXPECT_TRUE(app.PumpUntil([&] { return RowOf(view, "") != before; }, ReportDesk::PatienceMs)) << before;
+    EXPECT_TRUE(grid.GetEditor()->IsOpen() && grid.GetEditor()->Commit());
+    EXPECT_NE(RowOf(view, "").find("|25,000|"), std::string::npos);
+}
+
 TEST(Statement, CountsEachCurrencyForItself)
 {
     auto statement = Statement::Find("<Statements Rows='Row'><Statement ID='420'><Column Field='F0'/>"
