@@ -136,5 +136,9 @@ TEST(TypedOrders, WhatWasEnteredStaysWhateverIsAnsweredOrClickedMeanwhile)
     terminal.WaitFor(Text("賣出下單").In(bar));
     terminal.WaitFor(Class("CEdit").In(Control(SymbolField).In(bar)).Reading("6999"));
     terminal.KeepPicture("typed-emerging");
+    terminal.Type("2317"); // a look at its page
+    terminal.Press("Return");
+    terminal.WaitFor(Text("電子代工(2317)"));
+    terminal.WaitFor(Class("CEdit").In(Control(SymbolField).In(bar)).Reading("6999"));
     EXPECT_EQ(terminal.Quit(), 0);
 }

@@ -209,8 +209,8 @@ void COrderRouter::OnOrderCommand(UINT id)
 void COrderRouter::PriceToOrder(const CString& symbol)
 {
     auto* form = DealMgr()->GetTradeSetting()->GetPriceToOrder() ? GetShownForm() : nullptr;
-    if (auto order
-        = form && CanTrade(symbol) ? FollowSymbol(symbol, *form->GetOrder(), form->GetStockPage()) : std::nullopt)
+    bool follows = form && form->FollowsSymbol() && CanTrade(symbol);
+    if (auto order = follows ? FollowSymbol(symbol, *form->GetOrder(), form->GetStockPage()) : std::nullopt)
         FillOrderBar(*order, PriceFromQuote);
 }
 

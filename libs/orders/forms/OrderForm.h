@@ -53,6 +53,7 @@ public:
     BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) override;
     void Refuse(const CString& symbol) override;
     const COrder* GetOrder() override { return &m_ticket.GetOrder(); }
+    bool FollowsSymbol() const override { return m_ticket.FollowsSymbol(); }
     int GetStockPage() const override { return GetLastPages().FindForStocks(); }
     void EnableDeal(const char* tsid, BOOL enable, int = 0) override;
     void Refresh() override;

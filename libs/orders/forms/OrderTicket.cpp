@@ -12,6 +12,7 @@
 #include "libs/quotes/PriceAge.h"
 
 #include <cmath>
+#include <ranges>
 
 namespace text = trade_text;
 using Format = CTradeFormatUtil;
@@ -548,12 +549,16 @@ bool OrderTicket::ChooseAccount(int choice, const CWnd& form)
     return GetChoice().Choose(m_offered[choice], form) && (ShowChosenAccount(), true);
 }
 
-bool OrderTicket::KeepsAccount() const
+bool OrderTicket::HasEntries(int first) const
 {
     auto least = m_phase == Phase::Entering ? Origin::Held : Origin::Ahead;
     auto isOfThis = [=](auto origin) { return origin >= least && origin != Origin::Left; };
-    bool isBegun = m_phase == Phase::Refused || std::ranges::any_of(m_origins, isOfThis);
-    return isBegun && DealMgr()->FindAccountOf(m_order);
+    return m_phase == Phase::Refused || std::ranges::any_of(m_origins | std::views::drop(first), isOfThis);
+}
+
+bool OrderTicket::KeepsAccount() const
+{
+    return HasEntries() && DealMgr()->FindAccountOf(m_order);
 }
 
 // A choice elsewhere has turned the other forms of its place.

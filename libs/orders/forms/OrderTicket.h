@@ -60,6 +60,8 @@ public:
     {
         return !m_order.symbol.IsEmpty() && (m_phase == Phase::Refused || !IsAsPressed());
     }
+    // To one that is only looked at; an order with a price or quantity of the user's is for its own symbol.
+    bool FollowsSymbol() const { return m_order.symbol.IsEmpty() || !HasEntries(Quantity); }
     void BeginNext(); // unless this one is still being entered
 
     void Reset(int barType, const CString& tsid); // to the user's defaults
@@ -144,6 +146,7 @@ private:
     bool IsAhead(int term) const { return m_origins[term] == Origin::Ahead; }
     // Nothing was entered since.
     bool IsAsPressed() const { return m_phase != Phase::Entering && !std::ranges::count(m_origins, Origin::Ahead); }
+    bool HasEntries(int first = 0) const; // more than its code, from this origin on
     Origin NoteEntry() const; // of the user
     void NoteUnit(const COrder& order) const; // in which he counts from now on
     auto GetShown() const

@@ -17,6 +17,7 @@ public:
     virtual BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) = 0;
     virtual void Refuse(const CString& symbol) = 0; // empties the form and says that nobody can order it here
     virtual const COrder* GetOrder() = 0; // as it stands now
+    virtual bool FollowsSymbol() const = 0; // that is looked at
     // As the user has ordered stocks last, also while another market is shown.
     virtual int GetStockPage() const = 0; // of lots or of odd ones
     // A form is the same in every view, and all services name their order types alike.
