@@ -186,7 +186,7 @@ std::vector<CString> DescribeChanges(
         if (asked[i].isReservation && !now[i].isReservation)
             add(Text(text::WaitsNoMore));
         if (now[i].fault != asked[i].fault && now[i].fault != ORDER_VALID)
-            add(COrderUtil::OrderCheckErrorString(now[i].fault, orders[i].symbol));
+            add(COrderUtil::OrderCheckErrorString(now[i].fault, orders[i]));
     }
     return lines;
 }
@@ -425,7 +425,7 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
     if (order.state & ORDER_SUSPENDED)
         return Text(text::Suspended);
     if (auto verdict = order.CheckComplete(); verdict != ORDER_VALID)
-        return COrderUtil::OrderCheckErrorString(verdict, order.symbol);
+        return COrderUtil::OrderCheckErrorString(verdict, order);
     batch.isAsked |= (order.state & ORDER_LEDTOLOTS) || (!(order.state & ORDER_PREORDER) && !IsMarketOpen(order));
     order.state &= ~(ORDER_PREORDER | ORDER_LEDTOLOTS);
     return {};

@@ -6,6 +6,7 @@
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
@@ -51,6 +52,12 @@ CString COrderUtil::OrderCheckErrorString(int code, const CString& symbol)
     auto text = trade_text::Text(trade_text::FaultTexts[-code - 1]);
     text.Replace("%s", symbol.IsEmpty() ? CString() : " (" + symbol + ")");
     return text;
+}
+
+CString COrderUtil::OrderCheckErrorString(int code, const COrder& order)
+{
+    auto unit = FormatText("%d %s", GetTradedUnit(order), CTradeFormatUtil::GetUnitName(order));
+    return OrderCheckErrorString(code, code == ORDER_BROKEN_UNIT ? unit : order.symbol);
 }
 
 static std::optional<double> ToPrice(CStockKey& key, int value)

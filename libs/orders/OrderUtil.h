@@ -7,6 +7,7 @@
 class COrderUtil {
 public:
     static CString OrderCheckErrorString(int code, const CString& symbol = {});
+    static CString OrderCheckErrorString(int code, const COrder& order); // names its symbol, or the broken unit
 
     // What a new order starts with: the best ask to buy, the best bid to sell, else the last, else the reference price.
     // 0 without any, and while quotes are old.

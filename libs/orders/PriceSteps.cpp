@@ -109,11 +109,16 @@ int GetQuantityStep(const COrder& order)
     return symbol ? std::max(1, symbol->unitShares) : 1;
 }
 
+int GetTradedUnit(const COrder& order)
+{
+    return order.IsBuy() ? GetQuantityStep(order) : 1;
+}
+
 bool IsInWholeUnits(const COrder& order, double quantity)
 {
     if (order.market == GX_DEAL_OVERSEAS && (order.amountMode || order.CheckHKUSStatus()))
         return true;
-    return std::fmod(quantity, order.IsBuy() ? order.GetVolUnit() * GetQuantityStep(order) : order.GetVolUnit()) == 0;
+    return std::fmod(quantity, order.GetVolUnit() * GetTradedUnit(order)) == 0;
 }
 
 bool TakesFractions(const COrder& order)

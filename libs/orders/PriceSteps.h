@@ -34,7 +34,7 @@ double RoundToFill(const COrder& order, double price);
 
 // Quantities in shown units. A step is one of them; of an overseas stock its board lot.
 int GetQuantityStep(const COrder& order);
-// What is left of a lot abroad can be sold, never bought. In the order's own units.
+int GetTradedUnit(const COrder& order); // what is left of a lot abroad can be sold, never bought
 bool IsInWholeUnits(const COrder& order, double quantity);
 bool TakesFractions(const COrder& order); // to be entered: they are sold, and bought by amount alone
 double StepQuantity(const COrder& order, double units, int steps);

@@ -141,7 +141,7 @@ bool CViewTrade::CheckOrder(COrder& order, CWnd* asker, const TradePlace& orderB
     auto verdict = Validate(order);
     if (verdict == ORDER_VALID)
         return true;
-    auto question = COrderUtil::OrderCheckErrorString(verdict, order.symbol) + "\n\n" + GetString(AddAnywayText);
+    auto question = COrderUtil::OrderCheckErrorString(verdict, order) + "\n\n" + GetString(AddAnywayText);
     return qoShowMessageStr(asker, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 

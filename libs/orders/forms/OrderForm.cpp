@@ -621,7 +621,8 @@ CString COrderForm::DescribeFault(int fault) const
         return Text(text::WrongPrice);
     if (fault == ORDER_NO_QUANTITY && holdsNoNumber(m_quantity))
         return GetString(texts::WrongQuantity);
-    return COrderUtil::OrderCheckErrorString(fault);
+    return fault == ORDER_BROKEN_UNIT ? COrderUtil::OrderCheckErrorString(fault, m_ticket.GetOrder())
+                                      : COrderUtil::OrderCheckErrorString(fault);
 }
 
 bool COrderForm::MaySend()

@@ -137,7 +137,8 @@ CString COrderModify::Apply(COrder& order) const
         if (less <= 0 || less >= order.GetOpenQty())
             return Text(text::WrongReduction);
         order.newQty = order.GetFilledQty() + order.GetOpenQty() - less;
-        return IsInWholeUnits(order, order.newQty) ? CString() : COrderUtil::OrderCheckErrorString(ORDER_BROKEN_UNIT);
+        return IsInWholeUnits(order, order.newQty) ? CString()
+                                                   : COrderUtil::OrderCheckErrorString(ORDER_BROKEN_UNIT, order);
     }
     if (!value)
         return Text(text::NoPrice);

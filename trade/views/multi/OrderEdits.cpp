@@ -228,7 +228,7 @@ std::optional<OrderObstacle> FindObstacle(COrder order)
     if (fault == ORDER_VALID)
         return {};
     return OrderObstacle { codes.contains(fault) ? codes.at(fault) : "CHECK_ORDER",
-        COrderUtil::OrderCheckErrorString(fault, order.symbol) };
+        COrderUtil::OrderCheckErrorString(fault, order) };
 }
 
 void TellWrongMarket(CWnd& owner, const CString& symbol)

@@ -80,7 +80,8 @@ public:
             return TRUE;
         bool isTooMuch = ParseEntry(text).value_or(0) > GetMost();
         int fault = m_isPrice ? ORDER_NO_PRICE : isTooMuch ? ORDER_TOO_LARGE : ORDER_BROKEN_UNIT;
-        qoShowMessageStr(args->control, COrderUtil::OrderCheckErrorString(fault), MB_OK | MB_ICONWARNING);
+        auto complaint = COrderUtil::OrderCheckErrorString(fault, *CStockTradeRec::OrderOf(GetRecord()));
+        qoShowMessageStr(args->control, complaint, MB_OK | MB_ICONWARNING);
         return FALSE;
     }
 

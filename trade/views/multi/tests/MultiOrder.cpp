@@ -807,7 +807,7 @@ TEST_F(MultiOrder, PartsOfAShareAreSoldOrBoughtByAmount)
         return isTaken;
     };
     modal.OnNext([](CWnd& refusal) {
-        EXPECT_TRUE(ShowsText(refusal, COrderUtil::OrderCheckErrorString(ORDER_BROKEN_UNIT)));
+        EXPECT_TRUE(ShowsText(refusal, COrderUtil::OrderCheckErrorString(ORDER_BROKEN_UNIT, "1 股")));
         refusal.SendMessage(WM_COMMAND, IDOK);
     });
     EXPECT_FALSE(enter(0));
@@ -816,7 +816,7 @@ TEST_F(MultiOrder, PartsOfAShareAreSoldOrBoughtByAmount)
     user.Click(page.GetGrid(), CellOf(page, Page::VariantOverseas, OrderField::Side, 1).TopLeft() + CSize(8, 8));
     ASSERT_TRUE(page.GetGrid().GetOrderRows()[1]->Order().IsBuy());
     modal.OnNext([](CWnd& refusal) {
-        EXPECT_TRUE(ShowsText(refusal, COrderUtil::OrderCheckErrorString(ORDER_BROKEN_UNIT, "AAPL.US")));
+        EXPECT_TRUE(ShowsText(refusal, COrderUtil::OrderCheckErrorString(ORDER_BROKEN_UNIT, "1 股")));
         refusal.SendMessage(WM_COMMAND, IDOK);
     });
     Press(page, CViewTradeM::SendButton);
