@@ -7,9 +7,7 @@ TEST(FallingMarket, WhatNobodyBuysIsOfferedAtTheLimit)
 {
     Terminal terminal;
     terminal.SetEnvironment("QO_MARKET_FALLS", "yes");
-    terminal.SetMarketStart("20260105110000");
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    auto& broker = terminal.StartTradingAt("20260105110000");
     DoubleClickQuote(terminal, "2330.TW", "買進");
     terminal.KeepPicture("falling-market");
     SendAndConfirm(terminal);

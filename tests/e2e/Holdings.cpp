@@ -2,8 +2,6 @@
 #include "services/ManagerCommands.h"
 #include "tests/e2e/OrderEntry.h"
 
-#include <filesystem>
-#include <fstream>
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -31,9 +29,8 @@ TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
 {
     Terminal terminal;
     auto& broker = terminal.StartBroker();
-    std::filesystem::path settings = terminal.GetFolder() + "/User/demo/Data/TradeSetting.xml";
-    create_directories(settings.parent_path());
-    std::ofstream(settings) << R"(<TradeSetting QuoteToOrderTarget="2"/>)"; // quotes go to the ladder, holdings don't
+    // Quotes go to the ladder, holdings don't.
+    terminal.StoreSettings("TradeSetting.xml", R"(<TradeSetting QuoteToOrderTarget="2"/>)");
     broker.SetPrice("1101", 36);
     terminal.StartTrading();
     ChooseHoldings(terminal);

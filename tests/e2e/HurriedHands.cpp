@@ -1,8 +1,6 @@
 #include "demo/broker/TestBroker.h"
 #include "tests/e2e/OrderEntry.h"
 
-#include <filesystem>
-#include <fstream>
 #include <gtest/gtest.h>
 
 // Whoever presses twice means once, also where nothing is asked before an order leaves.
@@ -12,9 +10,8 @@ TEST(HurriedHands, ASecondReturnRepeatsNoOrderAndEscapeEndsNothing)
     const auto send = Control(SendButton).In(Class("CTradeBar"));
     Terminal terminal;
     auto& broker = terminal.StartBroker();
-    std::filesystem::path settings = terminal.GetFolder() + "/User/demo/Data/TradeSetting.xml";
-    std::filesystem::create_directories(settings.parent_path());
-    std::ofstream(settings) << R"(<TradeSetting StockOptions="1024"/>)"; // no confirmation, and nothing is cleared
+    // No confirmation, and nothing is cleared.
+    terminal.StoreSettings("TradeSetting.xml", R"(<TradeSetting StockOptions="1024"/>)");
     terminal.StartTrading();
     FillInBuy(terminal, "2330", "872");
     auto countAccepted = [&] {

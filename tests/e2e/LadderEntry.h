@@ -58,6 +58,12 @@ inline void ConfirmTouchPrice(Terminal& terminal)
     terminal.WaitUntilGone(Window("交易確認"));
 }
 
+inline void PlaceTouchOrder(Terminal& terminal, TouchColumn side, const std::string& price)
+{
+    ClickTouchPrice(terminal, side, price);
+    ConfirmTouchPrice(terminal);
+}
+
 inline void CloseLadder(Terminal& terminal)
 {
     terminal.Press("alt+F4");

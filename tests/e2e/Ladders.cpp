@@ -4,8 +4,6 @@
 #include "tests/e2e/LadderEntry.h"
 #include "tests/e2e/OrderEntry.h"
 
-#include <filesystem>
-#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -20,15 +18,13 @@ const auto Right = Ladder.Where("at the right", [](auto& seen) { return seen.rec
 // Where an arrow key orders at once at the left, and never at the right. That one was closed last.
 void PlaceLadders(const Terminal& terminal)
 {
-    auto folder = std::filesystem::path(terminal.GetFolder()) / "User/demo/Data";
-    create_directories(folder);
-    std::ofstream(folder / "TradeSetting.xml") << R"(<TradeSetting QuoteToOrderTarget="2"/>)";
-    std::ofstream(folder / "QTBarSetting.xml")
-        << "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1' SideBar='0'/><Key Enable='1'/>"
-           "<LastStock LastDeal='0' LastProdID='2330.TW'/>"
-           "<DLG XPT='0' YPT='330' CX='600' CY='420'/></QTModeData>"
-           "<QTModeData Index='1'><Normal DblClk='0' SideBar='0'/><LastStock LastDeal='0' LastProdID='2330.TW'/>"
-           "<DLG XPT='660' YPT='330' CX='600' CY='420'/></QTModeData></Result>";
+    terminal.StoreSettings("TradeSetting.xml", R"(<TradeSetting QuoteToOrderTarget="2"/>)");
+    terminal.StoreSettings("QTBarSetting.xml",
+        "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1' SideBar='0'/><Key Enable='1'/>"
+        "<LastStock LastDeal='0' LastProdID='2330.TW'/>"
+        "<DLG XPT='0' YPT='330' CX='600' CY='420'/></QTModeData>"
+        "<QTModeData Index='1'><Normal DblClk='0' SideBar='0'/><LastStock LastDeal='0' LastProdID='2330.TW'/>"
+        "<DLG XPT='660' YPT='330' CX='600' CY='420'/></QTModeData></Result>");
 }
 
 void OpenNext(Terminal& terminal)
@@ -151,14 +147,10 @@ TEST(Ladders, OpenWithoutASymbolOnceTheirContractHasEnded)
     constexpr int SymbolField = 102, SettingsLink = 104;
     const auto code = Class("CEdit").In(Control(SymbolField).In(Ladder)), grid = Class("CQTQotReportCtrl4");
     Terminal terminal;
-    terminal.SetMarketStart("20260122091000");
-    auto folder = std::filesystem::path(terminal.GetFolder()) / "User/demo/Data";
-    create_directories(folder);
-    std::ofstream(folder / "QTBarSetting.xml")
-        << "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1'/><Key Enable='1'/>"
-           "<LastStock LastDeal='1' LastProdID='FITX01.TF' LastDay='20260121'/></QTModeData></Result>";
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    terminal.StoreSettings("QTBarSetting.xml",
+        "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1'/><Key Enable='1'/>"
+        "<LastStock LastDeal='1' LastProdID='FITX01.TF' LastDay='20260121'/></QTModeData></Result>");
+    auto& broker = terminal.StartTradingAt("20260122091000");
     OpenNext(terminal);
     terminal.WaitFor(code.Focused());
     terminal.Press("shift+Left Escape shift+Left Left");

@@ -22,9 +22,7 @@ void ReserveForTomorrow(Terminal& terminal)
 TEST(LateNews, AQuestionThatStandsOverTheCloseIsAskedAgain)
 {
     Terminal terminal;
-    terminal.SetMarketStart("20260105132800");
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    auto& broker = terminal.StartTradingAt("20260105132800");
     FillInBuy(terminal, "2330", "872");
     SendAndConfirm(terminal); // its end tells the program the time
     FillInBuy(terminal, "2330", "873");
@@ -50,9 +48,7 @@ TEST(LateNews, ARefusalIsToldBesideTheMiniWindowWithOrderNoticesOff)
 {
     constexpr int ReportSettings = 1911, OrdersBox = 1200;
     Terminal terminal;
-    terminal.SetMarketStart("20260105150200");
-    terminal.StartBroker();
-    terminal.StartTrading();
+    terminal.StartTradingAt("20260105150200");
     terminal.SendTrayCommand(ReportSettings);
     terminal.Click(Control(OrdersBox));
     terminal.Click(Control(IDOK).In(Window("主動回報設定")));
@@ -71,9 +67,7 @@ TEST(LateNews, ARefusalIsToldBesideTheMiniWindowWithOrderNoticesOff)
 TEST(LateNews, ARefusalWaitsForAHiddenProgramToComeBack)
 {
     Terminal terminal;
-    terminal.SetMarketStart("20260105150200");
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    auto& broker = terminal.StartTradingAt("20260105150200");
     ReserveForTomorrow(terminal);
     terminal.Press("ctrl+F2");
     terminal.WaitUntilGone(Class("CMainFrame"));

@@ -1,8 +1,6 @@
 #include "demo/broker/TestBroker.h"
 #include "tests/e2e/OrderEntry.h"
 
-#include <filesystem>
-#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -108,9 +106,7 @@ TEST(MiniTrade, GoesWithTheOrderBarWhereTheUserWantsThat)
     constexpr int ListAccount = 1275;
     const auto mini = Class("CMiniTradeDlg"), bar = Class("CTradeBar"), list = Class("CTradeReportPane");
     Terminal terminal;
-    auto folder = std::filesystem::path(terminal.GetFolder()) / "User/demo/Data";
-    create_directories(folder);
-    std::ofstream(folder / "TradeSetting.xml") << R"(<TradeSetting ViewSyncAccTrade="1"/>)";
+    terminal.StoreSettings("TradeSetting.xml", R"(<TradeSetting ViewSyncAccTrade="1"/>)");
     terminal.StartBroker();
     terminal.StartTrading();
     auto choose = [&](const Match& form, const char* account) {
@@ -138,9 +134,7 @@ TEST(MiniTrade, AClickOnWhatCannotBeOrderedLeavesNothingToOrder)
 {
     const auto mini = Class("CMiniTradeDlg"), code = Class("CEdit").In(Control(SymbolField).In(mini));
     Terminal terminal;
-    std::filesystem::path settings = terminal.GetFolder() + "/User/demo/Data/TradeSetting.xml";
-    create_directories(settings.parent_path());
-    std::ofstream(settings) << R"(<TradeSetting QuoteToOrderTarget="1"/>)"; // where clicked prices go
+    terminal.StoreSettings("TradeSetting.xml", R"(<TradeSetting QuoteToOrderTarget="1"/>)"); // clicked prices go there
     terminal.StartBroker();
     terminal.StartTrading();
     DoubleClickAsk(terminal, "2888.TW");

@@ -321,9 +321,7 @@ TEST_F(Monitors, TheListsOfAFrameBelongToTheClientWhomItsUserChoseThere)
     auto formOn = [](int monitor) { return Class("CTradeBar").In(FrameOn(monitor)); };
     auto listOn = [](int monitor) { return Class("CTradeReportPane").In(FrameOn(monitor)); };
     auto& broker = StartBroker();
-    std::filesystem::path settings = GetFolder() + "/User/demo/Data/TradeSetting.xml";
-    create_directories(settings.parent_path());
-    std::ofstream(settings) << R"(<TradeSetting StockOptions="1024"/>)"; // without confirmation
+    StoreSettings("TradeSetting.xml", R"(<TradeSetting StockOptions="1024"/>)"); // without confirmation
     StartTrading();
     Choose({ Command(MenuButton).In(FrameOn(0)), Command("交易設定"), Command("帳號登入") });
     Click(Control(1121).In(Class("RIRReLoginDlg")));
@@ -395,9 +393,7 @@ TEST_F(Monitors, WhatBecomesOfAStopIsToldToItsClient)
 {
     constexpr auto First = "9800-0000017", Second = "9800-0000058";
     const auto isOnTheSecond = [](auto& seen) { return seen.rect.left >= MonitorSize.cx; };
-    SetMarketStart("20260105132400");
-    auto& broker = StartBroker();
-    StartTrading();
+    auto& broker = StartTradingAt("20260105132400");
     Choose({ Command("交易帳務").In(FrameOn(0)), Command("閃電下單") });
     WaitFor(Class("CEdit").In(Class("CQuickTradeDlg")).Focused());
     Type("2330");

@@ -47,9 +47,7 @@ TEST(OldPrices, MakeNoOrderWhileTheQuotesAreCutOff)
     auto ladder = Class("CQTQotReportCtrl4"), form = Class("CTradeBar");
     auto oldPrice = TextWith("?").Where("an old price", [](auto& seen) { return std::isdigit(seen.text.front()); });
     Terminal terminal;
-    terminal.SetMarketStart("20260105111000");
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    auto& broker = terminal.StartTradingAt("20260105111000");
     terminal.CutQuoteLine();
     terminal.WaitFor(Window("報價 : 未連線"));
     DoubleClickAsk(terminal, "2330.TW");

@@ -7,9 +7,7 @@
 TEST(Overnight, WhatWasReservedIsTakenOnceWhenTheNextDayOpens)
 {
     Terminal terminal;
-    terminal.SetMarketStart("20260105150200");
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    auto& broker = terminal.StartTradingAt("20260105150200");
     auto reports = Class("CTradeReportPane");
     auto lastClose = InWatchList(Text("22578"));
     terminal.WaitFor(lastClose);
@@ -40,9 +38,7 @@ TEST(Overnight, WhatWasReservedIsTakenOnceWhenTheNextDayOpens)
 TEST(Overnight, AReservationOutsideTheNextDaysLimitsIsToldWhenItIsRefused)
 {
     Terminal terminal;
-    terminal.SetMarketStart("20260105150200");
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    auto& broker = terminal.StartTradingAt("20260105150200");
     for (auto* limit : { "872", "1060" }) {
         FillInBuy(terminal, "2330", limit);
         SendAndConfirm(terminal);
@@ -61,9 +57,7 @@ TEST(Overnight, WhatTheDayLeftIsEndedInTheListsToo)
 {
     auto reports = Class("CTradeReportPane");
     Terminal terminal;
-    terminal.SetMarketStart("20260105132600");
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    auto& broker = terminal.StartTradingAt("20260105132600");
     FillInBuy(terminal, "2330", "872");
     SendAndConfirm(terminal);
     terminal.WaitFor(TextWith("委託成功").In(reports));
@@ -78,9 +72,7 @@ TEST(Overnight, HongKongsAuctionsTakeOrdersAtOnce)
 {
     auto bar = Class("CTradeBar"), send = Control(SendButton).In(bar);
     Terminal terminal;
-    terminal.SetMarketStart("20260105091000");
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    auto& broker = terminal.StartTradingAt("20260105091000");
     terminal.Click(Text("複委託").In(bar));
     FillInBuy(terminal, "0700", "300");
     terminal.WaitFor(Text("買進下單").In(send));
@@ -126,9 +118,7 @@ TEST(Overnight, ALongValidOrderStaysSoAtAnotherPriceAndLivesOn)
 TEST(Overnight, AnOrderThatWaitsForAPriceGoesOnceAtTheLimitOfItsDay)
 {
     Terminal terminal;
-    terminal.SetMarketStart("20260105140000");
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    auto& broker = terminal.StartTradingAt("20260105140000");
     OpenTouchLadder(terminal);
     ClickTouchPrice(terminal, TouchColumn::Buy, "1005");
     EXPECT_FALSE(terminal.Shows(TextWith("預約").In(Window("交易確認"))));

@@ -3,8 +3,6 @@
 #include "tests/e2e/LadderEntry.h"
 #include "tests/e2e/OrderEntry.h"
 
-#include <filesystem>
-#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -12,13 +10,11 @@ namespace {
 // Before Start: an arrow key on the ladder sends an order at once, and a clicked price goes there.
 void OrderByArrows(const Terminal& terminal)
 {
-    auto folder = std::filesystem::path(terminal.GetFolder()) / "User/demo/Data";
-    create_directories(folder);
-    std::ofstream(folder / "TradeSetting.xml") << R"(<TradeSetting QuoteToOrderTarget="2"/>)";
-    std::ofstream(folder / "QTBarSetting.xml")
-        << "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1'/><Key Enable='1'/>"
-           "<LastStock LastDeal='0' LastProdID='2330.TW'/><DLG XPT='660' YPT='80' CX='600' "
-           "CY='400'/></QTModeData></Result>";
+    terminal.StoreSettings("TradeSetting.xml", R"(<TradeSetting QuoteToOrderTarget="2"/>)");
+    terminal.StoreSettings("QTBarSetting.xml",
+        "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1'/><Key Enable='1'/>"
+        "<LastStock LastDeal='0' LastProdID='2330.TW'/><DLG XPT='660' YPT='80' CX='600' "
+        "CY='400'/></QTModeData></Result>");
 }
 
 }
@@ -302,11 +298,9 @@ TEST(QuickTrade, ShowsAFutureAsOneHoldingUnderEachOfItsSymbols)
     const auto ladder = Class("CQuickTradeDlg"), bar = Class("CTradeBar");
     const std::string lowest = "19653"; // the day's lower limit
     Terminal terminal;
-    auto folder = std::filesystem::path(terminal.GetFolder()) / "User/demo/Data";
-    create_directories(folder);
-    std::ofstream(folder / "QTBarSetting.xml")
-        << "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1' SideBar='1'/><MIT Enable='1'/>"
-           "<DLG XPT='400' YPT='0' CX='800' CY='480'/></QTModeData></Result>";
+    terminal.StoreSettings("QTBarSetting.xml",
+        "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1' SideBar='1'/><MIT Enable='1'/>"
+        "<DLG XPT='400' YPT='0' CX='800' CY='480'/></QTModeData></Result>");
     auto& broker = terminal.StartBroker();
     terminal.StartTrading();
     terminal.Choose({ Command("交易帳務"), Command("閃電下單") });

@@ -6,7 +6,6 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
 
 // A click on a quote turns the ladder to another stock, also while it asks.
 TEST(TouchOrders, GoAtOnceAsTheyWereReadWhenThePriceWasPassedMeanwhile)
@@ -15,9 +14,7 @@ TEST(TouchOrders, GoAtOnceAsTheyWereReadWhenThePriceWasPassedMeanwhile)
     Terminal terminal;
     terminal.SetMarketStart("20260105101400");
     auto& broker = terminal.StartBroker();
-    std::filesystem::path settings = terminal.GetFolder() + "/User/demo/Data/TradeSetting.xml";
-    std::filesystem::create_directories(settings.parent_path());
-    std::ofstream(settings) << R"(<TradeSetting QuoteToOrderTarget="2"/>)"; // the ladder
+    terminal.StoreSettings("TradeSetting.xml", R"(<TradeSetting QuoteToOrderTarget="2"/>)"); // the ladder
     terminal.StartTrading();
     OpenTouchLadder(terminal);
     ClickTouchPrice(terminal, TouchColumn::Sell, "990");
@@ -44,9 +41,7 @@ TEST(TouchOrders, GoAtOnceAsTheyWereReadWhenThePriceWasPassedMeanwhile)
 TEST(TouchOrders, AreToldInPlaceOfBeingSentHoursLater)
 {
     Terminal terminal;
-    terminal.SetMarketStart("20260105101400");
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    auto& broker = terminal.StartTradingAt("20260105101400");
     OpenTouchLadder(terminal);
     ClickTouchPrice(terminal, TouchColumn::Sell, "990");
     terminal.KeepPicture("touch-awake");
@@ -63,9 +58,7 @@ TEST(TouchOrders, LeaveForTheNextDayOnlyWhenTheUserHasReadSo)
 {
     auto confirmation = Window("交易確認");
     Terminal terminal;
-    terminal.SetMarketStart("20260105101400");
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    auto& broker = terminal.StartTradingAt("20260105101400");
     FillInBuy(terminal, "2330", "872");
     SendAndConfirm(terminal); // its end tells the program the time
     OpenTouchLadder(terminal);
@@ -103,8 +96,7 @@ TEST(TouchOrders, AreNamedBeforeNoWindowShowsThem)
     terminal.WaitFor(fault); // touched orders aren't split
     terminal.DoubleClick(quantity);
     terminal.Type("1");
-    ClickTouchPrice(terminal, TouchColumn::Buy, "1020");
-    ConfirmTouchPrice(terminal);
+    PlaceTouchOrder(terminal, TouchColumn::Buy, "1020");
     terminal.WaitFor(OnLadder(Text("1 漲至")));
     EXPECT_FALSE(terminal.Shows(fault));
     terminal.KeepPicture("touch-waiting");
@@ -145,12 +137,9 @@ TEST(TouchOrders, AreNamedBeforeNoWindowShowsThem)
 TEST(TouchOrders, AreNamedWhileTheyCantSeeThePriceAndLapseWithTheClosingAuction)
 {
     Terminal terminal;
-    terminal.SetMarketStart("20260105132500");
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    auto& broker = terminal.StartTradingAt("20260105132500");
     OpenTouchLadder(terminal);
-    ClickTouchPrice(terminal, TouchColumn::Buy, "998"); // the last price is 997, the close 1000
-    ConfirmTouchPrice(terminal);
+    PlaceTouchOrder(terminal, TouchColumn::Buy, "998"); // the last price is 997, the close 1000
     terminal.CutQuoteLine();
     terminal.WaitFor(TextWith("無法判斷是否到價"));
     terminal.KeepPicture("touch-blind");
@@ -175,9 +164,7 @@ TEST(TouchOrders, EndWithTheLastDayOfTheirContract)
 {
     constexpr int SymbolField = 102;
     Terminal terminal;
-    terminal.SetMarketStart("20260121130000"); // a settlement Wednesday
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    auto& broker = terminal.StartTradingAt("20260121130000"); // a settlement Wednesday
     OpenTouchLadder(terminal);
     terminal.DoubleClick(Class("CEdit").In(Control(SymbolField).In(Class("CQuickTradeDlg"))));
     terminal.Type("FITX01");
@@ -202,12 +189,9 @@ TEST(TouchOrders, ThatLeaveWhileALogoutIsAskedAreToldBeforeIt)
     constexpr int TradeLogout = 1975;
     auto willEnd = TextWith("將一併取消"), hasLeft = TextWith("剛才已不再等待");
     Terminal terminal;
-    terminal.SetMarketStart("20260105101400");
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    auto& broker = terminal.StartTradingAt("20260105101400");
     OpenTouchLadder(terminal);
-    ClickTouchPrice(terminal, TouchColumn::Sell, "990");
-    ConfirmTouchPrice(terminal);
+    PlaceTouchOrder(terminal, TouchColumn::Sell, "990");
     terminal.SendTrayCommand(TradeLogout);
     terminal.WaitFor(willEnd);
     terminal.MoveMarketOn("20260105105500");
@@ -225,13 +209,10 @@ TEST(TouchOrders, AreNeverBelievedToBeTakenBackWhileTheyLeave)
 {
     constexpr int TakeBackSales = 25116;
     Terminal terminal;
-    terminal.SetMarketStart("20260105101400");
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    auto& broker = terminal.StartTradingAt("20260105101400");
     OpenTouchLadder(terminal);
     auto addSale = [&](const char* price) {
-        ClickTouchPrice(terminal, TouchColumn::Sell, price);
-        ConfirmTouchPrice(terminal);
+        PlaceTouchOrder(terminal, TouchColumn::Sell, price);
         terminal.WaitFor(OnLadder(Text("1 跌至")));
     };
     addSale("990");
@@ -254,8 +235,7 @@ TEST(TouchOrders, AreNeverBelievedToBeTakenBackWhileTheyLeave)
     terminal.WaitFor(OnLadder(TextWith("11:30:")));
     terminal.KeepPicture("touch-held-up");
     EXPECT_TRUE(broker.Orders().empty());
-    ClickTouchPrice(terminal, TouchColumn::Buy, "990");
-    ConfirmTouchPrice(terminal);
+    PlaceTouchOrder(terminal, TouchColumn::Buy, "990");
     terminal.WaitFor(TextWith("990  （程式已結束）"));
     terminal.Click(Class("CNumEdit").In(Class("CQuickTradeDlg")));
     CloseLadder(terminal);

@@ -269,9 +269,7 @@ TEST(Trading, AfterTheCloseStocksTradeAtTheClosingPriceAndContractsWait)
     constexpr int SymbolField = 102, SideField = 125;
     auto bar = Class("CTradeBar");
     Terminal terminal;
-    terminal.SetMarketStart("20260105141000");
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
+    auto& broker = terminal.StartTradingAt("20260105141000");
     terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
     terminal.Type("2330");
     terminal.WaitFor(Text("定盤").In(bar));

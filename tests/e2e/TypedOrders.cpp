@@ -1,8 +1,6 @@
 #include "demo/broker/TestBroker.h"
 #include "tests/e2e/OrderEntry.h"
 
-#include <filesystem>
-#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -11,9 +9,8 @@ constexpr int SymbolField = 102, PriceField = 104, QuantityField = 105, SideFiel
 
 void StartWithoutConfirmations(Terminal& terminal, const char* setting = "")
 {
-    std::filesystem::path settings = terminal.GetFolder() + "/User/demo/Data/TradeSetting.xml";
-    std::filesystem::create_directories(settings.parent_path());
-    std::ofstream(settings) << R"(<TradeSetting StockOptions="1794">)" << setting << "</TradeSetting>"; // clears all
+    auto clearsAll = R"(<TradeSetting StockOptions="1794">)" + std::string(setting) + "</TradeSetting>";
+    terminal.StoreSettings("TradeSetting.xml", clearsAll);
     terminal.StartTrading();
 }
 

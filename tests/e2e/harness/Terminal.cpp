@@ -408,6 +408,21 @@ void Terminal::StartTrading()
     SignInToTrading();
 }
 
+broker::TestBroker& Terminal::StartTradingAt(const std::string& time)
+{
+    SetMarketStart(time);
+    auto& broker = StartBroker();
+    StartTrading();
+    return broker;
+}
+
+void Terminal::StoreSettings(const std::string& file, const std::string& text) const
+{
+    auto folder = std::filesystem::path(GetFolder()) / "User/demo/Data";
+    create_directories(folder);
+    std::ofstream(folder / file) << text;
+}
+
 void Terminal::WaitOutTradeLogin()
 {
     auto reminder = Class("LoginAlertDlg");

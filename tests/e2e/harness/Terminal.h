@@ -46,6 +46,7 @@ public:
     std::string ReadOpened() const; // what it would have: each file or address, a file's folder's rights and its text
     void SetEnvironment(const std::string& name, const std::string& value) { m_environment[name] = value; }
     std::string GetFolder() const { return m_folder + "/root"; } // for qo.ini, User/ and the like
+    void StoreSettings(const std::string& file, const std::string& text) const; // before Start: as demo has left them
     std::string ListFilesWith(const std::string& secret) const; // in there, by content or name
 
     // Changes the demo service's users before the first start.
@@ -61,6 +62,7 @@ public:
     void EnterTradeLogin(const std::string& user, const std::string& password); // into the open dialog
     void SignInToTrading(const std::string& user = "K200000001"); // after SignIn, until its dialogs have gone
     void StartTrading(); // Start, with both logins
+    broker::TestBroker& StartTradingAt(const std::string& time); // yyyymmddhhmmss, with a broker
     void WaitOutTradeLogin(); // closes the reminder of settlements
 
     // ---- Looking
