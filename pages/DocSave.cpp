@@ -330,7 +330,7 @@ bool CqoDoc::SaveLinkFile(const CString& path)
         return false;
     XmlDocument document;
     document.CreateRoot("Link");
-    AttrSetPtr root(CXmlAttrSet::Create(document, TRUE));
+    auto root = CXmlAttrSet::Create(document, TRUE);
     return (m_link.Save(root.get()) && WriteWholeFile(path, ToFileText(document))) || Fail(LinkNotWritten);
 }
 
@@ -343,7 +343,7 @@ bool CqoDoc::SaveLayoutFile(const CString& path)
     layout.CopyFromPage(*page);
     XmlDocument document;
     document.CreateRoot("Layout");
-    AttrSetPtr root(CXmlAttrSet::Create(document, TRUE));
+    auto root = CXmlAttrSet::Create(document, TRUE);
     return (layout.Save(root.get()) && WriteWholeFile(path, ToFileText(document))) || Fail(LayoutNotWritten);
 }
 

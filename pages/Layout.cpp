@@ -77,7 +77,7 @@ bool CLayout::Load(IAttrSet* root)
     try {
         int version = 0, count = 0;
         CAttrSetHelper(root).GetAttr("Version", version);
-        AttrSetPtr param(root->GetChildSet("Param"));
+        auto param = root->GetChildSet("Param");
         if (version != LayoutVersion || !param)
             return false;
         CSize size;
@@ -86,7 +86,7 @@ bool CLayout::Load(IAttrSet* root)
         if (size.cx < 1 || size.cy < 1 || count < 1 || count > MaximumPanes)
             return false;
         for (int i = 0; i < count; ++i) {
-            AttrSetPtr pane(root->GetChildSet("Pane", "Index", CString(FormatText("%d", i))));
+            auto pane = root->GetChildSet("Pane", "Index", CString(FormatText("%d", i)));
             CRect rect;
             if (pane)
                 CAttrSetHelper(pane.get()).GetAttr("Rect", static_cast<RECT&>(rect));
@@ -105,13 +105,13 @@ bool CLayout::Load(IAttrSet* root)
 bool CLayout::Save(IAttrSet* root) const
 {
     CAttrSetHelper(root).SetAttr("Version", LayoutVersion);
-    AttrSetPtr param(root->GetChildSet("Param"));
+    auto param = root->GetChildSet("Param");
     if (!param)
         return false;
     CAttrSetHelper(param.get()).SetAttr("Size", static_cast<const SIZE&>(m_size));
     CAttrSetHelper(param.get()).SetAttr("PaneNo", m_paneCount);
     for (int i = 0; i < m_paneCount; ++i) {
-        AttrSetPtr pane(root->GetChildSet("Pane", "Index", CString(FormatText("%d", i))));
+        auto pane = root->GetChildSet("Pane", "Index", CString(FormatText("%d", i)));
         if (!pane)
             return false;
         CAttrSetHelper(pane.get()).SetAttr("Rect", static_cast<const RECT&>(GetPaneRect(i)));

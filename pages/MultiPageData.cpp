@@ -226,7 +226,7 @@ BOOL CMultiPageData::Read(IAttrSet* root, BOOL system)
             continue;
         }
         auto& page = m_pages.emplace_back(std::make_unique<CPageData>());
-        page->Read(AttrSetPtr(CXmlAttrSet::Create(child, FALSE)).get(), version, isDelivered, room, Omissions);
+        page->Read(CXmlAttrSet::Create(child, FALSE).get(), version, isDelivered, room, Omissions);
     }
     // Such a tab says so itself and keeps its settings: no reason to hold a delivered page back.
     if (system)
@@ -253,7 +253,7 @@ BOOL CMultiPageData::Write(IAttrSet* root) const
         WriteListsAndTitles(*this, element);
 
     for (int i = 0; i < GetPageCount(); ++i) {
-        AttrSetPtr page(root->GetChildSet("PageData", "Index", attr_text::Write(i)));
+        auto page = root->GetChildSet("PageData", "Index", attr_text::Write(i));
         if (!page
             || !(SystemForm ? WithoutTools(*GetPage(i)).Write(page.get(), Version)
                             : GetPage(i)->Write(page.get(), Version)))

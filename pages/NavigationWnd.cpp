@@ -76,7 +76,7 @@ std::vector<MenuCommand> CNavigationWnd::ReadMenu() const
 {
     std::vector<MenuCommand> commands;
     auto* frame = GetMainFrameOf(this);
-    if (std::unique_ptr<CMenu> menu(frame ? frame->BuildSymbolMenu(GetSymbol()) : nullptr); menu)
+    if (auto menu = frame ? frame->BuildSymbolMenu(GetSymbol()) : nullptr)
         ListCommands(*menu, commands);
     return commands;
 }

@@ -61,7 +61,7 @@ bool CPageClipboard::IsAvailable()
 bool CPageClipboard::CopyCell(const CMultiPaneDataSet& cell)
 {
     XmlDocument document;
-    AttrSetPtr root(CXmlAttrSet::Create(document.CreateRoot("Page"), TRUE));
+    auto root = CXmlAttrSet::Create(document.CreateRoot("Page"), TRUE);
     if (!cell.Save(root.get(), CMultiPageData::Version))
         return FailWith(texts::FileNotRead);
     return (EmptyClipboard() && SetClipboardData(GetFormat(), Pack(root->GetXml()))) || FailWith(NoClipboardError);
@@ -74,7 +74,7 @@ bool CPageClipboard::PasteCell(CMultiPaneDataSet& cell)
         return FailWith(NoClipboardError);
     XmlDocument document;
     if (document.LoadText(Unpack(*bytes)) && IsBounded(document)
-        && cell.Load(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), CMultiPageData::Version, false))
+        && cell.Load(CXmlAttrSet::Create(document, FALSE).get(), CMultiPageData::Version, false))
         return true;
     EmptyClipboard();
     return FailWith(texts::FileNotRead);

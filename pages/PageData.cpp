@@ -22,7 +22,7 @@ std::unique_ptr<CMultiPaneDataSet> ReadCell(
 {
     auto cell = std::make_unique<CMultiPaneDataSet>();
     int lostTabs = 0;
-    if (!cell->Load(AttrSetPtr(CXmlAttrSet::Create(element, FALSE)).get(), version, isDelivered, &lostTabs)) {
+    if (!cell->Load(CXmlAttrSet::Create(element, FALSE).get(), version, isDelivered, &lostTabs)) {
         ++omissions.cells;
         return std::make_unique<CMultiPaneDataSet>(FindCellRect(element));
     }
@@ -206,7 +206,7 @@ bool CPageData::Write(IAttrSet* set, int version) const
         SetText(rule, "SplitData", Rule.SplitData);
     }
     for (int i = 0; i < GetCellCount(); ++i) {
-        if (!GetCell(i)->Save(AttrSetPtr(set->GetChildSet("Cell", "Index", attr_text::Write(i))).get(), version))
+        if (!GetCell(i)->Save(set->GetChildSet("Cell", "Index", attr_text::Write(i)).get(), version))
             return false;
     }
     return true;

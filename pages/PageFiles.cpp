@@ -105,14 +105,14 @@ std::string ToFileText(const XmlDocument& document)
 
 bool ReadPagesOf(const XmlDocument& document, CMultiPageData& pages, bool isSystem)
 {
-    return ReadPageSetXml(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), pages, isSystem) || Fail(BadPage);
+    return ReadPageSetXml(CXmlAttrSet::Create(document, FALSE).get(), pages, isSystem) || Fail(BadPage);
 }
 
 std::string WritePages(const CMultiPageData& pages)
 {
     XmlDocument document;
     document.CreateRoot("Page");
-    AttrSetPtr root(CXmlAttrSet::Create(document, TRUE));
+    auto root = CXmlAttrSet::Create(document, TRUE);
     return pages.Write(root.get()) ? ToFileText(document) : std::string();
 }
 
@@ -144,7 +144,7 @@ bool GetDocOriUrlFromFile(const CString& path, CString& address)
     bool isCutOff = false;
     if (!LoadDocumentFile(path, document, isCutOff))
         return false;
-    AttrSetPtr root(CXmlAttrSet::Create(document, FALSE));
+    auto root = CXmlAttrSet::Create(document, FALSE);
     auto name = document.GetRoot().GetName();
     if (name == "Page") {
         address = CLinkUrl::BuildUrl(LinkPage, path);
@@ -167,7 +167,7 @@ namespace {
 
 bool ReadLayout(const XmlDocument& document, CLayout& layout)
 {
-    AttrSetPtr root(CXmlAttrSet::Create(document, FALSE));
+    auto root = CXmlAttrSet::Create(document, FALSE);
     return (root && layout.Load(root.get()) && layout.IsValid()) || Fail(BadLayout);
 }
 

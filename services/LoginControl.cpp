@@ -10,7 +10,6 @@
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "services/StockMgr.h"
-#include "services/VelInfo.h"
 
 CMgrObj* GetLoginManager()
 {
@@ -53,10 +52,10 @@ bool IsTradeConnected(int index)
 
 int GetVelMode()
 {
-    VelInfo info;
-    if (!info.Read() || !*info->bid)
+    auto info = QOSGetVelInfo();
+    if (info.branch.empty())
         return 0;
-    switch (info->mode) {
+    switch (info.mode) {
     case 0:
         return 0;
     case 1:

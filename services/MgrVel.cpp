@@ -1,11 +1,11 @@
 #include "services/MgrVel.h"
 
+#include "libs/login/QOSProxy.h"
 #include "libs/login/VelProxy.h"
 #include "libs/orders/OrderUtil.h"
 #include "services/LoginItems.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
-#include "services/VelInfo.h"
 
 BEGIN_MESSAGE_MAP(CMgrVel, CMgrObj)
 ON_MESSAGE(WM_VEL_NOTIFY, OnNotify)
@@ -34,8 +34,7 @@ int CMgrVel::Connect(int on, int)
     }
     COrderUtil::SetFeeSpec(GetUserItem(UserItem::Configuration, "FeeRate"));
     COrderUtil::SetTaxSpec(GetUserItem(UserItem::Configuration, "TaxRate"));
-    VelInfo info;
-    return info.Read() && *info->bid ? VelConnect() : 1;
+    return QOSGetVelInfo().branch.empty() || VelConnect();
 }
 
 LRESULT CMgrVel::OnNotify(WPARAM kind, LPARAM request)

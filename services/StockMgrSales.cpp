@@ -1,5 +1,6 @@
 #include "services/StockMgr.h"
 
+#include "libs/login/QOSProxy.h"
 #include "libs/login/VelProxy.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/symbols/SymbolListMgr.h"
@@ -9,7 +10,6 @@
 #include "services/MgrMsg.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
-#include "services/VelInfo.h"
 
 // What the user may see: exchanges, order channels, customers.
 
@@ -66,22 +66,15 @@ int CStockMgr::IsAnyExchAuthorized(const CString& exchanges, int* isEntitled)
 
 int CStockMgr::GetVelInfoText(CString& id, CString& second, int entry, int onlyWhenLoggedIn)
 {
-    VelInfo info;
-    if ((onlyWhenLoggedIn && !QOSIsLogin()) || !info.Read())
+    if (onlyWhenLoggedIn && !QOSIsLogin())
         return 0;
-    second = info->second;
-    if (entry == 0) {
-        id = info->bid;
-        return 1;
-    }
-    id.Empty();
-    for (int i = 0; i < info->count; ++i) {
-        if (info->entries[i].number == entry) {
-            id = info->entries[i].channel;
-            return 1;
-        }
-    }
-    return 0;
+    auto info = QOSGetVelInfo();
+    second = info.second;
+    if (entry == 0)
+        return id = info.branch, 1;
+    auto channel = std::ranges::find(info.channels, entry, &std::pair<std::string, int>::second);
+    id = channel == info.channels.end() ? "" : channel->first;
+    return channel != info.channels.end();
 }
 
 int CStockMgr::SetSalesMessageSubscription(const CString& id, const CString& key, bool isAdded)
@@ -132,11 +125,8 @@ bool CStockMgr::GetSalesAccounts(bool fromServer, int onlyWhenLoggedIn, CStringA
     if (!QOSIsLogin())
         return false;
     if (!fromServer) {
-        VelInfo info;
-        if (!info.Read() || !info->accounts)
-            return false;
-        SplitAt(info->accounts, accounts);
-        return true;
+        SplitAt(QOSGetVelInfo().accounts, accounts);
+        return !accounts.IsEmpty();
     }
     CString id, second;
     if (!GetVelInfoText(id, second, 0, onlyWhenLoggedIn) || id.IsEmpty())

@@ -17,26 +17,6 @@ namespace {
 
 constexpr const char* FallbackSymbol = "TSE.TW";
 
-// A symbol of the quote service, given back at the end of a block.
-class OpenSymbol {
-public:
-    explicit OpenSymbol(const CString& id)
-        : m_symbol(RwGetSymbol(id))
-    {
-    }
-    ~OpenSymbol()
-    {
-        if (m_symbol)
-            RwReleaseSymbol(m_symbol);
-    }
-    OpenSymbol(const OpenSymbol&) = delete;
-    OpenSymbol& operator=(const OpenSymbol&) = delete;
-    operator void*() const { return m_symbol; }
-
-private:
-    void* m_symbol;
-};
-
 bool IsRelation(int kind)
 {
     return kind >= 1 && kind <= 7;
@@ -273,13 +253,13 @@ std::shared_ptr<CStockList> CStockMgr::MakeRelationList(const CStockAttr* symbol
         return nullptr;
     CString id;
     symbol->GetID(id);
-    OpenSymbol open(id);
+    auto open = RwGetSymbol(id);
     if (!open)
         return nullptr;
     auto list = std::make_shared<CStockList>();
     CListID none(ListExplicit, "");
     list->Setup(this, m_symbolLists.get(), &none, nullptr);
-    list->FillFromRelations(relation ? RwGetSymbolRelation(open, relation) : RwGetSymbolBenchmark(open));
+    list->FillFromRelations(relation ? RwGetSymbolRelation(open.get(), relation) : RwGetSymbolBenchmark(open.get()));
     return list;
 }
 
@@ -300,16 +280,16 @@ bool CStockMgr::GetRelatedSymbolIDs(const CString& symbol, int relation, CString
     ids->RemoveAll();
     if (symbol.IsEmpty())
         return false;
-    OpenSymbol open(symbol);
-    for (auto& related : RwGetSymbolRelation(open, relation))
+    auto open = RwGetSymbol(symbol);
+    for (auto& related : RwGetSymbolRelation(open.get(), relation))
         ids->Add(related.id);
-    return open;
+    return open != nullptr;
 }
 
 bool CStockMgr::GetBenchmarkSymbol(const CString& symbol, CString& benchmark)
 {
-    OpenSymbol open(symbol);
-    auto relations = RwGetSymbolBenchmark(open);
+    auto open = RwGetSymbol(symbol);
+    auto relations = RwGetSymbolBenchmark(open.get());
     if (relations.empty())
         return false;
     benchmark = relations[0].id;

@@ -60,7 +60,7 @@ class ISymbolMenuFeature {
 public:
     virtual CString GetCurrentSymbolText() = 0;
     virtual void SetCurrentSymbolText(const CString& symbol) = 0;
-    virtual CMenu* BuildSymbolMenu(int type, int subType, const CString& symbol) = 0;
+    virtual std::unique_ptr<CMenu> BuildSymbolMenu(int type, int subType, const CString& symbol) = 0;
     virtual void OpenUrlItem(int code, const CString& symbol) = 0;
 
 protected:

@@ -2,6 +2,7 @@
 
 #include "libs/market/Fields.h"
 #include "libs/quotes/StockAttr.h"
+#include "platform/win/menu.h"
 #include "services/StockMgr.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameFeature.h"
@@ -61,7 +62,7 @@ void IMainFrame::SetCurrentSymbolText(const CString& symbol)
     AskFeature(this, &ISymbolMenuFeature::SetCurrentSymbolText, symbol);
 }
 
-CMenu* IMainFrame::BuildSymbolMenu(const CString& symbol)
+std::unique_ptr<CMenu> IMainFrame::BuildSymbolMenu(const CString& symbol)
 {
     auto* hub = GetSymbolHub();
     int type = 0, subType = 0;
@@ -71,7 +72,7 @@ CMenu* IMainFrame::BuildSymbolMenu(const CString& symbol)
     return AskFeature(this, &ISymbolMenuFeature::BuildSymbolMenu, type, subType, symbol);
 }
 
-CMenu* IMainFrame::GetSymbolMenu(const CStockAttr* symbol)
+std::unique_ptr<CMenu> IMainFrame::GetSymbolMenu(const CStockAttr* symbol)
 {
     if (!symbol)
         return nullptr;

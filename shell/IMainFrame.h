@@ -63,9 +63,9 @@ public:
     CString GetCurrentSymbolText();
     void SetCurrentSymbolText(const CString& symbol);
     void SetMenuSymbol(const CString& symbol) { SetCurrentSymbolText(symbol); }
-    // A new menu that the caller deletes; null when none is configured, or the symbol is unknown.
-    CMenu* BuildSymbolMenu(const CString& symbol);
-    CMenu* GetSymbolMenu(const CStockAttr* symbol);
+    // Null when none is configured, or the symbol is unknown.
+    std::unique_ptr<CMenu> BuildSymbolMenu(const CString& symbol);
+    std::unique_ptr<CMenu> GetSymbolMenu(const CStockAttr* symbol);
     void OpenUrlItem(int code, const CString& symbol);
 
     // Bars

@@ -95,7 +95,7 @@ bool CLinkUrl::Load(IAttrSet* root)
         if (version != LinkFileVersion)
             return false;
         Clear();
-        AttrSetPtr param(root->GetChildSet("Param"));
+        auto param = root->GetChildSet("Param");
         if (!param)
             return false;
         CString address;
@@ -109,7 +109,7 @@ bool CLinkUrl::Load(IAttrSet* root)
 bool CLinkUrl::Save(IAttrSet* root) const
 {
     CAttrSetHelper(root).SetAttr("Version", LinkFileVersion);
-    AttrSetPtr param(root->GetChildSet("Param"));
+    auto param = root->GetChildSet("Param");
     if (!param)
         return false;
     CAttrSetHelper(param.get()).SetAttr("Url", AppValues().MakeUrlPortable(m_address));

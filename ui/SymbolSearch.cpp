@@ -17,11 +17,6 @@ void DeleteResult(LPARAM result)
     delete reinterpret_cast<CSearchResultParam*>(result);
 }
 
-void RunTask(int, void* context)
-{
-    std::unique_ptr<CSymbolSearchTask>(static_cast<CSymbolSearchTask*>(context))->Run();
-}
-
 std::vector<CString> SortByCode(const std::vector<CString>& symbols)
 {
     CStringArray ids, sorted;
@@ -49,12 +44,7 @@ CSymbolSearchTask::CSymbolSearchTask(HWND target, const CString& text, std::size
 bool CSymbolSearchTask::Queue() const
 {
     auto* pool = Services().GetThreadPool();
-    auto copy = std::make_unique<CSymbolSearchTask>(*this);
-    Task task { 0, RunTask, copy.get() };
-    if (!pool || !pool->AddTask(&task))
-        return false;
-    copy.release();
-    return true;
+    return pool && pool->AddTask([task = *this] { task.Run(); });
 }
 
 void CSymbolSearchTask::Run() const

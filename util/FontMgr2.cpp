@@ -107,9 +107,9 @@ bool CFontMgr2::IsBold(int kind, int size)
     return kind == FontText ? size >= BoldTextSize : kind == FontDigit ? size >= BoldDigitSize : true;
 }
 
-CFont* CFontMgr2::NewFont(const CString& face, int size, BOOL bold)
+std::unique_ptr<CFont> CFontMgr2::NewFont(const CString& face, int size, BOOL bold)
 {
-    return new CFont(face, size, bold ? FW_BOLD : FW_NORMAL);
+    return std::make_unique<CFont>(face, size, bold ? FW_BOLD : FW_NORMAL);
 }
 
 CFontRef* CFontMgr2::GetFont(int kind, const CString& face, int size)
@@ -119,7 +119,7 @@ CFontRef* CFontMgr2::GetFont(int kind, const CString& face, int size)
         size = GetDefaultFontSize();
     auto& font = m_fonts[{ kind, shownFace, size }];
     if (!font)
-        font = std::make_unique<CFontRef>(std::unique_ptr<CFont>(NewFont(shownFace, size, kind == FontBoldDigit)));
+        font = std::make_unique<CFontRef>(NewFont(shownFace, size, kind == FontBoldDigit));
     return font.get();
 }
 
@@ -128,7 +128,7 @@ bool CFontMgr2::GetFont(const CString& face, int size, BOOL bold, CFont*& font)
     std::tuple key { face.IsEmpty() ? m_textFace : face, size > 0 ? size : GetDefaultFontSize(), bold != 0 };
     auto& kept = m_plainFonts[key];
     if (!kept) {
-        kept.reset(NewFont(std::get<0>(key), std::get<1>(key), bold));
+        kept = NewFont(std::get<0>(key), std::get<1>(key), bold);
         m_plainFontOrder.push_back(key);
         if (m_plainFontOrder.size() > MaximumPlainFonts) {
             m_plainFonts.erase(m_plainFontOrder.front()); // a context that still holds it keeps its data alive

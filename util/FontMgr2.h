@@ -52,9 +52,8 @@ public:
     {
         return GetFont(face.IsEmpty() ? FaceOf(kind) : face, size, IsBold(kind, size), font);
     }
-    // The caller's own.
-    static CFont* NewFont(const CString& face, int size, BOOL bold);
-    CFont* NewFontByKind(int kind, const CString& face, int size) const
+    static std::unique_ptr<CFont> NewFont(const CString& face, int size, BOOL bold);
+    std::unique_ptr<CFont> NewFontByKind(int kind, const CString& face, int size) const
     {
         return NewFont(face.IsEmpty() ? FaceOf(kind) : face, size, IsBold(kind, size));
     }

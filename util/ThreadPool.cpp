@@ -12,12 +12,12 @@ bool CThreadPool::Start(int minimum, int maximum, int)
     return true;
 }
 
-bool CThreadPool::AddTask(const Task* task)
+bool CThreadPool::AddTask(std::function<void()> task)
 {
     std::lock_guard lock(m_lock);
-    if (!task || !task->run || !m_isRunning)
+    if (!m_isRunning)
         return false;
-    m_tasks.push_back(*task);
+    m_tasks.push_back(std::move(task));
     if (m_idle < m_tasks.size() && m_workers.size() < m_maximum)
         AddWorker();
     m_wake.notify_one();
@@ -33,10 +33,10 @@ void CThreadPool::Work()
         --m_idle;
         if (!m_isRunning)
             return;
-        auto task = m_tasks.front();
+        auto task = std::move(m_tasks.front());
         m_tasks.pop_front();
         lock.unlock();
-        task.run(task.value, task.context);
+        task();
         lock.lock();
     }
 }

@@ -2,15 +2,10 @@
 
 #include <condition_variable>
 #include <deque>
+#include <functional>
 #include <mutex>
 #include <thread>
 #include <vector>
-
-struct Task {
-    int value = 0;
-    void (*run)(int value, void* context) = nullptr;
-    void* context = nullptr; // never freed by the pool
-};
 
 // Runs short tasks in their order; grows to its maximum while tasks wait. Any thread may add.
 class CThreadPool {
@@ -18,7 +13,7 @@ public:
     ~CThreadPool() { Stop(); }
 
     bool Start(int minimum, int maximum, int slots);
-    bool AddTask(const Task* task);
+    bool AddTask(std::function<void()> task);
     void Stop(); // lets running tasks finish, drops the waiting ones
 
 private:
@@ -30,7 +25,7 @@ private:
 
     std::mutex m_lock;
     std::condition_variable m_wake;
-    std::deque<Task> m_tasks;
+    std::deque<std::function<void()>> m_tasks;
     std::vector<std::thread> m_workers;
     std::size_t m_maximum = 0;
     std::size_t m_idle = 0;

@@ -159,7 +159,7 @@ void CTerminalBridge::TrackSymbolMenu(const CString& symbol)
     auto* frame = GetFrame();
     auto id = FindSymbolId(symbol);
     CStockAttr attributes(id);
-    std::unique_ptr<CMenu> menu(frame && !id.IsEmpty() ? frame->GetSymbolMenu(&attributes) : nullptr);
+    auto menu = frame && !id.IsEmpty() ? frame->GetSymbolMenu(&attributes) : nullptr;
     if (!menu)
         return;
     frame->SetMenuSymbol(id);

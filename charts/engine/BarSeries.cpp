@@ -115,11 +115,8 @@ std::vector<double> FindRestorations(CStockKey& key, int frequency, std::span<co
     std::vector<double> restorations(bars.size(), 1);
     if (!CFrequencyUtility::IsAdjustDWM(frequency))
         return restorations;
-    QOHistData* records = nullptr;
-    int count = key.GetNewKData(frequency - RestoredOffset, -1, 0, AllBars, 0, &records, true, true);
-    std::unique_ptr<QOHistData[]> owner(records);
     std::vector<TABar> plain;
-    AppendRepaired({ records, records + count }, plain);
+    AppendRepaired(key.GetNewKData(frequency - RestoredOffset, -1, 0, AllBars, 0, true, true), plain);
     auto periodOf = [frequency](const TABar& bar) { return GetPeriodOf(frequency, bar.date); };
     // The newest bar is never restored, and its close still changes.
     for (size_t row = 0, other = 0; row + 1 < bars.size(); ++row) {
@@ -159,12 +156,9 @@ std::vector<QOHistData> BarSeries::Fetch(const QOHistData* from, int count, bool
 {
     if (!m_key || !IsCharted(*m_key))
         return {};
-    QOHistData* records = nullptr;
-    int found = from ? m_key->GetNewKData(m_dataFrequency, from->Date, from->Time, count, from->Stamp, &records,
-                           isBackward, !isBackward)
-                     : m_key->GetNewKData(m_dataFrequency, -1, 0, count, 0, &records, true, true);
-    std::unique_ptr<QOHistData[]> owner(records);
-    return { records, records + found };
+    if (!from)
+        return m_key->GetNewKData(m_dataFrequency, -1, 0, count, 0, true, true);
+    return m_key->GetNewKData(m_dataFrequency, from->Date, from->Time, count, from->Stamp, isBackward, !isBackward);
 }
 
 bool BarSeries::CanReachBackTo(int date) const

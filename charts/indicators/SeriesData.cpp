@@ -105,13 +105,11 @@ void SeriesData::Fetch(std::span<const TABar> bars, int first)
     constexpr int All = 1 << 20, LongestPeriodYears = 1;
     bool isMinutes = CFrequencyUtility::IsMin(m_frequency);
     // A record of a long period may bear an earlier day than its bar.
-    int since = bars[first].date - (isMinutes ? 0 : LongestPeriodYears * 10000), count = 0;
-    TAData* delivered = nullptr;
-    m_key.GetNewTAData(m_kind, m_frequency, m_text, since, All, &delivered, &count, FALSE);
-    std::unique_ptr<TAData[]> records(delivered);
-    std::vector<TABar> places(static_cast<size_t>(count));
-    std::transform(records.get(), records.get() + count, places.begin(),
-        [](const TAData& record) { return TABar { record.Date, record.Time }; });
+    int since = bars[first].date - (isMinutes ? 0 : LongestPeriodYears * 10000);
+    auto records = m_key.GetNewTAData(m_kind, m_frequency, m_text, since, All, false);
+    std::vector<TABar> places(records.size());
+    std::ranges::transform(
+        records, places.begin(), [](const TAData& record) { return TABar { record.Date, record.Time }; });
     auto keyOf = [this](const TABar& bar) { return GetBarKey(m_frequency, bar.date, bar.time); };
     for (int row = first; row < std::ssize(bars); ++row) {
         auto* beside = FindBarBeside(bars[row], places, m_frequency);
@@ -124,8 +122,8 @@ void SeriesData::Fetch(std::span<const TABar> bars, int first)
         for (int row = first; row < std::ssize(bars); ++row)
             std::ranges::for_each(m_figures[row], [&](double& price) { price *= restorations[row]; });
     }
-    if (count > 0)
-        m_newest = records[count - 1];
+    if (!records.empty())
+        m_newest = records.back();
 }
 
 std::optional<TAData> SeriesData::ReadInstant()

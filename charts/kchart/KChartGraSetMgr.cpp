@@ -19,7 +19,7 @@ CString GetUserPath()
 
 AttrSetPtr GetSetElement(IAttrSet& root, int index)
 {
-    return AttrSetPtr(root.GetChildSet("Modes", "Index", attr_text::Write(index)));
+    return root.GetChildSet("Modes", "Index", attr_text::Write(index));
 }
 
 }
@@ -32,7 +32,7 @@ void CKChartGraSetMgr::Load()
         && !document.LoadFile(Services().GetConfig()->GetSystemFolder() + FileName)
         && !document.LoadText(FindResourceText(ResourceKind::File, DeliveredSets)))
         return;
-    AttrSetPtr root(CXmlAttrSet::Create(document, FALSE));
+    auto root = CXmlAttrSet::Create(document, FALSE);
     constexpr int MostRead = 10 * MostSets;
     for (int index = 0; index < std::min(document.GetRoot().GetAttributeInt("ModeNo"), MostRead); ++index) {
         auto element = GetSetElement(*root, index);
@@ -48,7 +48,7 @@ bool CKChartGraSetMgr::Save() const
 {
     XmlDocument document;
     document.LoadText("<Mode/>");
-    AttrSetPtr root(CXmlAttrSet::Create(document, TRUE));
+    auto root = CXmlAttrSet::Create(document, TRUE);
     CAttrSetHelper(root.get()).SetAttr("ModeNo", static_cast<int>(sets.size()));
     for (int index = 0; auto& set : sets) {
         auto element = GetSetElement(*root, index++);

@@ -85,12 +85,12 @@ void ForEachRareOption(auto visit)
 // `number`: the frequency less one; empty for the chart that old pages had for all of them.
 AttrSetPtr GetMainElement(IAttrSet* set, const CString& number)
 {
-    return AttrSetPtr(set->GetChildSet("Main" + number));
+    return set->GetChildSet("Main" + number);
 }
 
 AttrSetPtr GetSubElement(IAttrSet* set, const CString& number, size_t slot)
 {
-    return AttrSetPtr(set->GetChildSet("Sub" + number, "Index", attr_text::Write(static_cast<int>(slot))));
+    return set->GetChildSet("Sub" + number, "Index", attr_text::Write(static_cast<int>(slot)));
 }
 
 CString NumberOf(int frequency)

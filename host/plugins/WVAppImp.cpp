@@ -160,11 +160,11 @@ CMenu* CWVAppImp::BuildSymbolMenu(const CString& symbol)
     auto* frame = GetFrame();
     if (!frame || symbol.IsEmpty())
         return nullptr;
-    auto* menu = frame->BuildSymbolMenu(symbol);
+    auto menu = frame->BuildSymbolMenu(symbol);
     if (menu)
         menu->AppendMenu(MF_STRING, AddToList, GetString(texts::AddToList));
     frame->SetMenuSymbol(symbol);
-    return menu;
+    return menu.release();
 }
 
 // ---- Symbol lists -------------------------------------------------------------------------------------------------

@@ -36,8 +36,8 @@ BOOL CWVFontImp::NewFont(const char* face, int size, BOOL bold, CFont** font)
 {
     if (!m_pFontMgr || !face || !*face || size <= 0 || !font)
         return FALSE;
-    *font = CFontMgr2::NewFont(face, size, bold);
-    return *font != nullptr;
+    *font = CFontMgr2::NewFont(face, size, bold).release();
+    return TRUE;
 }
 
 BOOL CWVFontImp::NewFontByKind(int kind, const char* face, int size, CFont** font)
@@ -45,7 +45,7 @@ BOOL CWVFontImp::NewFontByKind(int kind, const char* face, int size, CFont** fon
     if (!m_pFontMgr || !font)
         return FALSE;
     int height = size > 0 ? size : m_pFontMgr->GetDefaultFontSize();
-    *font = height > 0 ? m_pFontMgr->NewFontByKind(kind, face ? face : "", height) : nullptr;
+    *font = height > 0 ? m_pFontMgr->NewFontByKind(kind, face ? face : "", height).release() : nullptr;
     return *font != nullptr;
 }
 

@@ -39,7 +39,8 @@ public:
     virtual BOOL GetFontByKind(int kind, const char* face, int size, CFont** font) = 0;
     virtual BOOL GetKindFont(int kind, int size, CFont** font) = 0;
     virtual BOOL GetSizeFont(int size, CFont** font) = 0;
-    virtual BOOL NewFont(const char* face, int size, BOOL bold, CFont** font) = 0; // the caller's
+    // The caller's own.
+    virtual BOOL NewFont(const char* face, int size, BOOL bold, CFont** font) = 0;
     virtual BOOL NewFontByKind(int kind, const char* face, int size, CFont** font) = 0;
     virtual int OffsetSize(int size, int steps) = 0; // of the sizes that users choose from
     virtual bool CanStepSize(int size, BOOL up) = 0;

@@ -63,15 +63,6 @@ int GetCalendarDate(const CStockKey& key, int tradingDate, int time)
     return time < AlertDayStart ? market::DateOfDays(market::DaysSince1970(tradingDate) + 1) : tradingDate;
 }
 
-std::vector<QOHistData> ReadBarsSince(CStockKey& key, int frequency, int date, int time)
-{
-    constexpr int Most = 100'000;
-    QOHistData* bars = nullptr;
-    auto count = key.GetNewHistData(frequency, date, time, Most, 0, &bars, 0, 1);
-    std::unique_ptr<QOHistData[]> owner(bars);
-    return { bars, bars + count };
-}
-
 // The first price of a bar that meets the condition. It goes through all between its highest and lowest.
 std::optional<double> FindMetPrice(CStockKey& key, AlertCondition& condition, const QOHistData& bar)
 {
@@ -421,12 +412,13 @@ void CQoAlertMgr::Check(const CString& symbol, AlertEntry& entry, std::vector<Al
 void CQoAlertMgr::CheckMissedDays(
     const CString& symbol, CStockKey& key, AlertCondition& condition, std::vector<AlertHit>& hits)
 {
+    constexpr int MostBars = 100'000;
     auto meet = [&](int date, int time, double price) {
         hits.push_back(Meet(symbol, condition, { date, time },
             [price](int field) { return field == market::FieldPrice ? price : market::NoNumber; }));
     };
     auto& judged = condition.judged;
-    for (auto& day : ReadBarsSince(key, FreqDay, judged.tradingDate, 0)) {
+    for (auto& day : key.GetNewHistData(FreqDay, judged.tradingDate, 0, MostBars, 0, false, true)) {
         auto before = judged.value;
         auto price = FindMetPrice(key, condition, day);
         if (price && day.Date > judged.tradingDate)
@@ -436,7 +428,8 @@ void CQoAlertMgr::CheckMissedDays(
         // Of the day that it was judged on, only later trades count.
         judged.value = before;
         int opening = key.GetTradeTime(0) / 10000 * 100;
-        auto trades = ReadBarsSince(key, FreqTick, GetCalendarDate(key, day.Date, opening), opening);
+        auto trades
+            = key.GetNewHistData(FreqTick, GetCalendarDate(key, day.Date, opening), opening, MostBars, 0, false, true);
         for (auto& trade : trades | std::views::drop(judged.tradeCount)) {
             if (auto met = FindMetPrice(key, condition, trade))
                 return meet(trade.Date, trade.Time, *met);

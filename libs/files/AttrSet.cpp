@@ -12,15 +12,15 @@ public:
     {
     }
 
-    IAttrSet* GetChildSet(const char* name) override { return Child(m_node.GetFirstChild(name), name); }
+    AttrSetPtr GetChildSet(const char* name) override { return Child(m_node.GetFirstChild(name), name); }
 
-    IAttrSet* GetChildSet(const char* name, const char* attribute, const char* value) override
+    AttrSetPtr GetChildSet(const char* name, const char* attribute, const char* value) override
     {
         for (auto& child : m_node.GetChildren(name)) {
             if (child.GetAttribute(attribute) == value)
                 return Child(child, name);
         }
-        auto* made = Child({}, name);
+        auto made = Child({}, name);
         if (made)
             made->GetNode().SetAttribute(attribute, value);
         return made;
@@ -28,14 +28,13 @@ public:
 
     CString GetXml() const override { return m_node.GetXml(); }
     XmlNode GetNode() const override { return m_node; }
-    void Release() override { delete this; }
 
 private:
-    IAttrSet* Child(XmlNode child, const char* name)
+    AttrSetPtr Child(XmlNode child, const char* name)
     {
         if (!child && m_isWritable)
             child = m_node.AddChild(name);
-        return child ? new AttrSet(child, m_isWritable) : nullptr;
+        return child ? std::make_unique<AttrSet>(child, m_isWritable) : nullptr;
     }
 
     XmlNode m_node;
@@ -109,9 +108,9 @@ std::vector<CString> ListPieces(const char* text)
 
 }
 
-IAttrSet* CXmlAttrSet::Create(const XmlNode& root, BOOL isWritable)
+AttrSetPtr CXmlAttrSet::Create(const XmlNode& root, BOOL isWritable)
 {
-    return root ? new AttrSet(root, isWritable != 0) : nullptr;
+    return root ? std::make_unique<AttrSet>(root, isWritable != 0) : nullptr;
 }
 
 namespace attr_text {

@@ -10,36 +10,27 @@
 
 // Settings in XML attributes, as page files, layouts and pane settings store them.
 
-// One element. The caller releases every set it got; a child may outlive its parent.
+class IAttrSet;
+using AttrSetPtr = std::unique_ptr<IAttrSet>;
+
+// One element. A child may outlive its parent.
 class IAttrSet {
 public:
+    virtual ~IAttrSet() = default;
     // On a writable set a missing child is made (with that attribute); on a read-only one the answer is null.
-    virtual IAttrSet* GetChildSet(const char* name) = 0;
-    virtual IAttrSet* GetChildSet(const char* name, const char* attribute, const char* value) = 0;
+    virtual AttrSetPtr GetChildSet(const char* name) = 0;
+    virtual AttrSetPtr GetChildSet(const char* name, const char* attribute, const char* value) = 0;
     virtual CString GetXml() const = 0;
     virtual XmlNode GetNode() const = 0;
-    virtual void Release() = 0;
-
-protected:
-    virtual ~IAttrSet() = default;
 };
-
-struct AttrSetRelease {
-    void operator()(IAttrSet* set) const
-    {
-        if (set)
-            set->Release();
-    }
-};
-using AttrSetPtr = std::unique_ptr<IAttrSet, AttrSetRelease>;
 
 class CXmlAttrSet {
 public:
-    static IAttrSet* Create(const XmlDocument& document, BOOL isWritable)
+    static AttrSetPtr Create(const XmlDocument& document, BOOL isWritable)
     {
         return Create(document.GetRoot(), isWritable);
     }
-    static IAttrSet* Create(const XmlNode& root, BOOL isWritable);
+    static AttrSetPtr Create(const XmlNode& root, BOOL isWritable);
 };
 
 class CAttrSetException : public std::exception {

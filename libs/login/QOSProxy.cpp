@@ -207,26 +207,10 @@ int QOSGetRwSInfo(RwSInfo* servers)
     return 1;
 }
 
-int QOSGetVelInfo(QosVelInfo* sales)
+QosVelInfo QOSGetVelInfo()
 {
-    *sales = {};
     std::lock_guard guard(Service().lock);
-    if (!Service().account || !Service().account->sales)
-        return 1;
-    auto& own = *Service().account->sales;
-    CopyFixed(sales->bid, own.branch);
-    CopyFixed(sales->second, own.second);
-    sales->mode = own.mode;
-    sales->accounts = new char[own.accounts.size() + 1];
-    CopyFixed(sales->accounts, own.accounts.size() + 1, own.accounts);
-    sales->count = static_cast<int>(own.channels.size());
-    sales->entries = own.channels.empty() ? nullptr : new VelEntry[own.channels.size()];
-    for (int i = 0; i < sales->count; ++i) {
-        auto& [channel, number] = own.channels[i];
-        CopyFixed(sales->entries[i].channel, channel);
-        sales->entries[i].number = static_cast<std::int16_t>(number);
-    }
-    return 1;
+    return Service().account ? Service().account->sales.value_or(QosVelInfo()) : QosVelInfo();
 }
 
 int QOSGetHtmlHost(char* host, int size)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/market/Directory.h"
 #include "libs/market/rwtypes.h"
 #include "platform/base/constants.h"
 #include "platform/base/types.h"
@@ -101,7 +102,8 @@ int QOSSetLoginInfo(int item, const char* text);
 int QOSGetUserExtraValue(const char* application, const char* key, char* text, int size);
 std::vector<QosAuth> QOSGetLoginInfoAuth(int kind); // 0 exchanges, 1 news
 int QOSGetRwSInfo(RwSInfo* servers);
-int QOSGetVelInfo(QosVelInfo* sales);
+using QosVelInfo = market::Account::Sales;
+QosVelInfo QOSGetVelInfo(); // without a branch: the user has no customers
 int QOSGetHtmlHost(char* host, int size); // answers before any login
 
 int QOSGetAppInitState(int* state); // 2 system files refreshed, 3 login cancelled

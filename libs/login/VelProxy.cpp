@@ -35,15 +35,11 @@ public:
 
 std::vector<CString> GetServedAccounts(const char* branch)
 {
-    QosVelInfo info {};
+    auto info = QOSGetVelInfo();
     std::vector<CString> accounts;
-    if (QOSGetVelInfo(&info) && CString(info.bid) == branch && info.accounts) {
-        CString text(info.accounts);
-        for (int start = 0; start >= 0 && start < text.GetLength();)
-            accounts.push_back(text.Tokenize(",", start));
-    }
-    delete[] info.accounts;
-    delete[] info.entries;
+    CString text(info.branch == branch ? info.accounts : "");
+    for (int start = 0; start >= 0 && start < text.GetLength();)
+        accounts.push_back(text.Tokenize(",", start));
     return accounts;
 }
 

@@ -1,9 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
+#include <vector>
 
-// Records that the quote, login and symbol services hand to their callers. Texts are UTF-8 and terminated; callers zero
-// a record with `= {}` and pass its sizeof. Arrays come from new[] and are freed with delete[].
+// Records that the quote, login and symbol services hand to their callers. Texts are UTF-8 and terminated.
 
 // Exchanges and symbols
 
@@ -90,12 +91,8 @@ struct RwNewsHeadline {
     char ProviderID[7];
     char Date[9];
     char Time[7];
-    char reserved[34];
     int16_t Seqno;
-    int16_t RelatedCount;
-    char* RelatedList; // 19-character entries; with a "." a symbol, else a category. The reader frees it
-    int16_t ContentLength;
-    char* Content; // freed by the reader
+    std::vector<std::string> RelatedList; // with a "." a symbol, else a category
     char Headline[242];
 };
 
@@ -147,20 +144,6 @@ struct QosAuth {
     char subId[65];
     char remark[258];
     char rtAuth[130]; // empty = no real-time right
-};
-
-struct VelEntry {
-    char channel[128];
-    int16_t number;
-};
-
-struct QosVelInfo {
-    char bid[5]; // branch, empty = service not configured
-    char second[131];
-    int32_t mode;
-    char* accounts; // comma-separated, freed by the caller
-    VelEntry* entries; // freed by the caller
-    int32_t count;
 };
 
 struct QOS_TDATE {

@@ -4,7 +4,8 @@
 #include "platform/gdi/data.h"
 #include "platform/res/module.h"
 
-CBitmap* CBitmapUtil::GetResizedBitmap(UINT id, int sourceHeight, int sourceWidth, int width, int height)
+std::unique_ptr<CBitmap> CBitmapUtil::GetResizedBitmap(
+    UINT id, int sourceHeight, int sourceWidth, int width, int height)
 {
     CBitmap source;
     if (width <= 0 || height <= 0 || !source.LoadBitmap(id))
@@ -22,7 +23,7 @@ CBitmap* CBitmapUtil::GetResizedBitmap(UINT id, int sourceHeight, int sourceWidt
     auto result = std::make_unique<CBitmap>();
     result->CreateFromSurface(scaledFor(1));
     BitmapOf(result->GetSafeHandle())->sharp = scaledFor(2);
-    return result.release();
+    return result;
 }
 
 BOOL CFileVersion::VersionInfo(const CString& file, VersionRecord& record)

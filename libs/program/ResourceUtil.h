@@ -4,9 +4,9 @@
 
 class CBitmapUtil {
 public:
-    // A smoothly scaled copy of a bitmap of the resource library, for the caller to delete; null when there is none.
-    // Heights and widths of the source come in this order.
-    static CBitmap* GetResizedBitmap(UINT id, int sourceHeight, int sourceWidth, int width, int height);
+    // A smoothly scaled copy of a bitmap of the resource library; null when there is none. Heights and widths of the
+    // source come in this order.
+    static std::unique_ptr<CBitmap> GetResizedBitmap(UINT id, int sourceHeight, int sourceWidth, int width, int height);
 };
 
 // What a resource library says about its edition.

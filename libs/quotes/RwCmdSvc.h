@@ -1,6 +1,7 @@
 #pragma once
 
-// Queries that the server repeats by itself, such as the sorting of a list.
+// Queries that the server repeats by itself, such as the sorting of a list. Add-ons call these, too, and were built on
+// their own: hence plain pointers.
 namespace RwCmdSvr {
 
 // Called on a thread of the service.

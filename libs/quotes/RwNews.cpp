@@ -17,27 +17,6 @@ struct StockNews {
     std::vector<market::Headline> headlines;
 };
 
-void Fill(const market::Headline& from, RwNewsHeadline& to)
-{
-    to = {};
-    CopyFixed(to.ProviderID, from.provider);
-    CopyFixed(to.Date, FormatText("%08d", from.date));
-    CopyFixed(to.Time, FormatText("%06d", from.time));
-    CopyFixed(to.Headline, from.title);
-    to.Seqno = static_cast<std::int16_t>(from.sequence);
-    to.RelatedCount = static_cast<std::int16_t>(from.related.size());
-    if (from.related.empty())
-        return;
-    std::string list;
-    for (auto& related : from.related) {
-        auto entry = related;
-        entry.resize(IdWidth, ' ');
-        list += entry;
-    }
-    to.RelatedList = new char[list.size() + 1];
-    std::copy_n(list.c_str(), list.size() + 1, to.RelatedList);
-}
-
 }
 
 std::vector<RwNewsProvider> RwGetNewsProviderInfos()
@@ -85,9 +64,9 @@ std::vector<RwNewsDate> RwGetNewsSymbolInfos(const char* provider)
     return records;
 }
 
-void* RwGetNewsSymbol(const char* provider, const char* date)
+RwHandle RwGetNewsSymbol(const char* provider, const char* date)
 {
-    return provider && date ? new NewsDay { provider, std::atoi(date) } : nullptr;
+    return { provider && date ? new NewsDay { provider, std::atoi(date) } : nullptr, RwReleaseNewsSymbol };
 }
 
 void RwReleaseNewsSymbol(void* news)
@@ -95,15 +74,22 @@ void RwReleaseNewsSymbol(void* news)
     delete static_cast<NewsDay*>(news);
 }
 
-int RwGetNewsHeadline(void* news, RwNewsHeadline* headlines, int first, int count, const char*)
+std::vector<RwNewsHeadline> RwGetNewsHeadline(void* news, int first, int count, const char*)
 {
+    std::vector<RwNewsHeadline> records;
     if (!news || count <= 0)
-        return 0;
+        return records;
     auto* day = static_cast<NewsDay*>(news);
-    auto found = Feed().Headlines(day->provider, day->date, first, count, Feed().Now());
-    for (std::size_t i = 0; i < found.size(); ++i)
-        Fill(found[i], headlines[i]);
-    return static_cast<int>(found.size());
+    for (auto& headline : Feed().Headlines(day->provider, day->date, first, count, Feed().Now())) {
+        auto& record = records.emplace_back();
+        CopyFixed(record.ProviderID, headline.provider);
+        CopyFixed(record.Date, FormatText("%08d", headline.date));
+        CopyFixed(record.Time, FormatText("%06d", headline.time));
+        CopyFixed(record.Headline, headline.title);
+        record.Seqno = static_cast<std::int16_t>(headline.sequence);
+        record.RelatedList = std::move(headline.related);
+    }
+    return records;
 }
 
 std::string RwGetNewsDetail(void* news, int sequence, const char*)
@@ -122,12 +108,13 @@ int RwUpdateNews(const char* provider)
     return 1;
 }
 
-void* RwGetStockNewsSymbol(const char* id, int lastDate, int days)
+RwHandle RwGetStockNewsSymbol(const char* id, int lastDate, int days)
 {
     auto number = Feed().Symbols()->Find(id ? id : "");
-    if (number == market::NoSymbol)
-        return nullptr;
-    return new StockNews { Feed().SymbolHeadlines(number, lastDate, days, Feed().Now()) };
+    auto* news = number == market::NoSymbol
+        ? nullptr
+        : new StockNews { Feed().SymbolHeadlines(number, lastDate, days, Feed().Now()) };
+    return { news, RwReleaseStockNewsSymbol };
 }
 
 std::vector<RwStockNews> RwGetStockNewsHeadline(void* news, const char*)

@@ -148,10 +148,10 @@ std::vector<RwBaseAttr> RwGetBaseAttrs(const char* ids)
     return records;
 }
 
-void* RwGetSymbol(const char* id)
+RwHandle RwGetSymbol(const char* id)
 {
     auto number = Feed().Symbols()->Find(IdOf(id));
-    return number == market::NoSymbol ? nullptr : new SymbolHandle { number };
+    return { number == market::NoSymbol ? nullptr : new SymbolHandle { number }, RwReleaseSymbol };
 }
 
 void RwReleaseSymbol(void* symbol)

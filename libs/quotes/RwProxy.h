@@ -5,12 +5,14 @@
 #include "platform/base/constants.h"
 #include "platform/base/types.h"
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
 // The quote service as the whole program calls it, from any thread. Non-zero is success; lists and texts are empty
-// where there is nothing.
+// where there is nothing. What it opens for a caller is released at the end of its handle.
+using RwHandle = std::unique_ptr<void, void (*)(void*)>;
 
 // WM_RW_NOTIFY as it is posted to the manager's window: notifications wait for RwGetNotify.
 constexpr WPARAM RwDataWaiting = 0xFFFF;
@@ -28,7 +30,7 @@ int RwGetTradeID(const char* id, char (&tradeId)[20]); // the id under which it 
 int RwGetWVID(int exchange, const char* foreignCode, char (&id)[20]);
 int RwGetTradeSymbolInfo2(const char* id, RwSymbolInfo* info);
 std::vector<RwBaseAttr> RwGetBaseAttrs(const char* ids);
-void* RwGetSymbol(const char* id);
+RwHandle RwGetSymbol(const char* id);
 void RwReleaseSymbol(void* symbol);
 std::vector<RwRelation> RwGetSymbolRelation(void* symbol, int kind);
 std::vector<RwRelation> RwGetSymbolBenchmark(void* symbol);
@@ -56,12 +58,12 @@ std::vector<RwNewsCategory> RwGetNewsCategoryInfos();
 int RwAddNews(const char* provider);
 int RwRemoveNews(const char* provider);
 std::vector<RwNewsDate> RwGetNewsSymbolInfos(const char* provider);
-void* RwGetNewsSymbol(const char* provider, const char* date);
+RwHandle RwGetNewsSymbol(const char* provider, const char* date);
 void RwReleaseNewsSymbol(void* news);
-int RwGetNewsHeadline(void* news, RwNewsHeadline* headlines, int first, int count, const char* application);
+std::vector<RwNewsHeadline> RwGetNewsHeadline(void* news, int first, int count, const char* application);
 std::string RwGetNewsDetail(void* news, int sequence, const char* application);
 int RwUpdateNews(const char* provider);
-void* RwGetStockNewsSymbol(const char* id, int lastDate, int days);
+RwHandle RwGetStockNewsSymbol(const char* id, int lastDate, int days);
 std::vector<RwStockNews> RwGetStockNewsHeadline(void* news, const char* application);
 std::string RwGetStockNewsDetail(
     void* news, const char* provider, const char* date, int sequence, const char* application);

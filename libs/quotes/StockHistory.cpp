@@ -46,30 +46,27 @@ double FromHundredths(double value)
 
 }
 
-int CStockKey::ReadBars(const market::BarQuery& query, QOHistData** out) const
+std::vector<QOHistData> CStockKey::ReadBars(const market::BarQuery& query) const
 {
-    *out = nullptr;
     auto* feed = stock_source::GetFeed();
     if (!feed || !m_data || query.count <= 0)
-        return 0;
+        return {};
     auto bars = feed->Bars(m_symbol, query, m_data->GetMoment());
-    if (bars.empty())
-        return 0;
-    *out = new QOHistData[bars.size()];
-    std::ranges::transform(bars, *out, ToHistory);
-    return static_cast<int>(bars.size());
+    std::vector<QOHistData> records(bars.size());
+    std::ranges::transform(bars, records.begin(), ToHistory);
+    return records;
 }
 
-int CStockKey::GetNewHistData(
-    int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive)
+std::vector<QOHistData> CStockKey::GetNewHistData(
+    int frequency, int date, int time, int count, int stamp, bool backward, bool inclusive)
 {
-    return ReadBars({ frequency, date, time, stamp, count, backward != 0, inclusive != 0, false }, out);
+    return ReadBars({ frequency, date, time, stamp, count, backward, inclusive, false });
 }
 
-int CStockKey::GetNewKData(
-    int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive)
+std::vector<QOHistData> CStockKey::GetNewKData(
+    int frequency, int date, int time, int count, int stamp, bool backward, bool inclusive)
 {
-    return ReadBars({ frequency, date, time, stamp, count, backward != 0, inclusive != 0, true }, out);
+    return ReadBars({ frequency, date, time, stamp, count, backward, inclusive, true });
 }
 
 int CStockKey::GetHistAckDate(int frequency)
@@ -87,10 +84,7 @@ int CStockKey::GetDBLotSize(int frequency)
 
 BOOL CStockKey::IsAdjustDataAvailable()
 {
-    QOHistData* bar = nullptr;
-    auto count = GetNewHistData(FreqAdjustedDay, -1, 0, 1, 0, &bar, 1, 1);
-    delete[] bar;
-    return count > 0;
+    return !GetNewHistData(FreqAdjustedDay, -1, 0, 1, 0, true, true).empty();
 }
 
 BOOL CStockKey::IsTADataTypeSupported(int type, int frequency)
@@ -99,26 +93,21 @@ BOOL CStockKey::IsTADataTypeSupported(int type, int frequency)
     return feed && m_symbol != market::NoSymbol && feed->HasSeries(m_symbol, type, frequency);
 }
 
-int CStockKey::GetNewTAData(
-    int type, int frequency, const char* param, int date, int count, TAData** out, int* outCount, int backward)
+std::vector<TAData> CStockKey::GetNewTAData(
+    int type, int frequency, const char* param, int date, int count, bool backward)
 {
-    *out = nullptr;
-    *outCount = 0;
     auto* feed = stock_source::GetFeed();
     if (!feed || !m_data || count <= 0)
-        return 0;
-    market::SeriesQuery query { type, frequency, param ? param : "", date, count, backward != 0 };
-    auto records = feed->Series(m_symbol, query, m_data->GetMoment());
-    if (records.empty())
-        return feed->HasSeries(m_symbol, type, frequency);
-    *out = new TAData[records.size()];
-    std::ranges::transform(records, *out, [](auto& record) {
+        return {};
+    market::SeriesQuery query { type, frequency, param ? param : "", date, count, backward };
+    auto found = feed->Series(m_symbol, query, m_data->GetMoment());
+    std::vector<TAData> records(found.size());
+    std::ranges::transform(found, records.begin(), [](auto& record) {
         TAData result { record.date, record.time };
         std::ranges::copy(record.values, result.Values);
         return result;
     });
-    *outCount = static_cast<int>(records.size());
-    return 1;
+    return records;
 }
 
 double CStockKey::GetFundFlowTickField(int index)
@@ -136,14 +125,13 @@ double CStockKey::GetFundFlowTickField(int index)
         market::SetChartMinutes, static_cast<int>(later - minutes.begin()) - 1, FieldBarTotalVolume);
 }
 
-int CTAStockKey::GetNewMinTickData(int set, int frequency, QOMinTick** out, bool all)
+std::vector<QOMinTick> CTAStockKey::GetNewMinTickData(int set, int frequency, bool all)
 {
-    *out = nullptr;
     auto count = UpdateTick(set);
     auto minutes = CFrequencyUtility::GetMinutes(frequency);
-    if (count <= 0)
-        return 0;
     std::vector<QOMinTick> bars;
+    if (count <= 0)
+        return bars;
     if (minutes > 0) {
         // The service cuts today's bars as it cuts those of history: from the opening, and around breaks.
         auto* feed = stock_source::GetFeed();
@@ -160,13 +148,9 @@ int CTAStockKey::GetNewMinTickData(int set, int frequency, QOMinTick** out, bool
         bars.push_back(
             { i, GetTickField(set, i, market::FieldTime), price, price, price, price, GetTradeLots(*this, set, i) });
     }
-    if (bars.empty())
-        return 0;
-    if (!all)
+    if (!all && !bars.empty())
         bars.erase(bars.begin(), bars.end() - 1);
-    *out = new QOMinTick[bars.size()];
-    std::ranges::copy(bars, *out);
-    return static_cast<int>(bars.size());
+    return bars;
 }
 
 template <class Record> int CTAStockKey::Instant(Record* out, std::initializer_list<double> values)
@@ -253,7 +237,7 @@ int CTAStockKey::GetInstant_Option(int series, TAData_1* out)
         return 0;
     CString text;
     auto value = market::Quote::IsNumber(entry->field) ? GetDoubleFieldString(entry->field, text)
-                                                       : GetOptFieldString(entry->field, next, {}, text, 0, true);
+                                                       : GetOptFieldString(entry->field, next.get(), {}, text, 0, true);
     // The series hold fractions where the quote has percent.
     bool isPercent = entry->field == FieldExerciseProbability || entry->field == FieldImpliedVolatility
         || entry->field == FieldImpliedExerciseProbability;

@@ -55,7 +55,6 @@ CString DayText(int secondsSince1970)
 
 CStockKey::~CStockKey()
 {
-    delete next;
     if (!m_data)
         return;
     for (auto set : m_subscribedSets)
@@ -85,12 +84,12 @@ void CStockKey::AttachAssociated()
         || symbol.type == TypeForeignIndexFutures || symbol.type == TypeOption || symbol.type == TypeMarketIndex;
     if (!wantsSpot || symbol.spotId.empty() || symbol.spotId == symbol.id)
         return;
-    // The spot does not attach its own: a chain has at most two links.
+    // The spot does not attach its own.
     auto associated = std::make_unique<CStockKey>();
     if (!associated->BindSymbol(symbol.spotId.c_str()))
         return;
     associated->m_data = StockData::Get(associated->m_symbol);
-    next = associated.release();
+    next = std::move(associated);
 }
 
 int CStockKey::UpdateQuote()
@@ -106,8 +105,8 @@ int CStockKey::UpdateQuote()
 
 void CStockKey::UpdateOtherQuote()
 {
-    for (auto* key = next; key; key = key->next)
-        key->UpdateQuote();
+    if (next)
+        next->UpdateQuote();
 }
 
 BOOL CStockKey::IsQuoteValid()
@@ -359,12 +358,8 @@ bool CStockKey::Concerns(const DataNotify& notify, std::initializer_list<int> se
 
 int CStockKey::OnRwSDataNotify(const DataNotify& notify)
 {
-    if (!IsNotifyForMe(notify)) {
-        auto concernsAssociated = false;
-        for (auto* key = next; key; key = key->next)
-            concernsAssociated |= key->IsNotifyForMe(notify) != 0;
-        return concernsAssociated;
-    }
+    if (!IsNotifyForMe(notify))
+        return next && next->IsNotifyForMe(notify);
     if (notify.ChangesAnySet({})) // everything is new
         m_pages.clear();
     if (notify.AsSunrise()) {
@@ -456,17 +451,17 @@ int CStockKey::GetTradingDate()
     return date > 0 ? date : INT_MIN;
 }
 
-CStockKey* CStockKey::fnDupCopy()
+std::unique_ptr<CStockKey> CStockKey::fnDupCopy()
 {
     auto copy = std::make_unique<CStockKey>();
     copy->m_symbol = m_symbol;
     copy->m_data = m_data ? m_data->Freeze() : nullptr;
-    return copy.release();
+    return copy;
 }
 
 std::unique_ptr<CStockKey> CStockKey::CopyWithMissed()
 {
-    std::unique_ptr<CStockKey> copy(fnDupCopy());
+    auto copy = fnDupCopy();
     if (m_data && !AreQuotesLive()) {
         copy->m_data = std::make_shared<StockData>(m_symbol);
         copy->AddTickID(market::SetTrades); // fixes its moment

@@ -32,7 +32,7 @@ public:
     CStockKey(const CStockKey&) = delete;
     CStockKey& operator=(const CStockKey&) = delete;
 
-    // FALSE for an unknown symbol; the caller then deletes the object.
+    // FALSE for an unknown symbol.
     BOOL Setup(const char* id, int mode = 0, void* extra = nullptr, const char* appId = nullptr, int = 1, int = 0);
     BOOL SetupFixPage(const char* id);
 
@@ -46,8 +46,7 @@ public:
     static BOOL IsShowStockValueFieldAsVol(int type);
     void UpdateOtherQuote();
 
-    // The associated object: spot of a contract, near contract of an index. Owned by this one.
-    CStockKey* next = nullptr;
+    std::unique_ptr<CStockKey> next; // the associated object: spot of a contract, near contract of an index
 
     // Data sets; index 0 is the oldest record.
     int UpdateTick(int set);
@@ -103,11 +102,11 @@ public:
     static BOOL ParseExtAttr(const CString& text, const char* key, int& value);
     int ReadExtendAttr(std::vector<std::pair<int, CString>>& entries) const;
 
-    // History, always ascending; `out` is freed with delete[]. Date -1: from the newest.
-    int GetNewHistData(
-        int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive);
-    int GetNewKData(
-        int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive);
+    // History, always ascending. Date -1: from the newest.
+    std::vector<QOHistData> GetNewHistData(
+        int frequency, int date, int time, int count, int stamp, bool backward, bool inclusive);
+    std::vector<QOHistData> GetNewKData(
+        int frequency, int date, int time, int count, int stamp, bool backward, bool inclusive);
     int GetHistAckDate(int frequency); // the last date that history holds, 0 none
     int GetDBLotSize(int frequency);
     BOOL IsAdjustDataAvailable();
@@ -115,8 +114,7 @@ public:
 
     // Series beside the bars
     BOOL IsTADataTypeSupported(int type, int frequency);
-    int GetNewTAData(
-        int type, int frequency, const char* param, int date, int count, TAData** out, int* outCount, int backward);
+    std::vector<TAData> GetNewTAData(int type, int frequency, const char* param, int date, int count, bool backward);
 
     // Option and warrant values. Inputs: volatility, assumed price of the underlying, years.
     double GetWarrantFieldString(
@@ -124,8 +122,8 @@ public:
     double GetOptFieldString(int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text,
         int mode, bool useUnderlying);
 
-    // An independent copy for a worker, fixed at this moment. The caller deletes it.
-    CStockKey* fnDupCopy();
+    // An independent copy for a worker, fixed at this moment.
+    std::unique_ptr<CStockKey> fnDupCopy();
     // Such a copy for what waits for trades from now on: it also has those that this one misses while the line is lost.
     std::unique_ptr<CStockKey> CopyWithMissed();
 
@@ -158,7 +156,7 @@ protected:
 
 private:
     void AttachAssociated();
-    int ReadBars(const market::BarQuery& query, QOHistData** out) const;
+    std::vector<QOHistData> ReadBars(const market::BarQuery& query) const;
     int FormatField(int field, int value, CString& text, int mode);
     int GetTextField(int field, CString& text);
     double PriceNow();
@@ -181,7 +179,7 @@ private:
 // The day's bars in a frequency of the charts.
 class CTAStockKey : public CStockKey {
 public:
-    int GetNewMinTickData(int set, int frequency, QOMinTick** out, bool all);
+    std::vector<QOMinTick> GetNewMinTickData(int set, int frequency, bool all);
 
     // Today's record of a series from the live quote; 0 when there is none.
     int GetInstant_OpenBidAsk(TAData_2* out, bool excludeWarrants);

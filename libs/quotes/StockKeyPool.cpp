@@ -26,8 +26,8 @@ market::SymbolNo FindHeld(const auto& keys, const char* id)
 std::vector<market::SymbolNo> LeadersOf(const CStockKey& key)
 {
     std::vector leaders { stock_source::Find(stock_source::GetSymbols()->At(key.GetSymbolNo()).readId) };
-    for (auto* associated = key.next; associated; associated = associated->next)
-        leaders.push_back(associated->GetSymbolNo());
+    if (key.next)
+        leaders.push_back(key.next->GetSymbolNo());
     std::erase_if(leaders, [&](auto leader) { return leader == market::NoSymbol || leader == key.GetSymbolNo(); });
     return leaders;
 }

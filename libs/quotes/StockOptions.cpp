@@ -193,7 +193,7 @@ CStockKey* CStockKey::Spot()
         m_warrantSpot = std::make_unique<CStockKey>();
         m_warrantSpot->Setup(Info().spotId.c_str());
     }
-    auto* spot = next ? next : m_warrantSpot.get();
+    auto* spot = next ? next.get() : m_warrantSpot.get();
     if (spot)
         spot->UpdateQuote(); // nobody else may follow it
     return spot;

@@ -48,7 +48,6 @@ public:
         return sqlite3_bind_text(m_statement, ++m_bound, text.data(), static_cast<int>(text.size()), SQLITE_TRANSIENT),
                *this;
     }
-    Statement& BindNull() { return ++m_bound, *this; }
     // False behind the last row; the statement can then be bound again.
     bool Step()
     {
@@ -145,7 +144,7 @@ std::shared_ptr<NewsHeadline> ReadHeadline(const Statement& row, std::string& by
         if (row.IsNull(column))
             return nullptr;
     }
-    auto headline = MakeHeadline();
+    auto headline = std::make_shared<NewsHeadline>();
     CopyFixed(headline->ProviderID, DecodeText(row.GetBytes(Provider)));
     CopyFixed(headline->Date, FormatText("%08d", row.GetInt(Date)));
     CopyFixed(headline->Time, FormatText("%06d", row.GetInt(Time)));
@@ -153,8 +152,11 @@ std::shared_ptr<NewsHeadline> ReadHeadline(const Statement& row, std::string& by
     CopyFixed(headline->Headline, DecodeText(row.GetBytes(Headline)));
     if (row.IsNull(RelatedCount) || row.IsNull(Related) || !DecodeBinary(row.GetBytes(Related), bytes))
         return headline;
-    auto count = static_cast<std::size_t>(std::max(row.GetInt(RelatedCount), 0));
-    SetRelatedList(*headline, std::string_view(bytes.c_str()).substr(0, count * RelatedWidth));
+    std::string_view list = bytes.c_str();
+    for (int left = row.GetInt(RelatedCount); left > 0 && !list.empty(); --left) {
+        headline->RelatedList.push_back(CString(list.substr(0, RelatedWidth)).TrimRight().Std());
+        list.remove_prefix(std::min(RelatedWidth, list.size()));
+    }
     return headline;
 }
 
@@ -276,11 +278,12 @@ StoreResult DBCache::ReplaceDay(
                 .Bind(date)
                 .Bind(std::atoi(headline->Time))
                 .Bind(headline->Seqno);
-            if (headline->RelatedList)
-                insert.Bind(headline->RelatedCount).Bind(EncodeField(headline->RelatedList, RelatedBytes));
-            else
-                insert.BindNull().BindNull();
-            insert.Bind(title);
+            std::string related;
+            for (auto& symbol : headline->RelatedList)
+                related += (symbol + std::string(RelatedWidth, ' ')).substr(0, RelatedWidth);
+            insert.Bind(static_cast<int>(headline->RelatedList.size()))
+                .Bind(EncodeField(related, RelatedBytes))
+                .Bind(title);
             if (auto text = texts.find({ headline->Seqno, title }); text != texts.end())
                 insert.Bind(text->second);
             insert.Step();

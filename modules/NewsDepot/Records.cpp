@@ -69,33 +69,13 @@ CNewsProvider* CNewsCategory::Find(const CString& id)
     return provider == providers.end() ? nullptr : &*provider;
 }
 
-std::shared_ptr<NewsHeadline> MakeHeadline()
-{
-    return std::shared_ptr<NewsHeadline>(new NewsHeadline {}, [](NewsHeadline* headline) {
-        delete[] headline->RelatedList;
-        delete[] headline->Content;
-        delete headline;
-    });
-}
-
 void SetRelated(NewsHeadline& headline, const CString& symbols)
 {
-    std::string list;
+    constexpr std::size_t Most = (RelatedBytes - 1) / RelatedWidth;
     for (auto& symbol : SplitIds(symbols)) {
-        if (symbol.GetLength() > RelatedWidth || list.size() + RelatedWidth >= RelatedBytes)
-            continue;
-        list += symbol;
-        list.resize((list.size() + RelatedWidth - 1) / RelatedWidth * RelatedWidth, ' ');
+        if (symbol.Std().size() <= RelatedWidth && headline.RelatedList.size() < Most)
+            headline.RelatedList.push_back(symbol.Std());
     }
-    SetRelatedList(headline, list);
-}
-
-void SetRelatedList(NewsHeadline& headline, std::string_view list)
-{
-    delete[] headline.RelatedList;
-    headline.RelatedList = new char[list.size() + 1] {};
-    std::ranges::copy(list, headline.RelatedList);
-    headline.RelatedCount = static_cast<std::int16_t>(list.size() / RelatedWidth);
 }
 
 bool IsPlainProvider(const CString& id)

@@ -53,13 +53,10 @@ struct CNewsCategory {
     CNewsProvider* Find(const CString& id);
 };
 
-// With its lists, which it frees.
-std::shared_ptr<NewsHeadline> MakeHeadline();
-constexpr std::size_t RelatedBytes = 1900; // in files
-constexpr int RelatedWidth = 19; // of one symbol in the list
+constexpr std::size_t RelatedBytes = 1900; // of the list in files
+constexpr std::size_t RelatedWidth = 19; // of one symbol there
 // `symbols` is separated by commas; what has no room is left out.
 void SetRelated(NewsHeadline& headline, const CString& symbols);
-void SetRelatedList(NewsHeadline& headline, std::string_view list);
 
 // Names of providers become names of files and tables, those of symbols names of folders.
 bool IsPlainProvider(const CString& id);

@@ -76,7 +76,7 @@ void ReadHeadlines(const XmlNode& item, const CString& provider, const CString& 
         return;
     for (auto& element : item.GetChildren("Headline")) {
         auto text = element.GetText();
-        auto headline = MakeHeadline();
+        auto headline = std::make_shared<NewsHeadline>();
         CopyFixed(headline->ProviderID, provider);
         CopyFixed(headline->Date, FormatText("%08d", *date));
         CopyFixed(headline->Time, FormatText("%06d", *time));

@@ -97,8 +97,7 @@ void CRSSNewsSettingDlg::CreateStateImages()
     auto* font = dc.SelectObject(GetFont());
     int size = std::max(dc.GetTextExtent("國").cy - 2, LONG(BoxSize));
     dc.SelectObject(font);
-    std::unique_ptr<CBitmap> bitmap(
-        CBitmapUtil::GetResizedBitmap(BoxesId, BoxSize, BoxSize * BoxCount, size * BoxCount, size));
+    auto bitmap = CBitmapUtil::GetResizedBitmap(BoxesId, BoxSize, BoxSize * BoxCount, size * BoxCount, size);
     m_boxes.Create(size, size);
     if (bitmap)
         m_boxes.Add(bitmap.get());

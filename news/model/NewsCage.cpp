@@ -9,10 +9,6 @@
 
 namespace {
 
-struct ReleaseNewsSymbol {
-    void operator()(void* symbol) const { RwReleaseNewsSymbol(symbol); }
-};
-
 bool IsSameProvider(const RwNewsProvider& left, const RwNewsProvider& right)
 {
     return CString(left.code) == right.code && CString(left.name) == right.name;
@@ -47,7 +43,7 @@ public:
 private:
     struct Day {
         RwNewsDate date;
-        std::unique_ptr<void, ReleaseNewsSymbol> symbol;
+        RwHandle symbol;
     };
 
     Day* FindDay(const char* date);
@@ -62,8 +58,7 @@ void CqoNewsProviderInfo::Setup()
     m_days.clear();
     RemoveProviderHeadlines(m_store, record.code);
     for (auto& date : RwGetNewsSymbolInfos(record.code)) {
-        auto& day = m_days.emplace_back(Day { date, {} });
-        day.symbol.reset(RwGetNewsSymbol(date.code, date.date));
+        auto& day = m_days.emplace_back(Day { date, RwGetNewsSymbol(date.code, date.date) });
         Load(day, 1, date.count);
     }
 }
@@ -77,7 +72,7 @@ bool CqoNewsProviderInfo::UpdateDay(const char* date)
     auto& now = dates[day - m_days.data()];
     if (std::strcmp(now.date, day->date.date) == 0)
         return false;
-    *day = { now, std::unique_ptr<void, ReleaseNewsSymbol>(RwGetNewsSymbol(now.code, now.date)) };
+    *day = { now, RwGetNewsSymbol(now.code, now.date) };
     Load(*day, 1, now.count);
     return true;
 }
@@ -95,14 +90,10 @@ void CqoNewsProviderInfo::Load(Day& day, int first, int count)
     constexpr int MostHeadlines = 32767; // the numbers have 16 bits
     if (!day.symbol || count <= 0 || count > MostHeadlines)
         return;
-    std::vector<RwNewsHeadline> headlines(static_cast<std::size_t>(count));
-    int read = RwGetNewsHeadline(day.symbol.get(), headlines.data(), first, count, GetApplicationId());
-    headlines.resize(static_cast<std::size_t>(std::clamp(read, 0, count)));
-    for (auto& headline : headlines) {
-        std::unique_ptr<char[]> related(headline.RelatedList), content(headline.Content);
-        CNewsItem item(headline);
+    for (auto& headline : RwGetNewsHeadline(day.symbol.get(), first, count, GetApplicationId())) {
+        CNewsItem item(std::move(headline));
         item.flag = day.date.flag;
-        if (item.time && headline.Headline[0])
+        if (item.time && item.record.Headline[0])
             StoreHeadline(m_store, std::move(item));
     }
     day.date.count

@@ -62,9 +62,7 @@ NewsContent GetNewsContent(const RwStockNews& news)
     auto content = GetManagerText(news.symbol, news.provider, news.date, news.seq);
     if (!content.text.IsEmpty())
         return content;
-    std::unique_ptr<void, decltype(&RwReleaseStockNewsSymbol)> symbol(
-        RwGetStockNewsSymbol(news.symbol, std::atoi(news.date), 1), RwReleaseStockNewsSymbol);
-    if (symbol)
+    if (auto symbol = RwGetStockNewsSymbol(news.symbol, std::atoi(news.date), 1))
         content.text
             = MakeReadable(RwGetStockNewsDetail(symbol.get(), news.provider, news.date, news.seq, GetApplicationId()));
     return content;

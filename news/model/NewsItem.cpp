@@ -5,8 +5,6 @@
 #include <cstring>
 #include <tuple>
 
-constexpr std::size_t RelatedWidth = 19;
-
 long long ParseNewsTime(const CString& date, const CString& time)
 {
     constexpr int DateLength = 8, TimeLength = 6, FirstYear = 1900;
@@ -21,21 +19,13 @@ long long ParseNewsTime(const CString& date, const CString& time)
     return CTime(year, month, day, second / 10000, second / 100 % 100, second % 100).GetTime();
 }
 
-CNewsItem::CNewsItem(const RwNewsHeadline& headline, bool isFromManager)
-    : record(headline)
-    , time(ParseNewsTime(headline.Date, headline.Time))
+CNewsItem::CNewsItem(RwNewsHeadline headline, bool isFromManager)
+    : record(std::move(headline))
+    , time(ParseNewsTime(record.Date, record.Time))
     , isFromManager(isFromManager)
 {
-    record.RelatedList = nullptr;
-    record.RelatedCount = 0;
-    record.Content = nullptr;
-    record.ContentLength = 0;
-    if (!headline.RelatedList || headline.RelatedCount <= 0)
-        return;
-    std::string_view list(headline.RelatedList,
-        strnlen(headline.RelatedList, RelatedWidth * static_cast<std::size_t>(headline.RelatedCount)));
-    for (; !list.empty(); list.remove_prefix(std::min(RelatedWidth, list.size()))) {
-        auto code = CString(list.substr(0, RelatedWidth)).Trim();
+    for (auto& related : std::exchange(record.RelatedList, {})) {
+        auto code = CString(related).Trim();
         auto& codes = code.Find('.') >= 0 ? symbols : categories;
         if (!code.IsEmpty() && std::ranges::find(codes, code) == codes.end())
             codes.push_back(code);

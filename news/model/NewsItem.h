@@ -11,13 +11,12 @@ long long ParseNewsTime(const CString& date, const CString& time);
 // One headline, of the quote service or the news manager. It never changes: a corrected one replaces it.
 class CNewsItem {
 public:
-    // The lists of `headline` stay the caller's.
-    explicit CNewsItem(const RwNewsHeadline& headline, bool isFromManager = false);
+    explicit CNewsItem(RwNewsHeadline headline, bool isFromManager = false);
 
     CString GetTitle() const { return CString(record.Headline).Trim(); }
     bool Matches(const NewsKey& key) const;
 
-    RwNewsHeadline record; // without its lists
+    RwNewsHeadline record; // without its list
     long long time = 0;
     std::vector<CString> symbols; // that it is about
     std::vector<CString> categories;

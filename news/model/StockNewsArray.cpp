@@ -1,6 +1,5 @@
 #include "news/model/StockNewsArray.h"
 
-#include "libs/quotes/RwProxy.h"
 #include "news/model/NewsArray.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
@@ -37,21 +36,21 @@ bool CStockNewsArray::Load(const CString& symbol, int endDate, int days)
         Release();
         return false;
     }
-    for (auto& record : RwGetStockNewsHeadline(m_handle, GetApplicationId()))
+    for (auto& record : RwGetStockNewsHeadline(m_handle.get(), GetApplicationId()))
         m_items.push_back({ record });
     return true;
 }
 
 void CStockNewsArray::ClearHeadlines()
 {
-    RwClearStockNewsHeadline(m_handle);
+    RwClearStockNewsHeadline(m_handle.get());
     Release();
 }
 
 void CStockNewsArray::Release()
 {
     m_items.clear();
-    RwReleaseStockNewsSymbol(std::exchange(m_handle, nullptr));
+    m_handle.reset();
     m_days = 0;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/quotes/RwProxy.h"
 #include "news/model/NewsItem.h"
 
 class CNewsArray;
@@ -14,11 +15,6 @@ public:
         bool operator==(const Item& other) const;
     };
 
-    ~CStockNewsArray() { Release(); }
-    CStockNewsArray() = default;
-    CStockNewsArray(const CStockNewsArray&) = delete;
-    CStockNewsArray& operator=(const CStockNewsArray&) = delete;
-
     // False, and empty: the service doesn't know the symbol.
     bool Load(const CString& symbol, int endDate, int days);
     void ClearHeadlines(); // also those that the service keeps
@@ -29,7 +25,7 @@ public:
     int FindItem(const RwStockNews& record) const; // -1: none
 
 private:
-    void* m_handle = nullptr; // of the quote service
+    RwHandle m_handle { nullptr, nullptr };
     CString m_symbol;
     int m_endDate = 0;
     int m_days = 0;

@@ -7,7 +7,7 @@
 void ShowStockMenu(const CWnd* window, const CString& symbol)
 {
     auto* frame = GetMainFrameOf(window);
-    std::unique_ptr<CMenu> menu(frame ? frame->BuildSymbolMenu(symbol) : nullptr);
+    auto menu = frame ? frame->BuildSymbolMenu(symbol) : nullptr;
     if (!menu)
         return;
     frame->SetMenuSymbol(symbol);

@@ -38,7 +38,7 @@ bool LoadUserDefaults()
         return true;
     XmlDocument document;
     if (LoadUserFile(document, file)
-        && defaults.LoadAllModes(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(),
+        && defaults.LoadAllModes(CXmlAttrSet::Create(document, FALSE).get(),
             document.GetRoot().GetAttributeInt("Version", FirstNumberedVersion)))
         return true;
     defaults.Reset();
@@ -51,7 +51,7 @@ bool WriteDefaultPageXml()
     if (!GetModeTemplate() || file.IsEmpty())
         return false;
     XmlDocument document;
-    AttrSetPtr root(CXmlAttrSet::Create(document.CreateRoot("Page"), TRUE));
+    auto root = CXmlAttrSet::Create(document.CreateRoot("Page"), TRUE);
     root->GetNode().SetAttribute("Version", CMultiPageData::Version);
     CreateFolder(Services().GetConfig()->GetUserDataFolder());
     return GetModeTemplate()->SaveAllModes(root.get(), CMultiPageData::Version)

@@ -16,7 +16,7 @@ constexpr std::pair<const char*, bool CMultiPaneDataSet::*> Flags[] = {
 
 AttrSetPtr GetTabElement(IAttrSet* cell, int index)
 {
-    return AttrSetPtr(cell->GetChildSet("Modes", "Index", attr_text::Write(index)));
+    return cell->GetChildSet("Modes", "Index", attr_text::Write(index));
 }
 
 }

@@ -19,7 +19,7 @@ bool IsKind(int mode)
 
 AttrSetPtr GetModeElement(IAttrSet* element, int mode)
 {
-    return AttrSetPtr(element->GetChildSet("Mode", "Index", attr_text::Write(mode)));
+    return element->GetChildSet("Mode", "Index", attr_text::Write(mode));
 }
 
 // The tools of all symbols are one text, "[symbol]record|record[symbol]record". Takes the symbol's entry out of it, and
@@ -149,7 +149,7 @@ bool CPaneData::MatchesActiveSymbol(const CString& symbol) const
 
 bool CPaneData::LoadParam(IAttrSet* element)
 {
-    AttrSetPtr param(element ? element->GetChildSet("Param") : nullptr);
+    auto param = element ? element->GetChildSet("Param") : nullptr;
     if (!param)
         return false;
     int mode = 0;
@@ -218,7 +218,7 @@ bool CPaneData::LoadAllModes(IAttrSet* element, int version)
 
 bool CPaneData::SaveParam(IAttrSet* element) const
 {
-    AttrSetPtr param(element ? element->GetChildSet("Param") : nullptr);
+    auto param = element ? element->GetChildSet("Param") : nullptr;
     if (!param)
         return false;
     CAttrSetHelper attributes(param.get());

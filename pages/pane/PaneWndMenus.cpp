@@ -88,7 +88,7 @@ void CPaneWnd::TrackContextMenu(CMenu& menu, CPoint point)
 std::unique_ptr<CMenu> CPaneWnd::GetSymbolMenu(const CStockAttr* symbol) const
 {
     auto* frame = GetMainFrame();
-    return std::unique_ptr<CMenu>(frame ? frame->GetSymbolMenu(symbol) : nullptr);
+    return frame ? frame->GetSymbolMenu(symbol) : nullptr;
 }
 
 void CPaneWnd::AppendAlertMenu(CMenu* menu)

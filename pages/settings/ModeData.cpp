@@ -173,7 +173,7 @@ std::unique_ptr<CFontRef> CModeData::CreateSteppedFont(int steps, int kind) cons
     if (auto stepped = fonts->OffsetSize(size, steps))
         size = stepped;
     auto& face = kind == FontText ? font.GetTextFace() : font.GetDigitFace();
-    return std::make_unique<CFontRef>(std::unique_ptr<CFont>(fonts->NewFontByKind(kind, face, size)));
+    return std::make_unique<CFontRef>(fonts->NewFontByKind(kind, face, size));
 }
 
 int CModeData::LoadInit(IAttrSet* set)

@@ -125,7 +125,7 @@ TEST_F(DocTest, ReadsLayoutsThatItWroteAndNoOthers)
     EXPECT_EQ(layout.GetPaneRect(0), CRect(1, 1, 99, 49));
     XmlDocument document;
     document.CreateRoot("Layout");
-    AttrSetPtr root(CXmlAttrSet::Create(document, TRUE));
+    auto root = CXmlAttrSet::Create(document, TRUE);
     ASSERT_TRUE(layout.Save(root.get()));
     CLayout read;
     EXPECT_TRUE(read.Load(root.get()));

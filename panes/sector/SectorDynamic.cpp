@@ -347,19 +347,19 @@ std::vector<TurnoverMinute> CSectorDynamic::ReadMinutes(CStockKey& key, CStockKe
     CString symbol;
     key.GetID(symbol);
     CTAStockKey source;
-    QOMinTick* records = nullptr;
-    int count = source.Setup(symbol) ? source.GetNewMinTickData(market::SetTrades, FreqMin1, &records, true) : 0;
-    std::unique_ptr<QOMinTick[]> owner(records);
+    std::vector<QOMinTick> records;
+    if (source.Setup(symbol))
+        records = source.GetNewMinTickData(market::SetTrades, FreqMin1, true);
 
     // Minutes of companies count lots, which are worth what the day's were on average.
     double lots = 0;
-    for (int i = 0; i < count; ++i)
-        lots += records[i].Volume;
+    for (auto& record : records)
+        lots += record.Volume;
     auto turnover = ReadTurnover(key, market);
     double worth = lots > 0 && turnover ? *turnover / lots : 0;
     std::vector<TurnoverMinute> minutes;
-    for (int i = 0; i < count; ++i)
-        minutes.push_back({ records[i].Time, records[i].Close, records[i].Volume * worth });
+    for (auto& record : records)
+        minutes.push_back({ record.Time, record.Close, record.Volume * worth });
     return minutes;
 }
 

@@ -12,14 +12,13 @@ namespace {
 bool Read(const std::string& bytes, CMultiPageData& pages)
 {
     XmlDocument document;
-    return document.LoadBytes(bytes)
-        && ReadPageSetXml(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), pages, false);
+    return document.LoadBytes(bytes) && ReadPageSetXml(CXmlAttrSet::Create(document, FALSE).get(), pages, false);
 }
 
 std::string Write(const CMultiPageData& pages)
 {
     XmlDocument document;
-    AttrSetPtr root(CXmlAttrSet::Create(document.CreateRoot("Page"), TRUE));
+    auto root = CXmlAttrSet::Create(document.CreateRoot("Page"), TRUE);
     if (!pages.Write(root.get()))
         abort();
     return ToFileText(document);

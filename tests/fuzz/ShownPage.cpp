@@ -18,10 +18,10 @@ PageWorld* world;
 void WriteAllSettings(XmlDocument& document)
 {
     CMultiPageData pages;
-    if (!ReadPageSetXml(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), pages, false))
+    if (!ReadPageSetXml(CXmlAttrSet::Create(document, FALSE).get(), pages, false))
         return;
     XmlDocument whole;
-    pages.Write(AttrSetPtr(CXmlAttrSet::Create(whole.CreateRoot("Page"), TRUE)).get());
+    pages.Write(CXmlAttrSet::Create(whole.CreateRoot("Page"), TRUE).get());
     document = whole;
 }
 

@@ -186,7 +186,7 @@ void CMatchReportPaneWnd::ReadSharedAccounts()
     if (!config || !GetSettings() || !IsOnSystemPage())
         return;
     config->LoadMatchReportXml(document);
-    AttrSetPtr set(CXmlAttrSet::Create(document, FALSE));
+    auto set = CXmlAttrSet::Create(document, FALSE);
     GetSettings()->LoadAccounts(CAttrSetHelper(set.get()));
 }
 
@@ -197,7 +197,7 @@ void CMatchReportPaneWnd::SaveSharedAccounts() const
         return;
     XmlDocument document;
     document.CreateRoot("Page");
-    AttrSetPtr set(CXmlAttrSet::Create(document, TRUE));
+    auto set = CXmlAttrSet::Create(document, TRUE);
     CAttrSetHelper attributes(set.get());
     GetSettings()->SaveAccounts(attributes);
     config->SaveMatchReportXml(document);

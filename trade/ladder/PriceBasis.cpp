@@ -31,10 +31,8 @@ bool HasExDate(CStockKey& stock, int after, int until)
 
 int FindLastTradedDay(CStockKey& stock, int before)
 {
-    QOHistData* bars = nullptr;
-    int count = stock.GetNewHistData(FreqDay, before, 0, 1, 0, &bars, true, false);
-    std::unique_ptr<QOHistData[]> held(bars);
-    return count > 0 ? bars[0].Date : 0;
+    auto bars = stock.GetNewHistData(FreqDay, before, 0, 1, 0, true, false);
+    return bars.empty() ? 0 : bars[0].Date;
 }
 
 }

@@ -65,9 +65,7 @@ void CMiniTradeMainTab::MakePages(const std::vector<int>& types)
     DeleteAllItems();
     for (int type : types) {
         auto known = std::ranges::find_if(before, [=](auto& page) { return page && page->GetTradeType() == type; });
-        auto page = known != before.end()
-            ? std::move(*known)
-            : std::unique_ptr<CMiniTradeBase>(CCreateMiniDialog::CreateMiniDlg(this, type, *m_place));
+        auto page = known != before.end() ? std::move(*known) : CCreateMiniDialog::CreateMiniDlg(this, type, *m_place);
         if (!page)
             continue;
         page->SetHost(GetParent());

@@ -29,7 +29,7 @@ public:
     static int GetSetOfOrder(const COrder& order, int current);
 
     CTradeBar* GetTradeBar() override { return m_host ? m_host->GetTradeBar() : CTradeHostWnd::GetTradeBar(); }
-    void SetPendingOrders(COrderArray* orders) override { TakeOrders(orders); }
+    void SetPendingOrders(std::vector<COrder>) override { }
     int ShowOrderBucketPage(int, LPARAM) override { return 0; }
 
 private:

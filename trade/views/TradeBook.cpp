@@ -98,10 +98,10 @@ int CTradeBookWnd::GetGroupIndex()
     return tab >= 0 && tab < std::ssize(Groups) ? Groups[tab] : GroupNone;
 }
 
-void CTradeBookWnd::SetPendingOrders(COrderArray* orders)
+void CTradeBookWnd::SetPendingOrders(std::vector<COrder> orders)
 {
-    if (auto given = TakeOrders(orders); given.size() == 1)
-        OnTradeAction(static_cast<WPARAM>(ActionFillOrder), reinterpret_cast<LPARAM>(new COrder(given.front())));
+    if (orders.size() == 1)
+        OnTradeAction(static_cast<WPARAM>(ActionFillOrder), reinterpret_cast<LPARAM>(new COrder(orders.front())));
 }
 
 LRESULT CTradeBookWnd::OnTradeAction(WPARAM action, LPARAM payload)

@@ -20,7 +20,7 @@ public:
     void LoadBook(); // once for each login
 
     int GetGroupIndex() override;
-    void SetPendingOrders(COrderArray* orders) override;
+    void SetPendingOrders(std::vector<COrder> orders) override;
 
 private:
     void OnTradeLogin() override;

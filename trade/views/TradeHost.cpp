@@ -38,17 +38,6 @@ CString GetChosenService(const CWnd* window)
     return owner ? owner->GetActiveServiceId() : DealMgr()->GetActServiceTSID();
 }
 
-std::vector<COrder> TakeOrders(COrderArray* orders)
-{
-    std::unique_ptr<COrderArray> given(orders);
-    std::vector<COrder> values;
-    for (int i = 0; given && i < given->GetSize(); ++i) {
-        if (std::unique_ptr<COrder> order { given->GetAt(i) })
-            values.push_back(*order);
-    }
-    return values;
-}
-
 std::vector<COrder> CopyOrders(const COrderArray& orders)
 {
     std::vector<COrder> copies;

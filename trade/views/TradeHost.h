@@ -41,19 +41,19 @@ public:
     // TradeHostUncalled.cpp: what no page of the program calls
     CQotMainTab* GetTabControl() override { return &m_tabs; }
     HWND GetActivePageWnd() override;
-    bool AddCacheItem(CQotCacheItem* item) override; // takes it unless its key is there
+    bool AddCacheItem(std::unique_ptr<CQotCacheItem> item) override; // false: its key is there
     std::vector<CQotCacheItem*> FindCacheItems(const char* text) override;
     CQotCacheItem* FindCacheItem(const char* text, int first, int second) override;
     CViewBase* GetPage(int index) override { return m_tabs.GetPage(index); }
     int ShowQueryView(int market) override;
-    void SetPendingOrders(COrderArray* orders) override;
+    void SetPendingOrders(std::vector<COrder> orders) override;
     CString GetUserDataFolder() override;
     IFrameMgr* GetFrameMgr() override;
     CString LookupSourceText(const CString& tsid, int list, const CString& key) override;
     void RunMenuHandler(void* context, const CString& command, const CString& handlerClass) override;
     BOOL BuildWebAuthQuery(CString* out, const CString& key) override;
     void NotifyTradeService(const CString& tsid, int code) override;
-    void ShowView(int tradeKind, int tab, int subTab, COrder* order) override;
+    void ShowView(int tradeKind, int tab, int subTab, const COrder* order) override;
 
 protected:
     explicit TradeHost(CWnd& window, std::unique_ptr<CTradePageTabs> tabs = std::make_unique<CTradePageTabs>());
@@ -109,7 +109,5 @@ protected:
     ~IOrderFolderFeature() = default;
 };
 
-// Orders that were given in an array, by value; the array and its orders are deleted.
-std::vector<COrder> TakeOrders(COrderArray* orders);
 std::vector<COrder> CopyOrders(const COrderArray& orders); // which stay the caller's
 void ListOrders(std::vector<COrder>& orders, COrderArray& list);

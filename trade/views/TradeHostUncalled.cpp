@@ -32,21 +32,20 @@ int TradeHost::ShowQueryView(int market)
             reinterpret_cast<LPARAM>(new TradeMarketPage { static_cast<GX_DEAL>(market) }));
 }
 
-void TradeHost::ShowView(int tradeKind, int tab, int subTab, COrder* order)
+void TradeHost::ShowView(int tradeKind, int tab, int subTab, const COrder* order)
 {
-    std::unique_ptr<COrder> given(order);
     if (tradeKind != GroupNone)
         TurnTo(tradeKind);
     SelectPage(tradeKind != GroupNone ? tab : m_tabs.GetCurSel(), subTab);
-    if (given)
-        FillOrderBar(*given, PriceAsGiven);
+    if (order)
+        FillOrderBar(*order, PriceAsGiven);
 }
 
 // ---- Pending orders
 
-void TradeHost::SetPendingOrders(COrderArray* orders)
+void TradeHost::SetPendingOrders(std::vector<COrder> orders)
 {
-    m_pendingOrders = TakeOrders(orders);
+    m_pendingOrders = std::move(orders);
 }
 
 void TradeHost::HandOverPendingOrders()
@@ -60,11 +59,11 @@ void TradeHost::HandOverPendingOrders()
 
 // ---- The cache
 
-bool TradeHost::AddCacheItem(CQotCacheItem* item)
+bool TradeHost::AddCacheItem(std::unique_ptr<CQotCacheItem> item)
 {
     if (!item || FindCacheItem(item->GetKey().text, item->GetKey().first, item->GetKey().second))
         return false;
-    m_cache.emplace_back(item);
+    m_cache.push_back(std::move(item));
     return true;
 }
 

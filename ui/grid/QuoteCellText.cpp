@@ -28,7 +28,7 @@ QuoteCellText Read(const QuoteCellSource& source)
     if (!source.key || IsMeaningless(*source.key, source.field))
         return {};
     CQuoteDataItem item;
-    FormatQuoteField(source.key, source.key->next, source.field, item);
+    FormatQuoteField(source.key, source.key->next.get(), source.field, item);
     return { .text = std::move(item.text), .value = item.value };
 }
 

@@ -237,7 +237,7 @@ std::optional<int> TradeSeries::Update(CStockKey& key, const MarkedTrades& marke
 bool TradeSeries::StartCalcJob(CStockKey& key, const MarkedTrades& marked)
 {
     auto job = std::make_unique<Job>();
-    job->data.reset(key.fnDupCopy());
+    job->data = key.fnDupCopy();
     job->marked = marked;
     job->series = m_series;
     job->count = key.GetTickCurrentIndex(m_series.GetSource().set);

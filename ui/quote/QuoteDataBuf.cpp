@@ -79,7 +79,7 @@ void CQuoteDataBuf::SetSymbols(CStockkeyPoolMgr* pool, const std::vector<CString
     BuildRowMap(rowKeys);
     for (auto rowKey : rowKeys) {
         auto* key = rowKey < ids.size() ? FindKey(pool, ids[rowKey]) : nullptr;
-        BuildItems(AddRow(static_cast<int>(rowKey), key), key, key ? key->next : nullptr, nullptr);
+        BuildItems(AddRow(static_cast<int>(rowKey), key), key, key ? key->next.get() : nullptr, nullptr);
     }
 }
 

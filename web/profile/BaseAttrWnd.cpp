@@ -154,7 +154,7 @@ void CBaseAttrWnd::OnContextMenu(CWnd*, CPoint point)
     auto title = GetTitleRect();
     ClientToScreen(title);
     auto* frame = GetMainFrameOf(this);
-    std::unique_ptr<CMenu> menu(frame && title.PtInRect(point) ? frame->GetSymbolMenu(m_key.get()) : nullptr);
+    auto menu = frame && title.PtInRect(point) ? frame->GetSymbolMenu(m_key.get()) : nullptr;
     if (!menu)
         return;
     frame->SetMenuSymbol(GetSymbol());

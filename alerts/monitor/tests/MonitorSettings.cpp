@@ -15,7 +15,7 @@ int Read(RIRModeData& settings, const char* attributes)
 {
     XmlDocument document;
     document.LoadText(std::string("<Mode ") + attributes + "/>");
-    AttrSetPtr set(CXmlAttrSet::Create(document, FALSE));
+    auto set = CXmlAttrSet::Create(document, FALSE);
     return settings.Load(set.get(), 116);
 }
 
@@ -38,7 +38,7 @@ TEST(MonitorSettings, ComeBackFromAPage)
 
     XmlDocument document;
     document.LoadText("<Mode/>");
-    AttrSetPtr set(CXmlAttrSet::Create(document, TRUE));
+    auto set = CXmlAttrSet::Create(document, TRUE);
     ASSERT_TRUE(settings.Save(set.get(), 116));
     RIRModeData loaded;
     ASSERT_TRUE(loaded.Load(set.get(), 116));

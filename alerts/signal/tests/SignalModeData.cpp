@@ -10,14 +10,14 @@ CSignalModeData Loaded(const CString& attributes)
     EXPECT_TRUE(document.LoadText("<Mode " + attributes + "/>"));
     CSignalModeData settings;
     settings.SetInit(1);
-    EXPECT_EQ(settings.Load(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), 116), 1);
+    EXPECT_EQ(settings.Load(CXmlAttrSet::Create(document, FALSE).get(), 116), 1);
     return settings;
 }
 
 CString ReadBack(CSignalModeData& settings, const char* key)
 {
     XmlDocument document;
-    EXPECT_EQ(settings.Save(AttrSetPtr(CXmlAttrSet::Create(document.CreateRoot("Mode"), TRUE)).get(), 116), 1);
+    EXPECT_EQ(settings.Save(CXmlAttrSet::Create(document.CreateRoot("Mode"), TRUE).get(), 116), 1);
     return document.GetRoot().GetAttribute(key);
 }
 

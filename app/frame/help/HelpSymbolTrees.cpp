@@ -121,7 +121,7 @@ void CWVHelpTreeDataStockUserList::OnSelChanged(const HelpNode& node, CWnd& fram
 void CWVHelpTreeDataStockUserList::OnRightClick(const HelpNode& node, CWnd& frame)
 {
     auto* owner = GetMainFrameOf(&frame);
-    std::unique_ptr<CMenu> menu(node.value == SymbolLevel && owner ? owner->BuildSymbolMenu(node.id) : nullptr);
+    auto menu = node.value == SymbolLevel && owner ? owner->BuildSymbolMenu(node.id) : nullptr;
     if (!menu)
         return;
     owner->SetMenuSymbol(CListID::Join(node.id, node.list.ToString()));

@@ -42,7 +42,7 @@ public:
 
     CString GetCurrentSymbolText() override { return m_menuSymbol; }
     void SetCurrentSymbolText(const CString& symbol) override { m_menuSymbol = symbol; }
-    CMenu* BuildSymbolMenu(int type, int subType, const CString& symbol) override;
+    std::unique_ptr<CMenu> BuildSymbolMenu(int type, int subType, const CString& symbol) override;
     void OpenUrlItem(int code, const CString& text) override;
     void OnMenusRebuilt() override { m_commands.Clear(); }
 
@@ -119,7 +119,7 @@ ON_COMMAND_RANGE(RelatedWarrants, RelatedFutures, OnRelatedSymbols)
 ON_UPDATE_COMMAND_UI_RANGE(RelatedWarrants, RelatedFutures, OnUpdateSymbolAction)
 END_MESSAGE_MAP()
 
-CMenu* CSymbolMenu::BuildSymbolMenu(int type, int subType, const CString& symbol)
+std::unique_ptr<CMenu> CSymbolMenu::BuildSymbolMenu(int type, int subType, const CString& symbol)
 {
     auto* configuration = GetXmlConfigMgr();
     auto node = configuration ? configuration->GetSymbolMenuNode(type, subType) : XmlNode();
@@ -145,7 +145,7 @@ CMenu* CSymbolMenu::BuildSymbolMenu(int type, int subType, const CString& symbol
     add(!GetAttributeOf(symbol, WarrantsAttribute).IsEmpty(), RelatedWarrants, WarrantsText);
     add(!GetAttributeOf(symbol, FuturesAttribute).IsEmpty(), RelatedFutures, FuturesText);
     AllFeatures().Tell(&CFrameFeature::ExtendSymbolMenu, *menu, symbol);
-    return menu.release();
+    return menu;
 }
 
 // ---- Commands for a symbol ----------------------------------------------------------------------------------------

@@ -12,7 +12,7 @@ CKChartModeData Read(const CString& attributes, const CString& elements, int ver
     XmlDocument document;
     document.LoadText("<Mode ShowTitle='1' LockSymbol='0' " + attributes + ">" + elements + "</Mode>");
     CKChartModeData settings;
-    EXPECT_TRUE(settings.Load(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), version));
+    EXPECT_TRUE(settings.Load(CXmlAttrSet::Create(document, FALSE).get(), version));
     return settings;
 }
 
@@ -20,7 +20,7 @@ XmlDocument Write(CKChartModeData& settings)
 {
     XmlDocument document;
     document.LoadText("<Mode/>");
-    EXPECT_TRUE(settings.Save(AttrSetPtr(CXmlAttrSet::Create(document, TRUE)).get(), 116));
+    EXPECT_TRUE(settings.Save(CXmlAttrSet::Create(document, TRUE).get(), 116));
     return document;
 }
 
@@ -86,7 +86,7 @@ TEST_F(KChartSettings, StoreOnlyWhatDiffersFromTheDefaults)
     EXPECT_EQ(day.GetAttribute("MA"), "7,10,20,60,120,240,300,360");
     EXPECT_FALSE(day.HasAttribute("bMA"));
     CKChartModeData again;
-    ASSERT_TRUE(again.Load(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), 116));
+    ASSERT_TRUE(again.Load(CXmlAttrSet::Create(document, FALSE).get(), 116));
     for (int frequency = 1; frequency <= CFrequencyUtility::size; ++frequency)
         EXPECT_EQ(again.GetAreas(frequency), settings.GetAreas(frequency)) << frequency;
 }

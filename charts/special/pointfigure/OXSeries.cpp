@@ -6,6 +6,7 @@
 #include "libs/quotes/StockKey.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -14,12 +15,10 @@ constexpr int OwnDecimals = 4;
 // The close of the newest whole day: a box that moved with every trade would change all columns.
 int GetReferencePrice(CStockKey& key)
 {
-    QOHistData* records = nullptr;
-    int count = key.GetNewHistData(FreqDay, -1, 0, 2, 0, &records, true, true);
-    std::unique_ptr<QOHistData[]> owner(records);
-    for (int index = count - 1; index >= 0; --index) {
-        if (records[index].Date < key.GetTradingDate() && records[index].Close > 0)
-            return records[index].Close;
+    auto records = key.GetNewHistData(FreqDay, -1, 0, 2, 0, true, true);
+    for (auto& record : std::views::reverse(records)) {
+        if (record.Date < key.GetTradingDate() && record.Close > 0)
+            return record.Close;
     }
     return std::max(key.GetField(market::FieldReference), 0);
 }

@@ -6,8 +6,8 @@ TEST(CAttrSetHelper, ReadsWhatItWrote)
 {
     XmlDocument document;
     document.CreateRoot("Pane");
-    AttrSetPtr set(CXmlAttrSet::Create(document, TRUE));
-    AttrSetPtr child(set->GetChildSet("Item", "ID", "7"));
+    auto set = CXmlAttrSet::Create(document, TRUE);
+    auto child = set->GetChildSet("Item", "ID", "7");
     CAttrSetHelper helper(child.get());
     helper.SetAttr("Rect", RECT { 1, -2, 3, 4 });
     helper.SetAttr("Widths", std::vector<int> { 10, 20 });
@@ -48,10 +48,10 @@ TEST(IAttrSet, AReadOnlySetMakesNoChild)
 {
     XmlDocument document;
     document.LoadText("<Pane><Item ID='1'/></Pane>");
-    AttrSetPtr set(CXmlAttrSet::Create(document, FALSE));
+    auto set = CXmlAttrSet::Create(document, FALSE);
     EXPECT_EQ(set->GetChildSet("Other"), nullptr);
     EXPECT_EQ(set->GetChildSet("Item", "ID", "2"), nullptr);
-    AttrSetPtr known(set->GetChildSet("Item", "ID", "1"));
+    auto known = set->GetChildSet("Item", "ID", "1");
     EXPECT_NE(known, nullptr);
 }
 

@@ -54,17 +54,17 @@ public:
     // No page of the program calls these.
     virtual CQotMainTab* GetTabControl() = 0;
     virtual HWND GetActivePageWnd() = 0;
-    virtual bool AddCacheItem(CQotCacheItem* item) = 0;
+    virtual bool AddCacheItem(std::unique_ptr<CQotCacheItem> item) = 0;
     virtual std::vector<CQotCacheItem*> FindCacheItems(const char* text) = 0;
     virtual CQotCacheItem* FindCacheItem(const char* text, int first, int second) = 0;
     virtual CViewBase* GetPage(int index) = 0;
     virtual int ShowQueryView(int market) = 0;
-    virtual void SetPendingOrders(COrderArray* orders) = 0; // takes them
+    virtual void SetPendingOrders(std::vector<COrder> orders) = 0;
     virtual CString GetUserDataFolder() = 0;
     virtual IFrameMgr* GetFrameMgr() = 0;
     virtual CString LookupSourceText(const CString& tsid, int list, const CString& key) = 0;
     virtual void RunMenuHandler(void* context, const CString& command, const CString& handlerClass) = 0;
     virtual BOOL BuildWebAuthQuery(CString* out, const CString& key) = 0;
     virtual void NotifyTradeService(const CString& tsid, int code) = 0;
-    virtual void ShowView(int tradeKind, int tab, int subTab, COrder* order) = 0; // takes the order
+    virtual void ShowView(int tradeKind, int tab, int subTab, const COrder* order) = 0;
 };

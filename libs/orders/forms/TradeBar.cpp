@@ -268,10 +268,10 @@ void CMiniTradeBase::OnSize(UINT, int, int)
     Fill(*this, m_form.get());
 }
 
-CMiniTradeBase* CCreateMiniDialog::CreateMiniDlg(CWnd* parent, int barType, const TradePlace& place)
+std::unique_ptr<CMiniTradeBase> CCreateMiniDialog::CreateMiniDlg(CWnd* parent, int barType, const TradePlace& place)
 {
     if (DealKindOfBar(barType) == GX_DEAL_NONE)
         return nullptr;
     auto page = std::make_unique<CMiniTradeBase>(barType, place);
-    return page->Create(parent) ? page.release() : nullptr;
+    return page->Create(parent) ? std::move(page) : nullptr;
 }

@@ -162,6 +162,6 @@ private:
 
 class CCreateMiniDialog {
 public:
-    // The caller's; null for no such type.
-    static CMiniTradeBase* CreateMiniDlg(CWnd* parent, int barType, const TradePlace& place);
+    // Null for no such type.
+    static std::unique_ptr<CMiniTradeBase> CreateMiniDlg(CWnd* parent, int barType, const TradePlace& place);
 };

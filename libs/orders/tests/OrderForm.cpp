@@ -653,9 +653,7 @@ TEST_F(Bar, ItsOwnChoiceOfASessionFollowsTheClock)
     user.Click(Control(Form::ClearId));
     EXPECT_EQ(Shown().tradeType, GX_TT_FIXED);
     dynamic_cast<CChoiceBox&>(Control(SessionId)).onChoice(GX_TT_FIXED); // by the user
-    auto makeSmallWindow = [&] {
-        return std::unique_ptr<CMiniTradeBase>(CCreateMiniDialog::CreateMiniDlg(&window, BarStock, { "mini", "" }));
-    };
+    auto makeSmallWindow = [&] { return CCreateMiniDialog::CreateMiniDlg(&window, BarStock, { "mini", "" }); };
     auto small = makeSmallWindow();
     dynamic_cast<CChoiceBox&>(Control(*small, SessionId)).onChoice(GX_TT_FIXED);
     small.reset();
@@ -1826,7 +1824,7 @@ TEST_F(Bar, ASideThatIsChosenInTheKeyboardBarBeforeTheNextCodeStays)
 
 TEST_F(Bar, AClickOnAMessageTakesNoPriceThatItCovers)
 {
-    std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, BarStock, { "mini", "" }));
+    auto mini = CCreateMiniDialog::CreateMiniDlg(&window, BarStock, { "mini", "" });
     auto& form = *mini->GetTopWindow();
     auto order = Make("2317.TW");
     order.price = 175.3;
@@ -1849,7 +1847,7 @@ TEST_F(Bar, AClickOnAMessageTakesNoPriceThatItCovers)
 TEST_F(Bar, ASecondClickOnAMenuIsNotForTheButtonBelowIt)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
-    std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, BarStock, { "mini", "" }));
+    auto mini = CCreateMiniDialog::CreateMiniDlg(&window, BarStock, { "mini", "" });
     mini->MoveWindow(CRect(CPoint(), COrderForm::UprightSize));
     auto order = Make("2317.TW");
     EXPECT_TRUE(mini->SetOrder(&order, FALSE, PriceAsGiven));
@@ -2056,7 +2054,7 @@ TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
     for (int index = 0; auto& symbol : { CString("2330.TW"), CString("FITX*1.TF"), option, CString("AAPL.US") }) {
         auto order = Make(symbol, ++index % 2 ? GX_BS_SELL : GX_BS_BUY);
         Load(order);
-        std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, bar.GetTrade(), { "mini", "" }));
+        auto mini = CCreateMiniDialog::CreateMiniDlg(&window, bar.GetTrade(), { "mini", "" });
         SetWindowScheme(*mini, index % 2 ? ColorScheme::Dark : ColorScheme::Light);
         EXPECT_TRUE(mini->SetOrder(&order, FALSE, PriceAsGiven));
         for (CWnd* holder : { static_cast<CWnd*>(&bar), static_cast<CWnd*>(mini.get()) }) {

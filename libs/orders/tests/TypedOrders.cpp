@@ -190,7 +190,7 @@ TEST_F(TypedOrders, TheOtherFormsStandOnTheirButtonBeforeTheySend)
     setting.OrderOptions[WordStock] = ClearsAll;
     CTradeBar bar;
     CTradeUtility::SetupTradeBar("", &bar, &window, { "bar", "" }, CTradeBar::InView, TRUE);
-    std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, BarStock, { "mini", "" }));
+    auto mini = CCreateMiniDialog::CreateMiniDlg(&window, BarStock, { "mini", "" });
     for (CWnd* holder : { static_cast<CWnd*>(&bar), static_cast<CWnd*>(mini.get()) }) {
         form = holder->GetTopWindow();
         Field(COrderForm::SymbolId).Focus();

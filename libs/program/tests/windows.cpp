@@ -112,7 +112,7 @@ TEST(CFileVersion, ReadsTheEditionOfTheResourceLibrary)
     EXPECT_FALSE(version.applicationId.IsEmpty());
     EXPECT_EQ(version.language, "TW");
     EXPECT_FALSE(CFileVersion::VersionInfo("missing", version));
-    std::unique_ptr<CBitmap> scaled(CBitmapUtil::GetResizedBitmap(55, 16, 32, 64, 32));
+    auto scaled = CBitmapUtil::GetResizedBitmap(55, 16, 32, 64, 32);
     ASSERT_TRUE(scaled);
     EXPECT_EQ(scaled->GetSize(), CSize(64, 32));
     EXPECT_EQ(CBitmapUtil::GetResizedBitmap(4711, 1, 1, 1, 1), nullptr);

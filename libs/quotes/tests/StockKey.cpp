@@ -95,7 +95,7 @@ TEST_F(StockKeyTest, CopyForAWorkerStaysAsItWas)
     pool.AddPoolStockKey("2330.TW");
     auto* key = pool.GetPoolStockKey("2330.TW");
     key->UpdateTick(1);
-    std::unique_ptr<CStockKey> copy(key->fnDupCopy());
+    auto copy = key->fnDupCopy();
     auto count = copy->GetTickCurrentIndex(1);
     auto price = copy->GetField(48);
     Advance(1800, pool);
@@ -131,7 +131,7 @@ TEST_F(StockKeyTest, AWorkerReadsOnWhileTheServiceReplacesItsSymbols)
     stock_source::Open(std::make_shared<ChangingMarket>(), m_queue);
     CStockKey key;
     ASSERT_TRUE(key.Setup("2330.TW"));
-    std::unique_ptr<CStockKey> copy(key.fnDupCopy());
+    auto copy = key.fnDupCopy();
     WorkerSymbols symbols;
     std::jthread worker([&](std::stop_token stop) {
         symbols.UseHere();
@@ -218,11 +218,11 @@ TEST_F(StockKeyTest, OptionValuesFollowTheirSpot)
         ASSERT_TRUE(option.Setup(symbol.id.c_str()));
         ASSERT_NE(option.next, nullptr) << symbol.id;
         CString text;
-        auto delta = option.GetOptFieldString(137, option.next, { 0.2 }, text, 0, true);
+        auto delta = option.GetOptFieldString(137, option.next.get(), { 0.2 }, text, 0, true);
         EXPECT_GE(delta, 0) << symbol.id;
         EXPECT_LE(delta, 1) << symbol.id;
         EXPECT_NE(text, "--");
-        EXPECT_EQ(option.GetOptFieldString(137, option.next, { 0.2 }, text, 0, false), -2147483648.0);
+        EXPECT_EQ(option.GetOptFieldString(137, option.next.get(), { 0.2 }, text, 0, false), -2147483648.0);
         return;
     }
     FAIL() << "no call option";
@@ -241,7 +241,7 @@ TEST_F(StockKeyTest, AnIntrinsicValueFollowsASpotThatNobodyElseWatches)
     auto& option = *pool.GetPoolStockKey(call.id.c_str());
     auto read = [&] {
         CString text;
-        return option.GetOptFieldString(market::FieldIntrinsicValue, option.next, {}, text, 0, true);
+        return option.GetOptFieldString(market::FieldIntrinsicValue, option.next.get(), {}, text, 0, true);
     };
     auto before = read();
     EXPECT_GT(Advance(ThreeHours, pool), 0);
@@ -306,10 +306,8 @@ TEST_F(StockKeyTest, ADividendIsNoLossOfTheWeek)
         CStockKey key;
         ASSERT_TRUE(key.Setup("2330.TW"));
         auto readClose = [&](int frequency) {
-            QOHistData* bars = nullptr;
-            int count = key.GetNewHistData(frequency, -1, 0, DaysOfWeek, 0, &bars, true, true);
-            std::unique_ptr<QOHistData[]> owner(bars);
-            return count == DaysOfWeek ? bars[0].Close : 0;
+            auto bars = key.GetNewHistData(frequency, -1, 0, DaysOfWeek, 0, true, true);
+            return bars.size() == DaysOfWeek ? bars[0].Close : 0;
         };
         int plain = readClose(FreqDay), restored = readClose(FreqAdjustedDay), price = key.GetField(market::FieldPrice);
         if (plain == restored)
@@ -337,7 +335,8 @@ TEST_F(StockKeyTest, AnOptionHasAnImpliedVolatilityOnItsLastDay)
             continue;
         key.UpdateQuote();
         key.next->UpdateQuote();
-        known += key.GetOptFieldString(market::FieldImpliedVolatility, key.next, {}, text, 0, true) != market::NoNumber;
+        known += key.GetOptFieldString(market::FieldImpliedVolatility, key.next.get(), {}, text, 0, true)
+            != market::NoNumber;
     }
     EXPECT_GT(known, 10);
 }
@@ -574,15 +573,13 @@ TEST_F(StockKeyTest, HistoryPagesJoinWithoutGapOrOverlap)
 {
     CStockKey key;
     ASSERT_TRUE(key.Setup("2330.TW"));
-    QOHistData* newest = nullptr;
-    QOHistData* older = nullptr;
-    ASSERT_EQ(key.GetNewHistData(8, -1, 0, 201, 0, &newest, 1, 1), 201);
-    ASSERT_EQ(key.GetNewHistData(8, newest[0].Date, newest[0].Time, 201, newest[0].Stamp, &older, 1, 1), 201);
+    auto newest = key.GetNewHistData(8, -1, 0, 201, 0, true, true);
+    ASSERT_EQ(newest.size(), 201U);
+    auto older = key.GetNewHistData(8, newest[0].Date, newest[0].Time, 201, newest[0].Stamp, true, true);
+    ASSERT_EQ(older.size(), 201U);
     EXPECT_EQ(older[200].Date, newest[0].Date);
     EXPECT_LT(older[199].Date, newest[0].Date);
     EXPECT_EQ(newest[200].Date, key.GetHistAckDate(8));
-    delete[] newest;
-    delete[] older;
 }
 
 TEST(StockValues, SurviveTheProgram)

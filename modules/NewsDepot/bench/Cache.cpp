@@ -14,7 +14,7 @@ void ReadThousandHeadlines(benchmark::State& state)
     DBCache cache(folder + "\\DMFLSH");
     NewsHeadlines headlines;
     for (int i = 0; i < 1000; ++i) {
-        auto& headline = *headlines.emplace_back(MakeHeadline());
+        auto& headline = *headlines.emplace_back(std::make_shared<NewsHeadline>());
         CopyFixed(headline.ProviderID, "DMFLSH");
         CopyFixed(headline.Date, "20260105");
         CopyFixed(headline.Time, FormatText("%06d", 90000 + i % 60));

@@ -121,7 +121,7 @@ TEST_F(NewsService, FetchesOnScheduleAndAnswersWithoutANetwork)
         number = first.Seqno;
         EXPECT_STREQ(first.ProviderID, "DMFLSH");
         EXPECT_STREQ(first.Date, "20260105");
-        EXPECT_GT(first.RelatedCount, 0);
+        EXPECT_FALSE(first.RelatedList.empty());
 
         EXPECT_EQ(service->GetNewsContent("DMFLSH", Today, number, text), NewsText::Requested);
         ASSERT_TRUE(receiver.WaitFor(FormatText("DMFLSH 20260105 %d", number)));
@@ -195,8 +195,7 @@ TEST_F(NewsService, SymbolsHaveNewsOfTheirOwn)
     ASSERT_TRUE(service->GetSymbolNewsTotalHeadLine("DMFLSH", "2330.TW", headlines));
     ASSERT_FALSE(headlines.empty());
     for (auto& headline : headlines) {
-        EXPECT_EQ(headline->RelatedCount, 1);
-        EXPECT_EQ(CString(headline->RelatedList), "2330.TW            ");
+        EXPECT_EQ(headline->RelatedList, std::vector<std::string> { "2330.TW" });
     }
     int date = std::atoi(headlines.front()->Date), number = headlines.front()->Seqno;
     NewsHeadlines ofDay, lastDays;
@@ -396,7 +395,7 @@ TEST(NewsStore, KeepsEveryByteAndSurvivesDamage)
     CreateFolder(folder);
     DBCache cache(folder + "\\P\"1");
     const int dates[] = { Today };
-    NewsHeadlines headlines { MakeHeadline() }, read;
+    NewsHeadlines headlines { std::make_shared<NewsHeadline>() }, read;
     CopyFixed(headlines[0]->ProviderID, "P\"1");
     CopyFixed(headlines[0]->Date, "20260105");
     CopyFixed(headlines[0]->Time, "000901");
@@ -407,7 +406,7 @@ TEST(NewsStore, KeepsEveryByteAndSurvivesDamage)
     ASSERT_EQ(read.size(), 1u);
     EXPECT_STREQ(read[0]->Headline, headlines[0]->Headline);
     EXPECT_STREQ(read[0]->Time, "000901");
-    EXPECT_EQ(read[0]->RelatedList, nullptr);
+    EXPECT_TRUE(read[0]->RelatedList.empty());
 
     EXPECT_TRUE(WriteWholeFile(folder + "\\P\"1_001.sqlite", std::string(5000, 'x')));
     EXPECT_EQ(cache.SelectHeadlines("P\"1", dates, {}, read), StoreResult::Lost);

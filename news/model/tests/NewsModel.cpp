@@ -12,7 +12,7 @@ namespace {
 // A cage of given headlines, without a quote service.
 class OpenCage : public CNewsCage {
 public:
-    void Add(const char* provider, const char* time, int number, const char* related = "")
+    void Add(const char* provider, const char* time, int number, std::vector<std::string> related = {})
     {
         RwNewsHeadline headline {};
         CopyFixed(headline.ProviderID, provider);
@@ -20,10 +20,8 @@ public:
         CopyFixed(headline.Time, time);
         CopyFixed(headline.Headline, FormatText("%s-%d", provider, number));
         headline.Seqno = static_cast<std::int16_t>(number);
-        std::string list = related;
-        headline.RelatedList = list.data();
-        headline.RelatedCount = static_cast<std::int16_t>((list.size() + 18) / 19);
-        StoreHeadline(m_store, CNewsItem(headline));
+        headline.RelatedList = std::move(related);
+        StoreHeadline(m_store, CNewsItem(std::move(headline)));
     }
 };
 
@@ -147,8 +145,8 @@ TEST(NewsModel, MixesTheNewsOfServiceAndManagerUpToTheLimit)
 TEST(NewsModel, FiltersBySourceCategoryStockAndDate)
 {
     OpenCage cage;
-    cage.Add("A", "090000", 1, "2330.TW            STOCK              ");
-    cage.Add("B", "090100", 2, "                   MARKET             ");
+    cage.Add("A", "090000", 1, { "2330.TW", "STOCK" });
+    cage.Add("B", "090100", 2, { "MARKET" });
     cage.Add("B", "090200", 3);
     struct {
         const char* name;

@@ -46,7 +46,10 @@ public:
     bool ParseSymbolInput(const CString& typed, CString& symbol) override { return symbol = typed, true; }
     CString GetSymbolEditText() override { return {}; }
     void SetSymbolBoxText(const CString&, bool) override { }
-    CMenu* BuildSymbolMenu(int, int, const CString& symbol) override { return menuSymbol = symbol, nullptr; }
+    std::unique_ptr<CMenu> BuildSymbolMenu(int, int, const CString& symbol) override
+    {
+        return menuSymbol = symbol, nullptr;
+    }
     CToolMgr* GetToolMgr() override { return tools; }
     bool OpenSymbol(const CString& symbol) override { return opened.push_back(symbol), true; }
     void OpenUrlItem(int item, const CString& symbol) override { opened.push_back(FormatText("%d:%s", item, symbol)); }

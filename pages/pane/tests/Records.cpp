@@ -12,12 +12,12 @@ protected:
     {
         XmlDocument stored;
         EXPECT_TRUE(stored.LoadText(xml)) << xml;
-        return cell.Load(AttrSetPtr(CXmlAttrSet::Create(stored, FALSE)).get(), 116, false, &lostTabs);
+        return cell.Load(CXmlAttrSet::Create(stored, FALSE).get(), 116, false, &lostTabs);
     }
     static CString Save(const CMultiPaneDataSet& cell)
     {
         XmlDocument stored;
-        EXPECT_TRUE(cell.Save(AttrSetPtr(CXmlAttrSet::Create(stored.CreateRoot("Cell"), TRUE)).get(), 116));
+        EXPECT_TRUE(cell.Save(CXmlAttrSet::Create(stored.CreateRoot("Cell"), TRUE).get(), 116));
         return Plain(stored.GetXml());
     }
     static CString Plain(CString xml)

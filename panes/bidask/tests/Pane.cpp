@@ -202,7 +202,7 @@ TEST_F(BidAsk, SettingsComeBackAsTheyWere)
 
     auto save = [](CBidAskModeData& settings) {
         XmlDocument document;
-        AttrSetPtr set(CXmlAttrSet::Create(document.CreateRoot("Mode"), TRUE));
+        auto set = CXmlAttrSet::Create(document.CreateRoot("Mode"), TRUE);
         EXPECT_TRUE(settings.Save(set.get(), 116));
         CBidAskModeData loaded;
         EXPECT_TRUE(loaded.Load(set.get(), 116));

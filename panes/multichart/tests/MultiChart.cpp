@@ -122,12 +122,12 @@ TEST_F(MultiChart, ChangedSettingsShowAtOnceAndComeBackAsTheyWere)
     EXPECT_EQ(Settings().ScreenStart, 1);
 
     XmlDocument document;
-    AttrSetPtr set(CXmlAttrSet::Create(document.CreateRoot("Mode"), TRUE));
+    auto set = CXmlAttrSet::Create(document.CreateRoot("Mode"), TRUE);
     ASSERT_TRUE(Settings().Save(set.get(), 116));
     CMultiChartModeData loaded;
     ASSERT_TRUE(loaded.Load(set.get(), 116));
     XmlDocument again;
-    AttrSetPtr second(CXmlAttrSet::Create(again.CreateRoot("Mode"), TRUE));
+    auto second = CXmlAttrSet::Create(again.CreateRoot("Mode"), TRUE);
     loaded.SetInit(1);
     loaded.Save(second.get(), 116);
     EXPECT_EQ(set->GetXml(), second->GetXml());

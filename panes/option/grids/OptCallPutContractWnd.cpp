@@ -115,7 +115,7 @@ void COptCallPutContractWnd::ReadValues(Side& side)
     side.values.clear();
     for (auto& value : ContractValues) {
         CQuoteDataItem item;
-        FormatQuoteField(side.key, side.key ? side.key->next : nullptr, value.field, item);
+        FormatQuoteField(side.key, side.key ? side.key->next.get() : nullptr, value.field, item);
         if (item.text.IsEmpty())
             item.text = "--";
         if (value.format && item.text != "--")

@@ -13,14 +13,14 @@ protected:
     {
         XmlDocument document;
         document.LoadText("<Mode " + attributes + "/>");
-        AttrSetPtr set(CXmlAttrSet::Create(document, FALSE));
+        auto set = CXmlAttrSet::Create(document, FALSE);
         return settings.Load(set.get(), 116);
     }
     static CString Save(COptionModeData& settings)
     {
         XmlDocument document;
         document.LoadText("<Mode/>");
-        AttrSetPtr set(CXmlAttrSet::Create(document, TRUE));
+        auto set = CXmlAttrSet::Create(document, TRUE);
         EXPECT_TRUE(settings.Save(set.get(), 116));
         return set->GetXml();
     }

@@ -110,7 +110,7 @@ TEST_F(OptionSettingsTest, AProductThatIsNotOfferedStaysUntilAnotherIsChosen)
     constexpr int Item = 1275;
     XmlDocument document;
     document.LoadText("<Mode SymbolID='GONE.TF' SymbolGroupInfo='TF,x,GONE.TF'/>");
-    AttrSetPtr stored(CXmlAttrSet::Create(document, FALSE));
+    auto stored = CXmlAttrSet::Create(document, FALSE);
     ASSERT_TRUE(settings.Load(stored.get(), 116));
     CString product;
     for (auto* item : { "", "電子選擇權" }) {

@@ -53,7 +53,7 @@ public:
     }
     CString GetCursorMarkText() override { return ">>"; }
     CStockKey* GetRowKey(int listIndex) override { return m_list->GetStockKey(listIndex); }
-    CStockKey* GetUnderlyingKey(CStockKey* key) override { return key->next; }
+    CStockKey* GetUnderlyingKey(CStockKey* key) override { return key->next.get(); }
     std::optional<QuoteKBar> GetKBar(int listIndex) override
     {
         auto* key = m_list->GetStockKey(listIndex);

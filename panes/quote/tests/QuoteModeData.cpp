@@ -13,7 +13,7 @@ int Load(CQuoteModeData& settings, const CString& attributes)
     XmlDocument document;
     EXPECT_TRUE(document.LoadText("<Mode " + attributes + "/>"));
     settings.SetInit(1);
-    return settings.Load(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), 116);
+    return settings.Load(CXmlAttrSet::Create(document, FALSE).get(), 116);
 }
 
 CQuoteModeData Loaded(const CString& attributes)
@@ -26,7 +26,7 @@ CQuoteModeData Loaded(const CString& attributes)
 XmlDocument Saved(CQuoteModeData& settings)
 {
     XmlDocument document;
-    EXPECT_EQ(settings.Save(AttrSetPtr(CXmlAttrSet::Create(document.CreateRoot("Mode"), TRUE)).get(), 116), 1);
+    EXPECT_EQ(settings.Save(CXmlAttrSet::Create(document.CreateRoot("Mode"), TRUE).get(), 116), 1);
     return document;
 }
 
@@ -94,7 +94,7 @@ TEST_F(QuoteModeDataTest, WhoHasNoFontOfHisOwnFollowsADefaultThatChangedSince)
         auto saved = Saved(settings);
         world.parameters.DefaultFont = 20;
         later.SetInit(1);
-        later.Load(AttrSetPtr(CXmlAttrSet::Create(saved, FALSE)).get(), 116);
+        later.Load(CXmlAttrSet::Create(saved, FALSE).get(), 116);
         later.Normalize();
         EXPECT_EQ(later.GetFontSize(), size ? size : 20);
     }

@@ -141,7 +141,7 @@ TEST(SectorSettings, ComeBackAsTheyWereSaved)
 {
     XmlDocument stored;
     ASSERT_TRUE(stored.LoadText("<Mode/>"));
-    AttrSetPtr set(CXmlAttrSet::Create(stored, TRUE));
+    auto set = CXmlAttrSet::Create(stored, TRUE);
     CSectorModeData saved, loaded;
     saved.SetSortColumn(4); // without a direction there is none
     EXPECT_EQ(saved.GetSortColumn(), -1);
@@ -165,7 +165,7 @@ TEST(SectorSettings, ComeBackAsTheyWereSaved)
     EXPECT_EQ(loaded.GetCycleMode(), 0);
 
     ASSERT_TRUE(stored.LoadText("<Mode GroupID='' Layout='9' Type='77' CycleSec='-5' ShowField='0'/>"));
-    set.reset(CXmlAttrSet::Create(stored, TRUE));
+    set = CXmlAttrSet::Create(stored, TRUE);
     ASSERT_TRUE(loaded.Load(set.get(), 116));
     EXPECT_EQ(loaded.GetLayout(), CSectorModeData::LayoutBelow);
     EXPECT_EQ(loaded.GetType(), CSectorModeData::KindChange);

@@ -32,14 +32,15 @@ double Derive(const IntradayIndicator& indicator, double first, double second)
     return whole > 0 ? first / whole * 100 : ::NoNumber;
 }
 
-// The first of the symbols attached to the key that has the index, and for the same day.
+// What has the index for the key's day: the symbol that is attached to it, else the key itself.
 CStockKey* FindVixKey(CStockKey& key)
 {
     key.UpdateOtherQuote();
-    auto* source = key.next ? key.next : &key;
-    while (source && source->UpdateTick(SetVolatilityIndex) <= 0)
-        source = source->next;
-    return source && source->GetField(FieldTradingDay) == key.GetField(FieldTradingDay) ? source : nullptr;
+    auto* source = key.next ? key.next.get() : &key;
+    return source->UpdateTick(SetVolatilityIndex) > 0
+            && source->GetField(FieldTradingDay) == key.GetField(FieldTradingDay)
+        ? source
+        : nullptr;
 }
 
 }
@@ -73,13 +74,8 @@ std::size_t CIndValue::GetFirstDrawnValue() const
 
 bool CIndValue::IsFedBy(const char* otherSymbol) const
 {
-    if (m_indicator.id != IndicatorVix && m_indicator.id != IndicatorIntrinsicValue)
-        return false;
-    for (auto* attached = m_key.next; attached; attached = attached->next) {
-        if (attached->IsMyID(otherSymbol))
-            return true;
-    }
-    return false;
+    bool isFedByAttached = m_indicator.id == IndicatorVix || m_indicator.id == IndicatorIntrinsicValue;
+    return isFedByAttached && m_key.next && m_key.next->IsMyID(otherSymbol);
 }
 
 bool CIndValue::IsWithheld() const

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <memory>
 
 namespace {
 
@@ -33,12 +32,8 @@ int CountLines(int height, double row, double span, std::initializer_list<int> c
 void OpeningOrders::Load(CTAStockKey& key, bool excludesWarrants)
 {
     m_points.clear();
-    TAData* delivered = nullptr;
-    int count = 0;
-    key.GetNewTAData(OpeningOrdersKind, FreqDay, excludesWarrants ? "1" : "0", -1, MostDays, &delivered, &count, TRUE);
-    std::unique_ptr<TAData[]> days(delivered);
-    for (int day = 0; day < count; ++day)
-        m_points.push_back(MakeDay(days[day].Date, days[day].Values));
+    for (auto& day : key.GetNewTAData(OpeningOrdersKind, FreqDay, excludesWarrants ? "1" : "0", -1, MostDays, true))
+        m_points.push_back(MakeDay(day.Date, day.Values));
     std::ranges::sort(m_points, {}, &SidesPoint::date);
     UpdateToday(key, excludesWarrants);
 }

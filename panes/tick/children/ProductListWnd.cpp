@@ -267,7 +267,7 @@ void CProductListWnd::UpdateRow(int row, bool isTrade)
     auto* key = m_pool.GetPoolStockKey(m_symbols[row]);
     if (!key)
         return;
-    m_buffer.UpdateRow(key, key->next, nullptr, row, &m_textState, isTrade);
+    m_buffer.UpdateRow(key, key->next.get(), nullptr, row, &m_textState, isTrade);
     if (m_textState.IsChanged() && !std::exchange(m_isFitDue, true))
         SetTimer(FitTimer, FitMs, nullptr);
     if (!IsSplitterDragged())

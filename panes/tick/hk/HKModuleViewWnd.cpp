@@ -227,7 +227,7 @@ void CHKModuleViewWnd::TrackSymbolMenu(const CString& symbol, CPoint onScreen)
 {
     auto* frame = GetMainFrameOf(this);
     CStockAttr attributes(symbol);
-    std::unique_ptr<CMenu> menu(frame ? frame->GetSymbolMenu(&attributes) : nullptr);
+    auto menu = frame ? frame->GetSymbolMenu(&attributes) : nullptr;
     if (!menu)
         return;
     menu->AppendMenu(MF_SEPARATOR);

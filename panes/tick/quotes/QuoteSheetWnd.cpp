@@ -73,7 +73,7 @@ bool CQuoteSheetWnd::FillOrder(CStockKey& quote, int field, bool onlyAsks)
 void CQuoteSheetWnd::OnLButtonDown(UINT flags, CPoint point)
 {
     m_pressed.field = HitTestCell(point);
-    m_pressed.quote.reset(m_pressed.field ? GetStockKey()->fnDupCopy() : nullptr);
+    m_pressed.quote = m_pressed.field ? GetStockKey()->fnDupCopy() : nullptr;
     CTickRowsWnd::OnLButtonDown(flags, point);
 }
 

@@ -45,7 +45,7 @@ CSplitPageSetting CSplitPageSetting::Parse(const CString& splitData)
 CString CSplitPageSetting::Format() const
 {
     XmlDocument document;
-    AttrSetPtr set(CXmlAttrSet::Create(document.CreateRoot("data"), TRUE));
+    auto set = CXmlAttrSet::Create(document.CreateRoot("data"), TRUE);
     CAttrSetHelper attributes(set.get());
     ForEachValue([&](const char* key, auto member) { attributes.SetAttr(key, this->*member); });
     return set->GetXml();

@@ -61,7 +61,7 @@ std::unique_ptr<CModeData> MakeOrderEntry()
     if (!settings)
         return nullptr;
     XmlDocument document;
-    AttrSetPtr set(CXmlAttrSet::Create(document.CreateRoot("Mode"), TRUE));
+    auto set = CXmlAttrSet::Create(document.CreateRoot("Mode"), TRUE);
     CAttrSetHelper attributes(set.get());
     constexpr int OrderEntry = 8;
     attributes.SetAttr("Layout", OrderEntry);

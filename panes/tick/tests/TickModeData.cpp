@@ -11,7 +11,7 @@ protected:
     void SetUp() override
     {
         ASSERT_TRUE(stored.LoadText("<Mode/>"));
-        set.reset(CXmlAttrSet::Create(stored, TRUE));
+        set = CXmlAttrSet::Create(stored, TRUE);
         saved.SetInit(1);
     }
 

@@ -96,7 +96,8 @@ TEST_F(TradePages, EachSetOpensTheBarOfItsMarketAndSendsNothing)
         ASSERT_TRUE(host.GetTradeBar());
         EXPECT_EQ(host.GetTradeBar()->GetTrade(), bar) << set;
     }
-    host.ShowView(GroupStock, 0, -1, new COrder(TestDealing::MakeOrder("2330.TW", GX_BS_SELL, 3)));
+    auto order = TestDealing::MakeOrder("2330.TW", GX_BS_SELL, 3);
+    host.ShowView(GroupStock, 0, -1, &order);
     EXPECT_EQ(host.GetTradeBar()->GetActiveTradeDlgInterface()->GetOrder()->GetQty(), 3000);
     host.LoadSet(4);
     EXPECT_FALSE(host.GetTradeBar());

@@ -166,10 +166,10 @@ TEST_F(QuoteRows, UpdatedRowsEqualFreshOnesThroughTheClose)
         Advance(seconds);
         for (int row = 0; row < std::ssize(ids); ++row) {
             auto* key = Key(ids[row]);
-            buffer.UpdateRowForTick(key, key->next, nullptr, row, nullptr, false, false);
+            buffer.UpdateRowForTick(key, key->next.get(), nullptr, row, nullptr, false, false);
             for (auto field : fields) {
                 CQuoteDataItem fresh;
-                FormatQuoteField(key, key->next, field, fresh);
+                FormatQuoteField(key, key->next.get(), field, fresh);
                 EXPECT_TRUE(buffer.FindCell(row, field)->IsSameCell(fresh)) << ids[row] << " " << field;
             }
         }

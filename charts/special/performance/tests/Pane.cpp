@@ -296,12 +296,12 @@ TEST_F(Performance, SettingsComeBackAsTheyWere)
     EXPECT_EQ(Settings().GetTextFontFace(), "標楷體");
 
     XmlDocument document;
-    AttrSetPtr set(CXmlAttrSet::Create(document.CreateRoot("Mode"), TRUE));
+    auto set = CXmlAttrSet::Create(document.CreateRoot("Mode"), TRUE);
     ASSERT_TRUE(Settings().Save(set.get(), 116));
     CEffectModeData loaded;
     ASSERT_TRUE(loaded.Load(set.get(), 116));
     XmlDocument again;
-    AttrSetPtr second(CXmlAttrSet::Create(again.CreateRoot("Mode"), TRUE));
+    auto second = CXmlAttrSet::Create(again.CreateRoot("Mode"), TRUE);
     loaded.SetInit(1);
     loaded.Save(second.get(), 116);
     EXPECT_EQ(set->GetXml(), second->GetXml());
