@@ -67,6 +67,9 @@ struct Closing {
     Lot opened; // the part of it
     Lot closed;
     Decimal gain; // after fees and taxes
+
+    // Of a warrant that ended with its owner, which nobody sold.
+    Decimal Payout() const { return closed.orderNumber.empty() ? closed.price * closed.quantity : Decimal(); }
 };
 
 struct CashMove {

@@ -277,8 +277,9 @@ void QueryTransactions(PageRequest& request, XmlWriter& xml)
 void QuerySettlements(PageRequest& request, XmlWriter& xml)
 {
     std::map<std::pair<std::string, std::string>, Decimal> sums;
-    for (auto [fill, order] : FillsOf(request, Market::HongKong))
-        sums[{ fill->tradeDate, order->payCurrency }] += fill->money;
+    for (auto& move : request.Books().CashMoves())
+        if (IsAsked(request, move.account) && move.time > request.Books().Now())
+            sums[{ move.tradeDate, move.currency }] += move.amount;
     xml.Open("Data");
     for (auto& [key, net] : sums)
         xml.Element("Row",

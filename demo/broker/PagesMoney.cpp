@@ -68,10 +68,14 @@ void QuerySettlements(PageRequest& request, XmlWriter& xml)
             }
             if (isEmerging && fills.empty())
                 continue;
-            for (auto& closing : request.Books().Closings())
-                if (IsAsked(request, closing.account) && closing.instrument.market == Market::Stocks
-                    && closing.instrument.isEmerging == isEmerging && closing.closed.tradeDate == date)
-                    sum.gain += closing.gain;
+            for (auto& closing : request.Books().Closings()) {
+                if (!IsAsked(request, closing.account) || closing.instrument.market != Market::Stocks
+                    || closing.instrument.isEmerging != isEmerging || closing.closed.tradeDate != date)
+                    continue;
+                sum.gain += closing.gain;
+                for (auto* total : { &sum.sold, &sum.received, &sum.net })
+                    *total += closing.Payout();
+            }
             std::string payDate = SettlementDate(date);
             xml.Element("Row",
                 { { "Type", isEmerging ? 2 : 1 }, { "TDate", date }, { "PayDate", payDate }, { "TakeDate", payDate },
@@ -88,11 +92,12 @@ void QueryPayments(PageRequest& request, XmlWriter& xml)
     std::string today = request.Books().TradeDate();
     xml.Open("Data");
     for (int age = 0; age <= SettlementDays; ++age) {
-        std::string date = age ? NextTradeDate(today, -age) : today;
+        std::string date = age ? NextTradeDate(today, -age) : today, payDate = SettlementDate(date);
         Decimal net;
-        for (auto& fill : age ? OldFillsOf(request, Market::Stocks, date, date) : FillsOf(request, Market::Stocks))
-            net += fill.fill->money;
-        xml.Element("Row", { { "TDate", date }, { "PayDate", SettlementDate(date) }, { "NetPay", net } });
+        for (auto& move : request.Books().CashMoves())
+            if (IsAsked(request, move.account) && move.tradeDate == date && move.time.DateText() == payDate)
+                net += move.amount;
+        xml.Element("Row", { { "TDate", date }, { "PayDate", payDate }, { "NetPay", net } });
     }
     xml.Close();
 }

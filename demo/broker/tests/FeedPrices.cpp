@@ -159,7 +159,10 @@ TEST(FeedPrices, AWarrantIsPaidOutAndLeavesTheListWithItsLastDay)
     market::Quote quote;
     market->Read(warrant.number, market->Now(), quote);
     EXPECT_EQ(server.Holding(Account, warrant.tradeId), 0);
-    EXPECT_EQ(server.Cash(Account) - cash, Decimal(quote.Get(market::FieldPrice)) * 20);
+    auto payout = Decimal(quote.Get(market::FieldPrice)) * 20;
+    EXPECT_EQ(server.Cash(Account) - cash, payout);
+    EXPECT_EQ(Decimal::Parse(client.Ask("eTransMoney", Account, { "0" }).Get("Net")), payout);
+    EXPECT_EQ(Decimal::Parse(client.Ask("ePayMoney", Account).Get("NetPay")), payout);
     EXPECT_NE(market->Symbols()->Find(warrant.id), market::NoSymbol);
     moveTo(market::TradingDate(market::TradingDayNumber(warrant.expiry) + 1), " 080100");
     EXPECT_EQ(market->Symbols()->Find(warrant.id), market::NoSymbol);
