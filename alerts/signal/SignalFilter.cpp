@@ -18,15 +18,15 @@ constexpr int AverageVolumeAttribute = 178;
 
 struct Listing {
     int exchange = 0;
-    CString board;
+    CString board; // empty where an exchange has none
 };
 
 std::optional<Listing> FindListing(const CSymbolTableMgr& symbols, const CString& symbol)
 {
     Listing listing;
-    if (!symbols.LookUpSymbolGetInt(market::FieldExchange, symbol, listing.exchange)
-        || !symbols.LookUpSymbolGetString(market::FieldBoard, symbol, listing.board))
+    if (!symbols.LookUpSymbolGetInt(market::FieldExchange, symbol, listing.exchange))
         return {};
+    symbols.LookUpSymbolGetString(market::FieldBoard, symbol, listing.board);
     return listing;
 }
 

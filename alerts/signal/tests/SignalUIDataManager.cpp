@@ -1,6 +1,8 @@
 #include "alerts/signal/SignalUIDataManager.h"
 
 #include "alerts/signal/pane/SignalCells.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
@@ -157,4 +159,20 @@ TEST_F(SignalDataTest, ChineseStocksHaveThePricesAndVolumesOfTheirQuotes)
     ASSERT_TRUE(key.Setup(item->symbol));
     FormatFieldVolumeText(&key, volume, item->totalVolume, market::FieldVolume);
     EXPECT_EQ(FormatSignalCell(*item, SignalTotalVolume).text, volume);
+}
+
+TEST_F(SignalDataTest, SharesOfHongKongPassWithoutItsWarrants)
+{
+    SignalSettings settings { .AlertID = { "AL000003.HK" } };
+    settings.FilterByExch = 1;
+    settings.ExchID = { market::ExchangeHongKong };
+    settings.HKSTOCK = 1;
+    Market().Advance(7'200'000);
+    signals.SetModeData(settings);
+    auto symbols = Market().Symbols();
+    auto hits = Market().Signals(symbols->Find("AL000003.HK"), Market().TheWorld().options.date, Market().Now());
+    auto shares = std::ranges::count_if(
+        hits, [&](auto& hit) { return symbols->At(hit.symbol).subType == market::SubTypeHongKongShare; });
+    EXPECT_GT(shares, 0);
+    EXPECT_TRUE(Shows(static_cast<int>(shares)));
 }
