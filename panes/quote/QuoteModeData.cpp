@@ -34,6 +34,21 @@ bool IsSame(const auto& a, const auto& b)
     return a == b;
 }
 
+// The symbol, or what it is a warrant on. Empty: there are no warrants on it.
+CString FindStockOfWarrants(const CString& symbol)
+{
+    CStockKey key;
+    CString stock, warrants;
+    if (!key.Setup(symbol))
+        return {};
+    GetUnderlyingId(&key, stock);
+    if (!stock.IsEmpty() && !key.Setup(stock))
+        return {};
+    key.GetID(stock);
+    key.GetExtAttrField(WarrantsOfStock, "V1", warrants);
+    return warrants.IsEmpty() ? CString() : stock;
+}
+
 }
 
 // Optional when read, always written.
@@ -210,19 +225,15 @@ void CQuoteModeData::ApplyParam(const CString& text, BOOL)
     m_values.TitleListID = m_addressedTitle = titleId;
 }
 
-// Of the symbol, or of what it is a warrant on. Where there are none, those shown last stay.
+bool CQuoteModeData::CanShow(const CString& parameter) const
+{
+    return m_values.ShowType != ShowWarrantAnalysis || !FindStockOfWarrants(parameter.SpanExcluding("|;")).IsEmpty();
+}
+
 void CQuoteModeData::AnalyzeWarrantsFor(const CString& symbol)
 {
-    CStockKey key;
-    CString underlying, warrants;
-    if (!key.Setup(symbol))
-        return;
-    GetUnderlyingId(&key, underlying);
-    if (!underlying.IsEmpty() && !key.Setup(underlying))
-        return;
-    key.GetID(underlying);
-    key.GetExtAttrField(WarrantsOfStock, "V1", warrants);
-    if (warrants.IsEmpty() || IsSame(underlying, m_values.BaseSymbol))
+    auto underlying = FindStockOfWarrants(symbol);
+    if (underlying.IsEmpty() || IsSame(underlying, m_values.BaseSymbol))
         return;
     const Values defaults;
     m_values.BaseSymbol = underlying;

@@ -28,6 +28,7 @@ public:
     void ApplyUserOptions() override;
     void SwapAddressed() override; // the column set
     bool IsForShownTab(const CString&) const override { return false; }
+    bool CanShow(const CString& parameter) const override; // not what has no warrants to analyse
 
     CListID* GetListID(BOOL refresh) override; // never null
     void SetListID(const CListID& id) override { m_values.ListID = id; }

@@ -184,6 +184,7 @@ void CQuotePaneWnd::ShowWarrants(const CListID& list)
     GetQuoteModeData()->SetListID(list);
     DoSymbolListChange(true, false);
     MarkPageChanged(ContentChange);
+    BroadcastSymbol(GetQuoteModeData()->GetBaseSymbol(), false, true);
 }
 
 void CQuotePaneWnd::OnAssumptionsChanged()

@@ -86,6 +86,14 @@ TEST_F(Addresses, OfWarrantsAreForOneOnTheChosenStock)
     WaitFor(Text("此商品無相關權證!"));
     KeepPicture("no warrant");
     Press("Return");
+    ChooseItem("權證", "權證試算");
+    WaitFor(TextWith("(2330)").In(TickPage)); // the stock with which the analysis begins
+    KeepPicture("analysis");
+    Click(Class("CFAPSymbolComboBoxEditCtrl").In(Class("CQuotePaneWnd")));
+    Press("ctrl+a");
+    Type("2317");
+    Press("Return");
+    WaitFor(TextWith("(2317)").In(TickPage));
     EXPECT_EQ(Quit(), 0);
 }
 

@@ -96,6 +96,8 @@ TEST_F(WarrantPane, AnAddressNamesTheStockOrOneOfItsWarrants)
     auto warrant = ScreenRows().front();
     auto& settings = Settings();
     settings.SetBasePrice("600");
+    EXPECT_TRUE(settings.CanShow(warrant + "|1,Mine"));
+    EXPECT_FALSE(settings.CanShow("FITX*1.TF"));
     for (auto& sameOrWithoutWarrants : { first, warrant, CString("FITX*1.TF"), CString("NOSUCH.TW") }) {
         settings.ApplyParam(sameOrWithoutWarrants, FALSE);
         EXPECT_EQ(settings.GetBaseSymbol(), first) << sameOrWithoutWarrants;
