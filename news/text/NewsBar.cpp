@@ -1,6 +1,7 @@
 #include "news/text/NewsBar.h"
 
 #include "libs/controls/FontRef.h"
+#include "libs/files/CheckFileName.h"
 #include "libs/mini/MiniWV.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
@@ -183,10 +184,11 @@ void CQoNewsBar::OnSave()
     CSingleDBChecker checker;
     if (!checker.Check(this))
         return;
-    auto page = m_text.GetNews().MakePage(); // while the dialog is open, another news may come
+    auto& news = m_text.GetNews();
+    auto page = news.MakePage(); // while the dialog is open, another news may come
     WindowGuard alive(this);
     m_isSaving = true;
-    CFileDialog dialog(FALSE, "htm", nullptr, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
+    CFileDialog dialog(FALSE, "htm", CCheckFileName::MakeFileName(news.title), OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
         GetString(PageTypeText) + " (*.htm)|*.htm||", this);
     auto result = dialog.DoModal();
     if (!alive)

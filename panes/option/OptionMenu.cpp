@@ -162,5 +162,5 @@ void COptionMenu::OnExport()
     for (auto column : m_chain.GetColumnIDs())
         if (!IsComputedColumn(column))
             fields += CString(FormatText(",%d", column));
-    ExportQuotes(&m_window, symbols, fields);
+    ExportQuotes(&m_window, m_window.GetDefaultTitle(true), symbols, fields);
 }

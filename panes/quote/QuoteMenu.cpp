@@ -263,7 +263,7 @@ void CQuoteMenu::OnExport(UINT command)
     auto symbols = command == ID_QUOTE_EXPORTALL ? JoinCodes(rows.GetEntries()) : rows.GetCursorSymbol();
     if (!set || set->GetCount() == 0 || symbols.IsEmpty() || !checker.Check(&m_pane))
         return;
-    ExportQuotes(&m_pane, symbols, GetExportedFields(set->GetFieldList()));
+    ExportQuotes(&m_pane, m_pane.GetDefaultTitle(true), symbols, GetExportedFields(set->GetFieldList()));
 }
 
 // A warrant analysis makes no sense away from its page.

@@ -1,5 +1,6 @@
 #include "ui/quote/QuoteSheet.h"
 
+#include "libs/files/CheckFileName.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/Title.h"
@@ -68,9 +69,10 @@ std::string MakeQuoteSheet(const CString& codes, const CString& fields)
     return sheet;
 }
 
-void ExportQuotes(CWnd* owner, const CString& codes, const CString& fields)
+void ExportQuotes(CWnd* owner, const CString& title, const CString& codes, const CString& fields)
 {
-    CFileDialog dialog(FALSE, "csv", nullptr, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "CSV (*.csv)|*.csv||", owner);
+    CFileDialog dialog(FALSE, "csv", CCheckFileName::MakeFileName(title), OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
+        "CSV (*.csv)|*.csv||", owner);
     WindowGuard alive(owner);
     if (qoDoModal(&dialog) != IDOK || !alive)
         return;

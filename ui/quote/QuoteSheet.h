@@ -10,5 +10,5 @@ std::string MakeQuoteSheet(const CString& codes, const CString& fields);
 
 std::string ToSheetCell(const CString& text); // quoted where needed, and never a formula
 
-// Writes such a file where the user says, and tells him whether that went well.
-void ExportQuotes(CWnd* owner, const CString& codes, const CString& fields);
+// Writes such a file where the user says, and tells him whether that went well. He is offered the title as its name.
+void ExportQuotes(CWnd* owner, const CString& title, const CString& codes, const CString& fields);
