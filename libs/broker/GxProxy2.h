@@ -27,6 +27,7 @@ enum GXP_RESULT : int {
     GXP_UPDATE_FIRST = 17, // login: the program is too old
     GXP_INTERNAL_ERROR = 8000,
     GXP_NOT_LOGGED_IN = 8002, // the login had ended before the request left
+    GXP_NOT_SUPPORTED = 8003, // by the plug-in, or the broker has no such page
     GXP_PASSWORD_REFUSED = 8113, // before, so that it isn't sent again
     GXP_BROKER_ERROR = 8200, // of transport, cipher or server; the code text tells more
 };

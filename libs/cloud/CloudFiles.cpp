@@ -62,8 +62,10 @@ bool CloudFiles::Fetch(const CString& name, OnFetched onFetched)
         XmlDocument document;
         auto file = ReadAnswer(result, document);
         auto content = DecodeBase64(file.GetAttribute("Content").Std());
+        auto code = result.GetResultCode();
         onFetched(
-            file && content ? std::optional(CloudCopy { file.GetAttributeInt("Version"), *content }) : std::nullopt);
+            file && content ? std::optional(CloudCopy { file.GetAttributeInt("Version"), *content }) : std::nullopt,
+            file || (code != GXP_OK && code != GXP_NOT_SUPPORTED));
     });
 }
 

@@ -14,7 +14,8 @@ struct CloudCopy {
 class CloudFiles : private BrokerCalls {
 public:
     enum class Outcome { Stored, Conflict, Failed }; // Conflict: another program was faster
-    using OnFetched = std::function<void(std::optional<CloudCopy>)>; // none: the broker didn't answer
+    // Without a copy the broker didn't answer, or keeps no files.
+    using OnFetched = std::function<void(std::optional<CloudCopy>, bool keepsFiles)>;
     using OnStored = std::function<void(Outcome, int version)>;
 
     // The broker and his name of the user, who may be a client of two; fit for a file's name. Empty: nobody is logged

@@ -58,7 +58,9 @@ void FileSync::Fetch()
     if (!GetModalWindows().empty())
         return FetchLater();
     ++m_attempts;
-    auto onFetched = [this](std::optional<CloudCopy> copy) { copy ? Merge(*copy) : Finish(CloudFailed); };
+    auto onFetched = [this](std::optional<CloudCopy> copy, bool keepsFiles) {
+        copy ? Merge(*copy) : Finish(keepsFiles ? CloudFailed : CloudMissing);
+    };
     if (CloudFiles::GetOwner() != m_owner || !m_storeOwn() || !m_files.Fetch(GetName(), onFetched))
         Finish(CloudFailed);
 }
@@ -145,6 +147,8 @@ void FileSync::Finish(CloudResult result)
     m_isRunning = false;
     if (std::exchange(m_isDue, false))
         Start();
+    if (result == CloudMissing)
+        return;
     auto tell = m_onEnd;
     tell(result);
 }

@@ -3,7 +3,8 @@
 #include "libs/cloud/CloudFiles.h"
 #include "libs/cloud/ListMerge.h"
 
-enum CloudResult { CloudChanged = 0, CloudUnchanged = 1, CloudFailed = 2 };
+// Missing: the broker keeps no files, so nothing has failed, and nobody is told.
+enum CloudResult { CloudChanged = 0, CloudUnchanged = 1, CloudFailed = 2, CloudMissing = 3 };
 
 // A file of the user's "Data" folder, and how it holds what is merged.
 struct CloudFormat {

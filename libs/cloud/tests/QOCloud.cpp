@@ -269,6 +269,16 @@ TEST_F(Cloud, TellsOfAFailureAndLeavesTheFileAlone)
     EXPECT_FALSE(program.cloud.GetFirstLogin());
 }
 
+TEST_F(Cloud, ABrokerWithoutFilesFailsAtNothing)
+{
+    Program program(app, "nothing", { Tech });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Status, .value = "404", .page = "eUserFile" });
+    ASSERT_TRUE(program.cloud.DoSync(CloudSymbolLists));
+    app.PumpUntil([&] { return CountRequests() == 1; }, 60'000);
+    EXPECT_EQ(program.Sync(), CloudUnchanged); // the first to be told
+    EXPECT_FALSE(program.cloud.GetISyncSetting().hasLastSyncFailed);
+}
+
 TEST_F(Cloud, MergesAlertsAndForgetsDeletedOnes)
 {
     Program first(app, "first", { Tech }), second(app, "second", { Tech });

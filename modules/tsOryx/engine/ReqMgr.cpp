@@ -55,7 +55,8 @@ CString GetAdvice(int number)
 
 bool Fail(TSRequestRecord& record, UINT messageId, int number = 0)
 {
-    record.ErrorCode = 8200;
+    constexpr int PageMissing = 404;
+    record.ErrorCode = messageId == IdServerStatus && number == PageMissing ? 8003 : 8200;
     record.ErrorText.Format(GetModuleText(messageId), number);
     record.ErrorText += GetAdvice(number);
     return false;
