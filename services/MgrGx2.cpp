@@ -534,11 +534,11 @@ bool CMgrGx2::SwitchTradeLogin(int index, bool on, bool isSilent)
         return true;
     }
     bool isLoggedIn = DoTradeConnect(index, isSilent);
-    if (isLoggedIn && !GetLoginSetting()->IsTestAccount)
-        GetLoginDialogs().RunLoginIDUpdate("");
     CDealMgr::bDelayQuery = 0; // the dialog sets it; also after a cancelled login the views ask again
     if (isLoggedIn)
-        AskTradeWindowsToQuery();
+        AskTradeWindowsToQuery(); // for what the user looks at, before the data of all accounts
+    if (isLoggedIn && !GetLoginSetting()->IsTestAccount)
+        GetLoginDialogs().RunLoginIDUpdate("");
     GetMgrQos()->EndLoginDialog();
     return isLoggedIn;
 }

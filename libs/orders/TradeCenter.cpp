@@ -91,6 +91,8 @@ public:
         bool hasFailed = false;
         int running = 0;
 
+        bool IsFree() const { return !running && !hasFailed; }
+
         // True: some have gone, whose client has left. Another's may have the same number.
         bool SetKinds(const std::set<int>& present)
         {
@@ -132,17 +134,14 @@ public:
     void AskWhatIsDue()
     {
         auto service = DealMgr()->GetTSObject();
+        if (!service)
+            return;
         for (auto& [account, book] : books) {
-            if (!service || book.running || book.hasFailed)
-                continue;
-            auto due = std::exchange(book.dueOrders, {});
-            if (std::exchange(book.isAllDue, false) || due.size() * book.kinds.size() > MostSingleQueries)
-                due = { CString() };
-            for (auto& oid : due) {
-                for (int kind : book.kinds)
-                    Ask(*service, account, kind, oid);
-            }
+            book.isAllDue |= book.dueOrders.size() * book.kinds.size() > MostSingleQueries;
+            if (!book.isAllDue && book.IsFree())
+                Ask(*service, account, std::exchange(book.dueOrders, {}));
         }
+        AskForLists(*service);
     }
 
     const Book& Read(const CString& account) const // empty for an unknown one
@@ -172,6 +171,32 @@ protected:
     }
 
 private:
+    // One account after the other: what the user is looking at needn't wait for those of all his customers.
+    void AskForLists(ITSObject& service)
+    {
+        auto isDue = [](auto& entry) { return entry.second.isAllDue && entry.second.IsFree(); };
+        while (!Read(m_lastListed).running) {
+            auto next = std::find_if(books.upper_bound(m_lastListed), books.end(), isDue);
+            if (next == books.end())
+                next = std::ranges::find_if(books, isDue);
+            if (next == books.end())
+                return;
+            auto& [account, book] = *next;
+            m_lastListed = account;
+            book.isAllDue = false;
+            book.dueOrders.clear();
+            Ask(service, account, { CString() });
+        }
+    }
+
+    void Ask(ITSObject& service, const CString& account, const std::set<CString>& orders)
+    {
+        for (auto& oid : orders) {
+            for (int kind : books[account].kinds)
+                Ask(service, account, kind, oid);
+        }
+    }
+
     void OnNotice(const GXP_NOTIFY& notice)
     {
         m_lagPause.Reset();
@@ -262,6 +287,7 @@ private:
 
     const NotifyWindows& m_windows;
     LagPause m_lagPause;
+    CString m_lastListed; // account
 };
 
 CTradeCenter::CTradeCenter()
