@@ -109,6 +109,13 @@ TEST_F(Addresses, LeadBackToWhatTheyHaveShown)
     WaitFor(TickPage);
     Click(Command(document_command::GoBack));
     WaitFor(company);
+    Click(Home);
+    Click(Text("FITX*1.TF").In(Grid));
+    Type("AAPL.US");
+    Press("Insert");
+    Click(Text("AAPL.US").In(Grid));
+    ChooseItem("個股", "公司速覽");
+    WaitFor(Class("CChildFrame").Reading("速覽(AAPL"));
     EXPECT_EQ(RunSecond({ "x", "baseinfo", "1101.TW" }), 0);
     WaitFor(Class("CChildFrame").Reading("1101 水泥龍頭"));
     EXPECT_EQ(RunSecond({ "x", "industry", "1101.TW" }), 0);

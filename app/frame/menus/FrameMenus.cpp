@@ -96,14 +96,6 @@ bool HasGeneralMenu()
     return settings && !settings->ServiceCatalog().IsEmpty();
 }
 
-bool IsExchangeOfUser(const CString& exchange)
-{
-    auto exchanges = ";" + AppValues().GetHtmlKey(false) + ";";
-    exchanges.Replace(",", ";");
-    exchanges.Replace(";CN;", ";SZ;SH;");
-    return !exchange.IsEmpty() && exchanges.Find(";" + exchange + ";") >= 0;
-}
-
 }
 
 REGISTER_FEATURE(CFrameMenus, 3) // when all bars stand, it gives them their menus
@@ -312,8 +304,6 @@ CString CFrameMenus::ExpandMenuSymbol(CString address, MenuSource source) const
     if (auto* hub = GetSymbolHub(); hub && !chosen.IsEmpty())
         hub->LookUpSymbolGetString(market::FieldId, chosen, symbol);
     auto exchange = CSymbolTableMgr::GetSymbolAndExchID(symbol).second;
-    if (!IsExchangeOfUser(exchange))
-        symbol.Empty();
     return AppValues().ReplaceUrlMacros(FillMenuSymbol(address, symbol, exchange, source), symbol);
 }
 

@@ -124,7 +124,7 @@ TEST(FillMenuSymbol, GivesAnAddressOnlyASymbolThatItCanShow)
         { "page://a?", "", "", TopMenu, "" },
         { "page://a?", "", "", ModuleMap, "[ZOLT.SYMBOL]" },
         { "http://[ZOLT.HTMLSERVER]/HK?", "5.HK", "HK", TopMenu, "5.HK" },
-        { "http://[ZOLT.HTMLSERVER]/HK?", "", "HK", TopMenu, "[ZOLT.DEFSYMBOL0]" }, // no right to the exchange
+        { "http://[ZOLT.HTMLSERVER]/HK?", "", "HK", TopMenu, "[ZOLT.DEFSYMBOL0]" },
         { "http://[ZOLT.HTMLSERVER]/US?", "5.HK", "HK", TopMenu, "" },
         { "http://[ZOLT.HTMLSERVER]/US?", "1260.TE", "TE", TopMenu, "1260.TE" },
         { "http://[ZOLT.HTMLSERVER]/TW?", "", "", TopMenu, "[ZOLT.DEFSYMBOL0]" },

@@ -67,6 +67,7 @@ void UniverseBuilder::AddHongKong()
     warrant.unitShares = 5000;
     auto internet = m_universe.Find("0700.HK");
     auto internetReferences = m_prices.ReferencesUntil(internet, m_prices.FirstDay());
+    std::string warrants;
     for (int i = 0; i < 10; ++i) {
         auto issue = IssueOf(internetReferences, 30 + i * 12);
         bool isPut = i % 3 == 2;
@@ -83,7 +84,9 @@ void UniverseBuilder::AddHongKong()
         symbol.expiry = issue.expiry;
         symbol.spotId = "0700.HK";
         symbol.tradeId = std::to_string(13250 + i * 7);
+        warrants += (warrants.empty() ? "" : ",") + symbol.id;
     }
+    Extend(internet, 16, "V1=\"" + warrants + "\"");
     Kind future { ExchangeHongKong, ".HK", TypeFutures, 301, LadderIndexFuture, { 9151200, 13001630 }, "HKD", 1 };
     auto dates = ContractDates();
     for (int i = 0; i < 3; ++i)
