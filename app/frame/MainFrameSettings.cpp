@@ -4,6 +4,7 @@
 #include "app/frame/OldFrameKey.h"
 #include "app/frame/PageMove.h"
 #include "app/frame/StatusBar.h"
+#include "pages/NavMgr.h"
 #include "platform/sys/monitor.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -23,6 +24,24 @@ void SaveLastPage(IFeatureFrame& frame, int workspace, const PageEntry& page)
     auto& settings = *frame.GetRegConfig();
     settings.Save(frame.GetSection(), CString(FormatText("LastUrl%d", workspace)), page.address.GetString());
     settings.Save(frame.GetSection(), CString(FormatText("LastUrlTitle%d", workspace)), page.name.GetString());
+}
+
+// Who has looked up a company on the web begins the next time with the page from which he went there.
+PageEntry FindLastPage(CqoDoc& document)
+{
+    auto isWeb = [](const CLinkUrl& link) {
+        return link.GetKind() == LinkProfile || link.GetKind() == LinkHttp || link.GetKind() == LinkHttp2;
+    };
+    auto link = document.GetLinkUrl();
+    auto title = document.GetTitle();
+    for (int offset = -1; isWeb(link); --offset) {
+        auto* record = document.GetNavMgr()->GetRecord(offset);
+        if (!record)
+            return {};
+        link = record->link;
+        title = record->title;
+    }
+    return { AppValues().MakeUrlPortable(link.GetAddress()), title };
 }
 
 struct FlagValue {
@@ -99,10 +118,7 @@ void CMainFrame::SaveLastAddresses()
         auto* document = GetWorkspaceDoc(i);
         if (!document || !m_userOfWorkspace.contains(i)) // one that was not looked at keeps its last page
             continue;
-        auto page = document->IsUntitledPage()
-            ? PageEntry()
-            : PageEntry { AppValues().MakeUrlPortable(document->GetLinkUrl().GetAddress()), document->GetTitle() };
-        SaveLastPage(*this, i, page);
+        SaveLastPage(*this, i, document->IsUntitledPage() ? PageEntry() : FindLastPage(*document));
     }
     auto* monitors = Services().GetMonitor();
     if (monitors && monitors->GetCount() > 1) {

@@ -120,5 +120,14 @@ TEST_F(Addresses, LeadBackToWhatTheyHaveShown)
     WaitFor(Class("CChildFrame").Reading("1101 水泥龍頭"));
     EXPECT_EQ(RunSecond({ "x", "industry", "1101.TW" }), 0);
     WaitFor(Class("CChildFrame").Reading("同業股票"));
+    Click(Home);
+    WaitFor(Grid);
+    ChooseItem("個股", "公司速覽");
+    WaitFor(Class("CChildFrame").Reading("速覽("));
+    EXPECT_EQ(Quit(), 0);
+
+    Start();
+    SignIn();
+    WaitFor(Text("AAPL.US").In(Grid)); // the list from which he went there
     EXPECT_EQ(Quit(), 0);
 }
