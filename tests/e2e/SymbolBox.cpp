@@ -85,5 +85,12 @@ TEST(SymbolBox, OpensThePageOfASymbolThatIsTypedOverAList)
     terminal.Type("7");
     terminal.Press("Return");
     terminal.WaitFor(Text("電子代工(2317)").In(Class("CTickPaneWnd")));
+
+    terminal.Type("linglian"); // a stock of the United States
+    terminal.Click(Text("FIM.US").In(Class("CSymbolComboBoxList")));
+    terminal.WaitFor(Text("Linglian Inc.(FIM.US)").In(Class("CTickPaneWnd")));
+    terminal.Choose({ Command("個股"), Command("公司速覽") });
+    terminal.WaitFor(Text("Linglian Inc.(FIM.US)").In(Class("CF10ProfileView")));
+    terminal.KeepPicture("symbol-foreign-company");
     EXPECT_EQ(terminal.Quit(), 0);
 }
