@@ -76,7 +76,7 @@ void AddPopup(CMenu& menu, CMenu& popup, UINT textId)
 MiniWindow* MiniWindow::Create(const mInitParameter& parameter)
 {
     auto* window = new MiniWindow(parameter);
-    if (!window->CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, nullptr, parameter.title, WS_POPUP, {},
+    if (!window->CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW, nullptr, parameter.title, WS_POPUP, {},
             CWnd::FromHandle(parameter.owner), 0)) {
         delete window;
         return nullptr;

@@ -19,7 +19,7 @@ public:
     static MiniWindow* Create(const mInitParameter& parameter);
 
     HWND GetWindow() override { return m_hWnd; }
-    void Show(BOOL show) override { ShowWindow(show ? SW_SHOWNOACTIVATE : SW_HIDE); }
+    void Show(BOOL show) override { ShowWindow(show ? SW_SHOW : SW_HIDE); }
     void Release() override { DestroyWindow(); }
     HWND GetMainWindow() override { return m_parameter.mainWindow; }
     void Attach(const mInitParameter* parameter) override { m_parameter = *parameter; }

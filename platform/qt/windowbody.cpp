@@ -144,7 +144,7 @@ void WindowBody::SetBounds(const CRect& bounds)
         return;
     m_bounds = FromQt(geometry);
     m_sinceRequest.start();
-    if (!m_options.isResizable && m_options.hasCaption) {
+    if (HasFixedSize()) {
         widget->setMinimumSize(0, 0);
         widget->setMaximumSize(geometry.size());
         widget->setMinimumSize(geometry.size());
@@ -379,8 +379,12 @@ bool WindowBody::ReportPlace()
     auto actual = FromQt(window->geometry());
     if (actual != m_bounds && m_sinceRequest.isValid() && m_sinceRequest.elapsed() < SettlingMs)
         return false;
-    if (std::exchange(m_bounds, actual) != actual)
-        DisplayEvents::Moved(handle);
+    auto size = m_bounds.Size();
+    if (std::exchange(m_bounds, actual) == actual)
+        return true;
+    if (HasFixedSize() && size != actual.Size()) // window managers go by the scale alone when it changes
+        SetBounds({ actual.TopLeft(), size });
+    DisplayEvents::Moved(handle);
     return true;
 }
 

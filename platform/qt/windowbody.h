@@ -59,6 +59,7 @@ public:
 private:
     friend void ReportPlaces();
 
+    bool HasFixedSize() const { return !m_options.isResizable && m_options.hasCaption; }
     void NoteEnd();
     bool ReportPlace(); // false: the window manager has not settled
     void ApplyTransientParent();

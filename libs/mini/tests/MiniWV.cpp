@@ -60,6 +60,7 @@ TEST(MiniWindow, ShowsTheDefaultListAndAsksItsMainWindow)
     ASSERT_NE(mini, nullptr);
     mini->Show(TRUE);
     app.Pump();
+    EXPECT_EQ(::GetActiveWindow(), mini->GetWindow()) << "its key may not come";
     CString name;
     lists.GetSymbolTableMgr()->LookUpSymbolGetString(2, "2330.TW", name);
     auto first = FindText(mini->GetWindow(), name);

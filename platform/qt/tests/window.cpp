@@ -218,6 +218,25 @@ TEST_F(WindowOnScreen, FollowsItsEdgeWhileTheUserDragsIt)
     }
 }
 
+TEST_F(WindowOnScreen, KeepsAFixedSizeWhenTheWindowManagerChangesIt)
+{
+    CWnd dialog;
+    dialog.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_CAPTION, { 100, 100, 500, 400 }, &frame, 0);
+    dialog.ShowWindow(SW_SHOW);
+    app.Pump();
+    auto getPlace = [&] {
+        CRect place;
+        dialog.GetWindowRect(place);
+        return place;
+    };
+    auto before = getPlace();
+    int width = TakePicture(dialog)->Width();
+    InjectBounds(dialog, { 150, 120, 400, 300 });
+    EXPECT_TRUE(app.PumpUntil([&] { return getPlace().TopLeft() != before.TopLeft(); }));
+    EXPECT_EQ(getPlace().Size(), before.Size());
+    EXPECT_EQ(TakePicture(dialog)->Width(), width);
+}
+
 TEST_F(WindowOnScreen, MayDieInAHandler)
 {
     child.onDown = [this] { frame.DestroyWindow(); };
