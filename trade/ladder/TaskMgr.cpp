@@ -34,17 +34,31 @@ CString DescribeOccasion(const CTaskRecord& task)
     return text;
 }
 
+// The quote may be behind it.
+struct LastTrade {
+    explicit LastTrade(CStockKey& key)
+    {
+        int place = key.UpdateTick(market::SetTrades) - 1;
+        price = key.GetDoubleTickField(market::SetTrades, place, market::FieldPrice);
+        time = key.GetTickField(market::SetTrades, place, market::FieldTime);
+    }
+    double price;
+    int time;
+};
+
 // The trade is old news, as after the computer has slept, and the market has left the price since.
 bool HasPassed(const CTaskRecord& task)
 {
     constexpr int Day = 86400, LatestSeconds = 60;
     PooledKey key(task.order.symbol);
-    auto price = COrderUtil::GetTradedPrice(key.Get());
-    return price && !IsTouched(task.touchPrice, task.direction, *price)
-        && (key.Get()->GetField(market::FieldTime) - task.touchedAt + Day) % Day > LatestSeconds;
+    if (!key.Get())
+        return false;
+    LastTrade last(*key.Get());
+    return last.price > 0 && !IsTouched(task.touchPrice, task.direction, last.price)
+        && (last.time - task.touchedAt + Day) % Day > LatestSeconds;
 }
 
-// The exchange says so, or the broker's clock and date, unless they lag behind the quote.
+// The exchange says so, or the broker's clock and date, unless they lag behind the market.
 bool HasClosed(const COrder& order)
 {
     PooledKey pooled(order.symbol);
@@ -54,7 +68,7 @@ bool HasClosed(const COrder& order)
     auto service = DealMgr()->GetTSObject(order.TSID);
     CTime now(service ? service->GetServerTime() : 0);
     int second = (now.GetHour() * 60 + now.GetMinute()) * 60 + now.GetSecond();
-    return key && atoi(now.Format("%Y%m%d")) == key->GetTradingDate() && second >= key->GetField(market::FieldTime)
+    return key && atoi(now.Format("%Y%m%d")) == key->GetTradingDate() && second >= LastTrade(*key).time
         && GetTradingDate(DateTypeOf(order.market), order.TSID) >= key->GetTradingDate() && !IsMarketOpen(order);
 }
 

@@ -35,6 +35,25 @@ protected:
     QuickTradeDesk desk;
 };
 
+// Its quotes come by another way than its trades, and later.
+class LateQuotes : public market::DemoMarket {
+public:
+    LateQuotes()
+        : DemoMarket({ .time = 100000 })
+    {
+    }
+    using DemoMarket::Read;
+    bool Read(market::SymbolNo symbol, market::Moment moment, market::Quote& quote) const override
+    {
+        return DemoMarket::Read(symbol, moment - 10 * market::Second, quote);
+    }
+    void GoOn(const CString& symbol)
+    {
+        Advance(1000);
+        stock_source::Apply({ .kind = market::NoticeTick, .symbol = stock_source::Find(symbol), .moment = Now() });
+    }
+};
+
 }
 
 TEST_F(TouchPrice, WaitsForTheWayFromTheLastPrice)
@@ -352,6 +371,35 @@ TEST(TouchPriceOfFutures, EndsWithItsContract)
     ASSERT_TRUE(desk.trading.SignIn(TestTrading::User));
     desk.tasks.PostQuote(contract);
     EXPECT_EQ(desk.reports.back(), TasksExpired);
+}
+
+// At the opening, before which it has waited, and amid the day.
+TEST(TouchPriceOfFutures, IsThatOfTheTradesWhereQuotesAreBehindThem)
+{
+    QuickTradeDesk desk("FITX*1.TF");
+    auto feed = std::make_shared<LateQuotes>();
+    market::NoticeQueue queue;
+    stock_source::Open(feed, queue);
+    auto contract = CDealMgr::GetTfxNID(desk.symbol);
+    PooledKey key(contract);
+    int evening = key.Get()->GetTradingDate();
+    for (double rise : { 0, 10 }) {
+        std::vector<std::unique_ptr<ITradeTask>> tasks;
+        double touchPrice = rise ? *COrderUtil::GetTradedPrice(key.Get()) + rise : 1;
+        tasks.push_back(CMITTask::Create("1", TestDealing::MakeOrder(contract), touchPrice, CMITTask::UpToPrice));
+        ASSERT_EQ(desk.tasks.AddTasks(std::move(tasks)), 1);
+        while (key.Get()->GetTradingDate() == evening || !key.Get()->UpdateTick(market::SetTrades))
+            feed->GoOn(contract);
+        if (!rise) {
+            desk.trading.broker.SetTime(broker::Time::FromText(FormatText("%d 084455", key.Get()->GetTradingDate())));
+            ASSERT_TRUE(desk.trading.SignIn(TestTrading::User));
+        }
+        for (desk.tasks.PostQuote(contract); desk.tasks.GetTaskCount() > 0; desk.tasks.PostQuote(contract))
+            feed->GoOn(contract);
+        desk.app.Pump();
+        EXPECT_EQ(desk.reports, (std::vector { TasksAdded, TaskTriggered, TaskSent }));
+        desk.reports.clear();
+    }
 }
 
 // The ladder shows a trial before it, which doesn't tell from where the price will come.
