@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <thread>
 
 namespace {
 
@@ -84,10 +85,10 @@ bool LoginService::Login(Attempt attempt)
     Abort();
     std::lock_guard guard(lock);
     connState = 1;
-    m_workers.emplace_back([this, attempt = std::move(attempt), number = m_attempt]() mutable {
+    std::thread([this, attempt = std::move(attempt), number = m_attempt]() mutable {
         Answer(attempt, number);
         WipeText(attempt.password);
-    });
+    }).detach(); // a slow service holds nobody up who has given up, or ends the program
     return true;
 }
 
@@ -166,7 +167,6 @@ void LoginService::AddServer(const QosServerEntry& server)
 void LoginService::Stop()
 {
     Abort();
-    m_workers.clear(); // waits for them
     SetWindow(nullptr);
     std::lock_guard guard(lock);
     servers.clear();

@@ -9,7 +9,6 @@
 #include <mutex>
 #include <optional>
 #include <set>
-#include <thread>
 #include <vector>
 
 // The login service behind the QOS functions: one session for the process.
@@ -74,5 +73,4 @@ private:
     unsigned m_attempt = 0; // an answer to an older one is dropped
     HWND m_window = nullptr;
     std::deque<std::pair<int, std::vector<char>>> m_waiting;
-    std::vector<std::jthread> m_workers; // one for each attempt; a slow service holds nobody up who has given up
 };

@@ -57,8 +57,8 @@ struct Update {
     std::string application, version, language, address, description;
 };
 
-// Who the users of the program are and what they may see. All functions may be called from any thread, and may take
-// their time: a login has a thread of its own.
+// Who the users of the program are and what they may see. All functions may be called from any thread. A login has one
+// of its own and may take its time; the user interface waits for the others.
 class Directory {
 public:
     virtual ~Directory() = default;

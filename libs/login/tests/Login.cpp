@@ -1,12 +1,35 @@
+#include "libs/connect/Connect.h"
 #include "libs/login/QOSObj.h"
 #include "libs/login/QOSProxy.h"
 
 #include "platform/base/clock.h"
 #include "platform/sync/waitable.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <semaphore>
 
 namespace {
+
+std::binary_semaphore asked { 0 }, answers { 0 };
+
+// The delivered users, and one whose login nobody answers.
+class SlowDirectory : public market::Directory {
+public:
+    market::LoginAnswer Login(std::string_view user, std::string_view password) override
+    {
+        if (user != "slow")
+            return m_delivered->Login(user, password);
+        asked.release();
+        answers.acquire();
+        return { market::LoginAccepted };
+    }
+    market::Account GetGuest() override { return m_delivered->GetGuest(); }
+
+private:
+    std::shared_ptr<market::Directory> m_delivered
+        = reinterpret_cast<decltype(&ConnectDirectory)>(dlsym(RTLD_NEXT, "_Z16ConnectDirectoryv"))();
+};
 
 // What the login dialog and the login manager are to the service.
 class Receiver : public CWnd {
@@ -61,6 +84,11 @@ CString ItemText(int item)
 
 }
 
+std::shared_ptr<market::Directory> ConnectDirectory()
+{
+    return std::make_shared<SlowDirectory>();
+}
+
 TEST(QOSLogin, AnswersWithEachCodeOfItsUsers)
 {
     QOSInitData2("", "", 0, "");
@@ -110,4 +138,14 @@ TEST(QOSLogin, AnAbortedAttemptNeverAnswers)
     QOSLogin(dialog, "test01", "demo", "", "", "", "", "");
     EXPECT_TRUE(dialog.WaitUntil([&] { return dialog.answer != -1; }));
     EXPECT_EQ(dialog.answer, 1);
+}
+
+TEST(QOSLogin, HoldsUpNoEndOfTheProgram)
+{
+    Receiver dialog;
+    QOSLogin(dialog, "slow", "demo", "", "", "", "", "");
+    asked.acquire();
+    QOSAbort();
+    QOSFiniData();
+    answers.release();
 }
