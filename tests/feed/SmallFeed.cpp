@@ -40,6 +40,11 @@ Moment At(int time)
     return MidnightOf(Today) + SecondsOfClock(time / 100) * Second + time % 100 * Second;
 }
 
+bool IsLineLost(Moment now)
+{
+    return now >= At(LineIsLostAt) && now < At(LineReturnsAt);
+}
+
 auto TradesOf(SymbolNo symbol, Moment moment)
 {
     return Trades | std::views::filter([=](auto& trade) { return trade.symbol == symbol && At(trade.time) <= moment; });
@@ -212,6 +217,8 @@ void SmallFeed::Attach(NoticeQueue& queue)
 {
     std::lock_guard guard(m_lock);
     m_readers[&queue];
+    if (IsLineLost(m_now))
+        queue.Post({ .kind = NoticeStatus, .moment = m_now, .value = LineLost });
     if (!m_thread.joinable())
         m_thread = std::thread([this] { Run(); });
 }
@@ -255,7 +262,7 @@ void SmallFeed::Run()
             TellAll({ .kind = NoticeStatus, .moment = now, .value = LineLost });
         if (now == At(LineReturnsAt))
             TellAll({ .kind = NoticeStatus, .moment = now, .value = LineStands });
-        if (now >= At(LineIsLostAt) && now < At(LineReturnsAt))
+        if (IsLineLost(now))
             continue;
         for (auto& trade : Trades) {
             if (At(trade.time) != now)
