@@ -20,7 +20,7 @@ TEST(Feed, AnotherServiceTakesTheDemonstrationsPlace)
     // Pages of what this service doesn't have.
     for (auto* workspace : { "大盤看盤", "期權看盤", "國際看盤" }) {
         terminal.Click(Text(workspace));
-        terminal.WaitFor(Class("CPageViewWnd"));
+        terminal.WaitFor(Class("CChildFrame").Reading(workspace));
         terminal.KeepPicture(workspace);
     }
     EXPECT_EQ(terminal.Quit(), 0);

@@ -283,12 +283,13 @@ TEST(DemoMarket, RanksAllCompanies)
         }
         std::ranges::sort(values, std::greater());
         auto groups = market.Groups(kind);
+        std::vector<std::string> ranked;
         for (auto& group : *groups) {
-            for (auto& ranked : group.groups) {
-                for (auto& [value, id] : std::span(values).first(ranked.id == list ? 45 : 0))
-                    EXPECT_TRUE(std::ranges::count(ranked.symbols, id)) << ranked.name << " lacks " << id;
-            }
+            for (auto& inner : group.groups)
+                ranked = inner.id == list ? inner.symbols : ranked;
         }
+        for (auto& [value, id] : std::span(values).first(45))
+            EXPECT_TRUE(std::ranges::count(ranked, id)) << list << " lacks " << id;
     };
     expectLargest(3, "L0101", FieldValue);
     expectLargest(2, "G15010010", FieldMarketValue);
