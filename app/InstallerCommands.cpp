@@ -261,9 +261,11 @@ bool CopyDefaultsToUser(const CString&)
         return Fail("User full ID is not exist !");
     CConfig folders;
     CString user(DecodeBase64(stored->text).value_or(std::string()));
-    if (user.IsEmpty() || !folders.SetUserFolderName(user))
-        return Fail("The stored user id is no name of a folder.");
-    return CUserFiles::CopyUserFolder(defaults, defaults + "\\" + user) || Fail("Could not copy the user's folders.");
+    if (user.IsEmpty())
+        return Fail("The stored user id can't be read.");
+    folders.SetUserFolderName(user);
+    return CUserFiles::CopyUserFolder(defaults, defaults + folders.GetUserSubFolder(TRUE))
+        || Fail("Could not copy the user's folders.");
 }
 
 bool Done(const CString&)

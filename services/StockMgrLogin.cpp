@@ -189,8 +189,7 @@ void CStockMgr::UseUserFolder()
     auto* parameters = Services().GetSysParam();
     if (!config || !parameters || !parameters->SaveSettingByAcc)
         return;
-    if (!config->SetUserFolderName(m_strUserId))
-        WriteProgramLog(LogError, "CStockMgr: the user id can't name a folder");
+    config->SetUserFolderName(m_strUserId);
     if (!parameters->Load(config->GetUserDataFolder()))
         parameters->ResetDefaults();
     Services().GetQocMgr()->ResetAlertFolders();

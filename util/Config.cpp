@@ -14,6 +14,18 @@ namespace {
 
 constexpr UINT MainConfigId = 140;
 
+// "a@firm.tw" has "a=40firm.tw".
+CString ToFolderName(const CString& user)
+{
+    constexpr std::string_view Plain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_.=";
+    CString name;
+    for (unsigned char sign : user.Std()) {
+        bool isPlain = Plain.find(static_cast<char>(sign)) != Plain.npos && user != "." && user != "..";
+        name += isPlain ? CString(static_cast<char>(sign)) : FormatText("=%02X", int(sign));
+    }
+    return name;
+}
+
 }
 
 BOOL CConfig::SetRoot()
@@ -30,13 +42,14 @@ void CConfig::CreateUserFolders() const
         CreateFolder(GetUserFolder() + "\\" + name);
 }
 
-BOOL CConfig::SetUserFolderName(const CString& name)
+CString CConfig::GetUserFolder(const CString& user) const
 {
-    constexpr std::string_view Allowed = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_.";
-    if (name == "." || name == ".." || name.SpanIncluding(Allowed) != name)
-        return FALSE;
-    m_user = name;
-    return TRUE;
+    return GetUserRootFolder() + (user.IsEmpty() ? CString() : "\\" + ToFolderName(user));
+}
+
+void CConfig::SetUserFolderName(const CString& user)
+{
+    m_user = ToFolderName(user);
 }
 
 CString CConfig::NewTempFileName() const

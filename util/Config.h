@@ -18,10 +18,7 @@ public:
 
     CString GetUserRootFolder() const { return m_root + "\\User"; }
     CString GetUserFolder() const { return GetUserRootFolder() + GetUserSubFolder(TRUE); }
-    CString GetUserFolder(const CString& user) const
-    {
-        return GetUserRootFolder() + (user.IsEmpty() ? CString() : "\\" + user);
-    }
+    CString GetUserFolder(const CString& user) const;
     CString GetUserFolder(int withName) const { return withName ? GetUserFolder() : GetUserRootFolder(); }
     CString GetUserDataFolder() const { return GetUserFolder() + "\\Data"; }
     CString GetUserPageFolder() const { return GetUserFolder() + "\\Page"; }
@@ -31,8 +28,8 @@ public:
     CString GetRecentFolder() const { return GetUserRecentFolder(); }
     void CreateUserFolders() const;
 
-    // Letters, digits, "-", "_" and "." only: a name from the login service stays below the user folder.
-    BOOL SetUserFolderName(const CString& name);
+    // Any id of the login service: each has a folder of its own, below that of all users.
+    void SetUserFolderName(const CString& user);
     CString GetUserSubFolder(BOOL withBackslash) const
     {
         return withBackslash && !m_user.IsEmpty() ? "\\" + m_user : m_user;

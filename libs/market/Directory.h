@@ -17,7 +17,7 @@ struct Entitlement {
 
 struct Account {
     std::string id;
-    std::string fullId; // names the user's folder as well: letters, digits, "-" and "_"
+    std::string fullId; // names the user's folder as well
     std::string name;
     std::vector<Entitlement> exchanges, news;
     std::map<std::pair<int, std::string>, std::string> userItems, loginItems; // number and key

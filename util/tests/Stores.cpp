@@ -335,15 +335,16 @@ TEST(CRecentSymbolMgr, KeepsWhatWasChosenSinceItsLastLoad)
     DeleteFolder(folder);
 }
 
-TEST(CConfig, KeepsUserNamesBelowTheUserFolder)
+TEST(CConfig, GivesEachUserAFolderBelowThatOfAll)
 {
     CConfig config;
     config.SetRoot();
-    EXPECT_FALSE(config.SetUserFolderName(".."));
-    EXPECT_FALSE(config.SetUserFolderName("a/../../b"));
-    EXPECT_FALSE(config.SetUserFolderName("a\\b"));
-    EXPECT_TRUE(config.SetUserFolderName("A123-demo_1"));
-    EXPECT_EQ(config.GetUserDataFolder(), config.GetRootFolder() + "\\User\\A123-demo_1\\Data");
-    EXPECT_TRUE(config.SetUserFolderName(""));
+    for (auto [user, folder] : { std::pair("A123-demo_1", "A123-demo_1"), { "a@firm.tw", "a=40firm.tw" },
+             { "..", "=2E=2E" }, { "a/../../b", "a=2F..=2F..=2Fb" }, { "a\\b", "a=5Cb" } }) {
+        config.SetUserFolderName(user);
+        EXPECT_EQ(config.GetUserDataFolder(), config.GetRootFolder() + "\\User\\" + folder + "\\Data");
+        EXPECT_EQ(config.GetUserFolder(), config.GetUserFolder(CString(user)));
+    }
+    config.SetUserFolderName("");
     EXPECT_EQ(config.GetUserFolder(), config.GetRootFolder() + "\\User");
 }

@@ -190,8 +190,8 @@ void CUserFiles::MoveUserSettings(CWnd* parent, bool toPerUser)
     }
     GetSymbolHub()->SaveTradeFiles();
     auto former = folders.GetUserSubFolder(FALSE);
-    if (!folders.SetUserFolderName(user) || !CopySettings(before, after)
-        || !parameters.SetByAccountNext(toPerUser, sharedData)) {
+    folders.SetUserFolderName(user);
+    if (!CopySettings(before, after) || !parameters.SetByAccountNext(toPerUser, sharedData)) {
         folders.SetUserFolderName(former);
         return refuse(NotCopiedText);
     }
