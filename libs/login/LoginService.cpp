@@ -26,6 +26,13 @@ CString TextOf(int result)
     }
 }
 
+// A login that was accepted and that nobody uses.
+void Leave(market::Directory& users, const market::LoginAnswer& answer)
+{
+    if (answer.result == market::LoginAccepted)
+        users.Logout(answer.serviceKey);
+}
+
 }
 
 LoginService& LoginService::Get()
@@ -103,9 +110,12 @@ void LoginService::Answer(const Attempt& attempt, unsigned number)
     }
     auto answer
         = m_isTradeLogin ? users->LoginTradeAccount(attempt.account) : users->Login(attempt.account, attempt.password);
-    std::lock_guard guard(lock);
-    if (number != m_attempt)
+    std::unique_lock guard(lock);
+    if (number != m_attempt) {
+        guard.unlock();
+        Leave(*users, answer);
         return;
+    }
     connState = answer.result == QOSR_Accepted ? 2 : 0;
     lastError = answer.message.empty() ? TextOf(answer.result) : CString(answer.message);
     if (answer.result == QOSR_Accepted) {
@@ -120,7 +130,9 @@ bool LoginService::IsPasswordOf(std::string_view user, std::string_view password
     std::unique_lock guard(lock);
     auto users = Users();
     guard.unlock();
-    return users->Login(user, password).result == market::LoginAccepted;
+    auto answer = users->Login(user, password);
+    Leave(*users, answer);
+    return answer.result == market::LoginAccepted;
 }
 
 bool LoginService::ChangePassword(std::string_view password)
@@ -143,19 +155,26 @@ void LoginService::Abort()
         connState = 0;
 }
 
-void LoginService::Logout()
+bool LoginService::EndLogin()
 {
     Abort();
-    {
-        std::lock_guard guard(lock);
-        if (!account)
-            return;
-        account.reset();
-        serviceKey.Empty();
-        connState = 0;
-    }
+    std::unique_lock guard(lock);
+    if (!account)
+        return false;
+    account.reset();
+    connState = 0;
+    auto key = std::exchange(serviceKey, {});
+    auto users = Users();
+    guard.unlock();
+    users->Logout(key.Std());
+    return true;
+}
+
+void LoginService::Logout()
+{
     std::int32_t result = QOSR_LoggedOut;
-    Notify(QOS_LoginAnswer, &result, sizeof result);
+    if (EndLogin())
+        Notify(QOS_LoginAnswer, &result, sizeof result);
 }
 
 void LoginService::AddServer(const QosServerEntry& server)
@@ -166,12 +185,10 @@ void LoginService::AddServer(const QosServerEntry& server)
 
 void LoginService::Stop()
 {
-    Abort();
+    EndLogin();
     SetWindow(nullptr);
     std::lock_guard guard(lock);
     servers.clear();
-    account.reset();
-    serviceKey.Empty();
     connState = 0;
     m_guest.reset();
     m_users.reset();

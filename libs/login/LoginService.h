@@ -66,6 +66,7 @@ public:
 
 private:
     void Answer(const Attempt& attempt, unsigned number);
+    bool EndLogin(); // false: nobody is logged in
 
     std::shared_ptr<market::Directory> m_users; // shared, so that a login can use it without the lock
     std::optional<market::Account> m_guest;

@@ -69,6 +69,7 @@ public:
 
     // Where the trade login is the only one: the broker has accepted the account.
     virtual LoginAnswer LoginTradeAccount(std::string_view account) { return { LoginNoServer }; }
+    virtual void Logout(std::string_view serviceKey) { } // after each accepted login, also one that came too late
     virtual Account GetGuest() { return { .id = "guest", .fullId = "guest" }; } // what answers before any login
     virtual bool ChangePassword(std::string_view user, std::string_view password) { return false; }
     virtual std::vector<Update> GetUpdates() { return {}; }

@@ -11,9 +11,10 @@
 
 namespace {
 
-std::binary_semaphore asked { 0 }, answers { 0 };
+std::binary_semaphore asked { 0 }, answers { 0 }, hasLeft { 0 };
+std::string left; // the key of another's login
 
-// The delivered users, and one whose login nobody answers.
+// The delivered users, and one whose login is answered when the test wants it.
 class SlowDirectory : public market::Directory {
 public:
     market::LoginAnswer Login(std::string_view user, std::string_view password) override
@@ -22,7 +23,14 @@ public:
             return m_delivered->Login(user, password);
         asked.release();
         answers.acquire();
-        return { market::LoginAccepted };
+        return { market::LoginAccepted, {}, {}, "slow" };
+    }
+    void Logout(std::string_view serviceKey) override
+    {
+        if (serviceKey == "slow")
+            hasLeft.release();
+        else
+            left = serviceKey;
     }
     market::Account GetGuest() override { return m_delivered->GetGuest(); }
 
@@ -114,7 +122,7 @@ TEST(QOSLogin, AnswersWithEachCodeOfItsUsers)
     EXPECT_TRUE(QOSGetUserExtraValue("", "features", features, 63));
     QosLoginRecord record;
     EXPECT_TRUE(QOSGetLoginRecord(record));
-    EXPECT_FALSE(record.RwKey.IsEmpty());
+    ASSERT_FALSE(record.RwKey.IsEmpty());
 
     Receiver manager;
     QOSSetNotifyWnd(manager);
@@ -124,6 +132,7 @@ TEST(QOSLogin, AnswersWithEachCodeOfItsUsers)
     EXPECT_TRUE(manager.WaitUntil([&] { return manager.commands.size() == 2; }));
     EXPECT_EQ(manager.commands, (std::vector { 4, 25 }));
     QOSLogout();
+    EXPECT_EQ(left, record.RwKey.Std());
     EXPECT_TRUE(manager.WaitUntil([&] { return manager.answer == QOSR_LoggedOut; }));
     EXPECT_EQ(ItemText(0), "");
     QOSFiniData();
@@ -140,7 +149,7 @@ TEST(QOSLogin, AnAbortedAttemptNeverAnswers)
     EXPECT_EQ(dialog.answer, 1);
 }
 
-TEST(QOSLogin, HoldsUpNoEndOfTheProgram)
+TEST(QOSLogin, ThatNobodyAwaitsHoldsUpNoEndOfTheProgramAndIsLeft)
 {
     Receiver dialog;
     QOSLogin(dialog, "slow", "demo", "", "", "", "", "");
@@ -148,4 +157,5 @@ TEST(QOSLogin, HoldsUpNoEndOfTheProgram)
     QOSAbort();
     QOSFiniData();
     answers.release();
+    hasLeft.acquire();
 }
