@@ -7,10 +7,8 @@
 
 #include <vector>
 
-struct CMsgSymbol;
 class CStockKey;
 class CXTPPropExchange;
-class CXTPReportRecord;
 struct GXP_HOLDING;
 struct GXP_MATCH_RECORD;
 struct GXP_ORDER_RECORD;
@@ -57,6 +55,14 @@ template <class Number> struct HoldingFigures {
 struct OrderHolding {
     HoldingFigures<int> depository, margin, shortSale, odd;
     HoldingFigures<double> overseas;
+};
+
+// The second of two legs that are dealt as one order.
+struct OrderLeg {
+    CString symbol, symbolName;
+    GX_BS side = GX_BS_NONE;
+    int qty = 0;
+    double price = 0, RTPrice = 0, gain = 0;
 };
 
 // What a tracked strategy has beside its legs.
@@ -106,17 +112,14 @@ public:
     CString account, accountText, account2, userId;
     CString source = "5";
     CString symbol, symbolName; // "2330.TW"; of a futures spread the near leg
-    CString legSymbol, legSymbolName;
-    GX_BS leg1Side = GX_BS_NONE, legSide = GX_BS_NONE;
-    double leg1Price = 0, legPrice = 0, legAvgPrice = 0, legRTPrice = 0;
-    int legQty = 0, legPriceDecimals = -1;
+    GX_BS leg1Side = GX_BS_NONE; // of two legs: the first one's own
+    OrderLeg leg2;
 
     int lastDay = 0; // FindLastDay() when the user chose its contracts; yyyymmdd
     CTime tradeDate; // of one that is prepared: on which its price was entered
     CTime orderTime, updateTime, matchTime;
     int orderTimeMs = 0, updateTimeMs = 0, matchTimeMs = 0;
     CTime changeTime; // futures and overseas
-    CString timeText;
     LONGLONG orderKey = 0; // grows with every new report
 
     CString orderNo, brokerOrderNo, OID, fillNo;
@@ -128,7 +131,7 @@ public:
     CString sourceText, sourceCode, brokerId;
     CString currencyCode, currency, marketCode, marketText;
     int costCurrency = 0; // 0 foreign, 1 New Taiwan dollars, -1 not told by the broker
-    double amount = 0, fee = 0, gain = 0, gain2 = 0;
+    double amount = 0, fee = 0, gain = 0;
     int tax = 0;
     OrderHolding holding;
     std::vector<COrder> legs; // the further legs of a strategy
@@ -137,9 +140,6 @@ public:
     // Of whoever holds the order.
     CString bucketKey, tag;
     bool checked = false;
-    int serviceIndex = -1;
-    CXTPReportRecord* row = nullptr;
-    CMsgSymbol* message = nullptr;
 
     bool IsBuy() const { return side == GX_BS_BUY || side == GX_BS_OPENBUY; }
     bool IsSell() const { return side == GX_BS_SELL || side == GX_BS_LONGSELL; }
@@ -150,7 +150,7 @@ public:
     // The difference of two legs may be 0 or less.
     bool IsDifference() const
     {
-        return market == GX_DEAL_FUTURES2 || (market == GX_DEAL_OPTION2 && leg1Side != legSide);
+        return market == GX_DEAL_FUTURES2 || (market == GX_DEAL_OPTION2 && leg1Side != leg2.side);
     }
     OrderOutcome GetOutcome() const { return result.GetOutcome(); }
     bool ClosesStrategy() const; // the one that its tag names

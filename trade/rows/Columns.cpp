@@ -149,13 +149,13 @@ CString FormatSecondLeg(const COrder& order, ReportField field)
 {
     switch (field) {
     case Product:
-        return COrderUtil::FormatSymbolString(order.legSymbol, order.legSymbolName, 0);
+        return COrderUtil::FormatSymbolString(order.leg2.symbol, order.leg2.symbolName, 0);
     case Kind:
         return FormatKind(order, 1);
     case FillPrice:
-        return FormatNumber(order.legPrice, MeanDecimals, true);
+        return FormatNumber(order.leg2.price, MeanDecimals, true);
     case FilledQty:
-        return order.fillNo.IsEmpty() ? CString() : FormatQuantity(order, order.legQty);
+        return order.fillNo.IsEmpty() ? CString() : FormatQuantity(order, order.leg2.qty);
     default:
         return {};
     }
@@ -263,7 +263,7 @@ std::vector<ZoltFieldReport> MakeColumnTable(std::span<const ReportColumn> colum
 
 int GetSideOfLeg(const COrder& order, int leg)
 {
-    return leg ? order.legSide : order.HasTwoLegs() ? order.leg1Side : order.side;
+    return leg ? order.leg2.side : order.HasTwoLegs() ? order.leg1Side : order.side;
 }
 
 CString FormatReportCell(const COrder& order, ReportField field, int leg, bool trimsPrices)

@@ -53,13 +53,6 @@ bool IsListed(const CString& xml)
     return ReadListed(xml).has_value();
 }
 
-COrder CopyOf(COrder order)
-{
-    order.row = nullptr; // the caller's
-    order.message = nullptr;
-    return order;
-}
-
 void AddXml(XmlNode& parent, const CString& xml)
 {
     if (XmlDocument document; document.LoadText(xml))
@@ -122,7 +115,7 @@ int CBucketTabItem::CountAway() const
 COrder& CBucketTabItem::Append(const COrder& order)
 {
     static int lastNumber = 0; // over all buckets and logins: no key comes twice
-    auto& stored = *m_orders.emplace_back(std::make_unique<COrder>(CopyOf(order)));
+    auto& stored = *m_orders.emplace_back(std::make_unique<COrder>(order));
     stored.bucketKey = FormatText("%s_%d_%d", Inst, Type, ++lastNumber);
     return stored;
 }
@@ -456,10 +449,10 @@ BOOL CBucketOrderMgr::UpdateOrder(HWND sender, const CString& tabKey, const COrd
     auto* stored = tab ? tab->FindOrder(order.bucketKey) : nullptr;
     if (!stored || IsBeingSent(*stored))
         return FALSE;
-    auto changed = CopyOf(order);
+    auto changed = order;
     if (std::pair(changed.price, changed.priceType) != std::pair(stored->price, stored->priceType))
         DealMgr()->GetOrderTDate(&changed);
-    if (changed.symbol != stored->symbol || changed.legSymbol != stored->legSymbol) { // what became of the last one
+    if (changed.symbol != stored->symbol || changed.leg2.symbol != stored->leg2.symbol) { // what became of the last one
         changed.CID.Empty();
         changed.result = {};
     }
@@ -513,8 +506,9 @@ int CBucketOrderMgr::SendOrders(
         order->ResetNewOrderResData();
         order->CID = cids.emplace_back(GxPNewClientOrderID());
         auto& stored = *FindTab(tabKey)->FindOrder(order->bucketKey);
-        auto before = std::exchange(stored, CopyOf(*order));
-        stored.offsetType = before.offsetType; // what the order leaves with isn't kept
+        auto offset = stored.offsetType;
+        stored = *order;
+        stored.offsetType = offset; // what the order leaves with isn't kept
     }
     m_sending.insert(cids.begin(), cids.end());
     OnChanged();

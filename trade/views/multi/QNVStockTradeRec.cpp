@@ -159,7 +159,8 @@ void CQNVStockTradeRec::SetTo(const COrder& order)
     Order() = order;
     if (auto quoted = COrderUtil::GetQuoteSymbol(order); quoted != m_key.GetSymbol())
         m_key = PooledKey(quoted);
-    if (auto second = order.market == GX_DEAL_OPTION2 ? order.legSymbol : CString(); second != m_secondKey.GetSymbol())
+    if (auto second = order.market == GX_DEAL_OPTION2 ? order.leg2.symbol : CString();
+        second != m_secondKey.GetSymbol())
         m_secondKey = PooledKey(second);
     Show();
 }
