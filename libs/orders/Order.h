@@ -139,7 +139,6 @@ public:
 
     // Of whoever holds the order.
     CString bucketKey, tag;
-    bool checked = false;
 
     bool IsBuy() const { return side == GX_BS_BUY || side == GX_BS_OPENBUY; }
     bool IsSell() const { return side == GX_BS_SELL || side == GX_BS_LONGSELL; }

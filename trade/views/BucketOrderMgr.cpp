@@ -74,7 +74,6 @@ void BeginAnew(COrder& kept)
 {
     kept.CID.Empty();
     kept.result = {};
-    kept.checked = false;
     if (!(kept.state & ORDER_STRATEGYLEG) || kept.ClosesStrategy()) // that has the key of what it ends
         return;
     kept.tag = CUrlReplace::EncryptMD5(kept.tag); // the same one for all of them
@@ -431,6 +430,7 @@ BOOL CBucketOrderMgr::AddOrder(HWND sender, const CString& tabKey, const COrder&
     if (!tab || !sender)
         return FALSE;
     auto stored = tab->Append(order);
+    tab->m_ticks[stored.bucketKey] = true;
     if (orderKey)
         *orderKey = stored.bucketKey;
     OnChanged();
@@ -460,6 +460,18 @@ BOOL CBucketOrderMgr::UpdateOrder(HWND sender, const CString& tabKey, const COrd
     OnChanged();
     Tell(BucketChange::OrderUpdated, sender, *tab, &changed);
     return TRUE;
+}
+
+void CBucketOrderMgr::TickOrder(const CString& tabKey, const CString& orderKey, bool isTicked)
+{
+    auto* tab = FindTab(tabKey);
+    auto* stored = tab ? tab->FindOrder(orderKey) : nullptr;
+    if (!stored)
+        return;
+    if (!IsBeingSent(*stored))
+        tab->m_ticks[orderKey] = isTicked;
+    auto shown = *stored;
+    Tell(BucketChange::OrderUpdated, nullptr, *tab, &shown);
 }
 
 BOOL CBucketOrderMgr::RemoveOrder(HWND sender, const CString& tabKey, const COrder& order)
@@ -565,9 +577,11 @@ void CBucketOrderMgr::Conclude(const COrder& answered, bool areSettled)
         stored.SetQty(rest);
         stored.result.Refuse(answered.result.GetErrorText());
     }
-    if (stored.GetOutcome() == OrderOutcome::Accepted)
+    bool isAccepted = stored.GetOutcome() == OrderOutcome::Accepted;
+    if (isAccepted)
         BeginAnew(stored);
-    stored.checked = stored.checked && areSettled;
+    if (isAccepted || !areSettled)
+        tab.m_ticks[stored.bucketKey] = false;
     auto shown = stored;
     Tell(BucketChange::OrderUpdated, nullptr, tab, &shown);
 }
