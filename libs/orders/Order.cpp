@@ -22,11 +22,6 @@ bool IsBuyOrSell(GX_BS side)
     return side == GX_BS_BUY || side == GX_BS_SELL;
 }
 
-GX_BS Opposite(GX_BS side)
-{
-    return side == GX_BS_BUY ? GX_BS_SELL : side == GX_BS_SELL ? GX_BS_BUY : side;
-}
-
 ORDER_CHECK_ERROR CheckSymbols(const COrder& order)
 {
     auto symbol = FindSymbol(order.symbol);
@@ -199,7 +194,7 @@ CString COrder::FormatSymbolString(int form) const
 {
     auto text = COrderUtil::FormatSymbolString(symbol, symbolName, form);
     if (HasTwoLegs() && !leg2.symbol.IsEmpty())
-        text += "/" + COrderUtil::FormatSymbolString(leg2.symbol, leg2.symbolName, form);
+        text += "/" + COrderUtil::FormatSymbolString(leg2.symbol, leg2.name, form);
     return text;
 }
 
@@ -331,7 +326,7 @@ void COrder::DoPropExchange(CXTPPropExchange* exchange)
     ExchangeNumber(exchange, "TT", tradeType);
     text("ID2", leg2.symbol);
     text("Name", symbolName);
-    text("Name2", leg2.symbolName);
+    text("Name2", leg2.name);
     ExchangeLetter(exchange, "BS1", leg1Side);
     ExchangeLetter(exchange, "BS2", leg2.side);
     ExchangeLetter(exchange, "Cond", timeInForce);
@@ -362,7 +357,7 @@ void COrder::DoPropExchange(CXTPPropExchange* exchange)
         return;
     SetOddFlag();
     TakeMarketName(symbol, symbolName);
-    TakeMarketName(leg2.symbol, leg2.symbolName);
+    TakeMarketName(leg2.symbol, leg2.name);
 }
 
 CString COrder::GetXML() const

@@ -5,8 +5,6 @@
 #include "platform/coll/arrays.h"
 #include "platform/text/time.h"
 
-#include <vector>
-
 class CStockKey;
 class CXTPPropExchange;
 struct GXP_HOLDING;
@@ -59,18 +57,16 @@ struct OrderHolding {
 
 // The second of two legs that are dealt as one order.
 struct OrderLeg {
-    CString symbol, symbolName;
+    CString symbol, name;
     GX_BS side = GX_BS_NONE;
     int qty = 0;
     double price = 0, RTPrice = 0, gain = 0;
 };
 
-// What a tracked strategy has beside its legs.
-struct OrderStrategy {
-    CString key;
-    CTime createTime;
-    double profitAlert = 0, lossAlert = 0, lastGain = 0;
-};
+constexpr GX_BS Opposite(GX_BS side)
+{
+    return side == GX_BS_BUY ? GX_BS_SELL : side == GX_BS_SELL ? GX_BS_BUY : side;
+}
 
 class COrderBase {
 public:
@@ -81,7 +77,12 @@ public:
     virtual int GetOrderType() const = 0; // 0: a COrder
 };
 
-// An order, a fill, a holding, an open position or a tracked strategy. A plain value.
+// One of five things, as a plain value. Account, market and symbol count for each, and beside these for
+// | an order   | what was entered, `result`, numbers, times, `actions`; what is in force, filled, cancelled; `avgPrice`
+// | a fill     | `side`, `price`, `filledQty`, `matchTime`, `orderNo`, `fillNo`, `amount`, `fee`, `tax`
+// | a holding  | `holding`, `avgPrice`, `RTPrice`, `gain`; `amount` is what it has cost
+// | a position | `side`, `origQty`, `avgPrice`, `RTPrice`, `gain`; `amount` is its deposit
+// | a leg      | of a tracked strategy: `side`, `origQty`, `RTPrice`; `price` is what was paid
 class COrder : public COrderBase {
 public:
     int GetOrderType() const override { return 0; }
@@ -119,26 +120,23 @@ public:
     CTime tradeDate; // of one that is prepared: on which its price was entered
     CTime orderTime, updateTime, matchTime;
     int orderTimeMs = 0, updateTimeMs = 0, matchTimeMs = 0;
-    CTime changeTime; // futures and overseas
     LONGLONG orderKey = 0; // grows with every new report
 
     CString orderNo, brokerOrderNo, OID, fillNo;
     CString CID; // ours, unique; the broker's lists repeat it
     OrderResult result;
 
+    // Of a report to the user, with m_dwOFT and secondPrice.
     int reportCode = 0;
     CString reportName, actionTemplate, referenceCode;
+
     CString sourceText, sourceCode, brokerId;
     CString currencyCode, currency, marketCode, marketText;
     int costCurrency = 0; // 0 foreign, 1 New Taiwan dollars, -1 not told by the broker
     double amount = 0, fee = 0, gain = 0;
     int tax = 0;
     OrderHolding holding;
-    std::vector<COrder> legs; // the further legs of a strategy
-    OrderStrategy strategy;
-
-    // Of whoever holds the order.
-    CString bucketKey, tag;
+    CString bucketKey, tag; // the names by which its bucket and its strategy know it
 
     bool IsBuy() const { return side == GX_BS_BUY || side == GX_BS_OPENBUY; }
     bool IsSell() const { return side == GX_BS_SELL || side == GX_BS_LONGSELL; }

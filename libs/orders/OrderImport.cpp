@@ -38,7 +38,7 @@ void SplitEndedSpread(COrder& order, const GXP_DEAL_RECORD& record)
     auto [near, far] = split(record.symbol);
     auto [nearName, farName] = split(record.symbolName);
     ImportSymbol(near, record.market, nearName, GX_DEAL_FUTURES, order.symbol, order.symbolName);
-    ImportSymbol(far, record.market, farName, GX_DEAL_FUTURES, order.leg2.symbol, order.leg2.symbolName);
+    ImportSymbol(far, record.market, farName, GX_DEAL_FUTURES, order.leg2.symbol, order.leg2.name);
 }
 
 void ImportDeal(COrder& order, const GXP_DEAL_RECORD& record)
@@ -51,8 +51,7 @@ void ImportDeal(COrder& order, const GXP_DEAL_RECORD& record)
     order.side = order.leg1Side = ToBS(record.side);
     order.leg2.side = ToBS(record.side2);
     ImportSymbol(record.symbol, record.market, record.symbolName, record.deal, order.symbol, order.symbolName);
-    ImportSymbol(
-        record.symbol2, record.market, record.symbolName2, record.deal, order.leg2.symbol, order.leg2.symbolName);
+    ImportSymbol(record.symbol2, record.market, record.symbolName2, record.deal, order.leg2.symbol, order.leg2.name);
     if (record.deal == GX_DEAL_FUTURES2 && record.symbol2.IsEmpty()) {
         if (!COrderUtil::SetSymbol(order, order.symbol))
             SplitEndedSpread(order, record);
@@ -109,7 +108,7 @@ BOOL COrder::ImportQueryResData(const GXP_ORDER_RECORD& record)
     auto& latest = std::max(record.created, record.updated);
     orderTime = TimeOf(record.created);
     orderTimeMs = record.created.ms;
-    updateTime = changeTime = TimeOf(latest);
+    updateTime = TimeOf(latest);
     updateTimeMs = latest.ms;
     orderKey = record.updated.ToKey();
     return !symbol.IsEmpty();

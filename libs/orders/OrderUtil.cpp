@@ -218,7 +218,7 @@ BOOL COrderUtil::SetSymbol(COrder& order, const CString& id)
     order.currencyCode = symbol->currency.data();
     order.marketCode = exchange;
     ConvertSymbol(first, market, order.symbol, order.symbolName);
-    ConvertSymbol(second, market, order.leg2.symbol, order.leg2.symbolName);
+    ConvertSymbol(second, market, order.leg2.symbol, order.leg2.name);
     order.lastDay = order.FindLastDay();
     order.SetSide(order.side);
     return TRUE;

@@ -66,7 +66,7 @@ private:
     explicit CModeViewFutOptOIRec(COrder* position)
     {
         SetOrder(position);
-        AddLeg(COrderUtil::FormatSymbolString(position->leg2.symbol, position->leg2.symbolName, 0), position->leg2.side,
+        AddLeg(COrderUtil::FormatSymbolString(position->leg2.symbol, position->leg2.name, 0), position->leg2.side,
             position->leg2.price);
         AddItem(new CQotBaseRecItemText);
         AddItem(new CQotBaseRecItemText);

@@ -24,11 +24,6 @@ void AddLeg(double& price, int& quantity, double morePrice, int moreQuantity)
     quantity += moreQuantity;
 }
 
-GX_BS Opposite(GX_BS side)
-{
-    return side == GX_BS_BUY ? GX_BS_SELL : side == GX_BS_SELL ? GX_BS_BUY : GX_BS_NONE;
-}
-
 double GetLegProfit(const CString& id, GX_BS side, int quantity, double cost, double price)
 {
     auto symbol = FindSymbol(id);
@@ -42,7 +37,7 @@ void PriceFuturesSpread(COrder& order, double first, double second)
     auto near = FindSymbol(order.symbol), far = FindSymbol(order.leg2.symbol);
     if (near && far && near->expiry > far->expiry) {
         std::swap(order.symbol, order.leg2.symbol);
-        std::swap(order.symbolName, order.leg2.symbolName);
+        std::swap(order.symbolName, order.leg2.name);
         std::swap(order.leg1Side, order.leg2.side);
         std::swap(first, second);
     }

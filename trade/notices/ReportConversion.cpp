@@ -90,7 +90,7 @@ bool SetContracts(COrder& order, char product, const CString& first, const CStri
     } else {
         order.market = product == 'F' ? GX_DEAL_FUTURES2 : GX_DEAL_OPTION2;
         order.tradeType = product == 'F' ? GX_TT_FUTURES2 : GX_TT_OPTION2;
-        COrderUtil::ConvertSymbol(second, order.market, order.leg2.symbol, order.leg2.symbolName);
+        COrderUtil::ConvertSymbol(second, order.market, order.leg2.symbol, order.leg2.name);
     }
     SetSymbol(order, first);
     order.priceDecimals = ContractDecimals;

@@ -149,7 +149,7 @@ CString FormatSecondLeg(const COrder& order, ReportField field)
 {
     switch (field) {
     case Product:
-        return COrderUtil::FormatSymbolString(order.leg2.symbol, order.leg2.symbolName, 0);
+        return COrderUtil::FormatSymbolString(order.leg2.symbol, order.leg2.name, 0);
     case Kind:
         return FormatKind(order, 1);
     case FillPrice:
@@ -193,7 +193,7 @@ CString FormatFigure(const COrder& order, ReportField field, bool trimsPrices)
     case Tax:
         return FormatNumber(order.tax, 0, false);
     case OrderTime:
-        return FormatTime(order, IsFutOpt(order) ? order.changeTime : order.orderTime, order.orderTimeMs);
+        return FormatTime(order, IsFutOpt(order) ? order.updateTime : order.orderTime, order.orderTimeMs);
     case ChangeTime:
         return FormatTime(
             order, order.updateTime, order.updateTimeMs, IsStock(order) ? "%Y/%m/%d %H:%M:%S" : "%H:%M:%S");
@@ -340,7 +340,7 @@ ReportSortKey GetReportSortKey(const COrder& order, ReportField field)
     case Tax:
         return { static_cast<double>(order.tax), {} };
     case OrderTime:
-        return { IsFutOpt(order) ? GetTimeKey(order.changeTime, 0) : GetTimeKey(order.orderTime, order.orderTimeMs),
+        return { IsFutOpt(order) ? GetTimeKey(order.updateTime, 0) : GetTimeKey(order.orderTime, order.orderTimeMs),
             {} };
     case FillTime:
         return { GetTimeKey(order.matchTime, order.matchTimeMs), {} };

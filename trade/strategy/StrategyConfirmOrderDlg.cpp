@@ -38,7 +38,7 @@ void TakeTwoLegs(COrder& order, const StrategyLeg& second)
     order.tradeType = GX_TT_OPTION2;
     order.leg1Side = order.side;
     order.leg2.symbol = second.contract.symbol;
-    order.leg2.symbolName = second.contract.name;
+    order.leg2.name = second.contract.name;
     order.lastDay = order.FindLastDay();
     order.leg2.side = second.side;
     order.leg2.RTPrice = GetLegOrderPrice(second);
@@ -133,7 +133,7 @@ void CStrategyConfirmOrderDlg::FillConfirmList()
     bool hasTwo = m_order.HasTwoLegs();
     add(hasTwo ? m_order.leg1Side : m_order.side, m_order.symbolName, hasTwo ? m_order.RTPrice : m_order.price);
     if (hasTwo)
-        add(m_order.leg2.side, m_order.leg2.symbolName, m_order.leg2.RTPrice);
+        add(m_order.leg2.side, m_order.leg2.name, m_order.leg2.RTPrice);
     CTradeUtility::AdjustListColWidth(m_legs);
 }
 
@@ -156,10 +156,9 @@ void CStrategyConfirmOrderDlg::OnSendConfirmed()
     }
     m_order.SetQty(quantity);
     m_order.SetAccount(*account);
-    auto orders = CDealMgr::Group2Orders(m_order);
+    auto order = m_order;
     COrderArray list;
-    for (auto& order : orders)
-        list.Add(&order);
+    list.Add(&order);
     WindowGuard alive(this);
     GetDlgItem(CancelButton)->SetFocus(); // where the next key sends nothing
     if (frame->GetWnd()->SendMessage(WM_TRADE_ACTION, ActionSendOrders, reinterpret_cast<LPARAM>(&list)) && alive)

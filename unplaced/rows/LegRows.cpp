@@ -53,7 +53,7 @@ void CFutOptLegsRec::AddSideAndProduct()
     CString symbol, name;
     COrderUtil::ConvertSymbol(order.leg2.symbol, order.market, symbol, name);
     AddItem(new CReportRecordItemProdID(
-        COrderUtil::FormatSymbolString(symbol, name.IsEmpty() ? order.leg2.symbolName : name, 0)));
+        COrderUtil::FormatSymbolString(symbol, name.IsEmpty() ? order.leg2.name : name, 0)));
 }
 
 // Ordered, cancelled and filled: only that which the event is about.

@@ -80,12 +80,12 @@ CString FindInOneMarket(const CString& code)
 // The second leg without the words that it shares with the first, so that both strikes fit.
 CString DescribeBriefly(COrder order)
 {
-    auto &first = order.symbolName.Std(), &second = order.leg2.symbolName.Std();
+    auto &first = order.symbolName.Std(), &second = order.leg2.name.Std();
     auto at = static_cast<std::size_t>(std::ranges::mismatch(first, second).in2 - second.begin());
     auto isAlphanumeric = [&](std::size_t i) { return std::isalnum(static_cast<unsigned char>(second[i])); };
     while (at > 0 && ((second[at] & 0xC0) == 0x80 || (isAlphanumeric(at) && isAlphanumeric(at - 1))))
         --at;
-    order.leg2.symbolName = second.substr(at);
+    order.leg2.name = second.substr(at);
     return DescribeProduct(order);
 }
 

@@ -599,7 +599,7 @@ bool OrderTicket::PutSymbol(const CString& id)
     bool isTraded = COrderUtil::SetSymbol(product, id) && Fits(product);
     if (!isTraded) {
         product = m_order;
-        product.symbol = product.symbolName = product.leg2.symbol = product.leg2.symbolName = "";
+        product.symbol = product.symbolName = product.leg2.symbol = product.leg2.name = "";
     }
     SetProduct(product);
     return isTraded;
@@ -614,7 +614,7 @@ void OrderTicket::SetLegs(const COrder& legs)
         return void(PutSymbol(COrderUtil::GetQuoteSymbol(legs)));
     auto product = m_order;
     COrderUtil::ConvertSymbol(legs.symbol, legs.market, product.symbol, product.symbolName);
-    COrderUtil::ConvertSymbol(legs.leg2.symbol, legs.market, product.leg2.symbol, product.leg2.symbolName);
+    COrderUtil::ConvertSymbol(legs.leg2.symbol, legs.market, product.leg2.symbol, product.leg2.name);
     product.leg1Side = legs.leg1Side;
     product.leg2.side = legs.leg2.side;
     product.lastDay = product.FindLastDay();

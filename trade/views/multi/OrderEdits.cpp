@@ -271,7 +271,7 @@ std::function<void(COrder&)> ChooseProduct(CWnd& owner, const COrder& order)
     return [=, market = order.market, firstId = first.symbol, secondId = second.symbol](COrder& row) {
         auto last = row;
         COrderUtil::ConvertSymbol(firstId, market, row.symbol, row.symbolName);
-        COrderUtil::ConvertSymbol(secondId, market, row.leg2.symbol, row.leg2.symbolName);
+        COrderUtil::ConvertSymbol(secondId, market, row.leg2.symbol, row.leg2.name);
         row.lastDay = row.FindLastDay();
         if (isTurned) {
             row.side = side;
