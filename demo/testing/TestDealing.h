@@ -130,9 +130,9 @@ public:
         auto order = MakeOrder(Call(21), GX_BS_BUY, 2);
         order.market = GX_DEAL_OPTION2;
         order.tradeType = GX_TT_OPTION2;
-        order.legSymbol = Call(19);
+        order.leg2.symbol = Call(19);
         order.leg1Side = GX_BS_SELL;
-        order.legSide = GX_BS_BUY;
+        order.leg2.side = GX_BS_BUY;
         order.price = price;
         return order;
     }

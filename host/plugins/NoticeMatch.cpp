@@ -12,7 +12,7 @@ static int CountLegs(const COrder& order, int quantity, const CString& symbol)
         return !IsSameHolding(leg, symbol) ? 0 : isBuy ? quantity : -quantity;
     };
     return count(order.symbol, order.HasTwoLegs() ? order.leg1Side == GX_BS_BUY : order.IsBuy())
-        + count(order.legSymbol, order.legSide == GX_BS_BUY);
+        + count(order.leg2.symbol, order.leg2.side == GX_BS_BUY);
 }
 
 NoticeWork MatchAccountKey(const GXP_NOTIFY* notice, const CString& tsid, const CString& account, int accountKind)

@@ -105,7 +105,7 @@ std::optional<COrder> ReadQuota(const CString& xml)
         return {};
     auto get = [&](const char* name) { return CXmlUtil::GetValue(row, name); };
     COrder quota;
-    quota.legSymbol = get("DayTrade");
+    quota.leg2.symbol = get("DayTrade");
     if (IsYes(get("Credit"))) {
         quota.account = GetString(NoCredit);
         return quota;

@@ -14,7 +14,7 @@ std::vector<COrder> ReadStockHoldings(ITSResult& result, const CString& symbol);
 std::vector<COrder> ReadPositions(ITSResult& result, const CString& symbol);
 
 // Texts in the members of an order: symbolName margin purchase, symbol short sale, accountText and account2 their
-// quantities, account a note, legSymbol whether it may be sold the same day. None without a row.
+// quantities, account a note, that of the second leg whether it may be sold the same day. None without a row.
 std::optional<COrder> ReadQuota(const CString& xml);
 // The quantity, as origQty.
 std::optional<COrder> ReadDayTrade(const CString& xml);

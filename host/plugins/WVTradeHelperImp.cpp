@@ -163,9 +163,9 @@ int CWVTradeHelperImp::SearchOptionMDlg(CWnd* parent, CSymbolInfoFutOpt& first, 
         order->market = GX_DEAL_OPTION2;
         order->tradeType = GX_TT_OPTION2;
         order->symbol = first.symbol;
-        order->legSymbol = second.symbol;
+        order->leg2.symbol = second.symbol;
         order->leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
-        order->legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
+        order->leg2.side = buysSecond ? GX_BS_BUY : GX_BS_SELL;
         order->side = side;
     }
     return 1;
@@ -213,7 +213,7 @@ double CWVTradeHelperImp::GetTableValue(int tradeKind, WVTableValue* record)
     order.market = static_cast<GX_DEAL>(tradeKind);
     order.tradeType = static_cast<GX_TT>(record->tradeType);
     order.symbol = record->symbol;
-    order.legSymbol = record->legSymbol;
+    order.leg2.symbol = record->legSymbol;
     return PriceSteps(order, order.HasTwoLegs() ? nullptr : key.Get()).Step(record->price, record->line);
 }
 
@@ -271,9 +271,9 @@ std::optional<COrder> MakeOrder(const SagelotOrderRec& record)
     order.symbol = record.symbol;
     order.symbolName = record.symbolName;
     if (order.HasTwoLegs())
-        order.legSymbol = record.legSymbol;
+        order.leg2.symbol = record.legSymbol;
     order.leg1Side = record.side == GX_BS_BUY ? GX_BS_SELL : GX_BS_BUY;
-    order.legSide = record.side == GX_BS_BUY ? GX_BS_BUY : GX_BS_SELL;
+    order.leg2.side = record.side == GX_BS_BUY ? GX_BS_BUY : GX_BS_SELL;
     order.side = static_cast<GX_BS>(record.side);
     order.priceType = static_cast<GX_PT>(record.priceType);
     order.price = record.price;

@@ -527,18 +527,3 @@ std::vector<GX_OFFSET> CDealMgr::GetOffSetAry(int market)
         return { GX_OFFSET_AUTO, GX_OFFSET_NEW, GX_OFFSET_CLOSE };
     return {};
 }
-
-std::vector<COrder> CDealMgr::Group2Orders(const COrder& strategy)
-{
-    std::vector<COrder> orders { strategy };
-    orders.front().legs.clear();
-    for (auto leg : strategy.legs) {
-        leg.TSID = strategy.TSID;
-        leg.account = strategy.account;
-        leg.accountText = strategy.accountText;
-        leg.account2 = strategy.account2;
-        leg.userId = strategy.userId;
-        orders.push_back(std::move(leg));
-    }
-    return orders;
-}

@@ -159,8 +159,6 @@ public:
     static BOOL IsAllDayTradeSymbol(int exchange, const CString& symbol, CString& dayTwin);
     static BOOL IsInGroup(const CString& symbol, int kind, const CString& product, const char* = "");
     static std::vector<GX_OFFSET> GetOffSetAry(int market);
-    // A strategy as one order for each leg.
-    static std::vector<COrder> Group2Orders(const COrder& strategy);
 
 private:
     CString Resolve(const char* tsid) const { return tsid && *tsid ? CString(tsid) : m_activeId; }

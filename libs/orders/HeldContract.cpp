@@ -22,7 +22,7 @@ bool IsSameHolding(const CString& one, const CString& other)
 
 bool ChangesHolding(const COrder& order, const CString& symbol)
 {
-    return IsSameHolding(order.symbol, symbol) || IsSameHolding(order.legSymbol, symbol);
+    return IsSameHolding(order.symbol, symbol) || IsSameHolding(order.leg2.symbol, symbol);
 }
 
 int GetLastDay(const CString& contract)

@@ -22,11 +22,6 @@ bool IsBuyOrSell(GX_BS side)
     return side == GX_BS_BUY || side == GX_BS_SELL;
 }
 
-GX_BS Opposite(GX_BS side)
-{
-    return side == GX_BS_BUY ? GX_BS_SELL : side == GX_BS_SELL ? GX_BS_BUY : side;
-}
-
 ORDER_CHECK_ERROR CheckSymbols(const COrder& order)
 {
     auto symbol = FindSymbol(order.symbol);
@@ -34,7 +29,7 @@ ORDER_CHECK_ERROR CheckSymbols(const COrder& order)
         return ORDER_NO_SYMBOL;
     if (!order.HasTwoLegs())
         return DealKindOf(*symbol) == order.market ? ORDER_VALID : ORDER_WRONG_MARKET;
-    auto second = FindSymbol(order.legSymbol);
+    auto second = FindSymbol(order.leg2.symbol);
     if (!second)
         return ORDER_NO_SYMBOL;
     if (order.market == GX_DEAL_FUTURES2)
@@ -50,8 +45,8 @@ ORDER_CHECK_ERROR CheckSides(const COrder& order)
         return ORDER_NO_SIDE;
     if (order.market != GX_DEAL_OPTION2)
         return ORDER_VALID;
-    bool hasOwnSide = order.leg1Side == order.side || order.legSide == order.side;
-    return IsBuyOrSell(order.leg1Side) && IsBuyOrSell(order.legSide) && hasOwnSide ? ORDER_VALID : ORDER_WRONG_LEGS;
+    bool hasOwnSide = order.leg1Side == order.side || order.leg2.side == order.side;
+    return IsBuyOrSell(order.leg1Side) && IsBuyOrSell(order.leg2.side) && hasOwnSide ? ORDER_VALID : ORDER_WRONG_LEGS;
 }
 
 ORDER_CHECK_ERROR CheckUnits(const COrder& order)
@@ -180,10 +175,10 @@ void COrder::SetSide(GX_BS newSide)
 {
     if (market == GX_DEAL_FUTURES2) {
         leg1Side = Opposite(newSide);
-        legSide = newSide;
+        leg2.side = newSide;
     } else if (market == GX_DEAL_OPTION2 && IsBuyOrSell(side) && newSide == Opposite(side)) {
         leg1Side = Opposite(leg1Side);
-        legSide = Opposite(legSide);
+        leg2.side = Opposite(leg2.side);
     }
     if ((state & ORDER_ENDSSTRATEGY) && newSide != side)
         state ^= ORDER_TURNEDROUND;
@@ -198,8 +193,8 @@ void COrder::SetSide(GX_BS newSide)
 CString COrder::FormatSymbolString(int form) const
 {
     auto text = COrderUtil::FormatSymbolString(symbol, symbolName, form);
-    if (HasTwoLegs() && !legSymbol.IsEmpty())
-        text += "/" + COrderUtil::FormatSymbolString(legSymbol, legSymbolName, form);
+    if (HasTwoLegs() && !leg2.symbol.IsEmpty())
+        text += "/" + COrderUtil::FormatSymbolString(leg2.symbol, leg2.name, form);
     return text;
 }
 
@@ -232,18 +227,18 @@ bool COrder::IsValidSymbol() const
 
 int COrder::FindLastDay() const
 {
-    int first = GetLastDay(symbol), second = HasTwoLegs() ? GetLastDay(legSymbol) : 0;
+    int first = GetLastDay(symbol), second = HasTwoLegs() ? GetLastDay(leg2.symbol) : 0;
     return first && second ? std::min(first, second) : first;
 }
 
 bool COrder::HasNamePassedOn() const
 {
-    return ::HasNamePassedOn(symbol, lastDay) || (HasTwoLegs() && ::HasNamePassedOn(legSymbol, lastDay));
+    return ::HasNamePassedOn(symbol, lastDay) || (HasTwoLegs() && ::HasNamePassedOn(leg2.symbol, lastDay));
 }
 
 bool COrder::IsListed() const
 {
-    return FindSymbol(symbol) && (!HasTwoLegs() || FindSymbol(legSymbol)) && !HasNamePassedOn();
+    return FindSymbol(symbol) && (!HasTwoLegs() || FindSymbol(leg2.symbol)) && !HasNamePassedOn();
 }
 
 int COrder::GetVolUnit() const
@@ -329,11 +324,11 @@ void COrder::DoPropExchange(CXTPPropExchange* exchange)
     ExchangeNumber(exchange, "OT", orderType);
     ExchangeNumber(exchange, "PT", priceType);
     ExchangeNumber(exchange, "TT", tradeType);
-    text("ID2", legSymbol);
+    text("ID2", leg2.symbol);
     text("Name", symbolName);
-    text("Name2", legSymbolName);
+    text("Name2", leg2.name);
     ExchangeLetter(exchange, "BS1", leg1Side);
-    ExchangeLetter(exchange, "BS2", legSide);
+    ExchangeLetter(exchange, "BS2", leg2.side);
     ExchangeLetter(exchange, "Cond", timeInForce);
     ExchangeNumber(exchange, "Offset", offsetType);
     ExchangeNumber(exchange, "AmountMode", amountMode);
@@ -362,7 +357,7 @@ void COrder::DoPropExchange(CXTPPropExchange* exchange)
         return;
     SetOddFlag();
     TakeMarketName(symbol, symbolName);
-    TakeMarketName(legSymbol, legSymbolName);
+    TakeMarketName(leg2.symbol, leg2.name);
 }
 
 CString COrder::GetXML() const

@@ -5,12 +5,8 @@
 #include "platform/coll/arrays.h"
 #include "platform/text/time.h"
 
-#include <vector>
-
-struct CMsgSymbol;
 class CStockKey;
 class CXTPPropExchange;
-class CXTPReportRecord;
 struct GXP_HOLDING;
 struct GXP_MATCH_RECORD;
 struct GXP_ORDER_RECORD;
@@ -59,12 +55,18 @@ struct OrderHolding {
     HoldingFigures<double> overseas;
 };
 
-// What a tracked strategy has beside its legs.
-struct OrderStrategy {
-    CString key;
-    CTime createTime;
-    double profitAlert = 0, lossAlert = 0, lastGain = 0;
+// The second of two legs that are dealt as one order.
+struct OrderLeg {
+    CString symbol, name;
+    GX_BS side = GX_BS_NONE;
+    int qty = 0;
+    double price = 0, RTPrice = 0, gain = 0;
 };
+
+constexpr GX_BS Opposite(GX_BS side)
+{
+    return side == GX_BS_BUY ? GX_BS_SELL : side == GX_BS_SELL ? GX_BS_BUY : side;
+}
 
 class COrderBase {
 public:
@@ -75,7 +77,12 @@ public:
     virtual int GetOrderType() const = 0; // 0: a COrder
 };
 
-// An order, a fill, a holding, an open position or a tracked strategy. A plain value.
+// One of five things, as a plain value. Account, market and symbol count for each, and beside these for
+// | an order   | what was entered, `result`, numbers, times, `actions`; what is in force, filled, cancelled; `avgPrice`
+// | a fill     | `side`, `price`, `filledQty`, `matchTime`, `orderNo`, `fillNo`, `amount`, `fee`, `tax`
+// | a holding  | `holding`, `avgPrice`, `RTPrice`, `gain`; `amount` is what it has cost
+// | a position | `side`, `origQty`, `avgPrice`, `RTPrice`, `gain`; `amount` is its deposit
+// | a leg      | of a tracked strategy: `side`, `origQty`, `RTPrice`; `price` is what was paid
 class COrder : public COrderBase {
 public:
     int GetOrderType() const override { return 0; }
@@ -106,40 +113,30 @@ public:
     CString account, accountText, account2, userId;
     CString source = "5";
     CString symbol, symbolName; // "2330.TW"; of a futures spread the near leg
-    CString legSymbol, legSymbolName;
-    GX_BS leg1Side = GX_BS_NONE, legSide = GX_BS_NONE;
-    double leg1Price = 0, legPrice = 0, legAvgPrice = 0, legRTPrice = 0;
-    int legQty = 0, legPriceDecimals = -1;
+    GX_BS leg1Side = GX_BS_NONE; // of two legs: the first one's own
+    OrderLeg leg2;
 
     int lastDay = 0; // FindLastDay() when the user chose its contracts; yyyymmdd
     CTime tradeDate; // of one that is prepared: on which its price was entered
     CTime orderTime, updateTime, matchTime;
     int orderTimeMs = 0, updateTimeMs = 0, matchTimeMs = 0;
-    CTime changeTime; // futures and overseas
-    CString timeText;
     LONGLONG orderKey = 0; // grows with every new report
 
     CString orderNo, brokerOrderNo, OID, fillNo;
     CString CID; // ours, unique; the broker's lists repeat it
     OrderResult result;
 
+    // Of a report to the user, with m_dwOFT and secondPrice.
     int reportCode = 0;
     CString reportName, actionTemplate, referenceCode;
+
     CString sourceText, sourceCode, brokerId;
     CString currencyCode, currency, marketCode, marketText;
     int costCurrency = 0; // 0 foreign, 1 New Taiwan dollars, -1 not told by the broker
-    double amount = 0, fee = 0, gain = 0, gain2 = 0;
+    double amount = 0, fee = 0, gain = 0;
     int tax = 0;
     OrderHolding holding;
-    std::vector<COrder> legs; // the further legs of a strategy
-    OrderStrategy strategy;
-
-    // Of whoever holds the order.
-    CString bucketKey, tag;
-    bool checked = false;
-    int serviceIndex = -1;
-    CXTPReportRecord* row = nullptr;
-    CMsgSymbol* message = nullptr;
+    CString bucketKey, tag; // the names by which its bucket and its strategy know it
 
     bool IsBuy() const { return side == GX_BS_BUY || side == GX_BS_OPENBUY; }
     bool IsSell() const { return side == GX_BS_SELL || side == GX_BS_LONGSELL; }
@@ -150,7 +147,7 @@ public:
     // The difference of two legs may be 0 or less.
     bool IsDifference() const
     {
-        return market == GX_DEAL_FUTURES2 || (market == GX_DEAL_OPTION2 && leg1Side != legSide);
+        return market == GX_DEAL_FUTURES2 || (market == GX_DEAL_OPTION2 && leg1Side != leg2.side);
     }
     OrderOutcome GetOutcome() const { return result.GetOutcome(); }
     bool ClosesStrategy() const; // the one that its tag names

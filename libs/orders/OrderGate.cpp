@@ -162,9 +162,10 @@ CString Describe(const COrderArray& orders, AUTH_OPTION action)
     for (auto* order : orders) {
         for (auto& part : { order->bucketKey, order->account, order->OID, order->orderNo })
             text += part + " ";
-        text += order->symbol + "/" + order->legSymbol;
-        add(action, order->side, order->leg1Side, order->legSide, order->tradeType, order->orderType, order->offsetType,
-            order->timeInForce, order->tradingPeriod, order->amountMode, order->costCurrency, order->priceType);
+        text += order->symbol + "/" + order->leg2.symbol;
+        add(action, order->side, order->leg1Side, order->leg2.side, order->tradeType, order->orderType,
+            order->offsetType, order->timeInForce, order->tradingPeriod, order->amountMode, order->costCurrency,
+            order->priceType);
         add(order->HasLimitPrice() ? order->price : 0, action == AUTH_CHANGEQTY ? order->newQty : order->GetQty());
         text += "|";
     }

@@ -38,7 +38,7 @@ void SplitEndedSpread(COrder& order, const GXP_DEAL_RECORD& record)
     auto [near, far] = split(record.symbol);
     auto [nearName, farName] = split(record.symbolName);
     ImportSymbol(near, record.market, nearName, GX_DEAL_FUTURES, order.symbol, order.symbolName);
-    ImportSymbol(far, record.market, farName, GX_DEAL_FUTURES, order.legSymbol, order.legSymbolName);
+    ImportSymbol(far, record.market, farName, GX_DEAL_FUTURES, order.leg2.symbol, order.leg2.name);
 }
 
 void ImportDeal(COrder& order, const GXP_DEAL_RECORD& record)
@@ -49,9 +49,9 @@ void ImportDeal(COrder& order, const GXP_DEAL_RECORD& record)
     order.tradeType = record.tradeType;
     order.tradeDate = COrderUtil::ConvertTime(record.tradeDate);
     order.side = order.leg1Side = ToBS(record.side);
-    order.legSide = ToBS(record.side2);
+    order.leg2.side = ToBS(record.side2);
     ImportSymbol(record.symbol, record.market, record.symbolName, record.deal, order.symbol, order.symbolName);
-    ImportSymbol(record.symbol2, record.market, record.symbolName2, record.deal, order.legSymbol, order.legSymbolName);
+    ImportSymbol(record.symbol2, record.market, record.symbolName2, record.deal, order.leg2.symbol, order.leg2.name);
     if (record.deal == GX_DEAL_FUTURES2 && record.symbol2.IsEmpty()) {
         if (!COrderUtil::SetSymbol(order, order.symbol))
             SplitEndedSpread(order, record);
@@ -74,7 +74,7 @@ void ImportDeal(COrder& order, const GXP_DEAL_RECORD& record)
     order.CID = record.cid;
     order.sourceCode = record.source;
     if (auto symbol = FindSymbol(order.symbol)) {
-        order.priceDecimals = order.avgPriceDecimals = order.legPriceDecimals = symbol->decimals;
+        order.priceDecimals = order.avgPriceDecimals = symbol->decimals;
         order.qtyDecimals = record.qty == std::floor(record.qty) ? 0 : -1;
     }
 }
@@ -108,7 +108,7 @@ BOOL COrder::ImportQueryResData(const GXP_ORDER_RECORD& record)
     auto& latest = std::max(record.created, record.updated);
     orderTime = TimeOf(record.created);
     orderTimeMs = record.created.ms;
-    updateTime = changeTime = TimeOf(latest);
+    updateTime = TimeOf(latest);
     updateTimeMs = latest.ms;
     orderKey = record.updated.ToKey();
     return !symbol.IsEmpty();
@@ -118,9 +118,9 @@ BOOL COrder::ImportMatchResData(const GXP_MATCH_RECORD& record)
 {
     ImportDeal(*this, record);
     filledQty = Whole(filledQtyF = record.qty);
-    avgPrice = leg1Price = record.price;
-    legPrice = legAvgPrice = record.price2;
-    legQty = Whole(record.qty2);
+    avgPrice = record.price;
+    leg2.price = record.price2;
+    leg2.qty = Whole(record.qty2);
     fillNo = record.omid;
     amount = record.amount;
     fee = record.fee;
@@ -133,13 +133,13 @@ BOOL COrder::ImportMatchResData(const GXP_MATCH_RECORD& record)
 BOOL COrder::ImportFutOptQueryOIData(const GXP_TFX_QUERYOI_REC& record)
 {
     ImportDeal(*this, record);
-    avgPrice = leg1Price = record.price;
-    legPrice = legAvgPrice = record.price2;
-    legQty = Whole(record.qty2);
+    avgPrice = record.price;
+    leg2.price = record.price2;
+    leg2.qty = Whole(record.qty2);
     RTPrice = record.marketPrice;
-    legRTPrice = record.marketPrice2;
+    leg2.RTPrice = record.marketPrice2;
     gain = record.gain;
-    gain2 = record.gain2;
+    leg2.gain = record.gain2;
     amount = record.deposit;
     if (record.isDayTrade)
         offsetType = GX_OFFSET_DAYTRADE;

@@ -127,7 +127,7 @@ std::optional<double> COrderUtil::GetTypePrice(const COrder& order, CStockKey* k
 double COrderUtil::GetTwoLegPrice(const COrder& order, double price1, double price2)
 {
     auto side = order.side == GX_BS_NONE ? order.leg1Side : order.side;
-    auto total = (order.leg1Side == side ? price1 : -price1) + (order.legSide == side ? price2 : -price2);
+    auto total = (order.leg1Side == side ? price1 : -price1) + (order.leg2.side == side ? price2 : -price2);
     return std::round(total * 10000) / 10000;
 }
 
@@ -218,7 +218,7 @@ BOOL COrderUtil::SetSymbol(COrder& order, const CString& id)
     order.currencyCode = symbol->currency.data();
     order.marketCode = exchange;
     ConvertSymbol(first, market, order.symbol, order.symbolName);
-    ConvertSymbol(second, market, order.legSymbol, order.legSymbolName);
+    ConvertSymbol(second, market, order.leg2.symbol, order.leg2.name);
     order.lastDay = order.FindLastDay();
     order.SetSide(order.side);
     return TRUE;
@@ -229,7 +229,7 @@ CString COrderUtil::GetQuoteSymbol(const COrder& order)
     if (order.market != GX_DEAL_FUTURES2)
         return order.symbol;
     CString id;
-    MakeFutureMProdID(order.symbol, order.legSymbol, id);
+    MakeFutureMProdID(order.symbol, order.leg2.symbol, id);
     return id;
 }
 

@@ -34,8 +34,8 @@ void PutSymbols(const COrder& order, GXP_ORDER& wire)
     if (order.market != GX_DEAL_OPTION2)
         return;
     // The broker reads the price as what the first leg's side pays or gets.
-    wire.symbol2 = BrokerCodeOf(order.legSymbol);
-    wire.side2 = ToSide(order.legSide);
+    wire.symbol2 = BrokerCodeOf(order.leg2.symbol);
+    wire.side2 = ToSide(order.leg2.side);
     if (order.leg1Side != order.side) {
         std::swap(wire.symbol, wire.symbol2);
         wire.side2 = ToSide(order.leg1Side);

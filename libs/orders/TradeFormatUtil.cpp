@@ -56,7 +56,7 @@ CString CTradeFormatUtil::FormatFutOptTypeString(const COrder& order, int side, 
 CString CTradeFormatUtil::FormatFutOpt2FootToOne(const COrder& order)
 {
     return Join({ FormatBSString(order.leg1Side), COrderUtil::FormatSymbolString(order.symbol, order.symbolName, 0),
-        "/", FormatBSString(order.legSide), COrderUtil::FormatSymbolString(order.legSymbol, order.legSymbolName, 0) });
+        "/", FormatBSString(order.leg2.side), COrderUtil::FormatSymbolString(order.leg2.symbol, order.leg2.name, 0) });
 }
 
 CString CTradeFormatUtil::FormatBSString(int side)

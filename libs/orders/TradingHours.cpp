@@ -230,9 +230,9 @@ bool HasContractEnded(const COrder& order, CStockKey* key)
         return false;
     CTime now(service->GetServerTime());
     if (AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT) {
-        PooledKey second(order.market == GX_DEAL_OPTION2 ? order.legSymbol : CString());
+        PooledKey second(order.market == GX_DEAL_OPTION2 ? order.leg2.symbol : CString());
         return HasClosedForever(COrderUtil::GetQuoteSymbol(order), key, now)
-            || HasClosedForever(order.legSymbol, second.Get(), now);
+            || HasClosedForever(order.leg2.symbol, second.Get(), now);
     }
     auto symbol = FindSymbol(order.symbol);
     int lastDate = symbol ? GetLastDate(*symbol, key) : 0;

@@ -76,7 +76,7 @@ CString CQotReportCtrl::GetRowName(int row) const
 {
     auto* shown = GetRows()->GetAt(row);
     auto* order = shown ? CStockTradeRec::OrderOf(shown->GetRecord()) : nullptr;
-    return order ? order->bucketKey + order->strategy.key : CString();
+    return !order ? CString() : order->bucketKey.IsEmpty() ? order->tag : order->bucketKey;
 }
 
 void CQotReportCtrl::CheckAllItems(BOOL isChecked, int column)

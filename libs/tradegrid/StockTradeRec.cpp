@@ -52,7 +52,7 @@ COLORREF CStockTradeRec::GetSideColor(int side)
 
 void CStockTradeRec::SetBSTextColor(CXTPReportRecordItem* cell, const COrder& order, int leg)
 {
-    cell->SetTextColor(GetSideColor(leg ? order.legSide : order.HasTwoLegs() ? order.leg1Side : order.side));
+    cell->SetTextColor(GetSideColor(leg ? order.leg2.side : order.HasTwoLegs() ? order.leg1Side : order.side));
 }
 
 COLORREF CStockTradeRec::BuySellMode()

@@ -38,7 +38,7 @@ std::optional<CString> ListHeldSymbols(ITSRequest& request)
         COrder position;
         position.ImportFutOptQueryOIData(record);
         AddSymbol(symbols, position.symbol);
-        AddSymbol(symbols, position.legSymbol);
+        AddSymbol(symbols, position.leg2.symbol);
     }
     CString list;
     for (auto& symbol : symbols)

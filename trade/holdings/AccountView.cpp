@@ -357,8 +357,8 @@ CString CHoldingGrid::GetRowName(int index) const
     auto* held = row ? CStockTradeRec::OrderOf(row->GetRecord()) : nullptr;
     if (!held)
         return {};
-    return FormatText("%s/%s/%s/%s %d %d %d %d %d", held->account, held->symbol, held->legSymbol, held->currencyCode,
-        int { held->tradeType }, int { held->leg1Side }, int { held->legSide }, int { held->offsetType },
+    return FormatText("%s/%s/%s/%s %d %d %d %d %d", held->account, held->symbol, held->leg2.symbol, held->currencyCode,
+        int { held->tradeType }, int { held->leg1Side }, int { held->leg2.side }, int { held->offsetType },
         row->GetLevel());
 }
 

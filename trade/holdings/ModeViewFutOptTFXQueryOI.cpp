@@ -33,7 +33,7 @@ class CModeViewFutOptOIRec : public CLinkedTradeRec {
 public:
     explicit CModeViewFutOptOIRec(const COrder& position)
         : m_quote(position.symbol)
-        , m_legQuote(position.legSymbol)
+        , m_legQuote(position.leg2.symbol)
     {
         SetOrder(std::make_unique<COrder>(position));
         AddLeg(position.FormatSymbolString(0), position.leg1Side, position.avgPrice);
@@ -66,8 +66,8 @@ private:
     explicit CModeViewFutOptOIRec(COrder* position)
     {
         SetOrder(position);
-        AddLeg(COrderUtil::FormatSymbolString(position->legSymbol, position->legSymbolName, 0), position->legSide,
-            position->legAvgPrice);
+        AddLeg(COrderUtil::FormatSymbolString(position->leg2.symbol, position->leg2.name, 0), position->leg2.side,
+            position->leg2.price);
         AddItem(new CQotBaseRecItemText);
         AddItem(new CQotBaseRecItemText);
     }
@@ -169,7 +169,7 @@ void CModeViewFutOptTFXQueryOI::AddRows()
 std::optional<COrder> CModeViewFutOptTFXQueryOI::PrepareOrder(const COrder& row, int)
 {
     auto position = GetTradedNow(row);
-    return MakeClosingOrder(position, HeldQuote(position.symbol).Get(), HeldQuote(position.legSymbol).Get());
+    return MakeClosingOrder(position, HeldQuote(position.symbol).Get(), HeldQuote(position.leg2.symbol).Get());
 }
 
 LRESULT CModeViewFutOptTFXQueryOI::OnQuote(WPARAM kind, LPARAM payload)

@@ -11,8 +11,8 @@ namespace {
 bool IsSamePosition(const COrder& one, const COrder& other)
 {
     auto key = [](const COrder& held) {
-        return std::tie(
-            held.tradeType, held.side, held.symbol, held.legSide, held.legSymbol, held.currencyCode, held.offsetType);
+        return std::tie(held.tradeType, held.side, held.symbol, held.leg2.side, held.leg2.symbol, held.currencyCode,
+            held.offsetType);
     };
     return key(one) == key(other);
 }
@@ -22,11 +22,6 @@ void AddLeg(double& price, int& quantity, double morePrice, int moreQuantity)
     if (quantity + moreQuantity != 0)
         price = (price * quantity + morePrice * moreQuantity) / (quantity + moreQuantity);
     quantity += moreQuantity;
-}
-
-GX_BS Opposite(GX_BS side)
-{
-    return side == GX_BS_BUY ? GX_BS_SELL : side == GX_BS_SELL ? GX_BS_BUY : GX_BS_NONE;
 }
 
 double GetLegProfit(const CString& id, GX_BS side, int quantity, double cost, double price)
@@ -39,14 +34,14 @@ double GetLegProfit(const CString& id, GX_BS side, int quantity, double cost, do
 // A spread is traded as its far month, against the near one.
 void PriceFuturesSpread(COrder& order, double first, double second)
 {
-    auto near = FindSymbol(order.symbol), far = FindSymbol(order.legSymbol);
+    auto near = FindSymbol(order.symbol), far = FindSymbol(order.leg2.symbol);
     if (near && far && near->expiry > far->expiry) {
-        std::swap(order.symbol, order.legSymbol);
-        std::swap(order.symbolName, order.legSymbolName);
-        std::swap(order.leg1Side, order.legSide);
+        std::swap(order.symbol, order.leg2.symbol);
+        std::swap(order.symbolName, order.leg2.name);
+        std::swap(order.leg1Side, order.leg2.side);
         std::swap(first, second);
     }
-    order.side = order.legSide;
+    order.side = order.leg2.side;
     order.price = first > 0 && second > 0 ? COrderUtil::GetTwoLegPrice(order, first, second) : 0;
 }
 
@@ -55,7 +50,7 @@ void PriceOptionPair(COrder& order, double first, double second)
 {
     if (first <= 0 || second <= 0)
         return;
-    order.side = second > first ? order.legSide : order.leg1Side;
+    order.side = second > first ? order.leg2.side : order.leg1Side;
     order.price = RoundToFill(order, COrderUtil::GetTwoLegPrice(order, first, second));
 }
 
@@ -78,9 +73,9 @@ std::vector<COrder> MergePositions(std::span<const COrder> positions)
             continue;
         }
         AddLeg(same->avgPrice, same->origQty, position.avgPrice, position.origQty);
-        AddLeg(same->legAvgPrice, same->legQty, position.legAvgPrice, position.legQty);
+        AddLeg(same->leg2.price, same->leg2.qty, position.leg2.price, position.leg2.qty);
         same->gain += position.gain;
-        same->gain2 += position.gain2;
+        same->leg2.gain += position.leg2.gain;
         same->amount += position.amount;
     }
     std::erase_if(merged, [](auto& position) { return position.origQty < 1; });
@@ -103,8 +98,8 @@ double GetLiveProfit(const COrder& held, std::optional<double> price, std::optio
     if (!held.HasTwoLegs())
         return first;
     if (!secondPrice)
-        return first + held.gain2;
-    return first + GetLegProfit(held.legSymbol, held.legSide, held.legQty, held.legAvgPrice, *secondPrice);
+        return first + held.leg2.gain;
+    return first + GetLegProfit(held.leg2.symbol, held.leg2.side, held.leg2.qty, held.leg2.price, *secondPrice);
 }
 
 COrder MakeClosingOrder(const COrder& position, CStockKey* quote, CStockKey* secondQuote)
@@ -112,12 +107,12 @@ COrder MakeClosingOrder(const COrder& position, CStockKey* quote, CStockKey* sec
     auto order = position;
     order.tradeDate = {}; // its price is entered now
     order.side = order.leg1Side = Opposite(position.leg1Side);
-    order.legSide = Opposite(position.legSide);
+    order.leg2.side = Opposite(position.leg2.side);
     order.offsetType = GX_OFFSET_CLOSE;
     order.priceType = GX_PT_LIMIT;
     order.price = 0;
     double first = quote ? COrderUtil::GetFitPrice(quote, order.leg1Side) : 0;
-    double second = secondQuote ? COrderUtil::GetFitPrice(secondQuote, order.legSide) : 0;
+    double second = secondQuote ? COrderUtil::GetFitPrice(secondQuote, order.leg2.side) : 0;
     if (order.market == GX_DEAL_FUTURES2)
         PriceFuturesSpread(order, first, second);
     else if (order.market == GX_DEAL_OPTION2)

@@ -202,7 +202,7 @@ void CQTBarInterface4::UpdatePositions(const std::vector<COrder>& positions)
 {
     m_positions.clear();
     for (auto& order : positions)
-        m_positions.push_back({ order, HeldQuote(order.symbol), HeldQuote(order.legSymbol) });
+        m_positions.push_back({ order, HeldQuote(order.symbol), HeldQuote(order.leg2.symbol) });
     m_positionSum = PositionSum::Of(positions);
     UpdateProfit();
     ShowStaleness(false);

@@ -112,8 +112,6 @@ std::optional<COrder> CActReportWnd::Convert(int kind, CMsgSymbol* symbol)
     if (report) {
         report->TSID = service.id;
         report->account = symbol->key;
-        report->serviceIndex = symbol->serviceIndex;
-        report->message = symbol;
     }
     return report;
 }
@@ -200,7 +198,8 @@ void CActReportWnd::Present(const COrder& report)
     if (report.m_dwOFT & OFT_CANCEL)
         DealMgr()->ActReportNotify(&report);
     if (auto* sessions = GetMgrGx2(); sessions && report.m_dwOFT & (OFT_ORDER | OFT_FILL))
-        sessions->MarkForRefresh(report.serviceIndex, AccountKindOf(report.market), report.account);
+        sessions->MarkForRefresh(
+            sessions->FindTradeServiceIndex(report.TSID), AccountKindOf(report.market), report.account);
 }
 
 bool CActReportWnd::ActReportWarnning(const COrder& report)
@@ -239,7 +238,7 @@ bool CActReportWnd::ShowActWarnning(const COrder& report)
     else
         m_popup.Add(GetParent(), report, settings.closeSeconds);
     WriteProgramLog(LogDebug, "CFrameMgr::ShowActWarnning show %s!! - %s,%s,%s,%d", settings.usesCentre ? "DLG" : "msn",
-        report.account, report.HasTwoLegs() ? report.symbol + "," + report.legSymbol : report.symbol, report.orderNo,
+        report.account, report.HasTwoLegs() ? report.symbol + "," + report.leg2.symbol : report.symbol, report.orderNo,
         report.m_dwOFT);
     return true;
 }

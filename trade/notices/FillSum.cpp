@@ -24,7 +24,7 @@ CString TradingDayOf(const COrder& fill)
 bool IsFillOfSameOrder(const COrder& one, const COrder& other)
 {
     auto keys = [](const COrder& fill) {
-        return std::tie(fill.TSID, fill.account, fill.market, fill.symbol, fill.legSymbol, fill.side, fill.orderNo,
+        return std::tie(fill.TSID, fill.account, fill.market, fill.symbol, fill.leg2.symbol, fill.side, fill.orderNo,
             fill.referenceCode);
     };
     bool hasNumber = !one.orderNo.IsEmpty() || !one.referenceCode.IsEmpty();

@@ -196,11 +196,12 @@ CString DescribeOverseasAnswer(const COrder& report)
 CString GetDetail(const COrder& report)
 {
     if (report.market == GX_DEAL_OVERSEAS) {
+        bool isAnswer = !report.CID.IsEmpty(); // the broker's reports don't repeat it
         auto side = Format::FormatBSString(report.side);
         if (report.priceType == GX_PT_LONGVALID)
             side += "(" + GetString(trade_text::LongValid) + ")";
         return side + " " + report.FormatSymbolString(1)
-            + (report.message ? "\n" + DescribeOverseasReport(report) : " " + DescribeOverseasAnswer(report));
+            + (isAnswer ? " " + DescribeOverseasAnswer(report) : "\n" + DescribeOverseasReport(report));
     }
     if (AccountKindOf(report.market) == GX_ACCOUNT_FUTOPT) {
         enum { Product = 1, Side = 2, Offset = 4 };

@@ -90,7 +90,7 @@ bool SetContracts(COrder& order, char product, const CString& first, const CStri
     } else {
         order.market = product == 'F' ? GX_DEAL_FUTURES2 : GX_DEAL_OPTION2;
         order.tradeType = product == 'F' ? GX_TT_FUTURES2 : GX_TT_OPTION2;
-        COrderUtil::ConvertSymbol(second, order.market, order.legSymbol, order.legSymbolName);
+        COrderUtil::ConvertSymbol(second, order.market, order.leg2.symbol, order.leg2.name);
     }
     SetSymbol(order, first);
     order.priceDecimals = ContractDecimals;
@@ -108,9 +108,9 @@ void SetQuantities(COrder& order, double first, double second, int unit = 1)
     } else if (order.m_dwOFT & OFT_FILL) {
         order.filledQty = quantity;
         if (order.market == GX_DEAL_OPTION2)
-            order.price = COrderUtil::GetTwoLegPrice(order, order.leg1Price, order.legPrice);
+            order.price = COrderUtil::GetTwoLegPrice(order, order.price, order.leg2.price);
         else if (order.HasTwoLegs())
-            order.price = order.legPrice + (order.leg1Side == order.legSide ? order.leg1Price : -order.leg1Price);
+            order.price = order.leg2.price + (order.leg1Side == order.leg2.side ? order.price : -order.price);
     } else if (order.m_dwOFT & (OFT_ORDER | OFT_FAILED | OFT_CHANGEPRICE)) {
         order.origQty = quantity;
     }
@@ -223,11 +223,11 @@ bool TaggedReport::ReadContracts()
         return false;
     SetKind(m_order, GetInt(ReportCode), m_config);
     m_order.leg1Side = ToSide(GetLetter(Leg1Side));
-    m_order.legSide = ToSide(GetLetter(Leg2Side));
+    m_order.leg2.side = ToSide(GetLetter(Leg2Side));
     if (m_order.side == GX_BS_NONE)
         m_order.side = m_order.leg1Side;
-    m_order.price = m_order.leg1Price = GetDouble(LegPrice);
-    m_order.legPrice = GetDouble(Leg2Price);
+    m_order.price = GetDouble(LegPrice);
+    m_order.leg2.price = GetDouble(Leg2Price);
     m_order.priceType = ToPriceType(GetLetter(PriceType));
     m_order.timeInForce = ToCondition(GetLetter(Condition));
     m_order.offsetType = ToOffset(GetLetter(Offset));
@@ -402,9 +402,9 @@ bool FixedReport::ReadContracts()
     m_order.timeInForce = ToCondition(At(26));
     m_order.offsetType = ToOffset(At(27));
     m_order.leg1Side = ToSide(At(38));
-    m_order.legSide = ToSide(At(59));
-    m_order.price = m_order.leg1Price = LegPrice({ 180, 191 }, { 39, 48 });
-    m_order.legPrice = LegPrice({ 192, 203 }, { 60, 69 });
+    m_order.leg2.side = ToSide(At(59));
+    m_order.price = LegPrice({ 180, 191 }, { 39, 48 });
+    m_order.leg2.price = LegPrice({ 192, 203 }, { 60, 69 });
     SetQuantities(m_order, Number({ 70, 73 }), Number({ 74, 77 }));
     if (m_config)
         m_config->FillMarketInfo(&m_order, false);

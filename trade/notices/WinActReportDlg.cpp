@@ -300,7 +300,7 @@ void CWinActReportDlg::OnCardClicked(int row, bool isDeleteMark)
     if (!isDeleteMark)
         return m_openDetails(report);
     WriteProgramLog(LogDebug, "[CWinActReportDlg::OnReportItemClick] deleteFlag=On data=[%s,%s,%s,%s,%s,%d]",
-        report.account, report.symbol, report.legSymbol, report.referenceCode, report.orderNo, report.m_dwOFT);
+        report.account, report.symbol, report.leg2.symbol, report.referenceCode, report.orderNo, report.m_dwOFT);
     std::erase_if(m_all, [=](auto& held) { return held.get() == message; });
     RefreshList();
 }

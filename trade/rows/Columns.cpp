@@ -149,13 +149,13 @@ CString FormatSecondLeg(const COrder& order, ReportField field)
 {
     switch (field) {
     case Product:
-        return COrderUtil::FormatSymbolString(order.legSymbol, order.legSymbolName, 0);
+        return COrderUtil::FormatSymbolString(order.leg2.symbol, order.leg2.name, 0);
     case Kind:
         return FormatKind(order, 1);
     case FillPrice:
-        return FormatNumber(order.legPrice, MeanDecimals, true);
+        return FormatNumber(order.leg2.price, MeanDecimals, true);
     case FilledQty:
-        return order.fillNo.IsEmpty() ? CString() : FormatQuantity(order, order.legQty);
+        return order.fillNo.IsEmpty() ? CString() : FormatQuantity(order, order.leg2.qty);
     default:
         return {};
     }
@@ -193,7 +193,7 @@ CString FormatFigure(const COrder& order, ReportField field, bool trimsPrices)
     case Tax:
         return FormatNumber(order.tax, 0, false);
     case OrderTime:
-        return FormatTime(order, IsFutOpt(order) ? order.changeTime : order.orderTime, order.orderTimeMs);
+        return FormatTime(order, IsFutOpt(order) ? order.updateTime : order.orderTime, order.orderTimeMs);
     case ChangeTime:
         return FormatTime(
             order, order.updateTime, order.updateTimeMs, IsStock(order) ? "%Y/%m/%d %H:%M:%S" : "%H:%M:%S");
@@ -263,7 +263,7 @@ std::vector<ZoltFieldReport> MakeColumnTable(std::span<const ReportColumn> colum
 
 int GetSideOfLeg(const COrder& order, int leg)
 {
-    return leg ? order.legSide : order.HasTwoLegs() ? order.leg1Side : order.side;
+    return leg ? order.leg2.side : order.HasTwoLegs() ? order.leg1Side : order.side;
 }
 
 CString FormatReportCell(const COrder& order, ReportField field, int leg, bool trimsPrices)
@@ -340,7 +340,7 @@ ReportSortKey GetReportSortKey(const COrder& order, ReportField field)
     case Tax:
         return { static_cast<double>(order.tax), {} };
     case OrderTime:
-        return { IsFutOpt(order) ? GetTimeKey(order.changeTime, 0) : GetTimeKey(order.orderTime, order.orderTimeMs),
+        return { IsFutOpt(order) ? GetTimeKey(order.updateTime, 0) : GetTimeKey(order.orderTime, order.orderTimeMs),
             {} };
     case FillTime:
         return { GetTimeKey(order.matchTime, order.matchTimeMs), {} };

@@ -37,17 +37,16 @@ void TakeTwoLegs(COrder& order, const StrategyLeg& second)
     order.market = GX_DEAL_OPTION2;
     order.tradeType = GX_TT_OPTION2;
     order.leg1Side = order.side;
-    order.leg1Price = order.price;
-    order.legSymbol = second.contract.symbol;
-    order.legSymbolName = second.contract.name;
+    order.leg2.symbol = second.contract.symbol;
+    order.leg2.name = second.contract.name;
     order.lastDay = order.FindLastDay();
-    order.legSide = second.side;
-    order.legPrice = GetLegOrderPrice(second);
+    order.leg2.side = second.side;
+    order.leg2.RTPrice = GetLegOrderPrice(second);
     // The side of the whole is the one that has a price above 0.
-    order.price = COrderUtil::GetTwoLegPrice(order, order.leg1Price, order.legPrice);
+    order.price = COrderUtil::GetTwoLegPrice(order, order.RTPrice, order.leg2.RTPrice);
     if (order.price < 0) {
         order.price = -order.price;
-        order.side = order.legSide;
+        order.side = order.leg2.side;
     }
 }
 
@@ -65,10 +64,10 @@ std::optional<COrder> MakeStrategyOrder(const CStrategyPack& pack)
         return {};
     order.state |= ORDER_STRATEGYLEG;
     order.side = first.side;
-    order.price = GetLegOrderPrice(first);
+    order.price = order.RTPrice = GetLegOrderPrice(first);
     if (isPair)
         TakeTwoLegs(order, pack.legs[1]);
-    if (order.price <= 0 || (isPair && (order.leg1Price <= 0 || order.legPrice <= 0)))
+    if (order.price <= 0 || (isPair && (order.RTPrice <= 0 || order.leg2.RTPrice <= 0)))
         return {};
     order.price = RoundToFill(order, order.price);
     order.timeInForce = GX_COND_IOC;
@@ -132,9 +131,9 @@ void CStrategyConfirmOrderDlg::FillConfirmList()
         m_legs.SetItemText(row, 4, COrderUtil::FormatPrice(price));
     };
     bool hasTwo = m_order.HasTwoLegs();
-    add(hasTwo ? m_order.leg1Side : m_order.side, m_order.symbolName, hasTwo ? m_order.leg1Price : m_order.price);
+    add(hasTwo ? m_order.leg1Side : m_order.side, m_order.symbolName, hasTwo ? m_order.RTPrice : m_order.price);
     if (hasTwo)
-        add(m_order.legSide, m_order.legSymbolName, m_order.legPrice);
+        add(m_order.leg2.side, m_order.leg2.name, m_order.leg2.RTPrice);
     CTradeUtility::AdjustListColWidth(m_legs);
 }
 
@@ -157,10 +156,9 @@ void CStrategyConfirmOrderDlg::OnSendConfirmed()
     }
     m_order.SetQty(quantity);
     m_order.SetAccount(*account);
-    auto orders = CDealMgr::Group2Orders(m_order);
+    auto order = m_order;
     COrderArray list;
-    for (auto& order : orders)
-        list.Add(&order);
+    list.Add(&order);
     WindowGuard alive(this);
     GetDlgItem(CancelButton)->SetFocus(); // where the next key sends nothing
     if (frame->GetWnd()->SendMessage(WM_TRADE_ACTION, ActionSendOrders, reinterpret_cast<LPARAM>(&list)) && alive)

@@ -84,7 +84,7 @@ std::vector<COrder> MakeLegs(const std::deque<GXP_TFX_QUERYOI_REC>& positions)
         auto tag = NewStrategyKey();
         add(position.symbol, position.HasTwoLegs() ? position.leg1Side : position.side, position.GetQty(), tag);
         if (position.HasTwoLegs())
-            add(position.legSymbol, position.legSide, position.GetQty(), tag);
+            add(position.leg2.symbol, position.leg2.side, position.GetQty(), tag);
     }
     return legs;
 }

@@ -4,20 +4,22 @@
 #include "libs/tradegrid/ActionCells.h"
 #include "libs/tradegrid/QotReportCtrl.h"
 #include "trade/rows/LiveProfitCell.h"
-#include "trade/strategy/TrackedStrategy.h"
+
+#include <ranges>
 
 IMPLEMENT_DYNCREATE(CTrackDetailRec, CStockTradeRec)
 
-CTrackDetailRec::CTrackDetailRec(const COrder& strategy, bool isTicked)
-    : m_quote(strategy.symbol)
+CTrackDetailRec::CTrackDetailRec(const TrackedStrategy& strategy, bool isTicked)
+    : m_strategy(strategy)
+    , m_quote(strategy.legs.front().symbol)
 {
-    SetOrder(std::make_unique<COrder>(strategy));
+    SetOrder(&m_strategy.legs.front());
     AddItem(new CQotRecItemCheck(isTicked));
     AddItem(new CXTPReportRecordItemText(
-        strategy.strategy.createTime.GetTime() > 0 ? strategy.strategy.createTime.Format("%Y/%m/%d") : CString("--")));
-    AddLegCells(strategy);
+        strategy.createTime.GetTime() > 0 ? strategy.createTime.Format("%Y/%m/%d") : CString("--")));
+    AddLegCells(*GetOrder());
     AddStrategyCells();
-    for (auto& leg : GetOrder()->legs)
+    for (auto& leg : m_strategy.legs | std::views::drop(1))
         GetChilds()->Add(new CTrackDetailRec(&leg));
     SetExpanded(TRUE);
     ShowPrices();
@@ -71,14 +73,13 @@ void CTrackDetailRec::ShowPrice()
 
 void CTrackDetailRec::ShowPrices()
 {
-    ReadPrices(*GetOrder());
+    ReadPrices(m_strategy);
     ShowPrice();
     for (int leg = 0; leg < GetChilds()->GetCount(); ++leg)
         static_cast<CTrackDetailRec*>(GetChilds()->GetAt(leg))->ShowPrice();
-    auto& strategy = GetOrder()->strategy;
-    auto alert = JudgeProfit(strategy.lastGain, strategy.profitAlert, strategy.lossAlert);
+    auto alert = JudgeProfit(m_strategy.lastGain, m_strategy.profitAlert, m_strategy.lossAlert);
     auto* profit = static_cast<CReportRecordItemNumber*>(GetItem(Profit));
-    profit->SetValue(strategy.lastGain);
+    profit->SetValue(m_strategy.lastGain);
     profit->SetBackgroundColor(alert.back);
     profit->SetTextColor(alert.back == CLR_DEFAULT ? CLR_DEFAULT : alert.isReached ? RGB(255, 255, 255) : RGB(0, 0, 0));
     static_cast<CXTPReportRecordItemText*>(GetItem(Status))->SetValue(alert.text);

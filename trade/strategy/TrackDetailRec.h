@@ -2,8 +2,9 @@
 
 #include "libs/orders/HeldContract.h"
 #include "libs/tradegrid/StockTradeRec.h"
+#include "trade/strategy/TrackedStrategy.h"
 
-// A tracked strategy, with a row for each further leg below it. It has the strategy's order.
+// A tracked strategy, with a row for each further leg below it.
 class CTrackDetailRec : public CStockTradeRec {
 public:
     DECLARE_DYNCREATE(CTrackDetailRec)
@@ -11,7 +12,10 @@ public:
     enum Column { Tick, Date, Product, Price, Volume, Profit, Edit, Delete, SendSame, SendOpposite, Status };
 
     CTrackDetailRec() = default;
-    explicit CTrackDetailRec(const COrder& strategy, bool isTicked);
+    explicit CTrackDetailRec(const TrackedStrategy& strategy, bool isTicked);
+
+    const TrackedStrategy& GetStrategy() const { return m_strategy; }
+    CString GetKey() const { return GetOrder()->tag; }
 
     bool IsTicked() const { return GetItem(Tick)->IsChecked(); }
     bool IsQuotedBy(const DataNotify& notice) const;
@@ -27,5 +31,6 @@ private:
         DoGetItemMetrics2(args, metrics);
     }
 
+    TrackedStrategy m_strategy;
     HeldQuote m_quote;
 };

@@ -45,42 +45,26 @@ double ReadPrice(COrder& leg)
 
 }
 
-std::optional<COrder> MakeTrackedStrategy(const CStrategyRecord& record)
+std::optional<TrackedStrategy> MakeTrackedStrategy(const CStrategyRecord& record)
 {
-    std::optional<COrder> strategy;
+    TrackedStrategy strategy { COrderUtil::ConvertTime(record.CreateDate), record.Profit, record.Loss };
     for (auto& unit : record.Units) {
-        if (unit.Closes || !IsListed(unit))
-            continue;
-        if (strategy)
-            strategy->legs.push_back(MakeUnit(unit));
-        else
-            strategy = MakeUnit(unit);
+        if (!unit.Closes && IsListed(unit))
+            strategy.legs.push_back(MakeUnit(unit));
     }
-    if (!strategy)
+    if (strategy.legs.empty())
         return {};
-    strategy->account = record.Account;
-    strategy->strategy.key = record.Key;
-    strategy->strategy.createTime = COrderUtil::ConvertTime(record.CreateDate);
-    strategy->strategy.profitAlert = record.Profit;
-    strategy->strategy.lossAlert = record.Loss;
-    ReadPrices(*strategy);
+    strategy.legs.front().account = record.Account;
+    strategy.legs.front().tag = record.Key;
+    ReadPrices(strategy);
     return strategy;
 }
 
-std::vector<COrder> GetLegsOf(const COrder& strategy)
+void ReadPrices(TrackedStrategy& strategy)
 {
-    auto legs = strategy.legs;
-    legs.insert(legs.begin(), strategy);
-    legs.front().legs.clear();
-    return legs;
-}
-
-void ReadPrices(COrder& strategy)
-{
-    double profit = ReadPrice(strategy);
+    strategy.lastGain = 0;
     for (auto& leg : strategy.legs)
-        profit += ReadPrice(leg);
-    strategy.strategy.lastGain = profit + 0.; // never the negative zero of a sold leg
+        strategy.lastGain += ReadPrice(leg);
 }
 
 bool HaveAllLegsEnded(const CStrategyRecord& record)

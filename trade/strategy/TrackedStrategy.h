@@ -5,12 +5,15 @@
 
 #include <optional>
 
-// A strategy of the history as an order: its first leg, with the others in COrder::legs and the strategy's own figures
-// in COrder::strategy. None when no leg is known; `qty` of a sold leg is positive, as that of any order.
-std::optional<COrder> MakeTrackedStrategy(const CStrategyRecord& record);
+// A strategy of the history, with the legs that are listed. The first one has its account, and its key as the tag.
+struct TrackedStrategy {
+    CTime createTime;
+    double profitAlert = 0, lossAlert = 0, lastGain = 0;
+    std::vector<COrder> legs;
+};
 
-std::vector<COrder> GetLegsOf(const COrder& strategy); // the first one too, without the others in it
-void ReadPrices(COrder& strategy); // the last ones, and with them its profit
+std::optional<TrackedStrategy> MakeTrackedStrategy(const CStrategyRecord& record); // none without legs
+void ReadPrices(TrackedStrategy& strategy); // the last ones, and with them its profit
 bool HaveAllLegsEnded(const CStrategyRecord& record); // false while contracts aren't known at all
 bool IsOfThisLogin(const CStrategyRecord& record); // others' stay in the file and out of sight
 

@@ -156,9 +156,9 @@ LRESULT CViewStrategyTrack::OnStrategiesChanged(WPARAM, LPARAM)
     return 0;
 }
 
-std::vector<COrder> CViewStrategyTrack::ListTracked() const
+std::vector<TrackedStrategy> CViewStrategyTrack::ListTracked() const
 {
-    std::vector<COrder> strategies;
+    std::vector<TrackedStrategy> strategies;
     auto* history = GetHistory();
     for (int index = 0; history && index < history->GetCount(); ++index) {
         auto& record = *history->GetStrategy(index);
@@ -181,7 +181,7 @@ void CViewStrategyTrack::Reload()
     GetGrid().Clear();
     auto unticked = GetUnticked();
     for (auto& strategy : ListTracked())
-        GetGrid().AddRecord(new CTrackDetailRec(strategy, !unticked.contains(strategy.strategy.key)));
+        GetGrid().AddRecord(new CTrackDetailRec(strategy, !unticked.contains(strategy.legs.front().tag)));
     GetGrid().Populate();
     GetGrid().AdjustColWidth();
     ShowPositions();
@@ -193,7 +193,7 @@ void CViewStrategyTrack::ShowTotal()
 {
     double total = 0;
     for (auto* row : GetStrategies())
-        total += row->GetOrder()->strategy.lastGain;
+        total += row->GetStrategy().lastGain;
     CString text = GetStrategies().empty()
         ? CString("--")
         : COrderUtil::ConvertNumber(FormatText("%.0f", total)) + (AreQuotesLive() ? "" : "?");
@@ -212,7 +212,7 @@ void CViewStrategyTrack::KeepTicks()
 {
     auto unticked = GetUnticked();
     for (auto* row : GetStrategies()) {
-        if (CString key = row->GetOrder()->strategy.key; row->IsTicked())
+        if (CString key = row->GetKey(); row->IsTicked())
             unticked.erase(key);
         else
             unticked.insert(key);
@@ -233,8 +233,8 @@ void CViewStrategyTrack::AnalyseTicked()
 {
     std::vector<COrder> legs;
     for (auto* row : GetStrategies()) {
-        auto own = row->IsTicked() ? GetLegsOf(*row->GetOrder()) : std::vector<COrder>();
-        std::ranges::copy_if(own, std::back_inserter(legs), [](auto& leg) { return leg.GetQty() > 0; });
+        auto isHeld = [&](auto& leg) { return row->IsTicked() && leg.GetQty() > 0; };
+        std::ranges::copy_if(row->GetStrategy().legs, std::back_inserter(legs), isHeld);
     }
     m_panels.GetAnalysis().SetLegs(legs);
 }
@@ -289,7 +289,7 @@ void CViewStrategyTrack::OnRowButton(NMHDR* header, LRESULT*)
     auto* row = notice.row ? dynamic_cast<CTrackDetailRec*>(notice.row->GetRecord()) : nullptr;
     if (!row)
         return;
-    CString key = row->GetOrder()->strategy.key;
+    CString key = row->GetKey();
     if (notice.action == RowDelete)
         Delete({ key });
     else if (notice.action == RowEdit)
@@ -302,7 +302,7 @@ void CViewStrategyTrack::OnDelete()
 {
     std::vector<CString> keys;
     for (auto* row : GetTicked())
-        keys.push_back(row->GetOrder()->strategy.key);
+        keys.push_back(row->GetKey());
     if (!keys.empty())
         Delete(keys);
 }
@@ -343,8 +343,8 @@ void CViewStrategyTrack::HandOver(const std::vector<CTrackDetailRec*>& strategie
 {
     std::vector<COrder> orders;
     for (auto* row : strategies) {
-        auto tag = turnsRound ? row->GetOrder()->strategy.key : NewStrategyKey();
-        for (auto& held : GetLegsOf(*row->GetOrder())) {
+        auto tag = turnsRound ? row->GetKey() : NewStrategyKey();
+        for (auto& held : row->GetStrategy().legs) {
             auto side = held.IsSell() == turnsRound ? GX_BS_BUY : GX_BS_SELL;
             auto leg = held.GetQty() < 1 ? std::nullopt
                                          : MakeHeldLeg(held.symbol, side, static_cast<int>(held.GetQty()), tag);
@@ -375,8 +375,8 @@ void CViewStrategyTrack::EnableDeal(const char* tsid, BOOL enable)
 {
     CViewStrategyTitleReport::EnableDeal(tsid, enable);
     auto rows = GetStrategies();
-    auto keyOf = [](auto& order) { return order.strategy.key; };
-    auto keyOfRow = [](auto* row) { return row->GetOrder()->strategy.key; };
+    auto keyOf = [](auto& strategy) { return strategy.legs.front().tag; };
+    auto keyOfRow = [](auto* row) { return row->GetKey(); };
     if (enable && (rows.empty() || !std::ranges::equal(ListTracked(), rows, {}, keyOf, keyOfRow)))
         Reload();
     else if (enable) // the page is shown again

@@ -49,7 +49,7 @@ private:
 
     std::vector<CTrackDetailRec*> GetStrategies();
     std::vector<CTrackDetailRec*> GetTicked(); // tells the user when there are none
-    std::vector<COrder> ListTracked() const; // of those who are signed in
+    std::vector<TrackedStrategy> ListTracked() const; // of those who are signed in
     void Reload();
     void ShowPositions();
     void ShowTotal();

@@ -53,13 +53,6 @@ bool IsListed(const CString& xml)
     return ReadListed(xml).has_value();
 }
 
-COrder CopyOf(COrder order)
-{
-    order.row = nullptr; // the caller's
-    order.message = nullptr;
-    return order;
-}
-
 void AddXml(XmlNode& parent, const CString& xml)
 {
     if (XmlDocument document; document.LoadText(xml))
@@ -81,7 +74,6 @@ void BeginAnew(COrder& kept)
 {
     kept.CID.Empty();
     kept.result = {};
-    kept.checked = false;
     if (!(kept.state & ORDER_STRATEGYLEG) || kept.ClosesStrategy()) // that has the key of what it ends
         return;
     kept.tag = CUrlReplace::EncryptMD5(kept.tag); // the same one for all of them
@@ -122,7 +114,7 @@ int CBucketTabItem::CountAway() const
 COrder& CBucketTabItem::Append(const COrder& order)
 {
     static int lastNumber = 0; // over all buckets and logins: no key comes twice
-    auto& stored = *m_orders.emplace_back(std::make_unique<COrder>(CopyOf(order)));
+    auto& stored = *m_orders.emplace_back(std::make_unique<COrder>(order));
     stored.bucketKey = FormatText("%s_%d_%d", Inst, Type, ++lastNumber);
     return stored;
 }
@@ -438,6 +430,7 @@ BOOL CBucketOrderMgr::AddOrder(HWND sender, const CString& tabKey, const COrder&
     if (!tab || !sender)
         return FALSE;
     auto stored = tab->Append(order);
+    tab->m_ticks[stored.bucketKey] = true;
     if (orderKey)
         *orderKey = stored.bucketKey;
     OnChanged();
@@ -456,10 +449,10 @@ BOOL CBucketOrderMgr::UpdateOrder(HWND sender, const CString& tabKey, const COrd
     auto* stored = tab ? tab->FindOrder(order.bucketKey) : nullptr;
     if (!stored || IsBeingSent(*stored))
         return FALSE;
-    auto changed = CopyOf(order);
+    auto changed = order;
     if (std::pair(changed.price, changed.priceType) != std::pair(stored->price, stored->priceType))
         DealMgr()->GetOrderTDate(&changed);
-    if (changed.symbol != stored->symbol || changed.legSymbol != stored->legSymbol) { // what became of the last one
+    if (changed.symbol != stored->symbol || changed.leg2.symbol != stored->leg2.symbol) { // what became of the last one
         changed.CID.Empty();
         changed.result = {};
     }
@@ -467,6 +460,18 @@ BOOL CBucketOrderMgr::UpdateOrder(HWND sender, const CString& tabKey, const COrd
     OnChanged();
     Tell(BucketChange::OrderUpdated, sender, *tab, &changed);
     return TRUE;
+}
+
+void CBucketOrderMgr::TickOrder(const CString& tabKey, const CString& orderKey, bool isTicked)
+{
+    auto* tab = FindTab(tabKey);
+    auto* stored = tab ? tab->FindOrder(orderKey) : nullptr;
+    if (!stored)
+        return;
+    if (!IsBeingSent(*stored))
+        tab->m_ticks[orderKey] = isTicked;
+    auto shown = *stored;
+    Tell(BucketChange::OrderUpdated, nullptr, *tab, &shown);
 }
 
 BOOL CBucketOrderMgr::RemoveOrder(HWND sender, const CString& tabKey, const COrder& order)
@@ -513,8 +518,9 @@ int CBucketOrderMgr::SendOrders(
         order->ResetNewOrderResData();
         order->CID = cids.emplace_back(GxPNewClientOrderID());
         auto& stored = *FindTab(tabKey)->FindOrder(order->bucketKey);
-        auto before = std::exchange(stored, CopyOf(*order));
-        stored.offsetType = before.offsetType; // what the order leaves with isn't kept
+        auto offset = stored.offsetType;
+        stored = *order;
+        stored.offsetType = offset; // what the order leaves with isn't kept
     }
     m_sending.insert(cids.begin(), cids.end());
     OnChanged();
@@ -571,9 +577,11 @@ void CBucketOrderMgr::Conclude(const COrder& answered, bool areSettled)
         stored.SetQty(rest);
         stored.result.Refuse(answered.result.GetErrorText());
     }
-    if (stored.GetOutcome() == OrderOutcome::Accepted)
+    bool isAccepted = stored.GetOutcome() == OrderOutcome::Accepted;
+    if (isAccepted)
         BeginAnew(stored);
-    stored.checked = stored.checked && areSettled;
+    if (isAccepted || !areSettled)
+        tab.m_ticks[stored.bucketKey] = false;
     auto shown = stored;
     Tell(BucketChange::OrderUpdated, nullptr, tab, &shown);
 }

@@ -29,6 +29,10 @@ public:
     BOOL GetOrders(COrderArray* orders) const; // appends them; they stay the bucket's
     int CountOrders() const { return static_cast<int>(m_orders.size()); }
     int CountAway() const; // of clients who aren't signed in
+    bool IsTicked(const COrder& order) const
+    {
+        return m_ticks.contains(order.bucketKey) && m_ticks.at(order.bucketKey);
+    }
 
     CString Inst;
     int Type = BucketNone;
@@ -52,6 +56,7 @@ private:
     void Write(XmlNode node) const;
 
     std::vector<std::unique_ptr<COrder>> m_orders;
+    std::map<CString, bool> m_ticks; // by COrder::bucketKey: what leaves with the next press
     std::vector<CString> m_absent; // stored orders whose account or symbol isn't there now
 };
 
@@ -110,6 +115,7 @@ public:
 
     BOOL AddOrder(HWND sender, const CString& tabKey, const COrder& order, CString* orderKey);
     BOOL UpdateOrder(HWND sender, const CString& tabKey, const COrder& order);
+    void TickOrder(const CString& tabKey, const CString& orderKey, bool isTicked); // an added one is ticked
     BOOL RemoveOrder(HWND sender, const CString& tabKey, const COrder& order); // FALSE: it is being sent
 
     // CDealMgr::SendOrder for orders of a bucket, as the caller shows them. What was accepted leaves the bucket, unless

@@ -10,20 +10,6 @@ ON_WM_CREATE()
 ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
-namespace {
-
-std::vector<CStockTradeRec*> GetOrderRows(CXTPReportControl& grid)
-{
-    std::vector<CStockTradeRec*> rows;
-    for (int i = 0; i < grid.GetRecords()->GetCount(); ++i) {
-        if (auto* row = dynamic_cast<CStockTradeRec*>(grid.GetRecords()->GetAt(i)); row && row->GetOrder())
-            rows.push_back(row);
-    }
-    return rows;
-}
-
-}
-
 int CViewStrategyTitleReport::OnCreate(CREATESTRUCT* create)
 {
     if (CViewStrategyTitleBase::OnCreate(create) == -1)
@@ -58,14 +44,4 @@ COrder* CViewStrategyTitleReport::GetRecordData(int row)
 {
     auto* shown = m_grid.GetRows()->GetAt(row);
     return shown ? CStockTradeRec::OrderOf(shown->GetRecord()) : nullptr;
-}
-
-void ApplyOrderChanges(CXTPReportControl& grid, const COrderArray& sent)
-{
-    // A row that was made during the send may have the address of one that is gone; its order has no row yet.
-    for (auto* row : GetOrderRows(grid)) {
-        auto copy = std::ranges::find(sent, row, &COrder::row);
-        if (copy != sent.end() && row->GetOrder()->row == row)
-            *row->GetOrder() = **copy;
-    }
 }

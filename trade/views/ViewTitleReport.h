@@ -26,6 +26,3 @@ protected:
 private:
     CQotReportCtrl m_grid;
 };
-
-// Writes sent copies back into the rows that they came from, as far as those are still there.
-void ApplyOrderChanges(CXTPReportControl& grid, const COrderArray& sent);

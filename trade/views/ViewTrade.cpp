@@ -6,6 +6,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/program/Common.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "libs/tradegrid/StockTradeRec.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "shell/IMainFrame.h"
@@ -13,7 +14,6 @@
 #include "trade/views/BucketOrderMgr.h"
 #include "trade/views/TradeGroups.h"
 #include "trade/views/TradeLayoutOwner.h"
-#include "trade/views/ViewTitleReport.h"
 
 IMPLEMENT_DYNCREATE(CViewTrade, CViewStrategyBaseFooter)
 IMPLEMENT_DYNCREATE(CViewTradeFutOpt, CViewTrade)
@@ -31,7 +31,7 @@ constexpr int MostOrders = 500;
 ORDER_CHECK_ERROR Validate(const COrder& order)
 {
     bool hasTwoQuotes = order.market == GX_DEAL_OPTION2;
-    PooledKey first(COrderUtil::GetQuoteSymbol(order)), second(hasTwoQuotes ? order.legSymbol : CString());
+    PooledKey first(COrderUtil::GetQuoteSymbol(order)), second(hasTwoQuotes ? order.leg2.symbol : CString());
     bool isKnown = (first.Get() || order.market == GX_DEAL_FUTURES2 || FindSymbol(order.symbol))
         && (!hasTwoQuotes || second.Get());
     return isKnown ? order.IsValid(first.Get()) : ORDER_NO_SYMBOL;
@@ -154,7 +154,7 @@ bool CViewTrade::CheckOrderCount(CXTPReportControl& grid, int added)
 }
 
 // The gate works on a copy: a row may be deleted while it waits for the broker.
-int CViewTrade::SendOrder(COrder& order, CXTPReportControl* grid)
+int CViewTrade::SendOrder(COrder& order)
 {
     COrder copy = order;
     COrderArray orders;
@@ -164,10 +164,7 @@ int CViewTrade::SendOrder(COrder& order, CXTPReportControl* grid)
     int isSent = DealMgr()->SendOrder(orders, AUTH_NEWORDER, &opensReport, GetOwner(), this);
     if (!alive)
         return isSent;
-    if (grid)
-        ApplyOrderChanges(*grid, orders);
-    else
-        order = copy;
+    order = copy;
     if (isSent && opensReport)
         ShowReportOf(copy);
     return isSent;

@@ -28,8 +28,7 @@ public:
     // Fills and prepares it; one that breaks a rule passes only when the user says so.
     bool CheckOrder(COrder& order) { return CheckOrder(order, this, GetOrderBar()); }
     static bool CheckOrder(COrder& order, CWnd* asker, const TradePlace& orderBar);
-    // The order gets the outcome, and with a grid so does its row. Non-zero: it has reached the broker.
-    int SendOrder(COrder& order, CXTPReportControl* grid = nullptr);
+    int SendOrder(COrder& order); // which gets the outcome. Non-zero: it has reached the broker
     // Whether so many more fit into the list; else the user is told.
     bool CheckOrderCount(CXTPReportControl& grid, int added = 1);
     // The row whose order has that key in its bucket. The record gives back what it holds.

@@ -29,19 +29,19 @@ void CFutOptLegsRec::AddLegCells(List list)
     AddBlanks(Around[int(list)].before);
     AddSideAndProduct();
     if (list == List::OrderDetail) {
-        AddValue(order.legQty);
+        AddValue(order.leg2.qty);
         AddBlanks(2);
         AddEventQuantities();
-        AddValue(order.filledQty < 1 ? NAN : order.legAvgPrice, 2);
+        AddValue(order.filledQty < 1 ? NAN : order.leg2.price, 2);
     } else if (list == List::OldFills || list == List::Fills) {
-        AddValue(order.legQty);
-        AddValue(order.legPrice, order.priceDecimals);
+        AddValue(order.leg2.qty);
+        AddValue(order.leg2.price, order.priceDecimals);
     } else if (list == List::Positions) {
         AddBlanks(1);
-        AddValue(order.legAvgPrice, order.legPriceDecimals);
+        AddValue(order.leg2.price, order.avgPriceDecimals);
         AddValue(0);
         AddBlanks(4);
-        AddValue(order.legRTPrice, order.priceDecimals);
+        AddValue(order.leg2.RTPrice, order.priceDecimals);
     }
     AddBlanks(Around[int(list)].after);
 }
@@ -49,11 +49,11 @@ void CFutOptLegsRec::AddLegCells(List list)
 void CFutOptLegsRec::AddSideAndProduct()
 {
     auto& order = Order();
-    SetBSTextColor(AddText(CTradeFormatUtil::FormatBSString(order.legSide)), order, 1);
+    SetBSTextColor(AddText(CTradeFormatUtil::FormatBSString(order.leg2.side)), order, 1);
     CString symbol, name;
-    COrderUtil::ConvertSymbol(order.legSymbol, order.market, symbol, name);
+    COrderUtil::ConvertSymbol(order.leg2.symbol, order.market, symbol, name);
     AddItem(new CReportRecordItemProdID(
-        COrderUtil::FormatSymbolString(symbol, name.IsEmpty() ? order.legSymbolName : name, 0)));
+        COrderUtil::FormatSymbolString(symbol, name.IsEmpty() ? order.leg2.name : name, 0)));
 }
 
 // Ordered, cancelled and filled: only that which the event is about.
@@ -71,7 +71,7 @@ COLORREF CFutOptLegsRec::BuySellMode()
 {
     if (!GetOrder() || !Order().HasTwoLegs())
         return CStockTradeRec::BuySellMode();
-    auto side = Order().legSide;
+    auto side = Order().leg2.side;
     return GetColor(side == GX_BS_BUY || side == GX_BS_OPENBUY ? QotColorBuyBase
             : side == GX_BS_SELL || side == GX_BS_LONGSELL     ? QotColorSellBase
                                                                : QotColorNeither);
@@ -89,5 +89,5 @@ double GetPositionValue(const COrder& position)
 {
     if (AccountKindOf(position.market) != GX_ACCOUNT_FUTOPT)
         return 0;
-    return position.gain + (position.HasTwoLegs() ? position.gain2 : 0);
+    return position.gain + (position.HasTwoLegs() ? position.leg2.gain : 0);
 }

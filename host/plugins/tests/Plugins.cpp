@@ -287,9 +287,9 @@ TEST_F(PluginHelpers, AQuickTradeWindowLeavesOutOrdersOfTwoLegs)
     auto single = TestDealing::MakeOrder(window.symbol), combination = single;
     combination.market = GX_DEAL_OPTION2;
     combination.tradeType = GX_TT_OPTION2;
-    combination.legSymbol = calls[2].symbol;
+    combination.leg2.symbol = calls[2].symbol;
     combination.leg1Side = GX_BS_BUY;
-    combination.legSide = GX_BS_SELL;
+    combination.leg2.side = GX_BS_SELL;
     for (auto* order : { &combination, &single }) {
         COrderArray list;
         list.Add(order);

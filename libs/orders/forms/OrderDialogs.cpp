@@ -385,7 +385,7 @@ void COutcomeDialog::PutAway()
 void COutcomeDialog::GiveWay(const std::vector<COrder>& next)
 {
     auto nameOf = [](const COrder& order) {
-        return std::tuple(order.account, order.symbol, order.legSymbol, order.side, order.leg1Side, order.legSide);
+        return std::tuple(order.account, order.symbol, order.leg2.symbol, order.side, order.leg1Side, order.leg2.side);
     };
     auto isReplaced = [&](const COrder& order) {
         return order.GetOutcome() == OrderOutcome::Refused && std::ranges::count(next, nameOf(order), nameOf);

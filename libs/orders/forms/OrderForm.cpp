@@ -80,12 +80,12 @@ CString FindInOneMarket(const CString& code)
 // The second leg without the words that it shares with the first, so that both strikes fit.
 CString DescribeBriefly(COrder order)
 {
-    auto &first = order.symbolName.Std(), &second = order.legSymbolName.Std();
+    auto &first = order.symbolName.Std(), &second = order.leg2.name.Std();
     auto at = static_cast<std::size_t>(std::ranges::mismatch(first, second).in2 - second.begin());
     auto isAlphanumeric = [&](std::size_t i) { return std::isalnum(static_cast<unsigned char>(second[i])); };
     while (at > 0 && ((second[at] & 0xC0) == 0x80 || (isAlphanumeric(at) && isAlphanumeric(at - 1))))
         --at;
-    order.legSymbolName = second.substr(at);
+    order.leg2.name = second.substr(at);
     return DescribeProduct(order);
 }
 
@@ -412,14 +412,14 @@ void COrderForm::OnSearch()
     WindowGuard alive(this);
     if (last.HasTwoLegs()) {
         auto legs = last;
-        int buysFirst = legs.leg1Side != GX_BS_SELL, buysSecond = legs.legSide == GX_BS_BUY;
-        CSymbolInfoFutOpt first { legs.symbol }, second { legs.legSymbol };
+        int buysFirst = legs.leg1Side != GX_BS_SELL, buysSecond = legs.leg2.side == GX_BS_BUY;
+        CSymbolInfoFutOpt first { legs.symbol }, second { legs.leg2.symbol };
         if (!CallSymbolDlgSearchM(this, legs.market, buysFirst, buysSecond, legs.side, first, second) || !alive)
             return;
         legs.symbol = first.symbol;
-        legs.legSymbol = second.symbol;
+        legs.leg2.symbol = second.symbol;
         legs.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
-        legs.legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
+        legs.leg2.side = buysSecond ? GX_BS_BUY : GX_BS_SELL;
         m_ticket.BeginNext();
         m_ticket.SetLegs(legs);
         return ShowFound();

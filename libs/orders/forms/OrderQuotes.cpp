@@ -9,7 +9,7 @@
 void OrderQuotes::Hold(const COrder& order)
 {
     m_key = PooledKey(COrderUtil::GetQuoteSymbol(order));
-    m_secondKey = PooledKey(order.market == GX_DEAL_OPTION2 ? order.legSymbol : "");
+    m_secondKey = PooledKey(order.market == GX_DEAL_OPTION2 ? order.leg2.symbol : "");
 }
 
 std::optional<double> OrderQuotes::Get(const COrder& order, int field) const
@@ -24,7 +24,7 @@ std::optional<double> OrderQuotes::Get(const COrder& order, int field) const
             return field == FieldPrice ? GX_BS_NONE : (field == FieldAsk) == isAlong ? GX_BS_BUY : GX_BS_SELL;
         };
         return COrderUtil::GetTwoLegPrice(order, COrderUtil::GetLastFitPrice(GetKey(), sideOf(order.leg1Side)),
-            COrderUtil::GetLastFitPrice(m_secondKey.Get(), sideOf(order.legSide)));
+            COrderUtil::GetLastFitPrice(m_secondKey.Get(), sideOf(order.leg2.side)));
     }
     if (order.IsOddLot() && (field == FieldPrice || field == FieldBid || field == FieldAsk))
         field = field == FieldPrice ? FieldOddLotPrice : field == FieldBid ? FieldOddLotBid : FieldOddLotAsk;

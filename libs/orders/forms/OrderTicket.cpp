@@ -599,7 +599,7 @@ bool OrderTicket::PutSymbol(const CString& id)
     bool isTraded = COrderUtil::SetSymbol(product, id) && Fits(product);
     if (!isTraded) {
         product = m_order;
-        product.symbol = product.symbolName = product.legSymbol = product.legSymbolName = "";
+        product.symbol = product.symbolName = product.leg2.symbol = product.leg2.name = "";
     }
     SetProduct(product);
     return isTraded;
@@ -614,9 +614,9 @@ void OrderTicket::SetLegs(const COrder& legs)
         return void(PutSymbol(COrderUtil::GetQuoteSymbol(legs)));
     auto product = m_order;
     COrderUtil::ConvertSymbol(legs.symbol, legs.market, product.symbol, product.symbolName);
-    COrderUtil::ConvertSymbol(legs.legSymbol, legs.market, product.legSymbol, product.legSymbolName);
+    COrderUtil::ConvertSymbol(legs.leg2.symbol, legs.market, product.leg2.symbol, product.leg2.name);
     product.leg1Side = legs.leg1Side;
-    product.legSide = legs.legSide;
+    product.leg2.side = legs.leg2.side;
     product.lastDay = product.FindLastDay();
     SetProduct(product);
 }
@@ -652,7 +652,7 @@ void OrderTicket::TakeProduct(const COrder& order)
 {
     if (m_order.market == GX_DEAL_STOCK && (order.IsOddLot() || m_barType == BarStock))
         Put(Session, order.tradeType, Origin::Usual);
-    if (order.legSymbol.IsEmpty())
+    if (order.leg2.symbol.IsEmpty())
         PutSymbol(order.symbol);
     else
         SetLegs(order);
@@ -730,8 +730,8 @@ void OrderTicket::TakeUnits(const COrder& order, const Entry& last)
 // As far as that one had a side.
 bool OrderTicket::IsForSame(const COrder& last) const
 {
-    auto sides = [](const COrder& order) { return std::tuple(order.side, order.leg1Side, order.legSide); };
-    return IsSameHolding(m_order.symbol, last.symbol) && m_order.legSymbol == last.legSymbol
+    auto sides = [](const COrder& order) { return std::tuple(order.side, order.leg1Side, order.leg2.side); };
+    return IsSameHolding(m_order.symbol, last.symbol) && m_order.leg2.symbol == last.leg2.symbol
         && (sides(m_order) == sides(last) || last.side == GX_BS_NONE);
 }
 

@@ -39,7 +39,7 @@ TEST(HeldContract, OfARollThatHasEndedBothLegsAreNamed)
     COrder order;
     ASSERT_TRUE(order.ImportQueryResData(record));
     EXPECT_EQ(order.FormatSymbolString(0), "臺指99/臺指" + month);
-    EXPECT_TRUE(order.leg1Side == GX_BS_BUY && order.legSide == GX_BS_SELL);
+    EXPECT_TRUE(order.leg1Side == GX_BS_BUY && order.leg2.side == GX_BS_SELL);
     EXPECT_TRUE(ChangesHolding(order, "FITXN*1.TF"));
 }
 
@@ -52,7 +52,7 @@ TEST(HeldContract, APairIsNoLongerTheOneThatWasMeantOnceAnyOfItsNamesHasPassedOn
         COrder pair;
         pair.market = GX_DEAL_OPTION2;
         pair.symbol = first;
-        pair.legSymbol = second;
+        pair.leg2.symbol = second;
         pair.lastDay = pair.FindLastDay();
         EXPECT_EQ(pair.lastDay, GetLastDay(near));
         EXPECT_TRUE(pair.IsListed()) << first;

@@ -40,6 +40,17 @@ TEST(OrderXml, KeepsWhatTheUserEnteredAndThatItIsUnclear)
     EXPECT_FALSE(plain.ReadXML("<Order"));
 }
 
+TEST(OrderXml, KeepsBothLegs)
+{
+    constexpr const char* Stored = R"(<Order ID="NEAR" BS="S" DealType="6" Vol="3" Price="-12.5" OT="0" PT="0" TT="12")"
+                                   R"( ID2="FAR" Name="near" Name2="far" BS1="B" BS2="S" Cond="R" Offset="2")"
+                                   R"( AmountMode="0" CostCurrency="0" Flags="0"/>)";
+    COrder pair;
+    ASSERT_TRUE(pair.ReadXML(Stored));
+    EXPECT_EQ(pair.GetXML(), Stored);
+    EXPECT_EQ(std::tuple(pair.leg1Side, pair.leg2.symbol, pair.leg2.side), std::tuple(GX_BS_BUY, "FAR", GX_BS_SELL));
+}
+
 TEST(OrderSide, TurnsAPositionToWhatClosesItAndKeepsAnOffsetOfTheUsers)
 {
     for (auto [offset, closing] :

@@ -1899,7 +1899,7 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
     });
     Control(Form::LegsId).OnKey(VK_SPACE, false);
     EXPECT_EQ(
-        std::tuple(Shown().side, Shown().leg1Side, Shown().legSide), std::tuple(GX_BS_SELL, GX_BS_BUY, GX_BS_SELL));
+        std::tuple(Shown().side, Shown().leg1Side, Shown().leg2.side), std::tuple(GX_BS_SELL, GX_BS_BUY, GX_BS_SELL));
     KeepPicture(bar, "bar-option2");
     Answer(IDOK, "confirm-legs");
     Control(Form::SendId).OnKey(VK_RETURN, false);
@@ -1914,12 +1914,12 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
     Control(Form::LegsId).OnKey(VK_SPACE, false);
-    EXPECT_EQ(Shown().legSymbol, last.symbol);
+    EXPECT_EQ(Shown().leg2.symbol, last.symbol);
     EXPECT_NE(Shown().symbol, last.symbol);
     EXPECT_EQ(Shown().offsetType, GX_OFFSET_AUTO);
     auto cost
         = [](const CString& symbol, GX_BS side) { return COrderUtil::GetFitPrice(PooledKey(symbol).Get(), side); };
-    EXPECT_EQ(Shown().price, cost(Shown().symbol, GX_BS_BUY) - cost(Shown().legSymbol, GX_BS_SELL))
+    EXPECT_EQ(Shown().price, cost(Shown().symbol, GX_BS_BUY) - cost(Shown().leg2.symbol, GX_BS_SELL))
         << "not as they were traded last, perhaps days apart";
 
     bar.ChangeTrade(BarFutures2);
@@ -1940,13 +1940,13 @@ TEST_F(Bar, ThePriceOfAPairLiesOnTheTickThatFillsIt)
     int between = 0;
     for (int strike = 12; strike < 28; ++strike) {
         auto pair = TestDealing::MakeCombination(0);
-        pair.legSymbol = TestDealing::Call(strike);
+        pair.leg2.symbol = TestDealing::Call(strike);
         pair.symbol = TestDealing::Call(strike + 2);
         for (auto side : { GX_BS_BUY, GX_BS_SELL }) {
             pair.SetSide(side);
             auto cost = [](const CString& id, GX_BS leg) { return COrderUtil::GetFitPrice(PooledKey(id).Get(), leg); };
             auto sum = COrderUtil::GetTwoLegPrice(
-                pair, cost(pair.symbol, pair.leg1Side), cost(pair.legSymbol, pair.legSide));
+                pair, cost(pair.symbol, pair.leg1Side), cost(pair.leg2.symbol, pair.leg2.side));
             OrderQuotes quotes;
             quotes.Hold(pair);
             auto price = quotes.GetCurrent(pair).value_or(0);

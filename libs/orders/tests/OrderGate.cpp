@@ -103,11 +103,11 @@ TEST_F(Gate, SendsEveryMarketInItsUnitsAndReadsItBack)
         ASSERT_EQ(CountOrders(), ++count);
         EXPECT_EQ(LastOrder().original, broker::Decimal(atBroker));
         auto listed = Listed(order);
-        EXPECT_EQ((std::set { listed.symbol, listed.legSymbol }), (std::set { wanted.symbol, wanted.legSymbol }));
+        EXPECT_EQ((std::set { listed.symbol, listed.leg2.symbol }), (std::set { wanted.symbol, wanted.leg2.symbol }));
         EXPECT_EQ(std::tuple(listed.market, listed.side, listed.orderType, listed.GetQty(), listed.price, listed.CID),
             std::tuple(wanted.market, wanted.side, wanted.orderType, wanted.GetQty(), wanted.price, order.CID));
         if (wanted.HasTwoLegs())
-            EXPECT_EQ(listed.symbol == wanted.symbol ? listed.leg1Side : listed.legSide, wanted.leg1Side);
+            EXPECT_EQ(listed.symbol == wanted.symbol ? listed.leg1Side : listed.leg2.side, wanted.leg1Side);
     }
 }
 

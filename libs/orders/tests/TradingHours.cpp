@@ -126,11 +126,11 @@ TEST(TradingHours, AContractEndsByItsOwnCloseNotByThatOfTheDayBefore)
     auto pair = TestDealing::MakeCombination(10); // a calendar spread ends with either leg
     for (auto& [first, second] : { std::pair(order.symbol, later), { later, order.symbol } }) {
         pair.symbol = first;
-        pair.legSymbol = second;
+        pair.leg2.symbol = second;
         EXPECT_TRUE(HasContractEnded(pair, PooledKey(first).Get())) << first;
     }
     pair.symbol = later;
-    pair.legSymbol = later;
+    pair.leg2.symbol = later;
     EXPECT_FALSE(HasContractEnded(pair, PooledKey(later).Get()));
 
     ExchAuthTable delayed;

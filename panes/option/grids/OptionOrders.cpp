@@ -10,11 +10,6 @@
 
 namespace {
 
-constexpr GX_BS Opposite(GX_BS side)
-{
-    return side == GX_BS_BUY ? GX_BS_SELL : GX_BS_BUY;
-}
-
 // What a contract of that product is worth for each point; 0 when unknown.
 int GetMultiplier(CStockKey& key)
 {
@@ -46,9 +41,9 @@ COrder MakeSpreadOrder(int kind, const SpreadRow& row, double opening)
     order.market = GX_DEAL_OPTION2;
     order.tradeType = GX_TT_OPTION2;
     COrderUtil::ConvertSymbol(row.lower.symbol, order.market, order.symbol, order.symbolName);
-    COrderUtil::ConvertSymbol(row.higher.symbol, order.market, order.legSymbol, order.legSymbolName);
+    COrderUtil::ConvertSymbol(row.higher.symbol, order.market, order.leg2.symbol, order.leg2.name);
     order.leg1Side = BuysLowerStrike(kind) ? GX_BS_BUY : GX_BS_SELL;
-    order.legSide = Opposite(order.leg1Side);
+    order.leg2.side = Opposite(order.leg1Side);
     order.side = IsDebitSpread(kind) ? GX_BS_BUY : GX_BS_SELL;
     order.price = RoundToFill(order, order.side == GX_BS_BUY ? -opening : opening);
     order.orderType = GX_OT_NONE;

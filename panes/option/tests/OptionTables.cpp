@@ -140,7 +140,7 @@ TEST_F(OptionTableTest, OrdersHaveTheLegsOfTheirStrategy)
         EXPECT_EQ(order.price, c.price) << c.kind;
         EXPECT_EQ(order.side, c.side) << c.kind;
         EXPECT_EQ(order.leg1Side, c.lower) << c.kind;
-        EXPECT_NE(order.legSide, order.leg1Side) << c.kind;
+        EXPECT_NE(order.leg2.side, order.leg1Side) << c.kind;
     }
 
     CStockKey call, put, futures;

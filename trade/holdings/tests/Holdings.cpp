@@ -338,9 +338,9 @@ TEST_F(Holdings, PositionsMergeAtTheirMeanPriceAndCountEachLeg)
     COrder one;
     one.market = GX_DEAL_FUTURES2;
     one.leg1Side = GX_BS_BUY, one.origQty = 1, one.avgPrice = 100, one.gain = 7;
-    one.legSide = GX_BS_SELL, one.legQty = 1, one.legAvgPrice = 110, one.gain2 = 1;
+    one.leg2.side = GX_BS_SELL, one.leg2.qty = 1, one.leg2.price = 110, one.leg2.gain = 1;
     std::vector all(3, one);
-    all[1].origQty = all[1].legQty = 3, all[1].avgPrice = 104;
+    all[1].origQty = all[1].leg2.qty = 3, all[1].avgPrice = 104;
     all[2].currencyCode = "USD";
     auto merged = MergePositions(all);
     ASSERT_EQ(merged.size(), 2u);
@@ -380,11 +380,11 @@ TEST_F(Holdings, EveryPositionHasAClosingOrderThatTurnsEachLegAndIsAccepted)
         names.insert(view.GetGrid().GetRowName(row));
     EXPECT_EQ(std::ssize(names), view.GetGrid().GetRows()->GetCount()) << "a click finds its row by them";
     for (auto& held : positions) {
-        PooledKey first(held.symbol), second(held.legSymbol);
+        PooledKey first(held.symbol), second(held.leg2.symbol);
         auto order = MakeClosingOrder(held, first.Get(), second.Get());
-        auto sideIn = [&](const CString& symbol) { return symbol == order.symbol ? order.leg1Side : order.legSide; };
+        auto sideIn = [&](const CString& symbol) { return symbol == order.symbol ? order.leg1Side : order.leg2.side; };
         EXPECT_NE(sideIn(held.symbol), held.leg1Side) << held.symbol;
-        EXPECT_TRUE(!held.HasTwoLegs() || sideIn(held.legSymbol) != held.legSide) << held.symbol;
+        EXPECT_TRUE(!held.HasTwoLegs() || sideIn(held.leg2.symbol) != held.leg2.side) << held.symbol;
         EXPECT_EQ(order.offsetType, GX_OFFSET_CLOSE);
         order.timeInForce = order.market == GX_DEAL_OPTION2 ? GX_COND_IOC : GX_COND_ROD;
         ASSERT_EQ(order.IsValid(nullptr), ORDER_VALID) << held.symbol;

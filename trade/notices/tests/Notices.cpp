@@ -58,7 +58,6 @@ struct Notices : testing::Test, TestQuotes {
     {
         if (!report)
             return "none";
-        report->message = &channel;
         auto content = GetReportContent(*report).value();
         return content.title.Std() + "|" + content.detail.Std();
     }

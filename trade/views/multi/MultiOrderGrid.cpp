@@ -23,13 +23,15 @@ CQNVStockTradeRec* CMultiOrderGrid::Find(const CString& orderKey)
     return found == rows.end() ? nullptr : *found;
 }
 
-void CMultiOrderGrid::Put(const COrder& order)
+void CMultiOrderGrid::Put(const COrder& order, bool isTicked)
 {
-    if (auto* row = Find(order.bucketKey)) {
+    auto* row = Find(order.bucketKey);
+    if (row)
         row->SetTo(order);
-        return RedrawControl();
-    }
-    AddRecord2(new CQNVStockTradeRec(order, m_page));
+    else
+        AddRecord2(row = new CQNVStockTradeRec(order, m_page));
+    row->SetTicked(isTicked);
+    RedrawControl();
 }
 
 std::vector<COrder> CMultiOrderGrid::GetOrders()
@@ -44,7 +46,7 @@ std::vector<COrder> CMultiOrderGrid::GetTickedOrders()
 {
     std::vector<COrder> orders;
     for (auto* row : GetOrderRows()) {
-        if (row->Order().checked && row->IsOpen())
+        if (row->IsTicked() && row->IsOpen())
             orders.push_back(row->Order());
     }
     return orders;

@@ -13,7 +13,7 @@ public:
 
     BOOL CreateWithColumns(CWnd& parent);
 
-    void Put(const COrder& order); // in place of the row with its key, else as the last one
+    void Put(const COrder& order, bool isTicked); // in place of the row with its key, else as the last one
     CQNVStockTradeRec* Find(const CString& orderKey);
     std::vector<CQNVStockTradeRec*> GetOrderRows();
     std::vector<COrder> GetOrders();

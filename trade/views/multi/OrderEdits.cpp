@@ -53,7 +53,7 @@ void KeepTermsOffered(COrder& order, const MultiOrderPage& page)
 
 void FillPrice(COrder& order)
 {
-    PooledKey key(COrderUtil::GetQuoteSymbol(order)), second(order.legSymbol);
+    PooledKey key(COrderUtil::GetQuoteSymbol(order)), second(order.leg2.symbol);
     if (!HasPrice(order) || !order.HasLimitPrice())
         order.price = 0;
     else if (order.IsDifference() && !AreQuotesLive())
@@ -61,7 +61,7 @@ void FillPrice(COrder& order)
     else if (order.market == GX_DEAL_OPTION2)
         order.price = RoundToFill(order,
             COrderUtil::GetTwoLegPrice(order, COrderUtil::GetFitPrice(key.Get(), order.leg1Side),
-                COrderUtil::GetFitPrice(second.Get(), order.legSide)));
+                COrderUtil::GetFitPrice(second.Get(), order.leg2.side)));
     else
         order.price = COrderUtil::GetFitPrice(key.Get(), order.side, order.tradeType);
 }
@@ -261,22 +261,22 @@ std::function<void(COrder&)> ChooseProduct(CWnd& owner, const COrder& order)
             finish(row, last);
         };
     }
-    const int boughtFirst = order.leg1Side != GX_BS_SELL, boughtSecond = order.legSide == GX_BS_BUY;
+    const int boughtFirst = order.leg1Side != GX_BS_SELL, boughtSecond = order.leg2.side == GX_BS_BUY;
     int buysFirst = boughtFirst, buysSecond = boughtSecond;
     auto side = order.side;
-    CSymbolInfoFutOpt first { order.symbol }, second { order.legSymbol };
+    CSymbolInfoFutOpt first { order.symbol }, second { order.leg2.symbol };
     if (!CallSymbolDlgSearchM(&owner, order.market, buysFirst, buysSecond, side, first, second))
         return {};
     bool isTurned = std::tuple(buysFirst, buysSecond, side) != std::tuple(boughtFirst, boughtSecond, order.side);
     return [=, market = order.market, firstId = first.symbol, secondId = second.symbol](COrder& row) {
         auto last = row;
         COrderUtil::ConvertSymbol(firstId, market, row.symbol, row.symbolName);
-        COrderUtil::ConvertSymbol(secondId, market, row.legSymbol, row.legSymbolName);
+        COrderUtil::ConvertSymbol(secondId, market, row.leg2.symbol, row.leg2.name);
         row.lastDay = row.FindLastDay();
         if (isTurned) {
             row.side = side;
             row.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
-            row.legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
+            row.leg2.side = buysSecond ? GX_BS_BUY : GX_BS_SELL;
         }
         finish(row, last);
     };

@@ -125,6 +125,12 @@ bool PageBucket::Add(std::vector<COrder>& orders)
     });
 }
 
+void PageBucket::Tick(const COrder& order, bool isTicked)
+{
+    if (auto* bucket = Find())
+        GetStore()->TickOrder(bucket->Key, order.bucketKey, isTicked);
+}
+
 bool PageBucket::Update(const COrder& order)
 {
     auto* bucket = Find();

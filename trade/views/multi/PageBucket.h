@@ -39,6 +39,8 @@ public:
 
     bool Add(std::vector<COrder>& orders); // they get their keys
     bool Update(const COrder& order); // false: it is being sent, or has gone
+    void Tick(const COrder& order, bool isTicked);
+    bool IsTicked(const COrder& order) const { return Find() && Find()->IsTicked(order); }
     void Remove(const std::vector<COrder>& orders) { Hold().Remove(orders); }
     HeldBucket Hold() const { return { GetStore(), Find(), m_page }; }
 

@@ -159,7 +159,8 @@ void CQNVStockTradeRec::SetTo(const COrder& order)
     Order() = order;
     if (auto quoted = COrderUtil::GetQuoteSymbol(order); quoted != m_key.GetSymbol())
         m_key = PooledKey(quoted);
-    if (auto second = order.market == GX_DEAL_OPTION2 ? order.legSymbol : CString(); second != m_secondKey.GetSymbol())
+    if (auto second = order.market == GX_DEAL_OPTION2 ? order.leg2.symbol : CString();
+        second != m_secondKey.GetSymbol())
         m_secondKey = PooledKey(second);
     Show();
 }
@@ -178,9 +179,7 @@ void CQNVStockTradeRec::Show()
 void CQNVStockTradeRec::ShowCell(CXTPReportRecordItem& cell, OrderField field)
 {
     auto& order = Order();
-    if (field == Tick)
-        cell.SetChecked(order.checked);
-    else if (field == SellFirst)
+    if (field == SellFirst)
         cell.SetChecked(order.orderType == GX_OT_SELLFIRST);
     else if (field == LongValid)
         cell.SetChecked(order.priceType == GX_PT_LONGVALID);
@@ -264,9 +263,7 @@ bool CQNVStockTradeRec::ReadCell(OrderField field)
     if (!cell || !IsEditable(field))
         return false;
     auto& order = Order();
-    if (field == Tick)
-        order.checked = cell->IsChecked();
-    else if (auto* entry = dynamic_cast<CEntryCell*>(cell); entry && field == Price)
+    if (auto* entry = dynamic_cast<CEntryCell*>(cell); entry && field == Price)
         OrderTicket::EnterPrice(order, entry->GetPriceType(), entry->GetValue());
     else if (entry)
         EnterUnits(order, entry->GetValue());
@@ -274,8 +271,7 @@ bool CQNVStockTradeRec::ReadCell(OrderField field)
         Choose(order, field, combo->GetValue(), m_page);
     else
         Choose(order, field, cell->IsChecked(), m_page);
-    if (field != Tick) // it is another order now
-        order.result = {};
+    order.result = {}; // it is another order now
     Show();
     return true;
 }

@@ -15,13 +15,16 @@ public:
     void SetTo(const COrder& order);
     void Show(); // the order as it is now
     bool IsOpen() const; // it can be edited and sent
-    // Takes over what the user has entered in a cell. False: nothing that an order stores.
+    bool IsTicked() const { return GetTick().IsChecked(); }
+    void SetTicked(bool isTicked) { GetTick().SetChecked(isTicked); }
+    // Takes over what the user has entered in a cell. False: it can't be edited now.
     bool ReadCell(OrderField field);
 
     bool IsQuotedBy(const DataNotify& notice) const;
     bool ShowLastPrice(); // true: it takes more room than the one before
 
 private:
+    CXTPReportRecordItem& GetTick() const { return *GetItem(m_page.FindColumn(OrderField::Tick)); }
     std::unique_ptr<CXTPReportRecordItem> MakeCell(OrderField field) const;
     void ShowCell(CXTPReportRecordItem& cell, OrderField field);
     CString GetText(OrderField field) const;

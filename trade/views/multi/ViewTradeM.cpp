@@ -257,7 +257,7 @@ void CViewTradeM::FillGrid()
     m_bucket.Follow(true);
     m_grid.Clear();
     for (auto& order : GetShownOrders())
-        m_grid.Put(order);
+        Show(order);
 }
 
 std::vector<COrder> CViewTradeM::GetShownOrders() const
@@ -302,7 +302,7 @@ bool CViewTradeM::Store(const COrder& order, const COrder& before)
 {
     if (m_bucket.Update(order))
         return true;
-    m_grid.Put(before); // nothing moves under the mouse
+    Show(before); // nothing moves under the mouse
     return false;
 }
 
@@ -318,7 +318,7 @@ LRESULT CViewTradeM::OnBucketChanged(WPARAM wParam, LPARAM)
     if (notice.kind == BucketChange::OrderRemoved || !IsShown(*notice.order))
         RemoveOrderRecord(m_grid, notice.order->bucketKey);
     else
-        m_grid.Put(*notice.order);
+        Show(*notice.order);
     FitLater();
     return 0;
 }
@@ -354,7 +354,6 @@ bool CViewTradeM::Add(std::vector<COrder> orders)
     auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr;
     for (auto& order : orders) {
         FitToPage(order);
-        order.checked = true;
         if (!order.tradeDate.GetTime()) // else it is from a file
             DealMgr()->GetOrderTDate(&order);
         if (account) {
@@ -491,7 +490,7 @@ void CViewTradeM::OnCellEdited(NMHDR* header, LRESULT*)
 void CViewTradeM::OnGridClick(NMHDR* header, LRESULT*)
 {
     auto& notice = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
-    auto canTick = [](auto* row) { return row->IsOpen() && !row->Order().checked; };
+    auto canTick = [](auto* row) { return row->IsOpen() && !row->IsTicked(); };
     if (!notice.row && notice.column && m_grid.FieldOf(*notice.column) == OrderField::Tick)
         TickAll(std::ranges::any_of(m_grid.GetOrderRows(), canTick));
 }
@@ -504,12 +503,13 @@ void CViewTradeM::OnGridKey(NMHDR* header, LRESULT*)
         return;
     if (std::exchange(notice.key, 0u) == VK_DELETE)
         return OnRowAction(*row, RowDelete);
-    m_grid.ToggleCheckItem(row, GetCheckAllColumn());
-    OnEdited(*row, OrderField::Tick);
+    m_bucket.Tick(row->Order(), !row->IsTicked());
 }
 
 void CViewTradeM::OnEdited(CQNVStockTradeRec& row, OrderField field)
 {
+    if (field == OrderField::Tick)
+        return m_bucket.Tick(row.Order(), row.IsTicked());
     auto before = row.Order();
     if (!row.ReadCell(field))
         return;
@@ -541,12 +541,8 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
 
 void CViewTradeM::TickAll(bool isTicked)
 {
-    for (auto* row : m_grid.GetOrderRows()) {
-        auto before = row->Order();
-        m_grid.CheckItem(row, GetCheckAllColumn(), isTicked);
-        if (row->ReadCell(OrderField::Tick))
-            Store(row->Order(), before);
-    }
+    for (auto& order : m_grid.GetOrders())
+        m_bucket.Tick(order, isTicked);
 }
 
 void CViewTradeM::OnToMarket()

@@ -40,7 +40,6 @@ public:
     BOOL PreTranslateMessage(MSG* message) override;
 
 protected:
-    int GetCheckAllColumn() const override { return m_page.FindColumn(OrderField::Tick); }
     void LayOut(CRect area) override;
 
     int OnCreate(CREATESTRUCT* create);
@@ -78,6 +77,7 @@ private:
 
     void ShowOrders();
     void FillGrid();
+    void Show(const COrder& order) { m_grid.Put(order, m_bucket.IsTicked(order)); }
     std::vector<COrder> GetTickedOrders();
     LRESULT OnBucketChanged(WPARAM notice, LPARAM);
     void FitLater();

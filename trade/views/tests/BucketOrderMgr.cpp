@@ -77,6 +77,7 @@ struct Buckets : Desk {
             orders.push_back(*order);
         return orders;
     }
+    bool IsTicked(const COrder& order) const { return store.FindTab(tab)->IsTicked(order); }
     static std::vector<CString> SymbolsOf(const CBucketOrderMgr& store, const CString& tabKey)
     {
         std::vector<CString> symbols;
@@ -101,7 +102,6 @@ TEST_F(Buckets, OrdersComeAndGoWithTheirClientAndTheOthersStay)
     DealMgr()->UpdateAccount();
     auto own = Add(Make("2330.TW")), guests = Make("2317.TW");
     guests.SetAccount(*DealMgr()->GetTradeService()->FindAccount(GuestAccount));
-    guests.checked = true;
     Add(guests);
     listener.TakeChanges();
 
@@ -123,7 +123,7 @@ TEST_F(Buckets, OrdersComeAndGoWithTheirClientAndTheOthersStay)
             store.Load(folder);
         EXPECT_EQ(SymbolsOf(store, tab), (std::vector<CString> { "2330.TW", "2317.TW" }));
         EXPECT_EQ(OrdersOf(store, tab)[1].account, GuestAccount);
-        EXPECT_FALSE(OrdersOf(store, tab)[1].checked) << "only the user sends it along";
+        EXPECT_FALSE(IsTicked(OrdersOf(store, tab)[1])) << "only the user sends it along";
     }
 }
 
@@ -333,15 +333,13 @@ TEST_F(Buckets, OfAnOrderThatIsTakenInPartTheRestRemains)
     setting.SetSplit(TRUE);
     setting.SetSplitVol(2);
     trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "2", .page = "eMultiOrder" });
-    auto order = Resting("2888.TW", 5);
-    order.checked = true;
-    std::vector orders { Add(order) };
+    std::vector orders { Add(Resting("2888.TW", 5)) };
     for (int box = 0; box < 2; ++box) // what leaves in pieces is asked about, then its refusal is told
         modal.AnswerNext(IDOK);
     EXPECT_TRUE(Send(orders));
     auto rest = OrdersOf(store, tab);
     ASSERT_EQ(rest.size(), 1u);
-    EXPECT_EQ(std::tuple(rest[0].GetQty(), rest[0].GetOutcome(), rest[0].checked),
+    EXPECT_EQ(std::tuple(rest[0].GetQty(), rest[0].GetOutcome(), IsTicked(rest[0])),
         std::tuple(2000., OrderOutcome::Refused, true));
 
     EXPECT_TRUE(Send(rest));
@@ -360,12 +358,14 @@ TEST_F(Buckets, ADeclinedOrderStaysAndAKeptOneCanBeSentAgain)
     modal.OnNext([&](CWnd& question) {
         EXPECT_FALSE(store.RemoveOrder(window.m_hWnd, tab, orders[0])) << "in another frame: it would be sent";
         EXPECT_FALSE(store.RemoveTab(window.m_hWnd, tab));
+        store.TickOrder(tab, orders[0].bucketKey, false);
         question.SendMessage(WM_COMMAND, IDCANCEL);
     });
     EXPECT_FALSE(Send(orders, true) && CountOrders());
     EXPECT_EQ(OrdersOf(store, tab)[0].GetOutcome(), OrderOutcome::Unsent);
-    EXPECT_FALSE(OrdersOf(store, tab)[0].checked);
+    EXPECT_TRUE(IsTicked(orders[0]));
     EXPECT_TRUE(Send(orders));
+    EXPECT_FALSE(IsTicked(orders[0]));
     EXPECT_TRUE(Send(orders));
     EXPECT_EQ(CountOrders(), 2);
     EXPECT_EQ(OrdersOf(store, tab).size(), 1u);
@@ -440,7 +440,6 @@ TEST_F(Buckets, OnlyWhatWasRefusedAtOnceStaysTicked)
     };
     std::vector orders { Add(Make("2888.TW", GX_BS_SELL, 400)), Add(Resting("2330.TW")) };
     for (auto& order : orders) {
-        order.checked = true;
         trading.broker.SetFault(
             { .kind = broker::FaultKind::Refuse, .page = "eOrder", .skip = order.symbol == "2888.TW" });
         modal.AnswerNext(IDOK);
@@ -456,7 +455,7 @@ TEST_F(Buckets, OnlyWhatWasRefusedAtOnceStaysTicked)
     store.OnOrdersAnswered(list);
     for (auto& order : OrdersOf(store, tab)) {
         EXPECT_EQ(order.GetOutcome(), OrderOutcome::Refused);
-        EXPECT_EQ(order.checked, order.symbol == "2888.TW");
+        EXPECT_EQ(IsTicked(order), order.symbol == "2888.TW");
     }
 }
 

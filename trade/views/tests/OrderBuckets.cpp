@@ -45,14 +45,11 @@ TEST_F(Desk, TheProgramKeepsTheBucketsOfALoginInItsFolder)
 
     COrderArray list;
     list.Add(&order);
-    order.checked = true;
     setting.OrderOptions[WordStock] |= OptionNoConfirm;
     trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
     modal.AnswerNext(IDOK);
     EXPECT_FALSE(store.SendOrders(tab, list, nullptr, &window, &window));
-    COrderArray kept;
-    store.FindTab(tab)->GetOrders(&kept);
-    EXPECT_TRUE(kept[0]->checked); // so that he can try again
+    EXPECT_TRUE(store.FindTab(tab)->IsTicked(order)); // so that he can try again
 
     trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eOrder" });
     modal.AnswerNext(IDOK);

@@ -51,8 +51,8 @@ TEST_F(AccountRows, ASecondLegFillsTheColumnsOfItsList)
     using enum CFutOptLegsRec::List;
     EXPECT_FALSE(CFutOptLegsRec(stock).AddLegRow(Orders));
     COrder pair;
-    pair.market = GX_DEAL_OPTION2, pair.legSymbol = "X2", pair.legSide = GX_BS_SELL;
-    pair.legQty = pair.filledQty = 3, pair.legAvgPrice = 12.5, pair.reportCode = 5;
+    pair.market = GX_DEAL_OPTION2, pair.leg2.symbol = "X2", pair.leg2.side = GX_BS_SELL;
+    pair.leg2.qty = pair.filledQty = 3, pair.leg2.price = 12.5, pair.reportCode = 5;
     CFutOptLegsRec row(pair);
     for (auto [list, cells] : { std::pair(OrderDetail, 11), { Orders, 18 }, { OldFills, 9 }, { OldOrders, 12 },
              { Fills, 10 }, { Positions, 13 } }) {

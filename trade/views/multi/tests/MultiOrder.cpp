@@ -709,7 +709,6 @@ TEST_F(MultiOrder, AnOrderWithoutAnAccountIsSentForNobodyUnasked)
     DealMgr()->UpdateAccount();
     auto nobodys = Resting("2330.TW");
     nobodys.account.Empty();
-    nobodys.checked = true;
     auto tab = host.store.AddTab(window, "View-0", BucketStock, 0, "one")->Key;
     host.store.AddOrder(window, tab, nobodys, nullptr);
     auto& page = host.Open<CViewQNVTradeM>();
