@@ -91,11 +91,12 @@ TEST(TypedOrders, WhatWasEnteredStaysWhateverIsAnsweredOrClickedMeanwhile)
     enter(SymbolField, "2330");
     terminal.Click(Text("賣出").In(Control(SideField).In(bar)));
     enter(PriceField, "900");
-    broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "1500", .page = "eOrder" });
+    broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "60000", .page = "eOrder" });
     terminal.Click(Control(SendButton).In(bar));
     enter(PriceField, "905");
     terminal.Press("Return");
     terminal.Type("2");
+    broker.ClearFaults(); // now it answers
     terminal.WaitFor(TextWith("委託成功").In(bar));
     terminal.KeepPicture("typed-meanwhile");
     expect(PriceField, "905");
