@@ -39,6 +39,8 @@ TEST_F(Addresses, AreForTheStockThatWasChosenLast)
     ChooseStock("2317");
     ChooseItem("個股", "技術分析");
     WaitFor(TextWith("(2317)").In(Chart));
+    ChooseItem("個股", "相關頁面");
+    WaitFor(Text("電子代工(2317)").In(Class("CQOStatusBar"))); // the tab of the workspace
 
     constexpr auto ChartPageNumber = "22";
     ChooseStock("1101");
