@@ -143,7 +143,6 @@ struct AppServices {
     CQocMgr qocMgr;
     CRegConfig ownSettings;
     CConfig folders;
-    CRegConfig userSettings;
     CFontMgr2 fonts;
     std::unique_ptr<CMonitor> monitors; // asks the screen
     CSysParam parameters;
@@ -361,8 +360,7 @@ void CqoApp::DoInitApp()
     services.folders.SetRoot();
     CTempFileStore::Instance().DeleteStore();
     AppValues().SetOptions(ReadOptions());
-    services.userSettings.Open(-1);
-    services.ownSettings.Init(HKEY_CURRENT_USER, GetApplicationKeyPath());
+    services.ownSettings = OpenProgramSettings();
     CreateFolder(services.folders.GetSystemFolder() + "\\Page");
     CreateFolder(services.folders.GetSystemFolder() + "\\Layout");
     services.fonts.Load(services.folders.GetUserDataFolder());
@@ -514,7 +512,7 @@ void CqoApp::QocTerm()
 int CqoApp::ExitInstance()
 {
     if (m_hasReadSettings) { // a start that only handed over must not write what it never read
-        m_services->userSettings.Save("Setting", "ProcessPriority", static_cast<int>(m_priorityClass));
+        m_services->ownSettings.Save("Setting", "ProcessPriority", static_cast<int>(m_priorityClass));
         m_services->recentSymbols.Write();
     }
     m_services->fonts.Release();

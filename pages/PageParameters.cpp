@@ -75,14 +75,15 @@ void PageParameters::ApplyTo(CMultiPageData& pages) const
     std::vector<CPaneData*> tabs;
     for (int i = 0; i < pages.GetPageCount(); ++i)
         std::ranges::copy(pages.GetPage(i)->GetTabs(), std::back_inserter(tabs));
-    auto isAnyTab = [&](auto test) {
-        return std::ranges::any_of(tabs, [&](auto* record) {
-            auto* settings = dynamic_cast<IAddressedSettings*>(record->GetCurrentModeData());
-            return settings && test(*settings);
-        });
+    bool isForShownTab = std::ranges::any_of(tabs, [&](auto* record) {
+        auto* settings = dynamic_cast<IAddressedSettings*>(record->GetCurrentModeData());
+        return settings && settings->IsForShownTab(paneText);
+    });
+    auto cannotShow = [&](auto* record) {
+        auto* settings = record->GetCurrentModeData();
+        return settings && !settings->CanShow(paneText);
     };
-    bool isForShownTab = isAnyTab([&](auto& settings) { return settings.IsForShownTab(paneText); });
-    if (!paneText.IsEmpty() && isAnyTab([&](auto& settings) { return !settings.CanShow(paneText); }))
+    if (!paneText.IsEmpty() && std::ranges::any_of(tabs, cannotShow))
         tabs.clear();
     for (auto* record : tabs) {
         bool isMeant = record == shown || !isForShownTab;

@@ -24,7 +24,6 @@ struct StoredText {
     const char* name;
     CString* text;
     bool isSecret = false;
-    CString section = Section;
 };
 
 int LoadNumber(const char* name, int defaultValue, const char* section = Section)
@@ -52,9 +51,9 @@ void SaveText(const char* name, const CString& text, const char* section = Secti
 }
 
 // A missing or empty value leaves the text alone.
-void Load(const StoredText& value)
+void Load(const StoredText& value, const char* section = Section)
 {
-    auto stored = LoadText(value.name, value.section);
+    auto stored = LoadText(value.name, section);
     if (stored.IsEmpty())
         return;
     if (value.isSecret)
@@ -63,11 +62,10 @@ void Load(const StoredText& value)
         *value.text = *decoded;
 }
 
-void Save(const StoredText& value)
+void Save(const StoredText& value, const char* section = Section)
 {
     if (!value.text->IsEmpty())
-        SaveText(
-            value.name, value.isSecret ? ProtectText(*value.text) : CString(EncodeBase64(*value.text)), value.section);
+        SaveText(value.name, value.isSecret ? ProtectText(*value.text) : CString(EncodeBase64(*value.text)), section);
 }
 
 struct ReportItem {
@@ -92,7 +90,7 @@ CString SectionOf(const TradeLoginSetting& trade)
 
 std::array<StoredText, 8> TextsOf(TradeLoginSetting& trade)
 {
-    std::array<StoredText, 8> texts { {
+    return { {
         { "TradePID", &trade.TradePID },
         { "TradeIVACNO", &trade.TradeIVACNO },
         { "TradeFOID", &trade.TradeFOID },
@@ -102,9 +100,6 @@ std::array<StoredText, 8> TextsOf(TradeLoginSetting& trade)
         { "TradeBID", &trade.TradeBID },
         { "TradeFutOptPass", &trade.TradeFutOptPass, true },
     } };
-    for (auto& text : texts)
-        text.section = SectionOf(trade);
-    return texts;
 }
 
 // What the installation gives to users who are logged in without being asked.
@@ -171,7 +166,7 @@ void TradeLoginSetting::LoadSave(bool isLoad)
     };
     if (isLoad) {
         for (auto& text : texts)
-            Load(text);
+            Load(text, section);
         for (auto& [name, number] : numbers)
             *number = LoadNumber(name, 0, section);
         if (TradeRemAcc)
@@ -185,7 +180,7 @@ void TradeLoginSetting::LoadSave(bool isLoad)
         if (isFuturesPassword   ? TradeKeepFutOptPass
                 : text.isSecret ? TradeKeepPass
                                 : isRemembered || isItsOwner || text.text == &TradeBID)
-            Save(text);
+            Save(text, section);
         else if (!LoadText(text.name, section).IsEmpty())
             SaveText(text.name, "", section);
     }
@@ -209,7 +204,7 @@ void TradeLoginSetting::RecallPasswords()
         return;
     for (auto& text : TextsOf(*this)) {
         if (text.isSecret)
-            Load(text);
+            Load(text, SectionOf(*this));
     }
 }
 
@@ -329,13 +324,14 @@ CString CLoginSetting::FuturePassword(const CString& value)
 
 void CLoginSetting::ReplaceTradePassword(const CString& old, const CString& fresh)
 {
+    auto section = SectionOf(Trade);
     for (auto& text : TextsOf(Trade)) {
         if (!text.isSecret || old.IsEmpty())
             continue;
         CSecret stored;
-        Load({ text.name, &stored, true, text.section });
+        Load({ text.name, &stored, true }, section);
         if (stored == old)
-            SaveText(text.name, fresh.IsEmpty() ? CString() : ProtectText(fresh), text.section);
+            SaveText(text.name, fresh.IsEmpty() ? CString() : ProtectText(fresh), section);
         if (*text.text == old) {
             WipeText(*text.text);
             *text.text = fresh;

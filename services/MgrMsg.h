@@ -15,7 +15,6 @@ struct CMsgSymbol {
     int serviceIndex = 0; // in CMgrGx2
     CString id; // channel
     CString key; // account
-    CString text2;
     CString latest;
     CStringArray lines; // the newest
     int droppedCount = 0; // lines before them

@@ -65,16 +65,16 @@ UINT GetLoginResultText(int result, bool& mayRetry)
         UINT text;
         bool mayRetry = false;
     } Results[] = {
-        { QOSR_WrongPassword, 37048 },
-        { QOSR_Expired, 37049 },
-        { QOSR_Repeated, 37050 },
-        { QOSR_Suspended, 37051 },
-        { QOSR_NoRight, 37052 },
-        { QOSR_Full, 37053 },
-        { QOSR_AutoLogout, 37210 },
-        { QOSR_Unreachable, 37026, true },
-        { QOSR_NoServer, 37054, true },
-        { QOSR_ConnectionFailed, 37046, true },
+        { market::LoginWrongPassword, 37048 },
+        { market::LoginExpired, 37049 },
+        { market::LoginRepeated, 37050 },
+        { market::LoginSuspended, 37051 },
+        { market::LoginNoRight, 37052 },
+        { market::LoginFull, 37053 },
+        { market::LoginEnded, 37210 },
+        { market::LoginUnreachable, 37026, true },
+        { market::LoginNoServer, 37054, true },
+        { market::LoginConnectionFailed, 37046, true },
     };
     auto known = std::ranges::find(Results, result, [](auto& entry) { return entry.result; });
     mayRetry = known == std::end(Results) || known->mayRetry;
@@ -162,7 +162,7 @@ int CMgrQos::LogIn()
         return 0;
     auto* setting = GetLoginSetting();
     auto result = dialogs.RunServerLogin(setting->UserID(), setting->RecallPassword());
-    if (result == QOSR_OldVersion)
+    if (result == market::LoginOldVersion)
         TellHost(&IUpdateHost::ShowForceVersionPrompt, GetLastError());
     EndLoginDialog();
     return GetConnState() != 0;
@@ -233,7 +233,7 @@ int CMgrQos::TakeLoginInfo()
 
 bool CMgrQos::CompleteLogin(CWnd* owner)
 {
-    int result = QOSR_Accepted;
+    int result = market::LoginAccepted;
     Forward(WM_QOS_NOTIFY, QOS_LoginAnswer, &result);
     if (OnLoginSucceeded(owner) != 1) {
         Connect(0, 1);
@@ -404,7 +404,7 @@ LRESULT CMgrQos::OnNotify(WPARAM kind, LPARAM lParam)
 // Of a login that no dialog follows.
 void CMgrQos::OnLoginAnswer(int result)
 {
-    if (result == QOSR_Accepted) {
+    if (result == market::LoginAccepted) {
         CompleteLogin(this);
         return;
     }
@@ -414,10 +414,11 @@ void CMgrQos::OnLoginAnswer(int result)
     auto text = GetString(GetLoginResultText(result, mayRetry));
     if (IsTradeLoginMode() && !mayRetry) // whose login is the only one; while nobody answers he can still cancel orders
         Logout(1);
-    if (result == QOSR_OldVersion)
+    if (result == market::LoginOldVersion)
         TellHost(&IUpdateHost::ShowForceVersionPrompt, GetLastError());
     else
-        TellHost(&IConnectionHost::ShowLogoutNotice, result == QOSR_Maintenance ? GetMaintenanceNotice() : text);
+        TellHost(
+            &IConnectionHost::ShowLogoutNotice, result == market::LoginMaintenance ? GetMaintenanceNotice() : text);
 }
 
 void CMgrQos::OnCommand(const QosCommand& command)

@@ -12,7 +12,7 @@ std::string KeyOf(const CString& id)
 
 }
 
-CSharedSymbolList::CSharedSymbolList(std::shared_ptr<CStockList> list)
+CSharedSymbolList::CSharedSymbolList(std::unique_ptr<CStockList> list)
     : m_list(std::move(list))
 {
     IndexSymbols();

@@ -8,7 +8,7 @@
 // user interface makes. Without a list everything answers 0 or empty.
 class CSharedSymbolList {
 public:
-    explicit CSharedSymbolList(std::shared_ptr<CStockList> list);
+    explicit CSharedSymbolList(std::unique_ptr<CStockList> list);
 
     int FindSymbol(const CString& id, int& index) const; // any thread, never blocks; -1 when absent
     int GetSymbolCode(int index, CString& id) const;
@@ -25,6 +25,6 @@ private:
     using Indexes = std::unordered_map<std::string, int>;
 
     mutable std::mutex m_lock;
-    std::shared_ptr<CStockList> m_list;
+    std::unique_ptr<CStockList> m_list;
     std::shared_ptr<const Indexes> m_indexes; // replaced, never changed
 };

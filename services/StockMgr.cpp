@@ -278,10 +278,10 @@ LRESULT CStockMgr::OnQOSNotify(WPARAM kind, LPARAM payload)
         return SendNotifyWndMsg(WM_QOS_NOTIFY, kind, payload);
     switch (kind) {
     case QOS_LoginAnswer:
-        if (At<int>(payload) == QOSR_Accepted) {
+        if (At<int>(payload) == market::LoginAccepted) {
             ReloadExchAuthSet(); // no price is shown by the rights of whoever was here before
             OnLoggedIn();
-        } else if (At<int>(payload) == QOSR_LoggedOut)
+        } else if (At<int>(payload) == market::LoggedOut)
             OnLoggedOut();
         break;
     case QOS_Command:

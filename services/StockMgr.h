@@ -75,7 +75,7 @@ public:
     int SetDefaultListID(CQOSymbolListMgr* lists, CListID* id);
     int SetFirstGroupListID(CQOSymbolListMgr* lists, CListID* id);
     int AddUserSymbolList(CListID* id, int flag = 0);
-    std::shared_ptr<CStockList> CreateStockList(CListID* id);
+    std::unique_ptr<CStockList> CreateStockList(CListID* id);
     // The first symbol of the list, or of the default list; the id becomes that of the list it is from.
     int GetFirstListSymbol(CString& symbol, CListID* id);
 
@@ -84,9 +84,9 @@ public:
     std::unique_ptr<CTitleList> CreateTitleList(const CString& id);
 
     std::unique_ptr<CStockKey> CreateFixPageKey(const char* symbol);
-    std::shared_ptr<CStockList> GetRelatedSymbols(const CStockAttr* symbol, int relation); // 1 to 7
+    std::unique_ptr<CStockList> GetRelatedSymbols(const CStockAttr* symbol, int relation); // 1 to 7
     bool GetRelatedSymbolIDs(const CString& symbol, int relation, CStringArray* ids);
-    std::shared_ptr<CStockList> GetBenchmarkList(const CStockAttr* symbol);
+    std::unique_ptr<CStockList> GetBenchmarkList(const CStockAttr* symbol);
     bool GetBenchmarkSymbol(const CString& symbol, CString& benchmark);
 
     // The option catalogue
@@ -163,7 +163,7 @@ private:
     void UseUserFolder();
     void PrepareSystemFiles();
     void ReadRealTimeSort();
-    std::shared_ptr<CStockList> MakeRelationList(const CStockAttr* symbol, int relation);
+    std::unique_ptr<CStockList> MakeRelationList(const CStockAttr* symbol, int relation);
     bool GetSalesAccounts(bool fromServer, int onlyWhenLoggedIn, CStringArray& accounts);
     void SetSalesAccountFilter(const CStringArray& accounts);
     void RegisterSalesAccounts(int mode);

@@ -163,27 +163,27 @@ int CStockMgr::AddUserSymbolList(CListID* id, int flag)
     return m_symbolLists->AddSymbolList(id->GetID(), ListUser, id->GetName(), id->GetSymbols(), flag);
 }
 
-static std::shared_ptr<CStockList> NewListOfType(int type)
+static std::unique_ptr<CStockList> NewListOfType(int type)
 {
     switch (type) {
     case ListGroup:
     case ListFeatureGroup:
     case ListCloud:
-        return std::make_shared<CGroupList>();
+        return std::make_unique<CGroupList>();
     case ListSpecial:
-        return std::make_shared<CSpecialList>();
+        return std::make_unique<CSpecialList>();
     case ListDefault:
     case ListUser:
     case ListAll:
     case ListExplicit:
     case ListHolding:
-        return std::make_shared<CStockList>();
+        return std::make_unique<CStockList>();
     default:
         return nullptr;
     }
 }
 
-std::shared_ptr<CStockList> CStockMgr::CreateStockList(CListID* id)
+std::unique_ptr<CStockList> CStockMgr::CreateStockList(CListID* id)
 {
     if (!IsWindow(m_hWnd) || !m_symbolLists || !id)
         return nullptr;
@@ -247,7 +247,7 @@ std::unique_ptr<CTitleList> CStockMgr::CreateTitleList(const CString& id)
 
 // Related symbols
 
-std::shared_ptr<CStockList> CStockMgr::MakeRelationList(const CStockAttr* symbol, int relation)
+std::unique_ptr<CStockList> CStockMgr::MakeRelationList(const CStockAttr* symbol, int relation)
 {
     if (!symbol)
         return nullptr;
@@ -256,19 +256,19 @@ std::shared_ptr<CStockList> CStockMgr::MakeRelationList(const CStockAttr* symbol
     auto open = RwGetSymbol(id);
     if (!open)
         return nullptr;
-    auto list = std::make_shared<CStockList>();
+    auto list = std::make_unique<CStockList>();
     CListID none(ListExplicit, "");
     list->Setup(this, m_symbolLists.get(), &none, nullptr);
     list->FillFromRelations(relation ? RwGetSymbolRelation(open.get(), relation) : RwGetSymbolBenchmark(open.get()));
     return list;
 }
 
-std::shared_ptr<CStockList> CStockMgr::GetRelatedSymbols(const CStockAttr* symbol, int relation)
+std::unique_ptr<CStockList> CStockMgr::GetRelatedSymbols(const CStockAttr* symbol, int relation)
 {
     return IsRelation(relation) ? MakeRelationList(symbol, relation) : nullptr;
 }
 
-std::shared_ptr<CStockList> CStockMgr::GetBenchmarkList(const CStockAttr* symbol)
+std::unique_ptr<CStockList> CStockMgr::GetBenchmarkList(const CStockAttr* symbol)
 {
     return MakeRelationList(symbol, 0);
 }

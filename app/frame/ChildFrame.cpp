@@ -14,7 +14,7 @@ namespace {
 constexpr UINT NextWindow = 0xF040;
 constexpr UINT PreviousWindow = 0xF050;
 // Modules whose tab keeps its own name
-constexpr int FirstNamelessModule = 8, LastNamelessModule = 15;
+constexpr int FirstNamelessModule = 8, LastNamelessModule = 14;
 
 }
 

@@ -8,7 +8,6 @@
 #include "pages/settings/ListHelpers.h"
 #include "pages/settings/ModeData.h"
 #include "services/Rankings.h"
-#include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "shell/IMainFrame.h"
 #include "util/Values.h"

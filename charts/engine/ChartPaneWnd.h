@@ -1,6 +1,7 @@
 #pragma once
 
 #include "pages/pane/PaneWnd.h"
+#include "services/StockList.h"
 
 class CToolPaneBase;
 
@@ -49,7 +50,7 @@ private:
     LRESULT OnForceSymbol(WPARAM parameter, LPARAM);
     LRESULT OnReload(WPARAM, LPARAM);
 
-    std::shared_ptr<CStockList> m_list; // made when it is first needed
+    std::unique_ptr<CStockList> m_list; // made when it is first needed
 
     DECLARE_MESSAGE_MAP()
 };

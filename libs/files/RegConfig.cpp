@@ -27,20 +27,17 @@ CString GetApplicationKeyPath()
     return FormatText("Software\\%s\\%s\\%s", names.company, names.product, names.applicationId);
 }
 
+CRegConfig OpenProgramSettings()
+{
+    CRegConfig settings;
+    settings.Init(HKEY_CURRENT_USER, GetApplicationKeyPath());
+    return settings;
+}
+
 void CRegConfig::Init(HKEY root, const char* path)
 {
     m_root = root;
     m_path = path;
-}
-
-void CRegConfig::Open(int mode)
-{
-    constexpr int Machine = -2;
-    auto& names = TheNames();
-    if (mode == Machine)
-        Init(HKEY_LOCAL_MACHINE, CString(FormatText("Software\\%s\\%s", names.company, names.product)));
-    else
-        Init(HKEY_CURRENT_USER, GetApplicationKeyPath());
 }
 
 bool CRegConfig::OpenSection(const char* section, CRegKey& key) const

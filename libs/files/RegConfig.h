@@ -6,8 +6,6 @@
 class CRegConfig {
 public:
     void Init(HKEY root, const char* path);
-    // The two program-wide stores: -1 the user's application key, -2 the machine's product key.
-    void Open(int mode);
 
     int Load(const char* section, const char* name, int defaultValue) const;
     CString Load(const char* section, const char* name, const char* defaultText) const;
@@ -37,3 +35,4 @@ struct ProductNames {
 void SetProductNames(ProductNames names);
 const ProductNames& GetProductNames();
 CString GetApplicationKeyPath(); // "Software\company\product\application id"
+CRegConfig OpenProgramSettings(); // of the user, below that key

@@ -13,13 +13,13 @@ namespace {
 CString TextOf(int result)
 {
     switch (result) {
-    case QOSR_Accepted:
-    case QOSR_Maintenance:
-    case QOSR_OldVersion:
+    case market::LoginAccepted:
+    case market::LoginMaintenance:
+    case market::LoginOldVersion:
         return {}; // the program has texts of its own
-    case QOSR_WrongPassword:
+    case market::LoginWrongPassword:
         return "wrong id or password";
-    case QOSR_NoServer:
+    case market::LoginNoServer:
         return "no server answers";
     default:
         return FormatText("refused with code %d", result);
@@ -116,9 +116,9 @@ void LoginService::Answer(const Attempt& attempt, unsigned number)
         Leave(*users, answer);
         return;
     }
-    connState = answer.result == QOSR_Accepted ? 2 : 0;
+    connState = answer.result == market::LoginAccepted ? 2 : 0;
     lastError = answer.message.empty() ? TextOf(answer.result) : CString(answer.message);
-    if (answer.result == QOSR_Accepted) {
+    if (answer.result == market::LoginAccepted) {
         account = std::move(answer.account);
         serviceKey = answer.serviceKey;
     }
@@ -172,7 +172,7 @@ bool LoginService::EndLogin()
 
 void LoginService::Logout()
 {
-    std::int32_t result = QOSR_LoggedOut;
+    std::int32_t result = market::LoggedOut;
     if (EndLogin())
         Notify(QOS_LoginAnswer, &result, sizeof result);
 }

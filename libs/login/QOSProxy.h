@@ -18,7 +18,7 @@ constexpr WPARAM QOSDataWaiting = 0xFFFF;
 
 enum QOSNotifyKind {
     QOS_LoginAnswer
-    = 0, // result code: a plain number to the window named in QOSLogin, a pointer to an int32 behind the hub
+    = 0, // market::LoginResult: a plain number to the window named in QOSLogin, a pointer to an int32 behind the hub
     QOS_Command = 3, // QosCommand
     QOS_VersionCheck = 5,
     QOS_TradeService = 8, // QosTSState
@@ -56,23 +56,6 @@ enum QOSCommandNo {
     QOSC_AlertParameters = 39,
     QOSC_UserLists = 40,
     QOSC_CloudLists = 41,
-};
-
-enum QOSResult {
-    QOSR_Accepted = 0,
-    QOSR_WrongPassword = 1,
-    QOSR_Expired = 2,
-    QOSR_Repeated = 3,
-    QOSR_Suspended = 4,
-    QOSR_NoRight = 5,
-    QOSR_Full = 6,
-    QOSR_Maintenance = 10,
-    QOSR_OldVersion = 17,
-    QOSR_AutoLogout = 50,
-    QOSR_Unreachable = 98,
-    QOSR_NoServer = 99,
-    QOSR_ConnectionFailed = 100,
-    QOSR_LoggedOut = 999,
 };
 
 // For the manager that owns the service

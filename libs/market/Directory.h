@@ -38,11 +38,18 @@ struct Account {
 enum LoginResult : int {
     LoginAccepted = 0,
     LoginWrongPassword = 1,
+    LoginExpired = 2,
     LoginRepeated = 3,
+    LoginSuspended = 4,
+    LoginNoRight = 5,
+    LoginFull = 6,
     LoginMaintenance = 10,
     LoginOldVersion = 17,
     LoginEnded = 50,
+    LoginUnreachable = 98,
     LoginNoServer = 99,
+    LoginConnectionFailed = 100,
+    LoggedOut = 999, // later, and no answer
 };
 
 struct LoginAnswer {

@@ -196,19 +196,15 @@ int MiniWindow::MeasureWidth()
     return width;
 }
 
-// Where the user left it, as long as a monitor is there.
+// Where the user left it.
 void MiniWindow::PlaceWindow(int height)
 {
     constexpr int Margin = 12;
-    auto monitors = GetDisplay().GetMonitors();
-    auto work = monitors.front().workArea;
-    CPoint corner(work.right - m_width - Margin, work.bottom - height - Margin);
+    auto work = GetDisplay().GetMonitors().front().workArea;
+    CSize size(m_width, height);
     auto last = IsWindowVisible() ? CXTPWindowRect(this).TopLeft() : m_settings.place;
-    for (auto& monitor : monitors) {
-        if (last && monitor.workArea.PtInRect(*last))
-            corner = { std::min<int>(last->x, monitor.workArea.right - m_width),
-                std::min<int>(last->y, monitor.workArea.bottom - height) };
-    }
+    auto corner = last ? CXTPDrawHelpers::MoveIntoView({ *last, size })
+                       : CPoint(work.right - m_width - Margin, work.bottom - height - Margin);
     SetWindowPos(&wndTopMost, corner.x, corner.y, m_width, height, SWP_NOACTIVATE);
 }
 

@@ -94,7 +94,6 @@ private:
     std::vector<CString> m_symbols;
     CString m_currentList;
     CCheckListBox m_list;
-    std::vector<CString> m_newLists;
     bool m_hasChanged = false;
 };
 

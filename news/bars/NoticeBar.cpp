@@ -1,6 +1,6 @@
 #include "news/bars/NoticeBar.h"
 
-#include "libs/files/QocRegMgr.h"
+#include "libs/files/RegConfig.h"
 #include "libs/text/Texts.h"
 #include "platform/dlg/common.h"
 #include "shell/IFeatureFrame.h"
@@ -17,10 +17,9 @@ constexpr const char* CookieValue = "NoticeCookie";
 
 bool IsUnwanted(const CString& address, const CString& cookie)
 {
-    CQocRegMgr settings;
-    return settings.GetProfileInt(NoticeSection, NoMoreValue)
-        && settings.GetProfileString(NoticeSection, AddressValue) == address
-        && settings.GetProfileString(NoticeSection, CookieValue) == cookie;
+    auto settings = OpenProgramSettings();
+    return settings.Load(NoticeSection, NoMoreValue, 0) && settings.Load(NoticeSection, AddressValue, "") == address
+        && settings.Load(NoticeSection, CookieValue, "") == cookie;
 }
 
 }
@@ -73,10 +72,10 @@ void CQoNoticeBar::Hide()
         return;
     // Another frame shows the same notice, and the user ticks it in one of them.
     if (bool isUnwanted = m_noMore.GetCheck() == BST_CHECKED; isUnwanted || !IsUnwanted(m_address, m_cookie)) {
-        CQocRegMgr settings;
-        settings.WriteProfileInt(NoticeSection, NoMoreValue, isUnwanted);
-        settings.WriteProfileString(NoticeSection, AddressValue, m_address);
-        settings.WriteProfileString(NoticeSection, CookieValue, m_cookie);
+        auto settings = OpenProgramSettings();
+        settings.Save(NoticeSection, NoMoreValue, isUnwanted);
+        settings.Save(NoticeSection, AddressValue, m_address);
+        settings.Save(NoticeSection, CookieValue, m_cookie);
     }
     m_address.Empty();
     ShowWindow(SW_HIDE);

@@ -37,7 +37,6 @@ public:
     int Save(IAttrSet* set, int version) override;
     void ApplyParam(const CString& text, BOOL honourLock) override; // a source, a stock, or "ALL"
     bool IsForShownTab(const CString& parameter) const override; // sources; each tab has filters of its own
-    bool CanShow(const CString&) const override { return true; }
     void SwapAddressed() override;
     CListID* GetListID(BOOL refresh) override;
     void SetListID(const CListID& id) override { values.WatchListID = id; }

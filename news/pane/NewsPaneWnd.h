@@ -97,7 +97,7 @@ private:
     INewsTicker* m_ticker = nullptr; // the same; null in a program without tickers
     std::shared_ptr<CRSSNewsCage> m_cage;
     std::unique_ptr<CNewsArray> m_news;
-    std::shared_ptr<CStockList> m_watchList;
+    std::unique_ptr<CStockList> m_watchList;
     bool m_isLive = true, m_isViewVisible = true;
 
     DECLARE_MESSAGE_MAP()

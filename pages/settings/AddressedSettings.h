@@ -8,8 +8,6 @@ public:
     virtual void SwapAddressed() = 0; // the two parts; nothing once the user has changed what the address gave
     // Else it is meant for every tab of the pages.
     virtual bool IsForShownTab(const CString& parameter) const = 0;
-    // Else the pages open as they were left, since the other tabs go by this one.
-    virtual bool CanShow(const CString& parameter) const = 0;
 
 protected:
     ~IAddressedSettings() = default;

@@ -30,6 +30,8 @@ public:
     virtual int Save(IAttrSet* set, int version) { return 1; }
     // The parameter of a page address: "<symbol>[|<list id>][;<options>]". A locked pane may keep its symbol.
     virtual void ApplyParam(const CString& text, BOOL honourLock);
+    // Else the pages open as they were left, since the other tabs go by this one.
+    virtual bool CanShow(const CString& parameter) const { return true; }
     virtual void ApplySymbolParam(const CString& text) { }
     virtual void ApplyOptionParam(const CString& text) { }
     // A delivered page opens: what it doesn't prescribe gives way to the user's defaults.

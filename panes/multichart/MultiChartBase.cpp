@@ -9,7 +9,6 @@
 #include "pages/pane/PaneWnd.h"
 #include "panes/multichart/MultiChartModeData.h"
 #include "platform/toolkit/core/ToolTipContext.h"
-#include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"

@@ -5,12 +5,12 @@
 #include "pages/pane/ToolPaneBase.h"
 #include "panes/multichart/MChartData.h"
 #include "platform/win/seen.h"
+#include "services/StockList.h"
 #include "ui/AlertMarks.h"
 #include "ui/table/RowScrollBar.h"
 #include "ui/table/RowView.h"
 
 class CMultiChartModeData;
-class CStockList;
 
 // The grid of charts that fills a multi-chart pane, one for each symbol of its list. It pages through the list, and
 // holds only the symbols that it shows.
@@ -79,7 +79,7 @@ private:
     void SetHovered(int chart);
     CPoint GetOrigin(const CWnd& child) const;
 
-    std::shared_ptr<CStockList> m_list;
+    std::unique_ptr<CStockList> m_list;
     RowView m_view;
     std::vector<CMChartData> m_charts; // of the page in sight
     std::unique_ptr<CStockKey> m_mark;

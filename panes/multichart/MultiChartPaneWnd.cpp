@@ -13,7 +13,6 @@
 #include "panes/multichart/settings/ModePS_MultiChart.h"
 #include "platform/win/menu.h"
 #include "services/Rankings.h"
-#include "services/StockList.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "ui/intraday/TickList.h"

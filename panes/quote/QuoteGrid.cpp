@@ -110,7 +110,7 @@ bool CQuoteGrid::SetRowCount(int count)
     return true;
 }
 
-void CQuoteGrid::SetListHolder(const std::shared_ptr<CStockList>* holder)
+void CQuoteGrid::SetListHolder(const std::unique_ptr<CStockList>* holder)
 {
     m_listHolder = holder;
     ForgetMarks();

@@ -27,7 +27,7 @@ public:
     void SetRows(const std::vector<CQuoteRowEntry>& entries, int count);
     void ClearRows() { m_entries.clear(); }
     bool SetRowCount(int count);
-    void SetListHolder(const std::shared_ptr<CStockList>* holder);
+    void SetListHolder(const std::unique_ptr<CStockList>* holder);
     void SetShowSubTitleRows(bool isShown) { m_showsSubTitleRows = isShown; }
     bool SetTopRow(int entry); // repaints; refused during a border drag
     int GetRowListIndex(int entry) const; // -1 = none
@@ -115,7 +115,7 @@ private:
     CString GetTipText(UINT_PTR tool) const override;
 
     IQuoteGridPane& m_pane;
-    const std::shared_ptr<CStockList>* m_listHolder = nullptr;
+    const std::unique_ptr<CStockList>* m_listHolder = nullptr;
     std::vector<CQuoteRowEntry> m_entries;
     int m_rowCount = 0;
     int m_titleLevel = 0;

@@ -27,7 +27,7 @@ CQuoteGridBlock::~CQuoteGridBlock() = default;
 
 // ---- The grids
 
-void CQuoteGridBlock::Create(const std::shared_ptr<CStockList>* list)
+void CQuoteGridBlock::Create(const std::unique_ptr<CStockList>* list)
 {
     Destroy();
     auto* settings = m_pane.GetQuoteModeData();

@@ -23,7 +23,7 @@ public:
     ~CQuoteGridBlock();
 
     // As many as the settings ask for, in place of those before.
-    void Create(const std::shared_ptr<CStockList>* list);
+    void Create(const std::unique_ptr<CStockList>* list);
     void Destroy();
     int GetCount() const { return static_cast<int>(m_grids.size()); }
     CQuoteGrid* GetGrid(int index) const; // null outside

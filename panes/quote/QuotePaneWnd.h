@@ -201,7 +201,7 @@ protected:
     void OpenSymbol(CStockKey* key) override { OpenSymbolPage(key, m_list.get()); }
 
     // The list, and where the user chooses and edits it
-    std::shared_ptr<CStockList> m_list; // the grids read it through this member
+    std::unique_ptr<CStockList> m_list; // the grids read it through this member
     CQuoteListChooser m_listChooser;
     CQuoteCaptionBand m_caption;
     CQuoteListEditor m_editor { *this, *this, m_rows };

@@ -138,8 +138,6 @@ public:
 protected:
     void OnLButtonDown(UINT flags, CPoint point);
 
-    bool m_isDataDirty = false; // for the kinds: read anew at the next paint
-
     DECLARE_MESSAGE_MAP()
 };
 

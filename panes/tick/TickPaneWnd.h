@@ -141,7 +141,7 @@ private:
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
 
     TickHostKey m_stockKey;
-    std::shared_ptr<CStockList> m_stockList;
+    std::unique_ptr<CStockList> m_stockList;
     CTickChildren m_children;
     OfferedTypes m_offered;
     CTickTabCtrl m_tabCtrl;

@@ -292,34 +292,25 @@ CString GetSystemRelease()
     return name.release;
 }
 
-struct Answers {
-    std::mutex lock;
-    std::map<std::pair<CString, CString>, CString (*)()> functions {
+const std::map<std::pair<CString, CString>, CString (*)()>& TheAnswers()
+{
+    static auto& answers = *new std::map<std::pair<CString, CString>, CString (*)()> {
         { { R"(hardware\description\system\centralprocessor\0)", "processornamestring" }, GetProcessorName },
         { { R"(software\microsoft\windows nt\currentversion)", "productname" }, GetSystemName },
         { { R"(software\microsoft\windows nt\currentversion)", "csdversion" }, GetSystemRelease },
     };
-};
-
-Answers& TheAnswers()
-{
-    static auto* answers = new Answers;
-    return *answers;
+    return answers;
 }
 
 bool HasAnswers(const CString& path)
 {
-    std::lock_guard lock(TheAnswers().lock);
-    auto& functions = TheAnswers().functions;
-    return std::any_of(
-        functions.begin(), functions.end(), [&](auto& answer) { return answer.first.first == Folded(path); });
+    return std::ranges::any_of(TheAnswers(), [&](auto& answer) { return answer.first.first == Folded(path); });
 }
 
 std::optional<RegistryValue> AnswerValue(const CString& path, std::string_view name)
 {
-    std::lock_guard lock(TheAnswers().lock);
-    auto found = TheAnswers().functions.find({ Folded(path), Folded(name) });
-    if (found == TheAnswers().functions.end())
+    auto found = TheAnswers().find({ Folded(path), Folded(name) });
+    if (found == TheAnswers().end())
         return {};
     return RegistryValue { REG_SZ, found->second(), 0, {} };
 }
@@ -328,12 +319,6 @@ std::optional<RegistryValue> AnswerValue(const CString& path, std::string_view n
 
 const HKEY HKEY_CURRENT_USER = new RegistryKeyData("user.registry");
 const HKEY HKEY_LOCAL_MACHINE = new RegistryKeyData("machine.registry");
-
-void AnswerMachineValue(std::string_view path, std::string_view name, CString (*answer)())
-{
-    std::lock_guard lock(TheAnswers().lock);
-    TheAnswers().functions[{ Folded(path), Folded(name) }] = answer;
-}
 
 void SetRegistryFolder(std::string_view folder)
 {

@@ -80,5 +80,3 @@ private:
 
 // Where the files of both roots lie; the user's configuration folder unless somebody sets it.
 void SetRegistryFolder(std::string_view folder);
-// Adds a value that the system answers: "SOFTWARE\...", "Version". Stored values come first.
-void AnswerMachineValue(std::string_view path, std::string_view name, CString (*answer)());

@@ -215,7 +215,7 @@ TEST_F(LoginTest, EveryResultHasAUserAndATextOfItsOwn)
         ASSERT_TRUE(world.app.PumpUntil([&] { return answer == result; }, 20000)) << result;
         bool mayRetry = false;
         CString text = GetMgrQos()->GetLastError();
-        if (result != QOSR_Maintenance && result != QOSR_OldVersion)
+        if (result != market::LoginMaintenance && result != market::LoginOldVersion)
             text.LoadString(GetLoginResultText(result, mayRetry));
         EXPECT_TRUE(!text.IsEmpty() && texts.insert(text).second) << result;
     }
@@ -225,11 +225,11 @@ TEST_F(LoginTest, ADamagedFileOfAccountsLetsNobodyIn)
 {
     ASSERT_TRUE(WriteWholeFile(GetProgramFolder() + "/demo.xml", "<Accounts Default='demo'><Account ID='demo' "));
     ASSERT_TRUE(world.Start());
-    EXPECT_EQ(dialogs.RunServerLogin("demo", ""), QOSR_Maintenance);
+    EXPECT_EQ(dialogs.RunServerLogin("demo", ""), market::LoginMaintenance);
     EXPECT_GE(GetMgrQos()->GetMaintenanceNotice().Find("demo.xml"), 0);
     DeleteFile(GetProgramFolder() + "/demo.xml");
     CreateFolder(GetProgramFolder() + "/demo.xml");
-    EXPECT_EQ(dialogs.RunServerLogin("demo", ""), QOSR_Maintenance);
+    EXPECT_EQ(dialogs.RunServerLogin("demo", ""), market::LoginMaintenance);
     EXPECT_FALSE(IsLoggedIn());
 }
 
@@ -241,7 +241,7 @@ TEST_F(LoginTest, AnUpdateBringsItsUsersAndLeavesTheirPasswords)
     ASSERT_TRUE(WriteWholeFile(own, older));
     std::filesystem::last_write_time(own.Std(), std::filesystem::file_time_type::clock::now() - std::chrono::years(10));
     ASSERT_TRUE(world.Start());
-    EXPECT_EQ(dialogs.RunServerLogin("demo", ""), QOSR_WrongPassword);
+    EXPECT_EQ(dialogs.RunServerLogin("demo", ""), market::LoginWrongPassword);
     EXPECT_GE(CString(ReadWholeFile(own).value()).Find("TaxRate"), 0);
 }
 

@@ -22,7 +22,7 @@ public:
         if (!login->HandleConn(userId, "demo", dialog, ""))
             return -1;
         m_world.app.PumpUntil([&] { return answer != -1; });
-        if (answer == QOSR_Accepted)
+        if (answer == market::LoginAccepted)
             login->CompleteLogin(&dialog);
         return answer;
     }

@@ -16,7 +16,7 @@ namespace {
 class HubTest : public testing::Test {
 protected:
     HubTest() { EXPECT_TRUE(world.Start()); }
-    std::shared_ptr<CStockList> NewList(int type, const char* id)
+    std::unique_ptr<CStockList> NewList(int type, const char* id)
     {
         CListID listId(type, id);
         return world.hub->CreateStockList(&listId);
@@ -175,7 +175,8 @@ TEST_F(HubTest, AListThatIsGoneLeadsToTheDefaultOne)
 TEST_F(HubTest, ARankingTellsItsTimeOnceItHasCome)
 {
     RwConnect(RwRealTime);
-    auto list = std::dynamic_pointer_cast<CSpecialList>(NewList(ListSpecial, "L01,L0101"));
+    auto ranking = NewList(ListSpecial, "L01,L0101");
+    auto* list = dynamic_cast<CSpecialList*>(ranking.get());
     ASSERT_TRUE(list);
     CString title;
     list->GetTitle(title);
@@ -187,21 +188,9 @@ TEST_F(HubTest, ARankingTellsItsTimeOnceItHasCome)
     EXPECT_EQ(title, "成交值前五十 10:00");
 }
 
-TEST_F(HubTest, AListMayBeReplacedWhileItFilters)
+TEST_F(HubTest, ASharedListAnswersForTheSymbolsOfItsOwn)
 {
-    auto list = NewList(ListExplicit, "2330.TW");
-    Receiver pane;
-    world.hub->AddNotifyWnd(pane);
-    pane.onNotify = [&](UINT message, int kind, LPARAM payload) {
-        if (message != WM_RW_NOTIFY || kind != RWS_SymbolTick)
-            return;
-        auto used = list;
-        list = NewList(ListExplicit, "2317.TW");
-        EXPECT_NE(used->FilterNotify(DataNotify::FromMessage(kind, payload)), 0);
-    };
-    auto tick = TickOf("2330.TW");
-    world.hub->SendMessage(WM_RW_NOTIFY, RWS_SymbolTick, reinterpret_cast<LPARAM>(&tick));
-    CSharedSymbolList shared(list);
+    CSharedSymbolList shared(NewList(ListExplicit, "2317.TW"));
     int index = -1;
     EXPECT_TRUE(shared.FindSymbol("2317.tw", index));
     EXPECT_EQ(shared.GetSymbolsText(), "2317.TW");

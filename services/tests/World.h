@@ -141,7 +141,7 @@ public:
         SetProgramFolder(m_folder);
         SetRegistryFolder(m_folder);
         HoldTestMarket({ .time = 100000 });
-        registry.Open(-1);
+        registry = OpenProgramSettings();
         config.SetRoot();
         Services().Set(&registry);
         Services().Set(&config);

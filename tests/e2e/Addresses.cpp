@@ -39,6 +39,8 @@ TEST_F(Addresses, AreForTheStockThatWasChosenLast)
     ChooseStock("2317");
     ChooseItem("個股", "技術分析");
     WaitFor(TextWith("(2317)").In(Chart));
+    ChooseItem("個股", "相關頁面");
+    WaitFor(Text("電子代工(2317)").In(Class("CQOStatusBar"))); // the tab of the workspace
 
     constexpr auto ChartPageNumber = "22";
     ChooseStock("1101");
@@ -129,5 +131,38 @@ TEST_F(Addresses, LeadBackToWhatTheyHaveShown)
     Start();
     SignIn();
     WaitFor(Text("AAPL.US").In(Grid)); // the list from which he went there
+    EXPECT_EQ(Quit(), 0);
+}
+
+TEST_F(Addresses, OfListsWithOtherColumnsLeaveThoseOfTheFirstAsTheUserWantsThem)
+{
+    const auto price = Text("成交").In(Grid), bar = Text("漲跌幅圖").In(Grid);
+    auto widen = [&] {
+        constexpr int Border = 3, Way = 80; // behind the title
+        auto title = WaitFor(price).rect;
+        auto y = title.CenterPoint().y;
+        DragAt({ title.right + Border, y }, { title.right + Border + Way, y });
+        WaitUntil("a wider column", [&] { return WaitFor(price).rect.right == title.right + Way; });
+        return title.right + Way;
+    };
+    auto open = [&](const std::string& group, const std::string& list) {
+        Choose({ Command("報價").In(Bar), Command(group).In(Menu), Command(list).In(Menu) });
+        WaitFor(Class("CChildFrame").Reading(list));
+    };
+    open("集中市場", "水泥");
+    auto right = widen();
+    open("期貨", "近月期貨");
+    WaitFor(Text("買進").In(Grid)); // the first that scrolls
+    widen();
+    RightClick(bar);
+    Click(Command("刪除欄位").In(Menu));
+    Press("Return"); // the program asks
+    WaitUntilGone(bar);
+    open("集中市場", "水泥");
+    EXPECT_EQ(WaitFor(price).rect.right, right);
+    EXPECT_TRUE(Shows(bar));
+    open("期貨", "近月期貨");
+    WaitFor(Text("未平倉").In(Grid));
+    EXPECT_FALSE(Shows(bar));
     EXPECT_EQ(Quit(), 0);
 }

@@ -6,7 +6,7 @@
 TEST(Feed, AnotherServiceTakesTheDemonstrationsPlace)
 {
     Terminal terminal;
-    terminal.ConnectSmallFeed();
+    terminal.Preload(FEED_FILE);
     terminal.Start();
     terminal.EnterLogin("demo", "demo");
     terminal.WaitFor(TextWith("密碼錯誤"));

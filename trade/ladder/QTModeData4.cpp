@@ -1,7 +1,7 @@
 #include "trade/ladder/QTModeData4.h"
 
 #include "libs/files/AttrSet.h"
-#include "libs/files/QocRegMgr.h"
+#include "libs/files/RegConfig.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/TradeSymbols.h"
@@ -387,21 +387,21 @@ void CQTModeData4::SaveToRegistry() const
     for (auto& color : m_colors)
         colors.insert(colors.end(), { static_cast<int>(color.background), static_cast<int>(color.text), color.item });
 
-    CQocRegMgr registry(HKEY_CURRENT_USER, KEY_WRITE);
+    auto registry = OpenProgramSettings();
     CString text = FormatText("%s;%s, ;%d, %s", join(numbers), join(keys), fontSize, WriteList(colors));
-    registry.WriteProfileString(Section, SettingName, text);
-    registry.WriteProfileInt(Section, LockName, locksMatchPrice);
-    registry.WriteProfileInt(Section, TopName, isTopMost);
+    registry.Save(Section, SettingName, text);
+    registry.Save(Section, LockName, locksMatchPrice);
+    registry.Save(Section, TopName, isTopMost);
 }
 
 void CQTModeData4::LoadFromRegistry()
 {
-    CQocRegMgr registry(HKEY_CURRENT_USER, KEY_READ);
-    auto text = registry.GetProfileString(Section, SettingName);
-    locksMatchPrice = registry.GetProfileInt(Section, LockName, 1);
+    auto registry = OpenProgramSettings();
+    auto text = registry.Load(Section, SettingName, "");
+    locksMatchPrice = registry.Load(Section, LockName, 1);
     if (text.IsEmpty())
         return;
-    isTopMost = registry.GetProfileInt(Section, TopName, 1);
+    isTopMost = registry.Load(Section, TopName, 1);
 
     std::array<CString, 3> parts;
     for (auto& part : parts) {

@@ -359,10 +359,10 @@ LRESULT CLoginDlg::OnLoginNotify(WPARAM kind, LPARAM result)
     if (auto* hub = GetSymbolHub(); hub && ::IsWindow(hub->GetSafeHwnd()))
         hub->SendMessage(WM_QOS_NOTIFY, QOS_LoginAnswer, reinterpret_cast<LPARAM>(&code));
     switch (m_result) {
-    case QOSR_Accepted:
+    case market::LoginAccepted:
         OnAccepted();
         break;
-    case QOSR_OldVersion: // the caller tells
+    case market::LoginOldVersion: // the caller tells
         EndSession();
         EndDialog(static_cast<int>(IDCANCEL));
         break;
@@ -405,9 +405,9 @@ void CLoginDlg::OnRefused()
 {
     EndSession();
     bool mayRetry = false;
-    ShowMessage(m_result == QOSR_Maintenance ? m_login.GetMaintenanceNotice()
-                                             : GetString(GetLoginResultText(m_result, mayRetry)));
-    if (m_result == QOSR_WrongPassword) {
+    ShowMessage(m_result == market::LoginMaintenance ? m_login.GetMaintenanceNotice()
+                                                     : GetString(GetLoginResultText(m_result, mayRetry)));
+    if (m_result == market::LoginWrongPassword) {
         GetLoginSetting()->ForgetPassword(m_password);
         m_passwordEdit.EnableWindow(); // also where the installation has given one
         m_passwordEdit.SetFocus();

@@ -574,10 +574,10 @@ LRESULT CLoginTrade2Dlg::OnLoginServiceNotify(WPARAM kind, LPARAM lParam)
     if (auto* hub = GetSymbolHub(); hub && ::IsWindow(hub->GetSafeHwnd()))
         hub->SendMessage(WM_QOS_NOTIFY, QOS_LoginAnswer, reinterpret_cast<LPARAM>(&result));
     auto* login = GetMgrQos();
-    if (result != QOSR_Accepted || login->OnLoginSucceeded(this) != 1) {
+    if (result != market::LoginAccepted || login->OnLoginSucceeded(this) != 1) {
         bool mayRetry = false;
-        GiveUp(result == QOSR_Maintenance ? login->GetMaintenanceNotice()
-                                          : GetString(GetLoginResultText(result, mayRetry)));
+        GiveUp(result == market::LoginMaintenance ? login->GetMaintenanceNotice()
+                                                  : GetString(GetLoginResultText(result, mayRetry)));
         return 1;
     }
     GetLoginSetting()->UserID(m_manager.GetTradeServiceText(m_index));

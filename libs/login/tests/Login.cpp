@@ -133,7 +133,7 @@ TEST(QOSLogin, AnswersWithEachCodeOfItsUsers)
     EXPECT_EQ(manager.commands, (std::vector { 4, 25 }));
     QOSLogout();
     EXPECT_EQ(left, record.RwKey.Std());
-    EXPECT_TRUE(manager.WaitUntil([&] { return manager.answer == QOSR_LoggedOut; }));
+    EXPECT_TRUE(manager.WaitUntil([&] { return manager.answer == market::LoggedOut; }));
     EXPECT_EQ(ItemText(0), "");
     QOSFiniData();
 }

@@ -87,6 +87,13 @@ TEST(MiniWindow, ShowsTheDefaultListAndAsksItsMainWindow)
     CRect place;
     ::GetWindowRect(mini->GetWindow(), &place);
     EXPECT_EQ(place.TopLeft(), CPoint(40, 50));
+    // One that hangs over an edge stays there when its list changes.
+    mini->Show(TRUE);
+    auto* window = CWnd::FromHandle(mini->GetWindow());
+    window->SetWindowPos(nullptr, -30, 50, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    window->SendMessage(WM_QOS_NOTIFY, QOS_Command, reinterpret_cast<LPARAM>(&change));
+    window->GetWindowRect(&place);
+    EXPECT_EQ(place.TopLeft(), CPoint(0, 50));
     mini->Release();
     stock_source::Close();
     DeleteFolder(folder);

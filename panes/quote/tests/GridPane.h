@@ -79,7 +79,7 @@ public:
     CQuoteGrid grid { *this };
 
 private:
-    std::shared_ptr<CStockList> m_list;
+    std::unique_ptr<CStockList> m_list;
     CTitleList m_titles { GetSymbolHub(), GetSymbolHub()->GetTitleMgr() };
     CFontRef m_textFont { std::make_unique<CFont>("新細明體", -15) };
     CFontRef m_digitFont { std::make_unique<CFont>("Verdana", -15) };

@@ -8,7 +8,6 @@
 #include "panes/tick/TickModeData.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
-#include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "util/ColorSet.h"
 

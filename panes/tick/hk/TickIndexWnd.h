@@ -2,8 +2,7 @@
 
 #include "libs/controls/IconButton.h"
 #include "panes/tick/TickChildWnd.h"
-
-class CStockList;
+#include "services/StockList.h"
 
 // One line with the quote of an index, a near-month future or a product related to the page's symbol. Its button offers
 // them all.
@@ -32,7 +31,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    using List = std::shared_ptr<CStockList>;
+    using List = std::unique_ptr<CStockList>;
 
     static List LoadGroup(const char* group);
     List LoadRelated() const;

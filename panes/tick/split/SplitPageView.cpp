@@ -19,7 +19,6 @@
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/Rankings.h"
-#include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"

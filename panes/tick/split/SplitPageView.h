@@ -2,8 +2,8 @@
 
 #include "pages/PageViewWnd.h"
 #include "panes/tick/split/SplitPageSetting.h"
+#include "services/StockList.h"
 
-class CStockList;
 class CTickPaneWnd;
 
 // Shows a split page: a tick pane for each of several symbols of a list, which it pages through. The cells are made
@@ -51,7 +51,7 @@ private:
     int GetActiveIndex() const;
 
     CSplitPageSetting m_setting;
-    std::shared_ptr<CStockList> m_list;
+    std::unique_ptr<CStockList> m_list;
     std::map<int, CString> m_assigned; // by cell
 
     DECLARE_MESSAGE_MAP()

@@ -184,7 +184,4 @@ TEST_F(Registry, TheSystemAnswersForItself)
     CRegKey key;
     ASSERT_TRUE(key.Open(HKEY_LOCAL_MACHINE, "SOFTWARE\\Microsoft\\Windows NT\\CurrentVersion"));
     EXPECT_FALSE(key.GetString("ProductName").IsEmpty());
-    AnswerMachineValue("SOFTWARE\\Browser", "Version", []() -> CString { return "108.0"; });
-    ASSERT_TRUE(key.Open(HKEY_LOCAL_MACHINE, "SOFTWARE\\Browser"));
-    EXPECT_EQ(key.GetString("Version"), "108.0");
 }

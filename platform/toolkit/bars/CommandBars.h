@@ -16,8 +16,6 @@ class CXTPDockBar;
 
 struct CXTPCommandBarsOptions {
     BOOL alwaysShowKeyboardCues = TRUE; // else mnemonics are underlined after Alt only
-    BOOL isRightToLeft = FALSE;
-    BOOL showToolTips = TRUE;
     BOOL showKeysInTips = TRUE;
 };
 

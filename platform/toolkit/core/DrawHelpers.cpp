@@ -111,6 +111,13 @@ CRect CXTPDrawHelpers::GetWorkArea(const CWnd* window)
     return GetWorkArea(static_cast<const CRect&>(CXTPWindowRect(window)));
 }
 
+CPoint CXTPDrawHelpers::MoveIntoView(const CRect& place)
+{
+    auto area = GetWorkArea(place);
+    return { std::max(area.left, std::min(place.left, area.right - place.Width())),
+        std::max(area.top, std::min(place.top, area.bottom - place.Height())) };
+}
+
 COLORREF CXTPDrawHelpers::BlendColors(COLORREF first, COLORREF second, double share)
 {
     auto mix = [share](int a, int b) { return static_cast<int>(std::lround(a * share + b * (1 - share))); };

@@ -63,6 +63,7 @@ public:
     static CRect GetWorkArea(CPoint point);
     static CRect GetWorkArea(const CRect& rect);
     static CRect GetWorkArea(const CWnd* window);
+    static CPoint MoveIntoView(const CRect& place); // its corner then, on that monitor
     // `share` of the first color, 0 to 1.
     static COLORREF BlendColors(COLORREF first, COLORREF second, double share);
 };

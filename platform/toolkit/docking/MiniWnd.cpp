@@ -81,10 +81,7 @@ void CXTPDockingPaneMiniWnd::InvalidatePane()
 void CXTPDockingPaneMiniWnd::Expand()
 {
     CXTPWindowRect place(this);
-    CRect room = CXTPDrawHelpers::GetWorkArea(place);
-    CPoint corner { std::max(room.left, std::min(place.left, room.right - place.Width())),
-        std::max(room.top, std::min(place.top, room.bottom - place.Height())) };
-    if (corner != place.TopLeft())
+    if (auto corner = CXTPDrawHelpers::MoveIntoView(place); corner != place.TopLeft())
         SetWindowPos(nullptr, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     ShowWindow(SW_SHOWNA);
 }

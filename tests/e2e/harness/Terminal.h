@@ -38,7 +38,7 @@ public:
     void SetMarketStart(const std::string& time) { m_environment["QO_MARKET_START"] = time; } // yyyymmddhhmmss
     void MoveMarketOn(const std::string& time); // of the running program and its broker, which live through it
     void TellClockChange() { TellAsTray({ WM_TIMECHANGE }); } // as the system does after a sleep
-    void ConnectSmallFeed() { m_preloaded += ":" FEED_FILE; } // before Start: tests/feed in place of the demonstration
+    void Preload(const std::string& library) { m_preloaded += ":" + library; } // before Start
     void CutQuoteLine(bool isCut = true); // until it is called with false
     void ReportQuoteStatus(int code); // a ConnCode; the line stands meanwhile
     std::string ReadLog() const; // what it printed

@@ -1,4 +1,4 @@
-#include "libs/files/QocRegMgr.h"
+#include "libs/files/RegConfig.h"
 #include "libs/orders/HeldContract.h"
 #include "platform/file/care.h"
 #include "platform/file/path.h"
@@ -140,8 +140,7 @@ TEST_F(LadderSettings, OfEarlierVersionsAreRead)
     CString pairs = "28";
     for (int i = 0; i < 28; ++i)
         pairs += CString(FormatText(",%d", i));
-    CQocRegMgr registry;
-    registry.WriteProfileString("Settings", "TradeBarSettingNew", "5, 6, 7;;2, " + pairs);
+    OpenProgramSettings().Save("Settings", "TradeBarSettingNew", "5, 6, 7;;2, " + pairs);
     settings.LoadFromRegistry();
     EXPECT_EQ(settings.GetVol(), (std::vector { 5, 6, 7 }));
     EXPECT_EQ(settings.spreadCount, 1);

@@ -279,7 +279,7 @@ TEST_F(LoginDialogTest, GivesUpARunningLogin)
         Enter("demo");
         user.Click(Item(IDOK));
         EXPECT_EQ(TextOf(IDOK), "登入");
-        ::SendMessage(Top(), WM_QOS_NOTIFY, QOS_LoginAnswer, QOSR_Accepted); // was under way
+        ::SendMessage(Top(), WM_QOS_NOTIFY, QOS_LoginAnswer, market::LoginAccepted); // was under way
         EXPECT_FALSE(IsLoggedIn());
         Enter("demo");
         ::PostMessage(Top(), WM_CLOSE, 0, 0);

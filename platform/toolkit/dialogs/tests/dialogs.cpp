@@ -1,5 +1,3 @@
-#include "platform/file/path.h"
-#include "platform/file/registry.h"
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
@@ -7,7 +5,6 @@
 #include "platform/toolkit/dialogs/ColorPicker.h"
 #include "platform/toolkit/dialogs/HeaderCtrl.h"
 #include "platform/toolkit/dialogs/ListCtrl.h"
-#include "platform/toolkit/dialogs/Registry.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
 
 #include <gtest/gtest.h>
@@ -213,18 +210,4 @@ TEST_F(ToolkitDialogs, ChoosesColorsFromThePopup)
     EXPECT_EQ(picker.GetColor(), RGB(255, 0, 0));
     EXPECT_EQ(host.TakeCode(), XTN_COLORCHOSEN);
     EXPECT_FALSE(findPopup());
-}
-
-TEST(RegistryManager, ReadsAndWritesBelowTheApplicationKey)
-{
-    SetRegistryFolder(GetTempFolder());
-    CXTRegistryManager::SetApplicationKey("Software\\Firm\\Terminal\\T1");
-    CXTRegistryManager writer(HKEY_CURRENT_USER, KEY_WRITE), reader(HKEY_CURRENT_USER, KEY_READ);
-    EXPECT_TRUE(writer.WriteProfileString("Frame", "Title", "看盤"));
-    EXPECT_TRUE(writer.WriteProfileInt("Frame", "Width", -5));
-    EXPECT_EQ(reader.GetProfileString("Frame", "Title"), "看盤");
-    EXPECT_EQ(reader.GetProfileInt("Frame", "Width"), -5);
-    EXPECT_EQ(reader.GetProfileInt("Frame", "Missing", 9), 9);
-    EXPECT_FALSE(reader.WriteProfileInt("Frame", "Width", 1));
-    RegDeleteTree(HKEY_CURRENT_USER, "Software\\Firm\\Terminal");
 }
