@@ -4,6 +4,7 @@
 
 #include <optional>
 
+class CTradeBarCtxInterface;
 class CTradePriceSetting;
 
 // How a quote becomes an order. Nothing here sends one.
@@ -47,7 +48,7 @@ class CTradePaneBase {
 public:
     virtual CString GetTradeServiceID() const { return {}; }
     virtual GX_BS GetDefaultSide() const { return GX_BS_NONE; }
-    virtual const COrder* GetCurrentOrder() { return nullptr; }
+    virtual CTradeBarCtxInterface* GetShownForm() const { return nullptr; }
     virtual int GetStockPage() const = 0;
     virtual void ApplyOrder(const QuoteOrder& order) = 0;
     virtual void Refuse(const CString& symbol) = 0; // says that nobody can order it here

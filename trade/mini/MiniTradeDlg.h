@@ -27,11 +27,11 @@ public:
     void FollowFrame(IMainFrame* frame) { m_frame = frame; } // its orders go the way of that frame's
     IMainFrame* GetFrame() const { return m_frame; }
     bool SetOrder(const COrder& order, int priceRule); // from elsewhere: its quotes follow
-    CTradeBarCtxInterface* GetShownForm() const { return m_trade.GetShownForm(); }
+    CTradeBarCtxInterface* GetShownForm() const override { return m_trade.GetShownForm(); }
 
     // CTradePaneBase, for its own quotes, which stay as they are
     CString GetTradeServiceID() const override; // that the user has chosen in its frame
-    const COrder* GetCurrentOrder() override;
+    const COrder* GetCurrentOrder();
     int GetStockPage() const override { return m_trade.GetStockPage(); }
     void ApplyOrder(const QuoteOrder& order) override;
     void Refuse(const CString& symbol) override;

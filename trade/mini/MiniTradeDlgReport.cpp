@@ -91,9 +91,9 @@ void CMiniTradeDlgReport::SetOrder(const COrder& order, int priceRule)
 // Only the symbol, for an account that may trade it. A look chooses no market.
 void CMiniTradeDlgReport::SetSymbol(const CString& symbol)
 {
-    auto* page = m_trade.GetShownPage();
-    auto order = page && IsSymbolTradable(symbol) ? FollowSymbol(symbol, *page->GetOrder(), m_trade.GetStockPage())
-                                                  : std::nullopt;
+    auto* form = m_trade.GetShownForm();
+    bool follows = form && form->FollowsSymbol() && IsSymbolTradable(symbol);
+    auto order = follows ? FollowSymbol(symbol, *form->GetOrder(), m_trade.GetStockPage()) : std::nullopt;
     if (order
         && SupportBitOfBar(CTradeUtility::TransTTToTradeType(order->tradeType)) & DealMgr()->GetAccountSupportTrade(""))
         m_trade.SetOrder(*order, PriceFromQuote);

@@ -1,6 +1,7 @@
 #include "trade/mini/MiniTradeQuoteTab.h"
 
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/forms/TradeBar.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/quotes/StockKey.h"
@@ -130,7 +131,8 @@ void CMiniTradeQuoteTab::ShowSymbol(const CString& symbol)
 
 void CMiniTradeQuoteTab::GiveSymbolToTrade(const CString& symbol)
 {
-    auto* shown = IsSymbolTradable(symbol, m_trade.GetTradeServiceID()) ? m_trade.GetCurrentOrder() : nullptr;
-    if (auto order = shown ? FollowSymbol(symbol, *shown, m_trade.GetStockPage()) : std::nullopt)
+    auto* form = m_trade.GetShownForm();
+    bool follows = form && form->FollowsSymbol() && IsSymbolTradable(symbol, m_trade.GetTradeServiceID());
+    if (auto order = follows ? FollowSymbol(symbol, *form->GetOrder(), m_trade.GetStockPage()) : std::nullopt)
         m_trade.ApplyOrder({ *order, PriceFromQuote });
 }

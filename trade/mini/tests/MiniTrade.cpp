@@ -554,11 +554,19 @@ TEST_F(MiniTrade, OrderEntryOnAPageShowsAllOfTheFormInALowCell)
         view->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>(symbol));
         auto entered = *forms.GetShownPage()->GetOrder();
         entered.side = GX_BS_SELL;
-        ASSERT_TRUE(forms.SetOrder(entered, PriceAsGiven));
+        entered.orderType = GX_OT_NONE; // as a command does that only names a side
+        entered.price = 0;
+        entered.SetQty(0);
+        ASSERT_TRUE(forms.SetOrder(entered, PriceFromQuote));
         view->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>(symbol));
         EXPECT_TRUE(forms.GetShownPage()->GetOrder()->IsSell()) << "the same symbol again keeps what is entered";
     }
     EXPECT_EQ(forms.GetShownSymbol(), "2330.TW");
+    auto entered = *forms.GetShownPage()->GetOrder();
+    entered.SetQty(5000);
+    ASSERT_TRUE(forms.SetOrder(entered, PriceFromQuote));
+    view->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>("2317.TW"));
+    EXPECT_EQ(forms.GetShownSymbol(), "2330.TW") << "an order with a quantity of the user's stays";
 
     auto& form = *forms.GetShownPage()->GetWindow(GW_CHILD);
     CRect area;
