@@ -121,7 +121,6 @@ public:
     void SetTradeConnState(const char* tsid, int state);
     int IsTradeSimType() const { return m_simulation == 2; }
     void SetTradeSimType(int type) { m_simulation = type; } // 0 off, 1 off by the configuration, 2 on
-    int GetCreditType() const { return 1; } // margin and short sales go by their plain names
 
     // Accounts
     void SetAccMgrIF(IAccountMgr* store) { m_accountStore = store; }

@@ -102,11 +102,6 @@ double COrderUtil::GetLastFitPrice(CStockKey* key, int side, int tradeType)
     return 0;
 }
 
-double COrderUtil::GetFitPrice3(CStockKey* key, int tradeType)
-{
-    return GetFitPrice(key, GX_BS_NONE, tradeType);
-}
-
 std::optional<double> COrderUtil::GetTypePrice(const COrder& order, CStockKey* key)
 {
     switch (order.priceType) {

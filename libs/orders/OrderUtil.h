@@ -13,7 +13,6 @@ public:
     // 0 without any, and while quotes are old.
     static double GetFitPrice(CStockKey* key, int side, int tradeType = GX_TT_BOARD);
     static double GetLastFitPrice(CStockKey* key, int side, int tradeType = GX_TT_BOARD); // however old: to show
-    static double GetFitPrice3(CStockKey* key, int tradeType);
     // Of a quote field; none for "no value" and for the mark of market orders.
     static std::optional<double> GetFieldPrice(CStockKey* key, int field);
     // Of the last trade. The price field has that of a trial before the opening.
@@ -45,7 +44,6 @@ public:
     static int GetVolUnit(int market, int tradeType, const CString& symbol);
     static CString GetVolUnitTypeString(int market, int tradeType, const CString& symbol);
 
-    static int Transform(GX_TT tradeType) { return tradeType; } // as queries name it
     static GX_OT ConvertGXP_OT_ForActRep(int number);
 
     // yyyymmdd and hhmmss, which may have separators and milliseconds; 0 for no date.

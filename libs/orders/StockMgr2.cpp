@@ -137,11 +137,6 @@ double CStockMgr2::GetDecimalBase(CStockKey* key)
     return key ? std::pow(10, key->GetDecimalPt()) : 1;
 }
 
-double CStockMgr2::StkFieldDouble(CStockKey* key, int field)
-{
-    return COrderUtil::GetFieldPrice(key, field).value_or(0);
-}
-
 double CStockMgr2::Str2Dbl(const CString& text)
 {
     CString plain = text;

@@ -61,7 +61,6 @@ public:
     double GetPriceNow(const CString& symbol, CString* text = nullptr);
     static CString FormatPriceNow(CStockKey* key); // with the mark of an old one
     static double GetDecimalBase(CStockKey* key);
-    static double StkFieldDouble(CStockKey* key, int field); // a price field; 0 for none
     static double Str2Dbl(const CString& text);
     static int RemainDay(CStockKey* key); // to the last trading day, today included
     static BOOL GetRelationIDs(CStockKey* key, int kind, CStringArray& ids);

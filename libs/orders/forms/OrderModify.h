@@ -13,7 +13,6 @@ public:
     COrderModify(COrder* order, CWnd* parent);
 
     int m_nModifyType = Quantity;
-    void SetCreditType(int) { } // all services name their order types alike
 
     BOOL OnInitDialog() override;
     void OnOK() override;

@@ -45,7 +45,7 @@ std::optional<double> OrderQuotes::GetCurrent(const COrder& order) const
         kind == LastPrice                        ? market::FieldPrice
             : (kind == OwnSide) == order.IsBuy() ? market::FieldBid
                                                  : market::FieldAsk);
-    if (auto fit = COrderUtil::GetFitPrice3(GetKey(), order.tradeType); !price && fit != 0)
+    if (auto fit = COrderUtil::GetFitPrice(GetKey(), GX_BS_NONE, order.tradeType); !price && fit != 0)
         price = fit;
     if (price && order.market == GX_DEAL_OPTION2)
         return *price > 0 ? std::optional(RoundToFill(order, *price)) : std::nullopt;

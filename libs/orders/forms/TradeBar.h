@@ -20,9 +20,6 @@ public:
     virtual bool FollowsSymbol() const = 0; // that is looked at
     // As the user has ordered stocks last, also while another market is shown.
     virtual int GetStockPage() const = 0; // of lots or of odd ones
-    // A form is the same in every view, and all services name their order types alike.
-    void SetViewData(int) { }
-    void SetCreditType(int, int = 0) { }
 
 protected:
     ~CTradeBarCtxInterface() = default;

@@ -1,5 +1,6 @@
 #include "demo/testing/TestDealing.h"
 #include "libs/market/Fields.h"
+#include "libs/orders/OrderUtil.h"
 #include "platform/testing/drawn.h"
 #include "unplaced/rows/AuthMatchRecs.h"
 #include "unplaced/rows/AuthMatchReportCtrl.h"
@@ -66,7 +67,7 @@ TEST_F(AccountRows, OrderRowsCountWhatRemainsAndMarkLimitPrices)
 {
     PooledKey quote("2330.TW");
     MatchEntry entry { .symbol = "2330.TW", .side = GX_BS_BUY, .volume = 10'000, .status = MatchEntry::PartlyFilled };
-    entry.price = CStockMgr2::StkFieldDouble(quote.Get(), market::FieldUpLimit);
+    entry.price = *COrderUtil::GetFieldPrice(quote.Get(), market::FieldUpLimit);
     entry.filled.volume = 4000;
     entry.fills = { { .volume = 4000 } };
     CMatchSortRec row(entry, quote.Get(), colors);
