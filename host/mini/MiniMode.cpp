@@ -7,6 +7,7 @@
 #include "libs/program/FqHook.h"
 #include "platform/backend/wayland.h"
 #include "platform/file/path.h"
+#include "platform/toolkit/notice/PopupStack.h"
 #include "services/LoginState.h"
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
@@ -161,6 +162,7 @@ void CMiniMode::SetDisplayState(DisplayState next)
         || (m_state == DisplayState::Normal && !CanLeaveNormal(next)))
         return;
     m_before = std::exchange(m_state, next);
+    HideNotices(next == DisplayState::Hidden);
     if (m_before == DisplayState::Normal)
         HideProgram();
     if (auto* tray = FindFrameMgrFeature<ITrayIcons>())

@@ -130,8 +130,11 @@ TEST(Holdings, APositionIsClosedFromTheAccountsWindowAfterAnotherLogin)
 
     terminal.Click(Text("交易帳務").In(Class("CQOStatusBar"))); // which has a form of its own, at the top
     terminal.Click(button);
-    auto caption = CPoint(terminal.WaitFor(accounts).rect.CenterPoint().x, terminal.WaitFor(accounts).rect.top + 10);
-    terminal.DragAt(caption, { caption.x, 70 });
+    constexpr int CaptionMiddle = 10, Top = 60;
+    auto window = terminal.WaitFor(accounts).rect;
+    CPoint caption(window.CenterPoint().x, window.top + CaptionMiddle);
+    terminal.DragAt(caption, { caption.x, Top + CaptionMiddle });
+    terminal.WaitFor(accounts.Where("over the form", [](auto& seen) { return seen.rect.top == Top; }));
     terminal.Click(Text("2").In(accounts));
     terminal.WaitUntilGone(accounts);
     EXPECT_EQ(terminal.Quit(), 0);

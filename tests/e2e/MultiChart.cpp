@@ -60,7 +60,7 @@ TEST(MultiChart, ARankingThatIsToldAsASymbolMovesTheChartsOfAllPages)
                           R"( CycleTime="5" LineWidth="2" UseUserList="0" ListID="3,L01,L0101"/>)";
     Terminal terminal;
     terminal.SetEnvironment("QO_MARKET_RANKS", "symbols");
-    terminal.SetMarketStart("20260105090200"); // while the order changes with each minute
+    terminal.SetMarketStart("20260105090230"); // the order changes with each minute
     auto page = terminal.GetFolder() + "/Ranking.qop";
     auto listNames = [&] {
         static const std::regex Name("[^ -~]+(\\([0-9]+\\))?");

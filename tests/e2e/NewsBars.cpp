@@ -23,7 +23,7 @@ TEST(NewsBars, ANoticeComesAndStaysOnTheBoard)
     terminal.MoveMarketOn("20260106085000");
     terminal.WaitFor(TextWith("2026/01/06 08:45").In(Notice));
     terminal.KeepPicture("notices");
-    EXPECT_EQ(Notice.FindAll(terminal.Look()).size(), 3u);
+    terminal.WaitUntil("three notices", [&] { return Notice.FindAll(terminal.Look()).size() == 3; }); // others fade
     EXPECT_FALSE(terminal.Shows(Text("系統公告").In(Notice)));
     terminal.SendTrayCommand(manager_command::Notices);
     terminal.WaitFor(Text("系統公告").In(Board));

@@ -5,8 +5,6 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/hand.h"
-#include "shell/FeatureRoles.h"
-#include "shell/FrameMgrFeature.h"
 #include "shell/IMainFrame.h"
 #include "trade/notices/FillSum.h"
 #include "ui/PopupStack.h"
@@ -109,8 +107,6 @@ void CActPopupControl::ShowRest()
 
 void CActPopupControl::GiveWay()
 {
-    if (auto* mini = FindFrameMgrFeature<IMiniModeFeature>(); mini && mini->IsHidden())
-        return;
     auto now = GetTickCount();
     auto passed = now - std::exchange(m_lastTick, now);
     if (!HasPointer()) {

@@ -230,6 +230,8 @@ bool CXTPPopupControl::HasRoom() const
 
 std::optional<CRect> CXTPPopupControl::FindPlace()
 {
+    if (AreNoticesHidden())
+        return {};
     auto at = [this](CPoint corner) { return CRect(CPoint(corner.x - m_size.cx, corner.y - m_size.cy), m_size); };
     const auto keptClear = ListKeptClear();
     auto covered = keptClear;

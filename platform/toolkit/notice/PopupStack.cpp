@@ -23,6 +23,8 @@ std::optional<CPoint> PlacePopup(CSize size, const CRect& area, std::span<const 
 
 namespace {
 
+bool theNoticesAreHidden = false;
+
 struct PlaceSearch {
     HWND except;
     std::vector<CRect> places;
@@ -106,6 +108,16 @@ std::vector<CRect> ListPopups(const CWnd& except)
     };
     EnumThreadWindows(GetCurrentThreadId(), collect, reinterpret_cast<LPARAM>(&search));
     return search.places;
+}
+
+void HideNotices(bool areHidden)
+{
+    theNoticesAreHidden = areHidden;
+}
+
+bool AreNoticesHidden()
+{
+    return theNoticesAreHidden;
 }
 
 void GiveWay(CWnd& window, const std::vector<CRect>& others)

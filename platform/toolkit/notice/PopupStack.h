@@ -15,6 +15,8 @@ std::optional<CPoint> PlacePopup(CSize size, const CRect& area, std::span<const 
 std::vector<CRect> ListKeptClear(
     const CWnd* except = nullptr); // those windows, and the dialogs that wait for an answer
 std::vector<CRect> ListPopups(const CWnd& except); // notices, menus and lists
+void HideNotices(bool areHidden); // as long as the program hides; those that come meanwhile wait, too
+bool AreNoticesHidden();
 // One that comes by itself moves off the others, as long as there is room elsewhere.
 void GiveWay(CWnd& window, const std::vector<CRect>& others);
 void SetDialogOwner(CWnd& dialog, CWnd& owner); // it stays when the old one goes

@@ -243,6 +243,23 @@ TEST(PopupControl, StandsWhereItWasDraggedButNeverHidesForThat)
     EXPECT_TRUE(notice.IsWindowVisible()) << "the next one";
 }
 
+TEST(PopupControl, StaysOutOfSightWhileTheProgramHides)
+{
+    TestApp app;
+    TestClock clock;
+    NoticeOwner owner;
+    CXTPPopupControl notice, later;
+    notice.Show(&owner);
+    HideNotices(true);
+    notice.ShowWindow(SW_HIDE); // as all windows
+    later.Show(&owner);
+    clock.Advance(app, 5000);
+    EXPECT_FALSE(notice.IsWindowVisible() || later.IsWindowVisible());
+    HideNotices(false);
+    clock.Advance(app, 1000);
+    EXPECT_TRUE(notice.IsWindowVisible() && later.IsWindowVisible()) << "nobody has read them";
+}
+
 TEST(TrayIcon, WorksWithoutANotificationArea)
 {
     TestApp app;
