@@ -217,8 +217,12 @@ void CQuoteModeData::ApplyParam(const CString& text, BOOL)
         AnalyzeWarrantsFor(head.SpanExcluding("|"));
     else if (CListID list; list.FromString(head.Mid(head.Find('|') + 1)))
         SetListID(list);
-    if (auto titleId = CStrUtil::GetSubstringAfter(text, ";"); !titleId.IsEmpty())
-        m_values.TitleListID = titleId;
+    auto titleId = CStrUtil::GetSubstringAfter(text, ";");
+    if (titleId.IsEmpty())
+        return;
+    if (m_values.TitleListID != m_addressedTitle)
+        m_replacedTitle = m_values.TitleListID;
+    m_values.TitleListID = m_addressedTitle = titleId;
 }
 
 bool CQuoteModeData::CanShow(const CString& parameter) const
@@ -235,6 +239,14 @@ void CQuoteModeData::AnalyzeWarrantsFor(const CString& symbol)
     m_values.BaseSymbol = underlying;
     m_values.BasePrice = defaults.BasePrice;
     m_values.Volatility = defaults.Volatility;
+}
+
+void CQuoteModeData::SwapAddressed()
+{
+    if (m_values.TitleListID != m_addressedTitle)
+        return;
+    std::swap(m_addressedTitle, m_replacedTitle);
+    m_values.TitleListID = m_addressedTitle;
 }
 
 void CQuoteModeData::ApplyUserOptions()

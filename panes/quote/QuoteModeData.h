@@ -1,10 +1,11 @@
 #pragma once
 
+#include "pages/settings/AddressedSettings.h"
 #include "pages/settings/ModeData.h"
 #include "services/signal/SignalConditions.h"
 
 // The settings of a quote list pane.
-class CQuoteModeData : public CModeData {
+class CQuoteModeData : public CModeData, public IAddressedSettings {
 public:
     DECLARE_DYNCREATE(CQuoteModeData)
 
@@ -25,6 +26,8 @@ public:
     int Save(IAttrSet* set, int version) override;
     void ApplyParam(const CString& text, BOOL honourLock) override; // "[symbol]|<list id>[;<column set>]"
     void ApplyUserOptions() override;
+    void SwapAddressed() override; // the column set
+    bool IsForShownTab(const CString&) const override { return false; }
     bool CanShow(const CString& parameter) const override; // not what has no warrants to analyse
 
     CListID* GetListID(BOOL refresh) override; // never null
@@ -194,4 +197,5 @@ private:
 
     Values m_values;
     int m_autoColumnWidth = 0;
+    CString m_addressedTitle, m_replacedTitle; // what an address gave, and what stood there
 };

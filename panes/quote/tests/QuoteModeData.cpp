@@ -143,6 +143,13 @@ TEST(QuoteModeData, TakesListAndColumnSetFromAnAddress)
         settings.ApplyParam(c.parameter, FALSE);
         EXPECT_EQ(settings.GetStoredListID().ToString(), c.list) << c.parameter;
         EXPECT_EQ(settings.GetTitleListID(), c.titleId) << c.parameter;
+        settings.SwapAddressed(); // a delivered page is saved with its own
+        EXPECT_EQ(settings.GetTitleListID(), "Old") << c.parameter;
+        settings.SwapAddressed();
+        EXPECT_EQ(settings.GetTitleListID(), c.titleId) << c.parameter;
+        settings.SetTitleListID("Chosen");
+        settings.SwapAddressed();
+        EXPECT_EQ(settings.GetTitleListID(), "Chosen") << c.parameter;
     }
 }
 
