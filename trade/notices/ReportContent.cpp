@@ -196,7 +196,7 @@ CString DescribeOverseasAnswer(const COrder& report)
 CString GetDetail(const COrder& report)
 {
     if (report.market == GX_DEAL_OVERSEAS) {
-        bool isAnswer = !report.CID.IsEmpty(); // the broker's reports don't repeat it
+        bool isAnswer = !report.reportCode;
         auto side = Format::FormatBSString(report.side);
         if (report.priceType == GX_PT_LONGVALID)
             side += "(" + GetString(trade_text::LongValid) + ")";

@@ -111,6 +111,20 @@ TEST_F(Notices, TaggedReportsAreToldInTheUnitsOfTheirMarket)
         EXPECT_EQ(Describe(ConvertTaggedReport(Tagged(c.type, c.body), config)), c.told) << c.body;
 }
 
+TEST_F(Notices, ARefusedCancellationIsToldAlikeWhereverTheOrderWasMade)
+{
+    COrder order;
+    order.market = GX_DEAL_OVERSEAS;
+    order.side = GX_BS_BUY;
+    order.symbol = "X1";
+    order.SetQty(600);
+    order.m_dwOFT = OFT_CANCEL | OFT_FAILED;
+    for (auto* ownId : { "C1", "" }) { // none: by telephone
+        order.CID = ownId;
+        EXPECT_EQ(Describe(order), "刪單失敗|買進 X1 取消: 600股") << ownId;
+    }
+}
+
 TEST_F(Notices, FixedReportsAreReadByPositionAndNeverPastTheirEnd)
 {
     auto stock = Fixed({ { 0, "0305" }, { 22, "2330  00004321" }, { 37, "S00000002" }, { 54, "20260105100000" } });
