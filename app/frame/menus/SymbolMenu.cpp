@@ -14,6 +14,7 @@
 #include "shell/AppValues.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameCommands.h"
+#include "ui/quote/QuoteFields.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 #include "util/Values.h"
@@ -26,7 +27,6 @@ constexpr UINT TrendText = 47096;
 constexpr UINT WarrantsText = 40049;
 constexpr UINT FuturesText = 40056;
 constexpr const char* OptionsMacro = "[ZOLT.MENUOPTIONS]"; // those on the symbol
-constexpr int WarrantsAttribute = 16;
 constexpr int FuturesAttribute = 21;
 constexpr int WarrantsUrl = 5;
 constexpr int FuturesUrl = 108;
@@ -142,7 +142,7 @@ std::unique_ptr<CMenu> CSymbolMenu::BuildSymbolMenu(int type, int subType, const
     auto* parameters = Services().GetSysParam();
     add(parameters && !parameters->CustomPage0.IsEmpty(), OwnTrendPage, OwnTrendText);
     add(parameters && !parameters->CustomPage1.IsEmpty(), OwnChartPage, OwnChartText);
-    add(!GetAttributeOf(symbol, WarrantsAttribute).IsEmpty(), RelatedWarrants, WarrantsText);
+    add(!GetAttributeOf(symbol, WarrantsOfStock).IsEmpty(), RelatedWarrants, WarrantsText);
     add(!GetAttributeOf(symbol, FuturesAttribute).IsEmpty(), RelatedFutures, FuturesText);
     AllFeatures().Tell(&CFrameFeature::ExtendSymbolMenu, *menu, symbol);
     return menu;
@@ -221,7 +221,7 @@ void CSymbolMenu::OnSymbolAction(UINT id)
 
 void CSymbolMenu::OnRelatedSymbols(UINT id)
 {
-    auto symbols = GetAttributeOf(m_menuSymbol, id == RelatedWarrants ? WarrantsAttribute : FuturesAttribute);
+    auto symbols = GetAttributeOf(m_menuSymbol, id == RelatedWarrants ? WarrantsOfStock : FuturesAttribute);
     symbols.Replace(".", ",");
     auto address = FillConfigUrl(id == RelatedWarrants ? WarrantsUrl : FuturesUrl, { symbols });
     if (!symbols.IsEmpty() && !address.IsEmpty())
