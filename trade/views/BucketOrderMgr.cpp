@@ -133,6 +133,7 @@ COrder* CBucketTabItem::FindSent(const CString& cid) const
 
 void CBucketTabItem::Remove(const COrder* order)
 {
+    m_ticked.erase(order->bucketKey);
     std::erase_if(m_orders, [=](auto& stored) { return stored.get() == order; });
 }
 
@@ -430,7 +431,7 @@ BOOL CBucketOrderMgr::AddOrder(HWND sender, const CString& tabKey, const COrder&
     if (!tab || !sender)
         return FALSE;
     auto stored = tab->Append(order);
-    tab->m_ticks[stored.bucketKey] = true;
+    tab->m_ticked.insert(stored.bucketKey);
     if (orderKey)
         *orderKey = stored.bucketKey;
     OnChanged();
@@ -468,8 +469,11 @@ void CBucketOrderMgr::TickOrder(const CString& tabKey, const CString& orderKey, 
     auto* stored = tab ? tab->FindOrder(orderKey) : nullptr;
     if (!stored)
         return;
-    if (!IsBeingSent(*stored))
-        tab->m_ticks[orderKey] = isTicked;
+    if (!IsBeingSent(*stored)) {
+        tab->m_ticked.erase(orderKey);
+        if (isTicked)
+            tab->m_ticked.insert(orderKey);
+    }
     auto shown = *stored;
     Tell(BucketChange::OrderUpdated, nullptr, *tab, &shown);
 }
@@ -581,7 +585,7 @@ void CBucketOrderMgr::Conclude(const COrder& answered, bool areSettled)
     if (isAccepted)
         BeginAnew(stored);
     if (isAccepted || !areSettled)
-        tab.m_ticks[stored.bucketKey] = false;
+        tab.m_ticked.erase(stored.bucketKey);
     auto shown = stored;
     Tell(BucketChange::OrderUpdated, nullptr, tab, &shown);
 }

@@ -29,10 +29,7 @@ public:
     BOOL GetOrders(COrderArray* orders) const; // appends them; they stay the bucket's
     int CountOrders() const { return static_cast<int>(m_orders.size()); }
     int CountAway() const; // of clients who aren't signed in
-    bool IsTicked(const COrder& order) const
-    {
-        return m_ticks.contains(order.bucketKey) && m_ticks.at(order.bucketKey);
-    }
+    bool IsTicked(const COrder& order) const { return m_ticked.contains(order.bucketKey); }
 
     CString Inst;
     int Type = BucketNone;
@@ -56,7 +53,7 @@ private:
     void Write(XmlNode node) const;
 
     std::vector<std::unique_ptr<COrder>> m_orders;
-    std::map<CString, bool> m_ticks; // by COrder::bucketKey: what leaves with the next press
+    std::set<CString> m_ticked; // by COrder::bucketKey: what leaves with the next press
     std::vector<CString> m_absent; // stored orders whose account or symbol isn't there now
 };
 
