@@ -723,21 +723,22 @@ private:
         return false;
     }
 
-    bool IsAwaitingProxy() const
+    // False: the way to the target isn't known yet.
+    bool ChooseProxy() const
     {
         HttpAddress address;
         if (!SplitHttpAddress(AddressOf(m_target), address) || IsThisMachine(address.host)) // the engine knows the way
-            return false;
+            return true;
         auto proxy = FindKnownProxy(address);
         if (proxy)
             UseProxy(*proxy);
-        return !proxy;
+        return proxy.has_value();
     }
 
     void GrantWish()
     {
         constexpr int RetryMs = 5;
-        if (theCallDepth > 0 || (m_wish && (IsHeldByPrint() || IsStopping() || IsAwaitingProxy())))
+        if (theCallDepth > 0 || (m_wish && (IsHeldByPrint() || IsStopping() || !ChooseProxy())))
             QTimer::singleShot(RetryMs, this, [this] { GrantWish(); });
         else if (auto wish = std::exchange(m_wish, nullptr); wish && m_client)
             wish();
