@@ -116,7 +116,7 @@ void CDealMgr::Term()
 }
 
 int CDealMgr::SendOrder(const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view,
-    int confirmation, const std::function<CString()>& onLeaving)
+    int confirmation, const std::function<Verdict()>& onLeaving)
 {
     auto gate = m_gate;
     OrderGate::Request request { .action = static_cast<AUTH_OPTION>(option), .confirmation = confirmation };

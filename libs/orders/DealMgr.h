@@ -7,6 +7,7 @@
 #include "libs/orders/TradeColor.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeSetting.h"
+#include "libs/orders/Verdict.h"
 
 class BrokerActions;
 class CTradeCenter;
@@ -78,9 +79,9 @@ public:
     // have been shown to the user. Non-zero when any was accepted or is unclear. Messages run meanwhile. The windows
     // of AddNotifyWnd and the view get WM_ORDER_NOTICE. `openReport`: the user may be led to them, since he has turned
     // to nothing else meanwhile. `onLeaving` runs just before the broker gets them, for whoever has to store that
-    // first; a text that it returns keeps them here.
+    // first; only if it says that they may do they leave.
     int SendOrder(const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view,
-        int confirmation = ConfirmBySettings, const std::function<CString()>& onLeaving = {});
+        int confirmation = ConfirmBySettings, const std::function<Verdict()>& onLeaving = {});
     // The same for what nobody clicked for: not confirmed and not split, but within the safety limits.
     // The occasion stands above whatever the user has to read of them.
     int SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner, AUTH_OPTION option = AUTH_NEWORDER,

@@ -47,9 +47,10 @@ std::shared_ptr<const market::Symbol> RealContract(const CString& id)
 
 CString COrderUtil::OrderCheckErrorString(int code, const CString& symbol)
 {
-    if (code >= 0 || -code > std::ssize(trade_text::FaultTexts))
+    auto id = trade_text::TextOf(static_cast<ORDER_CHECK_ERROR>(code));
+    if (!id)
         return {};
-    auto text = trade_text::Text(trade_text::FaultTexts[-code - 1]);
+    auto text = trade_text::Text(id);
     text.Replace("%s", symbol.IsEmpty() ? CString() : " (" + symbol + ")");
     return text;
 }

@@ -469,6 +469,21 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     EXPECT_FALSE(DealMgr()->ApproveWaitingOrder(barred, "跌至 11", &window, ConfirmedAlready));
 }
 
+TEST_F(Gate, OnlyAValidVerdictSends)
+{
+    auto order = Resting("2888.TW");
+    COrderArray list;
+    list.Add(&order);
+    for (bool isValid : { false, true }) {
+        if (!isValid)
+            Answer(IDOK, "without-reason");
+        auto judge = [&] { return isValid ? Verdict::Valid() : Verdict(CString()); };
+        EXPECT_EQ(
+            DealMgr()->SendOrder(list, AUTH_NEWORDER, nullptr, &window, &window, ConfirmedAlready, judge), isValid);
+        EXPECT_EQ(CountOrders(), isValid);
+    }
+}
+
 TEST_F(Gate, AsksWithAllWarningsAndButtonsOnTheScreen)
 {
     CTableDialog question("", &window);
@@ -659,9 +674,9 @@ TEST_F(Gate, EachLimitStopsWhatItNamesAndNoMore)
         auto order = Make("2330.TW", GX_BS_BUY, 2);
         order.price = 103;
         auto changed = facts;
-        EXPECT_EQ(FindBrokenLimit(order, changed, limits), "") << flags;
+        EXPECT_TRUE(CheckSafetyLimits(order, changed, limits).IsValid()) << flags;
         breaks(order, changed);
-        EXPECT_NE(FindBrokenLimit(order, changed, limits), "") << flags;
+        EXPECT_FALSE(CheckSafetyLimits(order, changed, limits).IsValid()) << flags;
     }
 }
 
