@@ -452,11 +452,11 @@ void OrderGate::AskStandings(Batch& batch, const CTradeSafeSetting& limits)
 
 Verdict OrderGate::CheckLimits(Batch& batch)
 {
+    if (!batch.request.occasion.IsEmpty()) // it was judged when it was confirmed: a limit set since disarms no stop
+        return Verdict::Valid();
     auto limits = m_deals.GetTradeSetting()->Safe;
     if (batch.request.isUnattended)
         limits.StockWarnFlags = 0; // nobody is shown them, and asking would hold the order up
-    if (!batch.request.occasion.IsEmpty())
-        limits.StockFlags &= ~CTradeSafeSetting::BarDayTradeKinds; // the broker was asked when it was confirmed
     bool hasLimits = limits.StockFlags || limits.FutOptFlags || limits.StockWarnFlags;
     if (!hasLimits || (!batch.IsNew() && batch.request.action != AUTH_CHANGEPRICE))
         return Verdict::Valid();

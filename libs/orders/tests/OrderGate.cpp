@@ -458,12 +458,14 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     setting.Safe.StockWarnFlags = Safe::WarnDisposition; // nobody would read it
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eQuota2", .hits = -1 });
     EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
-    setting.Safe.StockFlags |= Safe::BarDayTradeKinds; // asked when the order was confirmed, and not at its price
+    setting.Safe.StockFlags |= Safe::BarDayTradeKinds; // set since the order was confirmed
     setting.Safe.StockOptionFlags = Safe::KindNoCashDayTrade;
+    setting.Safe.StockMaxLots = 1;
     EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window, AUTH_NEWORDER, "跌至 11"));
     EXPECT_EQ(CountOrders(), 2);
     EXPECT_EQ(trading.broker.FaultHits(), 0);
     trading.broker.ClearFaults();
+    setting.Safe.StockMaxLots = 2;
     auto barred = Resting("1218.TW");
     Answer(IDOK, "limit-waiting");
     EXPECT_FALSE(DealMgr()->ApproveWaitingOrder(barred, "跌至 11", &window, ConfirmedAlready));
