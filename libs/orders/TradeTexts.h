@@ -206,6 +206,7 @@ enum Id : UINT {
     Barred = 45149,
     ShortBelowClose = 45150,
     CashDayTrade = 45151,
+    WithoutFee = 45152,
     Amount = 45153,
     Method = 45154,
     PartlyAcceptedStatus = 45155,

@@ -107,6 +107,13 @@ void DescribeMany(CTableDialog& dialog, const std::vector<SentOrder>& orders)
     std::ranges::stable_partition(dialog.rows, [](auto& row) { return !row.back().text.IsEmpty(); });
 }
 
+// What is lent or deposited then is the broker's to say.
+bool IsOnCredit(const COrder& order)
+{
+    constexpr GX_OT InCash[] = { GX_OT_NONE, GX_OT_CASH, GX_OT_SELLFIRST };
+    return order.market == GX_DEAL_STOCK && !std::ranges::count(InCash, order.orderType);
+}
+
 Tone ToneOfOutcome(const COrder& order)
 {
     return order.result.HasTrouble() ? Tone::Warning : Tone::Plain;
@@ -299,7 +306,8 @@ CString DescribeProduct(const COrder& order)
 std::optional<double> EstimateAmount(const COrder& order, CStockKey* key)
 {
     auto symbol = FindSymbol(order.symbol);
-    if (!symbol || order.market == GX_DEAL_FUTURES || order.market == GX_DEAL_FUTURES2 || !(order.GetQty() > 0))
+    if (!symbol || order.market == GX_DEAL_FUTURES || order.market == GX_DEAL_FUTURES2 || IsOnCredit(order)
+        || !(order.GetQty() > 0))
         return {};
     if (order.amountMode && order.IsBuy())
         return order.GetQty();
@@ -315,9 +323,11 @@ std::optional<double> EstimateAmount(const COrder& order, CStockKey* key)
 
 CString FormatAmount(const COrder& order, double amount)
 {
-    if (order.market != GX_DEAL_OVERSEAS)
-        return COrderUtil::ConvertNumber(COrderUtil::FormatPrice(amount, 0));
-    return order.currencyCode + " " + COrderUtil::ConvertNumber(COrderUtil::FormatPrice(amount, 2));
+    bool isForeign = order.market == GX_DEAL_OVERSEAS;
+    auto text = COrderUtil::ConvertNumber(COrderUtil::FormatPrice(amount, isForeign ? 2 : 0));
+    if (isForeign)
+        text = order.currencyCode + " " + text;
+    return AccountKindOf(order.market) == GX_ACCOUNT_STOCK ? text : text + " " + Text(text::WithoutFee);
 }
 
 // At night the same contract is traded under another name.

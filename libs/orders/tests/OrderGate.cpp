@@ -486,6 +486,41 @@ TEST_F(Gate, OnlyAValidVerdictSends)
     }
 }
 
+TEST_F(Gate, EstimatesOnlyWhatItKnows)
+{
+    COrderUtil::SetFeeSpec("*=0.001425,20");
+    COrderUtil::SetTaxSpec("*=0.003;0*=0.001");
+    auto bought = Make("2317.TW", GX_BS_BUY, 2);
+    bought.priceType = GX_PT_LIMITUP;
+    ASSERT_TRUE(window.Send(bought));
+    trading.broker.Advance(60'000);
+    ASSERT_EQ(Listed(bought).GetFilledQty(), 2000);
+    auto kindOf = [this](const char* symbol, GX_BS side, GX_OT kind, double lots = 1) {
+        auto order = Make(symbol, side, lots);
+        order.price = 100;
+        order.orderType = kind;
+        return order;
+    };
+    struct {
+        COrder order;
+        const char* shown;
+    } cases[] = { { kindOf("2330.TW", GX_BS_BUY, GX_OT_CASH), "100,142" },
+        { kindOf("2330.TW", GX_BS_SELL, GX_OT_CASH), "99,558" },
+        { kindOf("2330.TW", GX_BS_SELL, GX_OT_SELLFIRST), "99,708" },
+        { kindOf("2317.TW", GX_BS_SELL, GX_OT_CASH), "99,708" }, // bought today
+        { kindOf("2317.TW", GX_BS_SELL, GX_OT_CASH, 4), "398,530" }, // two of them
+        { kindOf("0050.TW", GX_BS_SELL, GX_OT_SELLFIRST), "99,758" },
+        { kindOf("2330.TW", GX_BS_BUY, GX_OT_MARGIN), "" }, { kindOf("2330.TW", GX_BS_SELL, GX_OT_SHORT), "" },
+        { kindOf("0700.HK", GX_BS_BUY, GX_OT_CASH, 100), "HKD 10,000.00 未含費用" },
+        { kindOf(TestDealing::Call(18), GX_BS_SELL, GX_OT_CASH), "5,000 未含費用" } };
+    for (auto& [order, shown] : cases) {
+        auto amount = EstimateAmount(order, PooledKey(order.symbol).Get());
+        EXPECT_EQ(amount ? FormatAmount(order, *amount) : CString(), shown) << order.symbol << order.FormatOTString();
+    }
+    COrderUtil::SetFeeSpec("");
+    COrderUtil::SetTaxSpec("");
+}
+
 TEST_F(Gate, AsksWithAllWarningsAndButtonsOnTheScreen)
 {
     CTableDialog question("", &window);
