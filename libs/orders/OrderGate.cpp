@@ -291,8 +291,10 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
             verdict = batch.service->GetConfig()->GetErrorText(GXP_PASSWORD_REFUSED);
         if (!verdict.IsValid())
             qoShowMessageStr(batch.GetOwner(), verdict.GetReason(), MB_OK | MB_ICONWARNING);
-        if (auto late = DescribeLateTouch(order); !late.IsEmpty())
-            batch.warnings.push_back(late);
+        for (auto& warning : { request.warning, DescribeLateTouch(order) }) {
+            if (!warning.IsEmpty())
+                batch.warnings.push_back(warning);
+        }
         return verdict.IsValid();
     };
     if (!judge())

@@ -35,6 +35,7 @@ public:
         HWND view = nullptr;
         bool isUnattended = false; // no gesture of the user stands behind it
         CString occasion = {}; // what stands behind it instead, for whoever reads its result
+        CString warning = {}; // what the user should read before he agrees
         std::function<Verdict()> onLeaving = {}; // just before they are sent: whether they may be
     };
 
