@@ -107,6 +107,12 @@ void DescribeMany(CTableDialog& dialog, const std::vector<SentOrder>& orders)
     std::ranges::stable_partition(dialog.rows, [](auto& row) { return !row.back().text.IsEmpty(); });
 }
 
+// A change names what it was about: the rest of the order was filled.
+CString DescribeSent(const COrder& order, AUTH_OPTION action)
+{
+    return Format::FormatOrder(order, DescribeQuantity(order, action), Format::FormatPrice(order));
+}
+
 // What is lent or deposited then is the broker's to say.
 bool IsOnCredit(const COrder& order)
 {
@@ -462,12 +468,10 @@ void COutcomeDialog::Describe()
         SetHeadline(order.result.GetStatusText(), tone);
         AddFact(Text(text::TouchCondition), m_occasion);
         AddFact(Text(text::Account), DescribeAccount(order));
-        AddFact(Text(text::EventNew), Format::FormatOrder(order));
+        AddFact(Text(text::EventNew), DescribeSent(order, m_action));
         AddFact(Text(text::Kind), DescribeOrderKind(order));
-        if (m_action == AUTH_CHANGEQTY || m_action == AUTH_CHANGEPRICE) {
+        if (m_action != AUTH_NEWORDER)
             AddFact(Text(text::OrderNo), order.orderNo);
-            AddFact(Text(text::OpenQty), DescribeQuantity(order, m_action));
-        }
         AddFact(Text(text::Code), order.result.GetErrorCode());
         notes = (order.result.GetErrorText() + "\n" + notes).Trim();
     } else {
@@ -476,7 +480,7 @@ void COutcomeDialog::Describe()
             tone);
         columns = { { Text(text::Account) }, { Text(text::EventNew) }, { Text(text::Result) } };
         for (auto& order : orders)
-            rows.push_back({ DescribeAccount(order), Format::FormatOrder(order),
+            rows.push_back({ DescribeAccount(order), DescribeSent(order, m_action),
                 { order.result.GetText(), ToneOfOutcome(order) } });
         std::ranges::stable_partition(rows, [](auto& row) { return row.back().tone == Tone::Warning; });
     }

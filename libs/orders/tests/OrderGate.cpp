@@ -486,6 +486,22 @@ TEST_F(Gate, OnlyAValidVerdictSends)
     }
 }
 
+TEST_F(Gate, TheResultOfACancellationNamesWhatWasLeftOfTheOrder)
+{
+    auto order = Resting("2888.TW", 5);
+    order.orderQty = 5000;
+    order.filledQty = 3000;
+    order.result.Accept();
+    for (int count : { 1, 2 }) {
+        COutcomeDialog result(std::vector<COrder>(count, order), AUTH_CANCEL);
+        auto names = [](const CString& quantity) {
+            return [=](auto& row) { return row[1].text.Find(" " + quantity + " 張") > 0; };
+        };
+        EXPECT_EQ(std::ranges::count_if(result.rows, names("2")), count);
+        EXPECT_EQ(std::ranges::count_if(result.rows, names("5")), 0);
+    }
+}
+
 TEST_F(Gate, EstimatesOnlyWhatItKnows)
 {
     COrderUtil::SetFeeSpec("*=0.001425,20");
