@@ -54,6 +54,27 @@ TEST(TouchOrders, AreToldInPlaceOfBeingSentHoursLater)
     EXPECT_TRUE(broker.Orders().empty());
 }
 
+TEST(TouchOrders, ARefusalIsToldOnceTheHiddenProgramIsBack)
+{
+    const auto refusal = Window("委託結果");
+    Terminal terminal;
+    auto& broker = terminal.StartTradingAt("20260105101400");
+    broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    OpenTouchLadder(terminal);
+    ClickTouchPrice(terminal, TouchColumn::Sell, "990");
+    ConfirmTouchPrice(terminal);
+    terminal.Press("ctrl+F2");
+    terminal.WaitUntilGone(Class("CMainFrame"));
+    terminal.MoveMarketOn("20260105105500");
+    terminal.WaitUntil("the refusal", [&] { return broker.FaultHits() == 1; });
+    EXPECT_FALSE(terminal.Shows(refusal));
+    terminal.PressAnywhere("ctrl+F2");
+    terminal.WaitFor(refusal);
+    terminal.KeepPicture("touch-refused-while-hidden");
+    terminal.Click(Control(IDOK).In(refusal));
+    terminal.WaitUntilGone(refusal);
+}
+
 TEST(TouchOrders, LeaveForTheNextDayOnlyWhenTheUserHasReadSo)
 {
     auto confirmation = Window("交易確認");

@@ -384,12 +384,8 @@ void COutcomeDialog::Show(CWnd* owner, bool isBeside)
 
 void COutcomeDialog::Reveal(bool isHis)
 {
-    if (!m_isBeside || m_isClosed || !m_hWnd || isHis == !!IsWindowVisible())
-        return;
-    if (isHis)
-        ShowUnasked(*this, nullptr);
-    else
-        ShowWindow(SW_HIDE);
+    if (m_isBeside && !m_isClosed && m_hWnd)
+        RevealUnasked(m_hWnd, isHis);
 }
 
 void COutcomeDialog::PutAway()

@@ -26,7 +26,7 @@ public:
     ClockFrameMgr() { SetFrameMgr(this); }
     ~ClockFrameMgr() override { SetFrameMgr(nullptr); }
 
-    long long GetServerTime(int) override { return time; }
+    long long GetServerTime() override { return time; }
     void AddServerTimeNotify(IServerTimeNotify* added) override { listener = added; }
     void RemoveServerTimeNotify(IServerTimeNotify*) override { listener = nullptr; }
 
