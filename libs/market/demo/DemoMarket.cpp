@@ -209,7 +209,7 @@ void DemoMarket::RunClock(double speed)
 {
     using namespace std::chrono;
     constexpr auto pause = milliseconds(StepMillis);
-    auto last = steady_clock::now();
+    auto last = system_clock::now(); // as the broker counts: it goes on while the machine sleeps
     // Index readers need all stocks of the day; better now than when the first window asks.
     m_world.BreadthOn(m_world.DayAt(m_world.universe.marketIndex, Now()));
     // So do contracts, whose next day begins in the evening before.
@@ -232,10 +232,10 @@ void DemoMarket::RunClock(double speed)
             preparedDay = day;
             maker = std::jthread([this, day] { m_world.BreadthOn(day); });
         }
-        std::this_thread::sleep_until(last + pause);
-        auto now = steady_clock::now();
-        Advance(int64_t(duration<double, std::milli>(now - last).count() * speed));
-        last = now;
+        std::this_thread::sleep_for(pause);
+        auto passed = duration_cast<milliseconds>(system_clock::now() - last);
+        Advance(int64_t(double(passed.count()) * speed));
+        last += passed;
     }
 }
 
