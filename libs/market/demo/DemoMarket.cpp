@@ -292,9 +292,15 @@ bool DemoMarket::StepOnce(Moment limit, int seeks)
         if (notice.kind == NoticeExchangeStart)
             RebuildTable(now);
         if (notice.kind == NoticeMessage && notice.value == StrategyMessage) {
-            notice.text = WriteStrategyHit(m_world, m_plannedDate, notice.first);
-            if (notice.text.empty())
+            auto hit = FindStrategyHit(m_world, m_plannedDate, notice.first);
+            if (!hit)
                 continue;
+            Moment shown = WhenShown(hit->symbol, MidnightOf(m_plannedDate) + notice.first * Second);
+            if (shown > now) {
+                m_events.insert(std::ranges::upper_bound(m_events, shown, {}, &Event::moment), { shown, notice });
+                continue;
+            }
+            notice.text = std::move(hit->message);
         }
         if (notice.symbol == NoSymbol)
             TellAll(notice);
@@ -751,7 +757,16 @@ std::vector<Signal> DemoMarket::Signals(SymbolNo alert, int date, Moment moment,
 
 std::vector<std::string> DemoMarket::StrategyHits(Moment moment) const
 {
-    return ReadStrategyHits(m_world, moment);
+    std::vector<std::string> messages;
+    int date = DateOf(moment);
+    for (auto time : StrategyTimes(date)) {
+        Moment found = MidnightOf(date) + time * Second;
+        if (found > moment)
+            break;
+        if (auto hit = FindStrategyHit(m_world, date, time); hit && WhenShown(hit->symbol, found) <= moment)
+            messages.push_back(Shown(std::move(hit->message)));
+    }
+    return messages;
 }
 
 std::shared_ptr<const std::vector<Group>> DemoMarket::Groups(int kind) const

@@ -701,7 +701,7 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
             && (notice.kind < NoticeNewsProviders || notice.kind > NoticeNewsCategories))
             kinds.push_back(notice.kind);
     EXPECT_GT(strategyHits.size(), 6u);
-    EXPECT_EQ(ReadStrategyHits(market.TheWorld(), market.Now()), strategyHits); // none is lost to who comes late
+    EXPECT_EQ(market.StrategyHits(market.Now()), strategyHits); // none is lost to who comes late
     EXPECT_EQ(kinds, (std::vector { 99, 99, 35, 2, 36, 1, 35, 2, 36, 1, 35, 2, 36, 1, 11, 99, 43, 0, 0, 43 }));
 }
 
