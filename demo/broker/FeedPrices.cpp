@@ -125,6 +125,8 @@ public:
         quote.opening = price(market::FieldOpen);
         if (state == market::StateClosed)
             quote.closing = price(market::FieldPrice);
+        if (m_quote.Get(market::FieldSettlement) != market::NoValue)
+            quote.settlement = price(market::FieldSettlement);
         for (std::int64_t part : { std::int64_t(size(market::FieldVolume)), quote.bid.Raw(), quote.ask.Raw(),
                  quote.bidSize.Raw(), quote.askSize.Raw() })
             quote.tick = std::int64_t((std::uint64_t(quote.tick) * 1000003 + std::uint64_t(part)) & 0x3fffffffffffffff);

@@ -731,7 +731,7 @@ void Ledger::Live(Time until)
     }
 }
 
-// What is still held of a contract that has ended is paid out at its last price.
+// What is still held of a contract that has ended is paid out, and so is a warrant at its last price.
 void Ledger::SettleContracts()
 {
     for (auto& account : m_accounts) {
@@ -745,7 +745,8 @@ void Ledger::SettleContracts()
             entry.order.tradeDate = contract.lastDate;
             entry.order.currency = entry.order.payCurrency = contract.currency;
             Fill fill { .time = EndOf(contract), .quantity = stake->quantity };
-            ApplyLeg(entry, contract, stake->isShort, fill, m_prices->At(contract, EndOf(contract)).last, false);
+            Quote quote = m_prices->At(contract, EndOf(contract));
+            ApplyLeg(entry, contract, stake->isShort, fill, quote.settlement.value_or(quote.last), false);
         }
     }
 }

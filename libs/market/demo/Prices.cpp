@@ -479,9 +479,9 @@ static int DaysUntil(int expiry, int day)
     return expiry ? std::max(0, TradingDayNumber(expiry) - day) : 0;
 }
 
-static double YearsUntil(int expiry, int day)
+static double YearsOf(double tradingDays)
 {
-    return DaysUntil(expiry, day) / 365. * 7 / 5;
+    return tradingDays / 365 * 7 / 5;
 }
 
 int Prices::DaysToExpiry(SymbolNo symbol, int day) const
@@ -491,7 +491,7 @@ int Prices::DaysToExpiry(SymbolNo symbol, int day) const
 
 double Prices::YearsToExpiry(SymbolNo symbol, int day) const
 {
-    return YearsUntil(ExpiryOn(symbol, day), day);
+    return YearsOf(DaysToExpiry(symbol, day));
 }
 
 double Prices::VolatilityOf(SymbolNo symbol, int day) const
@@ -503,17 +503,13 @@ double Prices::VolatilityOf(SymbolNo symbol, int day) const
     return daily * 16 * (1.1 + 0.12 * SlowNoise(Hash(m_seed, VolatilityStream, instrument.source), day, 12));
 }
 
-double Prices::Derive(SymbolNo symbol, int day, double spot) const
-{
-    return Derive(symbol, day, spot, ExpiryOn(symbol, day));
-}
-
 // The fair price of a contract for a price of its underlying, both in price units.
-double Prices::Derive(SymbolNo symbol, int day, double spot, int expiry) const
+double Prices::Derive(SymbolNo symbol, int day, double spot, int expiry, double dayLeft) const
 {
     auto& info = m_universe.symbols[symbol];
     auto& instrument = m_universe.instruments[symbol];
-    double years = std::min(0.55, YearsUntil(expiry, day));
+    int days = DaysUntil(expiry, day);
+    double years = std::min(0.55, YearsOf(days));
     double basis = 0.0012 * SlowNoise(Hash(m_seed, Basis, instrument.underlying), day, 6);
     switch (instrument.model) {
     case Model::Future:
@@ -522,7 +518,8 @@ double Prices::Derive(SymbolNo symbol, int day, double spot, int expiry) const
             * (1 + basis * std::min(1., years * 12)
                 + years * (instrument.underlying == m_universe.marketIndex ? -0.021 : 0.012));
     case Model::Spread: // `spot` is the near leg
-        return Derive(instrument.secondLeg, day, spot) - Derive(instrument.underlying, day, spot);
+        return Derive(instrument.secondLeg, day, spot, ExpiryOn(instrument.secondLeg, day), dayLeft)
+            - Derive(instrument.underlying, day, spot, ExpiryOn(instrument.underlying, day), dayLeft);
     case Model::Option:
     case Model::Warrant: {
         double spotUnits = spot, strike = info.strike;
@@ -531,8 +528,8 @@ double Prices::Derive(SymbolNo symbol, int day, double spot, int expiry) const
         double distance = Log(strike / spotUnits);
         double volatility
             = VolatilityOf(instrument.underlying, day) * (1 + 0.9 * distance * distance - 0.35 * distance);
-        OptionTerms terms { spotUnits, strike, years, volatility * (instrument.model == Model::Warrant ? 1.15 : 1),
-            InterestRate, info.right == 'C' };
+        OptionTerms terms { spotUnits, strike, days ? years : YearsOf(dayLeft),
+            volatility * (instrument.model == Model::Warrant ? 1.15 : 1), InterestRate, info.right == 'C' };
         return OptionPrice(terms) * (instrument.model == Model::Warrant ? info.ratio : 1);
     }
     default:
@@ -558,15 +555,26 @@ int32_t Prices::DerivedClose(SymbolNo symbol, int day, int expiry) const
     auto& ladder = LadderOf(symbol);
     SymbolNo spot = instrument.model == Model::Spread ? m_universe.instruments[instrument.underlying].underlying
                                                       : instrument.underlying;
-    int price = FollowFall(symbol, day, SnapNear(ladder, Derive(symbol, day, BarOn(spot, day).LastPrice(), expiry)));
+    int price = FollowFall(symbol, day, SnapNear(ladder, Derive(symbol, day, BarOn(spot, day).LastPrice(), expiry, 0)));
     return ladder.allowsNegative ? price : std::max(price, TickAt(ladder, 0));
 }
 
-int32_t Prices::DerivedPrice(SymbolNo symbol, int day, double underlyingPrice, double noise) const
+// An option ends at exactly what its index tells, without a step of its own and be it nothing.
+int32_t Prices::SettlementOn(SymbolNo symbol, int day) const
+{
+    auto& instrument = m_universe.instruments[symbol];
+    int expiry = ExpiryOn(symbol, day);
+    if (instrument.model != Model::Option || expiry != TradingDate(day))
+        return DerivedClose(symbol, day, expiry);
+    return int32_t(std::lround(Derive(symbol, day, BarOn(instrument.underlying, day).LastPrice(), expiry, 0)));
+}
+
+int32_t Prices::DerivedPrice(SymbolNo symbol, int day, double underlyingPrice, double noise, double dayLeft) const
 {
     auto& ladder = LadderOf(symbol);
     double least = ladder.allowsNegative ? -1e9 : TickAt(ladder, 0);
-    return FollowFall(symbol, day, SnapNear(ladder, std::max(Derive(symbol, day, underlyingPrice) + noise, least)));
+    double fair = Derive(symbol, day, underlyingPrice, ExpiryOn(symbol, day), dayLeft);
+    return FollowFall(symbol, day, SnapNear(ladder, std::max(fair + noise, least)));
 }
 
 // A quiet symbol can't touch more prices than it has trades.
@@ -598,7 +606,7 @@ DayShape Prices::DerivedShape(SymbolNo symbol, int day, const DayShape& spot, in
         bool isClose = i == spot.count - 1; // at the fair price: tomorrow's reference
         double noise = isClose ? 0 : noiseShare * spot.price[i] * Normal(Hash(seed, i));
         int minute = isClose ? hours.minutes : i ? hours.MinuteAt(spotHours.MillisAt(spot.minute[i])) : 0;
-        shape.Add(minute, DerivedPrice(symbol, day, spot.price[i], noise));
+        shape.Add(minute, DerivedPrice(symbol, day, spot.price[i], noise, 1 - double(minute) / hours.minutes));
     }
     return Thin(shape, volume);
 }
@@ -617,7 +625,7 @@ DayShape Prices::NightAndDay(SymbolNo symbol, int day, const DayShape& spot, int
         double price
             = from + way * i / Points + (i ? swing * Normal(Hash(m_seed, Night, instrument.underlying, day, i)) : 0);
         night.Add(i * minutes / Points,
-            DerivedPrice(symbol, day, price, instrument.noise * price * Normal(Hash(seed, 100 + i))));
+            DerivedPrice(symbol, day, price, instrument.noise * price * Normal(Hash(seed, 100 + i)), 1));
     }
     int32_t dayVolume = VolumeOn(instrument.daySession, day, 0);
     auto shape = Thin(night, std::max(0, volume - dayVolume));
@@ -840,9 +848,10 @@ std::vector<float> Prices::PathOn(SymbolNo symbol, int day) const
     double level = isDerived && market != NoSymbol ? ReferenceOn(market, day) : prices[0];
     auto& factors = market == NoSymbol ? instrument : m_universe.instruments[market];
     // How far the price goes when its underlying moves by one.
-    double slope = isDerived && market != NoSymbol
-        ? (Derive(symbol, day, level * 1.002) - Derive(symbol, day, level * 0.998)) / (level * 0.004)
-        : 1;
+    constexpr double Noon = 0.5;
+    auto derive = [&](double spot) { return Derive(symbol, day, spot, ExpiryOn(symbol, day), Noon); };
+    double slope
+        = isDerived && market != NoSymbol ? (derive(level * 1.002) - derive(level * 0.998)) / (level * 0.004) : 1;
     double perMinute = 0.92 / std::sqrt(double(hours.minutes)) * level * slope;
     double marketStep = market == NoSymbol ? 0 : perMinute * factors.marketLoading * MarketVolatility[factors.region];
     double sectorStep

@@ -73,6 +73,7 @@ public:
     // Prices between trades at the start of each trading minute and at the close.
     std::vector<float> PathOn(SymbolNo, int day) const;
     int32_t ReferenceOn(SymbolNo, int day) const;
+    int32_t SettlementOn(SymbolNo, int day) const; // of a contract, at its close
     int32_t VolumeOn(SymbolNo, int day) const;
     double UsualVolumeOn(SymbolNo, int day) const; // of a contract, more when it ends next
     std::pair<int32_t, int32_t> LimitsOf(SymbolNo, int day, int32_t reference) const; // up, down; 0 = none
@@ -127,9 +128,9 @@ private:
     ExEvent EventOn(SymbolNo, int day, int32_t price) const;
     DayShape DerivedShape(SymbolNo, int day, const DayShape& underlying, int32_t volume) const;
     DayShape NightAndDay(SymbolNo, int day, const DayShape& underlying, int32_t volume) const;
-    int32_t DerivedPrice(SymbolNo, int day, double underlyingPrice, double noise) const;
-    double Derive(SymbolNo, int day, double underlyingPrice) const;
-    double Derive(SymbolNo, int day, double underlyingPrice, int expiry) const;
+    // An option keeps some time value on its last day, as long as some of the day is left: 1 all of it, 0 none.
+    int32_t DerivedPrice(SymbolNo, int day, double underlyingPrice, double noise, double dayLeft) const;
+    double Derive(SymbolNo, int day, double underlyingPrice, int expiry, double dayLeft) const;
     int32_t DerivedClose(SymbolNo, int day, int expiry) const;
     int32_t VolumeOn(SymbolNo, int day, double change) const;
     int32_t TurnoverOn(const Issues&, int day) const;

@@ -309,7 +309,7 @@ void FillContract(const World& world, const Symbol& symbol, const TradingDay& tr
     // That of the day before, until the session has ended.
     int32_t settlement = trading.bar.reference;
     if (quote.Get(FieldState) == StateClosed)
-        settlement = trading.bar.close ? trading.bar.close : world.prices.ReferenceOn(symbol.number, trading.day + 1);
+        settlement = world.prices.SettlementOn(symbol.number, trading.day);
     quote.Set(FieldSettlement, settlement);
     int32_t volume = std::max(0, quote.Get(FieldVolume)), trades = std::max(0, quote.Get(FieldTradeCount));
     double eager = 1.6 + Unit(world.Seed(331, symbol.number, trading.day));

@@ -403,6 +403,30 @@ TEST(DemoMarket, MinutesOfAnOptionStayAsTheyWere)
     EXPECT_GT(compared, 20);
 }
 
+TEST(DemoMarket, AnOptionHasTimeValueUntilItsLastClose)
+{
+    constexpr int LastDay = 20260121;
+    DemoMarket market({ .date = LastDay, .isSmall = true });
+    auto index = market.TheWorld().universe.marketIndex;
+    Quote spot, quote;
+    double timeValue = 0; // of all together, in the morning
+    for (auto& option : market.TheWorld().universe.symbols) {
+        if (option.product != "TXO" || option.type != TypeOption || option.expiry != LastDay)
+            continue;
+        auto read = [&](int hhmm) {
+            market.Read(index, At(hhmm, LastDay), spot);
+            market.Read(option.number, At(hhmm, LastDay), quote);
+            int above = spot.Get(FieldPrice) - option.strike;
+            return std::max(option.right == 'C' ? above : -above, 0);
+        };
+        int inner = read(910);
+        timeValue += quote.Get(FieldPrice) != NoValue ? quote.Get(FieldPrice) - inner : 0;
+        inner = read(1330);
+        EXPECT_NEAR(quote.Get(FieldSettlement), inner, 1) << option.id;
+    }
+    EXPECT_GT(timeValue, 10000);
+}
+
 TEST(DemoMarket, ContractsStepAsTheirRulesSay)
 {
     constexpr std::pair<const char*, int> ticks[]
