@@ -85,9 +85,9 @@ void UniverseBuilder::AddFutures()
                     { .model = Model::Future,
                         .source = first + MonthsOf(dates[i]),
                         .underlying = spot,
-                        .daySession = allDay ? contracts[0][i] : NoSymbol,
+                        .hasNight = allDay > 0,
                         .noise = 0.0006f,
-                        .volume = product.volume * (allDay ? 1.5f : 1),
+                        .volume = float(product.volume),
                         .listedDays = 250 });
                 contracts[allDay].push_back(number);
                 FinishContract(number, code, product.multiplier, dates[i], spot);
@@ -101,8 +101,6 @@ void UniverseBuilder::AddFutures()
                 Instrument instrument = Ins(real);
                 instrument.listedDays = 2500;
                 instrument.nearMonth = int8_t(i + 1);
-                if (allDay)
-                    instrument.daySession = m_universe.Find(Format("%s*%d.TF", product.code, i + 1));
                 auto number = Add(kind, code + "*" + std::to_string(i + 1),
                     std::string(product.name) + (i ? "次月" : "近月") + (allDay ? "全" : ""), instrument);
                 FinishContract(number, code, product.multiplier, dates[i], spot);
@@ -167,11 +165,12 @@ void UniverseBuilder::AddSpreads(
 struct OptionProduct {
     const char *code, *name, *spotCode, *index, *future;
     int step, volume, multiplier;
+    bool isAllDay = false;
 };
 
 namespace {
 
-constexpr OptionProduct OptionProducts[] = { { "TXO", "臺指選擇權", "TXO00", "TSE.TW", "FITX", 100, 26000, 50 },
+constexpr OptionProduct OptionProducts[] = { { "TXO", "臺指選擇權", "TXO00", "TSE.TW", "FITX", 100, 26000, 50, true },
     { "TEO", "電子選擇權", "TEO00", "TSE23.TW", "FITE", 10, 300, 1000 },
     { "TFO", "金融選擇權", "TFO00", "TSE28.TW", "FITF", 20, 240, 250 } };
 
@@ -222,6 +221,9 @@ void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const Option
     double level = LevelOf(index);
     int middle = int(level / 100 / product.step + 0.5) * product.step;
     auto seriesName = Format("%04d%02d%s", expiry / 10000, expiry / 100 % 100, tag.c_str());
+    Kind kind = IndexOption;
+    if (product.isAllDay)
+        kind.sessions = AllDayHours;
     Kind seriesKind = IndexOption;
     seriesKind.type = 24;
     auto seriesSymbol = Add(seriesKind, code + seriesName.substr(2, 4), product.name + seriesName,
@@ -235,12 +237,13 @@ void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const Option
             if (!isCall && i == -20 && code == ScriptSymbols::MissingPut)
                 continue;
             char letter = char((isCall ? 'A' : 'M') + expiry / 100 % 100 - 1);
-            auto number = Add(IndexOption, code + Format("%05d%c%c", strike, letter, '0' + expiry / 10000 % 10),
+            auto number = Add(kind, code + Format("%05d%c%c", strike, letter, '0' + expiry / 10000 % 10),
                 std::string(product.name).substr(0, 6) + ShortMonth(expiry) + tag + (isCall ? "買權" : "賣權")
                     + std::to_string(strike),
                 { .model = Model::Option,
                     .source = SymbolNo(Hash(code[1], strike, expiry, isCall) >> 34), // wherever the strikes begin
                     .underlying = index,
+                    .hasNight = product.isAllDay,
                     .volume = float(product.volume * (0.4 + Random(50, strike, expiry, isCall))),
                     .reach = StepsAtMoney * product.step * 100,
                     .listedDays = firstDate ? TradingDayNumber(m_firstDate) - TradingDayNumber(firstDate) : 40,

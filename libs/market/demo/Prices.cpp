@@ -124,6 +124,15 @@ int DayHours::MinuteAt(int32_t millis) const
     return passed;
 }
 
+DayHours DayHours::LastPart() const
+{
+    auto last = *this;
+    last.parts[0] = parts[count - 1];
+    last.count = 1;
+    last.minutes = last.parts[0].length;
+    return last;
+}
+
 Prices::Prices(uint64_t seed, const Universe& universe, int firstDay, bool isFalling)
     : m_seed(seed)
     , m_universe(universe)
@@ -149,9 +158,10 @@ std::array<int32_t, 4> Prices::SessionsOn(SymbolNo symbol, int day) const
     return sessions;
 }
 
-DayHours Prices::HoursOn(SymbolNo symbol, int day) const
+DayHours Prices::HoursOn(SymbolNo symbol, int day, Session session) const
 {
-    return { SessionsOn(symbol, day), TradingDate(day) };
+    DayHours hours { SessionsOn(symbol, day), TradingDate(day) };
+    return session == Session::Daytime ? hours.LastPart() : hours;
 }
 
 // Logarithms of price over reference at the knots: the market of a region, or the own part of an industry.
@@ -255,7 +265,7 @@ std::pair<int32_t, int32_t> Prices::LimitsOf(SymbolNo symbol, int day, int32_t r
     return { up, down };
 }
 
-int32_t Prices::VolumeOn(SymbolNo symbol, int day, double change) const
+int32_t Prices::VolumeOn(SymbolNo symbol, int day, double change, Session session) const
 {
     auto& instrument = m_universe.instruments[symbol];
     if (instrument.volume <= 0)
@@ -264,11 +274,14 @@ int32_t Prices::VolumeOn(SymbolNo symbol, int day, double change) const
     uint64_t seed = Hash(m_seed, DayVolume, source, day);
     double mood = 0.6 * SlowNoise(Hash(m_seed, SlowVolume, source), day, 17) + 0.3 * Normal(seed);
     return int32_t(
-        std::min(2e8, UsualVolumeOn(symbol, day) * Exp(mood) * (0.75 + 22 * std::min(0.1, std::abs(change)))));
+        std::min(2e8, UsualVolumeOn(symbol, day, session) * Exp(mood) * (0.75 + 22 * std::min(0.1, std::abs(change)))));
 }
 
-double Prices::UsualVolumeOn(SymbolNo symbol, int day) const
+double Prices::UsualVolumeOn(SymbolNo symbol, int day, Session session) const
 {
+    constexpr double WithNight = 1.5;
+    if (HasNight(symbol, session))
+        return WithNight * UsualVolumeOn(symbol, day, Session::Daytime);
     auto& info = m_universe.symbols[symbol];
     auto& instrument = m_universe.instruments[symbol];
     if (instrument.model == Model::Option)
@@ -590,14 +603,14 @@ static DayShape Thin(const DayShape& shape, int32_t trades)
     return few;
 }
 
-DayShape Prices::DerivedShape(SymbolNo symbol, int day, const DayShape& spot, int32_t volume) const
+DayShape Prices::DerivedShape(SymbolNo symbol, int day, const DayShape& spot, int32_t volume, Session session) const
 {
-    auto& instrument = m_universe.instruments[symbol];
-    if (instrument.daySession != NoSymbol)
+    if (HasNight(symbol, session))
         return NightAndDay(symbol, day, spot, volume);
+    auto& instrument = m_universe.instruments[symbol];
     SymbolNo spotSymbol = instrument.model == Model::Spread ? m_universe.instruments[instrument.underlying].underlying
                                                             : instrument.underlying;
-    auto hours = HoursOn(symbol, day), spotHours = HoursOn(spotSymbol, day);
+    auto hours = HoursOn(symbol, day, session), spotHours = HoursOn(spotSymbol, day);
     uint64_t seed = Hash(m_seed, DerivedNoise, NoiseSourceOn(symbol, day), day);
     constexpr double SpreadNoise = 0.00007; // of the underlying
     double noiseShare = instrument.model == Model::Spread ? SpreadNoise : instrument.noise;
@@ -616,7 +629,7 @@ DayShape Prices::NightAndDay(SymbolNo symbol, int day, const DayShape& spot, int
 {
     constexpr int Points = 6;
     auto& instrument = m_universe.instruments[symbol];
-    int minutes = HoursOn(symbol, day).minutes - HoursOn(instrument.daySession, day).minutes;
+    int minutes = HoursOn(symbol, day).minutes - HoursOn(symbol, day, Session::Daytime).minutes;
     uint64_t seed = Hash(m_seed, DerivedNoise, NoiseSourceOn(symbol, day), day);
     double from = ReferenceOn(instrument.underlying, day), way = spot.count ? spot.price[0] - from : 0;
     double swing = MarketVolatility[instrument.region] * 0.35 * from;
@@ -627,15 +640,15 @@ DayShape Prices::NightAndDay(SymbolNo symbol, int day, const DayShape& spot, int
         night.Add(i * minutes / Points,
             DerivedPrice(symbol, day, price, instrument.noise * price * Normal(Hash(seed, 100 + i)), 1));
     }
-    int32_t dayVolume = VolumeOn(instrument.daySession, day, 0);
+    int32_t dayVolume = VolumeOn(symbol, day, Session::Daytime);
     auto shape = Thin(night, std::max(0, volume - dayVolume));
-    auto session = DerivedShape(instrument.daySession, day, spot, dayVolume);
+    auto session = DerivedShape(symbol, day, spot, dayVolume, Session::Daytime);
     for (int i = 0; i < session.count; ++i)
         shape.Add(minutes + session.minute[i], session.price[i]);
     return shape;
 }
 
-DayShape Prices::ShapeOn(SymbolNo symbol, int day) const
+DayShape Prices::ShapeOn(SymbolNo symbol, int day, Session session) const
 {
     DayShape shape;
     auto& instrument = m_universe.instruments[symbol];
@@ -649,10 +662,11 @@ DayShape Prices::ShapeOn(SymbolNo symbol, int day) const
     case Model::Future:
     case Model::Option:
     case Model::Warrant:
-        return DerivedShape(symbol, day, ShapeOn(instrument.underlying, day), VolumeOn(symbol, day, 0));
+        return DerivedShape(
+            symbol, day, ShapeOn(instrument.underlying, day), VolumeOn(symbol, day, 0, session), session);
     case Model::Spread:
         return DerivedShape(symbol, day, ShapeOn(m_universe.instruments[instrument.underlying].underlying, day),
-            VolumeOn(symbol, day, 0));
+            VolumeOn(symbol, day, 0), session);
     default:
         return shape;
     }
@@ -717,7 +731,7 @@ void Prices::AddTurnover(SymbolNo index, int day, History& history) const
         history.bars[size_t(i - history.firstDay)].volume = TurnoverOn(issues, i);
 }
 
-int32_t Prices::VolumeOn(SymbolNo symbol, int day) const
+int32_t Prices::VolumeOn(SymbolNo symbol, int day, Session session) const
 {
     auto model = m_universe.instruments[symbol].model;
     if (model == Model::Mirror)
@@ -728,10 +742,11 @@ int32_t Prices::VolumeOn(SymbolNo symbol, int day) const
         auto history = HistoryBefore(symbol, m_firstDay);
         return day < history->firstDay ? 0 : history->bars[size_t(day - history->firstDay)].volume;
     }
-    return model >= Model::Future && model <= Model::Warrant ? VolumeOn(symbol, day, 0) : BarOn(symbol, day).volume;
+    return model >= Model::Future && model <= Model::Warrant ? VolumeOn(symbol, day, 0, session)
+                                                             : BarOn(symbol, day).volume;
 }
 
-DayBar Prices::BarOn(SymbolNo symbol, int day) const
+DayBar Prices::BarOn(SymbolNo symbol, int day, Session session) const
 {
     auto& instrument = m_universe.instruments[symbol];
     switch (instrument.model) {
@@ -744,7 +759,7 @@ DayBar Prices::BarOn(SymbolNo symbol, int day) const
     case Model::Option:
     case Model::Warrant:
     case Model::Spread:
-        return BarOf(ShapeOn(symbol, day), ReferenceOn(symbol, day), VolumeOn(symbol, day, 0));
+        return BarOf(ShapeOn(symbol, day, session), ReferenceOn(symbol, day), VolumeOn(symbol, day, 0, session));
     default:
         return {};
     }
@@ -769,8 +784,10 @@ void Prices::BuildHistory(SymbolNo symbol, int day, History& history) const
         for (int i = first; i < day; ++i) {
             int32_t volume = VolumeOn(symbol, i, 0);
             auto& bar = history.bars[i - first]
-                = BarOf(DerivedShape(symbol, i, ShapeOn(spot, i), volume), reference, volume);
-            reference = bar.close && !instrument.nearMonth ? bar.close : ReferenceOn(symbol, i + 1);
+                = BarOf(DerivedShape(symbol, i, ShapeOn(spot, i), volume, Session::WholeDay), reference, volume);
+            // Who trades by night alone leaves no closing price.
+            bool isFair = bar.close && !instrument.nearMonth && !instrument.hasNight;
+            reference = isFair ? bar.close : ReferenceOn(symbol, i + 1);
         }
         return;
     }
@@ -828,13 +845,13 @@ std::shared_ptr<const History> Prices::HistoryBefore(SymbolNo symbol, int day) c
     return history;
 }
 
-std::vector<float> Prices::PathOn(SymbolNo symbol, int day) const
+std::vector<float> Prices::PathOn(SymbolNo symbol, int day, Session session) const
 {
     auto& instrument = m_universe.instruments[symbol];
     if (instrument.model == Model::Mirror)
         return PathOn(instrument.underlying, day);
-    auto shape = ShapeOn(symbol, day);
-    auto hours = HoursOn(symbol, day);
+    auto shape = ShapeOn(symbol, day, session);
+    auto hours = HoursOn(symbol, day, session);
     std::vector<float> path(size_t(hours.minutes) + 1, float(ReferenceOn(symbol, day)));
     if (!shape.count)
         return path;
@@ -894,9 +911,9 @@ std::vector<float> Prices::PathOn(SymbolNo symbol, int day) const
     }
     for (size_t i = size_t(shape.minute[shape.count - 1]); i < path.size(); ++i)
         path[i] = float(prices.back());
-    if (instrument.daySession != NoSymbol) {
-        auto session = PathOn(instrument.daySession, day);
-        std::ranges::copy(session, path.end() - std::ssize(session));
+    if (HasNight(symbol, session)) {
+        auto daytime = PathOn(symbol, day, Session::Daytime);
+        std::ranges::copy(daytime, path.end() - std::ssize(daytime));
     }
     return path;
 }

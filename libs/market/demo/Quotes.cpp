@@ -380,8 +380,6 @@ int32_t OpenInterestOf(const World& world, SymbolNo number, int day)
 {
     constexpr int LastMonth = 20, Week = 5; // in trading days
     constexpr double DaysToFade = 9;
-    if (auto daySession = world.InstrumentAt(number).daySession; daySession != NoSymbol)
-        number = daySession; // the same contract
     auto& instrument = world.InstrumentAt(number);
     double part = 0.6 + 0.25 * SlowNoise(world.Seed(330, world.prices.SourceOn(number, day)), day, 8);
     part *= Exp(-std::max(0, world.prices.DaysToExpiry(number, day) - LastMonth) / DaysToFade);

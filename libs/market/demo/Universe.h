@@ -30,7 +30,7 @@ struct Instrument {
     SymbolNo source = NoSymbol; // whose random numbers it uses: the real contract of a continuous one
     SymbolNo underlying = NoSymbol;
     SymbolNo secondLeg = NoSymbol;
-    SymbolNo daySession = NoSymbol; // of a contract that is traded at night, too: the same one by day
+    bool hasNight = false; // a contract that is traded at night, too
     int8_t nearMonth = 0; // of a continuous contract: 1 is the next one to end, 2 the one behind it
     float marketLoading = 1, sectorLoading = 0;
     float noise = 0; // own daily standard deviation

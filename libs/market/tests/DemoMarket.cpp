@@ -393,7 +393,7 @@ TEST(DemoMarket, MinutesOfAnOptionStayAsTheyWere)
             std::vector<std::tuple<int, int, int, int>> minutes;
             BarQuery query { .frequency = OneMinute, .date = Day, .count = 300, .isBackward = false };
             for (auto& bar : market.Bars(option.number, query, market.Now()))
-                if (bar.date == Day)
+                if (bar.date == Day && bar.time <= 134500) // the night behind it is the next day's
                     minutes.emplace_back(bar.time, bar.high, bar.low, bar.volume);
             auto [place, isNew] = known.try_emplace(option.id, minutes);
             EXPECT_EQ(place->second, minutes) << option.id;
@@ -401,6 +401,26 @@ TEST(DemoMarket, MinutesOfAnOptionStayAsTheyWere)
         }
     }
     EXPECT_GT(compared, 20);
+}
+
+// A call and a put of one strike are together worth as much as the future, by day and by night.
+TEST(DemoMarket, OptionsAndFuturesFollowTheIndexThroughTheNight)
+{
+    constexpr int Today = 20260105, Tomorrow = 20260106;
+    DemoMarket market({ .date = Today, .isSmall = true });
+    auto& world = market.TheWorld();
+    auto priceAt = [&](std::string_view id, Moment moment) {
+        Quote quote;
+        market.Read(world.universe.Find(id), moment, quote);
+        return quote.Get(FieldPrice);
+    };
+    for (auto moment : { At(1000, Today), At(1501, Today), At(2200, Today), At(459, Tomorrow), At(1000, Tomorrow) }) {
+        int future = priceAt("FITXN01.TF", moment), strike = (future + 5000) / 10000 * 10000;
+        auto code = std::to_string(strike / 100);
+        int call = priceAt("TXO" + code + "A6.TF", moment), put = priceAt("TXO" + code + "M6.TF", moment);
+        EXPECT_NEAR(strike + call - put, future, 0.003 * future) << moment;
+    }
+    EXPECT_EQ(priceAt("TEO01180A6.TF", At(2200, Today)), priceAt("TEO01180A6.TF", At(1400, Today))) << "has no night";
 }
 
 TEST(DemoMarket, AnOptionHasTimeValueUntilItsLastClose)
