@@ -267,11 +267,11 @@ void FillEmerging(const World& world, const TradingDay& trading, int count, cons
     quote.Set(FieldEmergingUnit, 1000);
 }
 
-// Of the option's strike. A put stands right behind its call.
+// Of the option's strike.
 void FillPutCallRatios(const World& world, const Symbol& symbol, int day, int32_t millis, Quote& quote)
 {
-    SymbolNo call = symbol.right == 'C' ? symbol.number : symbol.number - 1, put = call + 1;
-    if (put >= std::ssize(world.universe.symbols) || world.SymbolAt(put).right != 'P')
+    auto [call, put] = world.CallAndPutOf(symbol);
+    if (put == NoSymbol)
         return;
     auto volume = [&](SymbolNo number) {
         auto trading = world.TradingOn(number, day);

@@ -89,7 +89,7 @@ struct Universe {
     std::unordered_map<SymbolNo, std::vector<std::pair<int, std::string>>> extended; // kind, text
     std::unordered_map<SymbolNo, Issues> issues; // by index
     std::vector<std::vector<std::string>> optionCatalogue; // rows of info table 17
-    SymbolNo firmProducts = NoSymbol; // the first of them; they are the last symbols
+    SymbolNo firmProducts = NoSymbol; // the first of them; behind it the number of symbols may differ
     SymbolNo marketIndex = NoSymbol, counterIndex = NoSymbol; // TSE.TW, OTC.TW
 
     SymbolNo Find(std::string_view id) const;

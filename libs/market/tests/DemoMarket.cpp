@@ -349,7 +349,7 @@ TEST(DemoMarket, HasOnePastWheneverItStarts)
             if (symbol.type == TypeStock && symbol.subType == SubTypeWarrant)
                 EXPECT_GT(symbol.expiry, start) << symbol.id;
         }
-        EXPECT_NEAR(below, above, 8);
+        EXPECT_GT(std::min(below, above), 70) << "twenty in each of four months";
     }
 }
 
@@ -445,6 +445,22 @@ TEST(DemoMarket, AnOptionHasTimeValueUntilItsLastClose)
         EXPECT_NEAR(quote.Get(FieldSettlement), inner, 1) << option.id;
     }
     EXPECT_GT(timeValue, 10000);
+}
+
+TEST(DemoMarket, WhatCouldBeBoughtTradesToItsEnd)
+{
+    constexpr int Starts[] = { 20260105, 20260302, 20260310, 20260401 };
+    std::vector<Symbol> options;
+    for (int start : Starts) {
+        DemoMarket market({ .date = start, .isSmall = true });
+        for (auto& option : options) {
+            if (option.expiry >= start)
+                EXPECT_NE(market.Symbols()->Find(option.id), NoSymbol) << option.id << " " << start;
+        }
+        for (auto& symbol : market.TheWorld().universe.symbols)
+            if (symbol.type == TypeOption && market.Symbols()->Find(symbol.id) != NoSymbol)
+                options.push_back(symbol);
+    }
 }
 
 TEST(DemoMarket, ContractsStepAsTheirRulesSay)
