@@ -371,11 +371,15 @@ bool Ledger::HasDayEnded(const Entry& entry) const
                                                     : to);
 }
 
-// What is reserved at night is for the next day.
+// What is reserved at night is for the next day, and between the day and the night for the night.
 std::string Ledger::SessionOf(const Entry& entry) const
 {
-    bool isNight = m_now.TimeOfDay() >= 150000 || m_now.TimeOfDay() < 50000;
-    return isNight && IsOpen(entry.instrument, entry.order.tradeType, m_now) ? "1" : "0";
+    constexpr int Evening = 1500, Morning = 500;
+    int minute = m_now.TimeOfDay() / 100;
+    bool isBetween = minute >= FuturesClose && minute < Evening;
+    Time trading = isBetween ? m_now.Midnight() + Evening / 100 * 3600000 : m_now;
+    bool isNight = minute >= FuturesClose || minute < Morning;
+    return isNight && IsOpen(entry.instrument, entry.order.tradeType, trading) ? "1" : "0";
 }
 
 Instrument Ledger::HeldAs(const Instrument& instrument)
