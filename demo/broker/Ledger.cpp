@@ -535,6 +535,9 @@ Refusal Ledger::Check(Entry& entry, Account& account)
     if (order.side.empty() || !(IsBuy(order.side) || order.side.ends_with('S')))
         return { "E104", "買賣別錯誤" };
 
+    if (!order.symbol2.empty() && instrument->isOption && instrument2->isOption && order.condition == 'R')
+        return { "E111", "選擇權複式委託僅接受 IOC 或 FOK" };
+
     bool isInLots = order.market == Market::Stocks && (order.tradeType == "0" || order.tradeType == "2");
     order.unit = isInLots ? instrument->lot : Decimal(1);
     order.currency = instrument->currency;
