@@ -163,6 +163,14 @@ Decimal StockTaxOf(const Instrument& instrument, Decimal amount)
     return (amount * instrument.taxRate).RoundedDown();
 }
 
+// A sold option also owes what it is worth.
+Decimal DepositOf(const Instrument& contract, bool isShort, Decimal quantity, Decimal price)
+{
+    if (!contract.isOption)
+        return contract.margin * quantity;
+    return isShort ? (contract.margin + price * contract.multiplier) * quantity : Decimal();
+}
+
 bool IsBuy(const std::string& side)
 {
     return side.ends_with('B');
@@ -1050,8 +1058,7 @@ Equity Ledger::EquityOf(const Account& account, const std::string& date)
         Decimal value = price * quantity * contract.multiplier;
         Decimal difference = contract.isOption ? value : value - cost * contract.multiplier;
         (contract.isOption ? equity.premium : equity.gain) += isShort ? -difference : difference;
-        if (!contract.isOption || isShort)
-            equity.margin += contract.margin * quantity;
+        equity.margin += DepositOf(contract, isShort, quantity, price);
     };
     for (auto& stake : account.stakes) {
         if (!hasEnded)

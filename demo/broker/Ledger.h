@@ -228,6 +228,8 @@ Decimal RateOf(const std::string& currency); // New Taiwan dollars for one unit
 Decimal StockFeeOf(Decimal amount);
 Decimal ForeignFeeOf(Decimal amount);
 Decimal StockTaxOf(const Instrument& instrument, Decimal amount);
+// What secures a position of contracts at that price.
+Decimal DepositOf(const Instrument& contract, bool isShort, Decimal quantity, Decimal price);
 
 inline const Decimal MarginShare(0.4); // own money in a purchase on credit
 inline const Decimal ShortDeposit(0.9);

@@ -67,6 +67,22 @@ TEST_F(PagesTest, ClosesFuturesPositionsAndPaysTheGain)
     EXPECT_EQ(client.Ask("efQueryTrade", Futures).Rows("2").size(), 3u) << "with the short options";
 }
 
+TEST_F(PagesTest, WhatASoldOptionIsWorthStaysInTheAccount)
+{
+    constexpr const char* Call = "TXO17800A6";
+    constexpr int Deposit = 45000, Charges = 25 + 10;
+    server.SetPrice(Call, 200);
+    auto getFree = [&] { return Decimal::Parse(client.Ask("efHisEquity", Futures, { "20260105", "" }).Get("F5")); };
+    Decimal free = getFree();
+    auto order = FuturesOrder("S", Call, "1", "200");
+    order[1] = "1";
+    client.Ask("efOrder", Futures, order);
+    server.Advance(2000);
+    EXPECT_EQ(getFree(), free - Deposit - Charges);
+    server.SetPrice(Call, 300);
+    EXPECT_EQ(getFree(), free - Deposit - Charges + server.Holding(Futures, Call) * 100 * 50);
+}
+
 TEST_F(PagesTest, TradesFractionsAbroadAndTellsTheBankBalanceInSteps)
 {
     std::vector<std::string> order { "20260105", "199", "0700", "B", "0", "100.5", "0", "310", "HKD", "0", "", "",
