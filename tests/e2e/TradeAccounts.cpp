@@ -229,7 +229,7 @@ TEST(TradeAccounts, AWindowWorksForWhomItsUserChoseWhileOthersComeAndGo)
     };
     auto openLadder = [&] { terminal.Choose({ Command("交易帳務"), Command("閃電下單") }); };
     signInSecond();
-    terminal.WaitFor(TextWith("9800-0000017").In(bar));
+    terminal.WaitFor(TextWith("9800-0000058").In(bar));
     choose(bar, "9800-0000058");
     terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
     terminal.Type("2330");

@@ -295,8 +295,7 @@ TEST_F(MiniTrade, AnOrderThatIsBegunStaysWithItsAccountWhileAnotherTabShows)
 {
     window.SetOrder(TestDealing::MakeOrder("2330.TW", GX_BS_SELL), PriceAsGiven);
     Forms().SelectPage(BarFutures);
-    auto* other = DealMgr()->GetTradeService()->FindAccount(TestTrading::SecondStockAccount);
-    DealMgr()->ChooseAccount(*other, true); // as a login does
+    AccountChoice("", window.GetPlace(), { GX_ACCOUNT_STOCK }).Choose(TestTrading::SecondStockAccount);
     Forms().SelectPage(BarStock);
     EXPECT_EQ(Forms().GetShownPage()->GetOrder()->account, TestTrading::StockAccount);
 }
@@ -377,7 +376,7 @@ TEST_F(MiniTrade, IsClosedAndOpenedAsItWasLeft)
     Forms().SelectPage(BarFutures);
     auto reopen = [&](const char* place) {
         window.DestroyWindow();
-        auto next = std::make_unique<CMiniTradeDlg>(TradePlace { place, "" });
+        auto next = std::make_unique<CMiniTradeDlg>(TradePlace(place));
         next->Create(frame);
         auto& forms = static_cast<CMiniTradeMainTab&>(*next->GetDlgItem(TradeTabs));
         int page = forms.GetShownPage()->GetTradeType();
@@ -397,7 +396,7 @@ TEST_F(MiniTrade, GoesOnInItsMarketTheNextMorningAndWithOddLotsAfterIt)
     auto openAnew = [&] {
         window.DestroyWindow();
         PassNight();
-        auto next = std::make_unique<CMiniTradeDlg>(TradePlace { "mini 1", "", PlaceMemory::EveryRun });
+        auto next = std::make_unique<CMiniTradeDlg>(TradePlace("mini 1"));
         next->Create(frame);
         next->Show();
         return next;
