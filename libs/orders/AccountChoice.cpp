@@ -3,6 +3,8 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/StockMgr2.h"
 
+#include <ranges>
+
 namespace {
 
 constexpr auto Client = "client", AllClients = "*", Shown = "shown ", Unconfirmed = "unconfirmed ";

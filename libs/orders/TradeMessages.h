@@ -63,10 +63,6 @@ struct TradeAccountChange {
     bool takesOrders = false; // those that are begun, too
     int market = GX_ACCOUNT_NONE; // of an account chosen in an order form, to which the lists turn
 };
-// whose account it is
-    CString place = {}; // in which it was chosen: a TradePlace
-    bool isOfClient = false; // the user has turned to all that the client has
-};
 
 struct CGenAPIResult {
     int code = 0; // 0: success

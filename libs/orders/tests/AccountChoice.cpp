@@ -9,6 +9,7 @@
 #include "platform/file/care.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
+#include "platform/win/hand.h"
 
 namespace {
 
@@ -390,7 +391,7 @@ TEST_F(Accounts, OfAllThatBelongsToAWindowAreOne)
         TradePlace("ladder", {}, "bar").As(TradePlace::OneClickForm), { "other bar" } };
     struct {
         int syncsLists, syncsWindows;
-        const char* windows[std::size(parts)]; // those with one letter are one
+        std::vector<CString> windows; // those with one name are one
     } cases[] = {
         { 1, 0, { "a", "a", "a", "filter", "b", "b", "ladder", "c" } },
         { 0, 0, { "a", "a", "list", "filter", "b", "list in it", "ladder", "c" } },
@@ -406,7 +407,7 @@ TEST_F(Accounts, OfAllThatBelongsToAWindowAreOne)
                 choiceOf(part).Choose(TestTrading::StockAccount);
             ASSERT_TRUE(choiceOf(parts[chosen]).Choose(HisStocks));
             for (std::size_t i = 0; i < std::size(parts); ++i) {
-                bool isOne = CString(windows[i]) == windows[chosen];
+                bool isOne = windows[i] == windows[chosen];
                 EXPECT_EQ(Shown(choiceOf(parts[i])), isOne ? HisStocks : TestTrading::StockAccount)
                     << parts[i].name << " after " << parts[chosen].name << ", " << syncsLists << syncsWindows;
             }
@@ -451,7 +452,6 @@ struct Turns : Accounts {
             Type(COrderForm::QuantityId, "3");
         } else if (state == Refused) {
             trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-            modal.AnswerNext(IDOK); // he reads it
             Send("2317");
         }
     }
@@ -500,11 +500,12 @@ TEST_F(Turns, EachLeadsTheWholeWindowAndABegunOrderStaysUnlessItsClientIsNamed)
             turn();
             auto& [form, list, next, isAsked] = expected[state];
             EXPECT_EQ(std::pair(InForm(), InList()), std::pair(form, list));
-            for (bool asksNow : { isAsked, false }) { // once
+            for (auto [code, asksNow] : { std::pair("2330", isAsked), { "2412", false } }) { // once
                 if (asksNow)
                     modal.AnswerNext(IDOK);
-                Send("2330");
-                EXPECT_EQ(std::tuple(LastOrder().account, InForm(), InList()), std::tuple(next, next, next));
+                Send(code);
+                EXPECT_EQ(std::pair(LastOrder().account, LastOrder().symbol), std::pair(next.Std(), std::string(code)));
+                EXPECT_EQ(std::pair(InForm(), InList()), std::pair(next, next));
                 EXPECT_TRUE(modal.IsDone());
             }
         }
