@@ -4,8 +4,8 @@
 
 class IMainFrame;
 
-// The places of trade windows. Order bars of one frame are one, whichever of them it shows. Without a frame they stand in
-// none.
+// The places of trade windows. Order bars of one frame are one, whichever of them it shows. Without a frame they stand
+// in none.
 TradePlace GetOrderBarPlace(const IMainFrame* frame);
 CString FindClientOf(const IMainFrame* frame); // for whom it works; empty: he is signed out
 // The one in front, unless only another is for that client: what he ordered is nothing to his neighbour. Null: there is

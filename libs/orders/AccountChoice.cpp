@@ -124,7 +124,7 @@ CString AccountChoice::FindFirstClient(const Window& window) const
     auto accounts = DealMgr()->GetLogins(m_tsid).GetAccountsFor(GX_DEAL_NONE);
     if (accounts.empty())
         return {};
-    auto* ticked = FindTicked(accounts);
+    auto *ofMarket = FindTicked(ListAccounts()), *ticked = ofMarket ? ofMarket : FindTicked(accounts);
     auto first = Recall(window.model, Client);
     if (first.mark.IsEmpty())
         first.mark = GetMarkOf(ticked ? CString(ticked->uid) : GetPlaces().GetUser());
@@ -152,7 +152,8 @@ std::vector<const AccInfo*> AccountChoice::ListAccountsOf(const CString& client)
 
 CString AccountChoice::NameOfAccount(const CString& client) const
 {
-    auto market = std::ranges::find_if(m_kinds, [](int kind) { return kind > 0; }); // those without a kind come with any
+    auto market
+        = std::ranges::find_if(m_kinds, [](int kind) { return kind > 0; }); // those without a kind come with any
     return NameAccountOf(client, market == m_kinds.end() ? 0 : *market);
 }
 

@@ -6,11 +6,10 @@
 
 #include <vector>
 
-class CTradeServiceQot;
 struct TradeAccountChange;
 
-// Where a part of a trade window stands, such as "frame 1/reports" in "frame 1/order bar": a main window is named by its
-// order bar. No other part has that name, and the next one there has it again.
+// Where a part of a trade window stands, such as "frame 1/reports" in "frame 1/order bar": a main window is named by
+// its order bar. No other part has that name, and the next one there has it again.
 struct TradePlace {
     enum Part {
         Form,

@@ -14,8 +14,8 @@ struct StockStanding;
 // What the user does while an order is on its way.
 enum class NextStep { Waits, GoesOn, TypesOn };
 
-// In COrder::state, beside those of ORDER_STATE: its user is asked though he has switched that off, since he may not have
-// seen that it is in lots, or for whom it is.
+// In COrder::state, beside those of ORDER_STATE: its user is asked though he has switched that off, since he may not
+// have seen that it is in lots, or for whom it is.
 constexpr DWORD ORDER_ISASKED = 0x4000'0000;
 
 // To the order forms; lParam: const COrder*, now sent to the broker. wParam: NextStep*, for the form that sent it.

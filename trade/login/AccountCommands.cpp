@@ -155,7 +155,8 @@ private:
             return;
         for (auto& account : service->ListAccounts()) {
             if (account.kind == GX_ACCOUNT_FUTOPT && uid == account.uid)
-                return client.IsEmpty() ? LookAt(account.id, account.kind) : void(); // else a form has asked for its own
+                return client.IsEmpty() ? LookAt(account.id, account.kind)
+                                        : void(); // else a form has asked for its own
         }
         qoShowMessage(nullptr, NoFuturesText, MB_OK | MB_ICONINFORMATION, uid);
     }

@@ -33,7 +33,8 @@ private:
 };
 
 // The main frame of that window works for him from now on, after a login when he needs one. False: he isn't in.
-bool SwitchLoginId(CTradeSvcAccount& service, const CString& uid, CWnd* parent, CIDMiniDlg::Start start = CIDMiniDlg::ByUser);
+bool SwitchLoginId(
+    CTradeSvcAccount& service, const CString& uid, CWnd* parent, CIDMiniDlg::Start start = CIDMiniDlg::ByUser);
 
 // The further user ids of a trade service: logs them in and out, removes and arranges them.
 class CIDSetupDlg : public CLoginForm {

@@ -85,8 +85,8 @@ public:
     int Get(Term term) const { return Get(m_order, term); }
     void Set(Term term, int value); // by the user
     void TurnFrom(int barType, OrderTicket& from); // of another page, and perhaps this one
-    // Though he has switched that off: he counted in shares in this place, and has neither chosen a session nor ordered in
-    // lots since, or its client came by a look alone.
+    // Though he has switched that off: he counted in shares in this place, and has neither chosen a session nor ordered
+    // in lots since, or its client came by a look alone.
     bool AsksUser() const;
     void ConfirmClient() const { GetChoice().Confirm(m_order.userId); } // an order for him leaves
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
@@ -99,7 +99,8 @@ public:
     bool ChooseAccount(int choice); // of that box; false: it has logged out since
     // That for which its window works. True: it is another now. The rest stays as it was entered.
     bool ShowChosenAccount();
-    // Unless an order is begun: one of which more than the code is entered stays with its client, also while he is away.
+    // Unless an order is begun: one of which more than the code is entered stays with its client, also while he is
+    // away.
     bool ShowAccount() { return !KeepsAccount() && ShowChosenAccount(); }
     bool OnWindowTurned(const TradeAccountChange& change);
     // The price becomes the symbol's current one. False, and no symbol, when it isn't traded on this page.

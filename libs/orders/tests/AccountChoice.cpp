@@ -76,10 +76,7 @@ struct Mornings : Accounts {
         trading.service->SetAccounts(accounts);
         DealMgr()->UpdateAccount();
     }
-    static AccountChoice In(const char* place)
-    {
-        return At(place);
-    }
+    static AccountChoice In(const char* place) { return At(place); }
 
     int Open(CTradeBar& bar)
     {
@@ -456,7 +453,10 @@ struct Turns : Accounts {
         }
     }
     CString InForm() { return bar.GetActiveTradeDlgInterface()->GetOrder()->account; }
-    static CString InList() { return Shown({ "", TradePlace("list", "bar").As(TradePlace::List), { GX_ACCOUNT_STOCK } }); }
+    static CString InList()
+    {
+        return Shown({ "", TradePlace("list", "bar").As(TradePlace::List), { GX_ACCOUNT_STOCK } });
+    }
 
     CTradeBar bar;
 };

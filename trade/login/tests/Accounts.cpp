@@ -540,6 +540,7 @@ TEST_F(Accounts, TheOneOfItsKindIsChosenWhereAnotherHasItsNumber)
     auto namesake = trading.Account(TestTrading::FuturesAccount);
     CopyFixed(namesake.id, TestTrading::StockAccount);
     service().AddAccount(&namesake);
+    manager().RefreshAccounts(0);
     for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT }) {
         AccountChoice choice(service().TSID(), GetOrderBarPlace(nullptr), { kind });
         ASSERT_TRUE(choice.Choose(namesake.id));

@@ -425,6 +425,7 @@ TEST_F(MiniTrade, GoesOnInItsMarketTheNextMorningAndWithOddLotsAfterIt)
 
 TEST_F(MiniTrade, OrderEntryOnAPageCountsSharesTheNextMorningToo)
 {
+    window.DestroyWindow();
     PlaceStore store;
     PassNight(); // a login finds it
     Receiver pane;
@@ -433,7 +434,7 @@ TEST_F(MiniTrade, OrderEntryOnAPageCountsSharesTheNextMorningToo)
     std::unique_ptr<CWnd> view;
     auto open = [&](int stored) {
         view = MakeReportView(LayoutOrderEntry);
-        IReportView::Setup setup { .place = { "entry", "" }, .dealType = stored };
+        IReportView::Setup setup { .place = { "entry", "bar" }, .dealType = stored };
         EXPECT_TRUE(dynamic_cast<IReportView&>(*view).CreateView(&pane, setup));
         view->MoveWindow(0, 0, 424, 300);
         view->ShowWindow(SW_SHOW);
