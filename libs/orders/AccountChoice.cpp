@@ -163,20 +163,21 @@ bool AccountChoice::Choose(const CString& id, Turn turn) const
     auto found = std::ranges::find_if(accounts, [&](auto* one) { return id == one->id; });
     if (found == accounts.end())
         return false;
-    bool isLook = turn == Look || m_place.part == TradePlace::List || m_place.part == TradePlace::Filter;
-    if (auto* shown = Get().account; isLook && shown == *found)
-        return true;
+    bool isInForm = m_place.part == TradePlace::Form || m_place.part == TradePlace::OneClickForm;
+    bool isLook = turn == Look || !isInForm;
     auto window = FindWindow();
-    auto client = GetMarkOf((*found)->uid);
-    auto life = isLook ? PlaceMemory::ThisRun : window.life;
     int kind = (*found)->kind;
     CDealMgr::nAccLastType = kind;
     CDealMgr::LastTradeAccount(kind) = id;
-    if (m_place.part == TradePlace::Filter)
-        GetPlaces().Set(m_place.name, Client, client); // no longer all
-    GetPlaces().Set(window.name, NameOfAccount(client), GetMarkOf(id), life);
-    TurnTo(window, client, life);
-    Tell({ .window = window.name, .market = isLook ? GX_ACCOUNT_NONE : kind });
+    if (!isLook || Get().account != *found) {
+        auto client = GetMarkOf((*found)->uid);
+        auto life = isLook ? PlaceMemory::ThisRun : window.life;
+        if (m_place.part == TradePlace::Filter)
+            GetPlaces().Set(m_place.name, Client, client); // no longer all
+        GetPlaces().Set(window.name, NameOfAccount(client), GetMarkOf(id), life);
+        TurnTo(window, client, life);
+    }
+    Tell({ .window = window.name, .market = isInForm ? kind : GX_ACCOUNT_NONE });
     return true;
 }
 

@@ -61,7 +61,7 @@ struct TradeMarketPage {
 struct TradeAccountChange {
     CString window = {}; // a TradePlace
     bool takesOrders = false; // those that are begun, too
-    int market = GX_ACCOUNT_NONE; // of an account chosen in an order form, to which the lists turn
+    int market = GX_ACCOUNT_NONE; // of an account chosen in an order form, or ordered for: the lists turn to it
 };
 
 struct CGenAPIResult {

@@ -309,10 +309,11 @@ TEST(TradeAccounts, EachOrderIsForWhomItsWindowShowsWithoutConfirmationsToo)
     broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
     typeCode("2317");
     send();
-    terminal.WaitFor(TextWith("委託失敗").In(bar));
+    terminal.WaitFor(TextWith("處理失敗").In(bar));
     lookAt(Second);
     expect(First, Second); // what was refused may still be corrected
     terminal.KeepPicture("client-refused");
+    terminal.Click(Text("關閉").In(Window("委託結果")));
     typeCode("2412");
     expect(Second, Second);
     send();
