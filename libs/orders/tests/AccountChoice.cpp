@@ -433,6 +433,7 @@ struct Turns : Accounts {
     }
     void Type(UINT id, const char* text)
     {
+        app.Pump(); // the keyboard comes back from a dialog
         Field(id).Focus();
         user.Type(text);
     }
@@ -450,6 +451,7 @@ struct Turns : Accounts {
         } else if (state == Refused) {
             trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
             Send("2317");
+            user.Key(VK_ESCAPE); // he has read it
         }
     }
     CString InForm() { return bar.GetActiveTradeDlgInterface()->GetOrder()->account; }
