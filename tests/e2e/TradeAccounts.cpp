@@ -321,7 +321,7 @@ TEST(TradeAccounts, EachOrderIsForWhomItsWindowShowsWithoutConfirmationsToo)
     terminal.KeepPicture("client-asked");
     terminal.Click(Control(IDOK).In(Window("交易確認")));
     expectOrder("2412", Second);
-    typeCode("1101");
+    terminal.Type("1101"); // blind
     send();
     expectOrder("1101", Second);
 
