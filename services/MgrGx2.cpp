@@ -465,7 +465,7 @@ void CMgrGx2::TakeLogin(int index, const ITSResultLogin& login)
     auto& users = *m_accounts.FindByTSID(GetTSID(index));
     bool isFirst = users.GetUserCount() == 0;
     if (isFirst)
-        users.SetCurrentUID(users.UID(login.uid));
+        users.UID(login.uid);
     for (auto& account : login.accounts) // a login to futures may bring nothing else, and the others stay
         users.AddAccount(&account);
     users.AddUser(login.uid, login.uid); // when it has no accounts
@@ -644,42 +644,7 @@ bool CMgrGx2::LogOutUID(const CString& id, const CString& uid)
     users.SetLoggedIn(uid, 0);
     users.RemoveUser(uid, FALSE);
     RefreshAccounts(index);
-    if (users.CurrentUID() == uid)
-        MakeCurrent(index, users.UID(), {});
     return true;
-}
-
-// The first of each kind of these accounts is the one that order forms then begin with.
-void CMgrGx2::MakeCurrent(int index, const CString& uid, const std::vector<AccInfo>& preferred, const CWnd* frame)
-{
-    auto id = GetTSID(index);
-    m_accounts.FindByTSID(id)->SetCurrentUID(uid);
-    DealMgr()->UpdateAccount(id);
-    for (auto account = preferred.rbegin(); account != preferred.rend(); ++account) {
-        if (account->kind <= GX_ACCOUNT_OVERSEAS)
-            DealMgr()->ChooseAccount(*account, true, frame);
-    }
-    if (auto* host = GetServiceHost())
-        host->SendToAllMainFrames(WM_TRADE_ACCOUNT_CHANGED, 0, reinterpret_cast<LPARAM>(static_cast<const char*>(id)));
-}
-
-bool CMgrGx2::SwitchUID(const CString& id, const CString& uid, const CWnd* frame)
-{
-    auto* users = m_accounts.FindByTSID(id);
-    if (!users || !users->IsLoggedIn(uid))
-        return false;
-    bool isNew = users->CurrentUID() != uid;
-    MakeCurrent(FindTradeServiceIndex(id), uid, std::vector(users->FindAccount(uid)->GetAccounts()), frame);
-    if (isNew)
-        GetLoginDialogs().RunLoginIDUpdate(uid);
-    return true;
-}
-
-void CMgrGx2::SwitchAccount(const CString& id, const CString& account, int kind)
-{
-    auto* users = m_accounts.FindByTSID(id);
-    if (auto* record = users ? users->FindAccountRecord(account, kind) : nullptr)
-        MakeCurrent(FindTradeServiceIndex(id), record->uid, { *record });
 }
 
 CString CMgrGx2::GetPassword(int index, const CString& uid)

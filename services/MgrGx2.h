@@ -82,8 +82,6 @@ public:
     bool SetUIDLogin(
         const CString& id, const CString& uid, const CString& password, CWnd* owner, GXP_LOGINKIND kind = GXP_LOGIN_ID);
     bool LogOutUID(const CString& id, const CString& uid);
-    bool SwitchUID(const CString& id, const CString& uid, const CWnd* frame = nullptr); // its trade windows follow
-    void SwitchAccount(const CString& id, const CString& account, int kind); // and to its user id
     void RefreshAccounts(int index); // after a change of who is logged in or what is hidden
     bool ChangePwd(int index, const CString& password, const char* old, const CString& uid); // old: null when known
     // With which it has logged in. Empty after a change without an answer, when it may be any of several.
@@ -116,7 +114,6 @@ private:
     void RenewPassword(int index, const CString& uid, const CSecret& outdated, GXP_LOGINKIND kind, bool isAgreed);
     void ReplacePassword(
         int index, const CString& uid, bool isMain, const std::vector<CSecret>& old, const CString& fresh);
-    void MakeCurrent(int index, const CString& uid, const std::vector<AccInfo>& preferred, const CWnd* frame = nullptr);
     bool DoTradeConnect(int index, bool isSilent);
     bool LogIn(int index, GXP_LOGIN_INFO login);
     bool TryLogin(int index, const GXP_LOGIN_INFO& login, int serial);

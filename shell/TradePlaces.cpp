@@ -1,7 +1,6 @@
 #include "shell/TradePlaces.h"
 
 #include "libs/orders/DealMgr.h"
-#include "services/accounts/TradeSvcAccount.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
 
@@ -18,16 +17,12 @@ CString NameIn(const IMainFrame* frame, const CString& name)
 
 TradePlace GetOrderBarPlace(const IMainFrame* frame)
 {
-    return { NameIn(frame, "order bar"), {}, PlaceMemory::EveryRun };
+    return { NameIn(frame, "order bar") };
 }
 
 CString FindClientOf(const IMainFrame* frame)
 {
-    auto* users = GetActiveSvcAccount();
-    if (!users)
-        return {};
-    auto client = AccountChoice(users->TSID(), GetOrderBarPlace(frame), {}, AccountChoice::Use::Form).FindClient();
-    return client.IsEmpty() ? users->CurrentUID() : client;
+    return AccountChoice("", GetOrderBarPlace(frame), {}).FindClient();
 }
 
 IMainFrame* FindFrameOf(const CString& client)
@@ -50,12 +45,12 @@ TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name)
 
 TradePlace GetWindowPlace(const IMainFrame* frame, const CString& name)
 {
-    return { NameIn(frame, name), GetOrderBarPlace(frame).name, PlaceMemory::EveryRun };
+    return { NameIn(frame, name), {}, GetOrderBarPlace(frame).name };
 }
 
 void LeavePlace(const TradePlace& place, std::int64_t activation)
 {
-    DealMgr()->GetLogins().GetPlaces().Set(place.name, WasLeft, std::to_string(activation), place.life);
+    DealMgr()->GetLogins().GetPlaces().Set(place.name, WasLeft, std::to_string(activation), place.GetLife());
 }
 
 std::size_t FindPlaceLeftLast(const std::vector<TradePlace>& places)

@@ -4,16 +4,14 @@
 
 class IMainFrame;
 
-// The places of trade windows. Order bars of one frame are one, whichever of them it shows; all others begin as that.
-// Those of the frame do so after each start of the program, windows of their own go on where they were left. Without a
-// frame they stand in none.
+// The places of trade windows. Order bars of one frame are one, whichever of them it shows. Without a frame they stand
+// in none.
 TradePlace GetOrderBarPlace(const IMainFrame* frame);
-// For whom the user orders there. Where that is nobody who is signed in, the client to whom he turned last.
-CString FindClientOf(const IMainFrame* frame);
+CString FindClientOf(const IMainFrame* frame); // for whom it works; empty: he is signed out
 // The one in front, unless only another is for that client: what he ordered is nothing to his neighbour. Null: there is
 // none.
 IMainFrame* FindFrameOf(const CString& client);
-TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name);
+TradePlace GetPlaceIn(const IMainFrame* frame, const CString& name); // of a part of that frame
 TradePlace GetWindowPlace(const IMainFrame* frame, const CString& name); // of a window of its own, to order from
 
 // Its window has closed, and comes back before those in which the user was earlier (CPinnedDlg::GetActivation).

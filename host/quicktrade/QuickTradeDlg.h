@@ -126,7 +126,7 @@ private:
     bool m_leavesKeys; // when it is shown first: a price that was clicked elsewhere has opened it
     IExtUIWindowEvent* m_sink = nullptr;
     IMainFrame* m_frame = nullptr;
-    TradePlace m_place { {}, {} }; // from Create on
+    TradePlace m_place; // from Create on
     CQTModeData4 m_settings;
     CQTModeData4 m_known; // as this window has read or written them; others may have been imported since
     CStockkeyPoolMgr m_pool;

@@ -30,14 +30,14 @@ bool IsOnLadder(GX_DEAL market)
 BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings, const CString& service)
 {
     DealMgr()->GetLogins(service).GetPlaces().ForgetLogin(place.name); // for whom its frame was at the last opening
-    m_ticket = OrderTicket(place, AccountChoice::Use::OneClickForm);
+    m_ticket = OrderTicket(place.As(TradePlace::OneClickForm));
     m_settings = &settings;
     if (!CreateEx(WS_EX_CONTROLPARENT, AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), "",
             WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), &parent, 1))
         return FALSE;
     m_account.Create(*this, AccountId);
     m_account.onChoice = [this](int choice) {
-        if (!m_ticket.ChooseAccount(choice, *this))
+        if (!m_ticket.ChooseAccount(choice))
             return;
         m_status.TurnTo(m_ticket.GetOrder().account);
         ShowChoices();

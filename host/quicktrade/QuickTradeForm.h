@@ -72,7 +72,7 @@ private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     CQTModeData4* m_settings = nullptr;
-    OrderTicket m_ticket { TradePlace({}, {}) }; // its place comes with the window
+    OrderTicket m_ticket { TradePlace() }; // its place comes with the window
     CChoiceBox m_account;
     std::array<CChoiceBox, OrderTicket::TermCount> m_terms;
     CEntryBox m_symbol, m_quantity;

@@ -1,18 +1,17 @@
 #include "libs/orders/AccountChoice.h"
 
 #include "libs/orders/DealMgr.h"
-#include "platform/toolkit/docking/MiniWnd.h"
+#include "libs/orders/StockMgr2.h"
+
+#include <ranges>
 
 namespace {
 
-constexpr auto Client = "client", AllClients = "*", Shown = "shown ";
+constexpr auto Client = "client", AllClients = "*", Shown = "shown ", Unconfirmed = "unconfirmed ";
 
-CString NameOfAccount(const CString& client, const std::vector<int>& kinds)
+CString NameAccountOf(const CString& client, int market)
 {
-    CString name = "account of " + client + " in";
-    for (int kind : kinds)
-        name += kind ? CString(FormatText(" %d", kind)) : CString(); // accounts without a kind come with any
-    return name;
+    return "account of " + client + FormatText(" in %d", market);
 }
 
 const AccInfo* FindMarked(const std::vector<const AccInfo*>& accounts, const CString& mark)
@@ -21,99 +20,123 @@ const AccInfo* FindMarked(const std::vector<const AccInfo*>& accounts, const CSt
     return found == accounts.end() ? nullptr : *found;
 }
 
-const AccInfo* FindUsual(const std::vector<const AccInfo*>& accounts)
+const AccInfo* FindTicked(const std::vector<const AccInfo*>& accounts)
 {
     auto ticked = std::ranges::find_if(accounts, [](auto* one) { return DealMgr()->IsDefaultAccount(*one); });
-    return ticked == accounts.end() ? accounts.front() : *ticked;
+    return ticked == accounts.end() ? nullptr : *ticked;
 }
 
-}
-
-HWND GetTradeFrame(const CWnd& window)
+void Tell(TradeAccountChange change)
 {
-    auto* top = window.GetTopLevelParent();
-    while (auto* owner = dynamic_cast<CXTPDockingPaneMiniWnd*>(top) ? top->GetOwner() : nullptr)
-        top = owner->GetTopLevelParent();
-    return top->m_hWnd;
+    GetTradeHub()->SendMessage(
+        WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&change));
 }
 
-AccountChoice::AccountChoice(const CString& tsid, const TradePlace& place, std::vector<int> kinds, Use use)
+}
+
+AccountChoice::AccountChoice(const CString& tsid, const TradePlace& place, std::vector<int> kinds)
     : m_tsid(tsid)
     , m_place(place)
     , m_kinds(std::move(kinds))
-    , m_use(use)
 {
+}
+
+// To which window the part belongs, by the two ticks of the user.
+AccountChoice::Window AccountChoice::FindWindow() const
+{
+    auto& setting = *DealMgr()->GetTradeSetting();
+    bool areWindowsOne = setting.GetViewSyncAccTrade() != 0;
+    bool standsAlone = m_place.part == TradePlace::List ? !setting.GetViewSyncAccView()
+                                                        : m_place.part == TradePlace::Filter && !areWindowsOne;
+    if (standsAlone)
+        return { m_place.name, m_place.window, PlaceMemory::ThisRun };
+    if (areWindowsOne && !m_place.opener.IsEmpty() && m_place.part != TradePlace::OneClickForm)
+        return { m_place.opener, {}, PlaceMemory::EveryRun };
+    return { m_place.window, m_place.opener, PlaceMemory::EveryRun };
+}
+
+bool AccountChoice::IsIn(const TradeAccountChange& change) const
+{
+    return change.window == FindWindow().name;
 }
 
 AccountChoice::Chosen AccountChoice::Get() const
 {
-    auto* service = DealMgr()->GetTradeService(m_tsid);
-    if (!service)
+    if (!DealMgr()->GetTradeService(m_tsid))
         return {};
-    auto client = Recall(m_place.name, Client);
-    if (client.mark == AllClients || (client.mark.IsEmpty() && m_use == Use::Prepared))
-        return { Chosen::All };
-    if (client.mark.IsEmpty()) {
-        client = FindFirstClient();
-        if (client.mark.IsEmpty())
-            return {};
-        KeepFirst(Client, client);
+    auto window = FindWindow();
+    if (m_place.part == TradePlace::Filter) {
+        auto own = GetPlaces().Get(m_place.name, Client);
+        if (own == AllClients || (own.IsEmpty() && window.name == m_place.name))
+            return { Chosen::All };
     }
-    auto accounts = ListAccountsOf(client.mark);
-    auto name = NameOfAccount(client.mark, m_kinds);
-    auto last = Recall(m_place.name, name);
+    auto client = FindClientMark(window);
+    if (client.IsEmpty())
+        return {};
+    auto accounts = ListAccountsOf(client);
+    auto what = NameOfAccount(client);
+    auto last = Recall(window.name, what);
     auto* account = FindMarked(accounts, last.mark);
     if (!account && !last.isChosen && !accounts.empty()) {
-        auto* ofModel = FindMarked(accounts, Recall(m_place.beginsAs, name).mark);
-        account = ofModel ? ofModel : FindUsual(accounts);
-        KeepFirst(name, { false, GetMarkOf(account->id) });
+        auto *ofModel = FindMarked(accounts, Recall(window.model, what).mark), *ticked = FindTicked(accounts);
+        account = ofModel ? ofModel : ticked ? ticked : accounts.front();
+        KeepFirst(window, what, GetMarkOf(account->id));
     }
     return { account ? Chosen::One : Chosen::None, account };
 }
 
-AccountChoice::Standing AccountChoice::Recall(const CString& place, const CString& what) const
+PlaceMemory& AccountChoice::GetPlaces() const
 {
-    auto& places = DealMgr()->GetLogins(m_tsid).GetPlaces();
-    auto chosen = places.Get(place, what);
+    return DealMgr()->GetLogins(m_tsid).GetPlaces();
+}
+
+AccountChoice::Standing AccountChoice::Recall(const CString& window, const CString& what) const
+{
+    auto chosen = GetPlaces().Get(window, what);
     if (!chosen.IsEmpty())
         return { true, chosen };
-    bool countsShown = m_use != Use::OneClickForm || place != m_place.name; // earlier programs kept that there, too
-    return { false, countsShown ? places.Get(place, Shown + what) : CString() };
+    // Earlier programs kept that of a one-click form, too.
+    bool countsShown = m_place.part != TradePlace::OneClickForm || window != m_place.name;
+    return { false, countsShown ? GetPlaces().Get(window, Shown + what) : CString() };
 }
 
-void AccountChoice::Keep(const CString& what, const Standing& value, PlaceMemory::Life life) const
+void AccountChoice::KeepFirst(const Window& window, const CString& what, const CString& mark) const
 {
-    auto& places = DealMgr()->GetLogins(m_tsid).GetPlaces();
-    places.Set(m_place.name, value.isChosen ? what : Shown + what, value.mark, life);
-}
-
-void AccountChoice::KeepFirst(const CString& what, const Standing& value) const
-{
-    if (m_use == Use::OneClickForm)
-        Keep(what, { true, value.mark }, PlaceMemory::ThisLogin);
+    if (m_place.part == TradePlace::OneClickForm)
+        GetPlaces().Set(window.name, what, mark, PlaceMemory::ThisLogin);
     else
-        Keep(what, value, m_place.life);
+        GetPlaces().Set(window.name, Shown + what, mark, window.life);
 }
 
-AccountChoice::Standing AccountChoice::FindFirstClient() const
+CString AccountChoice::FindClientMark(const Window& window) const
 {
-    auto accounts = ListAccounts();
+    auto client = Recall(window.name, Client).mark;
+    if (!client.IsEmpty())
+        return client;
+    client = FindFirstClient(window);
+    if (!client.IsEmpty())
+        KeepFirst(window, Client, client);
+    return client;
+}
+
+CString AccountChoice::FindFirstClient(const Window& window) const
+{
+    auto accounts = DealMgr()->GetLogins(m_tsid).GetAccountsFor(GX_DEAL_NONE);
     if (accounts.empty())
         return {};
-    auto* usual = FindUsual(accounts);
-    auto first = Recall(m_place.beginsAs, Client);
+    auto *ofMarket = FindTicked(ListAccounts()), *ticked = ofMarket ? ofMarket : FindTicked(accounts);
+    auto first = Recall(window.model, Client);
     if (first.mark.IsEmpty())
-        first.mark = GetMarkOf(usual->uid);
-    bool isMeant = first.isChosen || DealMgr()->IsDefaultAccount(*usual)
+        first.mark = GetMarkOf(ticked ? CString(ticked->uid) : GetPlaces().GetUser());
+    bool isMeant = m_place.part != TradePlace::OneClickForm || first.isChosen || ticked
         || std::ranges::all_of(accounts, [&](auto* one) { return first.mark == GetMarkOf(one->uid); });
-    return isMeant || m_use != Use::OneClickForm ? first : Standing {};
+    return isMeant ? first.mark : CString();
 }
 
 CString AccountChoice::FindClient() const
 {
     auto& accounts = DealMgr()->GetLogins(m_tsid).GetAccounts();
-    auto isHis
-        = [client = Recall(m_place.name, Client).mark](auto& account) { return client == GetMarkOf(account.uid); };
+    auto isHis = [client = FindClientMark(FindWindow())](auto& account) { return client == GetMarkOf(account.uid); };
     auto found = std::ranges::find_if(accounts, isHis);
     return found == accounts.end() ? CString() : CString(found->uid);
 }
@@ -127,92 +150,80 @@ std::vector<const AccInfo*> AccountChoice::ListAccountsOf(const CString& client)
     return accounts;
 }
 
-void AccountChoice::KeepClient(const CString& id) const
+CString AccountChoice::NameOfAccount(const CString& client) const
 {
-    Keep(Client, { true, GetMarkOf(id) }, m_place.life);
+    auto market
+        = std::ranges::find_if(m_kinds, [](int kind) { return kind > 0; }); // those without a kind come with any
+    return NameAccountOf(client, market == m_kinds.end() ? 0 : *market);
 }
 
-void AccountChoice::Keep(
-    const CString& clientId, const CString& accountId, const std::vector<int>& kinds, PlaceMemory::Life life) const
-{
-    auto client = GetMarkOf(clientId);
-    Keep(Client, { true, client }, life);
-    Keep(NameOfAccount(client, kinds), { true, GetMarkOf(accountId) }, life);
-}
-
-bool AccountChoice::Choose(const CString& id, const CWnd& window)
+bool AccountChoice::Choose(const CString& id, Turn turn) const
 {
     auto accounts = ListAccounts();
     auto found = std::ranges::find_if(accounts, [&](auto* one) { return id == one->id; });
     if (found == accounts.end())
         return false;
-    auto chosen = **found; // the service may have others while the neighbours follow
-    Keep(chosen.uid, chosen.id, m_kinds, m_place.life);
-    bool isList = m_use == Use::List;
-    if (!isList || DealMgr()->GetTradeSetting()->GetViewSyncAccView())
-        DealMgr()->ChooseAccount(chosen, isList, &window, m_place.name);
+    bool isInForm = m_place.part == TradePlace::Form || m_place.part == TradePlace::OneClickForm;
+    bool isLook = turn == Look || !isInForm;
+    auto window = FindWindow();
+    int kind = (*found)->kind;
+    CDealMgr::nAccLastType = kind;
+    CDealMgr::LastTradeAccount(kind) = id;
+    if (!isLook || Get().account != *found) {
+        auto client = GetMarkOf((*found)->uid);
+        auto life = isLook ? PlaceMemory::ThisRun : window.life;
+        if (m_place.part == TradePlace::Filter)
+            GetPlaces().Set(m_place.name, Client, client); // no longer all
+        GetPlaces().Set(window.name, NameOfAccount(client), GetMarkOf(id), life);
+        TurnTo(window, client, life);
+    }
+    Tell({ .window = window.name, .market = isInForm ? kind : GX_ACCOUNT_NONE });
     return true;
 }
 
-void AccountChoice::ChooseAll()
+void AccountChoice::ChooseClient(const CString& id) const
 {
-    Keep(Client, { true, AllClients }, PlaceMemory::ThisRun);
-}
-
-void AccountChoice::TakeFrom(const COrder& order)
-{
-    auto* account = DealMgr()->GetLogins(m_tsid).FindAccount(order.account, order.market);
-    auto client = account ? CString(account->uid) : order.userId;
-    // A client whom nobody knows is away.
-    Keep(client.IsEmpty() ? order.account : client, order.account, m_kinds, PlaceMemory::ThisRun);
-    DealMgr()->TellFormsIn(m_place.name);
-}
-
-void AccountChoice::Take(const AccInfo& account)
-{
-    Keep(account.uid, account.id, m_kinds, PlaceMemory::ThisRun);
-}
-
-bool AccountChoice::IsInStepWith(const TradeAccountChange& change) const
-{
-    auto frameOf = [](const CString& place) { return place.Left(place.Find("/")); };
-    bool isByForm = !change.place.IsEmpty() && !change.staysInMarket;
-    return isByForm && !change.isForViews && frameOf(change.place) == frameOf(m_place.name);
-}
-
-bool AccountChoice::Follow(const TradeAccountChange& change, const CWnd& window)
-{
-    if (change.place == m_place.name)
-        return true;
-    bool isList = m_use == Use::List, isKnown = DealMgr()->GetLogins(m_tsid).FindAccount(change.account);
-    if (isKnown && m_use == Use::Form && IsInStepWith(change)) {
-        Keep(change.client, change.account, { change.kind }, m_place.life);
-        return true;
+    auto window = FindWindow();
+    for (auto& account : DealMgr()->GetLogins(m_tsid).GetAccounts() | std::views::reverse) {
+        if (id == account.uid)
+            CDealMgr::LastTradeAccount(account.kind) = account.id;
     }
-    if (!isKnown || change.frame != GetTradeFrame(window) // else another broker's
-        || (isList ? !DealMgr()->GetTradeSetting()->GetViewSyncAccView() : change.isForViews))
-        return false;
-    auto* shown = Get().account;
-    bool isOtherMarket
-        = !std::ranges::count(m_kinds, change.kind) || (change.staysInMarket && shown && shown->kind != change.kind);
-    bool turnsToClient = change.isOfClient && m_use == Use::Form;
-    bool isLook = change.staysInMarket && !change.isOfClient;
-    auto life = isLook ? PlaceMemory::ThisRun : m_place.life;
-    if (!isOtherMarket)
-        Keep(change.client, change.account, m_kinds, life);
-    else if (turnsToClient) // he has his own accounts there, or none
-        KeepClient(change.client);
-    else if (shown && change.client == shown->uid) // once the window turns to that market
-        Keep(change.client, change.account, { change.kind }, life);
-    return !isOtherMarket || turnsToClient;
+    TurnTo(window, GetMarkOf(id), window.life);
+    Tell({ .window = window.name, .takesOrders = true });
+}
+
+void AccountChoice::TurnTo(const Window& window, const CString& client, PlaceMemory::Life life) const
+{
+    auto note = [&](const CString& whom, const char* isUnconfirmed) {
+        if (GetPlaces().Get(window.name, Unconfirmed + whom).IsEmpty())
+            GetPlaces().Set(window.name, Unconfirmed + whom, isUnconfirmed);
+    };
+    note(FindClientMark(window), "no"); // who was there without a look
+    if (life == PlaceMemory::ThisRun)
+        note(client, "yes");
+    else
+        GetPlaces().Set(window.name, Unconfirmed + client, "no");
+    GetPlaces().Set(window.name, Client, client, life);
+}
+
+bool AccountChoice::IsUnconfirmed(const CString& client) const
+{
+    return GetPlaces().Get(FindWindow().name, Unconfirmed + GetMarkOf(client)) == "yes";
+}
+
+void AccountChoice::Confirm(const CString& client) const
+{
+    GetPlaces().Set(FindWindow().name, Unconfirmed + GetMarkOf(client), "no");
+}
+
+void AccountChoice::ChooseAll() const
+{
+    GetPlaces().Set(m_place.name, Client, AllClients);
 }
 
 void AccountChoice::TakeDefault(const CString& tsid, const CString& client, int kind)
 {
-    auto his = NameOfAccount(GetMarkOf(client), {}), ofKind = CString(FormatText(" %d", kind));
-    auto isMeant = [&](auto& what) {
-        int at = what.Find(his);
-        return what == Shown + CString(Client) || (at >= 0 && what.Find(ofKind, at + his.GetLength()) > 0);
-    };
+    auto his = NameAccountOf(GetMarkOf(client), kind);
+    auto isMeant = [&](auto& what) { return what == his || what == Shown + his || what == Shown + CString(Client); };
     DealMgr()->GetLogins(tsid).GetPlaces().Forget(isMeant);
 }

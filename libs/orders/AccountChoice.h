@@ -6,42 +6,53 @@
 
 #include <vector>
 
-class COrder;
-class CTradeServiceQot;
 struct TradeAccountChange;
 
-// Where a trade window stands. No other window has that name, and this one has it again when it is made anew, such as
-// "frame 1/bar" or "frame 1/ladder 2". A new one begins with the client of another place, the order bar of its frame.
+// Where a part of a trade window stands, such as "frame 1/reports" in "frame 1/order bar": a main window is named by
+// its order bar. No other part has that name, and the next one there has it again.
 struct TradePlace {
-    TradePlace(const CString& name, const CString& beginsAs, PlaceMemory::Life life = PlaceMemory::ThisRun)
+    enum Part {
+        Form,
+        // Takes no client of several before one was chosen in its main window, keeps him until it closes, and asks that
+        // window anew when it opens, unless one was chosen in the form itself.
+        OneClickForm,
+        List, // reports and holdings
+        Filter, // of prepared orders
+    };
+    TradePlace(const CString& name = {}, const CString& window = {}, const CString& opener = {})
         : name(name)
-        , beginsAs(beginsAs)
-        , life(life)
+        , window(window.IsEmpty() ? name : window)
+        , opener(opener)
     {
     }
-    CString name, beginsAs;
-    PlaceMemory::Life life; // of what is chosen there: whoever types blind the next morning orders for the same client
+    TradePlace As(Part other) const
+    {
+        auto place = *this;
+        place.part = other;
+        return place;
+    }
+    TradePlace GetNeighbour(const CString& other) const // in the same window
+    {
+        return { other, window, opener };
+    }
+    // Of what the user has left there: a window of its own goes on with it the next morning.
+    PlaceMemory::Life GetLife() const { return name == window ? PlaceMemory::EveryRun : PlaceMemory::ThisRun; }
+
+    CString name, window;
+    CString opener; // the main window to which that one belongs; empty: it is one
+    Part part = Form;
 };
 
-// The top-level window of which that one is a part, also while its docking pane floats.
-HWND GetTradeFrame(const CWnd& window);
-
-// For whom one window works. Its client stays until the user chooses another in the same top-level window; another
-// market never means another person. Of his accounts the latest choice counts: the one made there, or a tick of the
-// default that was changed since. Where the user only looks at another account, in a list or by a holding, the next
-// start finds what was chosen.
+// For whom a trade window works: the client to whom its user turned last, with one account in each market. All that
+// stands in it asks here, and no part of it has a client of its own.
 class AccountChoice {
 public:
-    enum class Use {
-        Form,
-        // Takes no client of several before one was chosen in its frame, keeps him until it closes, and asks that frame
-        // anew when it opens, unless one was chosen in the form itself.
-        OneClickForm,
-        List, // reports and holdings, which follow orders too
-        Prepared, // orders of all accounts, until the user turns to one
+    enum Turn {
+        Choice,
+        Look, // at his list or by an order for him: the next start finds who was chosen
     };
-    // For accounts of these kinds (GX_ACCOUNT), in the trade service of that id.
-    AccountChoice(const CString& tsid, const TradePlace& place, std::vector<int> kinds, Use use);
+    // For accounts of these kinds (GX_ACCOUNT), which are of one market, in the trade service of that id.
+    AccountChoice(const CString& tsid, const TradePlace& place, std::vector<int> kinds);
 
     struct Chosen {
         enum What { None, One, All } what = None;
@@ -49,17 +60,17 @@ public:
     };
     // None: the window shows nothing of any account and sends nothing, until the user chooses or the client is back.
     Chosen Get() const;
-    CString FindClient() const; // in whatever market; empty: nobody was chosen there yet, or he is signed out
+    CString FindClient() const; // in whatever market; empty: he is signed out
     std::vector<const AccInfo*> ListAccounts() const { return ListAccountsOf({}); } // of all clients, to choose from
 
-    // By the user, in that window; its neighbours follow. False: the account has gone since.
-    bool Choose(const CString& id, const CWnd& window);
-    void ChooseAll();
-    void TakeFrom(const COrder& order); // which the user has brought into the window; what shares its place follows
-    void Take(const AccInfo& account); // what he has opened is about that one; the neighbours stay
-    void KeepClient(const CString& id) const; // whoever looks next finds him, with his usual account
-    // ActionAccountChanged has come. True: Get may answer another one now.
-    bool Follow(const TradeAccountChange& change, const CWnd& window);
+    // By the user; lists and filters are only looked at. False: the account has gone since.
+    bool Choose(const CString& id, Turn turn = Choice) const;
+    void ChooseClient(const CString& id) const; // and all that he has
+    void ChooseAll() const; // in a filter
+    bool IsIn(const TradeAccountChange& change) const; // the window that has turned
+    // Looks alone have brought that client there, and no order for him has left since: his user may not have seen it.
+    bool IsUnconfirmed(const CString& client) const;
+    void Confirm(const CString& client) const;
     // The user has ticked another of that client's accounts of a kind. Where no client was chosen it is he from now on.
     static void TakeDefault(const CString& tsid, const CString& client, int kind);
 
@@ -69,18 +80,22 @@ private:
         bool isChosen = false; // or only shown
         CString mark; // empty: nothing yet
     };
-    Standing Recall(const CString& place, const CString& what) const;
-    void Keep(const CString& what, const Standing& value, PlaceMemory::Life life) const;
-    // Chosen in another form of the frame, also in a window of its own, while the user wants them to go together.
-    bool IsInStepWith(const TradeAccountChange& change) const;
-    void KeepFirst(const CString& what, const Standing& value) const; // that the user hasn't chosen there
-    Standing FindFirstClient() const; // where there was none
+    struct Window {
+        CString name;
+        CString model; // it begins with the client of that one
+        PlaceMemory::Life life;
+    };
+    Window FindWindow() const;
+    PlaceMemory& GetPlaces() const;
+    Standing Recall(const CString& window, const CString& what) const;
+    void KeepFirst(const Window& window, const CString& what, const CString& mark) const; // nothing was chosen there
+    CString FindClientMark(const Window& window) const;
+    CString FindFirstClient(const Window& window) const;
     std::vector<const AccInfo*> ListAccountsOf(const CString& client) const; // empty: of all
-    void Keep(
-        const CString& clientId, const CString& accountId, const std::vector<int>& kinds, PlaceMemory::Life life) const;
+    CString NameOfAccount(const CString& client) const;
+    void TurnTo(const Window& window, const CString& client, PlaceMemory::Life life) const;
 
     CString m_tsid;
     TradePlace m_place;
     std::vector<int> m_kinds;
-    Use m_use;
 };

@@ -2,7 +2,6 @@
 
 #include "libs/broker/GxObj.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/orders/AccountChoice.h"
 #include "libs/orders/BrokerActions.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
@@ -330,53 +329,6 @@ void CDealMgr::TakeDefaultAccounts(const std::vector<AccInfo>& before)
         auto* account = GetDefaultAccount(market);
         last = account ? CString(account->id) : CString();
     }
-}
-
-void CDealMgr::ChooseAccount(const AccInfo& account, bool allForms, const CWnd* where, const CString& place)
-{
-    nAccLastType = account.kind;
-    LastTradeAccount(account.kind) = account.id;
-    TellAccount(account, allForms, where, place);
-}
-
-void CDealMgr::TellAccount(const AccInfo& account, bool allForms, const CWnd* where, const CString& place)
-{
-    TradeAccountChange change { account.kind, account.id };
-    change.client = account.uid;
-    change.place = place;
-    change.isOfClient = place.IsEmpty();
-    change.staysInMarket = allForms;
-    change.frame = where ? GetTradeFrame(*where) : nullptr;
-    change.isForViews = !allForms && !m_setting.GetViewSyncAccTrade();
-    m_forms.Send(WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&change));
-    TellViews(change);
-}
-
-void CDealMgr::TellFormsIn(const CString& place)
-{
-    TradeAccountChange change;
-    change.place = place;
-    m_forms.Send(WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&change));
-}
-
-void CDealMgr::TellViews(TradeAccountChange& change)
-{
-    change.isForViews = true;
-    if (m_setting.GetViewSyncAccView())
-        GetTradeHub()->SendMessage(
-            WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&change));
-}
-
-void CDealMgr::ShowAccountOf(const std::vector<COrder>& orders, const CWnd* where)
-{
-    auto& first = orders.front();
-    auto* account = FindAccountOf(first);
-    if (!where || !account || std::ranges::any_of(orders, [&](auto& order) { return order.account != first.account; }))
-        return;
-    TradeAccountChange change { account->kind, account->id };
-    change.client = account->uid;
-    change.frame = GetTradeFrame(*where);
-    TellViews(change);
 }
 
 void CDealMgr::TellForms()

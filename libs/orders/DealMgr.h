@@ -140,13 +140,6 @@ public:
     // The one last traded with, else the user's default, else the first. Null: none for that market.
     const AccInfo* GetDefaultAccount(GX_DEAL market, const char* tsid = "");
     bool IsDefaultAccount(const AccInfo& account) const; // the user has ticked it
-    // The user has turned to that one. Order forms and reports follow as far as he has set that; chosen elsewhere than
-    // in a form, it is for `allForms`. Windows say so by their AccountChoice; without a place it comes with its client.
-    void ChooseAccount(
-        const AccInfo& account, bool allForms = false, const CWnd* where = nullptr, const CString& place = {});
-    void TellFormsIn(const CString& place); // which stands on another account since
-    // Orders of one account have left from that window: the lists in it turn to them.
-    void ShowAccountOf(const std::vector<COrder>& orders, const CWnd* where);
     BOOL BuildRequestAccInfo(ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char* source = "5",
         int accountKind = GX_ACCOUNT_NONE) const;
     int CanHedge(const CString& symbol, const AccInfo* account) const; // 0 no, 1 buying first, 2 both ways
@@ -168,8 +161,6 @@ private:
     const AccInfo* FindChosenDefault(GX_DEAL market, const char* tsid);
     void TakeDefaultAccounts(const std::vector<AccInfo>& before);
     void TakeMainClient(); // whose settings hold
-    void TellViews(TradeAccountChange& change);
-    void TellAccount(const AccInfo& account, bool allForms, const CWnd* where = nullptr, const CString& place = {});
 
     CString m_activeId;
     std::map<CString, CTradeServiceQot> m_services;

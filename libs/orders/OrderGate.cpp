@@ -430,8 +430,8 @@ Verdict OrderGate::CheckOrder(Batch& batch, COrder& order)
         return Text(text::Suspended);
     if (auto fault = order.CheckComplete(); fault != ORDER_VALID) // the others are the user's to overrule
         return COrderUtil::OrderCheckErrorString(fault, order);
-    batch.isAsked |= (order.state & ORDER_LEDTOLOTS) || (!(order.state & ORDER_PREORDER) && !IsMarketOpen(order));
-    order.state &= ~(ORDER_PREORDER | ORDER_LEDTOLOTS);
+    batch.isAsked |= (order.state & ORDER_ISASKED) || (!(order.state & ORDER_PREORDER) && !IsMarketOpen(order));
+    order.state &= ~(ORDER_PREORDER | ORDER_ISASKED);
     return Verdict::Valid();
 }
 
@@ -630,8 +630,6 @@ void OrderGate::Await(Batch& batch, ITSOrderRequest& request, NextStep next)
 {
     auto hasPassed = [&](int seconds) { return GetSteadyTime() - batch.leftAt >= seconds * 1'000'000LL; };
     std::optional<InputPause> pause(std::in_place, next == NextStep::Waits ? batch.GetOwner() : nullptr);
-    if (batch.IsNew() && !batch.request.isUnattended)
-        m_deals.ShowAccountOf(batch.orders, CWnd::FromHandle(batch.request.owner));
     Lookout news([&, wasOver = false]() mutable {
         if (pause && hasPassed(PauseSeconds) && !pause->HasDialog())
             pause.reset();

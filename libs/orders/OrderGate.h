@@ -15,8 +15,9 @@ struct StockStanding;
 // What the user does while an order is on its way.
 enum class NextStep { Waits, GoesOn, TypesOn };
 
-// In COrder::state, beside those of ORDER_STATE: it is in lots, but its user has counted in shares, so he is asked.
-constexpr DWORD ORDER_LEDTOLOTS = 0x4000'0000;
+// In COrder::state, beside those of ORDER_STATE: its user is asked though he has switched that off, since he may not
+// have seen that it is in lots, or for whom it is.
+constexpr DWORD ORDER_ISASKED = 0x4000'0000;
 
 // To the order forms; lParam: const COrder*, now sent to the broker. wParam: NextStep*, for the form that sent it.
 constexpr UINT WM_ORDER_LEAVES = WM_USER + 0x13d;

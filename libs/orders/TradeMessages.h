@@ -13,8 +13,6 @@ constexpr UINT WM_TRADE_ACTION = WM_USER + 0x137;
 constexpr UINT WM_TRADE_ORDERS_CHANGED = WM_USER + 0x138;
 // Posted to GetTradeHub(), which passes it on: query again. wParam the window that asks, lParam an account kind or 0.
 constexpr UINT WM_TRADE_REQUERY = WM_USER + 0x163;
-// To main frames after a change of account; lParam is the trade service's id.
-constexpr UINT WM_TRADE_ACCOUNT_CHANGED = WM_USER + 0x1b3;
 
 enum OrderNotice : int {
     NoticeGenApi = 6, // CGenAPIResult*, the receiver's
@@ -59,15 +57,11 @@ struct TradeMarketPage {
     int selector = 0; // 0 orders, 1 fills, 2 the book
 };
 
+// A trade window has turned to another client or account: whatever belongs to it reads its AccountChoice anew.
 struct TradeAccountChange {
-    int kind = GX_ACCOUNT_NONE;
-    CString account;
-    bool isForViews = false; // other forms only follow where they share its place
-    bool staysInMarket = false; // a window that shows an account of another kind goes on showing it
-    HWND frame = nullptr; // the top-level window in which it was chosen; null: the login chose it
-    CString client = {}; // whose account it is
-    CString place = {}; // in which it was chosen: a TradePlace
-    bool isOfClient = false; // the user has turned to all that the client has
+    CString window = {}; // a TradePlace
+    bool takesOrders = false; // those that are begun, too
+    int market = GX_ACCOUNT_NONE; // of an account chosen in an order form, or ordered for: the lists turn to it
 };
 
 struct CGenAPIResult {

@@ -56,8 +56,6 @@ private:
 class CTradeSvcAccount : public CTradeService {
 public:
     CString UID(const CString& value = {}) { return Property(m_mainUid, value); } // the first that logged in
-    const CString& CurrentUID() const { return m_currentUid; }
-    void SetCurrentUID(const CString& uid) { m_currentUid = uid; }
     int MultiUID() const { return m_multiUid; } // 0: the client may manage no further ids
     void SetMultiUID(int count) { m_multiUid = count; }
 
@@ -94,7 +92,6 @@ private:
     CString GetUIDFile() const;
 
     CString m_mainUid;
-    CString m_currentUid;
     int m_multiUid = 0;
     bool m_hasStoredUsers = false;
     std::vector<std::unique_ptr<CUserAcc>> m_users;

@@ -127,7 +127,7 @@ TEST(MiniTrade, GoesWithTheOrderBarWhereTheUserWantsThat)
     terminal.Click(Control(ListAccount).In(list)); // a look
     terminal.Click(TextWith(Second).In(Class("CListBox")));
     expect(bar, Second);
-    expect(mini, First);
+    expect(mini, Second);
 }
 
 TEST(MiniTrade, AClickOnWhatCannotBeOrderedLeavesNothingToOrder)

@@ -229,7 +229,7 @@ TEST(TradeAccounts, AWindowWorksForWhomItsUserChoseWhileOthersComeAndGo)
     };
     auto openLadder = [&] { terminal.Choose({ Command("交易帳務"), Command("閃電下單") }); };
     signInSecond();
-    terminal.WaitFor(TextWith("9800-0000017").In(bar));
+    terminal.WaitFor(TextWith("9800-0000058").In(bar));
     choose(bar, "9800-0000058");
     terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
     terminal.Type("2330");
@@ -262,6 +262,76 @@ TEST(TradeAccounts, AWindowWorksForWhomItsUserChoseWhileOthersComeAndGo)
     terminal.WaitFor(TextWith("9800-0000058").In(bar));
     EXPECT_TRUE(terminal.Shows(Text("賣出下單").In(bar)));
     terminal.KeepPicture("choice-back");
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(TradeAccounts, EachOrderIsForWhomItsWindowShowsWithoutConfirmationsToo)
+{
+    constexpr auto First = "9800-0000017", Second = "9800-0000058";
+    constexpr int AccountField = 101, SymbolField = 102, SideField = 125, ListAccount = 1275;
+    auto bar = Class("CTradeBar"), list = Class("CTradeReportPane");
+    Terminal terminal;
+    terminal.StoreSettings("TradeSetting.xml", R"(<TradeSetting StockOptions="1024"/>)"); // without confirmation
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    auto expect = [&](const char* inForm, const char* inList) {
+        terminal.WaitFor(TextWith(inForm).In(Control(AccountField).In(bar)));
+        terminal.WaitFor(TextWith(inList).In(Control(ListAccount).In(list)));
+    };
+    auto lookAt = [&](const char* account) {
+        terminal.Click(Control(ListAccount).In(list));
+        terminal.Click(TextWith(account).In(Class("CListBox")));
+    };
+    auto typeCode = [&](const char* code) {
+        terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
+        terminal.Type(code);
+    };
+    auto send = [&] {
+        terminal.Click(Text("買進").In(Control(SideField).In(bar)));
+        terminal.Click(Control(SendButton).In(bar));
+    };
+    auto expectOrder = [&](const char* code, const char* account) {
+        terminal.WaitUntil(code, [&] { return !broker.Orders().empty() && broker.Orders().back().symbol == code; });
+        EXPECT_EQ(broker.Orders().back().account, account);
+    };
+    ChooseTradeSetting(terminal, "帳號登入");
+    terminal.Click(Control(1121).In(Class("RIRReLoginDlg")));
+    terminal.Type("58\tdemo0002");
+    terminal.Press("Return");
+    terminal.WaitUntilGone(Class("RIRReLoginDlg"));
+    expect(Second, Second);
+    lookAt(First);
+    expect(First, First);
+    typeCode("2330");
+    send();
+    expectOrder("2330", First);
+
+    broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    typeCode("2317");
+    send();
+    terminal.WaitFor(TextWith("處理失敗").In(bar));
+    lookAt(Second);
+    expect(First, Second); // what was refused may still be corrected
+    terminal.KeepPicture("client-refused");
+    terminal.Click(Text("關閉").In(Window("委託結果")));
+    typeCode("2412");
+    expect(Second, Second);
+    send();
+    terminal.WaitFor(TextWith(Second).In(Window("交易確認"))); // he has only looked at him
+    terminal.KeepPicture("client-asked");
+    terminal.Click(Control(IDOK).In(Window("交易確認")));
+    expectOrder("2412", Second);
+    terminal.Type("1101"); // blind
+    send();
+    expectOrder("1101", Second);
+
+    typeCode("2330");
+    terminal.Click(Text("賣出").In(Control(SideField).In(bar)));
+    ChooseTradeSetting(terminal, "身分證號");
+    terminal.Click(Command("K20****001 (已登入)"));
+    expect(First, First);
+    terminal.WaitFor(Text("賣出下單").In(bar));
+    terminal.KeepPicture("client-chosen");
     EXPECT_EQ(terminal.Quit(), 0);
 }
 

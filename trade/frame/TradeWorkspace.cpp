@@ -30,7 +30,6 @@ ON_COMMAND_RANGE(MenuStrategies, MenuOverseasOrders, OnMenuPage)
 ON_UPDATE_COMMAND_UI_RANGE(MenuStrategies, MenuOverseasOrders, OnUpdateMenuPage)
 ON_MESSAGE(WM_TRADEVIEW_OPEN, OnOpenView)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
-ON_MESSAGE(WM_TRADE_ACCOUNT_CHANGED, OnAccountChanged)
 END_MESSAGE_MAP()
 
 namespace {
@@ -220,14 +219,6 @@ LRESULT CTradeWorkspace::OnLoginNotify(WPARAM kind, LPARAM payload)
     if (kind != QOS_TradeService || !state || !GetView() || Dock().GetActiveServiceId() != state->tsid)
         return 0;
     GetView()->SetActiveService(state->tsid, state->on);
-    ApplyTradeServiceToGroupBar();
-    return 0;
-}
-
-LRESULT CTradeWorkspace::OnAccountChanged(WPARAM, LPARAM)
-{
-    if (auto* view = GetView())
-        view->SetActiveService(Dock().GetActiveServiceId(), Dock().IsConnected());
     ApplyTradeServiceToGroupBar();
     return 0;
 }

@@ -54,7 +54,6 @@ private:
     void OnUpdateMenuPage(CCmdUI* command);
     LRESULT OnOpenView(WPARAM address, LPARAM order);
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
-    LRESULT OnAccountChanged(WPARAM, LPARAM);
 
     DECLARE_MESSAGE_MAP()
 };

@@ -146,7 +146,7 @@ bool CAccountView::SelectAccount(const CString& id, int kind)
         m_accounts, [&](auto& account) { return account.kind == kind && id.CompareNoCase(account.id) == 0; });
     if (!m_choice || found == m_accounts.end())
         return false;
-    m_choice->Take(*found);
+    m_choice->Choose(AccInfo(*found));
     ShowChosenAccount();
     return true;
 }
@@ -165,7 +165,7 @@ void CAccountView::OnAccountChosen()
     int index = m_accountBox.GetCurSel();
     if (!m_choice || index < 0)
         return;
-    m_choice->Choose(AccInfo(m_accounts[index]), *this);
+    m_choice->Choose(AccInfo(m_accounts[index]));
     ShowChosenAccount();
 }
 
@@ -267,8 +267,8 @@ LRESULT CAccountView::OnTradeAction(WPARAM action, LPARAM payload)
 {
     if (static_cast<int>(action) == ActionConnectionChanged) {
         RefreshAfterTradeLogin();
-    } else if (static_cast<int>(action) == ActionAccountChanged && payload && m_choice
-        && m_choice->Follow(*reinterpret_cast<const TradeAccountChange*>(payload), m_accounts, *this)) {
+    } else if (static_cast<int>(action) == ActionAccountChanged && m_choice
+        && m_choice->OnWindowTurned(*reinterpret_cast<const TradeAccountChange*>(payload), m_accounts)) {
         ShowChosenAccount();
     }
     return 1;

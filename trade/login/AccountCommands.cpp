@@ -103,7 +103,7 @@ private:
     void OnUpdateLoginId(CCmdUI* command)
     {
         command->Enable(GetService() != nullptr);
-        command->SetCheck(GetService() && GetService()->CurrentUID() == GetMenuUID(command->m_nID));
+        command->SetCheck(GetService() && FindClientOf(&Frame()) == GetMenuUID(command->m_nID));
     }
 
     void OpenLoginIdSetup()
@@ -126,6 +126,11 @@ private:
 
     void LogInToTrading() { GetFrameMgr()->GetWnd()->PostMessage(WM_COMMAND, manager_command::FirstConnect); }
 
+    void LookAt(const CString& account, int kind)
+    {
+        AccountChoice("", GetOrderBarPlace(&Frame()), { kind }).Choose(account, AccountChoice::Look);
+    }
+
     void ReloginTradeService()
     {
         if (!GetService())
@@ -134,7 +139,7 @@ private:
         RIRReLoginDlg dialog(FrameWnd());
         dialog.SetContext(&DealMgr()->GetConfigObject(), tsid);
         if (Frame().RunModal(dialog))
-            GetMgrGx2()->SwitchAccount(tsid, dialog.GetAccountId(), dialog.GetAccountKind());
+            LookAt(dialog.GetAccountId(), dialog.GetAccountKind());
     }
 
     void LoginOtherAccount(const CString& client)
@@ -142,7 +147,7 @@ private:
         auto* service = GetService();
         if (!service)
             return;
-        auto uid = client.IsEmpty() ? FindClientOf(&Frame()) : client;
+        auto own = FindClientOf(&Frame()), uid = !client.IsEmpty() ? client : own.IsEmpty() ? service->UID() : own;
         CLoginfutureDlg dialog(FrameWnd());
         dialog.SetLoginId(uid);
         dialog.SetTradeServiceId(service->TSID());
@@ -150,7 +155,8 @@ private:
             return;
         for (auto& account : service->ListAccounts()) {
             if (account.kind == GX_ACCOUNT_FUTOPT && uid == account.uid)
-                return void(GetMgrGx2()->SwitchAccount(service->TSID(), account.id, account.kind));
+                return client.IsEmpty() ? LookAt(account.id, account.kind)
+                                        : void(); // else a form has asked for its own
         }
         qoShowMessage(nullptr, NoFuturesText, MB_OK | MB_ICONINFORMATION, uid);
     }

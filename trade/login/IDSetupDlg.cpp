@@ -3,6 +3,7 @@
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
 #include "services/accounts/AccountMgr.h"
+#include "services/LoginDialogs.h"
 #include "services/LoginSetting.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
@@ -38,7 +39,6 @@ enum : UINT {
     AlreadyLoggedIn = 59384,
     AskDelete = 59385,
     AskDeleteLoggedIn = 59386,
-    WillSwitchTo = 59389,
 };
 
 CString GetShownId(const CTradeSvcAccount& service, const CString& uid)
@@ -49,18 +49,16 @@ CString GetShownId(const CTradeSvcAccount& service, const CString& uid)
 
 }
 
-void SwitchLoginId(CTradeSvcAccount& service, const CString& uid, CWnd* parent)
+bool SwitchLoginId(CTradeSvcAccount& service, const CString& uid, CWnd* parent, CIDMiniDlg::Start start)
 {
-    if (service.FindAccount(uid) && !service.IsLoggedIn(uid)) {
-        CIDMiniDlg dialog(service, uid, CIDMiniDlg::ByUser, parent);
-        qoDoModal(&dialog);
-    }
-    auto* frame = GetMainFrameOf(parent);
-    if (!service.IsLoggedIn(uid))
-        return;
-    // Its order bar may have no window yet that would hear of it.
-    AccountChoice(service.TSID(), GetOrderBarPlace(frame), {}, AccountChoice::Use::Form).KeepClient(uid);
-    GetMgrGx2()->SwitchUID(service.TSID(), uid, frame ? frame->GetWnd() : nullptr);
+    bool isNew = !service.IsLoggedIn(uid);
+    CIDMiniDlg dialog(service, uid, start, parent);
+    if (isNew && qoDoModal(&dialog) != IDOK)
+        return false;
+    AccountChoice(service.TSID(), GetOrderBarPlace(GetMainFrameOf(parent)), {}).ChooseClient(uid);
+    if (isNew)
+        GetLoginDialogs().RunLoginIDUpdate(uid);
+    return true;
 }
 
 // ---- One login ----
@@ -187,7 +185,7 @@ void CIDSetupDlg::Refresh(int selectedRow)
             + GetString(user.IsLoggedIn() ? texts::LoggedIn : NotLoggedInText) + ")");
     }
     m_list.SetCurSel(std::min(std::max(selectedRow, 0), m_list.GetCount() - 1));
-    SetDlgItemText(CurrentId, GetShownId(m_service, m_service.CurrentUID()));
+    SetDlgItemText(CurrentId, GetShownId(m_service, FindClientOf(GetMainFrameOf(this))));
     UpdateButtons();
 }
 
@@ -206,15 +204,6 @@ void CIDSetupDlg::UpdateButtons()
     Enable(DeleteSelected, row >= 0);
     Enable(MoveUp, row > 0);
     Enable(MoveDown, row >= 0 && row < m_list.GetCount() - 1);
-}
-
-bool CIDSetupDlg::LogIn(const CString& uid, CIDMiniDlg::Start start)
-{
-    CIDMiniDlg dialog(m_service, uid, start, this);
-    if (qoDoModal(&dialog) != IDOK)
-        return false;
-    SwitchLoginId(m_service, uid, this);
-    return true;
 }
 
 bool CIDSetupDlg::LogOut(const CString& uid)
@@ -240,7 +229,7 @@ void CIDSetupDlg::OnOK()
     auto uid = GetTrimmedText(AccountBox).MakeUpper();
     if (uid.IsEmpty() || m_service.IsLoggedIn(uid))
         return void(Refuse(GetString(uid.IsEmpty() ? UINT(EnterIDText) : UINT(AlreadyLoggedIn)), AccountBox));
-    if (!LogIn(uid, CIDMiniDlg::AtOnce))
+    if (!SwitchLoginId(m_service, uid, this, CIDMiniDlg::AtOnce))
         return;
     SetDlgItemText(AccountBox, "");
     Refresh(static_cast<int>(std::ranges::find(m_uids, uid) - m_uids.begin()));
@@ -249,7 +238,7 @@ void CIDSetupDlg::OnOK()
 void CIDSetupDlg::OnLogInSelected()
 {
     int row = m_list.GetCurSel();
-    if (row >= 0 && LogIn(GetSelectedUID(), CIDMiniDlg::ByUser))
+    if (row >= 0 && SwitchLoginId(m_service, GetSelectedUID(), this))
         Refresh(row);
 }
 
@@ -257,10 +246,7 @@ void CIDSetupDlg::OnLogOutSelected()
 {
     int row = m_list.GetCurSel();
     auto uid = GetSelectedUID();
-    if (row >= 0
-        && ConfirmsEndOf(
-            uid, GetString(WillSwitchTo) + GetShownId(m_service, m_service.UID()) + "\n" + GetString(texts::AskLogout))
-        && LogOut(uid))
+    if (row >= 0 && ConfirmsEndOf(uid, GetString(texts::AskLogout)) && LogOut(uid))
         Refresh(row);
 }
 

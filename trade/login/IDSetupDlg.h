@@ -6,9 +6,6 @@
 
 class CTradeSvcAccount;
 
-// Makes a user id the current one of its service, after a login when it needs one, and tells the main frames.
-void SwitchLoginId(CTradeSvcAccount& service, const CString& uid, CWnd* parent);
-
 // Logs one further user id in: with its stored password or that of the main login, else with one that it asks for.
 class CIDMiniDlg : public CLoginForm {
 public:
@@ -35,6 +32,10 @@ private:
     DECLARE_MESSAGE_MAP()
 };
 
+// The main frame of that window works for him from now on, after a login when he needs one. False: he isn't in.
+bool SwitchLoginId(
+    CTradeSvcAccount& service, const CString& uid, CWnd* parent, CIDMiniDlg::Start start = CIDMiniDlg::ByUser);
+
 // The further user ids of a trade service: logs them in and out, removes and arranges them.
 class CIDSetupDlg : public CLoginForm {
 public:
@@ -49,7 +50,6 @@ private:
     void Refresh(int selectedRow);
     void UpdateButtons();
     CString GetSelectedUID() const;
-    bool LogIn(const CString& uid, CIDMiniDlg::Start start);
     bool LogOut(const CString& uid);
     bool ConfirmsEndOf(const CString& uid, const CString& question); // of its login
     void OnLogInSelected();

@@ -224,8 +224,6 @@ LRESULT CMiniTradeDlg::OnTradeAction(WPARAM code, LPARAM payload)
         if (GetTradeServiceID() != m_trade.GetService())
             ApplyTradeState();
         return 0;
-    case ActionAccountChanged: // the forms follow by themselves
-        return 0;
     default:
         return m_frame ? m_frame->GetWnd()->SendMessage(WM_TRADE_ACTION, code, payload) : 0;
     }

@@ -119,8 +119,6 @@ LRESULT CMiniTradeDlgReport::OnTradeAction(WPARAM code, LPARAM payload)
         if (GetChosenService(this) != m_trade.GetService())
             RefreshAfterTradeLogin();
         return 1;
-    case ActionAccountChanged: // the forms tell one another
-        return 1;
     default:
         auto* frame = GetMainFrameOf(this);
         return frame ? frame->GetWnd()->SendMessage(WM_TRADE_ACTION, code, payload) : 0;

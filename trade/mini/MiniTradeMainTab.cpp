@@ -142,7 +142,7 @@ void CMiniTradeMainTab::RememberPage(bool isChosen) const
         return;
     auto& places = DealMgr()->GetLogins(m_service).GetPlaces();
     auto type = FormatText("%d", page->GetTradeType());
-    places.Set(m_place->name, LastPage, type, isChosen ? m_place->life : PlaceMemory::ThisRun);
+    places.Set(m_place->name, LastPage, type, isChosen ? m_place->GetLife() : PlaceMemory::ThisRun);
     if (DealKindOfBar(page->GetTradeType()) == GX_DEAL_STOCK) // 50 shares are none of lots the next morning either
         places.Set(m_place->name, StockPage, type, PlaceMemory::EveryRun);
 }

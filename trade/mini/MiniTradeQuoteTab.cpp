@@ -25,7 +25,7 @@ constexpr UINT MiniTradeQuoteTabId = 6946, FirstPageId = 25171, FirstQuoteCaptio
 std::unique_ptr<CWnd> MakeReport(ReportLayout layout, CWnd& host, const TradePlace& place)
 {
     auto report = std::make_unique<CQuickReportWnd>(
-        TradePlace(place.name + CString(FormatText("/report %d", static_cast<int>(layout))), place.name));
+        place.GetNeighbour(place.name + CString(FormatText("/report %d", static_cast<int>(layout)))));
     report->SetLayout(layout);
     report->GetPane().onEscape = [&host] { host.PostMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionCloseMini)); };
     return report;

@@ -9,7 +9,7 @@ UINT GetAbsenceText(bool offersAccounts);
 class ListAccount {
 public:
     explicit ListAccount(const TradePlace& place)
-        : m_place(place)
+        : m_place(place.As(TradePlace::List))
     {
     }
 
@@ -20,18 +20,16 @@ public:
 
     // Its index; -1: none is shown. Where nobody has one of that kind, the list turns to another.
     int Find(const std::vector<AccInfo>& offered);
-    void Choose(const AccInfo& account, const CWnd& list); // by the user; the neighbours follow
-    void Take(const AccInfo& account); // what he has opened is about that one
-    // True: find it again.
-    bool Follow(const TradeAccountChange& change, const std::vector<AccInfo>& offered, const CWnd& list);
+    void Choose(const AccInfo& account); // by the user, who looks at it: find it then
+    // To the market, too, of an account that was chosen in an order form. True: find it anew.
+    bool OnWindowTurned(const TradeAccountChange& change, const std::vector<AccInfo>& offered);
 
     // What else the list stood on. Empty: nothing yet.
     CString Recall(const CString& what) const;
     void Remember(const CString& what, const CString& value) const;
 
 private:
-    AccountChoice ChooseAmong(std::vector<int> kinds) const;
-    const CWnd& GetNeighbour(const CWnd& list) const; // whose other parts follow it, and it them
+    AccountChoice GetChoice(int kind) const { return { m_tsid, m_place, { kind } }; }
 
     TradePlace m_place;
     CString m_tsid;

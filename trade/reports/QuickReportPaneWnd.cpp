@@ -262,9 +262,6 @@ LRESULT CQuickReportPaneWnd::OnTradeAction(WPARAM action, LPARAM payload)
     case ActionOpenViewLocation:
         TellFrame(ActionOpenViewLocation, payload);
         break;
-    case ActionAccountChanged:
-        TellView(WM_TRADE_ACTION, action, payload);
-        break;
     case ActionTakeSymbol: {
         std::unique_ptr<COrder> order(reinterpret_cast<COrder*>(payload));
         if (!GetMainFrame() || (sync != SyncBothWays && sync != SyncQuotesOnly))

@@ -186,13 +186,17 @@ int CReportPanel::FindAccount(const AccountKey& key) const
 bool CReportPanel::SelectAccount(const CString& id, int kind)
 {
     int index = FindAccount({ id, kind });
-    if (index >= 0)
-        OpenAccount(index);
-    return index >= 0;
+    if (index < 0)
+        return false;
+    m_choice->Choose(AccInfo(m_accounts[index]));
+    ShowChosenAccount();
+    return true;
 }
 
 void CReportPanel::SelectMarket(int accountKind)
 {
+    if (auto* shown = GetSelectedAccount()) // the list may have come to him by itself
+        m_choice->Choose(AccInfo(*shown));
     m_choice->SetKind(accountKind);
     ShowChosenAccount();
 }
@@ -200,13 +204,6 @@ void CReportPanel::SelectMarket(int accountKind)
 void CReportPanel::ShowChosenAccount()
 {
     ShowAccount(m_choice->Find(m_accounts));
-    OnMarketChosen();
-}
-
-void CReportPanel::OpenAccount(int index)
-{
-    m_choice->Take(m_accounts[index]);
-    ShowAccount(index);
     OnMarketChosen();
 }
 
@@ -235,11 +232,8 @@ void CReportPanel::ShowAccount(int index)
 
 void CReportPanel::OnAccountChosen()
 {
-    int index = m_accountBox.GetCurSel();
-    if (index < 0)
-        return;
-    m_choice->Choose(AccInfo(m_accounts[index]), *this);
-    ShowChosenAccount();
+    if (int index = m_accountBox.GetCurSel(); index >= 0)
+        SelectAccount(m_accounts[index].id, m_accounts[index].kind);
 }
 
 CString CReportPanel::NameSorting(const CReportGrid& grid) const
@@ -292,8 +286,8 @@ LRESULT CReportPanel::OnTradeAction(WPARAM action, LPARAM payload)
 {
     if (static_cast<int>(action) == ActionConnectionChanged)
         LayOutAnew(*this, [this] { RefreshAfterTradeLogin(); });
-    else if (static_cast<int>(action) == ActionAccountChanged && payload
-        && m_choice->Follow(*reinterpret_cast<const TradeAccountChange*>(payload), m_accounts, *this)) {
+    else if (static_cast<int>(action) == ActionAccountChanged
+        && m_choice->OnWindowTurned(*reinterpret_cast<const TradeAccountChange*>(payload), m_accounts)) {
         int shown = m_accountBox.GetCurSel(); // the new one already, if the user has chosen it here
         ShowChosenAccount();
         if (m_selected != shown)
@@ -377,7 +371,10 @@ void CReportPanel::OnTimer(UINT_PTR id)
     auto* settings = GetLoginSetting();
     if (settings && settings->GetActReportAuto() & JumpsToReports && GetTopLevelParent()->IsWindowEnabled()
         && m_orderGrid.GetReport().GetTickedOrders().empty() && !IsUserAtWork(*this)) {
-        OnNoticeLight();
+        int index = FindAccount(m_unseen.front());
+        m_choice->SetKind(m_accounts[index].kind);
+        ShowAccount(index); // alone: nobody has looked
+        OnMarketChosen();
         NoteReplaced(*this);
     }
 }
@@ -385,7 +382,7 @@ void CReportPanel::OnTimer(UINT_PTR id)
 void CReportPanel::OnNoticeLight()
 {
     if (!m_unseen.empty())
-        OpenAccount(FindAccount(m_unseen.front()));
+        SelectAccount(m_unseen.front().first, m_unseen.front().second);
 }
 
 // ---- Layout -------------------------------------------------------------------------------------------------------

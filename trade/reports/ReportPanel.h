@@ -90,7 +90,6 @@ private:
     int FindAccount(const AccountKey& key) const;
     int GetTradingDay() const; // of the shown market
     void ShowChosenAccount();
-    void OpenAccount(int index); // with what he has clicked
     void ShowAccount(int index);
     void FillAccountBox();
     void BuildSelectMenu();

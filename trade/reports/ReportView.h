@@ -3,6 +3,7 @@
 #include "libs/orders/AccountChoice.h"
 #include "platform/afx.h"
 
+class COrder;
 class CTradeBarCtxInterface;
 
 // What a trade query pane shows. The numbers are stored. Orders and fills have two styles for each market.

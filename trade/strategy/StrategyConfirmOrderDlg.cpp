@@ -108,8 +108,7 @@ BOOL CStrategyConfirmOrderDlg::OnInitDialog()
 void CStrategyConfirmOrderDlg::FillAccounts()
 {
     m_account.SubclassDlgItem(AccountBox, this);
-    m_account.Show({ m_order.TSID, GetOrderBarPlace(GetMainFrameOf(this)), { AccountKindOf(m_order.market) },
-        AccountChoice::Use::Form });
+    m_account.Show({ m_order.TSID, GetOrderBarPlace(GetMainFrameOf(this)), { AccountKindOf(m_order.market) } });
     GetDlgItem(SendButton)->EnableWindow(!m_account.IsEmpty());
 }
 
@@ -156,6 +155,7 @@ void CStrategyConfirmOrderDlg::OnSendConfirmed()
     }
     m_order.SetQty(quantity);
     m_order.SetAccount(*account);
+    m_account.OnChosen(AccountChoice::Look);
     auto order = m_order;
     COrderArray list;
     list.Add(&order);

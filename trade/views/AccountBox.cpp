@@ -1,7 +1,6 @@
 #include "trade/views/AccountBox.h"
 
 #include "libs/files/LayoutUtil.h"
-#include "libs/orders/Order.h"
 
 namespace {
 
@@ -29,15 +28,6 @@ void CAccountBox::Clear()
     m_accounts.clear();
 }
 
-void CAccountBox::ShowChoice()
-{
-    auto shown = m_choice->Get();
-    auto isShown = [&](auto& one) { return one && shown.account && CString(one->id) == shown.account->id; };
-    auto found = std::ranges::find_if(m_accounts, isShown);
-    int index = found == m_accounts.end() ? -1 : static_cast<int>(found - m_accounts.begin());
-    SetCurSel(shown.what == AccountChoice::Chosen::All && !IsEmpty() ? 0 : index);
-}
-
 bool CAccountBox::ShowsAll() const
 {
     auto index = static_cast<std::size_t>(GetCurSel());
@@ -56,30 +46,35 @@ const AccInfo* CAccountBox::Find(const CString& id) const
     return found == m_accounts.end() ? nullptr : &**found;
 }
 
-void CAccountBox::OnChosen(const CWnd& page)
+void CAccountBox::OnChosen(AccountChoice::Turn turn)
 {
     if (auto* account = GetAccount())
-        m_choice->Choose(CString(account->id), page);
+        m_choice->Choose(CString(account->id), turn);
     else if (ShowsAll())
         m_choice->ChooseAll();
 }
 
-void CAccountBox::TurnTo(const COrder& order)
+void CAccountBox::Select(const CString& id)
 {
-    if (!m_choice)
-        return;
-    if (!m_accounts.empty() && !m_accounts.front())
-        m_choice->ChooseAll();
-    else
-        m_choice->TakeFrom(order);
-    ShowChoice();
+    auto isMeant = [&](auto& one) { return one && id.CompareNoCase(one->id) == 0; };
+    auto found = std::ranges::find_if(m_accounts, isMeant);
+    SetCurSel(found == m_accounts.end() ? -1 : static_cast<int>(found - m_accounts.begin()));
 }
 
-bool CAccountBox::Follow(const TradeAccountChange& change, const CWnd& page)
+void CAccountBox::TurnTo(const CString& id)
+{
+    bool offersAll = !m_accounts.empty() && !m_accounts.front();
+    if (offersAll)
+        m_choice->ChooseAll();
+    offersAll ? void(SetCurSel(0)) : Select(id);
+}
+
+bool CAccountBox::ShowChoice()
 {
     int before = GetCurSel();
-    if (!m_choice || !m_choice->Follow(change, page))
-        return false;
-    ShowChoice();
+    auto shown = m_choice ? m_choice->Get() : AccountChoice::Chosen();
+    Select(shown.account ? CString(shown.account->id) : CString());
+    if (shown.what == AccountChoice::Chosen::All && !IsEmpty())
+        SetCurSel(0);
     return GetCurSel() != before;
 }

@@ -15,13 +15,13 @@ public:
     const AccInfo* GetAccount() const; // null for all accounts, and for none
     const AccInfo* Find(const CString& id) const;
 
-    void OnChosen(const CWnd& page); // the user has selected another entry
-    void TurnTo(const COrder& order); // to all accounts, where it offers them: the other orders stay in sight
-    bool Follow(const TradeAccountChange& change, const CWnd& page); // true: it shows another one now
+    // The user has selected another entry, or sends for the one that is shown.
+    void OnChosen(AccountChoice::Turn turn = AccountChoice::Choice);
+    void Select(const CString& id); // without a choice
+    void TurnTo(const CString& id); // or to all accounts, where it offers them: the other orders stay in sight
+    bool ShowChoice(); // true: it is another one now
 
 private:
-    void ShowChoice();
-
     std::optional<AccountChoice> m_choice;
     std::vector<std::optional<AccInfo>> m_accounts; // as the box lists them
 };

@@ -83,8 +83,6 @@ void CTradeHostWnd::FollowLogin(const CString& tsid, bool isOn)
 // Follows the user to another broker with whom he is signed in.
 LRESULT CTradeHostWnd::OnTradeAction(WPARAM action, LPARAM payload)
 {
-    if (static_cast<int>(action) == ActionAccountChanged) // the forms follow by themselves
-        return 0;
     if (static_cast<int>(action) != ActionConnectionChanged)
         return RouteAction(action, payload);
     auto last = std::exchange(m_service, GetFrameTradeServiceId(this));

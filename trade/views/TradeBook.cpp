@@ -212,8 +212,6 @@ LRESULT CTradeTypeBarDlg::OnTradeAction(WPARAM action, LPARAM payload)
     case ActionConnectionChanged: // or he has chosen another broker
         m_bar.EnableDeal(GetChosenService(this), TRUE);
         return 0;
-    case ActionAccountChanged: // the forms follow by themselves
-        return 0;
     default:
         auto* frame = GetBook().GetMainFrame(this);
         return frame ? frame->GetWnd()->SendMessage(WM_TRADE_ACTION, action, payload) : 0;

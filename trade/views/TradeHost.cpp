@@ -110,8 +110,7 @@ void TradeHost::SetGroup(const CTradeGroupItem* group)
     m_tabs.SetHost(this);
     if (group) { // two windows of one frame may show the same one
         auto place = GetPlaceIn(GetMainFrame(&m_window), CString(FormatText("%s-%d", GetPlaceName(), group->ID)));
-        place.beginsAs = GetFormPlace().name;
-        m_tabs.SetPlace(place);
+        m_tabs.SetPlace(GetFormPlace().GetNeighbour(place.name));
     }
     m_group = group ? std::optional(*group) : std::nullopt;
 }

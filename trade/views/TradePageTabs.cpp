@@ -179,7 +179,7 @@ CViewBase* CTradePageTabs::CreatePage(int index)
         page->SetOwner(GetParent());
         page->SetFooterID(ReadNumber(description, "Footer"));
         page->EnableIndicator(ReadNumber(description, "NoTitle") != 1);
-        page->SetPlace({ m_place.name + "/" + GetPageName(index), m_place.beginsAs });
+        page->SetPlace(m_place.GetNeighbour(m_place.name + "/" + GetPageName(index)));
         page->SetQotViewFace(m_host);
         page->SetActiveConfigFace(GetActReportConfig(DealMgr()->GetActServiceTSID()));
     }

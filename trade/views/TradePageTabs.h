@@ -52,7 +52,7 @@ private:
     CViewBase* CreatePage(int index);
     PlaceMemory* FindMemory() const; // null: the pages don't come back, or were those of the last user
 
-    TradePlace m_place { {}, {} };
+    TradePlace m_place;
     std::vector<CString> m_descriptions;
     CQotViewInterface* m_host = nullptr;
     bool m_comesBack = false;

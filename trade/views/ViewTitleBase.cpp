@@ -141,7 +141,7 @@ void CViewStrategyTitleBase::EnableDeal(const char* tsid, BOOL enable)
         m_accountBox.Clear();
         return ResetView();
     }
-    m_accountBox.Show({ tsid, GetPlace(), GetAccountKinds(), AccountChoice::Use::List }, HasAllAccountsEntry());
+    m_accountBox.Show({ tsid, GetPlace().As(TradePlace::List), GetAccountKinds() });
     if (m_accountBox.IsEmpty())
         return;
     OnAccountSelected();
@@ -152,14 +152,13 @@ void CViewStrategyTitleBase::EnableDeal(const char* tsid, BOOL enable)
 void CViewStrategyTitleBase::OnAccountChosen()
 {
     StopQuery(); // its answer would be that of another account
-    m_accountBox.OnChosen(*this);
+    m_accountBox.OnChosen();
     OnAccountSelected();
 }
 
-LRESULT CViewStrategyTitleBase::OnTradeAction(WPARAM action, LPARAM payload)
+LRESULT CViewStrategyTitleBase::OnTradeAction(WPARAM action, LPARAM)
 {
-    auto* change = reinterpret_cast<const TradeAccountChange*>(payload);
-    if (static_cast<int>(action) == ActionAccountChanged && change && m_accountBox.Follow(*change, *this)) {
+    if (static_cast<int>(action) == ActionAccountChanged && m_accountBox.ShowChoice()) {
         StopQuery();
         OnAccountSelected();
     }
@@ -168,13 +167,10 @@ LRESULT CViewStrategyTitleBase::OnTradeAction(WPARAM action, LPARAM payload)
 
 BOOL CViewStrategyTitleBase::SelectAccount(const CString& accountId)
 {
-    auto* account = m_accountBox.Find(accountId);
-    if (!account)
+    if (!m_accountBox.Find(accountId))
         return FALSE;
-    COrder order;
-    order.SetAccount(*account);
-    m_accountBox.TurnTo({ order });
-    OnAccountSelected();
+    m_accountBox.Select(accountId);
+    OnAccountChosen();
     return TRUE;
 }
 

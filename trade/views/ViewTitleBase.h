@@ -18,7 +18,7 @@ public:
     using CViewStrategyBaseFooter::CViewStrategyBaseFooter;
     CViewStrategyTitleBase() = default;
 
-    const AccInfo* GetSelectedAccount() const { return m_accountBox.GetAccount(); } // null also for "all accounts"
+    const AccInfo* GetSelectedAccount() const { return m_accountBox.GetAccount(); }
     BOOL SelectAccount(const CString& accountId);
 
     BOOL StartQuery();
@@ -34,7 +34,6 @@ public:
 protected:
     // Accounts
     virtual std::vector<int> GetAccountKinds() const { return {}; } // GX_ACCOUNT, of those to choose from
-    virtual bool HasAllAccountsEntry() const { return false; }
     virtual void OnAccountSelected() { }
 
     // The query. MakeRequest hands each of its requests to RunRequest.

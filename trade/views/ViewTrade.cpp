@@ -114,12 +114,11 @@ LRESULT CViewTrade::OnTradeAction(WPARAM action, LPARAM payload)
 
 // ---- Checking and sending -----------------------------------------------------------------------------------------
 
-bool CViewTrade::FillAccount(COrder& order, CWnd* asker, const TradePlace& orderBar)
+bool CViewTrade::FillAccount(COrder& order, CWnd* asker, const TradePlace& place)
 {
     if (!order.account.IsEmpty())
         return true;
-    AccountChoice bar(order.TSID, orderBar, { AccountKindOf(order.market) }, AccountChoice::Use::Form);
-    if (auto* account = bar.Get().account) {
+    if (auto* account = AccountChoice(order.TSID, place, { AccountKindOf(order.market) }).Get().account) {
         order.SetAccount(*account);
         return true;
     }
@@ -133,9 +132,9 @@ void CViewTrade::PrepareOrder(COrder& order)
     FillForeignMarket(order);
 }
 
-bool CViewTrade::CheckOrder(COrder& order, CWnd* asker, const TradePlace& orderBar)
+bool CViewTrade::CheckOrder(COrder& order, CWnd* asker, const TradePlace& place)
 {
-    if (!FillAccount(order, asker, orderBar))
+    if (!FillAccount(order, asker, place))
         return false;
     PrepareOrder(order);
     auto verdict = Validate(order);

@@ -20,14 +20,13 @@ public:
     void DoPropExchange(CXTPPropExchange* exchange) override;
     void EnableDeal(const char* tsid, BOOL enable) override;
 
-    // An order that has an account keeps it. Others are for the client of the order bar there; if it has none, the user
-    // is told.
-    bool FillAccount(COrder& order) { return FillAccount(order, this, GetOrderBar()); }
-    static bool FillAccount(COrder& order, CWnd* asker, const TradePlace& orderBar);
+    // An order that has an account keeps it. Others are for the client of the window; if it has none, the user is told.
+    bool FillAccount(COrder& order) { return FillAccount(order, this, GetPlace()); }
+    static bool FillAccount(COrder& order, CWnd* asker, const TradePlace& place);
     static void PrepareOrder(COrder& order); // trade date, market data
     // Fills and prepares it; one that breaks a rule passes only when the user says so.
-    bool CheckOrder(COrder& order) { return CheckOrder(order, this, GetOrderBar()); }
-    static bool CheckOrder(COrder& order, CWnd* asker, const TradePlace& orderBar);
+    bool CheckOrder(COrder& order) { return CheckOrder(order, this, GetPlace()); }
+    static bool CheckOrder(COrder& order, CWnd* asker, const TradePlace& place);
     int SendOrder(COrder& order); // which gets the outcome. Non-zero: it has reached the broker
     // Whether so many more fit into the list; else the user is told.
     bool CheckOrderCount(CXTPReportControl& grid, int added = 1);
@@ -35,7 +34,6 @@ public:
     static bool RemoveOrderRecord(CQotReportCtrl& grid, const CString& orderKey); // false: an empty key
 
 protected:
-    TradePlace GetOrderBar() const { return { GetPlace().beginsAs, {} }; }
     void ShowReportOf(const COrder& order);
     virtual bool HasOrderBar() const { return true; } // of its own or its host's
     void LayOut(CRect area) override;

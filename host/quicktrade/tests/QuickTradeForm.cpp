@@ -11,10 +11,10 @@ namespace {
 struct QuickForm : Desk {
     void Choose(CQuickTradeForm& form, const char* account)
     {
-        ASSERT_TRUE(AccountChoice("", place, { GX_ACCOUNT_STOCK }, AccountChoice::Use::Form).Choose(account, form));
+        ASSERT_TRUE(AccountChoice("", place, { GX_ACCOUNT_STOCK }).Choose(account));
         form.RefreshAccounts();
     }
-    TradePlace place { "ladder", "" };
+    TradePlace place { "ladder", {}, "bar" };
 };
 
 }
@@ -29,7 +29,7 @@ TEST_F(QuickForm, ItsAccountsChangeOnlyByAChoiceInItsWindow)
     ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2330.TW"));
     Choose(form, accounts[1]->id);
     ASSERT_TRUE(form.SetSymbol("FITX*1.TF"));
-    DealMgr()->ChooseAccount(*accounts[0], true, &window);
+    AccountChoice("", { "bar" }, { GX_ACCOUNT_STOCK }).Choose(accounts[0]->id);
     ASSERT_TRUE(form.SetSymbol("2317.TW"));
     EXPECT_STREQ(form.GetAccount()->id, accounts[1]->id);
 }
@@ -38,8 +38,7 @@ TEST_F(QuickForm, ItsAccountsChangeOnlyByAChoiceInItsWindow)
 TEST_F(QuickForm, AsksItsFrameForWhomItOpensUnlessAClientWasChosenThere)
 {
     constexpr auto His = "9800-0000058";
-    AccountChoice bar("", { "bar", "" }, { GX_ACCOUNT_STOCK }, AccountChoice::Use::Form);
-    place.beginsAs = "bar";
+    AccountChoice bar("", { "bar" }, { GX_ACCOUNT_STOCK });
     CQTModeData4 settings;
     auto expect = [&](CQuickTradeForm& form, const char* account) {
         ASSERT_TRUE(form.GetAccount());
@@ -49,7 +48,7 @@ TEST_F(QuickForm, AsksItsFrameForWhomItOpensUnlessAClientWasChosenThere)
     ASSERT_TRUE(first.Create(window, place, settings) && first.SetSymbol("2330.TW"));
     ASSERT_TRUE(trading.SignIn("K200000002"));
     DealMgr()->UpdateAccount();
-    ASSERT_TRUE(bar.Choose(His, window));
+    ASSERT_TRUE(bar.Choose(His));
     first.RefreshAccounts();
     expect(first, TestTrading::StockAccount);
     ASSERT_TRUE(second.Create(window, place, settings));

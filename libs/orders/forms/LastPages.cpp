@@ -13,7 +13,7 @@ void LastPages::Keep(int barType, bool isChosen) const
 {
     auto& places = DealMgr()->GetLogins(tsid).GetPlaces();
     auto page = FormatText("%d", barType);
-    places.Set(place.name, LastPage + window, page, isChosen ? place.life : PlaceMemory::ThisRun);
+    places.Set(place.name, LastPage + window, page, isChosen ? place.GetLife() : PlaceMemory::ThisRun);
     if (DealKindOfBar(barType) == GX_DEAL_STOCK)
         places.Set(place.name, StockPage + window, page, PlaceMemory::EveryRun);
 }

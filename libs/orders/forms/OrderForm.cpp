@@ -124,7 +124,7 @@ void COrderForm::CreateFields()
     m_pages.onChoice = [this](int page) { ChoosePage(page); };
     m_account.Create(*this, AccountId, false);
     m_account.onChoice = [this](int choice) {
-        if (m_ticket.ChooseAccount(choice, *this))
+        if (m_ticket.ChooseAccount(choice))
             ShowAccount();
     };
     m_account.onEmpty = [this] {
@@ -310,11 +310,11 @@ void COrderForm::Refresh()
 {
     auto shown = m_ticket.GetOrder().GetXML();
     bool isNextUser = m_ticket.IsOfLastUser();
-    if (!isNextUser && !m_ticket.KeepsAccount())
-        m_ticket.ShowChosenAccount();
+    if (!isNextUser)
+        m_ticket.ShowAccount();
     if (isNextUser && (m_ticket.GetOrder().market != GX_DEAL_STOCK || !ShowPage(FindOwnPage(BarStock), true)))
         ResetTicket(GetPage());
-    if (isNextUser || m_ticket.GetOrder().account.IsEmpty()) {
+    if (isNextUser || !DealMgr()->FindAccountOf(m_ticket.GetOrder())) {
         m_status = {};
         InvalidateRect(m_statusRect);
     }
@@ -651,7 +651,7 @@ void COrderForm::Submit()
         return;
     auto order = m_ticket.GetOrder();
     order.CID = GxPNewClientOrderID(); // by which it is known on its way
-    order.state |= (m_saidItWaits ? ORDER_PREORDER : 0u) | (m_ticket.IsLedToLots() ? ORDER_LEDTOLOTS : 0u);
+    order.state |= (m_saidItWaits ? ORDER_PREORDER : 0u) | (m_ticket.AsksUser() ? ORDER_ISASKED : 0u);
     auto* earlier = std::exchange(m_sending, &order);
     WindowGuard alive(this);
     SetStatus({});
@@ -749,12 +749,13 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         if (static_cast<int>(wParam) == ActionConnectionChanged)
             Refresh();
         else if (static_cast<int>(wParam) == ActionAccountChanged
-            && m_ticket.FollowChoice(*reinterpret_cast<const TradeAccountChange*>(lParam), *this))
+            && m_ticket.OnWindowTurned(*reinterpret_cast<const TradeAccountChange*>(lParam)))
             ShowAccount();
         return 0;
     case WM_ORDER_LEAVES:
         if (auto& order = *reinterpret_cast<const COrder*>(lParam); m_sending && m_sending->CID == order.CID) {
             m_ticket.Leave(order);
+            m_ticket.ConfirmClient();
             NoteBegun();
             SetStatus(Text(text::Sending), Tone::Dim);
             *reinterpret_cast<NextStep*>(wParam) = IsChild(GetFocus()) ? NextStep::TypesOn : NextStep::GoesOn;

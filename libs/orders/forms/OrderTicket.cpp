@@ -135,14 +135,14 @@ std::vector<FormChoice> OrderTypesOf(const COrder& order)
 
 }
 
-OrderTicket::OrderTicket(const TradePlace& place, AccountChoice::Use use)
+OrderTicket::OrderTicket(const TradePlace& place)
     : m_place(place)
-    , m_use(use)
 {
 }
 
 void OrderTicket::Press()
 {
+    GetChoice().Choose(m_order.account, AccountChoice::Look);
     if (IsAsPressed() || m_order.symbol.IsEmpty())
         return;
     std::ranges::replace(m_origins, Origin::Ahead, Origin::Chosen);
@@ -153,7 +153,6 @@ void OrderTicket::Leave(const COrder& sent)
 {
     m_sentId = sent.CID;
     NoteUnit(sent);
-    HoldAccount();
     if (m_phase != Phase::Entering) // the next one can begin before this one has left
         m_phase = Phase::OnItsWay;
 }
@@ -176,9 +175,10 @@ bool OrderTicket::Answer(const COrder& sent, OrderOutcome outcome)
 
 void OrderTicket::BeginNext()
 {
-    HoldAccount();
     if (m_phase == Phase::Entering)
         return;
+    if (!std::ranges::count(m_origins, Origin::Ahead))
+        ShowChosenAccount();
     ClearAfterSend();
     if (!IsAhead(Session))
         Change(Session, TradeTypeOfBar(m_barType), Origin::Usual);
@@ -250,6 +250,8 @@ bool OrderTicket::TakeKept(const CString& window)
     bool isAnotherClients = account ? m_order.userId != account->uid : !kept.account.IsEmpty();
     if (isAnotherClients && !m_order.account.IsEmpty())
         return false;
+    if (isAnotherClients && !account)
+        TakeAccount(kept); // he is away
     TakeProduct(kept);
     m_sellsFirst = !recall("sells first", BarStock).IsEmpty();
     m_sessionDay = atoi(recall("day of the session"));
@@ -407,9 +409,10 @@ void OrderTicket::NoteUnit(const COrder& order) const
         GetPlaces().Set(m_place.name, CountsShares, IsInLots(order) ? "" : "yes");
 }
 
-bool OrderTicket::IsLedToLots() const
+bool OrderTicket::AsksUser() const
 {
-    return IsInLots(m_order) && !GetPlaces().Get(m_place.name, CountsShares).IsEmpty();
+    bool isLedToLots = IsInLots(m_order) && !GetPlaces().Get(m_place.name, CountsShares).IsEmpty();
+    return isLedToLots || GetChoice().IsUnconfirmed(m_order.userId);
 }
 
 void OrderTicket::Set(Term term, int value)
@@ -451,6 +454,7 @@ void OrderTicket::TurnFrom(int barType, OrderTicket& from)
 {
     from.BeginNext();
     auto last = from.GetEntry();
+    bool keepsAccount = from.KeepsAccount();
     Reset(barType, last.order.TSID);
     m_sellsFirst = last.sellsFirst;
     bool isForSame = Fits(last.order), staysOdd = isForSame && last.order.IsOddLot() && m_order.IsOddLot();
@@ -458,6 +462,8 @@ void OrderTicket::TurnFrom(int barType, OrderTicket& from)
         Put(Session, last.order.tradeType, last.origins[Session]);
     if (isForSame) // in lots or odd lots
         PutSymbol(last.order.symbol);
+    if (isForSame && keepsAccount)
+        TakeAccount(last.order);
     bool staysInLots
         = IsInLots(last.order) && IsInLots(m_order) && last.units && last.origins[Quantity] > Origin::Clicked;
     if (staysOdd || staysInLots)
@@ -541,12 +547,12 @@ void OrderTicket::ShowAccounts(CChoiceBox& box)
 
 AccountChoice OrderTicket::GetChoice() const
 {
-    return { m_order.TSID, m_place, { AccountKindOf(m_order.market) }, m_use };
+    return { m_order.TSID, m_place, { AccountKindOf(m_order.market) } };
 }
 
-bool OrderTicket::ChooseAccount(int choice, const CWnd& form)
+bool OrderTicket::ChooseAccount(int choice)
 {
-    return GetChoice().Choose(m_offered[choice], form) && (ShowChosenAccount(), true);
+    return GetChoice().Choose(m_offered[choice]) && (ShowChosenAccount(), true);
 }
 
 bool OrderTicket::HasEntries(int first) const
@@ -556,23 +562,18 @@ bool OrderTicket::HasEntries(int first) const
     return m_phase == Phase::Refused || std::ranges::any_of(m_origins | std::views::drop(first), isOfThis);
 }
 
-bool OrderTicket::KeepsAccount() const
+bool OrderTicket::OnWindowTurned(const TradeAccountChange& change)
 {
-    return HasEntries() && DealMgr()->FindAccountOf(m_order);
+    return change.takesOrders && GetChoice().IsIn(change) ? ShowChosenAccount() : ShowAccount();
 }
 
-// A choice elsewhere has turned the other forms of its place.
-void OrderTicket::HoldAccount()
+void OrderTicket::TakeAccount(const COrder& order)
 {
-    auto* shown = KeepsAccount() ? GetChoice().Get().account : nullptr;
-    if (shown && m_order.account != shown->id)
-        GetChoice().TakeFrom(m_order);
-}
-
-bool OrderTicket::FollowChoice(const TradeAccountChange& change, const CWnd& form)
-{
-    bool isMeant = change.place == m_place.name || !KeepsAccount();
-    return isMeant && GetChoice().Follow(change, form) && ShowChosenAccount();
+    if (auto* known = DealMgr()->GetLogins(m_order.TSID).FindAccount(order.account, order.market))
+        return m_order.SetAccount(*known);
+    m_order.SetAccount({});
+    m_order.account = order.account;
+    m_order.userId = order.userId;
 }
 
 bool OrderTicket::ShowChosenAccount()
@@ -639,7 +640,15 @@ void OrderTicket::SetProduct(const COrder& product)
         SetDefaultUnits();
     else
         PutUnits(m_units, m_origins[Quantity]);
+    if (IsOther(last, m_origins))
+        ShowChosenAccount();
     NoteSymbol();
+}
+
+// Than the last one, of which nothing is left that the user has entered himself.
+bool OrderTicket::IsOther(const CString& lastSymbol, const Origins& origins) const
+{
+    return !IsSameHolding(m_order.symbol, lastSymbol) && std::ranges::max(origins) <= Origin::Left;
 }
 
 void OrderTicket::NoteSymbol()
@@ -666,10 +675,13 @@ void OrderTicket::TakeProduct(const COrder& order)
 void OrderTicket::Take(const COrder& order, bool fillsPrice)
 {
     auto last = GetEntry();
-    if (!order.account.IsEmpty())
-        GetChoice().TakeFrom(order); // its form hears of that, too
+    bool keepsAccount = KeepsAccount();
     Reset(m_barType, last.order.TSID);
     TakeProduct(order);
+    if (!order.account.IsEmpty())
+        TakeAccount(order);
+    else if (keepsAccount && !IsOther(last.order.symbol, last.origins))
+        TakeAccount(last.order);
     TakeTerms(order, last);
     bool isClick = order.orderType == GX_OT_NONE; // on a price
     bool isMeant = isClick && (order.side == GX_BS_NONE || IsForSame(last.order));
@@ -834,7 +846,7 @@ bool OrderTicket::WillWait() const
 
 int OrderTicket::Check(const COrder& order) const
 {
-    int verdict = order.account.IsEmpty() ? ORDER_NO_ACCOUNT : order.IsValid(GetKey());
+    int verdict = !DealMgr()->FindAccountOf(order) ? ORDER_NO_ACCOUNT : order.IsValid(GetKey());
     if (verdict == ORDER_TOO_LARGE && SplitQuantity(order, *DealMgr()->GetTradeSetting()).size() > 1)
         verdict = ORDER_VALID;
     bool isWhole = TakesFractions(order) || std::floor(m_units.value_or(0)) == m_units.value_or(0); // else it's rounded

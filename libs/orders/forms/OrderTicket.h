@@ -49,10 +49,10 @@ public:
     static bool KeepOffered(COrder& order, int barType, Term term); // true: it had to change
     static void EnterPrice(COrder& order, GX_PT type, double price); // and what goes with its type
 
-    explicit OrderTicket(const TradePlace& place, AccountChoice::Use use = AccountChoice::Use::Form);
+    explicit OrderTicket(const TradePlace& place);
 
     Phase GetPhase() const { return m_phase; }
-    void Press(); // the button that sends
+    void Press(); // the button that sends: its window turns to the client of the order
     void Leave(const COrder& sent);
     bool IsLast(const COrder& sent) const { return sent.CID == m_sentId; } // that has left
     bool Answer(const COrder& sent, OrderOutcome outcome); // true: something else stands there now
@@ -85,8 +85,10 @@ public:
     int Get(Term term) const { return Get(m_order, term); }
     void Set(Term term, int value); // by the user
     void TurnFrom(int barType, OrderTicket& from); // of another page, and perhaps this one
-    // Its user has counted in shares in this place, and neither chosen a session nor ordered in lots since.
-    bool IsLedToLots() const;
+    // Though he has switched that off: he counted in shares in this place, and has neither chosen a session nor ordered
+    // in lots since, or its client came by a look alone.
+    bool AsksUser() const;
+    void ConfirmClient() const { GetChoice().Confirm(m_order.userId); } // an order for him leaves
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
     // choice. True: it is another now.
     bool FollowClock(bool isPrepared);
@@ -94,12 +96,13 @@ public:
     std::vector<const AccInfo*> GetAccounts() const; // of all clients
     CString FindClient() const { return GetChoice().FindClient(); } // for whom it is
     void ShowAccounts(CChoiceBox& box);
-    bool ChooseAccount(int choice, const CWnd& form); // of that box; false: it has logged out since
-    // An order of which more than its code is entered stays with its account, whatever is chosen elsewhere.
-    bool KeepsAccount() const;
-    // Those two answer whether the account is another now. The rest stays as it was entered.
-    bool FollowChoice(const TradeAccountChange& change, const CWnd& form);
-    bool ShowChosenAccount(); // after a login or logout, and where another ticket of this place was shown
+    bool ChooseAccount(int choice); // of that box; false: it has logged out since
+    // That for which its window works. True: it is another now. The rest stays as it was entered.
+    bool ShowChosenAccount();
+    // Unless an order is begun: one of which more than the code is entered stays with its client, also while he is
+    // away.
+    bool ShowAccount() { return !KeepsAccount() && ShowChosenAccount(); }
+    bool OnWindowTurned(const TradeAccountChange& change);
     // The price becomes the symbol's current one. False, and no symbol, when it isn't traded on this page.
     bool SetSymbol(const CString& id) { return NoteEntry(), PutSymbol(id); }
     void SetLegs(const COrder& legs); // and the side of the whole
@@ -139,7 +142,9 @@ private:
     Entry GetEntry() const { return { m_order, m_price, m_units, m_origins, m_sellsFirst }; }
     AccountChoice GetChoice() const;
     PlaceMemory& GetPlaces() const;
-    void HoldAccount();
+    bool KeepsAccount() const { return HasEntries() && !m_order.account.IsEmpty(); }
+    void TakeAccount(const COrder& order);
+    bool IsOther(const CString& lastSymbol, const Origins& origins) const;
     bool IsUsual(int term) const { return m_origins[term] == Origin::Usual; }
     bool IsHeld(int term) const { return m_origins[term] == Origin::Held; }
     bool IsClicked(int term) const { return m_origins[term] == Origin::Clicked; }
@@ -175,7 +180,6 @@ private:
     void SetDefaultUnits();
 
     TradePlace m_place;
-    AccountChoice::Use m_use;
     CString m_user; // of the program, who began it
     int m_barType = BarDefault; // until the first Reset
     COrder m_order;

@@ -51,7 +51,7 @@ protected:
 private:
     CQotViewInterface* m_host = nullptr;
     IActReportConfig* m_config = nullptr;
-    TradePlace m_place { {}, {} };
+    TradePlace m_place;
     int m_viewData = -1;
     int m_footerId = 0;
     BOOL m_hasIndicator = TRUE;

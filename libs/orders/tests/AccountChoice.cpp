@@ -9,12 +9,12 @@
 #include "platform/file/care.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
+#include "platform/win/hand.h"
 
 namespace {
 
 constexpr auto StocksOnly = "K200000002", FuturesOnly = "K200000004";
 constexpr auto HisStocks = "9800-0000058"; // of the first
-using Use = AccountChoice::Use;
 
 struct Accounts : Desk, IAccountMgr {
     Accounts() { DealMgr()->SetAccMgrIF(this); }
@@ -29,19 +29,15 @@ struct Accounts : Desk, IAccountMgr {
         GxPLogout(trading.service, client);
         DealMgr()->UpdateAccount();
     }
-    // A window is made anew for each question, as most are.
-    static AccountChoice At(const char* place, int kind = GX_ACCOUNT_STOCK, Use use = Use::Form)
+    // In a window that was opened from the bar.
+    static AccountChoice At(const char* window, int kind = GX_ACCOUNT_STOCK, TradePlace::Part part = TradePlace::Form)
     {
-        return { "", { place, "bar" }, { kind }, use };
+        return { "", TradePlace(window, {}, "bar").As(part), { kind } };
     }
     static CString Shown(const AccountChoice& choice)
     {
         auto shown = choice.Get();
         return shown.what == AccountChoice::Chosen::All ? "all" : shown.account ? shown.account->id : "";
-    }
-    void ChooseElsewhere(const char* id, const CWnd* where = nullptr)
-    {
-        DealMgr()->ChooseAccount(AccInfo(*DealMgr()->GetTradeService()->FindAccount(id)), true, where);
     }
 
     CString GetDefAccount(const CString& kind) override { return defaults[kind]; }
@@ -80,15 +76,11 @@ struct Mornings : Accounts {
         trading.service->SetAccounts(accounts);
         DealMgr()->UpdateAccount();
     }
-    static AccountChoice In(const char* place)
-    {
-        return { "", { place, "bar", PlaceMemory::EveryRun }, { GX_ACCOUNT_STOCK }, Use::Form };
-    }
+    static AccountChoice In(const char* place) { return At(place); }
 
     int Open(CTradeBar& bar)
     {
-        TradePlace place("bar", "", PlaceMemory::EveryRun);
-        CTradeUtility::SetupTradeBar("", &bar, &window, place, CTradeBar::InPane, TRUE);
+        CTradeUtility::SetupTradeBar("", &bar, &window, { "bar" }, CTradeBar::InPane, TRUE);
         return bar.GetTrade();
     }
     static void Choose(CTradeBar& bar, UINT id, int value)
@@ -106,11 +98,11 @@ TEST_F(Accounts, StayWithTheClientWhoWasChosenThere)
 {
     SignIn(StocksOnly);
     EXPECT_EQ(Shown(At("untouched")), TestTrading::StockAccount);
-    ASSERT_TRUE(At("bar").Choose(HisStocks, window));
+    ASSERT_TRUE(At("bar").Choose(HisStocks));
     SignOut(StocksOnly);
-    ChooseElsewhere(TestTrading::SecondStockAccount);
+    ASSERT_TRUE(At("elsewhere").Choose(TestTrading::SecondStockAccount));
     EXPECT_EQ(Shown(At("bar")), "");
-    EXPECT_FALSE(At("bar").Choose(HisStocks, window));
+    EXPECT_FALSE(At("bar").Choose(HisStocks));
     SignOut(TestTrading::User);
     SignIn(TestTrading::User);
     EXPECT_EQ(Shown(At("bar")), "");
@@ -118,8 +110,11 @@ TEST_F(Accounts, StayWithTheClientWhoWasChosenThere)
     EXPECT_EQ(Shown(At("bar")), HisStocks);
     EXPECT_EQ(Shown(At("untouched")), TestTrading::StockAccount);
 
-    At("bar").ChooseAll();
-    EXPECT_EQ(Shown(At("bar")), "all");
+    auto filter = At("filter", GX_ACCOUNT_STOCK, TradePlace::Filter);
+    ASSERT_TRUE(filter.Choose(HisStocks));
+    EXPECT_EQ(Shown(filter), HisStocks);
+    filter.ChooseAll();
+    EXPECT_EQ(Shown(filter), "all");
     SignOut(TestTrading::User);
     SignOut(StocksOnly);
     SignIn(TestTrading::SigningUser);
@@ -130,7 +125,7 @@ TEST_F(Accounts, StayThoughAnotherOfThoseWhoTradeTogetherComesBackFirst)
 {
     SignIn(StocksOnly);
     EXPECT_EQ(Shown(At("bar")), TestTrading::StockAccount);
-    ASSERT_TRUE(At("his bar").Choose(HisStocks, window));
+    ASSERT_TRUE(At("his bar").Choose(HisStocks));
     for (auto* client : { TestTrading::User, StocksOnly })
         SignOut(client);
     SignIn(StocksOnly);
@@ -144,13 +139,13 @@ TEST_F(Accounts, OfAnotherMarketAreTheSameClients)
 {
     SignIn(StocksOnly);
     SignIn(FuturesOnly);
-    ASSERT_TRUE(At("bar").Choose(TestTrading::SecondStockAccount, window));
+    ASSERT_TRUE(At("bar").Choose(TestTrading::SecondStockAccount));
     EXPECT_EQ(Shown(At("bar", GX_ACCOUNT_FUTOPT)), TestTrading::FuturesAccount);
-    ASSERT_TRUE(At("bar").Choose(HisStocks, window));
+    ASSERT_TRUE(At("bar").Choose(HisStocks));
     EXPECT_EQ(Shown(At("bar", GX_ACCOUNT_FUTOPT)), "");
-    ASSERT_TRUE(At("bar", GX_ACCOUNT_FUTOPT).Choose(TestTrading::FuturesAccount, window));
+    ASSERT_TRUE(At("bar", GX_ACCOUNT_FUTOPT).Choose(TestTrading::FuturesAccount));
     EXPECT_EQ(Shown(At("bar")), TestTrading::SecondStockAccount) << "the one that he had";
-    AccountChoice page("", { "page", "bar" }, { 0, GX_ACCOUNT_STOCK }, Use::Form); // also for those without a kind
+    AccountChoice page("", { "page", "bar" }, { 0, GX_ACCOUNT_STOCK }); // also for those without a kind
     EXPECT_EQ(Shown(page), TestTrading::SecondStockAccount);
 }
 
@@ -164,10 +159,7 @@ TEST_F(Accounts, OfTwoClientsMayHaveOneNumber)
     accounts.insert(accounts.begin(), twin);
     trading.service->SetAccounts(accounts);
     DealMgr()->UpdateAccount();
-    COrder order;
-    order.market = GX_DEAL_STOCK;
-    order.account = HisStocks;
-    At("bar").TakeFrom(order);
+    ASSERT_TRUE(At("bar").Choose(HisStocks));
     EXPECT_EQ(Shown(At("bar")), HisStocks);
 
     GXP_NOTIFY notice { .account = HisStocks, .accountKind = GX_ACCOUNT_FUTOPT };
@@ -187,12 +179,12 @@ TEST_F(Accounts, BeginWithTheOrderBarOfTheirFrame)
 {
     SignIn(StocksOnly);
     EXPECT_EQ(Shown(At("ladder 1")), TestTrading::StockAccount);
-    auto oneClick = At("ladder 2", GX_ACCOUNT_STOCK, Use::OneClickForm);
+    auto oneClick = At("ladder 2", GX_ACCOUNT_STOCK, TradePlace::OneClickForm);
     EXPECT_EQ(Shown(oneClick), "") << "nobody was chosen in that frame";
-    ASSERT_TRUE(At("bar").Choose(HisStocks, window));
+    ASSERT_TRUE(At("bar").Choose(HisStocks));
     EXPECT_EQ(Shown(oneClick), HisStocks);
     EXPECT_EQ(Shown(At("mini", GX_ACCOUNT_FUTOPT)), "") << "the client of the bar has none";
-    EXPECT_EQ(Shown(At("positions", GX_ACCOUNT_FUTOPT, Use::List)), "");
+    EXPECT_EQ(Shown(At("positions", GX_ACCOUNT_FUTOPT, TradePlace::List)), "");
 
     EXPECT_EQ(Shown(At("ladder 1")), TestTrading::StockAccount);
     SignOut(TestTrading::User);
@@ -202,9 +194,9 @@ TEST_F(Accounts, BeginWithTheOrderBarOfTheirFrame)
 TEST_F(Mornings, FindEachWindowToOrderFromOnTheAccountThatItWasLeftOn)
 {
     SignIn(StocksOnly);
-    ASSERT_TRUE(In("bar").Choose(HisStocks, window));
+    ASSERT_TRUE(In("bar").Choose(HisStocks));
     EXPECT_EQ(Shown(In("ladder")), HisStocks);
-    ASSERT_TRUE(In("bar").Choose(TestTrading::SecondStockAccount, window));
+    ASSERT_TRUE(In("bar").Choose(TestTrading::SecondStockAccount));
     Restart();
     EXPECT_EQ(Shown(In("bar")), TestTrading::SecondStockAccount);
     EXPECT_EQ(Shown(In("ladder")), HisStocks);
@@ -214,7 +206,7 @@ TEST_F(Mornings, FindEachWindowToOrderFromOnTheAccountThatItWasLeftOn)
     for (auto* id : { "9800-", "K20000000" })
         EXPECT_EQ(stored.find(id), std::string::npos);
 
-    ASSERT_TRUE(In("bar").Choose(HisStocks, window));
+    ASSERT_TRUE(In("bar").Choose(HisStocks));
     SignOut(StocksOnly);
     Restart();
     for (auto* place : { "bar", "ladder", "opened for the first time" })
@@ -222,7 +214,7 @@ TEST_F(Mornings, FindEachWindowToOrderFromOnTheAccountThatItWasLeftOn)
     SignIn(StocksOnly);
     EXPECT_EQ(Shown(In("bar")), HisStocks);
 
-    ASSERT_TRUE(In("bar").Choose(TestTrading::StockAccount, window));
+    ASSERT_TRUE(In("bar").Choose(TestTrading::StockAccount));
     SignOut(TestTrading::User);
     Restart();
     EXPECT_EQ(Shown(In("bar")), "") << "the other one comes first";
@@ -241,8 +233,8 @@ TEST_F(Mornings, AfterAnUpdateFindTheWindowsThatFramesHadInCommonAsTheyWereLeft)
 {
     SignIn(StocksOnly);
     for (auto* place : { "keyboard bar", "order folder", "ladder 2" })
-        ASSERT_TRUE(In(place).Choose(HisStocks, window));
-    ASSERT_TRUE(In("frame 1/order folder").Choose(TestTrading::SecondStockAccount, window));
+        ASSERT_TRUE(In(place).Choose(HisStocks));
+    ASSERT_TRUE(In("frame 1/order folder").Choose(TestTrading::SecondStockAccount));
     Restart();
     EXPECT_EQ(Shown(In("frame 1/keyboard bar")), HisStocks);
     EXPECT_EQ(Shown(In("frame 1/ladder 2")), HisStocks);
@@ -314,31 +306,23 @@ TEST_F(Mornings, FindNoOddLotsThatTheLastUserOrdered)
     EXPECT_EQ(Open(next), BarStock);
 }
 
-TEST_F(Mornings, ALookAtAListOrAHoldingIsNoChoice)
+TEST_F(Mornings, ALookIsNoChoice)
 {
     SignIn(StocksOnly);
-    ASSERT_TRUE(In("bar").Choose(TestTrading::SecondStockAccount, window));
-    COrder held;
-    held.account = HisStocks;
-    const std::function<void()> looks[] = {
-        [&] { In("bar").Follow({ GX_ACCOUNT_STOCK, HisStocks, false, true, window, StocksOnly }, window); },
-        [&] { In("bar").TakeFrom(held); },
-    };
-    for (auto& look : looks) {
-        look();
-        EXPECT_EQ(Shown(In("bar")), HisStocks);
-        Restart();
-        EXPECT_EQ(Shown(In("bar")), TestTrading::SecondStockAccount);
-    }
+    ASSERT_TRUE(In("bar").Choose(TestTrading::SecondStockAccount));
+    ASSERT_TRUE(In("bar").Choose(HisStocks, AccountChoice::Look));
+    EXPECT_EQ(Shown(In("bar")), HisStocks);
+    Restart();
+    EXPECT_EQ(Shown(In("bar")), TestTrading::SecondStockAccount);
 }
 
 TEST_F(Mornings, OfAClientsAccountsTheLatestChoiceCountsAndATickIsOne)
 {
-    AccountChoice untouched("", { "other bar", "", PlaceMemory::EveryRun }, { GX_ACCOUNT_STOCK }, Use::Form);
+    AccountChoice untouched("", { "other bar" }, { GX_ACCOUNT_STOCK });
     SignIn(StocksOnly);
     EXPECT_EQ(Shown(untouched), TestTrading::StockAccount);
-    ASSERT_TRUE(In("bar").Choose(TestTrading::StockAccount, window));
-    ASSERT_TRUE(In("his bar").Choose(HisStocks, window));
+    ASSERT_TRUE(In("bar").Choose(TestTrading::StockAccount));
+    ASSERT_TRUE(In("his bar").Choose(HisStocks));
     struct {
         const char *ticked, *client, *bar, *untouched;
     } evenings[] = {
@@ -354,7 +338,7 @@ TEST_F(Mornings, OfAClientsAccountsTheLatestChoiceCountsAndATickIsOne)
         EXPECT_EQ(Shown(In("his bar")), HisStocks);
         EXPECT_EQ(Shown(untouched), evening.untouched) << "nobody has chosen a client there";
     }
-    ASSERT_TRUE(In("bar").Choose(TestTrading::StockAccount, window));
+    ASSERT_TRUE(In("bar").Choose(TestTrading::StockAccount));
     Restart();
     EXPECT_EQ(Shown(In("bar")), TestTrading::StockAccount) << "chosen since";
 }
@@ -376,7 +360,7 @@ TEST_F(Mornings, WithoutTheDefaultClientFindNobodyElseInHisPlace)
 TEST_F(Mornings, AnAccountThatIsGoneIsMissedOnlyWhereItWasChosen)
 {
     EXPECT_EQ(Shown(In("bar")), TestTrading::StockAccount);
-    ASSERT_TRUE(In("ladder").Choose(TestTrading::StockAccount, window));
+    ASSERT_TRUE(In("ladder").Choose(TestTrading::StockAccount));
     Hide(TestTrading::StockAccount);
     Restart();
     EXPECT_EQ(Shown(In("bar")), TestTrading::SecondStockAccount);
@@ -386,7 +370,7 @@ TEST_F(Mornings, AnAccountThatIsGoneIsMissedOnlyWhereItWasChosen)
 TEST_F(Mornings, NoWindowWaitsForAClientWhoWasRemoved)
 {
     SignIn(StocksOnly);
-    ASSERT_TRUE(In("bar").Choose(HisStocks, window));
+    ASSERT_TRUE(In("bar").Choose(HisStocks));
     SignOut(StocksOnly);
     DealMgr()->GetTradeService()->GetPlaces().ForgetAfterLogout(StocksOnly);
     EXPECT_EQ(Shown(In("bar")), "");
@@ -394,54 +378,152 @@ TEST_F(Mornings, NoWindowWaitsForAClientWhoWasRemoved)
     EXPECT_EQ(Shown(In("bar")), TestTrading::StockAccount);
 }
 
-TEST_F(Accounts, FollowOnlyChoicesInTheSameWindow)
+// With the two ticks of the user; each part is chosen in, and the others are asked.
+TEST_F(Accounts, OfAllThatBelongsToAWindowAreOne)
 {
     SignIn(StocksOnly);
-    DeskWnd other;
-    auto bar = At("bar"), list = At("list", GX_ACCOUNT_STOCK, Use::List);
+    const TradePlace mini("mini", {}, "bar");
+    const TradePlace parts[] = { { "bar" }, { "form on a page", "bar" }, TradePlace("list", "bar").As(TradePlace::List),
+        TradePlace("filter", "bar").As(TradePlace::Filter), mini, mini.GetNeighbour("list in it").As(TradePlace::List),
+        TradePlace("ladder", {}, "bar").As(TradePlace::OneClickForm), { "other bar" } };
     struct {
-        HWND frame;
-        bool isForViews;
-        const char *bar, *list;
+        int syncsLists, syncsWindows;
+        std::vector<CString> windows; // those with one name are one
     } cases[] = {
-        { nullptr, false, TestTrading::StockAccount, TestTrading::StockAccount },
-        { other, false, TestTrading::StockAccount, TestTrading::StockAccount },
-        { window, true, TestTrading::StockAccount, HisStocks },
-        { window, false, HisStocks, HisStocks },
+        { 1, 0, { "a", "a", "a", "filter", "b", "b", "ladder", "c" } },
+        { 0, 0, { "a", "a", "list", "filter", "b", "list in it", "ladder", "c" } },
+        { 1, 1, { "a", "a", "a", "a", "a", "a", "ladder", "c" } },
+        { 0, 1, { "a", "a", "list", "a", "a", "list in it", "ladder", "c" } },
     };
-    for (auto& c : cases) {
-        TradeAccountChange change { GX_ACCOUNT_STOCK, HisStocks, c.isForViews, true, c.frame, StocksOnly };
-        bar.Follow(change, window);
-        list.Follow(change, window);
-        EXPECT_EQ(std::pair(Shown(bar), Shown(list)), std::pair(CString(c.bar), CString(c.list)));
+    auto choiceOf = [](const TradePlace& place) { return AccountChoice("", place, { GX_ACCOUNT_STOCK }); };
+    for (auto& [syncsLists, syncsWindows, windows] : cases) {
+        setting.SetViewSyncAccView(syncsLists);
+        setting.SetViewSyncAccTrade(syncsWindows);
+        for (std::size_t chosen = 0; chosen < std::size(parts); ++chosen) {
+            for (auto& part : parts)
+                choiceOf(part).Choose(TestTrading::StockAccount);
+            ASSERT_TRUE(choiceOf(parts[chosen]).Choose(HisStocks));
+            for (std::size_t i = 0; i < std::size(parts); ++i) {
+                bool isOne = windows[i] == windows[chosen];
+                EXPECT_EQ(Shown(choiceOf(parts[i])), isOne ? HisStocks : TestTrading::StockAccount)
+                    << parts[i].name << " after " << parts[chosen].name << ", " << syncsLists << syncsWindows;
+            }
+        }
     }
-    TradeAccountChange futures { GX_ACCOUNT_FUTOPT, TestTrading::FuturesAccount, false, true, window,
-        TestTrading::User };
-    TradeAccountChange ofAnotherBroker { GX_ACCOUNT_STOCK, "7000-0000001", false, true, window, TestTrading::User };
-    for (auto& change : { futures, ofAnotherBroker })
-        EXPECT_FALSE(bar.Follow(change, window));
-    EXPECT_EQ(Shown(bar), HisStocks);
 }
 
-TEST_F(Accounts, OfTheFormsOfAFrameGoTogetherWhereTheUserWantsThat)
+namespace {
+
+// An order bar and a list of one window, in which nobody was chosen yet.
+struct Turns : Accounts {
+    enum State { NothingBegun, Begun, Refused, StateCount };
+
+    Turns()
+    {
+        setting.OrderOptions[WordStock] = OptionNoConfirm;
+        SignIn(StocksOnly);
+        CTradeUtility::SetupTradeBar("", &bar, &window, { "bar" }, CTradeBar::InView, TRUE);
+        bar.MoveWindow(0, 0, 1100, bar.GetMinMaxSize(1100).cy);
+        window.SetActiveWindow();
+    }
+    CFormControl& Field(UINT id)
+    {
+        NoteLook(); // nobody is as fast
+        return dynamic_cast<CFormControl&>(*bar.GetTopWindow()->GetDlgItem(static_cast<int>(id)));
+    }
+    void Type(UINT id, const char* text)
+    {
+        app.Pump(); // the keyboard comes back from a dialog
+        Field(id).Focus();
+        user.Type(text);
+    }
+    void Send(const char* code)
+    {
+        Type(COrderForm::SymbolId, code);
+        dynamic_cast<CChoiceBox&>(Field(COrderForm::FirstTermId + UINT(OrderTicket::Side))).onChoice(GX_BS_BUY);
+        Field(COrderForm::SendId).OnKey(VK_RETURN, false);
+    }
+    void Prepare(State state)
+    {
+        if (state == Begun) {
+            Type(COrderForm::SymbolId, "2317");
+            Type(COrderForm::QuantityId, "3");
+        } else if (state == Refused) {
+            trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+            Send("2317");
+            user.Key(VK_ESCAPE); // he has read it
+        }
+    }
+    CString InForm() { return bar.GetActiveTradeDlgInterface()->GetOrder()->account; }
+    static CString InList()
+    {
+        return Shown({ "", TradePlace("list", "bar").As(TradePlace::List), { GX_ACCOUNT_STOCK } });
+    }
+
+    CTradeBar bar;
+};
+
+}
+
+// Of each way to turn to another client: for whom the form and the list are then, and the next code that is typed and
+// sent; and whether that is confirmed though its user has switched it off.
+TEST_F(Turns, EachLeadsTheWholeWindowAndABegunOrderStaysUnlessItsClientIsNamed)
 {
-    SignIn(StocksOnly);
-    SignIn(FuturesOnly);
-    DeskWnd small;
-    auto bar = At("frame 1/bar"), mini = At("frame 1/mini", GX_ACCOUNT_FUTOPT), neighbour = At("frame 2/bar");
-    auto changeOf = [](const char* account, const char* client, const char* place, bool isForViews) {
-        return TradeAccountChange { GX_ACCOUNT_STOCK, account, isForViews, false, nullptr, client, place };
+    const CString own = TestTrading::StockAccount, his = HisStocks;
+    auto choiceIn = [](const TradePlace& place) { return AccountChoice("", place, { GX_ACCOUNT_STOCK }); };
+    struct {
+        const char* way;
+        std::function<void()> turn;
+        struct {
+            CString form, list, next;
+            bool isAsked;
+        } expected[StateCount];
+    } cases[] = {
+        { "nothing", [] {}, { { own, own, own }, { own, own, own }, { own, own, own } } },
+        { "chosen in the form", [&] { dynamic_cast<CChoiceBox&>(Field(COrderForm::AccountId)).onChoice(2); },
+            { { his, his, his }, { his, his, his }, { his, his, his } } },
+        { "chosen in a form on a page", [&] { choiceIn({ "page", "bar" }).Choose(his); },
+            { { his, his, his }, { own, his, own }, { own, his, his } } },
+        { "chosen by his id", [&] { choiceIn({ "bar" }).ChooseClient(StocksOnly); },
+            { { his, his, his }, { his, his, his }, { his, his, his } } },
+        { "a look at his list", [&] { choiceIn(TradePlace("list", "bar").As(TradePlace::List)).Choose(his); },
+            { { his, his, his, true }, { own, his, own }, { own, his, his, true } } },
+        { "his login, or a prepared order for him", [&] { choiceIn({ "bar" }).Choose(his, AccountChoice::Look); },
+            { { his, his, his, true }, { own, his, own }, { own, his, his, true } } },
+        { "chosen in another window", [&] { choiceIn(TradePlace("mini", {}, "bar")).Choose(his); },
+            { { own, own, own }, { own, own, own }, { own, own, own } } },
     };
-    EXPECT_EQ(Shown(mini), TestTrading::FuturesAccount);
-    EXPECT_FALSE(mini.Follow(changeOf(HisStocks, StocksOnly, "frame 1/bar", true), small));
-    EXPECT_FALSE(neighbour.Follow(changeOf(HisStocks, StocksOnly, "frame 1/bar", false), small));
-    EXPECT_TRUE(mini.Follow(changeOf(HisStocks, StocksOnly, "frame 1/bar", false), small));
-    EXPECT_EQ(Shown(mini), "") << "he has no futures";
-    EXPECT_EQ(Shown(At("frame 1/mini")), HisStocks);
-    EXPECT_TRUE(
-        bar.Follow(changeOf(TestTrading::SecondStockAccount, TestTrading::User, "frame 1/mini", false), window));
-    EXPECT_EQ(Shown(bar), TestTrading::SecondStockAccount);
-    auto byList = changeOf(HisStocks, StocksOnly, "frame 1/reports", false);
-    byList.staysInMarket = true;
-    EXPECT_FALSE(mini.Follow(byList, small));
+    for (auto& [way, turn, expected] : cases) {
+        for (int state = 0; state < StateCount; ++state) {
+            SCOPED_TRACE(CString(way) + FormatText(", state %d", state).c_str());
+            DealMgr()->GetLogins().GetPlaces().Forget([](auto&) { return true; });
+            user.Click(Field(COrderForm::ClearId));
+            Prepare(static_cast<State>(state));
+            turn();
+            auto& [form, list, next, isAsked] = expected[state];
+            EXPECT_EQ(std::pair(InForm(), InList()), std::pair(form, list));
+            for (auto [code, asksNow] : { std::pair("2330", isAsked), { "2412", false } }) { // once
+                if (asksNow)
+                    modal.AnswerNext(IDOK);
+                Send(code);
+                EXPECT_EQ(std::pair(LastOrder().account, LastOrder().symbol), std::pair(next.Std(), std::string(code)));
+                EXPECT_EQ(std::pair(InForm(), InList()), std::pair(next, next));
+                EXPECT_TRUE(modal.IsDone());
+            }
+        }
+    }
+}
+
+// A holding or a prepared order names its client, and the window turns to him once it is sent.
+TEST_F(Turns, AnOrderOfAnotherClientTurnsItsWindowOnceItIsSent)
+{
+    auto order = TestDealing::MakeResting("2317.TW");
+    order.SetAccount(*DealMgr()->GetTradeService()->FindAccount(HisStocks));
+    EXPECT_TRUE(bar.GetActiveTradeDlgDealHelper()->LoadOrder(&order, FALSE));
+    EXPECT_EQ(std::pair(InForm(), InList()), std::pair(CString(HisStocks), CString(TestTrading::StockAccount)));
+    modal.AnswerNext(IDCANCEL); // whatever becomes of it
+    Field(COrderForm::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(std::pair(InForm(), InList()), std::pair(CString(HisStocks), CString(HisStocks)));
+    Type(COrderForm::SymbolId, "2330");
+    EXPECT_EQ(InForm(), HisStocks);
 }

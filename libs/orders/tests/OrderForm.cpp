@@ -80,6 +80,11 @@ struct Bar : Desk {
         clicked.price = price;
         Load(clicked);
     }
+    static void LookAt(const AccInfo& account, const char* where = "bar") // in a list
+    {
+        AccountChoice list("", TradePlace("list", where).As(TradePlace::List), { account.kind });
+        EXPECT_TRUE(list.Choose(account.id));
+    }
     void ClickCell(CWnd& dialog, int row, int column)
     {
         auto& table = dynamic_cast<CFormTable&>(*dialog.GetDlgItem(102));
@@ -376,17 +381,17 @@ TEST_F(Bar, AResultLeavesWithItsAccountUnlessItIsUnclear)
     Control(Form::SendId).OnKey(VK_RETURN, false);
     app.Pump();
     EXPECT_EQ(FindTold("委託成功").Find("委託成功"), 0);
-    DealMgr()->ChooseAccount(*accounts[1], true, &bar);
+    LookAt(*accounts[1]);
     EXPECT_EQ(FindTold("委託成功"), "");
 
-    DealMgr()->ChooseAccount(*accounts[0], true, &bar);
+    LookAt(*accounts[0]);
     trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eOrder" });
     trading.broker.SetFault({ .kind = broker::FaultKind::Stale, .page = "eQueryAll", .hits = -1 }); // nor do lists tell
     Load(Make("2888.TW"));
     modal.AnswerNext(IDOK);
     Control(Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(FindTold("結果不明").Find("結果不明"), 0);
-    DealMgr()->ChooseAccount(*accounts[1], true, &bar);
+    LookAt(*accounts[1]);
     EXPECT_EQ(FindTold("結果不明").Find(accounts[0]->dispId), 0);
 }
 
@@ -400,7 +405,8 @@ TEST_F(Bar, AResultBearsTheLatestNumberOfItsOrderAndLeavesWithItsClient)
     auto order = TestDealing::MakeResting("2317.TW");
     order.SetAccount(*accounts.back());
     Load(order);
-    window.onNotice = [&] { DealMgr()->ChooseAccount(*accounts.front(), true, &bar); }; // while it is on its way
+    window.onNotice = [&] { LookAt(*accounts.front()); }; // while it is on its way
+    modal.AnswerNext(IDOK); // nobody has chosen its client
     Control(Form::SendId).OnKey(VK_RETURN, false);
     auto& sent = window.notices.front();
     EXPECT_EQ(FindTold("委託成功").Find(order.accountText), 0);
@@ -441,7 +447,7 @@ TEST_F(Bar, AnOrderThatIsBegunStaysWithItsAccountUnlessAnotherIsChosenInIt)
     CTradeBar twin; // of another page, which the list turns
     CTradeUtility::SetupTradeBar("", &twin, &window, { "bar", "" }, CTradeBar::InView, TRUE);
     auto chooseInList = [&](int number) {
-        DealMgr()->ChooseAccount(*accounts[static_cast<std::size_t>(number)], true, &window, "list");
+        LookAt(*accounts[static_cast<std::size_t>(number)]);
         return Shown().account;
     };
     const std::pair<const char*, std::function<void()>> entries[] = {
@@ -449,7 +455,6 @@ TEST_F(Bar, AnOrderThatIsBegunStaysWithItsAccountUnlessAnotherIsChosenInIt)
         { "a side", [&] { ClickPart(Control(SideId), 1); } },
         { "a quantity", [&] { Enter(Form::QuantityId, "3"); } },
         { "a price", [&] { TakePrice("2317.TW", GX_BS_NONE); } },
-        { "a complaint", [&] { Enter(Form::PriceId, "0"), PressSend(); } },
     };
     for (auto& [what, enter] : entries) {
         Enter(Form::SymbolId, "2317");
@@ -460,11 +465,10 @@ TEST_F(Bar, AnOrderThatIsBegunStaysWithItsAccountUnlessAnotherIsChosenInIt)
         DealMgr()->SaveTradeSetting();
         TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 180);
         EXPECT_EQ(Shown().account, accounts[0]->id) << what;
-        DealMgr()->ChooseAccount(*accounts[1], true); // by a login
-        EXPECT_EQ(Shown().account, accounts[0]->id) << what;
         user.Click(Control(Form::ClearId));
-        EXPECT_EQ(Shown().account, accounts[0]->id) << what;
+        EXPECT_EQ(Shown().account, accounts[1]->id) << what;
     }
+    chooseInList(0);
     TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 180);
     chooseInList(1);
     PressSend();
@@ -506,8 +510,12 @@ TEST_F(Bar, ALogoutTakesOnlyTheAccountAndTheNextUserFindsNothing)
     };
     auto before = entered();
     signOut(Other);
-    DealMgr()->ChooseAccount(*DealMgr()->GetDefaultAccount(GX_DEAL_STOCK), false, &window);
-    EXPECT_EQ(std::pair(Shown().account, entered()), std::pair(CString(), before));
+    LookAt(*DealMgr()->GetDefaultAccount(GX_DEAL_STOCK));
+    auto isWaiting = [&] { // for him
+        return ShowsText(Control(Form::AccountId), "請選擇交易帳號")
+            && std::pair(Shown().account, entered()) == std::pair(order.account, before);
+    };
+    EXPECT_TRUE(isWaiting());
     Control(Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(CountOrders(), 0);
     signIn(Other);
@@ -516,7 +524,7 @@ TEST_F(Bar, ALogoutTakesOnlyTheAccountAndTheNextUserFindsNothing)
     signOut(TestTrading::User);
     signOut(Other);
     signIn(TestTrading::User); // who signed in first before
-    EXPECT_EQ(std::pair(Shown().account, entered()), std::pair(CString(), before));
+    EXPECT_TRUE(isWaiting());
     signOut(TestTrading::User);
     signIn(Other);
     EXPECT_EQ(std::pair(Shown().account, Shown().symbol), std::pair(order.account, CString()));
@@ -592,19 +600,22 @@ TEST_F(Bar, ItsAccountsChangeOnlyByAChoiceInItsWindow)
 
     // In a list: beside the bar, also while it shows another market, or in another window.
     DeskWnd other;
-    DealMgr()->ChooseAccount(*accounts[0], true, &other, "list");
+    LookAt(*accounts[0], "other bar");
     EXPECT_EQ(Shown().account, second);
     bar.ChangeTrade(BarFutures);
-    DealMgr()->ChooseAccount(*accounts[0], true, &window, "list");
+    LookAt(*accounts[0]);
     bar.ChangeTrade(BarStock);
     EXPECT_EQ(Shown().account, first);
 
-    // A holding that is clicked turns all that show the same place.
+    // A holding that is clicked turns its form alone until it is sent.
     CTradeBar twin;
     CTradeUtility::SetupTradeBar("", &twin, &other, { "bar", "" }, CTradeBar::InView, TRUE);
     elsewhere.SetAccount(*accounts[1]);
     twin.ChangeTrade(BarStock);
     EXPECT_TRUE(twin.GetActiveTradeDlgDealHelper()->LoadOrder(&elsewhere, FALSE));
+    EXPECT_EQ(twin.GetActiveTradeDlgInterface()->GetOrder()->account, second);
+    EXPECT_EQ(Shown().account, first);
+    Control(twin, Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(Shown().account, second);
 }
 
@@ -614,9 +625,7 @@ TEST_F(Bar, TurnsToTheClientWhomItsUserChoosesAlsoWhereThatOneHasNoAccount)
     DealMgr()->UpdateAccount();
     AccInfo his = *DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK).back();
     bar.ChangeTrade(BarFutures);
-    DealMgr()->ChooseAccount(his, true, &window, "list");
-    EXPECT_EQ(Shown().account, TestTrading::FuturesAccount);
-    DealMgr()->ChooseAccount(his, true, &window);
+    LookAt(his);
     EXPECT_EQ(Shown().account, "");
     user.Click(Control(Form::SendId));
     EXPECT_EQ(window.asksFor, "K200000002") << "who may have to sign in for them";

@@ -90,8 +90,8 @@ TEST_F(Accounts, AreAddedChosenHiddenAndArranged)
     EXPECT_EQ(AccountCount(), 5u);
 
     Receiver window;
-    AccountChoice bar("", GetOrderBarPlace(nullptr), { GX_ACCOUNT_STOCK }, AccountChoice::Use::Form);
-    EXPECT_TRUE(bar.Choose(TestTrading::StockAccount, window));
+    AccountChoice bar("", GetOrderBarPlace(nullptr), { GX_ACCOUNT_STOCK });
+    EXPECT_TRUE(bar.Choose(TestTrading::StockAccount));
     EXPECT_TRUE(RunSettings({ [](CWnd& dialog) {
                                  Tick(dialog, 1, DefaultColumn);
                                  Press(dialog, IDOK); // two defaults
@@ -262,17 +262,17 @@ TEST_F(Accounts, TheIdsOfADamagedFileStayAndNeedTheirPasswords)
     EXPECT_TRUE(user.IsDone());
 }
 
-TEST_F(Accounts, AFurtherIdIsCurrentUntilItsLogout)
+TEST_F(Accounts, TheWindowTurnsToAFurtherIdThatIsLoggedInThereAndWaitsForHim)
 {
     enum { LogOut = 1107, Delete = 1105 };
     auto yes = [](CWnd& question) { Press(question, IDYES); };
     user.OnNext([&](CWnd& dialog) {
         Submit(dialog, "k200000002", "");
-        EXPECT_EQ(service().CurrentUID(), "K200000002");
+        EXPECT_EQ(FindClientOf(nullptr), "K200000002");
         EXPECT_STREQ(DealMgr()->GetDefaultAccount(GX_DEAL_STOCK)->id, "9800-0000058");
         EXPECT_FALSE(store.FindUIDItem("K200000002")); // nobody has asked to keep its password
         Press(dialog, LogOut);
-        EXPECT_EQ(service().CurrentUID(), TestTrading::User);
+        EXPECT_EQ(FindClientOf(nullptr), "");
         EXPECT_EQ(AccountCount(), 4u);
         Press(dialog, Delete);
     });
@@ -540,9 +540,11 @@ TEST_F(Accounts, TheOneOfItsKindIsChosenWhereAnotherHasItsNumber)
     auto namesake = trading.Account(TestTrading::FuturesAccount);
     CopyFixed(namesake.id, TestTrading::StockAccount);
     service().AddAccount(&namesake);
+    manager().RefreshAccounts(0);
     for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT }) {
-        manager().SwitchAccount(service().TSID(), namesake.id, kind);
-        EXPECT_EQ(CDealMgr::nAccLastType, kind);
+        AccountChoice choice(service().TSID(), GetOrderBarPlace(nullptr), { kind });
+        ASSERT_TRUE(choice.Choose(namesake.id));
+        EXPECT_EQ(choice.Get().account->kind, kind);
     }
 }
 
@@ -622,18 +624,12 @@ TEST_F(Accounts, AKeptFuturesPasswordIsOfferedToItsOwnerAlone)
 TEST_F(Accounts, TheBrokersPagesOpenForTheClientOfTheOrderBar)
 {
     constexpr auto Other = "K200000002", Account = "9800-0000058";
-    auto place = GetOrderBarPlace(nullptr);
-    auto getClient = [&] {
-        AccountChoice bar("", place, { GX_ACCOUNT_STOCK }, AccountChoice::Use::Form);
-        return CString(bar.Get().account->uid);
-    };
-    EXPECT_EQ(getClient(), TestTrading::User);
+    AccountChoice bar("", GetOrderBarPlace(nullptr), { GX_ACCOUNT_STOCK });
+    EXPECT_STREQ(bar.Get().account->uid, TestTrading::User);
     ASSERT_TRUE(manager().LoginFurtherUID(service().TSID(), Other, "demo0002"));
-    manager().SwitchAccount(service().TSID(), Account, GX_ACCOUNT_STOCK); // which leaves the order bar where it was
-    EXPECT_EQ(FindClientOf(nullptr), TestTrading::User);
-
+    EXPECT_EQ(FindClientOf(nullptr), TestTrading::User) << "nobody has turned to him";
     SwitchLoginId(service(), Other, nullptr); // also while it is hidden
-    EXPECT_EQ(getClient(), Other);
+    EXPECT_STREQ(bar.Get().account->id, Account);
     EXPECT_EQ(FindClientOf(nullptr), Other);
 }
 

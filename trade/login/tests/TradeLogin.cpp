@@ -564,7 +564,7 @@ TEST_F(TradeLogin, AFurtherIdThatWasNotReachedIsKeptWithItsPassword)
     user.AnswerNext(IDOK); // to the login, which needs no password
     user.AnswerNext(IDOK);
     SwitchLoginId(*GetActiveSvcAccount(), Further, nullptr);
-    EXPECT_EQ(GetActiveSvcAccount()->CurrentUID(), Further);
+    EXPECT_TRUE(GetActiveSvcAccount()->IsLoggedIn(Further));
 
     manager().LogOutUID(manager().GetTSID(0), Further);
     store.FindUIDItem(Further)->SetPassword("outdated");

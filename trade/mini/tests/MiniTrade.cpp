@@ -295,8 +295,7 @@ TEST_F(MiniTrade, AnOrderThatIsBegunStaysWithItsAccountWhileAnotherTabShows)
 {
     window.SetOrder(TestDealing::MakeOrder("2330.TW", GX_BS_SELL), PriceAsGiven);
     Forms().SelectPage(BarFutures);
-    auto* other = DealMgr()->GetTradeService()->FindAccount(TestTrading::SecondStockAccount);
-    DealMgr()->ChooseAccount(*other, true); // as a login does
+    AccountChoice("", window.GetPlace(), { GX_ACCOUNT_STOCK }).Choose(TestTrading::SecondStockAccount);
     Forms().SelectPage(BarStock);
     EXPECT_EQ(Forms().GetShownPage()->GetOrder()->account, TestTrading::StockAccount);
 }
@@ -377,7 +376,7 @@ TEST_F(MiniTrade, IsClosedAndOpenedAsItWasLeft)
     Forms().SelectPage(BarFutures);
     auto reopen = [&](const char* place) {
         window.DestroyWindow();
-        auto next = std::make_unique<CMiniTradeDlg>(TradePlace { place, "" });
+        auto next = std::make_unique<CMiniTradeDlg>(TradePlace(place));
         next->Create(frame);
         auto& forms = static_cast<CMiniTradeMainTab&>(*next->GetDlgItem(TradeTabs));
         int page = forms.GetShownPage()->GetTradeType();
@@ -397,7 +396,7 @@ TEST_F(MiniTrade, GoesOnInItsMarketTheNextMorningAndWithOddLotsAfterIt)
     auto openAnew = [&] {
         window.DestroyWindow();
         PassNight();
-        auto next = std::make_unique<CMiniTradeDlg>(TradePlace { "mini 1", "", PlaceMemory::EveryRun });
+        auto next = std::make_unique<CMiniTradeDlg>(TradePlace("mini 1"));
         next->Create(frame);
         next->Show();
         return next;
@@ -426,6 +425,7 @@ TEST_F(MiniTrade, GoesOnInItsMarketTheNextMorningAndWithOddLotsAfterIt)
 
 TEST_F(MiniTrade, OrderEntryOnAPageCountsSharesTheNextMorningToo)
 {
+    window.DestroyWindow();
     PlaceStore store;
     PassNight(); // a login finds it
     Receiver pane;
@@ -434,7 +434,7 @@ TEST_F(MiniTrade, OrderEntryOnAPageCountsSharesTheNextMorningToo)
     std::unique_ptr<CWnd> view;
     auto open = [&](int stored) {
         view = MakeReportView(LayoutOrderEntry);
-        IReportView::Setup setup { .place = { "entry", "" }, .dealType = stored };
+        IReportView::Setup setup { .place = { "entry", "bar" }, .dealType = stored };
         EXPECT_TRUE(dynamic_cast<IReportView&>(*view).CreateView(&pane, setup));
         view->MoveWindow(0, 0, 424, 300);
         view->ShowWindow(SW_SHOW);

@@ -401,8 +401,7 @@ TEST_F(Notices, DetailsOpenInTheFrameOfTheirClient)
     SetFrameMgr(&manager);
     constexpr const char* Accounts[] = { TestTrading::StockAccount, SecondAccount };
     for (int i : { 0, 1 })
-        AccountChoice("", GetOrderBarPlace(&manager.frames[i]), { GX_ACCOUNT_STOCK }, AccountChoice::Use::Form)
-            .Choose(Accounts[i], manager.frames[i].window);
+        AccountChoice("", GetOrderBarPlace(&manager.frames[i]), { GX_ACCOUNT_STOCK }).Choose(Accounts[i]);
     auto& popup = window.GetPopup();
     for (int i : { 0, 1 }) {
         channel.key = Accounts[i];

@@ -399,10 +399,8 @@ TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
     Choose(pane, CTradeReportPane::FilterBox, static_cast<int>(OrderFilter::Failed));
     EXPECT_EQ(AccountOn(pane), HisStocks);
 
-    DeskWnd elsewhere;
-    auto first = *DealMgr()->GetTradeService()->FindAccount(TestTrading::StockAccount);
-    DealMgr()->ChooseAccount(first, true, &elsewhere);
-    DealMgr()->ChooseAccount(first, true); // by a login
+    AccountChoice elsewhere("", { "other bar" }, { GX_ACCOUNT_STOCK }), bar("", { "bar" }, { GX_ACCOUNT_STOCK });
+    ASSERT_TRUE(elsewhere.Choose(TestTrading::StockAccount));
     EXPECT_EQ(AccountOn(pane), HisStocks);
     SignOut(Client);
     EXPECT_EQ(AccountOn(pane), "");
@@ -418,11 +416,7 @@ TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
     EXPECT_EQ(again.GetOrderGrid().GetReport().GetFilter(), OrderFilter::Failed);
     EXPECT_EQ(again.GetOrderGrid().GetSorting(), -7);
 
-    auto order = Resting("2317.TW");
-    order.SetAccount(first);
-    DealMgr()->ShowAccountOf({ order }, &elsewhere);
-    EXPECT_EQ(AccountOn(again), HisStocks);
-    DealMgr()->ShowAccountOf({ order }, &host);
+    ASSERT_TRUE(bar.Choose(TestTrading::StockAccount, AccountChoice::Look)); // as by an order
     EXPECT_EQ(AccountOn(again), TestTrading::StockAccount);
 
     SignOut(TestTrading::User);
@@ -463,10 +457,9 @@ TEST_F(ReportPane, AnAccountThatComesByItselfWaitsForTheUserAndTakesNoPressThatW
     Services().Set(static_cast<CQocMgr*>(nullptr));
 
     show(TestTrading::StockAccount, GX_ACCOUNT_STOCK);
-    auto stock = Resting("2317.TW");
-    DealMgr()->ShowAccountOf({ stock }, &host);
+    AccountChoice("", { "bar" }, { GX_ACCOUNT_STOCK }).Choose(TestTrading::StockAccount);
     EXPECT_FALSE(HasJustCome(pane));
-    DealMgr()->ShowAccountOf({ order }, &host);
+    AccountChoice("", { "bar" }, { GX_ACCOUNT_FUTOPT }).Choose(TestTrading::FuturesAccount);
     EXPECT_EQ(AccountOn(pane), TestTrading::FuturesAccount);
     EXPECT_TRUE(HasJustCome(pane));
     show(TestTrading::FuturesAccount, GX_ACCOUNT_FUTOPT);

@@ -169,8 +169,8 @@ TEST_F(Strategies, TheOrderIsShownBeforeItIsSent)
     trading.SignIn("K200000004");
     DealMgr()->UpdateAccount();
     auto last = *DealMgr()->GetTradeService()->FindAccount("9801-0000074");
-    AccountChoice bar("", GetOrderBarPlace(nullptr), { GX_ACCOUNT_FUTOPT }, AccountChoice::Use::Form);
-    ASSERT_TRUE(bar.Choose(last.id, window));
+    AccountChoice bar("", GetOrderBarPlace(nullptr), { GX_ACCOUNT_FUTOPT });
+    ASSERT_TRUE(bar.Choose(last.id));
     modal.OnNext([&](CWnd& dialog) {
         CString account;
         dialog.GetDlgItem(670)->GetWindowText(account);

@@ -287,7 +287,7 @@ TEST_F(StrategiesOfClients, OrdersForTheAccountThatWasChosenInItsWindow)
     TurnTo(host.Open<CViewStrategyDeal>(), other);
     auto* page = &host.Open<CViewStrategyDeal>();
     Give(*page, Spread());
-    DealMgr()->ChooseAccount(own, true, &window); // in a list elsewhere
+    AccountChoice("", page->GetPlace(), { GX_ACCOUNT_FUTOPT }).Choose(own.id, AccountChoice::Look); // at a list
     send(own);
     EXPECT_EQ(getAccount(*page), other.dispId);
     page = &host.Open<CViewStrategyDeal>(); // after a look at another group of pages

@@ -157,12 +157,13 @@ void CViewTradeM::DoPropExchange(CXTPPropExchange* exchange)
 
 void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
 {
-    auto use = m_page.sendsFromOneAccount ? AccountChoice::Use::Form : AccountChoice::Use::Prepared;
-    AccountChoice choice(tsid, GetPlace(), m_page.accountKinds, use);
+    auto part = m_page.sendsFromOneAccount ? TradePlace::Form : TradePlace::Filter;
+    AccountChoice choice(tsid, GetPlace().As(part), m_page.accountKinds);
     if (m_accountFilter.m_hWnd && enable)
         m_accountFilter.Show(choice, !m_page.sendsFromOneAccount);
     else if (m_accountFilter.m_hWnd)
         m_accountFilter.Clear();
+    KeepAccount();
     m_grid.ShowField(OrderField::Account, enable && choice.ListAccounts().size() > 1);
     for (int id : { ImportButton, ExportButton })
         GetDlgItem(id)->EnableWindow(enable);
@@ -243,7 +244,17 @@ LRESULT CViewTradeM::OnFit(WPARAM, LPARAM)
 void CViewTradeM::ShowBucket(const CString& tabKey)
 {
     m_bucket.SetKey(tabKey);
+    KeepAccount();
     ShowOrders();
+}
+
+// What stands ready on a page that sends from one account stays with its own, for whomever the window works now.
+void CViewTradeM::KeepAccount()
+{
+    auto orders = m_bucket.GetOrders();
+    bool isHidden = std::ranges::none_of(orders, [this](auto& order) { return IsShown(order); });
+    if (m_page.sendsFromOneAccount && !orders.empty() && isHidden)
+        m_accountFilter.Select(orders.front().account);
 }
 
 void CViewTradeM::ShowOrders()
@@ -294,7 +305,7 @@ std::vector<COrder> CViewTradeM::GetTickedOrders()
 
 void CViewTradeM::TurnTo(const COrder& order)
 {
-    m_accountFilter.TurnTo(order);
+    m_accountFilter.TurnTo(order.account);
     ShowOrders();
 }
 
@@ -420,6 +431,9 @@ void CViewTradeM::Send(std::vector<COrder> orders)
     auto bucket = m_bucket.Hold();
     if (!AskAbout(orders) || !CheckAll(orders) || !AskForAccount(orders))
         return;
+    auto& first = orders.front();
+    if (std::ranges::all_of(orders, [&](auto& order) { return order.account == first.account; }))
+        AccountChoice(first.TSID, GetPlace(), m_page.accountKinds).Choose(first.account, AccountChoice::Look);
     int opensReport = 0;
     bool isSent = bucket.Send(orders, opensReport);
     if (isSent && alive && opensReport && m_grid.GetOrderRows().empty()) // else the user has work here
@@ -657,7 +671,9 @@ LRESULT CViewTradeM::OnTradeAction(WPARAM action, LPARAM payload)
     case ActionAddListToBucket:
         return payload && Take(CopyOrders(*reinterpret_cast<const COrderArray*>(payload)));
     case ActionAccountChanged:
-        return payload ? FollowAccount(*reinterpret_cast<const TradeAccountChange*>(payload)) : 0;
+        if ((!m_page.sendsFromOneAccount || m_grid.GetOrderRows().empty()) && m_accountFilter.ShowChoice())
+            ShowOrders();
+        return 0;
     default:
         return CViewTrade::OnTradeAction(action, payload);
     }
@@ -667,7 +683,7 @@ void CViewTradeM::OnAccountChosen()
 {
     if (auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr)
         GiveOrdersTo(*account);
-    m_accountFilter.OnChosen(*this);
+    m_accountFilter.OnChosen();
     ShowOrders();
 }
 
@@ -682,16 +698,6 @@ void CViewTradeM::GiveOrdersTo(const AccInfo& account)
         order.SetAccount(account);
         m_bucket.Update(order);
     }
-}
-
-// What stands ready keeps its account when other windows turn to another.
-LRESULT CViewTradeM::FollowAccount(const TradeAccountChange& change)
-{
-    bool stays = m_page.sendsFromOneAccount ? !m_grid.GetOrderRows().empty() : change.staysInMarket;
-    if (stays || !m_accountFilter.Follow(change, *this))
-        return 0;
-    ShowOrders();
-    return 1;
 }
 
 LRESULT CViewTradeM::OnQuoteNotice(WPARAM kind, LPARAM payload)

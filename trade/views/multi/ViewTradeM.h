@@ -76,6 +76,7 @@ private:
     bool IsStrayPress(const MSG& message);
 
     void ShowOrders();
+    void KeepAccount();
     void FillGrid();
     void Show(const COrder& order) { m_grid.Put(order, m_bucket.IsTicked(order)); }
     std::vector<COrder> GetTickedOrders();
@@ -105,7 +106,6 @@ private:
     void GiveOrdersTo(const AccInfo& account);
     bool AskForAccount(std::vector<COrder>& orders); // of those that name none; false: nothing shall be sent
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
-    LRESULT FollowAccount(const TradeAccountChange& change);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
 
     MultiOrderPage m_page;

@@ -241,17 +241,6 @@ TEST_F(BucketWnd, OpenWindowsFollowAReload)
     EXPECT_EQ(Rows(second), (Names { "2412.TW" }));
 }
 
-TEST_F(BucketWnd, AnotherClientsLoginHidesNoOrder)
-{
-    std::vector orders { Make("2330.TW") };
-    EXPECT_TRUE(Hand(orders));
-    TradeAccountChange login { .kind = GX_ACCOUNT_STOCK, .account = TestTrading::SecondStockAccount };
-    login.staysInMarket = true;
-    first.GetTabs().GetShownPage()->SendMessage(
-        WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&login));
-    EXPECT_EQ(Rows(first), (Names { "2330.TW" }));
-}
-
 // With what the user is typing, though the other one's order goes and comes.
 TEST_F(BucketWnd, OneMoreIdLeavesThePagesAsTheyAre)
 {

@@ -576,8 +576,8 @@ TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
 {
     auto& page = host.Open<CViewQNVTradeM>();
     auto mine = Resting("2330.TW"), others = Resting("2317.TW");
-    AccountChoice bar("", { "bar", {} }, { GX_ACCOUNT_STOCK }, AccountChoice::Use::Form);
-    ASSERT_TRUE(bar.Choose(TestTrading::SecondStockAccount, window)); // whoever gives no account means that one
+    AccountChoice bar("", page.GetPlace(), { GX_ACCOUNT_STOCK });
+    ASSERT_TRUE(bar.Choose(TestTrading::SecondStockAccount)); // whoever gives no account means that one
     others.account.Empty();
     Give(page, { mine, others });
     app.Pump();
@@ -693,7 +693,7 @@ TEST_F(MultiOrder, PreparedOrdersStayInSightWhateverAccountIsLookedAtOrOrderedFo
     auto& page = host.Open<CViewQNVTradeM>();
     auto order = Resting("2330.TW"), second = Resting("2317.TW");
     second.SetAccount(*DealMgr()->GetTradeService()->FindAccount(TestTrading::SecondStockAccount));
-    DealMgr()->ChooseAccount(*DealMgr()->FindAccountOf(second), true, &page); // in a list beside it
+    AccountChoice("", page.GetPlace(), { GX_ACCOUNT_STOCK }).Choose(second.account, AccountChoice::Look);
     Give(page, { second });
     Give(page, { order });
     EXPECT_EQ(SymbolsIn(page).size(), 2u);
