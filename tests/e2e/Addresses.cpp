@@ -90,6 +90,12 @@ TEST_F(Addresses, OfWarrantsAreForOneOnTheChosenStock)
     Press("Return");
     ChooseItem("權證", "權證試算");
     WaitFor(TextWith("(2330)").In(TickPage)); // the stock with which the analysis begins
+    Click(Home);
+    Type("1218"); // which has none either
+    Press("Return");
+    WaitFor(TextWith("(1218)").In(TickPage));
+    ChooseItem("權證", "權證試算");
+    WaitFor(Class("CFAPSymbolComboBoxEditCtrl").Reading("1218").In(Class("CQuotePaneWnd")));
     KeepPicture("analysis");
     Click(Class("CFAPSymbolComboBoxEditCtrl").In(Class("CQuotePaneWnd")));
     Press("ctrl+a");
