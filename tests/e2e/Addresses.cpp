@@ -124,12 +124,15 @@ TEST_F(Addresses, LeadBackToWhatTheyHaveShown)
     Click(Text("AAPL.US").In(Grid));
     ChooseItem("個股", "公司速覽");
     WaitFor(Class("CChildFrame").Reading("速覽(AAPL"));
+    const auto clicked = Class("CFAPSymbolComboBoxEditCtrl").Reading("AAPL.US");
+    Click(TextWith("(AAPL").In(Class("CF10ProfileView")));
+    WaitFor(clicked);
     EXPECT_EQ(RunSecond({ "x", "baseinfo", "1101.TW" }), 0);
     WaitFor(Class("CChildFrame").Reading("1101 水泥龍頭"));
     EXPECT_EQ(RunSecond({ "x", "industry", "1101.TW" }), 0);
     WaitFor(Class("CChildFrame").Reading("同業股票"));
-    Click(Home);
-    WaitFor(Grid);
+    ChooseStock("2317");
+    WaitUntilGone(clicked); // nobody has typed it
     ChooseItem("個股", "公司速覽");
     WaitFor(Class("CChildFrame").Reading("速覽("));
     EXPECT_EQ(Quit(), 0);

@@ -81,7 +81,10 @@ void CF10ProfileView::OnInitialView()
 
 void CF10ProfileView::BindSymbol(const CString& symbol)
 {
+    bool isAnother = GetDocument() && !symbol.IsEmpty() && symbol != m_symbol;
     m_symbol = m_page.symbol = CString(symbol);
+    if (isAnother && GetFrame())
+        GetFrame()->SetCurrentSymbolText(m_symbol);
     m_key = GetSymbolHub()->CreateStockKey(m_symbol, 1);
     if (m_key)
         m_key->UpdateQuote();
