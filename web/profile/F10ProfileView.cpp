@@ -71,7 +71,7 @@ void CF10ProfileView::OnInitialView()
     auto parts = ProfileAddress::Parse(GetDocument()->GetWebAddress());
     if (!parts.list.IsEmpty())
         s_list = parts.list;
-    if (parts.symbol.IsEmpty()) { // it was opened from a page without one
+    if (parts.symbol.IsEmpty() && parts.IsOfStock()) { // it was opened from a page without one
         parts.symbol = AppValues().ReplaceUrlMacros("[ZOLT.DEFSYMBOL0]");
         parts.address = ToBrowserAddress(MakeAddress(parts.symbol));
     }
@@ -106,7 +106,7 @@ void CF10ProfileView::ShowPage(const CString& address)
     StopPageData();
     m_address = address;
     m_page = { .symbol = m_symbol };
-    if (IsProfileSupported())
+    if (m_symbol.IsEmpty() || IsProfileSupported())
         NavigateControl(address, false);
     else
         ShowUnsupported();
