@@ -159,8 +159,9 @@ void CQTBarInterface4::LoadProducts()
     if (!settings)
         return;
     SetSymbols(GetStored(*settings));
-    if (m_symbols.empty()) // also when all have ended since
-        SetSymbols(GetDefaultSymbols());
+    auto symbols = m_symbols;
+    FillUp(symbols);
+    SetSymbols(std::move(symbols));
     m_hasProducts = true;
 }
 

@@ -31,7 +31,7 @@ protected:
     // The symbols that the user turns to, the last one first.
     virtual std::size_t GetMostSymbols() const = 0;
     virtual std::vector<CString>& GetStored(CQTModeData4& settings) const = 0;
-    virtual std::vector<CString> GetDefaultSymbols() = 0;
+    virtual void FillUp(std::vector<CString>& symbols) = 0; // where places are free, as after a settlement
     virtual bool IsStored(const CString& /*symbol*/) const { return true; }
     virtual void ShowSymbols() = 0;
     virtual void MarkSymbol() { } // the one that is shown now, where a bar can
