@@ -44,6 +44,7 @@ protected:
     static CString GetNameOf(const CString& symbol);
     void SaveProductsToSettings();
     SideFigure MakeFigure(UINT labelId, std::int64_t DaySum::* value, bool isLarge = false) const;
+    CString GetProfitMark() const; // of the first price that isn't of now
 
     int OnCreate(const CREATESTRUCT* create);
     void OnDestroy();
@@ -66,7 +67,7 @@ protected:
 private:
     struct Position {
         COrder order;
-        HeldQuote quote, legQuote;
+        std::array<HeldQuote, 2> quotes; // of its legs
     };
 
     void AddRecentSymbol(const CString& symbol);

@@ -5,7 +5,6 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
-#include "libs/quotes/PriceAge.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "trade/ladder/KeyboardPrices.h"
 #include "util/TextLists.h"
@@ -117,7 +116,7 @@ void CQTSideBar4::AddFigures(std::vector<SideFigure>& figures) const
                                      : CString(Unknown),
         "", true });
     auto profit = m_profit ? COrderUtil::ConvertNumber(FormatText("%.0f", *m_profit)) : CString(Unknown);
-    figures.push_back({ ProfitText, profit + (m_profit && !AreQuotesLive() ? "?" : ""), "", true });
+    figures.push_back({ ProfitText, profit + GetProfitMark(), "", true });
 }
 
 // ---- Stocks -----------------------------------------------------------------------------------------------------
