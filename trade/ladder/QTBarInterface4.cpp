@@ -229,7 +229,7 @@ CString CQTBarInterface4::GetProfitMark() const
 
 void CQTBarInterface4::SetStockBalances(int cash, int margin, int shortSale)
 {
-    m_balances = std::array { cash, margin, shortSale };
+    m_balances = { cash, margin, shortSale };
     ShowFigures();
     ShowStaleness(false);
 }
