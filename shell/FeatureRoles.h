@@ -42,6 +42,7 @@ public:
     virtual bool ParseSymbolInput(const CString& typed, CString& symbol) = 0;
     virtual CString GetSymbolEditText() = 0;
     virtual void SetSymbolBoxText(const CString& text, bool takesFocus) = 0;
+    virtual void OnSymbolChosen(const CString& symbol) = 0;
 
 protected:
     ~ISymbolBoxFeature() = default;

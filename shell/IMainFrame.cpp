@@ -60,6 +60,7 @@ CString IMainFrame::GetCurrentSymbolText()
 void IMainFrame::SetCurrentSymbolText(const CString& symbol)
 {
     AskFeature(this, &ISymbolMenuFeature::SetCurrentSymbolText, symbol);
+    AskFeature(this, &ISymbolBoxFeature::OnSymbolChosen, symbol);
 }
 
 std::unique_ptr<CMenu> IMainFrame::BuildSymbolMenu(const CString& symbol)

@@ -6,6 +6,7 @@
 #include "libs/orders/TradeSymbols.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/FieldTraits.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockAttr.h"
 #include "libs/quotes/StockSource.h"
 #include "libs/quotes/TradedSymbol.h"
@@ -73,7 +74,11 @@ CString GetStateText(const CString& symbol, const AlertCondition& condition)
         return Triggered;
     auto* feed = stock_source::GetFeed();
     int today = feed ? market::DateOf(feed->Now()) : 0;
-    return lastDay > 0 && lastDay <= today && !FindSymbol(symbol) ? Ended : Watching;
+    if (lastDay > 0 && lastDay <= today && !FindSymbol(symbol))
+        return Ended;
+    PooledKey key(symbol);
+    auto lateness = key.Get() ? DescribeLateRights(*key.Get()) : CString();
+    return lateness.IsEmpty() ? CString(Watching) : lateness;
 }
 
 CString FormatHitTime(const WVSymbolAlertCenterDataItem& hit)
@@ -117,7 +122,7 @@ BOOL CAlertSetupDlg::OnInitDialog()
         SetResize(id, { 1, 1 }, { 1, 1 });
     CXTResizeDialog::OnInitDialog();
     m_list.SubclassDlgItem(List, this);
-    PrepareList(m_list, { { SymbolColumn, 150 }, { ConditionColumn, 140 }, { StateColumn, 64 }, { NoteColumn, 100 } });
+    PrepareList(m_list, { { SymbolColumn, 150 }, { ConditionColumn, 140 }, { StateColumn, 104 }, { NoteColumn, 100 } });
     m_field.SubclassDlgItem(FieldCombo, this);
     m_kind.SubclassDlgItem(KindCombo, this);
     for (int field : WatchedFields) {

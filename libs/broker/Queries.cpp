@@ -114,7 +114,7 @@ private:
         if (result.code == GXP_OK && isComparable)
             result.isBehind = GetReportedOrders().IsBehind(
                 { m_service->GetTSID(), m_accounts.front().account, m_accounts.front().accountKind }, m_query.oid,
-                result.records.*m_list);
+                result.records.*m_list, result.serverTime.date);
     }
 
     GXP_QUERY_INFO m_query;

@@ -10,7 +10,7 @@ namespace gxp {
 namespace {
 
 constexpr std::int64_t Second = 1'000'000;
-constexpr auto LongestAbsence = 60 * Second; // of an order that only a report has told, perhaps of an earlier day
+constexpr auto LongestAbsence = 60 * Second; // of an order that only a report has told
 constexpr auto LongestLag = 10 * Second; // of its state; some lists don't tell when it changed
 
 GXP_TIME TimeOf(const GXP_ORDER_RECORD& order)
@@ -54,11 +54,15 @@ void ReportedOrders::Forget()
     m_accounts.clear();
 }
 
-template <class Record> bool ReportedOrders::Compare(List& known, const CString& oid, const std::deque<Record>& list)
+template <class Record>
+bool ReportedOrders::Compare(List& known, const CString& oid, const std::deque<Record>& list, int today)
 {
     auto now = GetSteadyTime();
-    std::erase_if(known.events,
-        [&](auto& event) { return !event.second.isAccepted && now - event.second.heardAt > LongestAbsence; });
+    std::erase_if(known.events, [&](auto& entry) {
+        auto& event = entry.second;
+        bool isOfEarlierDay = event.time.date > 0 && event.time.date < today;
+        return !event.isAccepted && (isOfEarlierDay || now - event.heardAt > LongestAbsence);
+    });
     auto missing = oid.IsEmpty() ? known.events.size() : known.events.count(oid);
     ++known.number;
     for (auto record = list.begin(); record != list.end() && missing > 0; ++record) {
@@ -78,16 +82,18 @@ template <class Record> bool ReportedOrders::Compare(List& known, const CString&
     return isShorter;
 }
 
-bool ReportedOrders::IsBehind(const Account& account, const CString& oid, const std::deque<GXP_ORDER_RECORD>& list)
+bool ReportedOrders::IsBehind(
+    const Account& account, const CString& oid, const std::deque<GXP_ORDER_RECORD>& list, int today)
 {
     std::lock_guard guard(m_lock);
-    return Compare(m_accounts[account].orders, oid, list);
+    return Compare(m_accounts[account].orders, oid, list, today);
 }
 
-bool ReportedOrders::IsBehind(const Account& account, const CString& oid, const std::deque<GXP_MATCH_RECORD>& list)
+bool ReportedOrders::IsBehind(
+    const Account& account, const CString& oid, const std::deque<GXP_MATCH_RECORD>& list, int today)
 {
     std::lock_guard guard(m_lock);
-    return Compare(m_accounts[account].fills, oid, list);
+    return Compare(m_accounts[account].fills, oid, list, today);
 }
 
 ReportedOrders& GetReportedOrders()

@@ -24,10 +24,10 @@ public:
     void Forget(const CString& tsid, const CString& account);
     void Forget();
 
-    // Whether the list is older than what was told, or lacks orders for no reason. `oid`: the only order that was asked
-    // for; empty for a list of all.
-    bool IsBehind(const Account& account, const CString& oid, const std::deque<GXP_ORDER_RECORD>& list);
-    bool IsBehind(const Account& account, const CString& oid, const std::deque<GXP_MATCH_RECORD>& list);
+    // Whether the list of `today` is older than what was told, or lacks orders for no reason. `oid`: the only order
+    // that was asked for; empty for a list of all.
+    bool IsBehind(const Account& account, const CString& oid, const std::deque<GXP_ORDER_RECORD>& list, int today);
+    bool IsBehind(const Account& account, const CString& oid, const std::deque<GXP_MATCH_RECORD>& list, int today);
 
 private:
     struct Event {
@@ -45,7 +45,7 @@ private:
         List orders, fills;
     };
 
-    template <class Record> bool Compare(List& known, const CString& oid, const std::deque<Record>& list);
+    template <class Record> bool Compare(List& known, const CString& oid, const std::deque<Record>& list, int today);
 
     std::mutex m_lock;
     std::map<Account, Lists> m_accounts;

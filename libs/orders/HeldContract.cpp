@@ -6,6 +6,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradingHours.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 
 CString GetHeldId(const CString& symbol)
@@ -79,4 +80,14 @@ bool HeldQuote::IsChangedBy(const DataNotify& notice) const
 {
     auto *own = m_own.Get(), *allDay = m_allDay.Get();
     return (own && own->IsNotifyForMe(notice)) || (allDay && allDay->IsNotifyForMe(notice));
+}
+
+CString FindAgeMark(std::span<const HeldQuote> quotes)
+{
+    for (auto& quote : quotes) {
+        auto* key = quote.Get();
+        if (CString mark = key ? GetPriceAgeMark(*key) : ""; !mark.IsEmpty())
+            return mark;
+    }
+    return {};
 }

@@ -30,3 +30,6 @@ public:
 private:
     PooledKey m_own, m_allDay;
 };
+
+// That of GetPriceAgeMark for the first whose price isn't that of now. Else empty.
+CString FindAgeMark(std::span<const HeldQuote> quotes);

@@ -4,6 +4,7 @@
 #include "libs/market/Quote.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 
 namespace {
@@ -42,4 +43,14 @@ const char* GetPriceAgeMark(CStockKey& key)
     if (CExchAuthUtil::IsTWClose(exchange, entitlement))
         return "c";
     return state == market::StateSuspended ? "!" : "";
+}
+
+CString DescribeLateRights(CStockKey& key)
+{
+    int exchange = key.GetExchID(), entitlement = key.GetField(market::FieldEntitlement);
+    if (auto [isDelayed, minutes] = CExchAuthUtil::IsDelay(exchange, entitlement); isDelayed)
+        return FormatText(GetString(DelayedQuotesText), minutes);
+    if (CExchAuthUtil::IsEOD(exchange, entitlement))
+        return GetString(texts::NoDataOfToday);
+    return CExchAuthUtil::IsTWClose(exchange, entitlement) ? GetString(texts::AfterClose) : CString();
 }

@@ -1,5 +1,6 @@
 #include "panes/quote/QuoteModeData.h"
 
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/StrUtil.h"
@@ -34,7 +35,7 @@ bool IsSame(const auto& a, const auto& b)
     return a == b;
 }
 
-// The symbol, or what it is a warrant on. Empty: there are no warrants on it.
+// The symbol, or what it is a warrant on. Empty: no stock, and there are no warrants on it.
 CString FindStockOfWarrants(const CString& symbol)
 {
     CStockKey key;
@@ -46,7 +47,9 @@ CString FindStockOfWarrants(const CString& symbol)
         return {};
     key.GetID(stock);
     key.GetExtAttrField(WarrantsOfStock, "V1", warrants);
-    return warrants.IsEmpty() ? CString() : stock;
+    bool isStock = market::IsTypeAmong(
+        key.GetSymbolType(), market::TypeStock, market::TypeEmergingStock, market::TypeGeneralStock);
+    return isStock || !warrants.IsEmpty() ? stock : CString();
 }
 
 }

@@ -28,7 +28,7 @@ public:
     void ApplyUserOptions() override;
     void SwapAddressed() override; // the column set
     bool IsForShownTab(const CString&) const override { return false; }
-    bool CanShow(const CString& parameter) const override; // not what has no warrants to analyse
+    bool CanShow(const CString& parameter) const override; // an analysis of warrants: a stock, not a future
 
     CListID* GetListID(BOOL refresh) override; // never null
     void SetListID(const CListID& id) override { m_values.ListID = id; }

@@ -90,6 +90,12 @@ TEST_F(Addresses, OfWarrantsAreForOneOnTheChosenStock)
     Press("Return");
     ChooseItem("權證", "權證試算");
     WaitFor(TextWith("(2330)").In(TickPage)); // the stock with which the analysis begins
+    Click(Home);
+    Type("1218"); // which has none either
+    Press("Return");
+    WaitFor(TextWith("(1218)").In(TickPage));
+    ChooseItem("權證", "權證試算");
+    WaitFor(Class("CFAPSymbolComboBoxEditCtrl").Reading("1218").In(Class("CQuotePaneWnd")));
     KeepPicture("analysis");
     Click(Class("CFAPSymbolComboBoxEditCtrl").In(Class("CQuotePaneWnd")));
     Press("ctrl+a");
@@ -118,12 +124,15 @@ TEST_F(Addresses, LeadBackToWhatTheyHaveShown)
     Click(Text("AAPL.US").In(Grid));
     ChooseItem("個股", "公司速覽");
     WaitFor(Class("CChildFrame").Reading("速覽(AAPL"));
+    const auto clicked = Class("CFAPSymbolComboBoxEditCtrl").Reading("AAPL.US");
+    Click(TextWith("(AAPL").In(Class("CF10ProfileView")));
+    WaitFor(clicked);
     EXPECT_EQ(RunSecond({ "x", "baseinfo", "1101.TW" }), 0);
     WaitFor(Class("CChildFrame").Reading("1101 水泥龍頭"));
     EXPECT_EQ(RunSecond({ "x", "industry", "1101.TW" }), 0);
     WaitFor(Class("CChildFrame").Reading("同業股票"));
-    Click(Home);
-    WaitFor(Grid);
+    ChooseStock("2317");
+    WaitUntilGone(clicked); // nobody has typed it
     ChooseItem("個股", "公司速覽");
     WaitFor(Class("CChildFrame").Reading("速覽("));
     EXPECT_EQ(Quit(), 0);

@@ -30,6 +30,8 @@ TEST(OldPrices, AreMarkedWhereverTheyStandAlone)
     terminal.Click(Control(ValueEdit).In(Window("警示")));
     terminal.Type("1");
     terminal.Click(Control(AddButton).In(Window("警示")));
+    terminal.WaitFor(Text("延遲報價20分鐘").In(Window("警示")));
+    terminal.KeepPicture("late-alert");
     terminal.Click(Control(IDOK).In(Window("警示")));
     terminal.WaitFor(delayedIn(Window("警示提示")));
     terminal.Click(Control(IDCANCEL).In(Window("警示提示")));
@@ -38,6 +40,33 @@ TEST(OldPrices, AreMarkedWhereverTheyStandAlone)
     terminal.WaitFor(delayedIn(Class("MiniWindow")));
     terminal.PressAnywhere("ctrl+F1");
     terminal.WaitUntilGone(Class("MiniWindow"));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(OldPrices, OfFuturesAreMarkedForWhoSeesThemAfterTheClose)
+{
+    constexpr int BuyAtAsk = 25111;
+    Terminal terminal;
+    terminal.StartBroker(true);
+    terminal.Start();
+    terminal.SignIn("delayed");
+    terminal.SignInToTrading();
+    const auto lateProfit = TextWith("c").Where("a late profit", [](auto& seen) {
+        return seen.text.size() > 1 && seen.text.ends_with('c') && std::isdigit(seen.text[seen.text.size() - 2]);
+    });
+    OpenLadder(terminal, "FITX*1");
+    terminal.WaitFor(lateProfit.In(Class("CQuickTradeDlg")));
+    terminal.Click(Control(BuyAtAsk));
+    terminal.WaitFor(Text("收盤後提供"));
+    terminal.KeepPicture("late-ladder");
+    terminal.Press("Return");
+    CloseLadder(terminal);
+    terminal.Click(Text("交易帳務").Where("the tab", [](auto& seen) { return seen.rect.top > 200; }));
+    terminal.Click(
+        Text("期權").Where("the group", [](auto& seen) { return seen.rect.top > 45 && seen.rect.top < 75; }));
+    terminal.Click(Text("未平倉部位"));
+    terminal.WaitFor(lateProfit.In(Class("CModeViewFutOptTFXQueryOI")));
+    terminal.KeepPicture("late-positions");
     EXPECT_EQ(terminal.Quit(), 0);
 }
 

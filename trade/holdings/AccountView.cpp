@@ -340,6 +340,8 @@ void CAccountView::NameShownPart(const CString& part)
     auto* button = GetDlgItem(SelectButton);
     CString before;
     button->GetWindowText(before);
+    if (part == before)
+        return;
     CClientDC dc(button);
     CContextObjHandler font(&dc, button->GetFont());
     CRect place;

@@ -37,7 +37,7 @@ public:
     {
         SetOrder(std::make_unique<COrder>(position));
         AddLeg(position.FormatSymbolString(0), position.leg1Side, position.avgPrice);
-        AddItem(m_profit = new LiveProfitCell);
+        AddItem(m_profit = new LiveProfitCell({ position.symbol, position.leg2.symbol }));
         AddItem(new CQotBaseRecItemText(position.currency));
         UpdateProfit();
         if (position.HasTwoLegs())

@@ -27,6 +27,7 @@ CModeViewStockHolding::CModeViewStockHolding()
 
 CModeViewStockHolding::CModeViewStockHolding(UINT templateId, HoldingStyle overseasStyle)
     : CAccountGridView(templateId)
+    , m_style(overseasStyle)
     , m_overseasStyle(overseasStyle)
 {
 }
@@ -96,11 +97,9 @@ void CModeViewStockHolding::SetStyle(HoldingStyle style)
 void CModeViewStockHolding::ShowPart(HoldingStyle style)
 {
     m_style = style;
-    for (auto& [offered, text] : StyleNames) {
+    for (auto offered : StyleNames | std::views::keys)
         m_selectButton.GetMenu().CheckMenuItem(UINT(offered), offered == style ? MF_CHECKED : MF_UNCHECKED);
-        if (offered == style)
-            NameShownPart(GetString(text));
-    }
+    NameParts();
     SetUpHoldingColumns(m_grid, style);
     ShowHoldingColumns(m_grid, style, m_showsAllColumns);
     if (m_holdings)
@@ -139,25 +138,48 @@ void CModeViewStockHolding::ShowAnswer(ITSResult& result)
         m_holdings->push_back(std::move(holding));
     }
     m_quotes = std::move(quotes);
+    if (auto part = FindFilledPart(); part != m_style)
+        return ShowPart(part);
+    NameParts();
     ShowRows();
-    if (!ShowsAnything() && !m_isPartChosen && m_style < HoldingStyle::Overseas)
-        ShowFilledPart();
+}
+
+std::ptrdiff_t CModeViewStockHolding::CountRows(HoldingStyle style) const
+{
+    auto isIn = [&](auto& holding) { return MakeHoldingRow(style, holding, *GetAccount()) != nullptr; };
+    return m_holdings ? std::ranges::count_if(*m_holdings, isIn) : 0;
 }
 
 // Whoever owns only odd shares would read that there is nothing.
-void CModeViewStockHolding::ShowFilledPart()
+HoldingStyle CModeViewStockHolding::FindFilledPart() const
 {
-    for (auto style : StyleNames | std::views::keys) {
-        auto isIn = [&](auto& holding) { return MakeHoldingRow(style, holding, *GetAccount()) != nullptr; };
-        if (std::ranges::any_of(*m_holdings, isIn))
-            return ShowPart(style);
+    if (m_isPartChosen || m_style >= HoldingStyle::Overseas)
+        return m_style;
+    auto styles = StyleNames | std::views::keys;
+    auto filled = std::ranges::find_if(styles, [this](auto style) { return CountRows(style) > 0; });
+    return filled == styles.end() ? GetFirstStyle() : *filled;
+}
+
+// With what the others hold: a stock that isn't in the list would seem not to be owned.
+void CModeViewStockHolding::NameParts()
+{
+    if (m_style >= HoldingStyle::Overseas)
+        return;
+    CString shown, others;
+    for (auto& [style, text] : StyleNames) {
+        if (style == m_style)
+            shown = GetString(text);
+        else if (auto rows = CountRows(style))
+            others.AppendFormat("%s%s %d", others.IsEmpty() ? "" : ", ", GetString(text), static_cast<int>(rows));
     }
+    NameShownPart(others.IsEmpty() ? shown : shown + " (" + others + ")");
 }
 
 void CModeViewStockHolding::ForgetAnswer()
 {
     m_holdings.reset();
     m_quotes.clear();
+    NameParts();
 }
 
 void CModeViewStockHolding::AddRows()

@@ -37,7 +37,9 @@ private:
     void OnSelectButton() { m_selectButton.TrackMenu(); }
     void OnStyleButton();
     void ShowPart(HoldingStyle style);
-    void ShowFilledPart();
+    std::ptrdiff_t CountRows(HoldingStyle style) const;
+    HoldingStyle FindFilledPart() const;
+    void NameParts();
     DECLARE_MESSAGE_MAP()
 
     HoldingStyle m_style = HoldingStyle::Lots;

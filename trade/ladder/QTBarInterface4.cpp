@@ -159,8 +159,9 @@ void CQTBarInterface4::LoadProducts()
     if (!settings)
         return;
     SetSymbols(GetStored(*settings));
-    if (m_symbols.empty()) // also when all have ended since
-        SetSymbols(GetDefaultSymbols());
+    auto symbols = m_symbols;
+    FillUp(symbols);
+    SetSymbols(std::move(symbols));
     m_hasProducts = true;
 }
 
@@ -202,7 +203,7 @@ void CQTBarInterface4::UpdatePositions(const std::vector<COrder>& positions)
 {
     m_positions.clear();
     for (auto& order : positions)
-        m_positions.push_back({ order, HeldQuote(order.symbol), HeldQuote(order.leg2.symbol) });
+        m_positions.push_back({ order, { HeldQuote(order.symbol), HeldQuote(order.leg2.symbol) } });
     m_positionSum = PositionSum::Of(positions);
     UpdateProfit();
     ShowStaleness(false);
@@ -211,9 +212,19 @@ void CQTBarInterface4::UpdatePositions(const std::vector<COrder>& positions)
 void CQTBarInterface4::UpdateProfit()
 {
     m_profit.reset();
-    for (auto& [order, quote, leg] : m_positions)
-        m_profit = m_profit.value_or(0) + GetLiveProfit(order, GetLivePrice(quote.Get()), GetLivePrice(leg.Get()));
+    for (auto& [order, quotes] : m_positions)
+        m_profit
+            = m_profit.value_or(0) + GetLiveProfit(order, GetLivePrice(quotes[0].Get()), GetLivePrice(quotes[1].Get()));
     ShowFigures();
+}
+
+CString CQTBarInterface4::GetProfitMark() const
+{
+    for (auto& position : m_positions) {
+        if (auto mark = FindAgeMark(position.quotes); !mark.IsEmpty())
+            return mark;
+    }
+    return {};
 }
 
 void CQTBarInterface4::SetStockBalances(int cash, int margin, int shortSale)
@@ -258,8 +269,8 @@ void CQTBarInterface4::OnUpdateButton()
 LRESULT CQTBarInterface4::OnQuoteNotice(WPARAM wParam, LPARAM lParam)
 {
     auto notice = DataNotify::FromMessage(wParam, lParam);
-    auto isOf
-        = [&](auto& position) { return position.quote.IsChangedBy(notice) || position.legQuote.IsChangedBy(notice); };
+    auto isChanged = [&](auto& quote) { return quote.IsChangedBy(notice); };
+    auto isOf = [&](auto& position) { return std::ranges::any_of(position.quotes, isChanged); };
     if (notice.GetKind() == RWS_ExchChangeEnd) // the contracts are listed anew once all windows have heard of it
         PostMessage(WM_CONTRACTS_LISTED);
     if (notice.IsQuote() && std::ranges::any_of(m_positions, isOf))

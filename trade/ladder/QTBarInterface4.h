@@ -33,7 +33,7 @@ protected:
     // The symbols that the user turns to, the last one first.
     virtual std::size_t GetMostSymbols() const = 0;
     virtual std::vector<CString>& GetStored(CQTModeData4& settings) const = 0;
-    virtual std::vector<CString> GetDefaultSymbols() = 0;
+    virtual void FillUp(std::vector<CString>& symbols) = 0; // where places are free, as after a settlement
     virtual bool IsStored(const CString& /*symbol*/) const { return true; }
     virtual void ShowSymbols() = 0;
     virtual void MarkSymbol() { } // the one that is shown now, where a bar can
@@ -46,6 +46,7 @@ protected:
     static CString GetNameOf(const CString& symbol);
     void SaveProductsToSettings();
     SideFigure MakeFigure(UINT labelId, std::int64_t DaySum::* value, bool isLarge = false) const;
+    CString GetProfitMark() const; // of the first price that isn't of now
 
     int OnCreate(const CREATESTRUCT* create);
     void OnDestroy();
@@ -68,7 +69,7 @@ protected:
 private:
     struct Position {
         COrder order;
-        HeldQuote quote, legQuote;
+        std::array<HeldQuote, 2> quotes; // of its legs
     };
 
     void AddRecentSymbol(const CString& symbol);

@@ -387,9 +387,11 @@ void CQTPriceWnd4::OrderAtQuote(GX_BS side, int field)
     if (RefusesOldPrices())
         return;
     if (auto price = COrderUtil::GetFieldPrice(GetKey(), field))
-        Order(side, *price);
-    else
-        qoShowMessage(this, field == market::FieldBid ? NoBidText : NoAskText, MB_OK);
+        return Order(side, *price);
+    std::string_view mark = GetKey() ? GetPriceAgeMark(*GetKey()) : "";
+    bool isHidden = mark == "c" || mark == "e"; // from this user: there may well be one
+    qoShowMessageStr(this,
+        isHidden ? DescribeLateRights(*GetKey()) : GetString(field == market::FieldBid ? NoBidText : NoAskText), MB_OK);
 }
 
 void CQTPriceWnd4::ToggleCentred()

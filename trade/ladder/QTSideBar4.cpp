@@ -5,7 +5,6 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
-#include "libs/quotes/PriceAge.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "trade/ladder/KeyboardPrices.h"
 #include "util/TextLists.h"
@@ -90,13 +89,15 @@ void CQTSideBar4::OnProductButton(UINT id)
     m_owner->RestoreFocus();
 }
 
-std::vector<CString> CQTSideBar4::GetDefaultSymbols()
+void CQTSideBar4::FillUp(std::vector<CString>& symbols)
 {
-    std::vector<CString> symbols;
+    auto add = [&](const CString& usual) {
+        if (!std::ranges::count(symbols, usual))
+            symbols.push_back(usual);
+    };
     for (auto* id : UsualFutures)
-        symbols.push_back(CDealMgr::GetTfxNID(id));
-    symbols.push_back(FindUsualOption());
-    return symbols;
+        add(CDealMgr::GetTfxNID(id));
+    add(FindUsualOption());
 }
 
 void CQTSideBar4::AddFigures(std::vector<SideFigure>& figures) const
@@ -115,7 +116,7 @@ void CQTSideBar4::AddFigures(std::vector<SideFigure>& figures) const
                                      : CString(Unknown),
         "", true });
     auto profit = m_profit ? COrderUtil::ConvertNumber(FormatText("%.0f", *m_profit)) : CString(Unknown);
-    figures.push_back({ ProfitText, profit + (m_profit && !AreQuotesLive() ? "?" : ""), "", true });
+    figures.push_back({ ProfitText, profit + GetProfitMark(), "", true });
 }
 
 // ---- Stocks -----------------------------------------------------------------------------------------------------
@@ -166,7 +167,13 @@ std::vector<CString> CQTSideBar4Stk::FilterStockSymbols(const CString& symbols)
     return stocks;
 }
 
-std::vector<CString> CQTSideBar4Stk::GetDefaultSymbols()
+void CQTSideBar4Stk::FillUp(std::vector<CString>& symbols)
+{
+    if (symbols.empty())
+        symbols = GetHeldStocks();
+}
+
+std::vector<CString> CQTSideBar4Stk::GetHeldStocks()
 {
     auto held = FilterStockSymbols(m_owner->GetHeldSymbols());
     held.resize(std::min(held.size(), GetMostSymbols()));
@@ -193,7 +200,7 @@ void CQTSideBar4Stk::LoadListSymbols()
 
 void CQTSideBar4Stk::LoadHeldSymbols()
 {
-    Show(GetDefaultSymbols());
+    Show(GetHeldStocks());
     m_list.SetFocus();
 }
 
@@ -201,7 +208,7 @@ void CQTSideBar4Stk::FollowAccount()
 {
     bool isOfContracts = !IsWindowVisible();
     if (!isOfContracts && m_heldShown == GetSymbols()) // else the user has turned to others since
-        Show(GetDefaultSymbols());
+        Show(GetHeldStocks());
 }
 
 // What an account holds is known a while after its login.

@@ -8,7 +8,7 @@ class CQTSideBar4 : public CQTBarInterface4 {
 protected:
     std::size_t GetMostSymbols() const override { return m_products.size(); }
     std::vector<CString>& GetStored(CQTModeData4& settings) const override { return settings.futures; }
-    std::vector<CString> GetDefaultSymbols() override;
+    void FillUp(std::vector<CString>& symbols) override;
     void ShowSymbols() override;
     BOOL CreateChoices() override;
     int PlaceChoices(CSize room) override;
@@ -33,7 +33,7 @@ protected:
     std::size_t GetMostSymbols() const override { return 100; }
     std::vector<CString>& GetStored(CQTModeData4& settings) const override { return settings.stocks; }
     bool IsStored(const CString& symbol) const override; // what one user holds isn't shown to the next
-    std::vector<CString> GetDefaultSymbols() override;
+    void FillUp(std::vector<CString>& symbols) override;
     void ShowSymbols() override;
     void MarkSymbol() override;
     BOOL CreateChoices() override;
@@ -48,6 +48,7 @@ protected:
 
 private:
     static std::vector<CString> FilterStockSymbols(const CString& symbols);
+    std::vector<CString> GetHeldStocks();
     void Show(std::vector<CString> stocks);
     bool OrdersByKeys() const;
 

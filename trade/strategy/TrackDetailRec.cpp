@@ -45,7 +45,9 @@ void CTrackDetailRec::AddLegCells(const COrder& leg)
 
 void CTrackDetailRec::AddStrategyCells()
 {
-    AddItem(new LiveProfitCell);
+    std::vector<CString> symbols;
+    std::ranges::transform(m_strategy.legs, std::back_inserter(symbols), &COrder::symbol);
+    AddItem(new LiveProfitCell(symbols));
     for (auto [action, picture] : { std::pair { RowEdit, PictureEdit }, { RowDelete, PictureDelete },
              { RowOrder, PictureSend }, { RowSend, PictureSend } })
         AddItem(new CQotRecItemButton({ CArgs { action, picture } }));

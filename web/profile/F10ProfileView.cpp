@@ -71,7 +71,7 @@ void CF10ProfileView::OnInitialView()
     auto parts = ProfileAddress::Parse(GetDocument()->GetWebAddress());
     if (!parts.list.IsEmpty())
         s_list = parts.list;
-    if (parts.symbol.IsEmpty()) { // it was opened from a page without one
+    if (parts.symbol.IsEmpty() && parts.IsOfStock()) { // it was opened from a page without one
         parts.symbol = AppValues().ReplaceUrlMacros("[ZOLT.DEFSYMBOL0]");
         parts.address = ToBrowserAddress(MakeAddress(parts.symbol));
     }
@@ -81,7 +81,10 @@ void CF10ProfileView::OnInitialView()
 
 void CF10ProfileView::BindSymbol(const CString& symbol)
 {
+    bool isAnother = GetDocument() && !symbol.IsEmpty() && symbol != m_symbol;
     m_symbol = m_page.symbol = CString(symbol);
+    if (isAnother && GetFrame())
+        GetFrame()->SetCurrentSymbolText(m_symbol);
     m_key = GetSymbolHub()->CreateStockKey(m_symbol, 1);
     if (m_key)
         m_key->UpdateQuote();
@@ -103,7 +106,7 @@ void CF10ProfileView::ShowPage(const CString& address)
     StopPageData();
     m_address = address;
     m_page = { .symbol = m_symbol };
-    if (IsProfileSupported())
+    if (m_symbol.IsEmpty() || IsProfileSupported())
         NavigateControl(address, false);
     else
         ShowUnsupported();

@@ -33,6 +33,11 @@ ProfileAddress ProfileAddress::Parse(const CString& text)
     return parts;
 }
 
+bool ProfileAddress::IsOfStock() const
+{
+    return FindSymbol(address) >= 0;
+}
+
 CString ProfileAddress::ForDocument() const
 {
     auto text = address;

@@ -11,4 +11,5 @@ struct ProfileAddress {
 
     static ProfileAddress Parse(const CString& text);
     CString ForDocument() const;
+    bool IsOfStock() const; // even if it names none yet
 };

@@ -47,6 +47,8 @@ TEST(ProfileAddress, CarriesTheListInTheProgramOnly)
     auto again = ProfileAddress::Parse(parts.ForDocument());
     EXPECT_TRUE(again.address == parts.address && again.list == parts.list);
     EXPECT_EQ(ProfileAddress::Parse("http-F10://a/q.aspx?a=1&b=5.HK|5,1,2").symbol, "5.HK");
+    EXPECT_TRUE(ProfileAddress::Parse("http-F10://a/q.aspx?@symbolid=&@funcid=0").IsOfStock());
+    EXPECT_FALSE(ProfileAddress::Parse("http-F10://a/help.html").IsOfStock());
 }
 
 TEST(CHtmlMenuData, AsksThePageOnlyForAMenuThatItLacks)

@@ -240,6 +240,13 @@ TEST_F(WebPanes, AProfileShowsLiveQuotesAndKeepsItsHistory)
     EXPECT_EQ(document.GetNavMgr()->GetRecord(-1)->title, "基本分析頁面-速覽(2330)");
 }
 
+TEST_F(WebPanes, AProfileGoesBackToAPageThatIsOfNoStock)
+{
+    auto& view = Open(ExpandWebAddress("http-F10://[ZOLT.HTMLSERVER]/zoltweb/help/index.html"));
+    ASSERT_TRUE(view.IsKindOf(RUNTIME_CLASS(CF10ProfileView)));
+    EXPECT_TRUE(Shows(view, "認識本程式"));
+}
+
 TEST_F(WebPanes, LinksEnterTheHistoryAndPagesAskTheFrame)
 {
     auto& view = Open(ExpandWebAddress("http://[ZOLT.HTMLSERVER]/zoltweb/home.html"));

@@ -203,7 +203,7 @@ void CBookmarksFeature::OnBookmarkBarChosen(NMHDR*, LRESULT* result)
 void CBookmarksFeature::OnBookmark(UINT id)
 {
     if (auto* bookmark = GetBookmarkBar()->Find(id); bookmark && !bookmark->IsFolder())
-        Frame().OpenUrl(Frame().GetFeatures().Find<CFrameMenus>()->ExpandMenuAddress(bookmark->address));
+        Frame().GetFeatures().Find<CFrameMenus>()->OpenForChosen(bookmark->address);
 }
 
 void CBookmarksFeature::OnUpdateBookmark(CCmdUI* command)

@@ -338,11 +338,19 @@ void CFrameMenus::OnMenuAddress(UINT id)
     auto* command = GetMapOf(id).GetCommand(id);
     if (!command)
         return;
-    auto address = ExpandMenuAddress(command->address, source);
-    if (address.IsEmpty() && command->address.Find(MenuWarrantMacro) >= 0)
-        ShowMessageBoxById(FrameWnd(), NoWarrantsText);
+    if (IsMenuAction(command->address))
+        HandleMenuAction(ExpandMenuAddress(command->address, source));
     else
-        OpenItem(*command, address);
+        OpenForChosen(command->address, source);
+}
+
+void CFrameMenus::OpenForChosen(const CString& address, MenuSource source)
+{
+    auto filled = ExpandMenuAddress(address, source);
+    if (!filled.IsEmpty())
+        Frame().OpenUrl(filled);
+    else if (address.Find(MenuWarrantMacro) >= 0)
+        ShowMessageBoxById(FrameWnd(), NoWarrantsText);
 }
 
 void CFrameMenus::OnUpdateMenuAddress(CCmdUI* command)

@@ -27,6 +27,7 @@ public:
     bool BuildMenuItem2(CCmdMgr& commands, const XmlNode& node, CMenu& menu); // false: nothing there is for this user
     void AttachTopMenus(CXTPCommandBar* bar, UINT firstCommand);
     void OpenItem(const CCmdMgr::Command& item, const CString& address); // the item's, filled in
+    void OpenForChosen(const CString& address, MenuSource source = MenuSource::TopMenu); // that symbol
     bool CanOpenItem(const CCmdMgr::Command& item) const;
 
     const std::array<CMenu, TopMenuCount>& GetTopMenus() const { return m_topMenus; }

@@ -63,6 +63,7 @@ public:
     bool ParseSymbolInput(const CString& typed, CString& symbol) override;
     CString GetSymbolEditText() override;
     void SetSymbolBoxText(const CString& text, bool takesFocus) override;
+    void OnSymbolChosen(const CString& symbol) override;
 
 private:
     CSymbolPages& Pages() const { return *Frame().GetFeatures().Find<CSymbolPages>(); }
@@ -85,6 +86,7 @@ private:
     void OnUpdateAlways(CCmdUI* command) { command->Enable(); }
 
     CKeyBoardMap m_keyCodes { CKeyBoardMap::MainFrame };
+    CString m_clicked; // what stands in the box without having been typed
 
     DECLARE_MESSAGE_MAP()
 };
@@ -149,8 +151,18 @@ void CSymbolBox::SetSymbolBoxText(const CString& text, bool takesFocus)
         edit->SetFocus();
     box->SetEditText(text);
     edit->SetSel(text.GetLength(), text.GetLength());
+    m_clicked = takesFocus ? CString() : text;
     if (takesFocus)
         box->OnEditChanged();
+}
+
+void CSymbolBox::OnSymbolChosen(const CString& symbol)
+{
+    if (m_clicked.IsEmpty() || symbol.SpanExcluding("|") == m_clicked)
+        return;
+    if (GetSymbolEditText() == m_clicked)
+        ShowInSymbolBox("");
+    m_clicked.Empty();
 }
 
 void CSymbolBox::OnSubmitSymbol()

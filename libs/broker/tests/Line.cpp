@@ -4,6 +4,7 @@
 #include "libs/broker/gxactions.h"
 #include "libs/broker/gxlists.h"
 #include "libs/broker/ReportChannel.h"
+#include "libs/broker/ReportedOrders.h"
 #include "libs/broker/Reports.h"
 #include "libs/broker/Service.h"
 #include "libs/broker/TaggedText.h"
@@ -740,6 +741,19 @@ TEST_F(Line, AListThatLagsOrComesEmptyIsBehindUntilItShowsWhatWasReported)
         MoveClock(Hour);
     }
     EXPECT_FALSE(ask("", 2));
+}
+
+TEST(ReportedOrders, OfAnEarlierDayAreNotMissedInTodaysList)
+{
+    constexpr int Yesterday = 20260105, Today = 20260106;
+    const gxp::ReportedOrders::Account account { "TS", "1", GX_ACCOUNT_STOCK };
+    const std::deque<GXP_ORDER_RECORD> empty;
+    gxp::ReportedOrders reported;
+    reported.Add(account, "1", { Yesterday, 130000 }, true);
+    EXPECT_TRUE(reported.IsBehind(account, "", empty, Yesterday));
+    EXPECT_FALSE(reported.IsBehind(account, "", empty, Today));
+    reported.Add(account, "2", { Today, 90000 }, true);
+    EXPECT_TRUE(reported.IsBehind(account, "", empty, Today));
 }
 
 TEST_F(Line, ABookNumberNamesAnOrderThatHasNoOtherName)

@@ -46,6 +46,7 @@ public:
     bool ParseSymbolInput(const CString& typed, CString& symbol) override { return symbol = typed, true; }
     CString GetSymbolEditText() override { return {}; }
     void SetSymbolBoxText(const CString&, bool) override { }
+    void OnSymbolChosen(const CString&) override { }
     std::unique_ptr<CMenu> BuildSymbolMenu(int, int, const CString& symbol) override
     {
         return menuSymbol = symbol, nullptr;

@@ -91,23 +91,26 @@ TEST_F(WarrantPane, ListsTheWarrantsAndFollowsTheConditions)
 
 TEST_F(WarrantPane, AnAddressNamesTheStockOrOneOfItsWarrants)
 {
-    const CString first = "2330.TW", second = "2317.TW";
+    const CString first = "2330.TW", second = "2317.TW", withoutWarrants = "1218.TW";
     OpenAnalysis(first);
     auto warrant = ScreenRows().front();
     auto& settings = Settings();
     settings.SetBasePrice("600");
     EXPECT_TRUE(settings.CanShow(warrant + "|1,Mine"));
     EXPECT_FALSE(settings.CanShow("FITX*1.TF"));
-    for (auto& sameOrWithoutWarrants : { first, warrant, CString("FITX*1.TF"), CString("NOSUCH.TW") }) {
-        settings.ApplyParam(sameOrWithoutWarrants, FALSE);
-        EXPECT_EQ(settings.GetBaseSymbol(), first) << sameOrWithoutWarrants;
-        EXPECT_EQ(settings.GetBasePrice(), "600") << sameOrWithoutWarrants;
+    for (auto& sameOrNoStock : { first, warrant, CString("FITX*1.TF"), CString("NOSUCH.TW") }) {
+        settings.ApplyParam(sameOrNoStock, FALSE);
+        EXPECT_EQ(settings.GetBaseSymbol(), first) << sameOrNoStock;
+        EXPECT_EQ(settings.GetBasePrice(), "600") << sameOrNoStock;
     }
     settings.ApplyParam(second, FALSE);
     EXPECT_EQ(settings.GetBaseSymbol(), second);
     EXPECT_EQ(settings.GetBasePrice(), "--");
     settings.ApplyParam(warrant, FALSE);
     EXPECT_EQ(settings.GetBaseSymbol(), first);
+    EXPECT_TRUE(settings.CanShow(withoutWarrants));
+    settings.ApplyParam(withoutWarrants, FALSE);
+    EXPECT_EQ(settings.GetBaseSymbol(), withoutWarrants);
 }
 
 TEST_F(WarrantPane, FollowsTheNextDayOnlyWhereTheUserHasTypedNothing)

@@ -2,6 +2,7 @@
 
 #include "libs/market/Fields.h"
 #include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"
 #include "ui/TradingState.h"
@@ -10,7 +11,6 @@
 
 namespace {
 
-constexpr UINT DelayedId = 64634;
 constexpr int ColorTrialStatus = 152, ColorDelayMark = 548, ColorEndOfDayMark = 549;
 
 }
@@ -22,7 +22,7 @@ MarketStatus MarketStatus::Read(CStockKey& key, int state, int deferral)
     if (CExchAuthUtil::IsInTradingTime(state)) {
         int entitlement = key.GetField(market::FieldEntitlement);
         if (auto [isDelayed, minutes] = CExchAuthUtil::IsDelay(key.GetExchID(), entitlement); isDelayed)
-            return { FormatText(GetString(DelayedId).Std(), minutes), ColorDelayMark };
+            return { FormatText(GetString(DelayedQuotesText).Std(), minutes), ColorDelayMark };
         if (CExchAuthUtil::IsEOD(key.GetExchID(), entitlement))
             return { GetString(texts::NoDataOfToday), ColorEndOfDayMark };
     }

@@ -184,15 +184,23 @@ TEST_F(Holdings, TurnToAPartThatHoldsSomethingUntilTheUserChooses)
         view.GetDlgItemText(CAccountView::SelectButton, part);
         return part;
     };
-    EXPECT_EQ(readPart(), "整股");
+    EXPECT_EQ(readPart(), "整股 (零股 1, 興櫃 1)");
     view.SelectAccount(TestTrading::SecondStockAccount, GX_ACCOUNT_STOCK);
     Settle();
     EXPECT_EQ(readPart(), "零股");
     EXPECT_TRUE(RowOf(view, "").ends_with("|500|0|0|0|0|500|")) << RowOf(view, "");
-    view.SetStyle(HoldingStyle::Lots);
+
+    auto first = ReportDesk::Resting("2317.TW", 1);
+    first.SetAccount(trading.Account(TestTrading::SecondStockAccount));
+    ASSERT_TRUE(Send(first));
+    trading.Fill("2317", first.price);
+    EXPECT_TRUE(app.PumpUntil([&] { return readPart() == "整股 (零股 1)"; }, ReportDesk::PatienceMs)) << readPart();
+    EXPECT_NE(RowOf(view, "電子代工"), "");
+
+    view.SetStyle(HoldingStyle::Emerging);
     view.SendMessage(WM_TRADE_REQUERY);
     Settle();
-    EXPECT_EQ(readPart(), "整股");
+    EXPECT_EQ(readPart(), "興櫃 (整股 1, 零股 1)");
     EXPECT_EQ(RowOf(view, ""), "");
 }
 

@@ -80,9 +80,10 @@ TEST(QuickTradeSideBar, TurnsToRecentSymbols)
     futures.user.Click(*futures.bar.GetDlgItem(1103));
     EXPECT_EQ(futures.symbol, futures.settings.futures[1]);
 
-    futures.settings.futures = { "FITX99.TF" }; // whose last day is over
+    futures.settings.futures = { "FITX99.TF", "FITX*2.TF" }; // the last day of the first is over
     futures.bar.LoadProducts();
     EXPECT_EQ(futures.bar.GetSymbols().size(), 5u);
+    EXPECT_EQ(futures.bar.GetSymbols().front(), "FITX*2.TF");
 }
 
 TEST(QuickTradeSideBar, ShowsWhatTheChosenAccountHolds)
