@@ -215,8 +215,14 @@ void CNewsPaneWnd::OnNewsChanged()
         m_ticker->AddNews(m_news.get());
     if (auto* titles = m_split.GetTitles())
         titles->OnNewsChanged();
-    if (GetSelected() && !IsSelectedShown())
+    bool isLeftAlone = IsTextRead() && !m_split.GetTitles();
+    if (GetSelected() && !IsSelectedShown() && !isLeftAlone)
         ShowSelected();
+}
+
+bool CNewsPaneWnd::IsTextRead() const
+{
+    return m_split.GetText() && m_split.GetText()->IsRead();
 }
 
 bool CNewsPaneWnd::IsSelectedShown() const

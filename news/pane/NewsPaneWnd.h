@@ -42,6 +42,7 @@ public:
     void ToggleSelected(); // Enter: opens it, or closes the text that shows it already
     void ShowSelected(); // the text follows the selection, unless it is pinned
     bool IsSelectedShown() const; // its text
+    bool IsTextRead() const; // news that come leave it alone
     void HideText();
     void FocusText();
     void UpdateTextStrip(); // shows which part has the keyboard
