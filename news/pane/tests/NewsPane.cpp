@@ -98,10 +98,12 @@ TEST(NewsPaneReader, StaysWithTheNewsThatHeReads)
         return world.Grid().GetCursor().GetSelected() == row
             && world.Text()->GetItem()->GetTitle() == pane.GetNews()->GetItem(row)->GetTitle();
     };
+    auto& chosen = world.frame.currentSymbol;
 
     // Who has the newest one follows it, but not while his mouse is on the text.
     service.AddNewer("2317.TW");
     EXPECT_TRUE(isShown(0));
+    EXPECT_EQ(chosen, "") << "it has come by itself";
     CRect text;
     world.Text()->GetWindowRect(text);
     SetCursorPos(text.CenterPoint().x, text.CenterPoint().y);
@@ -111,7 +113,9 @@ TEST(NewsPaneReader, StaysWithTheNewsThatHeReads)
     SetCursorPos(0, 0);
     world.Press(VK_UP);
     EXPECT_TRUE(isShown(0));
+    EXPECT_EQ(chosen, "2330.TW");
     world.ClickRow(1);
+    EXPECT_EQ(chosen, "2317.TW");
 
     // A corrected one is the same, and one that is gone may come back.
     auto read = *world.Text()->GetItem();
