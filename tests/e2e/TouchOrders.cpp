@@ -184,6 +184,47 @@ TEST(TouchOrders, EndWithTheLastDayOfTheirContract)
     EXPECT_TRUE(broker.Orders().empty());
 }
 
+TEST(TouchOrders, SayWhatTheyWouldNotFindHeld)
+{
+    constexpr int SymbolField = 102, Figures = 11062;
+    auto ladder = Class("CQuickTradeDlg"), confirmation = Window("交易確認");
+    Terminal terminal;
+    terminal.StoreSettings("QTBarSetting.xml",
+        "<Result><QTModeData Index='0'><Normal DblClk='0' SideBar='1'/><MIT Enable='1'/></QTModeData></Result>");
+    terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    auto turnTo = [&](const char* code, const char* held) {
+        terminal.DoubleClick(Class("CEdit").In(Control(SymbolField).In(ladder)));
+        terminal.Type(code);
+        terminal.Press("Return");
+        terminal.WaitFor(Text(held).In(Control(Figures)));
+    };
+    auto clickSale = [&] {
+        auto column = OnLadder(Text("MIT")).FindAll(terminal.Look()).back().rect;
+        terminal.ClickAt({ column.CenterPoint().x, column.bottom + 10 });
+        terminal.WaitFor(confirmation);
+    };
+    turnTo("2888", "20"); // on margin alone
+    clickSale();
+    terminal.WaitFor(TextWith("沒有現股庫存").In(confirmation));
+    terminal.KeepPicture("touch-nothing-held");
+    terminal.Click(Control(IDCANCEL).In(confirmation));
+    terminal.WaitUntilGone(confirmation);
+
+    turnTo("FITX01", "2");
+    auto closesTooMany = TextWith("共 3 口等待賣出，未平倉 2 口").In(confirmation);
+    clickSale();
+    EXPECT_FALSE(terminal.Shows(closesTooMany));
+    ConfirmTouchPrice(terminal);
+    terminal.WaitFor(OnLadder(TextWith("1漲")));
+    terminal.DoubleClick(Class("CNumEdit").In(ladder));
+    terminal.Type("2"); // beside the one that waits
+    clickSale();
+    terminal.WaitFor(closesTooMany);
+    terminal.KeepPicture("touch-too-many");
+}
+
 TEST(TouchOrders, ThatLeaveWhileALogoutIsAskedAreToldBeforeIt)
 {
     constexpr int TradeLogout = 1975;
