@@ -12,6 +12,7 @@
 #include "pages/settings/AddressedSettings.h"
 #include "pages/settings/ModeData.h"
 #include "pages/StoredPages.h"
+#include "pages/SystemPages.h"
 #include "pages/TempFileStore.h"
 #include "pages/UserFiles.h"
 #include "platform/doc/mdi.h"
@@ -320,7 +321,7 @@ void CqoDoc::RestoreSystemPage()
     // Other workspaces may still show what goes now, and must not bring it back.
     if (ReadOwnSystemFile(name))
         NoteSavedPage(GetUrl(), m_lastChange, true);
-    if (qoRcDoResetSysFileByName(name) && OnOpenDocument(m_link.GetAddress() + ReplaceMark))
+    if (RestoreDeliveredPage(name) && OnOpenDocument(m_link.GetAddress() + ReplaceMark))
         ShowAnew();
 }
 

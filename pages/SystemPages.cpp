@@ -54,6 +54,17 @@ bool HasUpdate(const CString& name)
     return dates.own > 0 && dates.delivered > dates.own;
 }
 
+// What was part of another page until an update begins as the user's copy of that.
+bool BeginAsFormerPage(const CString& name, const XmlNode& delivered, CMultiPageData& pages)
+{
+    auto former = delivered.GetAttribute("Former");
+    if (former.IsEmpty() || !ReadOwnSystemFile(former) || !ReadSystemPages(former, pages))
+        return false;
+    pages.FileDate = delivered.GetAttributeInt("FileDate");
+    CString error, text = WritePages(pages);
+    return qoRcSaveSysFile(name, text, text.GetLength(), error);
+}
+
 }
 
 bool ReadSystemPages(const CString& name, CMultiPageData& pages)
@@ -70,7 +81,15 @@ bool ReadSystemPages(const CString& name, CMultiPageData& pages)
             return isWhole;
     }
     XmlDocument document;
-    return LoadSystemFile(name, document) && ReadPagesOf(document, pages, true);
+    return LoadSystemFile(name, document)
+        && (BeginAsFormerPage(name, document.GetRoot(), pages) || ReadPagesOf(document, pages, true));
+}
+
+bool RestoreDeliveredPage(const CString& name)
+{
+    auto delivered = qoRcLoadRWFile(name);
+    CString error;
+    return delivered && qoRcSaveSysFile(name, delivered->data(), static_cast<int>(delivered->size()), error);
 }
 
 void KeepWithdrawnPages()

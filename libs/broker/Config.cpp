@@ -200,7 +200,7 @@ std::optional<ServiceFile> ServiceFile::Load(const CString& path, const CString&
     XmlDocument document;
     if (!document.LoadFile(path) || document.GetRoot().GetName() != "TradeService")
         return {};
-    document.LoadText(InUsersScript(document.GetRoot().GetXml()));
+    document.LoadText(InUsersWords(document.GetRoot().GetXml()));
     auto root = document.GetRoot();
     ServiceFile file { .module = root.GetAttribute("Module"),
         .name = root.GetAttribute("Name"),

@@ -25,7 +25,7 @@ AccInfo ReadAccount(const XmlNode& node, const CString& password)
     account.kind = node.GetAttributeInt("Kind");
     CopyFixed(account.id, node.GetAttribute("ID"));
     CopyFixed(account.tradeKey, node.GetAttribute("TradeKey"));
-    CopyFixed(account.dispId, InUsersScript(node.GetAttribute("DispID")));
+    CopyFixed(account.dispId, InUsersWords(node.GetAttribute("DispID")));
     CopyFixed(account.uid, node.GetAttribute("UID"));
     CopyFixed(account.dispUid, InUsersScript(node.GetAttribute("DispUID")));
     CopyFixed(account.password, password);

@@ -146,7 +146,7 @@ std::unique_ptr<CQOTitle> MakeSystemTitle(const SystemTitle& title)
         if (other != title.others.end())
             fields.AppendFormat(":%d", *other++);
     }
-    return std::make_unique<CQOTitle>(title.id, InUsersScript(title.name), fields, title.cycleSeconds, true);
+    return std::make_unique<CQOTitle>(title.id, InUsersWords(title.name), fields, title.cycleSeconds, true);
 }
 }
 
@@ -207,7 +207,7 @@ int CQOTitleMgr::GetFieldName(int field, char* name)
         auto found = std::ranges::find(group.fields, field, &NamedField::field);
         if (found == group.fields.end())
             continue;
-        CopyFixed(name, FieldNameSize, InUsersScript(found->name));
+        CopyFixed(name, FieldNameSize, InUsersWords(found->name));
         return 1;
     }
     return 0;
@@ -219,7 +219,7 @@ int CQOTitleMgr::GetFieldGroupNames(CUIntArray& ids, CStringArray& names) const
     names.RemoveAll();
     for (auto& group : FieldGroups()) {
         ids.Add(static_cast<UINT>(ids.GetSize()));
-        names.Add(InUsersScript(group.name));
+        names.Add(InUsersWords(group.name));
     }
     return ids.GetSize();
 }

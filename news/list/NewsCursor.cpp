@@ -14,7 +14,7 @@ void NewsCursor::SetList(int count, int selected, int top)
 {
     m_view.SetRowCount(count);
     m_view.ScrollTo(top);
-    m_selected = std::clamp(selected, 0, std::max(count - 1, 0));
+    m_selected = selected;
 }
 
 bool NewsCursor::Select(int index)

@@ -7,8 +7,7 @@
 class NewsCursor {
 public:
     void SetPageRows(int rows);
-    // Another list; the places are those of the headlines that were selected and at the top, when they are in it.
-    void SetList(int count, int selected, int top);
+    void SetList(int count, int selected, int top); // another one; -1: none is selected
 
     bool Select(int index); // false: there is none
     bool Move(UINT key); // true: an arrow or page key

@@ -75,31 +75,35 @@ void CNewsGrid::OnSize(UINT type, int width, int height)
 
 // ---- The list -----------------------------------------------------------------------------------------------------
 
+// What is gone may come back.
 void CNewsGrid::Remember()
 {
-    auto getRecord = [this](int index) {
-        auto* item = GetNews() ? GetNews()->GetItem(index) : nullptr;
-        return item ? std::optional(item->record) : std::nullopt;
+    auto remember = [this](std::optional<RwNewsHeadline>& record, int index) {
+        if (auto* item = GetNews() ? GetNews()->GetItem(index) : nullptr)
+            record = item->record;
     };
-    m_selectedNews = getRecord(m_cursor.GetSelected());
-    m_topNews = getRecord(m_cursor.GetTop());
+    remember(m_selectedNews, m_cursor.GetSelected());
+    remember(m_topNews, m_cursor.GetTop());
 }
 
-void CNewsGrid::FollowList()
+void CNewsGrid::ShowList(int selected, int top)
 {
-    auto* news = GetNews();
-    auto find = [&](auto& record) { return news && record ? std::max(news->FindItem(*record), 0) : 0; };
-    bool staysAtNewest = m_cursor.IsAtNewest();
-    int count = news ? news->GetCount() : 0;
-    m_cursor.SetList(count, staysAtNewest ? 0 : find(m_selectedNews), m_cursor.GetTop() == 0 ? 0 : find(m_topNews));
+    m_cursor.SetList(GetNews() ? GetNews()->GetCount() : 0, selected, top);
     m_hover = -1;
     Remember();
     Invalidate(FALSE);
 }
 
+void CNewsGrid::FollowList(bool isReading)
+{
+    auto find = [this](auto& record) { return GetNews() && record ? GetNews()->FindItem(*record) : -1; };
+    ShowList(
+        m_cursor.IsAtNewest() && !isReading ? 0 : find(m_selectedNews), m_cursor.GetTop() == 0 ? 0 : find(m_topNews));
+}
+
 void CNewsGrid::GoToNewest()
 {
-    Select(0);
+    ShowList(0, 0);
 }
 
 void CNewsGrid::Select(int index)

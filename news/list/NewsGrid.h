@@ -30,10 +30,10 @@ public:
     void UpdateFont();
     void FitColumns();
 
-    // After the list was changed or replaced. What was selected and what stood at the top stay, when they are still
-    // there; a reader of the newest headline follows it.
-    void FollowList();
-    void GoToNewest();
+    // After the list was changed or replaced. What was selected and what stood at the top stay; nothing is selected
+    // while that headline is gone. Who has the newest one at the top follows it, unless he is reading that text.
+    void FollowList(bool isReading = false);
+    void GoToNewest(); // also in a list that has still to come
     bool HandleKey(UINT key); // true: the selection may be another
     bool Scroll(int code, int thumbPosition);
     void Select(int index);
@@ -54,6 +54,7 @@ private:
     enum Column { MarkerColumn, TimeColumn, TitleColumn, ColumnCount };
 
     const CNewsArray* GetNews() const { return m_owner.GetNews(); }
+    void ShowList(int selected, int top);
     void Remember();
     void SetHover(int index);
     void ShowTip();

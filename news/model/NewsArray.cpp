@@ -96,7 +96,10 @@ bool CNewsArray::IsShaded(int index) const
 
 int CNewsArray::FindItem(const RwNewsHeadline& headline) const
 {
-    auto found = std::ranges::find_if(m_rows, [&](auto& row) { return IsSameNews(row.item->record, headline); });
+    NewsKey key { .seq = headline.Seqno };
+    CopyFixed(key.code, headline.ProviderID);
+    CopyFixed(key.date, headline.Date);
+    auto found = std::ranges::find_if(m_rows, [&](auto& row) { return row.item->Matches(key); });
     return found == m_rows.end() ? -1 : static_cast<int>(found - m_rows.begin());
 }
 

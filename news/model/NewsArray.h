@@ -36,7 +36,7 @@ public:
     int GetCount() const { return static_cast<int>(m_rows.size()); }
     const CNewsItem* GetItem(int index) const; // null outside the list
     bool IsShaded(int index) const;
-    int FindItem(const RwNewsHeadline& headline) const; // -1: none
+    int FindItem(const RwNewsHeadline& headline) const; // also under a corrected title; -1: none
     // Its text as the feed gives it, mostly HTML. Empty: there is none, or it has to come first (RWS_NewsDetail).
     CString GetContent(int index) const;
 

@@ -26,7 +26,7 @@ public:
 };
 using NewsItem = std::shared_ptr<const CNewsItem>;
 
-// The same news, as windows remember them across a new list.
+// Whether they say the same: a corrected headline doesn't.
 bool IsSameNews(const RwNewsHeadline& left, const RwNewsHeadline& right);
 
 // The newest first; of one moment the greater provider, then the greater number.

@@ -76,6 +76,14 @@ void CNewsDetailWnd::ShowItem(const CNewsItem* item)
     Invalidate(FALSE);
 }
 
+bool CNewsDetailWnd::IsRead() const
+{
+    CPoint mouse;
+    ::GetCursorPos(&mouse);
+    auto* pointed = WindowFromPoint(mouse);
+    return m_item && (pointed == this || IsChild(pointed));
+}
+
 // ---- Looks --------------------------------------------------------------------------------------------------------
 
 int CNewsDetailWnd::GetStripHeight() const

@@ -10,6 +10,7 @@
 #include "news/pane/NewsTitleWnd.h"
 #include "news/pane/settings/ModePS_News.h"
 #include "news/text/NewsWindow.h"
+#include "news/text/StockMenu.h"
 #include "pages/Doc.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
@@ -215,8 +216,14 @@ void CNewsPaneWnd::OnNewsChanged()
         m_ticker->AddNews(m_news.get());
     if (auto* titles = m_split.GetTitles())
         titles->OnNewsChanged();
-    if (GetSelected() && !IsSelectedShown())
+    bool isLeftAlone = IsTextRead() && !m_split.GetTitles();
+    if (GetSelected() && !IsSelectedShown() && !isLeftAlone)
         ShowSelected();
+}
+
+bool CNewsPaneWnd::IsTextRead() const
+{
+    return m_split.GetText() && m_split.GetText()->IsRead();
 }
 
 bool CNewsPaneWnd::IsSelectedShown() const
@@ -447,6 +454,7 @@ void CNewsPaneWnd::OpenSelected()
             window->ShowNews(*item);
         return;
     }
+    ChooseStockOf(*item, this);
     if (!m_split.GetText())
         SetShowText(true);
     if (m_split.GetText())
@@ -459,6 +467,13 @@ void CNewsPaneWnd::ToggleSelected()
         HideText();
     else
         OpenSelected();
+}
+
+void CNewsPaneWnd::FollowChoice()
+{
+    if (auto* item = GetSelected())
+        ChooseStockOf(*item, this);
+    ShowSelected();
 }
 
 void CNewsPaneWnd::ShowSelected()

@@ -40,8 +40,9 @@ public:
     CFontRef* GetNewsFont() const override;
     void OpenSelected(); // a click
     void ToggleSelected(); // Enter: opens it, or closes the text that shows it already
-    void ShowSelected(); // the text follows the selection, unless it is pinned
+    void FollowChoice(); // the user has moved to another headline
     bool IsSelectedShown() const; // its text
+    bool IsTextRead() const; // news that come leave it alone
     void HideText();
     void FocusText();
     void UpdateTextStrip(); // shows which part has the keyboard
@@ -68,6 +69,7 @@ private:
     void ApplyFont();
     void RunTicker();
     const CNewsItem* GetSelected() const; // null: none
+    void ShowSelected(); // the text follows the selection, unless it is pinned
     void SetShowText(bool isShown);
     void ApplySettings(const CNewsModeData& edited);
     CString MakePrintedPage() const;

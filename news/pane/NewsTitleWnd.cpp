@@ -161,7 +161,7 @@ void CNewsTitleWnd::OnSize(UINT type, int width, int height)
 
 void CNewsTitleWnd::OnNewsChanged()
 {
-    m_grid->FollowList();
+    m_grid->FollowList(m_pane->IsTextRead());
     Arrange();
 }
 
@@ -169,7 +169,7 @@ void CNewsTitleWnd::OnNewest()
 {
     m_grid->GoToNewest();
     ShowPosition();
-    m_pane->ShowSelected();
+    m_pane->FollowChoice();
 }
 
 BOOL CNewsTitleWnd::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)
@@ -218,7 +218,7 @@ void CNewsTitleWnd::OnKeyDown(UINT key, UINT repeats, UINT flags)
         m_pane->FocusText();
     else if (m_grid->HandleKey(key)) {
         ShowPosition();
-        m_pane->ShowSelected();
+        m_pane->FollowChoice();
     } else
         CChildPaneSplitWnd::OnKeyDown(key, repeats, flags);
 }

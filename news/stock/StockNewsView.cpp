@@ -69,7 +69,7 @@ void CStockNewsView::ShowPeriod(const CString& symbol, int endDate, int days)
         m_cage->Subscribe(symbol);
     if (isNewStock || isNewPeriod) {
         m_news.reset();
-        m_grid.FollowList();
+        m_grid.GoToNewest();
     } else if (!m_isBehind)
         return;
     Query();

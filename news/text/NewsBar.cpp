@@ -213,6 +213,8 @@ public:
     }
     void ShowNews(const CNewsItem& item, const CString& symbol) override
     {
+        if (symbol.IsEmpty())
+            ChooseStockOf(item, FrameWnd());
         if (Prepare())
             m_bar.ShowNews(item, symbol);
     }

@@ -1,5 +1,6 @@
 #include "news/text/StockMenu.h"
 
+#include "news/text/NewsArticle.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "shell/IMainFrame.h"
@@ -14,4 +15,11 @@ void ShowStockMenu(const CWnd* window, const CString& symbol)
     CPoint point;
     ::GetCursorPos(&point);
     CXTPCommandBars::TrackPopupMenu(menu.get(), TPM_RIGHTBUTTON, point.x, point.y, frame->GetWnd());
+}
+
+void ChooseStockOf(const CNewsItem& news, const CWnd* window)
+{
+    auto* frame = GetMainFrameOf(window);
+    if (auto stocks = NameStocks(news.symbols); frame && !stocks.empty())
+        frame->SetMenuSymbol(stocks.front().id);
 }

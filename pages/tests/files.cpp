@@ -446,6 +446,31 @@ TEST_F(PageFileTest, ADeliveredPageKeepsTheUsersChoicesUntilItIsRestored)
     EXPECT_EQ(told, 1);
 }
 
+TEST_F(PageFileTest, APageThatWasPartOfAnotherBeginsAsTheUsersCopyOfThat)
+{
+    auto folder = GetProgramFolder() + "/System/Rc";
+    auto delivered = [](const char* attributes) {
+        return FormatText("<Page Version='116' %s>%s</Page>", attributes, PageXml(Left + Right));
+    };
+    ASSERT_TRUE(CreateFolder(folder) && WriteWholeFile(folder + "/Stocks.qop", delivered("FileDate='20260101'"))
+        && WriteWholeFile(folder + "/Indices.qop", delivered("FileDate='20260102' Former='Stocks.qop'")));
+    auto countCells = [&](const char* name) {
+        EXPECT_TRUE(document.OnOpenDocument(CString("page://[ZOLT.RCFILE]\\") + name));
+        return document.GetActivePage()->GetCellCount();
+    };
+    CString error, own = FormatText("<Page Version='116' FileDate='20260101'>%s</Page>", PageXml(Whole));
+    ASSERT_TRUE(qoRcSaveSysFile("Stocks.qop", own, own.GetLength(), error));
+    EXPECT_EQ(countCells("Indices.qop"), 1);
+    ASSERT_TRUE(qoRcDoResetSysFileByName("Stocks.qop"));
+    EXPECT_EQ(countCells("Stocks.qop"), 2);
+    EXPECT_EQ(countCells("Indices.qop"), 1) << "from now on it is a page of its own";
+
+    ASSERT_TRUE(qoRcSaveSysFile("Stocks.qop", own, own.GetLength(), error));
+    document.RestoreSystemPage();
+    EXPECT_EQ(countCells("Stocks.qop"), 1);
+    EXPECT_EQ(countCells("Indices.qop"), 2);
+}
+
 TEST_F(PageFileTest, WhatTheUserHasMadeOnAWithdrawnPageBecomesHisOwn)
 {
     auto folder = GetProgramFolder() + "/System/Rc";

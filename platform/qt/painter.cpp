@@ -1,6 +1,7 @@
 #include "platform/backend/painter.h"
 
 #include "platform/qt/application.h"
+#include "platform/res/edition.h"
 #include "platform/text/mbcs.h"
 
 #include <QBuffer>
@@ -27,7 +28,11 @@ struct Substitute {
     double descent = 0;
 };
 
-constexpr const char* ChineseFace = "Noto Sans CJK TC";
+// Its commas and the shapes of its characters are those of the language.
+QString ChineseFace(const char* kind = "Sans")
+{
+    return QString("Noto %1 CJK %2").arg(kind, HasSimplifiedResources() ? "SC" : "TC");
+}
 
 std::vector<Substitute>& Substitutes()
 {
@@ -35,22 +40,22 @@ std::vector<Substitute>& Substitutes()
         std::vector<Substitute> result;
         struct {
             const char* face;
-            const char* installed;
+            QString installed;
             double ascent;
             double descent;
         } defaults[] = {
-            { "新細明體", ChineseFace, 0.86, 0.14 },
-            { "PMingLiU", ChineseFace, 0.86, 0.14 },
-            { "細明體", "Noto Sans Mono CJK TC", 0.86, 0.14 },
-            { "MingLiU", "Noto Sans Mono CJK TC", 0.86, 0.14 },
-            { "微軟正黑體", ChineseFace, 1.0, 0.25 },
-            { "Microsoft JhengHei", ChineseFace, 1.0, 0.25 },
+            { "新細明體", ChineseFace(), 0.86, 0.14 },
+            { "PMingLiU", ChineseFace(), 0.86, 0.14 },
+            { "細明體", ChineseFace("Sans Mono"), 0.86, 0.14 },
+            { "MingLiU", ChineseFace("Sans Mono"), 0.86, 0.14 },
+            { "微軟正黑體", ChineseFace(), 1.0, 0.25 },
+            { "Microsoft JhengHei", ChineseFace(), 1.0, 0.25 },
             { "標楷體", "AR PL UMing TW", 0.86, 0.14 },
             { "Arial", "Liberation Sans", 0, 0 },
             { "Tahoma", "DejaVu Sans Condensed", 0, 0 },
             { "Verdana", "DejaVu Sans", 0, 0 },
-            { "MS Shell Dlg", ChineseFace, 0.86, 0.14 },
-            { "System", ChineseFace, 0.86, 0.14 },
+            { "MS Shell Dlg", ChineseFace(), 0.86, 0.14 },
+            { "System", ChineseFace(), 0.86, 0.14 },
             { "Courier New", "Liberation Mono", 0, 0 },
             { "Times New Roman", "Liberation Serif", 0, 0 },
         };
@@ -76,7 +81,7 @@ Substitute FindSubstitute(const CString& face)
         if (each.face.compare(name, Qt::CaseInsensitive) == 0)
             return each;
     if (name.isEmpty() || !QFontDatabase::hasFamily(name))
-        return { name, ChineseFace, 0.86, 0.14 };
+        return { name, ChineseFace(), 0.86, 0.14 };
     return { name, name };
 }
 
@@ -394,7 +399,7 @@ QFont MakeFont(const FontDescription& description, int scale)
 {
     EnsureApplication();
     QFont font(
-        QStringList { FindSubstitute(description.face).installed, ChineseFace, "AR PL UMing TW", "DejaVu Sans" });
+        QStringList { FindSubstitute(description.face).installed, ChineseFace(), "AR PL UMing TW", "DejaVu Sans" });
     font.setPixelSize(std::max(1, description.pixelHeight * scale));
     font.setWeight(static_cast<QFont::Weight>(std::clamp(description.weight, 1, 1000)));
     font.setItalic(description.italic);

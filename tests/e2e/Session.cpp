@@ -171,6 +171,8 @@ TEST(Session, SpeaksSimplifiedChinese)
         if (start == 1) {
             terminal.SignInToTrading();
             terminal.WaitFor(TextWith("成交").In(Class("CTradeReportPane")));
+            terminal.Click(Text("期货期权").In(Class("CTradeReportPane")));
+            terminal.WaitFor(TextWith(" 期货期权 ").In(Class("CTradeReportPane"))); // his account there
         }
         terminal.SendTrayCommand(manager_command::ConnectionStatus);
         terminal.WaitFor(TextWith("示范").In(Class("CCommStatusDlg")));

@@ -7,6 +7,7 @@ namespace {
 
 constexpr uint32_t MainConfigurationId = 140;
 constexpr uint32_t VersionId = 1;
+constexpr uint32_t WordsId = 148;
 constexpr uint32_t SystemFileListId = 3000;
 
 std::string Capitalise(std::string name)
@@ -61,6 +62,8 @@ void CompileTexts(const SourceTree& tree, ResourceSet& set)
 {
     for (auto file : tree.Files("text/", "version.txt"))
         set.Add(ResourceKind::Version, VersionId, file->text, *file, 1);
+    for (auto file : tree.Files("words", ".txt"))
+        set.Add(ResourceKind::File, WordsId, file->text, *file, 1);
     for (auto file : tree.Files("files/", "")) {
         const auto id = ParseNumber(file->path.stem().string());
         if (!id)

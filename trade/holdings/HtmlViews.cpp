@@ -73,7 +73,7 @@ void CModeViewFutOptPrivilege::ShowAnswer(ITSResult& result)
 {
     XmlDocument answer;
     answer.LoadText(result.GetInfoXML());
-    auto html = InUsersScript(answer.GetRoot().GetFirstChild("Data").GetText());
+    auto html = InUsersWords(answer.GetRoot().GetFirstChild("Data").GetText());
     if (html.Left(1) == "?")
         html = html.Mid(1);
     if (std::exchange(m_html, html) != html)

@@ -1,4 +1,5 @@
 #include "modules/qoRSS/RSSNewsDataMgr.h"
+#include "news/model/RSSNewsCage.h"
 #include "news/pane/settings/ModePS_News.h"
 #include "news/pane/tests/NewsWorld.h"
 #include "pages/pane/PaneCommands.h"
@@ -60,6 +61,74 @@ TEST_F(NewsPane, KeepsTheReadersPlaceWhenNewsCome)
     }
     ASSERT_GT(pane.GetNews()->GetCount(), count);
     EXPECT_TRUE(IsSameNews(pane.GetNews()->GetItem(Grid().GetCursor().GetSelected())->record, selected));
+}
+
+namespace {
+
+class ChangingNews : public CNewsCage {
+public:
+    static std::unique_ptr<INewsCage> Make() { return std::make_unique<ChangingNews>(); }
+
+    void Change(const std::function<void(HeadlineStore& store)>& change)
+    {
+        change(m_store);
+        tellPane();
+    }
+    void AddNewer(const char* stock)
+    {
+        auto newest = m_store.begin()->second->record;
+        newest.Seqno += 1;
+        newest.RelatedList = { stock };
+        CopyFixed(newest.Headline, stock);
+        Change([&](auto& store) { StoreHeadline(store, CNewsItem(newest)); });
+    }
+
+    std::function<void()> tellPane;
+};
+
+}
+
+TEST(NewsPaneReader, StaysWithTheNewsThatHeReads)
+{
+    NewsWorld world(&ChangingNews::Make);
+    auto& pane = world.Open({ { "Type", "2" }, { "ShowDetailWnd", "1" } });
+    auto& service = dynamic_cast<ChangingNews&>(*world.hub->GetNewsCage());
+    service.tellPane = [&] { pane.SendMessage(WM_NEWS_HEADLINES); };
+    auto isShown = [&](int row) {
+        return world.Grid().GetCursor().GetSelected() == row
+            && world.Text()->GetItem()->GetTitle() == pane.GetNews()->GetItem(row)->GetTitle();
+    };
+    auto& chosen = world.frame.currentSymbol;
+
+    // Who has the newest one follows it, but not while his mouse is on the text.
+    service.AddNewer("2317.TW");
+    EXPECT_TRUE(isShown(0));
+    EXPECT_EQ(chosen, "") << "it has come by itself";
+    CRect text;
+    world.Text()->GetWindowRect(text);
+    SetCursorPos(text.CenterPoint().x, text.CenterPoint().y);
+    service.AddNewer("2330.TW");
+    EXPECT_TRUE(isShown(1));
+    EXPECT_EQ(world.Grid().GetCursor().GetTop(), 0);
+    SetCursorPos(0, 0);
+    world.Press(VK_UP);
+    EXPECT_TRUE(isShown(0));
+    EXPECT_EQ(chosen, "2330.TW");
+    world.ClickRow(1);
+    EXPECT_EQ(chosen, "2317.TW");
+
+    // A corrected one is the same, and one that is gone may come back.
+    auto read = *world.Text()->GetItem();
+    auto corrected = read;
+    CopyFixed(corrected.record.Headline, "corrected");
+    service.Change([&](auto& store) { StoreHeadline(store, corrected); });
+    EXPECT_TRUE(isShown(1));
+    EXPECT_EQ(world.Text()->GetItem()->GetTitle(), "corrected");
+    service.Change([&](auto& store) { store.erase(NewsPlace(read)); });
+    EXPECT_EQ(world.Grid().GetCursor().GetSelected(), -1);
+    EXPECT_EQ(world.Text()->GetItem()->GetTitle(), "corrected");
+    service.Change([&](auto& store) { StoreHeadline(store, read); });
+    EXPECT_TRUE(isShown(1));
 }
 
 TEST_F(NewsPane, TakesTheFiltersOfItsSettings)
