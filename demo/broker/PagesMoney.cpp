@@ -276,7 +276,8 @@ void QueryOpenGains(PageRequest& request, XmlWriter& xml)
         Decimal gain = (stake.isShort ? cost - value - fee : value - cost - fee - tax) - stake.Paid();
         xml.Element("Row",
             { { "TDate", stake.lots.front().tradeDate }, { "StockID", stake.instrument.code },
-                { "StockName", stake.instrument.name }, { "TT", stake.instrument.isEmerging ? "5" : "0" },
+                { "StockName", stake.instrument.name },
+                { "TT", TradedNow(request, stake.instrument).isEmerging ? "5" : "0" },
                 { "OT", KindNumber(stake.kind, stake.isShort) }, { "InfoQty", stake.previous },
                 { "Qty", stake.quantity }, { "WQty", stake.quantity - closing }, { "avgCost", cost / stake.quantity },
                 { "Benefit", gain }, { "CustName", account.setup.name }, { "MachAcc", value }, { "Fee", fee },

@@ -103,6 +103,8 @@ int Run(int count, char** texts)
     options.prices = MakeFeedPrices(feed, false);
     options.news = MakeFeedNews(feed);
     options.market = feed;
+    if (options.speed > 0)
+        feed->Run(options.speed); // symbols come and go
     if (!keysPath.empty() && std::filesystem::exists(keysPath))
         options.setup.keys = Keys::Load(keysPath);
     else if (!keysPath.empty())
