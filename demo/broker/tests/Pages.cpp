@@ -224,6 +224,18 @@ TEST_F(PagesTest, ASaleAbroadRealisesTheEstimatedGainAndIsPaidOnItsDay)
     EXPECT_EQ(valueOf(bank(), "Balance"), before + valueOf(statement, "Net"));
 }
 
+TEST_F(PagesTest, APurchaseAbroadThatIsPaidAtHomeStandsAmongThatMoney)
+{
+    Decimal before = server.Cash(HongKong, "TWD");
+    client.Ask(
+        "eHKOrder", HongKong, { "20260105", "199", "0700", "B", "0", "100", "0", "330", "HKD", "1", "", "", "R" });
+    server.Advance(30 * 60000);
+    Answer statement = client.Ask("eHKTrans", HongKong, { "20260105", "20260105" });
+    EXPECT_EQ(statement.Get("Net"), "");
+    EXPECT_LT(Decimal::Parse(statement.Get("TWDNet")), 0);
+    EXPECT_EQ(Decimal::Parse(statement.Get("TWDNet")), server.Cash(HongKong, "TWD") - before);
+}
+
 TEST_F(PagesTest, PaysOutOnlyWhatIsThere)
 {
     Decimal cash = server.Cash(Futures);
