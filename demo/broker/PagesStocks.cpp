@@ -278,7 +278,7 @@ void WriteHoldings(PageRequest& request, XmlWriter& xml)
             Stock& stock = known == stocks.end()
                 ? stocks.emplace_back(Stock { TradedNow(request, stake->instrument), {} })
                 : *known;
-            if (stake->kind == StakeKind::Cash) {
+            if (!IsOnCredit(stake->kind)) {
                 Decimal held = stake->previous;
                 Decimal odd = Decimal::FromRaw(held.Raw() % stake->instrument.lot.Raw());
                 stock.groups[0].previous += held - odd;
