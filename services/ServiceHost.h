@@ -81,7 +81,7 @@ class IClockHost {
 public:
     virtual ~IClockHost() = default;
 
-    virtual long long GetServerTime(int force = 0) = 0; // seconds since 1970
+    virtual long long GetServerTime() = 0; // seconds since 1970
 };
 
 // States are LoginState.

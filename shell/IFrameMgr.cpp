@@ -4,10 +4,10 @@
 #include "shell/FeatureRoles.h"
 #include "shell/FrameMgrFeature.h"
 
-long long IFrameMgr::GetServerTime(int force)
+long long IFrameMgr::GetServerTime()
 {
     auto* clock = FindFrameMgrFeature<IClockHost>(this);
-    return clock ? clock->GetServerTime(force) : 0;
+    return clock ? clock->GetServerTime() : 0;
 }
 
 void IFrameMgr::AddServerTimeNotify(IServerTimeNotify* listener)

@@ -49,7 +49,7 @@ public:
 
     // ---- What its features answer (FeatureRoles.h): none, empty or false when the program lacks the feature
 
-    long long GetServerTime(int force = 0); // seconds since 1970
+    long long GetServerTime(); // seconds since 1970
     void AddServerTimeNotify(IServerTimeNotify* listener);
     void RemoveServerTimeNotify(IServerTimeNotify* listener);
 

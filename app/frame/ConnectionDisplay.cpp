@@ -89,7 +89,7 @@ void CConnectionDisplay::OnLoginStateChanged(int state)
         status->SetLoginState(Bar::LightLoggingIn);
     } else if (state == StateLoggedIn) {
         status->SetLoginState(Bar::LightLoggedIn);
-        FindFrameMgrFeature<CProgramClock>()->ServerTimeTick(true);
+        FindFrameMgrFeature<CProgramClock>()->ServerTimeTick();
     } else {
         connections->SetConnectLogText(state, status->SetConnectState(GetQuoteLight(state)));
     }

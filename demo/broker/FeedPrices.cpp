@@ -122,9 +122,11 @@ public:
         quote.isHalted = state == market::StateSuspended;
         quote.isCollecting = state == market::StateOpeningTrial || state == market::StateOpenDelayed
             || state == market::StateClosingTrial || state == market::StateCloseDelayed;
-        quote.opening = price(market::FieldOpen);
+        quote.opening = OpeningOf(symbol, time).value_or(price(market::FieldOpen));
         if (state == market::StateClosed)
             quote.closing = price(market::FieldPrice);
+        if (m_quote.Get(market::FieldSettlement) != market::NoValue)
+            quote.settlement = price(market::FieldSettlement);
         for (std::int64_t part : { std::int64_t(size(market::FieldVolume)), quote.bid.Raw(), quote.ask.Raw(),
                  quote.bidSize.Raw(), quote.askSize.Raw() })
             quote.tick = std::int64_t((std::uint64_t(quote.tick) * 1000003 + std::uint64_t(part)) & 0x3fffffffffffffff);
@@ -160,6 +162,26 @@ public:
     }
 
 private:
+    // A day that began in the evening opens once more in the morning.
+    std::optional<Decimal> OpeningOf(const market::Symbol& symbol, Time time) const
+    {
+        constexpr int OneMinute = 2;
+        auto [from, to] = HoursOf(symbol).back();
+        bool hadNight
+            = symbol.sessions[0] / 10000 > from && time.TimeOfDay() / 100 >= from && time.TimeOfDay() / 100 < to;
+        if (!hadNight)
+            return {};
+        auto bars = m_feed->Bars(symbol.number,
+            { .frequency = OneMinute,
+                .date = time.Date(),
+                .time = from * 100,
+                .count = 1,
+                .isBackward = false,
+                .hasRunningPeriod = true },
+            time.Ms());
+        return bars.empty() ? Decimal() : Convert(bars.front().open, symbol.decimals);
+    }
+
     // Of a day that only the history knows.
     Quote LastOf(const market::Symbol& symbol, Time time) const
     {

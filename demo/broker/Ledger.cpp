@@ -17,14 +17,17 @@ constexpr int FuturesClose = 1345, LastStockAuction = 1430, FirstHongKongOrder =
 constexpr int ClosingAuction = 10; // of Hong Kong, in minutes
 
 const Decimal OptionTax(0.001);
+const Decimal DayTradeTax(0.0015); // at most, of what is bought and sold with cash on one day
 const Decimal ForeignFee(0.005);
 
-constexpr auto SellFirst = "16";
+constexpr auto SellFirst = "16"; // and buy back on the same day
 
 StakeKind KindOf(const Order& order)
 {
     if (order.market != Market::Stocks)
         return StakeKind::Position;
+    if (order.orderType == SellFirst)
+        return StakeKind::SoldFirst;
     if (order.orderType == "6" || order.orderType == "2" || order.orderType == "4")
         return StakeKind::Short;
     if (order.orderType == "5" || order.orderType == "1" || order.orderType == "3" || order.side[0] == 'M')
@@ -135,7 +138,7 @@ Decimal FeeOf(const Instrument& instrument, Decimal quantity, Decimal amount)
     return StockFeeOf(amount);
 }
 
-Decimal TaxOf(const Instrument& instrument, bool isBuy, Decimal amount)
+Decimal TaxOf(const Instrument& instrument, bool isBuy, Decimal amount, Decimal dayTraded = {})
 {
     if (instrument.market == Market::Futures) {
         Decimal value = amount * instrument.multiplier;
@@ -143,7 +146,7 @@ Decimal TaxOf(const Instrument& instrument, bool isBuy, Decimal amount)
     }
     if (instrument.market == Market::HongKong || isBuy)
         return {};
-    return StockTaxOf(instrument, amount);
+    return StockTaxOf(instrument, amount, dayTraded);
 }
 
 }
@@ -158,9 +161,23 @@ Decimal ForeignFeeOf(Decimal amount)
     return std::max(RoundToCents(amount * ForeignFee), Decimal(3));
 }
 
-Decimal StockTaxOf(const Instrument& instrument, Decimal amount)
+Decimal StockTaxOf(const Instrument& instrument, Decimal amount, Decimal dayTraded)
 {
-    return (amount * instrument.taxRate).RoundedDown();
+    Decimal saved = std::max(Decimal(), instrument.taxRate - DayTradeTax);
+    return (amount * instrument.taxRate - dayTraded * saved).RoundedDown();
+}
+
+// A sold option also owes what it is worth.
+Decimal DepositOf(const Instrument& contract, bool isShort, Decimal quantity, Decimal price)
+{
+    if (!contract.isOption)
+        return contract.margin * quantity;
+    return isShort ? (contract.margin + price * contract.multiplier) * quantity : Decimal();
+}
+
+bool IsOnCredit(StakeKind kind)
+{
+    return kind == StakeKind::Margin || kind == StakeKind::Short;
 }
 
 bool IsBuy(const std::string& side)
@@ -371,11 +388,15 @@ bool Ledger::HasDayEnded(const Entry& entry) const
                                                     : to);
 }
 
-// What is reserved at night is for the next day.
+// What is reserved at night is for the next day, and between the day and the night for the night.
 std::string Ledger::SessionOf(const Entry& entry) const
 {
-    bool isNight = m_now.TimeOfDay() >= 150000 || m_now.TimeOfDay() < 50000;
-    return isNight && IsOpen(entry.instrument, entry.order.tradeType, m_now) ? "1" : "0";
+    constexpr int Evening = 1500, Morning = 500;
+    int minute = m_now.TimeOfDay() / 100;
+    bool isBetween = minute >= FuturesClose && minute < Evening;
+    Time trading = isBetween ? m_now.Midnight() + Evening / 100 * 3600000 : m_now;
+    bool isNight = minute >= FuturesClose || minute < Morning;
+    return isNight && IsOpen(entry.instrument, entry.order.tradeType, trading) ? "1" : "0";
 }
 
 Instrument Ledger::HeldAs(const Instrument& instrument)
@@ -530,6 +551,9 @@ Refusal Ledger::Check(Entry& entry, Account& account)
         return { "E109", "契約已到期，無法委託" };
     if (order.side.empty() || !(IsBuy(order.side) || order.side.ends_with('S')))
         return { "E104", "買賣別錯誤" };
+
+    if (!order.symbol2.empty() && instrument->isOption && instrument2->isOption && order.condition == 'R')
+        return { "E111", "選擇權複式委託僅接受 IOC 或 FOK" };
 
     bool isInLots = order.market == Market::Stocks && (order.tradeType == "0" || order.tradeType == "2");
     order.unit = isInLots ? instrument->lot : Decimal(1);
@@ -731,7 +755,7 @@ void Ledger::Live(Time until)
     }
 }
 
-// What is still held of a contract that has ended is paid out at its last price.
+// What is still held of a contract that has ended is paid out, and so is a warrant at its last price.
 void Ledger::SettleContracts()
 {
     for (auto& account : m_accounts) {
@@ -745,7 +769,8 @@ void Ledger::SettleContracts()
             entry.order.tradeDate = contract.lastDate;
             entry.order.currency = entry.order.payCurrency = contract.currency;
             Fill fill { .time = EndOf(contract), .quantity = stake->quantity };
-            ApplyLeg(entry, contract, stake->isShort, fill, m_prices->At(contract, EndOf(contract)).last, false);
+            Quote quote = m_prices->At(contract, EndOf(contract));
+            ApplyLeg(entry, { contract, stake->isShort, quote.settlement.value_or(quote.last) }, fill);
         }
     }
 }
@@ -908,82 +933,117 @@ void Ledger::FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal pr
         .account = order.account,
         .tradeDate = order.tradeDate,
         .time = m_now,
-        .quantity = quantity,
-        .price = price,
-        .price2 = price2 };
-    bool isBuy = IsBuy(order.side);
-    Decimal shares = quantity * order.unit;
+        .quantity = quantity };
+    Decimal shares = quantity * order.unit, dayTraded = DayTradedOf(entry, shares);
 
     order.filled += quantity;
     order.filledAmount += price * quantity;
-    // Fee and tax are those of the whole order, however many parts fill it.
-    Decimal amount = order.filledAmount * order.unit;
-    fill.fee = FeeOf(entry.instrument, order.filled * order.unit, amount) - entry.fee;
-    fill.tax = TaxOf(entry.instrument, isBuy, amount) - entry.tax;
-    entry.fee += fill.fee;
-    entry.tax += fill.tax;
     order.state = order.filled == order.current ? State::Filled : State::PartlyFilled;
     UpdateReserve(entry);
     Stake& stake = account.StakeOf(HeldAs(entry.instrument), KindOf(order));
     Stake::Flow& flow = IsOddLot(order) ? stake.odd : stake.whole;
-    (isBuy ? flow.bought : flow.sold) += shares;
+    (IsBuy(order.side) ? flow.bought : flow.sold) += shares;
 
-    auto nearLeg = m_prices->Find(Market::Futures, entry.instrument.nearLeg);
-    auto farLeg = m_prices->Find(Market::Futures, entry.instrument.farLeg);
-    if (nearLeg && farLeg) {
-        fill.price = QuoteOf(*nearLeg).last;
-        fill.price2 = fill.price + price;
-        fill.money = ApplyLeg(entry, *nearLeg, !isBuy, fill, fill.price, false);
-        fill.money += ApplyLeg(entry, *farLeg, isBuy, fill, fill.price2, true);
-    } else {
-        fill.money = ApplyLeg(entry, entry.instrument, isBuy, fill, price, true);
+    auto legs = LegsOf(entry, price, price2);
+    fill.price = legs.front().price;
+    fill.price2 = legs.size() > 1 ? legs.back().price : Decimal();
+    entry.dayTraded += price * dayTraded;
+    for (std::size_t i = 0; i < legs.size(); ++i) {
+        Leg& leg = legs[i];
+        // Fee and tax are those of the whole order, however many parts fill it.
+        auto& charged = entry.charged[i];
+        charged.amount += leg.price * shares;
+        leg.fee = FeeOf(leg.instrument, order.filled * order.unit, charged.amount) - charged.fee;
+        leg.tax = TaxOf(leg.instrument, leg.isBuy, charged.amount, entry.dayTraded) - charged.tax;
+        leg.dayTraded = dayTraded;
+        charged.fee += leg.fee;
+        charged.tax += leg.tax;
+        fill.fee += leg.fee;
+        fill.tax += leg.tax;
+        fill.money += ApplyLeg(entry, leg, fill);
     }
-    if (!order.symbol2.empty())
-        fill.money += ApplyLeg(
-            entry, entry.instrument2, order.side2.empty() ? !isBuy : IsBuy(order.side2), fill, price2, false);
     m_fills.push_back(fill);
     Record(entry, 5,
         { .price = price, .price2 = price2, .fillId = fill.id, .filled = quantity, .fee = fill.fee, .tax = fill.tax });
 }
 
-// Moves holdings and money for one leg of a fill: what it closes first, then what it opens.
-Decimal Ledger::ApplyLeg(
-    const Entry& entry, const Instrument& instrument, bool isBuy, const Fill& fill, Decimal price, bool hasFees)
+std::vector<Ledger::Leg> Ledger::LegsOf(const Entry& entry, Decimal price, Decimal price2)
 {
     const Order& order = entry.order;
+    bool isBuy = IsBuy(order.side);
+    auto nearLeg = m_prices->Find(Market::Futures, entry.instrument.nearLeg);
+    auto farLeg = m_prices->Find(Market::Futures, entry.instrument.farLeg);
+    if (nearLeg && farLeg) {
+        Decimal nearPrice = QuoteOf(*nearLeg).last;
+        return { { *nearLeg, !isBuy, nearPrice }, { *farLeg, isBuy, nearPrice + price } };
+    }
+    std::vector<Leg> legs { { entry.instrument, isBuy, price } };
+    if (!order.symbol2.empty())
+        legs.push_back({ entry.instrument2, order.side2.empty() ? !isBuy : IsBuy(order.side2), price2 });
+    return legs;
+}
+
+// Of a sale with cash: what was sold first, or bought earlier on the day and not sold since. Odd lots don't count.
+Decimal Ledger::DayTradedOf(const Entry& entry, Decimal shares)
+{
+    const Order& order = entry.order;
+    if (order.market != Market::Stocks || IsBuy(order.side) || IsOddLot(order) || entry.instrument.isEmerging)
+        return {};
+    if (order.orderType == SellFirst)
+        return shares;
+    const Account& account = *FindAccount(order.account);
+    const Stake* held = account.FindStake(entry.instrument.code, StakeKind::Cash);
+    const Stake* soldFirst = account.FindStake(entry.instrument.code, StakeKind::SoldFirst);
+    if (KindOf(order) != StakeKind::Cash || !held)
+        return {};
+    Decimal left = held->whole.bought - held->whole.sold - (soldFirst ? soldFirst->whole.sold : Decimal());
+    return std::clamp(left, Decimal(), shares);
+}
+
+// Moves holdings and money for one leg of a fill: what it closes first, then what it opens.
+Decimal Ledger::ApplyLeg(const Entry& entry, const Leg& leg, const Fill& fill)
+{
+    const Order& order = entry.order;
+    auto& [instrument, isBuy, price, fee, tax, dayTraded] = leg;
     Account& account = *FindAccount(order.account);
     Stake& stake = account.StakeOf(HeldAs(instrument), KindOf(order));
     Decimal quantity = fill.quantity * order.unit;
     Decimal value = price * quantity * instrument.multiplier;
-    Decimal fee = hasFees ? fill.fee : Decimal();
-    Decimal tax = hasFees ? fill.tax : Decimal();
     Decimal money = -fee - tax;
-    bool paysFully = stake.kind == StakeKind::Cash || instrument.isOption || instrument.market == Market::HongKong;
+    bool paysFully = stake.kind == StakeKind::Cash || stake.kind == StakeKind::SoldFirst || instrument.isOption
+        || instrument.market == Market::HongKong;
     if (paysFully)
         money += isBuy ? -value : value;
 
     Lot lot { order.tradeDate, fill.time, order.number, order.id, fill.id, order.source, order.clientId, quantity,
         price, fee, tax };
-    while (lot.quantity > 0 && stake.quantity > 0 && stake.isShort == isBuy) {
-        Decimal part = std::min(lot.quantity, stake.lots.front().quantity);
-        Closing closing { order.account, instrument, stake.kind, stake.isShort,
-            TakeFrom(stake.lots.front(), part, instrument.market), TakeFrom(lot, part, instrument.market), {} };
-        const Lot& opened = closing.opened;
-        Decimal difference
-            = (stake.isShort ? opened.price - price : price - opened.price) * part * instrument.multiplier;
-        closing.gain = difference - opened.Costs() - closing.closed.Costs();
-        if (!paysFully) {
-            money += difference;
-            if (stake.kind == StakeKind::Margin)
-                money += opened.price * part * MarginShare;
-            if (stake.kind == StakeKind::Short)
-                money += opened.price * part * ShortDeposit;
+    Decimal bought = dayTraded; // on the same day: the last ones
+    auto close = [&](Stake& held) {
+        while (lot.quantity > 0 && held.quantity > 0 && held.isShort == isBuy) {
+            Lot& opening = bought > 0 ? held.lots.back() : held.lots.front();
+            Decimal part = std::min({ lot.quantity, opening.quantity, bought > 0 ? bought : lot.quantity });
+            bought -= std::min(bought, part);
+            Closing closing { order.account, instrument, held.kind, held.isShort,
+                TakeFrom(opening, part, instrument.market), TakeFrom(lot, part, instrument.market), {} };
+            const Lot& opened = closing.opened;
+            Decimal difference
+                = (held.isShort ? opened.price - price : price - opened.price) * part * instrument.multiplier;
+            closing.gain = difference - opened.Costs() - closing.closed.Costs();
+            if (!paysFully) {
+                money += difference;
+                if (held.kind == StakeKind::Margin)
+                    money += opened.price * part * MarginShare;
+                if (held.kind == StakeKind::Short)
+                    money += opened.price * part * ShortDeposit;
+            }
+            m_closings.push_back(closing);
+            held.quantity -= part;
+            std::erase_if(held.lots, [](auto& each) { return each.quantity == 0; });
         }
-        m_closings.push_back(closing);
-        stake.quantity -= part;
-        if (stake.lots.front().quantity == 0)
-            stake.lots.pop_front();
-    }
+    };
+    if (stake.kind == StakeKind::Cash && isBuy)
+        close(account.StakeOf(instrument, StakeKind::SoldFirst));
+    close(stake);
     if (lot.quantity > 0) {
         stake.isShort = !isBuy;
         stake.lots.push_back(lot);
@@ -1042,8 +1102,7 @@ Equity Ledger::EquityOf(const Account& account, const std::string& date)
         Decimal value = price * quantity * contract.multiplier;
         Decimal difference = contract.isOption ? value : value - cost * contract.multiplier;
         (contract.isOption ? equity.premium : equity.gain) += isShort ? -difference : difference;
-        if (!contract.isOption || isShort)
-            equity.margin += contract.margin * quantity;
+        equity.margin += DepositOf(contract, isShort, quantity, price);
     };
     for (auto& stake : account.stakes) {
         if (!hasEnded)
@@ -1163,8 +1222,10 @@ void Ledger::MakeHistory(std::uint64_t seed)
                 .time = m_now,
                 .quantity = shares,
                 .price = price };
-            fill.fee = FeeOf(*instrument, shares, price * shares);
-            fill.tax = TaxOf(*instrument, isBuy, price * shares);
+            Leg leg { *instrument, isBuy, price, FeeOf(*instrument, shares, price * shares),
+                TaxOf(*instrument, isBuy, price * shares) };
+            fill.fee = leg.fee;
+            fill.tax = leg.tax;
             order.events = { { .action = 1, .time = m_now, .current = shares, .price = price },
                 { .action = 5,
                     .time = m_now,
@@ -1175,7 +1236,7 @@ void Ledger::MakeHistory(std::uint64_t seed)
                     .fee = fill.fee,
                     .tax = fill.tax } };
             auto cash = account->cash;
-            fill.money = ApplyLeg(entry, *instrument, isBuy, fill, price, true);
+            fill.money = ApplyLeg(entry, leg, fill);
             account->cash = cash; // the set-up's balances are those of today
             m_oldOrders.push_back(order);
             m_oldFills.push_back(fill);

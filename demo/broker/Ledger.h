@@ -36,7 +36,7 @@ struct Lot {
     Decimal Costs() const { return fee + tax; }
 };
 
-enum class StakeKind { Cash, Margin, Short, Position };
+enum class StakeKind { Cash, SoldFirst, Margin, Short, Position };
 
 // Everything an account holds of one instrument in one way.
 struct Stake {
@@ -115,7 +115,10 @@ public:
         std::int64_t tried = -1; // tick of the last try
         Decimal reserveEach; // money that one more unit ties up
         Decimal reserved;
-        Decimal fee, tax; // taken so far
+        struct {
+            Decimal amount, fee, tax;
+        } charged[2]; // so far, on each leg
+        Decimal dayTraded; // money of what it sold and the account had bought on the same day
         Decimal pending; // counted in the holding's flow
         bool isForOpening = false; // came before the market opened
         std::optional<Time> opened; // since then
@@ -190,8 +193,17 @@ private:
     void MatchAll();
     void MatchInAuction(std::vector<Entry*>& entries, const Quote& quote);
     void Match(std::vector<Entry*>& entries, const Quote& quote, const Quote& quote2);
-    Decimal ApplyLeg( // answers the money that it moved
-        const Entry& entry, const Instrument& instrument, bool isBuy, const Fill& fill, Decimal price, bool hasFees);
+    // One instrument of a fill.
+    struct Leg {
+        Instrument instrument;
+        bool isBuy;
+        Decimal price;
+        Decimal fee, tax;
+        Decimal dayTraded; // shares that were bought on the same day
+    };
+    std::vector<Leg> LegsOf(const Entry& entry, Decimal price, Decimal price2);
+    Decimal DayTradedOf(const Entry& entry, Decimal shares);
+    Decimal ApplyLeg(const Entry& entry, const Leg& leg, const Fill& fill); // answers the money that it moved
     void Finish(Entry& entry, State state);
     void StartDay(const std::string& date);
     void MakeHistory(std::uint64_t seed);
@@ -227,7 +239,10 @@ Decimal RateOf(const std::string& currency); // New Taiwan dollars for one unit
 // A purchase or sale of securities.
 Decimal StockFeeOf(Decimal amount);
 Decimal ForeignFeeOf(Decimal amount);
-Decimal StockTaxOf(const Instrument& instrument, Decimal amount);
+Decimal StockTaxOf(const Instrument& instrument, Decimal amount, Decimal dayTraded = {}); // a part of the amount
+// What secures a position of contracts at that price.
+Decimal DepositOf(const Instrument& contract, bool isShort, Decimal quantity, Decimal price);
+bool IsOnCredit(StakeKind kind);
 
 inline const Decimal MarginShare(0.4); // own money in a purchase on credit
 inline const Decimal ShortDeposit(0.9);

@@ -293,7 +293,7 @@ Decimal HeldOf(const Account& account, const AccountSetup::Pair& pair)
 Attributes PositionRow(const Stake& stake, const char* productType, Decimal quantity, Decimal price)
 {
     const Lot& first = stake.lots.front();
-    Decimal deposit = stake.instrument.isOption && !stake.isShort ? Decimal() : stake.instrument.margin * quantity;
+    Decimal deposit = DepositOf(stake.instrument, stake.isShort, quantity, price);
     return { { "ProductType", productType }, { "CommID", stake.instrument.code }, { "CommName", stake.instrument.name },
         { "BS", stake.isShort ? "S" : "B" }, { "Qty", quantity }, { "Price", AveragePrice(stake) },
         { "Gain", OpenGain(stake, price) * quantity / stake.quantity }, { "MarketPrice", price },

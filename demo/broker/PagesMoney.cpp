@@ -199,12 +199,12 @@ void QueryCreditPositions(PageRequest& request, XmlWriter& xml)
 {
     std::map<std::string, Maintenance> totals;
     ForEachStock(request, [&](const Account& account, const Stake& stake, Decimal price) {
-        if (stake.kind != StakeKind::Cash)
+        if (IsOnCredit(stake.kind))
             totals[account.Id()].Add(stake, price);
     });
     xml.Open("Data");
     ForEachStock(request, [&](const Account& account, const Stake& stake, Decimal price) {
-        if (stake.kind == StakeKind::Cash)
+        if (!IsOnCredit(stake.kind))
             return;
         bool isMargin = stake.kind == StakeKind::Margin;
         Decimal loan = isMargin ? LoanOf(stake) : Decimal();

@@ -276,7 +276,7 @@ void WriteHoldings(PageRequest& request, XmlWriter& xml)
             auto known = std::find_if(stocks.begin(), stocks.end(),
                 [&](auto& stock) { return stock.instrument.code == stake->instrument.code; });
             Stock& stock = known == stocks.end() ? stocks.emplace_back(Stock { stake->instrument, {} }) : *known;
-            if (stake->kind == StakeKind::Cash) {
+            if (!IsOnCredit(stake->kind)) {
                 Decimal held = stake->previous;
                 Decimal odd = Decimal::FromRaw(held.Raw() % stake->instrument.lot.Raw());
                 stock.groups[0].previous += held - odd;

@@ -41,6 +41,7 @@ struct Quote {
     Decimal lowerLimit;
     Decimal opening; // what the auctions of the day matched at, 0 before they did
     Decimal closing;
+    std::optional<Decimal> settlement; // of a contract, once its day has closed
     bool isCollecting = false; // orders wait for an auction
     bool isHalted = false;
 };

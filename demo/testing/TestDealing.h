@@ -134,6 +134,7 @@ public:
         order.leg1Side = GX_BS_SELL;
         order.leg2.side = GX_BS_BUY;
         order.price = price;
+        order.timeInForce = GX_COND_IOC; // no pair of options is taken as ROD
         return order;
     }
 };

@@ -5,6 +5,7 @@
 #include "libs/orders/TradeMessages.h"
 #include "libs/program/Common.h"
 #include "libs/program/FqHook.h"
+#include "libs/program/Unasked.h"
 #include "platform/backend/wayland.h"
 #include "platform/file/path.h"
 #include "platform/toolkit/notice/PopupStack.h"
@@ -172,7 +173,10 @@ void CMiniMode::SetDisplayState(DisplayState next)
         qoShowTopWindow(FALSE); // what was opened beside the mini window
     else if (next == DisplayState::Normal)
         ShowProgram();
-    if (auto* notices = Manager().GetFeatures().Find<IReportNoticesFeature>(); notices && next != DisplayState::Hidden)
+    if (next == DisplayState::Hidden)
+        return;
+    RevealWaiting();
+    if (auto* notices = Manager().GetFeatures().Find<IReportNoticesFeature>())
         notices->ShowMissedReports();
 }
 

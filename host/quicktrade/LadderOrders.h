@@ -8,6 +8,8 @@
 // have and that no list shows yet. Odd lots and combinations, which a ladder can't show, aren't among them.
 class LadderOrders {
 public:
+    using Condition = std::function<bool(const COrder&)>;
+
     void TurnTo(const CString& account, const CString& symbol); // nothing is known of its orders yet
     bool IsAbout(const COrder& order) const;
 
@@ -23,16 +25,14 @@ public:
 
     // Those that a cancellation takes: without a side both, without a price all.
     std::vector<COrder> TakeOpen(GX_BS side, std::optional<double> price = {});
+    std::vector<COrder> GetOpen(const Condition& isMeant = IsAny) const;
     void NoteMissed() { m_hasMissed |= LacksAny(); }
     bool HasMissed() const; // the last cancellation: some weren't known yet, and may still be open
 
 private:
-    using Condition = std::function<bool(const COrder&)>;
-
     static bool IsAny(const COrder&) { return true; }
     bool Lacks(const COrder& sent) const;
     bool LacksAny(const Condition& isMeant = IsAny) const;
-    std::vector<COrder> GetOpen(const Condition& isMeant = IsAny) const;
 
     CString m_account, m_symbol;
     std::vector<COrder> m_orders;

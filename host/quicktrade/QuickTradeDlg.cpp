@@ -672,8 +672,8 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     PooledKey key(order->symbol); // the window may show another one when the user has answered
     WindowGuard alive(this);
     ++m_sendings;
-    auto answer = ConfirmTouch(
-        *order, touchPrice, direction, m_settings.skipsConfirmation ? ConfirmedAlready : ConfirmAlways, *this);
+    auto answer = ConfirmTouch(*order, touchPrice, direction,
+        m_settings.skipsConfirmation ? ConfirmedAlready : ConfirmAlways, *this, DescribeHolding(*order));
     if (!alive)
         return;
     --m_sendings;
@@ -690,6 +690,17 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
         return m_form.SetNote(trade_text::Text(trade_text::Refused), Tone::Warning);
     SendPress::NoteStored();
     m_form.DropNote(); // an earlier refusal would seem to be about this order
+}
+
+CString CQuickTradeDlg::DescribeHolding(const COrder& order)
+{
+    if (order.market == GX_DEAL_STOCK)
+        return m_stockBar.GetBalances() ? DescribeNothingHeld(order, *m_stockBar.GetBalances()) : CString();
+    auto others = m_orders.GetOpen();
+    for (auto& task : m_app.GetMITHost()->QueryTasks(order.account, order.symbol))
+        others.push_back(task.order);
+    auto& held = m_contractBar.GetPositionSum();
+    return held ? DescribeTooMany(order, *held, others) : CString();
 }
 
 // One that has just been touched may be among the orders: the ladder says that some may be left.

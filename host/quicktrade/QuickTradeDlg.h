@@ -111,6 +111,7 @@ private:
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
     LRESULT OnOrdersChanged(WPARAM wParam, LPARAM lParam);
     LRESULT OnSymbolsNotice(WPARAM kind, LPARAM payload);
+    CString DescribeHolding(const COrder& order); // what a waiting order may not find
     bool MayHideTasks();
 
     void OnClose();

@@ -10,15 +10,16 @@
 #include "trade/ladder/PriceBasis.h"
 #include "trade/ladder/TouchPrice.h"
 
-constexpr UINT PassedText = 64177, HiddenText = 64178, TakeBackText = 64179;
+constexpr UINT PassedText = 64177, HiddenText = 64178, TakeBackText = 64179, NothingHeldText = 45173,
+               TooManyText = 45174;
 
-TouchAnswer ConfirmTouch(
-    COrder& order, double touchPrice, ITradeTask::Direction direction, OrderConfirmation confirmation, CWnd& owner)
+TouchAnswer ConfirmTouch(COrder& order, double touchPrice, ITradeTask::Direction direction,
+    OrderConfirmation confirmation, CWnd& owner, const CString& warning)
 {
     auto condition = FormatTouch(touchPrice, direction);
     PriceBasis basis(order.symbol); // of the day on which he is asked
     WindowGuard alive(&owner);
-    if (!DealMgr()->ApproveWaitingOrder(order, condition, &owner, confirmation) || !alive)
+    if (!DealMgr()->ApproveWaitingOrder(order, condition, &owner, confirmation, warning) || !alive)
         return TouchAnswer::Dropped;
     if (basis.HasChanged()) {
         auto text = CTradeFormatUtil::FormatOrder(order) + "  " + condition + "\n\n" + GetString(OutdatedText);
@@ -32,6 +33,34 @@ TouchAnswer ConfirmTouch(
     passed.Format(PassedText, COrderUtil::FormatPrice(*price), condition);
     bool isWanted = ConfirmOrders({ { order, AUTH_NEWORDER, { order.GetQty() } } }, { passed }, &owner);
     return isWanted ? TouchAnswer::SendNow : TouchAnswer::Dropped;
+}
+
+CString DescribeNothingHeld(const COrder& order, const StockBalances& held)
+{
+    bool isCash = order.orderType == GX_OT_CASH, isMargin = order.orderType == GX_OT_MARGIN;
+    bool isCovered = isCash ? held.cash > 0 : !isMargin || held.margin > 0;
+    return order.IsBuy() || isCovered ? CString() : FormatText(GetString(NothingHeldText), order.FormatOTString());
+}
+
+CString DescribeTooMany(const COrder& order, const PositionSum& held, const std::vector<COrder>& others)
+{
+    auto mayClose = [&](const COrder& other) {
+        return other.IsBuy() == order.IsBuy()
+            && (other.offsetType == GX_OFFSET_AUTO || other.offsetType == GX_OFFSET_CLOSE);
+    };
+    bool mayOpen = order.offsetType == GX_OFFSET_AUTO;
+    auto open = order.IsBuy() ? held.sold : held.bought;
+    double count = order.GetQty();
+    for (auto& other : others) {
+        if (!mayClose(other))
+            continue;
+        mayOpen |= other.offsetType == GX_OFFSET_AUTO;
+        count += other.OID.IsEmpty() ? other.GetQty() : other.GetOpenQty();
+    }
+    if (!open || !mayOpen || !mayClose(order) || count <= static_cast<double>(open))
+        return {};
+    return FormatText(GetString(TooManyText), CTradeFormatUtil::FormatQty(order, count),
+        CTradeFormatUtil::FormatBSString(order.side), CTradeFormatUtil::FormatQty(order, static_cast<double>(open)));
 }
 
 bool MayHide(const std::vector<CTaskRecord>& waiting, IMITHost& host, CWnd& owner)

@@ -42,28 +42,28 @@ void BrokerActions::Send(const BrokerAction& action, const std::function<bool()>
 {
     HWND window = owner->GetSafeHwnd();
     int login = GetLogin(action);
-    auto obstacle = FindObstacle(action, login);
-    if (obstacle.IsEmpty()) {
+    auto verdict = Check(action, login);
+    if (verdict.IsValid()) {
         if (!confirm())
             return;
-        obstacle = FindObstacle(action, login);
+        verdict = Check(action, login);
     }
-    if (obstacle.IsEmpty())
-        obstacle = Transmit(action, window);
-    if (!obstacle.IsEmpty())
-        qoShowMessageStr(FindWindowOf(window), CString(FormatText(GetString(NotSentText), action.name, obstacle)),
-            MB_OK | MB_ICONWARNING);
+    if (verdict.IsValid())
+        verdict = Transmit(action, window);
+    if (!verdict.IsValid())
+        qoShowMessageStr(FindWindowOf(window),
+            CString(FormatText(GetString(NotSentText), action.name, verdict.GetReason())), MB_OK | MB_ICONWARNING);
 }
 
-CString BrokerActions::FindObstacle(const BrokerAction& action, int login) const
+Verdict BrokerActions::Check(const BrokerAction& action, int login) const
 {
     auto service = DealMgr()->GetTSObject(action.service);
     if (!service || !service->FindAccount(action.account.id, action.account.kind) || GetLogin(action) != login)
         return DealMgr()->GetConfigObject(action.service).GetErrorText(GXP_NOT_LOGGED_IN);
-    return m_unanswered.contains(KeyOf(action)) ? GetString(UnansweredText) : CString();
+    return m_unanswered.contains(KeyOf(action)) ? GetString(UnansweredText) : Verdict::Valid();
 }
 
-CString BrokerActions::Transmit(const BrokerAction& action, HWND owner)
+Verdict BrokerActions::Transmit(const BrokerAction& action, HWND owner)
 {
     auto service = DealMgr()->GetTSObject(action.service);
     ITSParam parameters;
@@ -74,7 +74,7 @@ CString BrokerActions::Transmit(const BrokerAction& action, HWND owner)
             [=, this](ITSResult& result) { Tell(action, owner, result); }))
         return request->GetSignError().IsEmpty() ? GetString(texts::NoSignature) : request->GetSignError();
     m_unanswered.insert(KeyOf(action));
-    return {};
+    return Verdict::Valid();
 }
 
 void BrokerActions::Tell(const BrokerAction& action, HWND owner, ITSResult& result)

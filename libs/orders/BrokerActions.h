@@ -2,6 +2,7 @@
 
 #include "libs/orders/BrokerCalls.h"
 #include "libs/orders/UnreadBoxes.h"
+#include "libs/orders/Verdict.h"
 
 #include <set>
 
@@ -23,8 +24,8 @@ public:
     UnreadBoxes& GetOutcomes() { return m_outcomes; }
 
 private:
-    CString FindObstacle(const BrokerAction& action, int login) const;
-    CString Transmit(const BrokerAction& action, HWND owner); // why it can't leave
+    Verdict Check(const BrokerAction& action, int login) const;
+    Verdict Transmit(const BrokerAction& action, HWND owner);
     void Tell(const BrokerAction& action, HWND owner, ITSResult& result);
 
     std::set<std::tuple<CString, CString, int>> m_unanswered; // services, accounts and their kinds

@@ -116,7 +116,7 @@ void CDealMgr::Term()
 }
 
 int CDealMgr::SendOrder(const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view,
-    int confirmation, const std::function<CString()>& onLeaving)
+    int confirmation, const std::function<Verdict()>& onLeaving)
 {
     auto gate = m_gate;
     OrderGate::Request request { .action = static_cast<AUTH_OPTION>(option), .confirmation = confirmation };
@@ -143,11 +143,13 @@ int CDealMgr::SendSpecialOrder(
                .isTaken;
 }
 
-bool CDealMgr::ApproveWaitingOrder(COrder& order, const CString& condition, CWnd* owner, OrderConfirmation confirmation)
+bool CDealMgr::ApproveWaitingOrder(
+    COrder& order, const CString& condition, CWnd* owner, OrderConfirmation confirmation, const CString& warning)
 {
     auto gate = m_gate;
     return gate
-        && gate->Approve(order, condition, { .confirmation = confirmation, .owner = owner ? owner->m_hWnd : nullptr });
+        && gate->Approve(order, condition,
+            { .confirmation = confirmation, .owner = owner ? owner->m_hWnd : nullptr, .warning = warning });
 }
 
 void CDealMgr::SettleUnclearOrder(const COrder& order)

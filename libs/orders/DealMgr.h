@@ -7,6 +7,7 @@
 #include "libs/orders/TradeColor.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeSetting.h"
+#include "libs/orders/Verdict.h"
 
 class BrokerActions;
 class CTradeCenter;
@@ -78,16 +79,18 @@ public:
     // have been shown to the user. Non-zero when any was accepted or is unclear. Messages run meanwhile. The windows
     // of AddNotifyWnd and the view get WM_ORDER_NOTICE. `openReport`: the user may be led to them, since he has turned
     // to nothing else meanwhile. `onLeaving` runs just before the broker gets them, for whoever has to store that
-    // first; a text that it returns keeps them here.
+    // first; only if it says that they may do they leave.
     int SendOrder(const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view,
-        int confirmation = ConfirmBySettings, const std::function<CString()>& onLeaving = {});
+        int confirmation = ConfirmBySettings, const std::function<Verdict()>& onLeaving = {});
     // The same for what nobody clicked for: not confirmed and not split, but within the safety limits.
-    // The occasion stands above whatever the user has to read of them.
+    // Those with an occasion kept them when they were approved; it stands above whatever the user has to read of them.
     int SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner, AUTH_OPTION option = AUTH_NEWORDER,
         const CString& occasion = {});
     // For an order that waits in the program until the condition holds, and goes as a special one then. What can be
     // judged already is judged as for one that is sent, before the user is asked. The order then names its service.
-    bool ApproveWaitingOrder(COrder& order, const CString& condition, CWnd* owner, OrderConfirmation confirmation);
+    // A warning is always shown.
+    bool ApproveWaitingOrder(COrder& order, const CString& condition, CWnd* owner, OrderConfirmation confirmation,
+        const CString& warning = {});
     // For a stored order that is unclear: asks the broker, and tells with WM_ORDER_NOTICE.
     void SettleUnclearOrder(const COrder& order);
     std::vector<COrder> ListUnclearOrders() const; // new ones that the broker may have, wherever they were given

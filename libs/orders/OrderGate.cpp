@@ -139,7 +139,7 @@ private:
     std::function<bool()> m_hasHappened;
 };
 
-CString CheckChange(const COrder& order, AUTH_OPTION action)
+Verdict CheckChange(const COrder& order, AUTH_OPTION action)
 {
     if (order.OID.IsEmpty() && order.orderNo.IsEmpty())
         return Text(text::NotChangeable);
@@ -151,7 +151,7 @@ CString CheckChange(const COrder& order, AUTH_OPTION action)
     }
     if (action == AUTH_CHANGEPRICE && order.CheckComplete() == ORDER_NO_PRICE)
         return Text(text::NoPrice);
-    return {};
+    return Verdict::Valid();
 }
 
 // The same for a twin, and for no other order.
@@ -281,19 +281,21 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
 {
     Batch batch { request, { order } };
     auto judge = [&] {
-        auto obstacle = Judge(batch);
+        auto verdict = Judge(batch);
         batch.sent = { { batch.orders.front(), AUTH_NEWORDER, { order.GetQty() } } };
         CComPtr<ITSOrderRequest> trial; // goes with its signature, which would be outdated when the price comes
-        if (obstacle.IsEmpty())
-            obstacle = MakeSignedRequest(batch, trial);
-        if (obstacle.IsEmpty()
+        if (verdict.IsValid())
+            verdict = MakeSignedRequest(batch, trial);
+        if (verdict.IsValid()
             && !batch.service->RequirePassword(*batch.service->FindAccount(order.account, AccountKindOf(order.market))))
-            obstacle = batch.service->GetConfig()->GetErrorText(GXP_PASSWORD_REFUSED);
-        if (!obstacle.IsEmpty())
-            qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
-        if (auto late = DescribeLateTouch(order); !late.IsEmpty())
-            batch.warnings.push_back(late);
-        return obstacle.IsEmpty();
+            verdict = batch.service->GetConfig()->GetErrorText(GXP_PASSWORD_REFUSED);
+        if (!verdict.IsValid())
+            qoShowMessageStr(batch.GetOwner(), verdict.GetReason(), MB_OK | MB_ICONWARNING);
+        for (auto& warning : { request.warning, DescribeLateTouch(order) }) {
+            if (!warning.IsEmpty())
+                batch.warnings.push_back(warning);
+        }
+        return verdict.IsValid();
     };
     if (!judge())
         return false;
@@ -329,45 +331,45 @@ void OrderGate::Run(Batch& batch)
 {
     for (auto& order : batch.orders)
         order.result.Begin(batch.request.action);
-    auto obstacle = Judge(batch);
-    if (obstacle.IsEmpty())
-        obstacle = Split(batch);
-    if (obstacle.IsEmpty() && Asks(batch) && !Confirm(batch, obstacle))
+    auto verdict = Judge(batch);
+    if (verdict.IsValid())
+        verdict = Split(batch);
+    if (verdict.IsValid() && Asks(batch) && !Confirm(batch, verdict))
         return;
-    if (obstacle.IsEmpty())
-        obstacle = TransmitInTurn(batch);
-    if (!obstacle.IsEmpty())
-        Stop(batch, obstacle);
+    if (verdict.IsValid())
+        verdict = TransmitInTurn(batch);
+    if (!verdict.IsValid())
+        Stop(batch, verdict.GetReason());
 }
 
-void OrderGate::Stop(Batch& batch, CString obstacle)
+void OrderGate::Stop(Batch& batch, CString reason)
 {
     for (auto& order : batch.orders)
-        order.result.Withhold(obstacle.SpanExcluding("\n"), !batch.faulty || &order == batch.faulty);
+        order.result.Withhold(reason.SpanExcluding("\n"), !batch.faulty || &order == batch.faulty);
     if (!batch.request.isUnattended) {
-        qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
+        qoShowMessageStr(batch.GetOwner(), reason, MB_OK | MB_ICONWARNING);
         return;
     }
     for (auto& order : batch.orders) { // the user may be away: each is named
-        if (auto text = CTradeFormatUtil::FormatOrder(order); obstacle.Find(text) < 0)
-            obstacle += "\n\n" + text;
+        if (auto text = CTradeFormatUtil::FormatOrder(order); reason.Find(text) < 0)
+            reason += "\n\n" + text;
     }
     if (auto& occasion = batch.request.occasion; !occasion.IsEmpty())
-        obstacle = Text(text::TouchCondition) + "：" + occasion + "\n\n" + obstacle;
+        reason = Text(text::TouchCondition) + "：" + occasion + "\n\n" + reason;
     std::vector<UnreadResult> results;
     for (auto& order : batch.orders)
         results.push_back(DescribeResult(order, CTradeUtility::GetBrokerTime(order.TSID)));
-    m_stopped.Show(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING, std::move(results));
+    m_stopped.Show(batch.GetOwner(), reason, MB_OK | MB_ICONWARNING, std::move(results));
 }
 
-CString OrderGate::Judge(Batch& batch)
+Verdict OrderGate::Judge(Batch& batch)
 {
     batch.warnings.clear();
-    auto obstacle = Check(batch);
-    return obstacle.IsEmpty() ? CheckLimits(batch) : obstacle;
+    auto verdict = Check(batch);
+    return verdict.IsValid() ? CheckLimits(batch) : verdict;
 }
 
-CString OrderGate::Check(Batch& batch)
+Verdict OrderGate::Check(Batch& batch)
 {
     bool isFirst = !batch.service;
     if (isFirst) {
@@ -378,24 +380,25 @@ CString OrderGate::Check(Batch& batch)
         return Text(text::LoginEnded);
     }
     for (auto& order : batch.orders) {
-        auto obstacle = CheckOrder(batch, order);
-        if (obstacle.IsEmpty())
+        auto verdict = CheckOrder(batch, order);
+        if (verdict.IsValid())
             continue;
         batch.faulty = &order;
-        return batch.orders.size() > 1 ? obstacle + "\n\n" + CTradeFormatUtil::FormatOrder(order) : obstacle;
+        auto named = batch.orders.size() > 1 ? "\n\n" + CTradeFormatUtil::FormatOrder(order) : CString();
+        return verdict.GetReason() + named;
     }
     if (isFirst)
         batch.loginSerial = batch.FindLoginSerial();
     if (!batch.IsNew())
-        return {};
+        return Verdict::Valid();
     for (auto& warning : { DescribeMissedLegs(batch.orders), DescribeWaitingLegs(batch.orders) }) {
         if (!warning.IsEmpty())
             batch.warnings.push_back(warning);
     }
-    return {};
+    return Verdict::Valid();
 }
 
-CString OrderGate::CheckOrder(Batch& batch, COrder& order)
+Verdict OrderGate::CheckOrder(Batch& batch, COrder& order)
 {
     if (batch.IsNew() && order.GetOutcome() == OrderOutcome::Unclear)
         return Text(text::StillUnclear);
@@ -425,11 +428,11 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
         (batch.orders.size() > 1 ? batch.remarks[&order] : batch.warnings.emplace_back()) = DescribeOldPrice(order);
     if (order.state & ORDER_SUSPENDED)
         return Text(text::Suspended);
-    if (auto verdict = order.CheckComplete(); verdict != ORDER_VALID)
-        return COrderUtil::OrderCheckErrorString(verdict, order);
+    if (auto fault = order.CheckComplete(); fault != ORDER_VALID) // the others are the user's to overrule
+        return COrderUtil::OrderCheckErrorString(fault, order);
     batch.isAsked |= (order.state & ORDER_LEDTOLOTS) || (!(order.state & ORDER_PREORDER) && !IsMarketOpen(order));
     order.state &= ~(ORDER_PREORDER | ORDER_LEDTOLOTS);
-    return {};
+    return Verdict::Valid();
 }
 
 void OrderGate::AskStandings(Batch& batch, const CTradeSafeSetting& limits)
@@ -449,16 +452,16 @@ void OrderGate::AskStandings(Batch& batch, const CTradeSafeSetting& limits)
     batch.standingsAt = GetSteadyTime();
 }
 
-CString OrderGate::CheckLimits(Batch& batch)
+Verdict OrderGate::CheckLimits(Batch& batch)
 {
+    if (!batch.request.occasion.IsEmpty()) // it was judged when it was confirmed: a limit set since disarms no stop
+        return Verdict::Valid();
     auto limits = m_deals.GetTradeSetting()->Safe;
     if (batch.request.isUnattended)
         limits.StockWarnFlags = 0; // nobody is shown them, and asking would hold the order up
-    if (!batch.request.occasion.IsEmpty())
-        limits.StockFlags &= ~CTradeSafeSetting::BarDayTradeKinds; // the broker was asked when it was confirmed
     bool hasLimits = limits.StockFlags || limits.FutOptFlags || limits.StockWarnFlags;
     if (!hasLimits || (!batch.IsNew() && batch.request.action != AUTH_CHANGEPRICE))
-        return {};
+        return Verdict::Valid();
     AskStandings(batch, limits);
     auto place = batch.warnings.begin();
     for (auto& order : batch.orders) {
@@ -471,16 +474,16 @@ CString OrderGate::CheckLimits(Batch& batch)
                     place = std::next(batch.warnings.insert(place, line)); // what the user has asked for comes first
             }
         }
-        auto broken = (batch.IsNew() ? FindBrokenLimit : FindBrokenPriceLimit)(order, facts, limits);
-        if (broken.IsEmpty())
+        auto verdict = (batch.IsNew() ? CheckSafetyLimits : CheckPriceLimits)(order, facts, limits);
+        if (verdict.IsValid())
             continue;
         batch.faulty = &order;
-        return Text(text::SafetyStop, broken, CTradeFormatUtil::FormatOrder(order));
+        return Text(text::SafetyStop, verdict.GetReason(), CTradeFormatUtil::FormatOrder(order));
     }
-    return {};
+    return Verdict::Valid();
 }
 
-CString OrderGate::Split(Batch& batch)
+Verdict OrderGate::Split(Batch& batch)
 {
     for (auto& original : batch.orders) {
         auto order = original;
@@ -498,7 +501,7 @@ CString OrderGate::Split(Batch& batch)
         }
         batch.sent.emplace_back(std::move(order), batch.request.action, quantities).remark = batch.remarks[&original];
     }
-    return {};
+    return Verdict::Valid();
 }
 
 bool OrderGate::Asks(const Batch& batch) const
@@ -514,7 +517,7 @@ bool OrderGate::Asks(const Batch& batch) const
 }
 
 // What has changed while the question stood is asked about again.
-bool OrderGate::Confirm(Batch& batch, CString& obstacle)
+bool OrderGate::Confirm(Batch& batch, Verdict& verdict)
 {
     std::set<CString> read; // warnings, each of which is asked about once
     std::vector<PooledKey> keys; // held while the question stands: the answer waits for no quote
@@ -526,8 +529,8 @@ bool OrderGate::Confirm(Batch& batch, CString& obstacle)
         changes.insert(changes.end(), warnings.begin(), warnings.end());
         if (!ConfirmOrders(batch.sent, changes, batch.GetOwner()))
             return false;
-        obstacle = Judge(batch);
-        if (!obstacle.IsEmpty())
+        verdict = Judge(batch);
+        if (!verdict.IsValid())
             return true;
         batch.Renew();
         read.insert(warnings.begin(), warnings.end());
@@ -540,7 +543,7 @@ bool OrderGate::Confirm(Batch& batch, CString& obstacle)
 }
 
 // A change leaves when the earlier one of its order is answered: the broker keeps what arrives last.
-CString OrderGate::TransmitInTurn(Batch& batch)
+Verdict OrderGate::TransmitInTurn(Batch& batch)
 {
     std::vector<CComPtr<ITSOrderRequest>> earlier;
     for (auto& order : batch.orders) {
@@ -553,14 +556,14 @@ CString OrderGate::TransmitInTurn(Batch& batch)
     }
     if (earlier.empty())
         return Transmit(batch);
-    CString obstacle;
+    auto verdict = Verdict::Valid();
     bool hasBegun = false;
     // Also while a dialog, opened meanwhile, holds up the waits below.
     Lookout turn([&] {
         if (hasBegun || std::ranges::any_of(earlier, [](auto& request) { return request->IsBusy(); }))
             return hasBegun;
         hasBegun = true;
-        obstacle = Transmit(batch);
+        verdict = Transmit(batch);
         batch.isLate = true;
         if (batch.hasLeft && !batch.isTold)
             batch.tell();
@@ -569,11 +572,11 @@ CString OrderGate::TransmitInTurn(Batch& batch)
     for (auto& request : earlier)
         request->Wait(AnswerSeconds);
     if (!std::exchange(hasBegun, true))
-        obstacle = Transmit(batch);
-    return obstacle;
+        verdict = Transmit(batch);
+    return verdict;
 }
 
-CString OrderGate::MakeSignedRequest(Batch& batch, CComPtr<ITSOrderRequest>& request)
+Verdict OrderGate::MakeSignedRequest(Batch& batch, CComPtr<ITSOrderRequest>& request)
 {
     std::vector<GXP_ORDER> wire;
     for (auto& sent : batch.sent) {
@@ -586,17 +589,17 @@ CString OrderGate::MakeSignedRequest(Batch& batch, CComPtr<ITSOrderRequest>& req
     if (!batch.IsSameLogin()
         || !GxPRequest_Orders(batch.service, &request, batch.request.action, wire, longestConnecting))
         return Text(text::LoginEnded);
-    return request->Sign() ? CString() : Text(text::NotSigned, request->GetSignError());
+    return request->Sign() ? Verdict::Valid() : Text(text::NotSigned, request->GetSignError());
 }
 
-CString OrderGate::Transmit(Batch& batch)
+Verdict OrderGate::Transmit(Batch& batch)
 {
     CComPtr<ITSOrderRequest> request;
-    if (auto obstacle = MakeSignedRequest(batch, request); !obstacle.IsEmpty())
-        return obstacle;
-    auto& onLeaving = batch.request.onLeaving;
-    if (auto obstacle = onLeaving ? onLeaving() : CString(); !obstacle.IsEmpty())
-        return obstacle;
+    auto verdict = MakeSignedRequest(batch, request);
+    if (auto& onLeaving = batch.request.onLeaving; verdict.IsValid() && onLeaving)
+        verdict = onLeaving();
+    if (!verdict.IsValid())
+        return verdict;
     for (auto& order : batch.orders) {
         if (batch.IsChange())
             m_changes[order.OID] = { request };
@@ -618,7 +621,7 @@ CString OrderGate::Transmit(Batch& batch)
         Await(batch, *request, next);
     if (!batch.hasLeft)
         TakeAnswers(batch, *request);
-    return {};
+    return verdict;
 }
 
 // The window that has sent waits for a moment, unless its user goes on. Where he does something else by then, the

@@ -3,6 +3,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/UnclearOrders.h"
 #include "libs/orders/UnreadBoxes.h"
+#include "libs/orders/Verdict.h"
 
 #include <map>
 #include <set>
@@ -34,7 +35,8 @@ public:
         HWND view = nullptr;
         bool isUnattended = false; // no gesture of the user stands behind it
         CString occasion = {}; // what stands behind it instead, for whoever reads its result
-        std::function<CString()> onLeaving = {}; // just before they are sent: why they mustn't be, or nothing
+        CString warning = {}; // what the user should read before he agrees
+        std::function<Verdict()> onLeaving = {}; // just before they are sent: whether they may be
     };
 
     explicit OrderGate(CDealMgr& deals);
@@ -66,20 +68,19 @@ private:
 
     void Run(Batch& batch);
     bool Asks(const Batch& batch) const;
-    bool Confirm(Batch& batch, CString& obstacle); // false: the user doesn't want it
-    void Stop(Batch& batch, CString obstacle);
+    bool Confirm(Batch& batch, Verdict& verdict); // false: the user doesn't want it
+    void Stop(Batch& batch, CString reason);
     bool IsTwinAwaited(const Twin& twin) const;
     static Sent RefuseRepeated(const std::vector<COrder*>& orders, const Batch& batch);
-    // Each answers why the batch stops, or nothing.
-    CString Judge(Batch& batch); // before the user is asked, and after he has answered
-    CString Check(Batch& batch);
-    CString CheckOrder(Batch& batch, COrder& order);
-    CString CheckLimits(Batch& batch);
+    Verdict Judge(Batch& batch); // before the user is asked, and after he has answered
+    Verdict Check(Batch& batch);
+    Verdict CheckOrder(Batch& batch, COrder& order);
+    Verdict CheckLimits(Batch& batch);
     static void AskStandings(Batch& batch, const CTradeSafeSetting& limits);
-    CString Split(Batch& batch);
-    static CString MakeSignedRequest(Batch& batch, CComPtr<ITSOrderRequest>& request);
-    CString TransmitInTurn(Batch& batch);
-    CString Transmit(Batch& batch);
+    Verdict Split(Batch& batch);
+    static Verdict MakeSignedRequest(Batch& batch, CComPtr<ITSOrderRequest>& request);
+    Verdict TransmitInTurn(Batch& batch);
+    Verdict Transmit(Batch& batch);
     void Await(Batch& batch, ITSOrderRequest& request, NextStep next);
     void TakeAnswers(Batch& batch, ITSOrderRequest& request);
     void Tell(Batch& batch);

@@ -6,6 +6,7 @@
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
@@ -21,6 +22,7 @@ namespace {
 
 constexpr int UsualLot = 1000;
 constexpr int SpreadLegsAttribute = 22;
+constexpr double DayTradeTax = 0.0015; // in cash; funds and warrants pay less anyway
 
 CFeeSpec g_fees, g_taxes;
 
@@ -43,13 +45,30 @@ std::shared_ptr<const market::Symbol> RealContract(const CString& id)
     return symbol && !symbol->readId.empty() ? FindSymbol(symbol->readId) : symbol;
 }
 
+// The part of a cash sale whose shares are bought on the same day.
+double FindDayTradedPart(const COrder& sale)
+{
+    if (sale.orderType == GX_OT_SELLFIRST)
+        return 1;
+    auto* center = DealMgr()->GetTradeCenter();
+    if (!center || sale.market != GX_DEAL_STOCK || sale.IsOddLot())
+        return 0;
+    double left = 0; // of the day's purchases
+    for (auto& fill : center->GetQueryData(GX_DEAL_STOCK, CTradeCenter::Fills, sale.symbol, sale.account)) {
+        if (!fill.IsOddLot() && (fill.orderType == GX_OT_CASH || fill.orderType == GX_OT_SELLFIRST))
+            left += fill.IsBuy() ? fill.GetFilledQty() : -fill.GetFilledQty();
+    }
+    return std::clamp(left / sale.GetQty(), 0., 1.);
+}
+
 }
 
 CString COrderUtil::OrderCheckErrorString(int code, const CString& symbol)
 {
-    if (code >= 0 || -code > std::ssize(trade_text::FaultTexts))
+    auto id = trade_text::TextOf(static_cast<ORDER_CHECK_ERROR>(code));
+    if (!id)
         return {};
-    auto text = trade_text::Text(trade_text::FaultTexts[-code - 1]);
+    auto text = trade_text::Text(id);
     text.Replace("%s", symbol.IsEmpty() ? CString() : " (" + symbol + ")");
     return text;
 }
@@ -301,5 +320,9 @@ double COrderUtil::EstimateCharges(const COrder& order, double amount)
 {
     auto side = static_cast<char>(order.side);
     auto fee = std::floor(g_fees.Calculate(amount, order.market, side, order.symbol));
-    return order.IsSell() ? fee + std::floor(g_taxes.Calculate(amount, order.market, side, order.symbol)) : fee;
+    if (!order.IsSell())
+        return fee;
+    auto tax = g_taxes.Calculate(amount, order.market, side, order.symbol);
+    auto saved = std::max(0., tax - amount * DayTradeTax) * FindDayTradedPart(order);
+    return fee + std::floor(tax - saved);
 }

@@ -56,6 +56,6 @@ public:
 
     static void SetFeeSpec(const CString& specification);
     static void SetTaxSpec(const CString& specification);
-    // Fee and tax of a securities order of that amount, in whole dollars.
+    // Fee and tax of a securities order of that amount that is paid in cash, in whole dollars.
     static double EstimateCharges(const COrder& order, double amount);
 };

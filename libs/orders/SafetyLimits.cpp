@@ -45,7 +45,7 @@ bool Bars(const Safe& limits, int flag, int kind)
     return (limits.StockFlags & flag) && (limits.StockOptionFlags & kind);
 }
 
-CString CheckPriceKind(const COrder& order, const OrderFacts& facts, const Safe& limits)
+Verdict CheckPriceKind(const COrder& order, const OrderFacts& facts, const Safe& limits)
 {
     auto isAt = [&](GX_PT type, std::optional<double> limit) {
         return order.priceType == type || (order.HasLimitPrice() && limit == order.price);
@@ -59,34 +59,37 @@ CString CheckPriceKind(const COrder& order, const OrderFacts& facts, const Safe&
         return Text(text::SafeKind, Text(text::LimitDown));
     if ((limits.StockFlags & Safe::BarStockMarket) && IsAtMarket(order))
         return Text(text::SafeKind, Text(text::Market));
-    return {};
+    return Verdict::Valid();
 }
 
-CString CheckBand(const COrder& order, const OrderFacts& facts, const Safe& limits)
+Verdict CheckBand(const COrder& order, const OrderFacts& facts, const Safe& limits)
 {
     if (!(limits.StockFlags & (order.IsBuy() ? Safe::LimitBuyPrice : Safe::LimitSellPrice)))
-        return {};
+        return Verdict::Valid();
     if (!facts.price || !facts.reference)
         return Text(text::SafeUnknown);
     auto risePercent = (*facts.price / *facts.reference - 1) * 100;
-    if (order.IsBuy())
-        return risePercent > limits.BuyPriceLimitPct + Slack ? Text(text::SafeBuyBand, limits.BuyPriceLimitPct) : "";
-    return -risePercent > limits.SellPriceLimitPct + Slack ? Text(text::SafeSellBand, limits.SellPriceLimitPct) : "";
+    if (order.IsBuy() && risePercent > limits.BuyPriceLimitPct + Slack)
+        return Text(text::SafeBuyBand, limits.BuyPriceLimitPct);
+    if (!order.IsBuy() && -risePercent > limits.SellPriceLimitPct + Slack)
+        return Text(text::SafeSellBand, limits.SellPriceLimitPct);
+    return Verdict::Valid();
 }
 
-CString CheckAmount(const COrder& order, const OrderFacts& facts, const Safe& limits)
+Verdict CheckAmount(const COrder& order, const OrderFacts& facts, const Safe& limits)
 {
     if (!(limits.StockFlags & Safe::LimitAmount))
-        return {};
+        return Verdict::Valid();
     if (!facts.price)
         return Text(text::SafeUnknown);
     // A sale at any price brings about the reference price, not the lowest.
     auto price = IsAtMarket(order) ? std::max(*facts.price, facts.reference.value_or(0)) : *facts.price;
-    bool isAbove = price * order.GetQty() > limits.StockMaxAmount * AmountUnit + Slack;
-    return isAbove ? Text(text::SafeAmount, limits.StockMaxAmount) : "";
+    if (price * order.GetQty() > limits.StockMaxAmount * AmountUnit + Slack)
+        return Text(text::SafeAmount, limits.StockMaxAmount);
+    return Verdict::Valid();
 }
 
-CString CheckStock(const COrder& order, const OrderFacts& facts, const Safe& limits)
+Verdict CheckStock(const COrder& order, const OrderFacts& facts, const Safe& limits)
 {
     auto lot = COrderUtil::GetVolUnit(order.market, GX_TT_BOARD, order.symbol);
     if ((limits.StockFlags & Safe::LimitLots) && order.GetQty() > static_cast<double>(limits.StockMaxLots) * lot)
@@ -102,7 +105,7 @@ CString CheckStock(const COrder& order, const OrderFacts& facts, const Safe& lim
     if ((limits.StockFlags & Safe::UseOnlyTradeList) && std::ranges::none_of(limits.GetArUseProd(), isIt))
         return Text(text::SafeOnlyTrade);
     if (order.market != GX_DEAL_STOCK || !(limits.StockFlags & Safe::BarDayTradeKinds))
-        return {};
+        return Verdict::Valid();
     if (!facts.standing)
         return Text(text::SafeUnknown);
     if ((limits.StockOptionFlags & Safe::KindNoCreditDayTrade)
@@ -110,7 +113,7 @@ CString CheckStock(const COrder& order, const OrderFacts& facts, const Safe& lim
         return Text(text::SafeNoCreditDayTrade);
     if ((limits.StockOptionFlags & Safe::KindNoCashDayTrade) && !facts.standing->mayDayTrade)
         return Text(text::SafeNoCashDayTrade);
-    return {};
+    return Verdict::Valid();
 }
 
 // 0: it leaves as one.
@@ -198,27 +201,27 @@ bool NeedsStanding(const COrder& order, const Safe& limits)
     return order.market == GX_DEAL_STOCK && (limits.StockWarnFlags || (limits.StockFlags & Safe::BarDayTradeKinds));
 }
 
-CString FindBrokenPriceLimit(const COrder& order, const OrderFacts& facts, const Safe& limits)
+Verdict CheckPriceLimits(const COrder& order, const OrderFacts& facts, const Safe& limits)
 {
     if (AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT && (limits.FutOptFlags & Safe::BarFutOptMarket)
         && IsAtMarket(order))
         return Text(text::SafeKind, Text(text::Market));
     if (!IsStock(order))
-        return {};
+        return Verdict::Valid();
     for (auto check : { CheckPriceKind, CheckBand, CheckAmount }) {
-        if (auto broken = check(order, facts, limits); !broken.IsEmpty())
-            return broken;
+        if (auto verdict = check(order, facts, limits); !verdict.IsValid())
+            return verdict;
     }
-    return {};
+    return Verdict::Valid();
 }
 
-CString FindBrokenLimit(const COrder& order, const OrderFacts& facts, const Safe& limits)
+Verdict CheckSafetyLimits(const COrder& order, const OrderFacts& facts, const Safe& limits)
 {
     if (AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT && (limits.FutOptFlags & Safe::LimitContracts)
         && order.GetQty() > limits.FutOptMaxLots)
         return Text(text::SafeContracts, limits.FutOptMaxLots);
-    auto broken = IsStock(order) ? CheckStock(order, facts, limits) : CString();
-    return broken.IsEmpty() ? FindBrokenPriceLimit(order, facts, limits) : broken;
+    auto verdict = IsStock(order) ? CheckStock(order, facts, limits) : Verdict::Valid();
+    return verdict.IsValid() ? CheckPriceLimits(order, facts, limits) : verdict;
 }
 
 std::vector<CString> FindWarnings(const COrder& order, const OrderFacts& facts, const Safe& limits)

@@ -2,6 +2,7 @@
 
 #include "libs/orders/Order.h"
 #include "libs/orders/TradeSetting.h"
+#include "libs/orders/Verdict.h"
 
 #include <map>
 #include <optional>
@@ -35,9 +36,9 @@ struct OrderFacts {
 
 bool IsShortSale(const COrder& order); // of stocks
 bool NeedsStanding(const COrder& order, const CTradeSafeSetting& limits);
-// The sentence of the first limit that the order breaks; empty when there is none.
-CString FindBrokenLimit(const COrder& order, const OrderFacts& facts, const CTradeSafeSetting& limits);
-CString FindBrokenPriceLimit(const COrder& order, const OrderFacts& facts, const CTradeSafeSetting& limits);
+// The reason is the first limit that the order breaks.
+Verdict CheckSafetyLimits(const COrder& order, const OrderFacts& facts, const CTradeSafeSetting& limits);
+Verdict CheckPriceLimits(const COrder& order, const OrderFacts& facts, const CTradeSafeSetting& limits); // them alone
 std::vector<CString> FindWarnings(const COrder& order, const OrderFacts& facts, const CTradeSafeSetting& limits);
 
 constexpr int MostPieces = 100;

@@ -2,7 +2,7 @@
 
 #include "platform/text/string.h"
 
-// What is wrong with an order: FaultTexts says it.
+// What is wrong with an order. Each has a line in TextOf.
 enum ORDER_CHECK_ERROR : int {
     ORDER_VALID = 1,
     ORDER_NO_ACCOUNT = -1,
@@ -206,6 +206,7 @@ enum Id : UINT {
     Barred = 45149,
     ShortBelowClose = 45150,
     CashDayTrade = 45151,
+    WithoutFee = 45152,
     Amount = 45153,
     Method = 45154,
     PartlyAcceptedStatus = 45155,
@@ -236,10 +237,51 @@ enum Id : UINT {
     LimitsLost = 64185,
 };
 
-// Of each ORDER_CHECK_ERROR from -1 on.
-constexpr Id FaultTexts[]
-    = { NoAccount, NoSymbol, WrongMarket, NoSide, NoPrice, AboveLimit, BelowLimit, OffTick, WrongPriceType, NoQuantity,
-          TooLarge, BrokenUnit, WrongOrderType, WrongCondition, WrongLegs, NoAmount, ContractEnded };
+#pragma GCC diagnostic push
+#pragma GCC diagnostic error "-Wswitch" // a fault without its text doesn't compile
+constexpr Id TextOf(ORDER_CHECK_ERROR fault)
+{
+    switch (fault) {
+    case ORDER_VALID:
+        return {};
+    case ORDER_NO_ACCOUNT:
+        return NoAccount;
+    case ORDER_NO_SYMBOL:
+        return NoSymbol;
+    case ORDER_WRONG_MARKET:
+        return WrongMarket;
+    case ORDER_NO_SIDE:
+        return NoSide;
+    case ORDER_NO_PRICE:
+        return NoPrice;
+    case ORDER_ABOVE_LIMIT:
+        return AboveLimit;
+    case ORDER_BELOW_LIMIT:
+        return BelowLimit;
+    case ORDER_OFF_TICK:
+        return OffTick;
+    case ORDER_WRONG_PRICETYPE:
+        return WrongPriceType;
+    case ORDER_NO_QUANTITY:
+        return NoQuantity;
+    case ORDER_TOO_LARGE:
+        return TooLarge;
+    case ORDER_BROKEN_UNIT:
+        return BrokenUnit;
+    case ORDER_WRONG_ORDERTYPE:
+        return WrongOrderType;
+    case ORDER_WRONG_CONDITION:
+        return WrongCondition;
+    case ORDER_WRONG_LEGS:
+        return WrongLegs;
+    case ORDER_NO_AMOUNT:
+        return NoAmount;
+    case ORDER_CONTRACT_ENDED:
+        return ContractEnded;
+    }
+    return {}; // an add-on's own number
+}
+#pragma GCC diagnostic pop
 
 template <class... Arguments> CString Text(Id id, const Arguments&... arguments)
 {

@@ -26,8 +26,7 @@ void UnreadBoxes::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString
             bool isAnybodys = result.account.IsEmpty();
             return isAnybodys || HasAccount(accounts, result.account, result.accountKind);
         });
-        if (isHis != !!IsWindowVisible(box.window))
-            ::ShowWindow(box.window, isHis ? SW_SHOWNOACTIVATE : SW_HIDE);
+        RevealUnasked(box.window, isHis);
     }
 }
 

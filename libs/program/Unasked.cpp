@@ -12,6 +12,7 @@
 namespace {
 
 std::vector<HWND> theBoxes, theQuestions;
+std::vector<HWND> theWaiting; // until the program is seen again
 
 CWnd* FindFrameFor(CWnd* asking)
 {
@@ -53,6 +54,8 @@ void KeepInSight(CWnd& dialog, const CWnd* origin = nullptr)
 void ShowBeside(CWnd& dialog, const CWnd* origin = nullptr)
 {
     dialog.ModifyStyleEx(0, WS_EX_KEEPSCLEAR); // no notice hides it, nor the next one of these
+    if (AreNoticesHidden())
+        return theWaiting.push_back(dialog.m_hWnd);
     KeepInSight(dialog, origin);
     dialog.ShowWindow(SW_SHOWNOACTIVATE);
 }
@@ -105,6 +108,26 @@ int AskUnasked(CWnd* owner, const CString& text, UINT style, const CString& capt
     if (!*answer)
         DestroyWindow(question);
     return answer->value_or(0);
+}
+
+void RevealUnasked(HWND box, bool isRevealed)
+{
+    std::erase(theWaiting, box);
+    if (!isRevealed)
+        ::ShowWindow(box, SW_HIDE);
+    else if (!::IsWindowVisible(box))
+        ShowBeside(*CWnd::FromHandle(box));
+}
+
+void RevealWaiting()
+{
+    for (auto box : std::exchange(theWaiting, {})) {
+        if (!IsWindow(box))
+            continue;
+        auto& dialog = *CWnd::FromHandle(box);
+        SetDialogOwner(dialog, *FindFrameFor(&dialog)); // there was none to be seen when it came
+        ShowBeside(dialog);
+    }
 }
 
 bool EndUnaskedWaits()

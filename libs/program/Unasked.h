@@ -18,6 +18,10 @@ bool EndUnaskedWaits(); // at the program's end; whether there were any
 // is still open stays where the user has put it.
 void ShowUnasked(CDialog& dialog, CWnd* owner);
 
+// For one that only its client may see.
+void RevealUnasked(HWND box, bool isRevealed);
+void RevealWaiting(); // when the program is seen again: what came while it hid
+
 void UncoverOrderForms(); // when one has opened: what stands there unread moves off it
 // When a frame was hidden for good: what stands there unread goes on to another one.
 void MoveUnasked(const CWnd& frame);

@@ -122,6 +122,9 @@ public:
     double GetOptFieldString(int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text,
         int mode, bool useUnderlying);
 
+    // What an option follows now: its index, or the future of its month while that doesn't trade.
+    CStockKey* GetLiveSpot(CStockKey* spot = nullptr);
+
     // An independent copy for a worker, fixed at this moment.
     std::unique_ptr<CStockKey> fnDupCopy();
     // Such a copy for what waits for trades from now on: it also has those that this one misses while the line is lost.
@@ -164,7 +167,7 @@ private:
     int InnerValueAt(int spotPrice);
 
     std::shared_ptr<StockData> m_data;
-    std::unique_ptr<CStockKey> m_warrantSpot, m_marketIndex; // made at their first use
+    std::unique_ptr<CStockKey> m_warrantSpot, m_marketIndex, m_futures; // made at their first use
     bool m_isQuoteSubscribed = false;
     std::set<int> m_subscribedSets;
     bool m_isQuoteMarked = false;

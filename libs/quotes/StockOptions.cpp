@@ -5,6 +5,8 @@
 #include "libs/market/Fields.h"
 #include "libs/market/Pricing.h"
 #include "libs/market/Quote.h"
+#include "libs/market/SymbolTypes.h"
+#include "libs/quotes/MonthFutures.h"
 
 #include <cmath>
 
@@ -181,6 +183,41 @@ double FieldOf(int field, Contract contract, CString& text)
 
 }
 
+// Of the option's month, or of the next one where that has ended; as it trades by day and by night.
+static CString FindFutures(const CString& near, int expiry)
+{
+    constexpr int Month = 100, December = 12, Year = 10000;
+    int month = expiry / Month, next = month % 100 == December ? (expiry / Year + 1) * 100 + 1 : month + 1;
+    auto futures = GetFuturesOfMonth(near, month);
+    if (futures.IsEmpty())
+        futures = GetFuturesOfMonth(near, next);
+    if (futures.IsEmpty())
+        return {};
+    auto& allDay = stock_source::GetSymbols()->At(stock_source::Find(futures.Std())).twinId;
+    return allDay.empty() ? futures : CString(allDay);
+}
+
+CStockKey* CStockKey::GetLiveSpot(CStockKey* spot)
+{
+    constexpr int FuturesAttribute = 17;
+    spot = spot ? spot : Spot();
+    if (!spot || Info().type != market::TypeOption || GetField(FieldState) == market::StateClosed)
+        return spot;
+    bool trades = spot->HasPrice(spot->GetField(FieldPrice)) && spot->GetField(FieldState) != market::StateClosed;
+    CString near;
+    if (trades || !spot->GetExtAttrField(FuturesAttribute, "V1", near))
+        return spot;
+    auto futures = FindFutures(near, Info().expiry);
+    if (futures.IsEmpty())
+        return spot;
+    if (!m_futures || !m_futures->IsMyID(futures)) {
+        m_futures = std::make_unique<CStockKey>();
+        m_futures->Setup(futures);
+    }
+    m_futures->UpdateQuote();
+    return m_futures.get();
+}
+
 double CStockKey::PriceNow()
 {
     auto price = ToNumber(*this, GetField(FieldPrice));
@@ -222,7 +259,8 @@ double CStockKey::GetWarrantFieldString(
     Contract contract;
     auto& terms = contract.terms;
     auto isAssumed = inputs.size() > 1 && inputs[1] > 0;
-    terms.spot = isAssumed ? inputs[1] : spot->PriceNow();
+    auto* live = GetLiveSpot(spot);
+    terms.spot = isAssumed ? inputs[1] : live->PriceNow();
     terms.strike = symbol.strike / std::pow(10.0, symbol.decimals);
     terms.isCall = IsCall(symbol);
     terms.rate = RisklessRate();
@@ -240,7 +278,7 @@ double CStockKey::GetWarrantFieldString(
     contract.hasTimeValue = symbol.right == 'C' || symbol.right == 'P';
     contract.ratio = SharesOf(symbol);
     // Yesterday's price tells nothing beside today's underlying.
-    bool isOfToday = HasPrice(GetField(FieldPrice)) || !spot->HasPrice(spot->GetField(FieldPrice));
+    bool isOfToday = HasPrice(GetField(FieldPrice)) || !live->HasPrice(live->GetField(FieldPrice));
     contract.lastPrice = isOfToday ? ScaledBy(PriceNow(), 1 / contract.ratio) : market::NoNumber;
     contract.price = isAssumed ? TheoryOf(contract) : contract.lastPrice;
     contract.bid = ScaledBy(ToNumber(*this, GetField(FieldBid)), 1 / contract.ratio);

@@ -1,6 +1,7 @@
 #include "panes/option/OptionFeed.h"
 
 #include "libs/market/Fields.h"
+#include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/quotes/OpeningTrial.h"
 #include "libs/quotes/RwProxy.h"
@@ -65,7 +66,7 @@ void COptionFeed::CloseProduct()
     m_productTable.RemoveAll();
     m_productSymbols.clear();
     m_monthFutures.clear();
-    for (auto* text : { &m_product, &m_spot, &m_futures })
+    for (auto* text : { &m_product, &m_spot, &m_futures, &m_firstContract })
         text->Empty();
 }
 
@@ -92,9 +93,16 @@ void COptionFeed::SetFutures(const CString& futures, const std::vector<OptionRow
         auto ofMonth = GetFuturesOfMonth(futures, row->month);
         if (ofMonth.IsEmpty() || IsMonthFutures(ofMonth))
             continue;
-        m_monthFutures.push_back(ofMonth);
-        AddProductSymbol(ofMonth);
+        for (auto& contract : { ofMonth, FindAllDayTwin(ofMonth) }) {
+            if (contract.IsEmpty())
+                continue;
+            m_monthFutures.push_back(contract);
+            AddProductSymbol(contract);
+        }
     }
+    auto first = std::ranges::find_if(rows, &OptionRow::HasContract);
+    m_firstContract = first == rows.end() ? CString() : (*first)->symbol;
+    AddProductSymbol(m_firstContract);
 }
 
 CString COptionFeed::GetMonthFutures() const
@@ -150,9 +158,17 @@ std::vector<OptionContract> COptionFeed::ReadContracts() const
 
 double COptionFeed::GetSpotPrice() const
 {
-    auto* key = FindProductKey(m_spot);
+    auto* contract = FindProductKey(m_firstContract);
+    auto* key = contract ? contract->GetLiveSpot() : FindProductKey(m_spot);
     auto price = COrderUtil::GetFieldPrice(key, FieldPrice);
     return price ? *price : COrderUtil::GetFieldPrice(key, FieldReference).value_or(market::NoNumber);
+}
+
+bool COptionFeed::StandsForSpot(const char* symbol) const
+{
+    auto* contract = m_showsUnderlyingFields ? FindProductKey(m_firstContract) : nullptr;
+    auto* live = contract ? contract->GetLiveSpot() : nullptr;
+    return live && live->IsMyID(symbol);
 }
 
 // ---- The contracts
@@ -264,6 +280,7 @@ OptionPrices COptionFeed::GetPrices(const OptionRow& row) const
 
 OptionPrices COptionFeed::GetFuturesPrices(const OptionRow& row) const
 {
-    auto* key = FindProductKey(GetFuturesOfMonth(m_futures, row.month));
+    auto futures = GetFuturesOfMonth(m_futures, row.month), allDay = FindAllDayTwin(futures);
+    auto* key = FindProductKey(allDay.IsEmpty() ? futures : allDay);
     return { COrderUtil::GetFieldPrice(key, FieldBid), COrderUtil::GetFieldPrice(key, FieldAsk) };
 }

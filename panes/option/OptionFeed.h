@@ -28,7 +28,9 @@ public:
     std::vector<CString> GetFuturesChoices() const;
     CStockKey* FindProductKey(const CString& symbol) const { return m_productPool.GetPoolStockKey(symbol); }
     bool ConcernsProduct(const char* symbol) const { return m_productTable.Lookup(symbol) >= 0; }
-    double GetSpotPrice() const; // the reference price before the first trade; NoNumber: none
+    // Of the future while only contracts trade; the reference price before the first trade; NoNumber: none.
+    double GetSpotPrice() const;
+    bool StandsForSpot(const char* symbol) const; // now
 
     // ---- The contracts. Quotes flow for these and for no others.
     void SetColumns(const std::vector<int>& columns);
@@ -56,7 +58,8 @@ private:
     void AddProductSymbol(const CString& symbol);
 
     CString m_product, m_spot, m_futures;
-    std::vector<CString> m_monthFutures; // without doubles, in the order of the rows
+    std::vector<CString> m_monthFutures; // without doubles, in the order of the rows, each before its all-day twin
+    CString m_firstContract; // of the rows
     CStockkeyPoolMgr m_productPool, m_contractPool, m_spotPool;
     CStockTable m_productTable, m_contractTable, m_underlyingTable;
     std::vector<CString> m_productSymbols;

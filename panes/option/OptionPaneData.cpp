@@ -91,7 +91,7 @@ int COptionPaneWnd::OnQuoteNotify(const DataNotify& notify)
     m_feed.OnNotify(notify);
     if (isProduct)
         OnProductQuote(symbol);
-    if (m_feed.ConcernsUnderlying(symbol))
+    if (m_feed.ConcernsUnderlying(symbol) || (isProduct && m_feed.StandsForSpot(symbol)))
         UpdateAllLines();
     if (!isContract)
         return 1;

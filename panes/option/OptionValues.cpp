@@ -1,6 +1,6 @@
 #include "panes/option/OptionValues.h"
 
-#include "libs/orders/HeldContract.h"
+#include "libs/quotes/MonthFutures.h"
 
 #include <chrono>
 #include <cmath>
@@ -56,14 +56,8 @@ int GetDaysLeft(int today, int lastTradingDate)
 
 CString GetFuturesOfMonth(const CString& futures, const CString& month)
 {
-    constexpr int MonthLength = 2;
-    int dot = futures.Find('.');
-    if (dot < MonthLength || month.GetLength() < MonthLength)
-        return {};
-    auto digits = month.Right(MonthLength), contract = futures.Left(dot - MonthLength) + digits + futures.Mid(dot);
-    // Options of the last weeks outlive the futures, whose name is then that of next year's.
-    bool isOfYear = GetLastDay(contract) / 100 == std::atoi(month) * 100 + std::atoi(digits);
-    return isOfYear ? contract : CString();
+    auto digits = std::atoi(month.Right(2));
+    return digits > 0 ? GetFuturesOfMonth(futures, std::atoi(month) * 100 + digits) : CString();
 }
 
 OptionSelection OptionSelection::Parse(const CString& text)

@@ -102,8 +102,11 @@ void CQuoteColumnWidths::FitAll(bool mayNarrow)
     if (!CanMeasure())
         return;
     auto* settings = m_pane.GetQuoteModeData();
-    if (mayNarrow)
+    if (mayNarrow) { // none is the user's any more
         settings->GetColumnWidths().clear();
+        settings->SetAutoColumnWidth(1);
+        EnableTimer(true);
+    }
     if (GrowColumnWidths(settings->GetColumnWidths(), MeasureColumns()))
         m_pane.OnColumnWidthsChanged();
 }
@@ -124,18 +127,14 @@ void CQuoteColumnWidths::FitMissing()
 {
     if (!CanMeasure() || !AreMissing())
         return;
-    if (auto* settings = m_pane.GetQuoteModeData();
-        settings->GetColumnWidths().empty() || settings->GetColumnWidths().front() == 0) {
-        settings->SetAutoColumnWidth(1);
-        EnableTimer(true);
-    }
-    FitAll(false);
+    auto& widths = m_pane.GetQuoteModeData()->GetColumnWidths();
+    FitAll(widths.empty() || widths.front() == 0);
 }
 
 bool CQuoteColumnWidths::FitsRebuiltRows() const
 {
     auto* settings = m_pane.GetQuoteModeData();
-    return settings && (m_fitsOnRebuild || settings->IsAutoColumnWidth()) && !AreMissing();
+    return settings && settings->IsAutoColumnWidth() && !AreMissing();
 }
 
 void CQuoteColumnWidths::EnableTimer(bool isEnabled)
@@ -160,12 +159,6 @@ void CQuoteColumnWidths::OnTimer(CQuoteSortState& textState)
 
 // ---- Widths that the user asks for
 
-void CQuoteColumnWidths::FitAllFromNowOn()
-{
-    m_fitsOnRebuild = true;
-    FitAll(true);
-}
-
 bool CQuoteColumnWidths::FitColumn(int column)
 {
     if (!CanMeasure())
@@ -179,7 +172,6 @@ bool CQuoteColumnWidths::SetWidth(int column, int width)
     auto* settings = m_pane.GetQuoteModeData();
     if (!settings)
         return false;
-    m_fitsOnRebuild = false;
     settings->SetAutoColumnWidth(0);
     settings->SetGridAlign(CQuoteModeData::AlignFromFirst); // the dragged border stays under the mouse
     settings->SetColumnWidth(column, std::max(width, GridColumns::MinimumWidth), FALSE);

@@ -16,7 +16,7 @@ public:
     CQuoteColumnWidths(CWnd& window, IQuoteTablePane& pane, const CQuoteFeed& feed);
 
     // Widths that follow the texts
-    void FitAll(bool mayNarrow);
+    void FitAll(bool mayNarrow); // from then on they follow the texts, also where the user had set them
     void FitTexts(const FieldTexts& longestTexts);
     void FitMissing();
     bool FitsRebuiltRows() const;
@@ -24,7 +24,6 @@ public:
     void OnTimer(CQuoteSortState& textState);
 
     // Widths that the user asks for. False: there is nothing to change.
-    void FitAllFromNowOn();
     bool FitColumn(int column);
     bool SetWidth(int column, int width);
 
@@ -40,6 +39,5 @@ private:
     CWnd& m_window;
     IQuoteTablePane& m_pane;
     const CQuoteFeed& m_feed;
-    bool m_fitsOnRebuild = false; // since the user asked for fitting widths
     unsigned m_timerTicks = 0;
 };

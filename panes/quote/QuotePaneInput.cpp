@@ -279,7 +279,7 @@ void CQuotePaneWnd::OnUpdateGridsAcross(CCmdUI* command)
 
 void CQuotePaneWnd::OnAutoColumnWidth()
 {
-    m_widths.FitAllFromNowOn();
+    m_widths.FitAll(true);
     MarkPageChanged(ContentChange);
 }
 

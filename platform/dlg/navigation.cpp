@@ -141,6 +141,15 @@ bool PressMnemonic(CWnd* dialog, char32_t key)
     return false;
 }
 
+// Text that no control has taken. Where there is a field, whoever has found his way about the dialog meant none.
+bool IsStray(const CWnd& dialog)
+{
+    std::vector<CWnd*> controls;
+    Collect(dialog, controls);
+    auto takesText = [](auto* control) { return TakesTab(*control) && CodeOf(*control) & DLGC_HASSETSEL; };
+    return std::ranges::none_of(controls, takesText) || IsFirstPressSince(GetComingTime(dialog));
+}
+
 void PressEnter(CWnd* dialog, CWnd* part)
 {
     auto* button = GetDefaultButton(dialog);
@@ -236,7 +245,7 @@ BOOL IsDialogMessage(CWnd* dialog, MSG* message)
         if (MayAnswer() && message->wParam <= 'z'
             && PressMnemonic(RootOf(dialog), static_cast<char32_t>(std::toupper(static_cast<int>(message->wParam)))))
             return TRUE;
-        if (message->wParam > VK_SPACE)
+        if (message->wParam > VK_SPACE && IsStray(*RootOf(dialog)))
             NoteStrayText();
         return FALSE;
     default:

@@ -54,8 +54,8 @@ void LayOutAnew(const CWnd& window, const std::function<void()>& layOut);
 // A notice has gone from that place on the screen by itself: what lies below has just come.
 void NoteUncovered(const CRect& place);
 
-// The modal dialog with the keyboard has no place for text, and that is the first thing typed there: it has opened
-// under typing hands, and the Return that ends the text is no answer.
+// The modal dialog with the keyboard was typed into, and that took no text: it has opened under typing hands. Until it
+// goes, only a click answers it, neither Return nor Space.
 void NoteStrayText();
 void NoteTakenText(); // by a field of it
 

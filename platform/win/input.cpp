@@ -292,17 +292,14 @@ bool IsRestOfPress(const WindowRecord& topLevel, int key)
         && IsTooRecent(theHand.pressedAt, RepeatDelay);
 }
 
-// A window that has come by itself takes no answer before it can have been seen, nor one that ends text typed astray.
+// A window that has come by itself takes no answer before it can have been seen, nor one by key after text typed
+// astray.
 bool IsMeantFor(const WindowRecord& topLevel, int key)
 {
     NotePress(topLevel, key);
-    if (IsButton(key))
-        theHand.strayIn = nullptr;
-    theHand.mayAnswer = theHand.strayIn != topLevel.handle && !IsTooRecent(topLevel.replacedAt);
-    if (!IsAnswer(key))
-        return true;
-    theHand.strayIn = nullptr;
-    return theHand.mayAnswer;
+    bool isAstray = theHand.strayIn == topLevel.handle && !IsButton(key);
+    theHand.mayAnswer = !isAstray && !IsTooRecent(topLevel.replacedAt);
+    return theHand.mayAnswer || !IsAnswer(key);
 }
 
 // Of a window and those that it lies in.
@@ -755,7 +752,7 @@ void NoteFollowing(const CWnd& window)
 void NoteStrayText()
 {
     auto* dialog = FindRecord(theHand.pressedIn);
-    if (dialog && IsFirstPressSince(dialog->cameAt) && std::ranges::count(GetModalWindows(), dialog->handle))
+    if (dialog && std::ranges::count(GetModalWindows(), dialog->handle))
         theHand.strayIn = dialog->handle;
 }
 

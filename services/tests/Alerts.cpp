@@ -722,7 +722,6 @@ TEST_F(AlertsTest, ASymbolThatIsListedLaterIsWatched)
     MoveTo(market::TradingDate(market::TradingDayNumber(firstDate) - 1), 140000);
     EXPECT_TRUE(hits.empty());
     Trade(60); // until the evening session has its contracts
-    MoveTo(firstDate, 110000);
     Trade(60);
     EXPECT_EQ(hits.size(), 1u);
 }

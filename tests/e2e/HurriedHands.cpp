@@ -39,3 +39,37 @@ TEST(HurriedHands, ASecondReturnRepeatsNoOrderAndEscapeEndsNothing)
     terminal.WaitUntilGone(TextWith("確定離開"));
     EXPECT_EQ(terminal.Quit(), 0);
 }
+
+// He expects no question, and types on: for the next order, which would confirm this one.
+TEST(HurriedHands, KeysForTheNextOrderAnswerNoQuestionAboutTheLast)
+{
+    constexpr int SymbolField = 102, QuantityField = 105;
+    const auto bar = Class("CTradeBar"), question = Window("交易確認"), send = Control(SendButton).In(bar);
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.StoreSettings("TradeSetting.xml", R"(<TradeSetting StockOptions="1024"/>)");
+    terminal.StartTrading();
+    terminal.Click(Text("零股").In(bar));
+    terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
+    auto order = [&](const char* code, const char* quantity) {
+        terminal.Type(code);
+        terminal.Press("Return b");
+        terminal.Click(Class("CNumEdit").In(Control(QuantityField).In(bar)));
+        terminal.Type(quantity);
+        terminal.Press("Return");
+        terminal.WaitFor(send.Focused());
+        terminal.Press("Return");
+    };
+    order("0050", "5");
+    terminal.WaitFor(TextWith("委託成功").In(bar));
+    order("6700", "200"); // which counts in lots
+    terminal.WaitFor(question);
+    terminal.Type("2881A");
+    terminal.Press("Return b Return");
+    terminal.KeepPicture("typed-on");
+    EXPECT_TRUE(terminal.Shows(question));
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(question);
+    EXPECT_EQ(broker.Orders().size(), 1u);
+    EXPECT_EQ(terminal.Quit(), 0);
+}

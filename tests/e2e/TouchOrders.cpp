@@ -54,6 +54,27 @@ TEST(TouchOrders, AreToldInPlaceOfBeingSentHoursLater)
     EXPECT_TRUE(broker.Orders().empty());
 }
 
+TEST(TouchOrders, ARefusalIsToldOnceTheHiddenProgramIsBack)
+{
+    const auto refusal = Window("委託結果");
+    Terminal terminal;
+    auto& broker = terminal.StartTradingAt("20260105101400");
+    broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    OpenTouchLadder(terminal);
+    ClickTouchPrice(terminal, TouchColumn::Sell, "990");
+    ConfirmTouchPrice(terminal);
+    terminal.Press("ctrl+F2");
+    terminal.WaitUntilGone(Class("CMainFrame"));
+    terminal.MoveMarketOn("20260105105500");
+    terminal.WaitUntil("the refusal", [&] { return broker.FaultHits() == 1; });
+    EXPECT_FALSE(terminal.Shows(refusal));
+    terminal.PressAnywhere("ctrl+F2");
+    terminal.WaitFor(refusal);
+    terminal.KeepPicture("touch-refused-while-hidden");
+    terminal.Click(Control(IDOK).In(refusal));
+    terminal.WaitUntilGone(refusal);
+}
+
 TEST(TouchOrders, LeaveForTheNextDayOnlyWhenTheUserHasReadSo)
 {
     auto confirmation = Window("交易確認");
@@ -182,6 +203,47 @@ TEST(TouchOrders, EndWithTheLastDayOfTheirContract)
     terminal.Click(Class("CNumEdit").In(Class("CQuickTradeDlg")));
     CloseLadder(terminal);
     EXPECT_TRUE(broker.Orders().empty());
+}
+
+TEST(TouchOrders, SayWhatTheyWouldNotFindHeld)
+{
+    constexpr int SymbolField = 102, Figures = 11062;
+    auto ladder = Class("CQuickTradeDlg"), confirmation = Window("交易確認");
+    Terminal terminal;
+    terminal.StoreSettings("QTBarSetting.xml",
+        "<Result><QTModeData Index='0'><Normal DblClk='0' SideBar='1'/><MIT Enable='1'/></QTModeData></Result>");
+    terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    auto turnTo = [&](const char* code, const char* held) {
+        terminal.DoubleClick(Class("CEdit").In(Control(SymbolField).In(ladder)));
+        terminal.Type(code);
+        terminal.Press("Return");
+        terminal.WaitFor(Text(held).In(Control(Figures)));
+    };
+    auto clickSale = [&] {
+        auto column = OnLadder(Text("MIT")).FindAll(terminal.Look()).back().rect;
+        terminal.ClickAt({ column.CenterPoint().x, column.bottom + 10 });
+        terminal.WaitFor(confirmation);
+    };
+    turnTo("2888", "20"); // on margin alone
+    clickSale();
+    terminal.WaitFor(TextWith("沒有現股庫存").In(confirmation));
+    terminal.KeepPicture("touch-nothing-held");
+    terminal.Click(Control(IDCANCEL).In(confirmation));
+    terminal.WaitUntilGone(confirmation);
+
+    turnTo("FITX01", "2");
+    auto closesTooMany = TextWith("共 3 口等待賣出，未平倉 2 口").In(confirmation);
+    clickSale();
+    EXPECT_FALSE(terminal.Shows(closesTooMany));
+    ConfirmTouchPrice(terminal);
+    terminal.WaitFor(OnLadder(TextWith("1漲")));
+    terminal.DoubleClick(Class("CNumEdit").In(ladder));
+    terminal.Type("2"); // beside the one that waits
+    clickSale();
+    terminal.WaitFor(closesTooMany);
+    terminal.KeepPicture("touch-too-many");
 }
 
 TEST(TouchOrders, ThatLeaveWhileALogoutIsAskedAreToldBeforeIt)

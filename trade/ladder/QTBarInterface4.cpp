@@ -218,7 +218,7 @@ void CQTBarInterface4::UpdateProfit()
 
 void CQTBarInterface4::SetStockBalances(int cash, int margin, int shortSale)
 {
-    m_balances = std::array { cash, margin, shortSale };
+    m_balances = { cash, margin, shortSale };
     ShowFigures();
     ShowStaleness(false);
 }

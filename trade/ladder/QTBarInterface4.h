@@ -17,6 +17,8 @@ public:
     void UpdateOrders(const std::vector<COrder>& orders);
     void UpdatePositions(const std::vector<COrder>& positions);
     void SetStockBalances(int cash, int margin, int shortSale);
+    const std::optional<PositionSum>& GetPositionSum() const { return m_positionSum; }
+    const std::optional<StockBalances>& GetBalances() const { return m_balances; }
     void ForgetAccount(); // nothing is known of the next one
     void MarkPositionsStale() { ShowStaleness(true); } // until they are read anew
 
@@ -61,7 +63,7 @@ protected:
     // Once they are known.
     std::optional<PositionSum> m_positionSum;
     std::optional<double> m_profit;
-    std::optional<std::array<int, 3>> m_balances;
+    std::optional<StockBalances> m_balances;
 
 private:
     struct Position {

@@ -141,7 +141,6 @@ void CQTQotReportCtrl4::ApplySettings(const CQTModeData4& settings)
     ShowColumns(settings);
     AdjustLayout();
     LayOutBars();
-    RedrawControl();
 }
 
 void CQTQotReportCtrl4::SetBarHeight(int height)
@@ -149,7 +148,6 @@ void CQTQotReportCtrl4::SetBarHeight(int height)
     static_cast<CQTQotRepPaintMgr4*>(GetPaintManager())->SetBarHeight(height);
     AdjustLayout();
     LayOutBars();
-    RedrawControl();
 }
 
 void CQTQotReportCtrl4::SetMarketButtons(bool isStock)

@@ -245,7 +245,8 @@ BOOL CQTSideBar4Stk::PreTranslateMessage(MSG* message)
 void CQTSideBar4Stk::AddFigures(std::vector<SideFigure>& figures) const
 {
     UINT label = FirstBalanceText;
-    for (int balance : m_balances.value_or(std::array<int, 3>())) {
+    auto held = m_balances.value_or(StockBalances());
+    for (int balance : { held.cash, held.margin, held.shortSale }) {
         auto text = FormatText("%d", balance);
         figures.push_back({ label++, m_balances ? COrderUtil::ConvertNumber(text) : CString(Unknown), "", true });
     }

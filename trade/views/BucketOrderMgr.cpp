@@ -539,7 +539,7 @@ int CBucketOrderMgr::SendOrders(
     return result;
 }
 
-CString CBucketOrderMgr::StoreLeaving(const std::vector<CString>& cids)
+Verdict CBucketOrderMgr::StoreLeaving(const std::vector<CString>& cids)
 {
     for (auto& tab : m_tabs) {
         for (auto& cid : cids) {
@@ -549,7 +549,7 @@ CString CBucketOrderMgr::StoreLeaving(const std::vector<CString>& cids)
             }
         }
     }
-    return Save() ? CString() : GetString(NotSavedText);
+    return Save() ? Verdict::Valid() : GetString(NotSavedText);
 }
 
 void CBucketOrderMgr::OnOrdersAnswered(const COrderArray& orders)

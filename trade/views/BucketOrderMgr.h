@@ -129,7 +129,7 @@ private:
     bool Read();
     void SettleIfUnclear(const COrder& order) const;
     UINT FindObstacle(const CString& tabKey, const COrderArray& orders) const; // a text, or 0
-    CString StoreLeaving(const std::vector<CString>& cids); // why they mustn't leave, or nothing
+    Verdict StoreLeaving(const std::vector<CString>& cids); // whether they may leave
     bool IsBeingSent(const COrder& stored) const;
     void Conclude(const COrder& answered, bool areSettled); // with those that left with it
     void OnChanged() { m_changes.Add(); }

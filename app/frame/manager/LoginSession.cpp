@@ -70,7 +70,7 @@ void CLoginSession::RemindExpiringProducts()
 {
     auto entitlements = GetEntitlements(EntitlementKind::Exchange);
     std::ranges::copy(GetEntitlements(EntitlementKind::News), std::back_inserter(entitlements));
-    auto lines = DescribeExpiring(m_catalogue.FindExpiring(entitlements, CTime(Manager().GetServerTime(TRUE))));
+    auto lines = DescribeExpiring(m_catalogue.FindExpiring(entitlements, CTime(Manager().GetServerTime())));
     if (!lines.IsEmpty() && Connections().MayShowPopup())
         Connections().GetWindows()->expiry.ShowNotice({ GetString(ExpiryCaption), lines }, ManagerWnd());
 }
@@ -78,7 +78,7 @@ void CLoginSession::RemindExpiringProducts()
 // The login service takes back what has run out only with a new login.
 void CLoginSession::CheckExpiredProducts()
 {
-    CTime now(Manager().GetServerTime(TRUE));
+    CTime now(Manager().GetServerTime());
     auto exchanges = FindExpired(GetEntitlements(EntitlementKind::Exchange), now);
     if (exchanges.empty() && FindExpired(GetEntitlements(EntitlementKind::News), now).empty())
         return;

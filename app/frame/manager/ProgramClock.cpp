@@ -6,6 +6,7 @@
 #include "libs/alerts/HitHistory.h"
 #include "libs/alerts/SymbolAlertData.h"
 #include "libs/quotes/RwProxy.h"
+#include "libs/quotes/ServerMoment.h"
 #include "modules/qoRSS/RssNewsMgr.h"
 #include "platform/sys/timechange.h"
 #include "services/LoginControl.h"
@@ -16,7 +17,6 @@
 #include "shell/AppValues.h"
 #include "shell/FrameMessages.h"
 #include "util/ProgramLog.h"
-#include "util/ServerClock.h"
 #include "util/Services.h"
 
 #include <atomic>
@@ -68,7 +68,12 @@ struct TimerShift {
     std::atomic<int> events = 0;
 } timerShift;
 
-std::atomic<HWND> clockWindow = nullptr;
+std::atomic<HWND> clockWindow = nullptr; // none: the clock doesn't run
+
+CTime ToTime(int date, int clock)
+{
+    return { date / 10000, date / 100 % 100, date % 100, clock / 10000, clock / 100 % 100, clock % 100 };
+}
 
 // On the service's thread.
 void OnDataServiceTimeEvent(long date, long time)
@@ -109,35 +114,33 @@ void CProgramClock::Term()
 {
     ManagerWnd()->KillTimer(m_systemTimeTimer);
     ManagerWnd()->KillTimer(m_dailyResetTimer);
-    clockWindow = nullptr;
-    if (m_clock)
+    if (clockWindow.exchange(nullptr))
         RwRemoveTimerEvent(OnDataServiceTimeEvent);
-    m_clock.reset();
     m_browserRecycler.DeleteAll();
 }
 
 void CProgramClock::StartServerClock()
 {
-    m_clock = std::make_unique<CServerClock>();
-    ServerTimeTick(true);
     clockWindow = ManagerWnd()->GetSafeHwnd();
+    ServerTimeTick();
     RwAddTimerEvent(OnDataServiceTimeEvent);
 }
 
-long long CProgramClock::GetServerTime(int force)
+long long CProgramClock::GetServerTime()
 {
-    return m_clock ? m_clock->GetTime(force != 0).GetTime() : 0;
+    if (!clockWindow)
+        return 0;
+    auto [date, time] = GetServerMoment();
+    return (date ? ToTime(date, time) : CTime::GetCurrentTime()).GetTime();
 }
 
-void CProgramClock::ServerTimeTick(bool force)
+void CProgramClock::ServerTimeTick()
 {
-    if (!m_clock)
+    if (!clockWindow)
         return;
-    m_clock->Refresh(force);
-    auto time = m_clock->GetTime(true).GetTime();
+    auto time = GetServerTime();
     ShowServerTime(time);
-    if (force)
-        CheckAutoLogout(time);
+    CheckAutoLogout(time);
 }
 
 void CProgramClock::AddServerTimeNotify(IServerTimeNotify* listener)
@@ -210,7 +213,7 @@ LRESULT CProgramClock::OnServerTimeNotice(WPARAM date, LPARAM clock)
     auto day = static_cast<int>(date), second = static_cast<int>(clock);
     if (day < 19000101 || second < 0)
         return 0;
-    CTime told(day / 10000, day / 100 % 100, day % 100, second / 10000, second / 100 % 100, second % 100);
+    auto told = ToTime(day, second);
     if (told.Format("%Y%m%d%H%M%S") != CString(FormatText("%08d%06d", day, second)))
         return 0; // a thirteenth month would run over into next year, and log the user out
     auto time = told.GetTime();
@@ -259,7 +262,6 @@ void CProgramClock::OnTimeChange()
 {
     if (auto* trading = GetMgrGx2())
         trading->WakeDateKeepers();
-    ServerTimeTick(false); // the service's clock goes on as before, but ours counts from the machine's
     if (auto* news = Services().GetQocMgr() ? Services().GetQocMgr()->GetRssNewsMgr() : nullptr)
         news->SetServerTime(-1, -1);
 }

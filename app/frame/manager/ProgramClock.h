@@ -8,8 +8,6 @@
 
 #include <set>
 
-class CServerClock;
-
 // The time of the quote service, as the whole program shows it, and what happens at a certain time.
 class CProgramClock : public CFrameMgrFeature, public IClockHost, public IClockFeature {
 public:
@@ -17,8 +15,8 @@ public:
     ~CProgramClock() override;
 
     void StartServerClock();
-    void ServerTimeTick(bool force);
-    long long GetServerTime(int force = 0) override;
+    void ServerTimeTick();
+    long long GetServerTime() override;
     void AddServerTimeNotify(IServerTimeNotify* listener) override;
     void RemoveServerTimeNotify(IServerTimeNotify* listener) override { m_timeListeners.erase(listener); }
     void RecycleBrowserWindow(HWND window); // of a host that closes; it is destroyed some minutes later
@@ -39,7 +37,6 @@ private:
 
     const UINT_PTR m_systemTimeTimer = MakeTimerId();
     const UINT_PTR m_dailyResetTimer = MakeTimerId();
-    std::unique_ptr<CServerClock> m_clock;
     std::set<IServerTimeNotify*> m_timeListeners;
     CBrowserRecycler m_browserRecycler;
     DWORD m_lastSecondStep = 0;

@@ -42,6 +42,8 @@ TEST(ProgramClock, KeepsTheServicesTimeWhenTheMachinesClockIsSet)
         manager.SendMessage(WM_TIMECHANGE);
         EXPECT_EQ(manager.GetClock().GetServerTime(), time);
     }
+    TestMarket().Advance(54 * 60'000); // after a sleep the quotes need a moment to catch up
+    EXPECT_EQ(CTime(manager.GetClock().GetServerTime()).Format("%H%M%S"), "105400");
     manager.GetClock().Term();
     ReleaseClock();
 }

@@ -161,6 +161,39 @@ TEST_F(Broker, WhatWasSoldFirstIsBoughtBackWithCash)
     EXPECT_EQ(server.Holding(Account1, "2454"), 0);
 }
 
+TEST_F(Broker, TaxesADayTradeLess)
+{
+    constexpr const char *Cash = "0", *Margin = "5", *SellFirst = "16";
+    Decimal held = server.Holding(Account1, "2330");
+    ASSERT_GE(held, 3000) << "older shares, which a day trade leaves alone";
+    auto trade = [&](const char* kind, const char* side, const char* lots, const char* price) {
+        server.SetPrice("2330", Decimal::Parse(price));
+        auto order = StockOrder(side, "2330", lots, price);
+        order[2] = kind;
+        EXPECT_EQ(client.Ask("eOrder", Account1, order).Get("Code"), "");
+        server.Advance(10000);
+        Decimal tax;
+        for (auto& fill : server.Fills())
+            if (fill.orderId == server.Orders().back().id)
+                tax += fill.tax;
+        return tax;
+    };
+    EXPECT_EQ(trade(Cash, "B", "1", "580"), 0);
+    EXPECT_EQ(trade(Cash, "S", "3", "590"), 590 * (1.5 + 2 * 3)) << "one of them was bought today";
+    EXPECT_EQ(trade(SellFirst, "S", "1", "600"), 600 * 1.5);
+    EXPECT_EQ(trade(Cash, "B", "1", "590"), 0);
+    EXPECT_EQ(server.Holding(Account1, "2330"), held - 2000);
+    trade(Margin, "B", "1", "580");
+    EXPECT_EQ(trade(Margin, "S", "1", "590"), 590 * 3);
+
+    std::vector<std::pair<std::string, std::string>> gains; // kind and what was paid
+    Answer closed = client.Ask("eGains", Account1);
+    for (auto& row : closed.Rows())
+        gains.emplace_back(row.attribute("OT").value(), row.attribute("Bcost").value());
+    EXPECT_EQ(gains.front(), std::pair(std::string(Cash), std::to_string(580000 + 826))) << "the purchase of today";
+    EXPECT_TRUE(std::ranges::count(gains, std::pair(std::string(SellFirst), std::to_string(590000 + 840))));
+}
+
 TEST_F(Broker, KeepsConditionsAndTradingHours)
 {
     server.SetPrice("2330", 580, 3);

@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <span>
+
 using namespace broker;
 
 // The user must not see a fill that the quotes beside it deny.
@@ -133,6 +135,51 @@ TEST(FeedPrices, ANightBelongsToTheNextDayAndItsOrdersEndWithIt)
     EXPECT_EQ(orders[1].state, State::Filled);
     EXPECT_EQ(server.Fills("9801-0000033").size(), 2u);
     EXPECT_EQ(orders[2].state, State::RefusedByBroker);
+}
+
+TEST(FeedPrices, AReservationIsFilledAtTheOpeningThatItWaitsFor)
+{
+    auto market = std::make_shared<market::DemoMarket>(
+        market::MarketOptions { .date = 20260105, .time = 140000, .isSmall = true });
+    TestBroker server({ .prices = MakeFeedPrices(market, true), .news = MakeFeedNews(market) });
+    Client client(server);
+    constexpr auto account = "9801-0000033";
+    ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+    auto symbols = market->Symbols();
+    auto& day = symbols->At(symbols->Find("FITX01.TF"));
+    auto& night = symbols->At(symbols->Find(day.twinId));
+    auto& option = symbols->At(symbols->Find("TXO21900A6.TF"));
+    auto reserve = [&](const char* session) {
+        for (auto* symbol : { &night, &option }) {
+            market::Quote quote;
+            market->Read(symbol->number, market->Now(), quote);
+            auto price = std::to_string(quote.Get(market::FieldUpLimit) / 100);
+            auto answer = client.Ask("efOrder", account,
+                { "", symbol->right ? "1" : "0", symbol->tradeId, "B", "0", price, "1", "2", "R", "", "", "5", "" });
+            EXPECT_EQ(answer.Get("Code"), "") << answer.Get("CodeMsg");
+            auto order = server.Orders(account).back();
+            EXPECT_EQ(std::pair(order.state, order.session), std::pair(State::PreOrder, std::string(session)));
+        }
+    };
+    auto expectFills = [&](const char* time, int openingHour) {
+        market->AdvanceTo(Time::FromText(time).Ms());
+        client.Ask("efQueryAll", account);
+        auto fills = server.Fills(account);
+        ASSERT_GE(fills.size(), 2u);
+        for (auto* symbol : { &night, &option }) {
+            auto trading = market->TheWorld().TradingOn(symbol->number, market::TradingDayNumber(20260106));
+            auto opening = std::ranges::find_if(
+                trading->trades, [&](auto& trade) { return trade.millis >= openingHour * 3600000; });
+            EXPECT_EQ(std::ranges::count(std::span(fills).last(2), Decimal(opening->price) / 100, &Fill::price), 1)
+                << symbol->id;
+        }
+    };
+    reserve("1");
+    expectFills("20260105 150500", 15 - 24);
+    market->AdvanceTo(Time::FromText("20260106 060000").Ms());
+    client.Ask("efQueryAll", account);
+    reserve("0");
+    expectFills("20260106 085000", 8);
 }
 
 TEST(FeedPrices, AWarrantIsPaidOutAndLeavesTheListWithItsLastDay)

@@ -67,6 +67,43 @@ TEST_F(PagesTest, ClosesFuturesPositionsAndPaysTheGain)
     EXPECT_EQ(client.Ask("efQueryTrade", Futures).Rows("2").size(), 3u) << "with the short options";
 }
 
+TEST_F(PagesTest, ChargesEachLegAndTakesPairsOfOptionsOnlyAtOnce)
+{
+    constexpr const char *Call = "TXO17800A6", *Higher = "TXO18000A6";
+    server.SetPrice(Call, 200);
+    server.SetPrice(Higher, 100);
+    auto order = FuturesOrder("B", Call, "1", "100", "2", Higher, "S");
+    order[1] = "2";
+    EXPECT_EQ(client.Ask("efOrder", Futures, order).Get("Code"), "E111");
+    order[8] = "I";
+    EXPECT_EQ(client.Ask("efOrder", Futures, order).Get("Code"), "");
+    server.Advance(2000);
+    auto fill = server.Fills(Futures).back();
+    EXPECT_EQ(std::pair(fill.fee, fill.tax), std::pair(Decimal(25 + 25), Decimal(10 + 5)));
+    EXPECT_EQ(fill.money, -100 * 50 - 65);
+
+    client.Ask("efOrder", Futures, FuturesOrder("B", "FITX01", "1", "50", "2", "FITX02", "S"));
+    server.Advance(2000);
+    fill = server.Fills(Futures).back();
+    EXPECT_EQ(std::pair(fill.fee, fill.tax), std::pair(Decimal(50 + 50), Decimal(71 + 71)));
+}
+
+TEST_F(PagesTest, WhatASoldOptionIsWorthStaysInTheAccount)
+{
+    constexpr const char* Call = "TXO17800A6";
+    constexpr int Deposit = 45000, Charges = 25 + 10;
+    server.SetPrice(Call, 200);
+    auto getFree = [&] { return Decimal::Parse(client.Ask("efHisEquity", Futures, { "20260105", "" }).Get("F5")); };
+    Decimal free = getFree();
+    auto order = FuturesOrder("S", Call, "1", "200");
+    order[1] = "1";
+    client.Ask("efOrder", Futures, order);
+    server.Advance(2000);
+    EXPECT_EQ(getFree(), free - Deposit - Charges);
+    server.SetPrice(Call, 300);
+    EXPECT_EQ(getFree(), free - Deposit - Charges + server.Holding(Futures, Call) * 100 * 50);
+}
+
 TEST_F(PagesTest, TradesFractionsAbroadAndTellsTheBankBalanceInSteps)
 {
     std::vector<std::string> order { "20260105", "199", "0700", "B", "0", "100.5", "0", "310", "HKD", "0", "", "",

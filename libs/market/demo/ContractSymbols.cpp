@@ -85,9 +85,9 @@ void UniverseBuilder::AddFutures()
                     { .model = Model::Future,
                         .source = first + MonthsOf(dates[i]),
                         .underlying = spot,
-                        .daySession = allDay ? contracts[0][i] : NoSymbol,
+                        .hasNight = allDay > 0,
                         .noise = 0.0006f,
-                        .volume = product.volume * (allDay ? 1.5f : 1),
+                        .volume = float(product.volume),
                         .listedDays = 250 });
                 contracts[allDay].push_back(number);
                 FinishContract(number, code, product.multiplier, dates[i], spot);
@@ -101,8 +101,6 @@ void UniverseBuilder::AddFutures()
                 Instrument instrument = Ins(real);
                 instrument.listedDays = 2500;
                 instrument.nearMonth = int8_t(i + 1);
-                if (allDay)
-                    instrument.daySession = m_universe.Find(Format("%s*%d.TF", product.code, i + 1));
                 auto number = Add(kind, code + "*" + std::to_string(i + 1),
                     std::string(product.name) + (i ? "次月" : "近月") + (allDay ? "全" : ""), instrument);
                 FinishContract(number, code, product.multiplier, dates[i], spot);
@@ -167,11 +165,12 @@ void UniverseBuilder::AddSpreads(
 struct OptionProduct {
     const char *code, *name, *spotCode, *index, *future;
     int step, volume, multiplier;
+    bool isAllDay = false;
 };
 
 namespace {
 
-constexpr OptionProduct OptionProducts[] = { { "TXO", "臺指選擇權", "TXO00", "TSE.TW", "FITX", 100, 26000, 50 },
+constexpr OptionProduct OptionProducts[] = { { "TXO", "臺指選擇權", "TXO00", "TSE.TW", "FITX", 100, 26000, 50, true },
     { "TEO", "電子選擇權", "TEO00", "TSE23.TW", "FITE", 10, 300, 1000 },
     { "TFO", "金融選擇權", "TFO00", "TSE28.TW", "FITF", 20, 240, 250 } };
 
@@ -216,11 +215,8 @@ void UniverseBuilder::AddFarOptions()
 
 void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const OptionSeries& series)
 {
-    constexpr int StepsAtMoney = 6;
     auto& [code, tag, expiry, firstDate] = series;
     auto index = m_universe.Find(product.index), spot = m_universe.Find(std::string(product.spotCode) + ".TF");
-    double level = LevelOf(index);
-    int middle = int(level / 100 / product.step + 0.5) * product.step;
     auto seriesName = Format("%04d%02d%s", expiry / 10000, expiry / 100 % 100, tag.c_str());
     Kind seriesKind = IndexOption;
     seriesKind.type = 24;
@@ -229,36 +225,72 @@ void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const Option
     Sym(seriesSymbol).product = code;
     Sym(seriesSymbol).spotId = Sym(spot).id;
     Sym(seriesSymbol).expiry = expiry;
-    for (int i = -20; i < 20; ++i) {
-        int strike = middle + i * product.step;
-        for (bool isCall : { true, false }) {
-            if (!isCall && i == -20 && code == ScriptSymbols::MissingPut)
-                continue;
-            char letter = char((isCall ? 'A' : 'M') + expiry / 100 % 100 - 1);
-            auto number = Add(IndexOption, code + Format("%05d%c%c", strike, letter, '0' + expiry / 10000 % 10),
-                std::string(product.name).substr(0, 6) + ShortMonth(expiry) + tag + (isCall ? "買權" : "賣權")
-                    + std::to_string(strike),
-                { .model = Model::Option,
-                    .source = SymbolNo(Hash(code[1], strike, expiry, isCall) >> 34), // wherever the strikes begin
-                    .underlying = index,
-                    .volume = float(product.volume * (0.4 + Random(50, strike, expiry, isCall))),
-                    .reach = StepsAtMoney * product.step * 100,
-                    .listedDays = firstDate ? TradingDayNumber(m_firstDate) - TradingDayNumber(firstDate) : 40,
-                    .firstDate = firstDate });
-            auto& symbol = Sym(number);
-            symbol.product = code;
-            symbol.strike = strike * 100;
-            symbol.expiry = expiry;
-            symbol.right = isCall ? 'C' : 'P';
-            symbol.ratio = product.multiplier;
-            symbol.spotId = Sym(spot).id;
-            symbol.tradeId = symbol.id.substr(0, symbol.id.size() - 3);
-            Extend(number, TrialHoursAttribute, FormatTrialHours(symbol));
-            Extend(number, 3,
-                Format("V1=\"%04d\" V2=\"%02d\" V3=\"%d\" V4=\"%c\" V5=\"W\" V6=\"%s\"", expiry / 10000,
-                    expiry / 100 % 100, strike, symbol.right, tag.empty() ? "6" : tag.c_str() + 1));
-        }
+    double level = LevelOf(index);
+    AddStrikes(product, series, level, level);
+    m_optionSeries.emplace_back(&product, series);
+}
+
+// Behind all others, whose numbers decide their prices. What could be bought on a day of the series trades to its end.
+void UniverseBuilder::AddEarlierStrikes()
+{
+    constexpr int MonthsLife = 65, WeeksLife = 15; // in trading days
+    int today = m_prices.FirstDay();
+    for (auto& [product, series] : m_optionSeries) {
+        int life = series.tag.empty() ? MonthsLife : WeeksLife;
+        int past = std::max(0, today - (TradingDayNumber(series.expiry) - life));
+        auto levels = m_prices.ReferencesUntil(m_universe.Find(product->index), today);
+        auto [least, most] = std::ranges::minmax(std::span(levels).last(std::min(levels.size(), size_t(past) + 1)));
+        AddStrikes(*product, series, least, most);
     }
+}
+
+// Those that stand around the index while it moves between these levels.
+void UniverseBuilder::AddStrikes(
+    const OptionProduct& product, const OptionSeries& series, double leastLevel, double mostLevel)
+{
+    constexpr int EachWay = 20;
+    auto stepAt = [&](double level) { return int(level / 100 / product.step + 0.5); };
+    int first = stepAt(leastLevel) - EachWay, end = stepAt(mostLevel) + EachWay;
+    for (int step = first; step < end; ++step)
+        for (bool isCall : { true, false })
+            if (isCall || step != first || series.code != ScriptSymbols::MissingPut)
+                AddOption(product, series, step * product.step, isCall);
+}
+
+void UniverseBuilder::AddOption(const OptionProduct& product, const OptionSeries& series, int strike, bool isCall)
+{
+    constexpr int StepsAtMoney = 6;
+    auto& [seriesCode, tag, expiry, firstDate] = series;
+    char letter = char((isCall ? 'A' : 'M') + expiry / 100 % 100 - 1);
+    auto code = seriesCode + Format("%05d%c%c", strike, letter, '0' + expiry / 10000 % 10);
+    if (m_universe.Find(code + IndexOption.suffix) != NoSymbol)
+        return;
+    Kind kind = IndexOption;
+    if (product.isAllDay)
+        kind.sessions = AllDayHours;
+    auto number = Add(kind, code,
+        std::string(product.name).substr(0, 6) + ShortMonth(expiry) + tag + (isCall ? "買權" : "賣權")
+            + std::to_string(strike),
+        { .model = Model::Option,
+            .source = SymbolNo(Hash(seriesCode[1], strike, expiry, isCall) >> 34), // wherever the strikes begin
+            .underlying = m_universe.Find(product.index),
+            .hasNight = product.isAllDay,
+            .volume = float(product.volume * (0.4 + Random(50, strike, expiry, isCall))),
+            .reach = StepsAtMoney * product.step * 100,
+            .listedDays = firstDate ? TradingDayNumber(m_firstDate) - TradingDayNumber(firstDate) : 40,
+            .firstDate = firstDate });
+    auto& symbol = Sym(number);
+    symbol.product = seriesCode;
+    symbol.strike = strike * 100;
+    symbol.expiry = expiry;
+    symbol.right = isCall ? 'C' : 'P';
+    symbol.ratio = product.multiplier;
+    symbol.spotId = std::string(product.spotCode) + IndexOption.suffix;
+    symbol.tradeId = code;
+    Extend(number, TrialHoursAttribute, FormatTrialHours(symbol));
+    Extend(number, 3,
+        Format("V1=\"%04d\" V2=\"%02d\" V3=\"%d\" V4=\"%c\" V5=\"W\" V6=\"%s\"", expiry / 10000, expiry / 100 % 100,
+            strike, symbol.right, tag.empty() ? "6" : tag.c_str() + 1));
 }
 
 void UniverseBuilder::AddForeignFutures()

@@ -209,7 +209,7 @@ void DemoMarket::RunClock(double speed)
 {
     using namespace std::chrono;
     constexpr auto pause = milliseconds(StepMillis);
-    auto last = steady_clock::now();
+    auto last = system_clock::now(); // as the broker counts: it goes on while the machine sleeps
     // Index readers need all stocks of the day; better now than when the first window asks.
     m_world.BreadthOn(m_world.DayAt(m_world.universe.marketIndex, Now()));
     // So do contracts, whose next day begins in the evening before.
@@ -232,10 +232,10 @@ void DemoMarket::RunClock(double speed)
             preparedDay = day;
             maker = std::jthread([this, day] { m_world.BreadthOn(day); });
         }
-        std::this_thread::sleep_until(last + pause);
-        auto now = steady_clock::now();
-        Advance(int64_t(duration<double, std::milli>(now - last).count() * speed));
-        last = now;
+        std::this_thread::sleep_for(pause);
+        auto passed = duration_cast<milliseconds>(system_clock::now() - last);
+        Advance(int64_t(double(passed.count()) * speed));
+        last += passed;
     }
 }
 
@@ -292,9 +292,15 @@ bool DemoMarket::StepOnce(Moment limit, int seeks)
         if (notice.kind == NoticeExchangeStart)
             RebuildTable(now);
         if (notice.kind == NoticeMessage && notice.value == StrategyMessage) {
-            notice.text = WriteStrategyHit(m_world, m_plannedDate, notice.first);
-            if (notice.text.empty())
+            auto hit = FindStrategyHit(m_world, m_plannedDate, notice.first);
+            if (!hit)
                 continue;
+            Moment shown = WhenShown(hit->symbol, MidnightOf(m_plannedDate) + notice.first * Second);
+            if (shown > now) {
+                m_events.insert(std::ranges::upper_bound(m_events, shown, {}, &Event::moment), { shown, notice });
+                continue;
+            }
+            notice.text = std::move(hit->message);
         }
         if (notice.symbol == NoSymbol)
             TellAll(notice);
@@ -751,7 +757,16 @@ std::vector<Signal> DemoMarket::Signals(SymbolNo alert, int date, Moment moment,
 
 std::vector<std::string> DemoMarket::StrategyHits(Moment moment) const
 {
-    return ReadStrategyHits(m_world, moment);
+    std::vector<std::string> messages;
+    int date = DateOf(moment);
+    for (auto time : StrategyTimes(date)) {
+        Moment found = MidnightOf(date) + time * Second;
+        if (found > moment)
+            break;
+        if (auto hit = FindStrategyHit(m_world, date, time); hit && WhenShown(hit->symbol, found) <= moment)
+            messages.push_back(Shown(std::move(hit->message)));
+    }
+    return messages;
 }
 
 std::shared_ptr<const std::vector<Group>> DemoMarket::Groups(int kind) const

@@ -159,21 +159,23 @@ void AddTrendGroups(GroupBuilder& builder)
 
 void AddProductGroups(GroupBuilder& builder)
 {
+    constexpr size_t MostContracts = 200;
     // One group a product, one sub-group a series with its contracts.
     auto& world = builder.world;
     for (auto& row : world.universe.optionCatalogue) {
         auto& name = row[3];
         auto& product = world.SymbolAt(world.universe.Find(row[4]));
         auto& group = builder.Top(product.product, name);
-        for (auto& series : world.universe.symbols)
-            if (series.type == TypeOptionSeries && series.spotId == product.id)
-                GroupBuilder::Add(group, series.id, series.name.substr(name.size()),
-                    FindSymbols(
-                        world,
-                        [&](auto& s) {
-                            return s.type == TypeOption && s.product == series.product && s.expiry == series.expiry;
-                        },
-                        100));
+        for (auto& series : world.universe.symbols) {
+            if (series.type != TypeOptionSeries || series.spotId != product.id)
+                continue;
+            auto isOfSeries = [&](auto& s) {
+                return s.type == TypeOption && s.product == series.product && s.expiry == series.expiry;
+            };
+            auto contracts = FindSymbols(world, isOfSeries, MostContracts);
+            std::ranges::sort(contracts); // by strike
+            GroupBuilder::Add(group, series.id, series.name.substr(name.size()), std::move(contracts));
+        }
     }
 }
 

@@ -124,6 +124,15 @@ int DayHours::MinuteAt(int32_t millis) const
     return passed;
 }
 
+DayHours DayHours::LastPart() const
+{
+    auto last = *this;
+    last.parts[0] = parts[count - 1];
+    last.count = 1;
+    last.minutes = last.parts[0].length;
+    return last;
+}
+
 Prices::Prices(uint64_t seed, const Universe& universe, int firstDay, bool isFalling)
     : m_seed(seed)
     , m_universe(universe)
@@ -149,9 +158,10 @@ std::array<int32_t, 4> Prices::SessionsOn(SymbolNo symbol, int day) const
     return sessions;
 }
 
-DayHours Prices::HoursOn(SymbolNo symbol, int day) const
+DayHours Prices::HoursOn(SymbolNo symbol, int day, Session session) const
 {
-    return { SessionsOn(symbol, day), TradingDate(day) };
+    DayHours hours { SessionsOn(symbol, day), TradingDate(day) };
+    return session == Session::Daytime ? hours.LastPart() : hours;
 }
 
 // Logarithms of price over reference at the knots: the market of a region, or the own part of an industry.
@@ -255,7 +265,7 @@ std::pair<int32_t, int32_t> Prices::LimitsOf(SymbolNo symbol, int day, int32_t r
     return { up, down };
 }
 
-int32_t Prices::VolumeOn(SymbolNo symbol, int day, double change) const
+int32_t Prices::VolumeOn(SymbolNo symbol, int day, double change, Session session) const
 {
     auto& instrument = m_universe.instruments[symbol];
     if (instrument.volume <= 0)
@@ -264,11 +274,14 @@ int32_t Prices::VolumeOn(SymbolNo symbol, int day, double change) const
     uint64_t seed = Hash(m_seed, DayVolume, source, day);
     double mood = 0.6 * SlowNoise(Hash(m_seed, SlowVolume, source), day, 17) + 0.3 * Normal(seed);
     return int32_t(
-        std::min(2e8, UsualVolumeOn(symbol, day) * Exp(mood) * (0.75 + 22 * std::min(0.1, std::abs(change)))));
+        std::min(2e8, UsualVolumeOn(symbol, day, session) * Exp(mood) * (0.75 + 22 * std::min(0.1, std::abs(change)))));
 }
 
-double Prices::UsualVolumeOn(SymbolNo symbol, int day) const
+double Prices::UsualVolumeOn(SymbolNo symbol, int day, Session session) const
 {
+    constexpr double WithNight = 1.5;
+    if (HasNight(symbol, session))
+        return WithNight * UsualVolumeOn(symbol, day, Session::Daytime);
     auto& info = m_universe.symbols[symbol];
     auto& instrument = m_universe.instruments[symbol];
     if (instrument.model == Model::Option)
@@ -479,9 +492,9 @@ static int DaysUntil(int expiry, int day)
     return expiry ? std::max(0, TradingDayNumber(expiry) - day) : 0;
 }
 
-static double YearsUntil(int expiry, int day)
+static double YearsOf(double tradingDays)
 {
-    return DaysUntil(expiry, day) / 365. * 7 / 5;
+    return tradingDays / 365 * 7 / 5;
 }
 
 int Prices::DaysToExpiry(SymbolNo symbol, int day) const
@@ -491,7 +504,7 @@ int Prices::DaysToExpiry(SymbolNo symbol, int day) const
 
 double Prices::YearsToExpiry(SymbolNo symbol, int day) const
 {
-    return YearsUntil(ExpiryOn(symbol, day), day);
+    return YearsOf(DaysToExpiry(symbol, day));
 }
 
 double Prices::VolatilityOf(SymbolNo symbol, int day) const
@@ -503,17 +516,13 @@ double Prices::VolatilityOf(SymbolNo symbol, int day) const
     return daily * 16 * (1.1 + 0.12 * SlowNoise(Hash(m_seed, VolatilityStream, instrument.source), day, 12));
 }
 
-double Prices::Derive(SymbolNo symbol, int day, double spot) const
-{
-    return Derive(symbol, day, spot, ExpiryOn(symbol, day));
-}
-
 // The fair price of a contract for a price of its underlying, both in price units.
-double Prices::Derive(SymbolNo symbol, int day, double spot, int expiry) const
+double Prices::Derive(SymbolNo symbol, int day, double spot, int expiry, double dayLeft) const
 {
     auto& info = m_universe.symbols[symbol];
     auto& instrument = m_universe.instruments[symbol];
-    double years = std::min(0.55, YearsUntil(expiry, day));
+    int days = DaysUntil(expiry, day);
+    double years = std::min(0.55, YearsOf(days));
     double basis = 0.0012 * SlowNoise(Hash(m_seed, Basis, instrument.underlying), day, 6);
     switch (instrument.model) {
     case Model::Future:
@@ -522,7 +531,8 @@ double Prices::Derive(SymbolNo symbol, int day, double spot, int expiry) const
             * (1 + basis * std::min(1., years * 12)
                 + years * (instrument.underlying == m_universe.marketIndex ? -0.021 : 0.012));
     case Model::Spread: // `spot` is the near leg
-        return Derive(instrument.secondLeg, day, spot) - Derive(instrument.underlying, day, spot);
+        return Derive(instrument.secondLeg, day, spot, ExpiryOn(instrument.secondLeg, day), dayLeft)
+            - Derive(instrument.underlying, day, spot, ExpiryOn(instrument.underlying, day), dayLeft);
     case Model::Option:
     case Model::Warrant: {
         double spotUnits = spot, strike = info.strike;
@@ -531,8 +541,8 @@ double Prices::Derive(SymbolNo symbol, int day, double spot, int expiry) const
         double distance = Log(strike / spotUnits);
         double volatility
             = VolatilityOf(instrument.underlying, day) * (1 + 0.9 * distance * distance - 0.35 * distance);
-        OptionTerms terms { spotUnits, strike, years, volatility * (instrument.model == Model::Warrant ? 1.15 : 1),
-            InterestRate, info.right == 'C' };
+        OptionTerms terms { spotUnits, strike, days ? years : YearsOf(dayLeft),
+            volatility * (instrument.model == Model::Warrant ? 1.15 : 1), InterestRate, info.right == 'C' };
         return OptionPrice(terms) * (instrument.model == Model::Warrant ? info.ratio : 1);
     }
     default:
@@ -558,15 +568,26 @@ int32_t Prices::DerivedClose(SymbolNo symbol, int day, int expiry) const
     auto& ladder = LadderOf(symbol);
     SymbolNo spot = instrument.model == Model::Spread ? m_universe.instruments[instrument.underlying].underlying
                                                       : instrument.underlying;
-    int price = FollowFall(symbol, day, SnapNear(ladder, Derive(symbol, day, BarOn(spot, day).LastPrice(), expiry)));
+    int price = FollowFall(symbol, day, SnapNear(ladder, Derive(symbol, day, BarOn(spot, day).LastPrice(), expiry, 0)));
     return ladder.allowsNegative ? price : std::max(price, TickAt(ladder, 0));
 }
 
-int32_t Prices::DerivedPrice(SymbolNo symbol, int day, double underlyingPrice, double noise) const
+// An option ends at exactly what its index tells, without a step of its own and be it nothing.
+int32_t Prices::SettlementOn(SymbolNo symbol, int day) const
+{
+    auto& instrument = m_universe.instruments[symbol];
+    int expiry = ExpiryOn(symbol, day);
+    if (instrument.model != Model::Option || expiry != TradingDate(day))
+        return DerivedClose(symbol, day, expiry);
+    return int32_t(std::lround(Derive(symbol, day, BarOn(instrument.underlying, day).LastPrice(), expiry, 0)));
+}
+
+int32_t Prices::DerivedPrice(SymbolNo symbol, int day, double underlyingPrice, double noise, double dayLeft) const
 {
     auto& ladder = LadderOf(symbol);
     double least = ladder.allowsNegative ? -1e9 : TickAt(ladder, 0);
-    return FollowFall(symbol, day, SnapNear(ladder, std::max(Derive(symbol, day, underlyingPrice) + noise, least)));
+    double fair = Derive(symbol, day, underlyingPrice, ExpiryOn(symbol, day), dayLeft);
+    return FollowFall(symbol, day, SnapNear(ladder, std::max(fair + noise, least)));
 }
 
 // A quiet symbol can't touch more prices than it has trades.
@@ -582,14 +603,14 @@ static DayShape Thin(const DayShape& shape, int32_t trades)
     return few;
 }
 
-DayShape Prices::DerivedShape(SymbolNo symbol, int day, const DayShape& spot, int32_t volume) const
+DayShape Prices::DerivedShape(SymbolNo symbol, int day, const DayShape& spot, int32_t volume, Session session) const
 {
-    auto& instrument = m_universe.instruments[symbol];
-    if (instrument.daySession != NoSymbol)
+    if (HasNight(symbol, session))
         return NightAndDay(symbol, day, spot, volume);
+    auto& instrument = m_universe.instruments[symbol];
     SymbolNo spotSymbol = instrument.model == Model::Spread ? m_universe.instruments[instrument.underlying].underlying
                                                             : instrument.underlying;
-    auto hours = HoursOn(symbol, day), spotHours = HoursOn(spotSymbol, day);
+    auto hours = HoursOn(symbol, day, session), spotHours = HoursOn(spotSymbol, day);
     uint64_t seed = Hash(m_seed, DerivedNoise, NoiseSourceOn(symbol, day), day);
     constexpr double SpreadNoise = 0.00007; // of the underlying
     double noiseShare = instrument.model == Model::Spread ? SpreadNoise : instrument.noise;
@@ -598,7 +619,7 @@ DayShape Prices::DerivedShape(SymbolNo symbol, int day, const DayShape& spot, in
         bool isClose = i == spot.count - 1; // at the fair price: tomorrow's reference
         double noise = isClose ? 0 : noiseShare * spot.price[i] * Normal(Hash(seed, i));
         int minute = isClose ? hours.minutes : i ? hours.MinuteAt(spotHours.MillisAt(spot.minute[i])) : 0;
-        shape.Add(minute, DerivedPrice(symbol, day, spot.price[i], noise));
+        shape.Add(minute, DerivedPrice(symbol, day, spot.price[i], noise, 1 - double(minute) / hours.minutes));
     }
     return Thin(shape, volume);
 }
@@ -608,7 +629,7 @@ DayShape Prices::NightAndDay(SymbolNo symbol, int day, const DayShape& spot, int
 {
     constexpr int Points = 6;
     auto& instrument = m_universe.instruments[symbol];
-    int minutes = HoursOn(symbol, day).minutes - HoursOn(instrument.daySession, day).minutes;
+    int minutes = HoursOn(symbol, day).minutes - HoursOn(symbol, day, Session::Daytime).minutes;
     uint64_t seed = Hash(m_seed, DerivedNoise, NoiseSourceOn(symbol, day), day);
     double from = ReferenceOn(instrument.underlying, day), way = spot.count ? spot.price[0] - from : 0;
     double swing = MarketVolatility[instrument.region] * 0.35 * from;
@@ -617,17 +638,17 @@ DayShape Prices::NightAndDay(SymbolNo symbol, int day, const DayShape& spot, int
         double price
             = from + way * i / Points + (i ? swing * Normal(Hash(m_seed, Night, instrument.underlying, day, i)) : 0);
         night.Add(i * minutes / Points,
-            DerivedPrice(symbol, day, price, instrument.noise * price * Normal(Hash(seed, 100 + i))));
+            DerivedPrice(symbol, day, price, instrument.noise * price * Normal(Hash(seed, 100 + i)), 1));
     }
-    int32_t dayVolume = VolumeOn(instrument.daySession, day, 0);
+    int32_t dayVolume = VolumeOn(symbol, day, Session::Daytime);
     auto shape = Thin(night, std::max(0, volume - dayVolume));
-    auto session = DerivedShape(instrument.daySession, day, spot, dayVolume);
+    auto session = DerivedShape(symbol, day, spot, dayVolume, Session::Daytime);
     for (int i = 0; i < session.count; ++i)
         shape.Add(minutes + session.minute[i], session.price[i]);
     return shape;
 }
 
-DayShape Prices::ShapeOn(SymbolNo symbol, int day) const
+DayShape Prices::ShapeOn(SymbolNo symbol, int day, Session session) const
 {
     DayShape shape;
     auto& instrument = m_universe.instruments[symbol];
@@ -641,10 +662,11 @@ DayShape Prices::ShapeOn(SymbolNo symbol, int day) const
     case Model::Future:
     case Model::Option:
     case Model::Warrant:
-        return DerivedShape(symbol, day, ShapeOn(instrument.underlying, day), VolumeOn(symbol, day, 0));
+        return DerivedShape(
+            symbol, day, ShapeOn(instrument.underlying, day), VolumeOn(symbol, day, 0, session), session);
     case Model::Spread:
         return DerivedShape(symbol, day, ShapeOn(m_universe.instruments[instrument.underlying].underlying, day),
-            VolumeOn(symbol, day, 0));
+            VolumeOn(symbol, day, 0), session);
     default:
         return shape;
     }
@@ -709,7 +731,7 @@ void Prices::AddTurnover(SymbolNo index, int day, History& history) const
         history.bars[size_t(i - history.firstDay)].volume = TurnoverOn(issues, i);
 }
 
-int32_t Prices::VolumeOn(SymbolNo symbol, int day) const
+int32_t Prices::VolumeOn(SymbolNo symbol, int day, Session session) const
 {
     auto model = m_universe.instruments[symbol].model;
     if (model == Model::Mirror)
@@ -720,10 +742,11 @@ int32_t Prices::VolumeOn(SymbolNo symbol, int day) const
         auto history = HistoryBefore(symbol, m_firstDay);
         return day < history->firstDay ? 0 : history->bars[size_t(day - history->firstDay)].volume;
     }
-    return model >= Model::Future && model <= Model::Warrant ? VolumeOn(symbol, day, 0) : BarOn(symbol, day).volume;
+    return model >= Model::Future && model <= Model::Warrant ? VolumeOn(symbol, day, 0, session)
+                                                             : BarOn(symbol, day).volume;
 }
 
-DayBar Prices::BarOn(SymbolNo symbol, int day) const
+DayBar Prices::BarOn(SymbolNo symbol, int day, Session session) const
 {
     auto& instrument = m_universe.instruments[symbol];
     switch (instrument.model) {
@@ -736,7 +759,7 @@ DayBar Prices::BarOn(SymbolNo symbol, int day) const
     case Model::Option:
     case Model::Warrant:
     case Model::Spread:
-        return BarOf(ShapeOn(symbol, day), ReferenceOn(symbol, day), VolumeOn(symbol, day, 0));
+        return BarOf(ShapeOn(symbol, day, session), ReferenceOn(symbol, day), VolumeOn(symbol, day, 0, session));
     default:
         return {};
     }
@@ -761,8 +784,10 @@ void Prices::BuildHistory(SymbolNo symbol, int day, History& history) const
         for (int i = first; i < day; ++i) {
             int32_t volume = VolumeOn(symbol, i, 0);
             auto& bar = history.bars[i - first]
-                = BarOf(DerivedShape(symbol, i, ShapeOn(spot, i), volume), reference, volume);
-            reference = bar.close && !instrument.nearMonth ? bar.close : ReferenceOn(symbol, i + 1);
+                = BarOf(DerivedShape(symbol, i, ShapeOn(spot, i), volume, Session::WholeDay), reference, volume);
+            // Who trades by night alone leaves no closing price.
+            bool isFair = bar.close && !instrument.nearMonth && !instrument.hasNight;
+            reference = isFair ? bar.close : ReferenceOn(symbol, i + 1);
         }
         return;
     }
@@ -820,13 +845,13 @@ std::shared_ptr<const History> Prices::HistoryBefore(SymbolNo symbol, int day) c
     return history;
 }
 
-std::vector<float> Prices::PathOn(SymbolNo symbol, int day) const
+std::vector<float> Prices::PathOn(SymbolNo symbol, int day, Session session) const
 {
     auto& instrument = m_universe.instruments[symbol];
     if (instrument.model == Model::Mirror)
         return PathOn(instrument.underlying, day);
-    auto shape = ShapeOn(symbol, day);
-    auto hours = HoursOn(symbol, day);
+    auto shape = ShapeOn(symbol, day, session);
+    auto hours = HoursOn(symbol, day, session);
     std::vector<float> path(size_t(hours.minutes) + 1, float(ReferenceOn(symbol, day)));
     if (!shape.count)
         return path;
@@ -840,9 +865,10 @@ std::vector<float> Prices::PathOn(SymbolNo symbol, int day) const
     double level = isDerived && market != NoSymbol ? ReferenceOn(market, day) : prices[0];
     auto& factors = market == NoSymbol ? instrument : m_universe.instruments[market];
     // How far the price goes when its underlying moves by one.
-    double slope = isDerived && market != NoSymbol
-        ? (Derive(symbol, day, level * 1.002) - Derive(symbol, day, level * 0.998)) / (level * 0.004)
-        : 1;
+    constexpr double Noon = 0.5;
+    auto derive = [&](double spot) { return Derive(symbol, day, spot, ExpiryOn(symbol, day), Noon); };
+    double slope
+        = isDerived && market != NoSymbol ? (derive(level * 1.002) - derive(level * 0.998)) / (level * 0.004) : 1;
     double perMinute = 0.92 / std::sqrt(double(hours.minutes)) * level * slope;
     double marketStep = market == NoSymbol ? 0 : perMinute * factors.marketLoading * MarketVolatility[factors.region];
     double sectorStep
@@ -885,9 +911,9 @@ std::vector<float> Prices::PathOn(SymbolNo symbol, int day) const
     }
     for (size_t i = size_t(shape.minute[shape.count - 1]); i < path.size(); ++i)
         path[i] = float(prices.back());
-    if (instrument.daySession != NoSymbol) {
-        auto session = PathOn(instrument.daySession, day);
-        std::ranges::copy(session, path.end() - std::ssize(session));
+    if (HasNight(symbol, session)) {
+        auto daytime = PathOn(symbol, day, Session::Daytime);
+        std::ranges::copy(daytime, path.end() - std::ssize(daytime));
     }
     return path;
 }

@@ -8,6 +8,9 @@
 
 namespace market {
 
+// Of a contract that is traded at night, too: all of its day, or what came after that night.
+enum class Session : uint8_t { WholeDay, Daytime };
+
 // The trading hours of one symbol on one date, laid end to end. Minutes count trading time, milliseconds run from
 // midnight of the trading date; evening sessions before it are negative.
 struct DayHours {
@@ -21,6 +24,7 @@ struct DayHours {
     DayHours(const std::array<int32_t, 4>& sessions, int date);
     int32_t MillisAt(double minute) const;
     int MinuteAt(int32_t millis) const; // trading minutes begun up to then, 0 before the first session
+    DayHours LastPart() const;
     int32_t OpenMillis() const { return parts[0].start * 60000; }
     int32_t CloseMillis() const { return (parts[count - 1].start + parts[count - 1].length) * 60000; }
 };
@@ -68,13 +72,15 @@ public:
 
     Prices(uint64_t seed, const Universe&, int firstDay, bool isFalling = false);
 
-    DayBar BarOn(SymbolNo, int day) const;
-    DayShape ShapeOn(SymbolNo, int day) const;
+    DayBar BarOn(SymbolNo, int day, Session = Session::WholeDay) const;
+    DayShape ShapeOn(SymbolNo, int day, Session = Session::WholeDay) const;
     // Prices between trades at the start of each trading minute and at the close.
-    std::vector<float> PathOn(SymbolNo, int day) const;
+    std::vector<float> PathOn(SymbolNo, int day, Session = Session::WholeDay) const;
     int32_t ReferenceOn(SymbolNo, int day) const;
-    int32_t VolumeOn(SymbolNo, int day) const;
-    double UsualVolumeOn(SymbolNo, int day) const; // of a contract, more when it ends next
+    int32_t SettlementOn(SymbolNo, int day) const; // of a contract, at its close
+    int32_t VolumeOn(SymbolNo, int day, Session = Session::WholeDay) const;
+    // Of a contract, more when it ends next.
+    double UsualVolumeOn(SymbolNo, int day, Session = Session::WholeDay) const;
     std::pair<int32_t, int32_t> LimitsOf(SymbolNo, int day, int32_t reference) const; // up, down; 0 = none
     std::shared_ptr<const History> HistoryBefore(SymbolNo, int day) const;
     double VolatilityOf(SymbolNo, int day) const; // yearly, a fraction
@@ -86,8 +92,12 @@ public:
     {
         return DemoSpreadRules()[m_universe.symbols[symbol].spreadRule - 1];
     }
+    bool HasNight(SymbolNo symbol, Session session) const
+    {
+        return session == Session::WholeDay && m_universe.instruments[symbol].hasNight;
+    }
     std::array<int32_t, 4> SessionsOn(SymbolNo, int day) const;
-    DayHours HoursOn(SymbolNo, int day) const;
+    DayHours HoursOn(SymbolNo, int day, Session = Session::WholeDay) const;
     int ExpiryOn(SymbolNo, int day) const;
     int FirstDay() const { return m_firstDay; }
     int OriginDay() const { return m_originDay; }
@@ -125,13 +135,13 @@ private:
     int32_t WalkTo(SymbolNo, int day) const; // the reference of a recent or coming day
     SymbolNo NoiseSourceOn(SymbolNo, int day) const;
     ExEvent EventOn(SymbolNo, int day, int32_t price) const;
-    DayShape DerivedShape(SymbolNo, int day, const DayShape& underlying, int32_t volume) const;
+    DayShape DerivedShape(SymbolNo, int day, const DayShape& underlying, int32_t volume, Session) const;
     DayShape NightAndDay(SymbolNo, int day, const DayShape& underlying, int32_t volume) const;
-    int32_t DerivedPrice(SymbolNo, int day, double underlyingPrice, double noise) const;
-    double Derive(SymbolNo, int day, double underlyingPrice) const;
-    double Derive(SymbolNo, int day, double underlyingPrice, int expiry) const;
+    // An option keeps some time value on its last day, as long as some of the day is left: 1 all of it, 0 none.
+    int32_t DerivedPrice(SymbolNo, int day, double underlyingPrice, double noise, double dayLeft) const;
+    double Derive(SymbolNo, int day, double underlyingPrice, int expiry, double dayLeft) const;
     int32_t DerivedClose(SymbolNo, int day, int expiry) const;
-    int32_t VolumeOn(SymbolNo, int day, double change) const;
+    int32_t VolumeOn(SymbolNo, int day, double change, Session = Session::WholeDay) const;
     int32_t TurnoverOn(const Issues&, int day) const;
     void AddTurnover(SymbolNo index, int day, History&) const;
     void BuildHistory(SymbolNo, int day, History&) const;

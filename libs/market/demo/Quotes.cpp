@@ -267,11 +267,11 @@ void FillEmerging(const World& world, const TradingDay& trading, int count, cons
     quote.Set(FieldEmergingUnit, 1000);
 }
 
-// Of the option's strike. A put stands right behind its call.
+// Of the option's strike.
 void FillPutCallRatios(const World& world, const Symbol& symbol, int day, int32_t millis, Quote& quote)
 {
-    SymbolNo call = symbol.right == 'C' ? symbol.number : symbol.number - 1, put = call + 1;
-    if (put >= std::ssize(world.universe.symbols) || world.SymbolAt(put).right != 'P')
+    auto [call, put] = world.CallAndPutOf(symbol);
+    if (put == NoSymbol)
         return;
     auto volume = [&](SymbolNo number) {
         auto trading = world.TradingOn(number, day);
@@ -309,7 +309,7 @@ void FillContract(const World& world, const Symbol& symbol, const TradingDay& tr
     // That of the day before, until the session has ended.
     int32_t settlement = trading.bar.reference;
     if (quote.Get(FieldState) == StateClosed)
-        settlement = trading.bar.close ? trading.bar.close : world.prices.ReferenceOn(symbol.number, trading.day + 1);
+        settlement = world.prices.SettlementOn(symbol.number, trading.day);
     quote.Set(FieldSettlement, settlement);
     int32_t volume = std::max(0, quote.Get(FieldVolume)), trades = std::max(0, quote.Get(FieldTradeCount));
     double eager = 1.6 + Unit(world.Seed(331, symbol.number, trading.day));
@@ -380,8 +380,6 @@ int32_t OpenInterestOf(const World& world, SymbolNo number, int day)
 {
     constexpr int LastMonth = 20, Week = 5; // in trading days
     constexpr double DaysToFade = 9;
-    if (auto daySession = world.InstrumentAt(number).daySession; daySession != NoSymbol)
-        number = daySession; // the same contract
     auto& instrument = world.InstrumentAt(number);
     double part = 0.6 + 0.25 * SlowNoise(world.Seed(330, world.prices.SourceOn(number, day)), day, 8);
     part *= Exp(-std::max(0, world.prices.DaysToExpiry(number, day) - LastMonth) / DaysToFade);

@@ -41,7 +41,7 @@ std::vector<std::pair<int, std::string>> ReadAttributes(const World& world, Symb
 
 std::vector<Relation> ReadRelations(const World& world, SymbolNo number, int kind)
 {
-    constexpr size_t MostContracts = 500; // two weeks and four months
+    constexpr size_t MostContracts = 1000; // two weeks and four months, with the strikes of earlier days
     auto& symbol = world.SymbolAt(number);
     std::vector<std::string> ids;
     switch (kind) {

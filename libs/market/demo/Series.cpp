@@ -215,11 +215,11 @@ Values OptionValue(const Period& p)
         values.exerciseProbability }[p.kind - 30] };
 }
 
-// Of the option's strike. A put stands right behind its call.
+// Of the option's strike.
 Values PutCallRatio(const Period& p)
 {
-    SymbolNo call = p.symbol.right == 'C' ? p.symbol.number : p.symbol.number - 1, put = call + 1;
-    if (put >= std::ssize(p.world.universe.symbols) || p.world.SymbolAt(put).right != 'P')
+    auto [call, put] = p.world.CallAndPutOf(p.symbol);
+    if (put == NoSymbol)
         return { NoNumber };
     auto count = [&](SymbolNo number) {
         return double(

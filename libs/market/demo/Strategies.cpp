@@ -25,7 +25,7 @@ std::vector<int32_t> StrategyTimes(int date)
     return times;
 }
 
-std::string WriteStrategyHit(const World& world, int date, int32_t time)
+std::optional<StrategyHit> FindStrategyHit(const World& world, int date, int32_t time)
 {
     auto stocks = FindSymbols(world, IsCompany, 40);
     auto number = world.universe.Find(stocks[Below(world.Seed(730, time, date), int(stocks.size()))]);
@@ -71,20 +71,7 @@ std::string WriteStrategyHit(const World& world, int date, int32_t time)
     add("Msg", isRise ? "五分鐘內股價上漲" : "五分鐘內股價下跌");
     add("GIndex", "0");
     add("WS", "0");
-    return message + "</XSMsg>";
-}
-
-std::vector<std::string> ReadStrategyHits(const World& world, Moment moment)
-{
-    std::vector<std::string> messages;
-    auto date = DateOf(moment);
-    for (auto time : StrategyTimes(date)) {
-        if (MidnightOf(date) + time * Second > moment)
-            break;
-        if (auto message = WriteStrategyHit(world, date, time); !message.empty())
-            messages.push_back(Translated(world.options.translator, std::move(message)));
-    }
-    return messages;
+    return StrategyHit { number, message + "</XSMsg>" };
 }
 
 }

@@ -6,8 +6,10 @@
 namespace market {
 
 std::vector<int32_t> StrategyTimes(int date); // seconds since midnight
-std::string WriteStrategyHit(const World&, int date, int32_t time); // the message, empty when no stock has moved
-std::vector<std::string> ReadStrategyHits(
-    const World&, Moment); // the messages of that day up to then, as users get them
+struct StrategyHit {
+    SymbolNo symbol;
+    std::string message;
+};
+std::optional<StrategyHit> FindStrategyHit(const World&, int date, int32_t time); // none when no stock has moved
 
 }

@@ -98,12 +98,12 @@ Pause PauseOf(const Symbol& symbol, bool isFirstDay)
 }
 
 TradingDay::TradingDay(uint64_t seed, const Prices& prices, const Universe& universe, SymbolNo symbol, int day,
-    double activity, const MoneyAt& moneyAt, int leastTrades)
+    double activity, const MoneyAt& moneyAt, int leastTrades, Session session)
     : symbol(symbol)
     , day(day)
     , midnight(MidnightOf(TradingDate(day)))
-    , hours(prices.HoursOn(symbol, day))
-    , bar(prices.BarOn(symbol, day))
+    , hours(prices.HoursOn(symbol, day, session))
+    , bar(prices.BarOn(symbol, day, session))
     , usualShares(MakeUsualShares(hours.minutes))
     , m_seed(Hash(seed, 200, prices.SourceOn(symbol, day), day))
     , m_ladder(&prices.LadderOf(symbol))
@@ -114,9 +114,9 @@ TradingDay::TradingDay(uint64_t seed, const Prices& prices, const Universe& univ
     if (universe.instruments[symbol].model == Model::Index)
         MakeValues(prices, moneyAt);
     else
-        MakeTrades(prices, universe, activity, leastTrades);
-    if (auto daySession = universe.instruments[symbol].daySession; daySession != NoSymbol)
-        AddSession(TradingDay(seed, prices, universe, daySession, day, activity, {}, leastTrades));
+        MakeTrades(prices, universe, activity, leastTrades, session);
+    if (prices.HasNight(symbol, session))
+        AddSession(TradingDay(seed, prices, universe, symbol, day, activity, {}, leastTrades, Session::Daytime));
     m_checks = MakeChecks(trades);
 }
 
@@ -168,15 +168,15 @@ void TradingDay::AddSession(const TradingDay& session)
         usualShares.push_back(nightShare + (1 - nightShare) * share);
 }
 
-void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, double activity, int leastTrades)
+void TradingDay::MakeTrades(
+    const Prices& prices, const Universe& universe, double activity, int leastTrades, Session session)
 {
-    auto shape = prices.ShapeOn(symbol, day);
+    auto shape = prices.ShapeOn(symbol, day, session);
     int minutes = hours.minutes, volume = bar.volume;
-    auto daySession = universe.instruments[symbol].daySession;
-    bool isNight = daySession != NoSymbol;
+    bool isNight = prices.HasNight(symbol, session);
     if (isNight) {
-        minutes -= prices.HoursOn(daySession, day).minutes;
-        volume -= prices.VolumeOn(daySession, day);
+        minutes -= prices.HoursOn(symbol, day, Session::Daytime).minutes;
+        volume -= prices.VolumeOn(symbol, day, Session::Daytime);
         while (shape.count && shape.minute[shape.count - 1] >= minutes)
             --shape.count;
     } else {
@@ -185,7 +185,7 @@ void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, doub
     if (!shape.count || volume <= 0)
         return;
     auto& info = universe.symbols[symbol];
-    auto path = prices.PathOn(symbol, day);
+    auto path = prices.PathOn(symbol, day, session);
     m_pause = PauseOf(info, day == prices.FirstDay());
     bool hasClosingAuction = info.type == TypeStock;
     int lastContinuous = hasClosingAuction ? minutes - 5 : minutes;

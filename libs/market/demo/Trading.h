@@ -44,7 +44,7 @@ public:
     using MoneyAt = std::function<int64_t(int32_t millis)>;
 
     TradingDay(uint64_t seed, const Prices&, const Universe&, SymbolNo, int day, double activity, const MoneyAt& = {},
-        int leastTrades = 0);
+        int leastTrades = 0, Session = Session::WholeDay);
 
     SymbolNo symbol;
     int day;
@@ -72,7 +72,7 @@ public:
     }
 
 private:
-    void MakeTrades(const Prices&, const Universe&, double activity, int leastTrades);
+    void MakeTrades(const Prices&, const Universe&, double activity, int leastTrades, Session);
     void AddSession(const TradingDay& session); // behind the night
     void MakeValues(const Prices&, const MoneyAt&);
     void MakeOddTrades() const;

@@ -97,6 +97,7 @@ Universe UniverseBuilder::Build(bool hasRankingSymbols)
         if (hasRankingSymbols)
             Add({ ExchangeTaiwan, "", 0, 0, LadderCent, StockHours, "TWD", 1 }, ranking, ranking);
     }
+    AddEarlierStrikes();
     return std::move(m_universe);
 }
 

@@ -30,7 +30,7 @@ struct Instrument {
     SymbolNo source = NoSymbol; // whose random numbers it uses: the real contract of a continuous one
     SymbolNo underlying = NoSymbol;
     SymbolNo secondLeg = NoSymbol;
-    SymbolNo daySession = NoSymbol; // of a contract that is traded at night, too: the same one by day
+    bool hasNight = false; // a contract that is traded at night, too
     int8_t nearMonth = 0; // of a continuous contract: 1 is the next one to end, 2 the one behind it
     float marketLoading = 1, sectorLoading = 0;
     float noise = 0; // own daily standard deviation
@@ -89,7 +89,7 @@ struct Universe {
     std::unordered_map<SymbolNo, std::vector<std::pair<int, std::string>>> extended; // kind, text
     std::unordered_map<SymbolNo, Issues> issues; // by index
     std::vector<std::vector<std::string>> optionCatalogue; // rows of info table 17
-    SymbolNo firmProducts = NoSymbol; // the first of them; they are the last symbols
+    SymbolNo firmProducts = NoSymbol; // the first of them; behind it the number of symbols may differ
     SymbolNo marketIndex = NoSymbol, counterIndex = NoSymbol; // TSE.TW, OTC.TW
 
     SymbolNo Find(std::string_view id) const;

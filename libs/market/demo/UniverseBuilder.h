@@ -98,7 +98,10 @@ private:
         const std::vector<int>& dates);
     void AddOptions();
     void AddFarOptions();
-    void AddOptionSeries(const OptionProduct& product, const OptionSeries& series);
+    void AddOptionSeries(const OptionProduct&, const OptionSeries&);
+    void AddEarlierStrikes();
+    void AddStrikes(const OptionProduct&, const OptionSeries&, double leastLevel, double mostLevel);
+    void AddOption(const OptionProduct&, const OptionSeries&, int strike, bool isCall);
     void AddForeignFutures();
 
     // ForeignSymbols.cpp
@@ -112,6 +115,7 @@ private:
     bool m_isSmall;
     int m_firstDate;
     int m_company = 0;
+    std::vector<std::pair<const OptionProduct*, OptionSeries>> m_optionSeries;
     Universe m_universe;
     const Prices m_prices;
 };

@@ -69,6 +69,17 @@ bool World::IsListed(SymbolNo symbol, Moment moment) const
     return date >= InstrumentAt(symbol).firstDate && date <= SymbolAt(symbol).expiry;
 }
 
+std::pair<SymbolNo, SymbolNo> World::CallAndPutOf(const Symbol& option) const
+{
+    constexpr int CallToPut = 'M' - 'A';
+    bool isCall = option.right == 'C';
+    auto id = option.id;
+    auto& month = id[id.rfind('.') - 2];
+    month = char(month + (isCall ? CallToPut : -CallToPut));
+    auto other = universe.Find(id);
+    return isCall ? std::pair(option.number, other) : std::pair(other, option.number);
+}
+
 int World::ContractDayAt(SymbolNo symbol, Moment moment) const
 {
     constexpr Moment Morning = 8 * 60 * Minute;

@@ -46,6 +46,7 @@ public:
     void SetLeastTrades(SymbolNo, int count) const;
     size_t GetCachedBytes() const; // of trading days, which a live service would keep for itself
     bool IsListed(SymbolNo, Moment) const;
+    std::pair<SymbolNo, SymbolNo> CallAndPutOf(const Symbol& option) const; // of its strike; the put may be missing
     Symbol ContractAt(const Symbol&, Moment) const; // with the hours of its day, a continuous one with its month
     uint64_t Seed(auto... what) const { return Hash(options.seed, what...); }
 

@@ -349,7 +349,7 @@ TEST(DemoMarket, HasOnePastWheneverItStarts)
             if (symbol.type == TypeStock && symbol.subType == SubTypeWarrant)
                 EXPECT_GT(symbol.expiry, start) << symbol.id;
         }
-        EXPECT_NEAR(below, above, 8);
+        EXPECT_GT(std::min(below, above), 70) << "twenty in each of four months";
     }
 }
 
@@ -393,7 +393,7 @@ TEST(DemoMarket, MinutesOfAnOptionStayAsTheyWere)
             std::vector<std::tuple<int, int, int, int>> minutes;
             BarQuery query { .frequency = OneMinute, .date = Day, .count = 300, .isBackward = false };
             for (auto& bar : market.Bars(option.number, query, market.Now()))
-                if (bar.date == Day)
+                if (bar.date == Day && bar.time <= 134500) // the night behind it is the next day's
                     minutes.emplace_back(bar.time, bar.high, bar.low, bar.volume);
             auto [place, isNew] = known.try_emplace(option.id, minutes);
             EXPECT_EQ(place->second, minutes) << option.id;
@@ -401,6 +401,66 @@ TEST(DemoMarket, MinutesOfAnOptionStayAsTheyWere)
         }
     }
     EXPECT_GT(compared, 20);
+}
+
+// A call and a put of one strike are together worth as much as the future, by day and by night.
+TEST(DemoMarket, OptionsAndFuturesFollowTheIndexThroughTheNight)
+{
+    constexpr int Today = 20260105, Tomorrow = 20260106;
+    DemoMarket market({ .date = Today, .isSmall = true });
+    auto& world = market.TheWorld();
+    auto priceAt = [&](std::string_view id, Moment moment) {
+        Quote quote;
+        market.Read(world.universe.Find(id), moment, quote);
+        return quote.Get(FieldPrice);
+    };
+    for (auto moment : { At(1000, Today), At(1501, Today), At(2200, Today), At(459, Tomorrow), At(1000, Tomorrow) }) {
+        int future = priceAt("FITXN01.TF", moment), strike = (future + 5000) / 10000 * 10000;
+        auto code = std::to_string(strike / 100);
+        int call = priceAt("TXO" + code + "A6.TF", moment), put = priceAt("TXO" + code + "M6.TF", moment);
+        EXPECT_NEAR(strike + call - put, future, 0.003 * future) << moment;
+    }
+    EXPECT_EQ(priceAt("TEO01180A6.TF", At(2200, Today)), priceAt("TEO01180A6.TF", At(1400, Today))) << "has no night";
+}
+
+TEST(DemoMarket, AnOptionHasTimeValueUntilItsLastClose)
+{
+    constexpr int LastDay = 20260121;
+    DemoMarket market({ .date = LastDay, .isSmall = true });
+    auto index = market.TheWorld().universe.marketIndex;
+    Quote spot, quote;
+    double timeValue = 0; // of all together, in the morning
+    for (auto& option : market.TheWorld().universe.symbols) {
+        if (option.product != "TXO" || option.type != TypeOption || option.expiry != LastDay)
+            continue;
+        auto read = [&](int hhmm) {
+            market.Read(index, At(hhmm, LastDay), spot);
+            market.Read(option.number, At(hhmm, LastDay), quote);
+            int above = spot.Get(FieldPrice) - option.strike;
+            return std::max(option.right == 'C' ? above : -above, 0);
+        };
+        int inner = read(910);
+        timeValue += quote.Get(FieldPrice) != NoValue ? quote.Get(FieldPrice) - inner : 0;
+        inner = read(1330);
+        EXPECT_NEAR(quote.Get(FieldSettlement), inner, 1) << option.id;
+    }
+    EXPECT_GT(timeValue, 10000);
+}
+
+TEST(DemoMarket, WhatCouldBeBoughtTradesToItsEnd)
+{
+    constexpr int Starts[] = { 20260105, 20260302, 20260310, 20260401 };
+    std::vector<Symbol> options;
+    for (int start : Starts) {
+        DemoMarket market({ .date = start, .isSmall = true });
+        for (auto& option : options) {
+            if (option.expiry >= start)
+                EXPECT_NE(market.Symbols()->Find(option.id), NoSymbol) << option.id << " " << start;
+        }
+        for (auto& symbol : market.TheWorld().universe.symbols)
+            if (symbol.type == TypeOption && market.Symbols()->Find(symbol.id) != NoSymbol)
+                options.push_back(symbol);
+    }
 }
 
 TEST(DemoMarket, ContractsStepAsTheirRulesSay)
@@ -701,7 +761,7 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
             && (notice.kind < NoticeNewsProviders || notice.kind > NoticeNewsCategories))
             kinds.push_back(notice.kind);
     EXPECT_GT(strategyHits.size(), 6u);
-    EXPECT_EQ(ReadStrategyHits(market.TheWorld(), market.Now()), strategyHits); // none is lost to who comes late
+    EXPECT_EQ(market.StrategyHits(market.Now()), strategyHits); // none is lost to who comes late
     EXPECT_EQ(kinds, (std::vector { 99, 99, 35, 2, 36, 1, 35, 2, 36, 1, 35, 2, 36, 1, 11, 99, 43, 0, 0, 43 }));
 }
 

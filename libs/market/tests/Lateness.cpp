@@ -47,6 +47,30 @@ TEST(Lateness, NoticesShowNothingNewerThanTheUserMaySee)
     }
 }
 
+TEST(Lateness, AHitOfAStrategyComesWithThePriceOfItsMoment)
+{
+    DemoMarket market(MarketOptions { .date = Date, .time = 85900, .isSmall = true });
+    auto atOnce = market.StrategyHits(At(1400));
+    NoticeQueue queue;
+    market.Attach(queue);
+    market.SetLateness([](const Symbol&) { return Lateness { .minutes = 20 }; });
+    std::vector<std::string> told;
+    auto follow = [&](int hhmm) {
+        market.AdvanceTo(At(hhmm));
+        for (Notice notice; queue.Take(notice);)
+            if (notice.kind == NoticeMessage && notice.text.starts_with("<XSMsg"))
+                told.push_back(notice.text);
+        EXPECT_EQ(market.StrategyHits(market.Now()), told) << "who comes late reads the same";
+    };
+    follow(926);
+    EXPECT_TRUE(told.empty());
+    follow(1000);
+    EXPECT_FALSE(told.empty());
+    EXPECT_LT(told.size(), atOnce.size());
+    follow(1400);
+    EXPECT_EQ(told, atOnce);
+}
+
 TEST(OddLots, HaveTrialMatchesOfTheirOwnAndBarsOfTheirTrades)
 {
     DemoMarket market(MarketOptions { .date = Date, .isSmall = true });

@@ -107,6 +107,19 @@ void DescribeMany(CTableDialog& dialog, const std::vector<SentOrder>& orders)
     std::ranges::stable_partition(dialog.rows, [](auto& row) { return !row.back().text.IsEmpty(); });
 }
 
+// A change names what it was about: the rest of the order was filled.
+CString DescribeSent(const COrder& order, AUTH_OPTION action)
+{
+    return Format::FormatOrder(order, DescribeQuantity(order, action), Format::FormatPrice(order));
+}
+
+// What is lent or deposited then is the broker's to say.
+bool IsOnCredit(const COrder& order)
+{
+    constexpr GX_OT InCash[] = { GX_OT_NONE, GX_OT_CASH, GX_OT_SELLFIRST };
+    return order.market == GX_DEAL_STOCK && !std::ranges::count(InCash, order.orderType);
+}
+
 Tone ToneOfOutcome(const COrder& order)
 {
     return order.result.HasTrouble() ? Tone::Warning : Tone::Plain;
@@ -299,7 +312,8 @@ CString DescribeProduct(const COrder& order)
 std::optional<double> EstimateAmount(const COrder& order, CStockKey* key)
 {
     auto symbol = FindSymbol(order.symbol);
-    if (!symbol || order.market == GX_DEAL_FUTURES || order.market == GX_DEAL_FUTURES2 || !(order.GetQty() > 0))
+    if (!symbol || order.market == GX_DEAL_FUTURES || order.market == GX_DEAL_FUTURES2 || IsOnCredit(order)
+        || !(order.GetQty() > 0))
         return {};
     if (order.amountMode && order.IsBuy())
         return order.GetQty();
@@ -315,9 +329,11 @@ std::optional<double> EstimateAmount(const COrder& order, CStockKey* key)
 
 CString FormatAmount(const COrder& order, double amount)
 {
-    if (order.market != GX_DEAL_OVERSEAS)
-        return COrderUtil::ConvertNumber(COrderUtil::FormatPrice(amount, 0));
-    return order.currencyCode + " " + COrderUtil::ConvertNumber(COrderUtil::FormatPrice(amount, 2));
+    bool isForeign = order.market == GX_DEAL_OVERSEAS;
+    auto text = COrderUtil::ConvertNumber(COrderUtil::FormatPrice(amount, isForeign ? 2 : 0));
+    if (isForeign)
+        text = order.currencyCode + " " + text;
+    return AccountKindOf(order.market) == GX_ACCOUNT_STOCK ? text : text + " " + Text(text::WithoutFee);
 }
 
 // At night the same contract is traded under another name.
@@ -368,12 +384,8 @@ void COutcomeDialog::Show(CWnd* owner, bool isBeside)
 
 void COutcomeDialog::Reveal(bool isHis)
 {
-    if (!m_isBeside || m_isClosed || !m_hWnd || isHis == !!IsWindowVisible())
-        return;
-    if (isHis)
-        ShowUnasked(*this, nullptr);
-    else
-        ShowWindow(SW_HIDE);
+    if (m_isBeside && !m_isClosed && m_hWnd)
+        RevealUnasked(m_hWnd, isHis);
 }
 
 void COutcomeDialog::PutAway()
@@ -452,12 +464,10 @@ void COutcomeDialog::Describe()
         SetHeadline(order.result.GetStatusText(), tone);
         AddFact(Text(text::TouchCondition), m_occasion);
         AddFact(Text(text::Account), DescribeAccount(order));
-        AddFact(Text(text::EventNew), Format::FormatOrder(order));
+        AddFact(Text(text::EventNew), DescribeSent(order, m_action));
         AddFact(Text(text::Kind), DescribeOrderKind(order));
-        if (m_action == AUTH_CHANGEQTY || m_action == AUTH_CHANGEPRICE) {
+        if (m_action != AUTH_NEWORDER)
             AddFact(Text(text::OrderNo), order.orderNo);
-            AddFact(Text(text::OpenQty), DescribeQuantity(order, m_action));
-        }
         AddFact(Text(text::Code), order.result.GetErrorCode());
         notes = (order.result.GetErrorText() + "\n" + notes).Trim();
     } else {
@@ -466,7 +476,7 @@ void COutcomeDialog::Describe()
             tone);
         columns = { { Text(text::Account) }, { Text(text::EventNew) }, { Text(text::Result) } };
         for (auto& order : orders)
-            rows.push_back({ DescribeAccount(order), Format::FormatOrder(order),
+            rows.push_back({ DescribeAccount(order), DescribeSent(order, m_action),
                 { order.result.GetText(), ToneOfOutcome(order) } });
         std::ranges::stable_partition(rows, [](auto& row) { return row.back().tone == Tone::Warning; });
     }

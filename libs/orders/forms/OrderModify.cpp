@@ -104,7 +104,7 @@ void COrderModify::ShowFacts()
     add(text::Price, Format::FormatPrice(m_order));
     add(text::FilledQty, Format::FormatQty(m_order, m_order.GetFilledQty()));
     auto open = Format::FormatQty(m_order, m_order.GetOpenQty());
-    if (auto changed = m_order; m_nModifyType == Quantity && Apply(changed).IsEmpty())
+    if (auto changed = m_order; m_nModifyType == Quantity && Apply(changed).IsValid())
         open += " → " + Format::FormatQty(m_order, changed.newQty - m_order.GetFilledQty());
     add(text::OpenQty, open);
     if (m_nModifyType == Price && m_order.market != GX_DEAL_OPTION2 && CStockMgr2::GetPriceNow(m_key.Get()))
@@ -127,7 +127,7 @@ void COrderModify::Step(int steps)
     m_entry.onEdit();
 }
 
-CString COrderModify::Apply(COrder& order) const
+Verdict COrderModify::Apply(COrder& order) const
 {
     auto value = m_entry.GetNumber();
     if (order.GetOpenQty() <= 0)
@@ -137,24 +137,25 @@ CString COrderModify::Apply(COrder& order) const
         if (less <= 0 || less >= order.GetOpenQty())
             return Text(text::WrongReduction);
         order.newQty = order.GetFilledQty() + order.GetOpenQty() - less;
-        return IsInWholeUnits(order, order.newQty) ? CString()
-                                                   : COrderUtil::OrderCheckErrorString(ORDER_BROKEN_UNIT, order);
+        if (!IsInWholeUnits(order, order.newQty))
+            return COrderUtil::OrderCheckErrorString(ORDER_BROKEN_UNIT, order);
+        return Verdict::Valid();
     }
     if (!value)
         return Text(text::NoPrice);
     if (order.HasLimitPrice() && *value == order.price && !DealMgr()->GetTradeCenter()->MayHaveNewPrice(order))
         return Text(text::SamePrice);
     OrderTicket::EnterPrice(order, GX_PT_LIMIT, *value);
-    auto verdict = order.IsValid(m_key.Get());
-    bool isOfPrice = verdict <= ORDER_NO_PRICE && verdict >= ORDER_OFF_TICK;
-    return isOfPrice ? COrderUtil::OrderCheckErrorString(verdict) : CString();
+    auto fault = order.IsValid(m_key.Get());
+    bool isOfPrice = fault <= ORDER_NO_PRICE && fault >= ORDER_OFF_TICK;
+    return isOfPrice ? COrderUtil::OrderCheckErrorString(fault) : Verdict::Valid();
 }
 
 void COrderModify::OnOK()
 {
     auto changed = m_order;
-    if (auto fault = Apply(changed); !fault.IsEmpty()) {
-        SetNotes(fault);
+    if (auto verdict = Apply(changed); !verdict.IsValid()) {
+        SetNotes(verdict.GetReason());
         return m_entry.Focus();
     }
     m_order = changed;

@@ -2,6 +2,7 @@
 
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/StockMgr2.h"
+#include "libs/orders/Verdict.h"
 
 // Asks what to change of a working order. After OK the order has its `newQty`, or its new price and price type, for
 // CDealMgr::SendOrder with AUTH_CHANGEQTY or AUTH_CHANGEPRICE. As it is, for overseas orders.
@@ -22,7 +23,7 @@ private:
     bool IsAboutPrice(const DataNotify& notice) const;
     void TakeFills();
     void Step(int steps);
-    CString Apply(COrder& order) const; // what is wrong with the entry, or nothing
+    Verdict Apply(COrder& order) const; // the entry
     void ShowFacts();
 
     COrder& m_order;

@@ -458,15 +458,83 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     setting.Safe.StockWarnFlags = Safe::WarnDisposition; // nobody would read it
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eQuota2", .hits = -1 });
     EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
-    setting.Safe.StockFlags |= Safe::BarDayTradeKinds; // asked when the order was confirmed, and not at its price
+    setting.Safe.StockFlags |= Safe::BarDayTradeKinds; // set since the order was confirmed
     setting.Safe.StockOptionFlags = Safe::KindNoCashDayTrade;
+    setting.Safe.StockMaxLots = 1;
     EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window, AUTH_NEWORDER, "跌至 11"));
     EXPECT_EQ(CountOrders(), 2);
     EXPECT_EQ(trading.broker.FaultHits(), 0);
     trading.broker.ClearFaults();
+    setting.Safe.StockMaxLots = 2;
     auto barred = Resting("1218.TW");
     Answer(IDOK, "limit-waiting");
     EXPECT_FALSE(DealMgr()->ApproveWaitingOrder(barred, "跌至 11", &window, ConfirmedAlready));
+}
+
+TEST_F(Gate, OnlyAValidVerdictSends)
+{
+    auto order = Resting("2888.TW");
+    COrderArray list;
+    list.Add(&order);
+    for (bool isValid : { false, true }) {
+        if (!isValid)
+            Answer(IDOK, "without-reason");
+        auto judge = [&] { return isValid ? Verdict::Valid() : Verdict(CString()); };
+        EXPECT_EQ(
+            DealMgr()->SendOrder(list, AUTH_NEWORDER, nullptr, &window, &window, ConfirmedAlready, judge), isValid);
+        EXPECT_EQ(CountOrders(), isValid);
+    }
+}
+
+TEST_F(Gate, TheResultOfACancellationNamesWhatWasLeftOfTheOrder)
+{
+    auto order = Resting("2888.TW", 5);
+    order.orderQty = 5000;
+    order.filledQty = 3000;
+    order.result.Accept();
+    for (int count : { 1, 2 }) {
+        COutcomeDialog result(std::vector<COrder>(count, order), AUTH_CANCEL);
+        auto names = [](const CString& quantity) {
+            return [=](auto& row) { return row[1].text.Find(" " + quantity + " 張") > 0; };
+        };
+        EXPECT_EQ(std::ranges::count_if(result.rows, names("2")), count);
+        EXPECT_EQ(std::ranges::count_if(result.rows, names("5")), 0);
+    }
+}
+
+TEST_F(Gate, EstimatesOnlyWhatItKnows)
+{
+    COrderUtil::SetFeeSpec("*=0.001425,20");
+    COrderUtil::SetTaxSpec("*=0.003;0*=0.001");
+    auto bought = Make("2317.TW", GX_BS_BUY, 2);
+    bought.priceType = GX_PT_LIMITUP;
+    ASSERT_TRUE(window.Send(bought));
+    trading.broker.Advance(60'000);
+    ASSERT_EQ(Listed(bought).GetFilledQty(), 2000);
+    auto kindOf = [this](const char* symbol, GX_BS side, GX_OT kind, double lots = 1) {
+        auto order = Make(symbol, side, lots);
+        order.price = 100;
+        order.orderType = kind;
+        return order;
+    };
+    struct {
+        COrder order;
+        const char* shown;
+    } cases[] = { { kindOf("2330.TW", GX_BS_BUY, GX_OT_CASH), "100,142" },
+        { kindOf("2330.TW", GX_BS_SELL, GX_OT_CASH), "99,558" },
+        { kindOf("2330.TW", GX_BS_SELL, GX_OT_SELLFIRST), "99,708" },
+        { kindOf("2317.TW", GX_BS_SELL, GX_OT_CASH), "99,708" }, // bought today
+        { kindOf("2317.TW", GX_BS_SELL, GX_OT_CASH, 4), "398,530" }, // two of them
+        { kindOf("0050.TW", GX_BS_SELL, GX_OT_SELLFIRST), "99,758" },
+        { kindOf("2330.TW", GX_BS_BUY, GX_OT_MARGIN), "" }, { kindOf("2330.TW", GX_BS_SELL, GX_OT_SHORT), "" },
+        { kindOf("0700.HK", GX_BS_BUY, GX_OT_CASH, 100), "HKD 10,000.00 未含費用" },
+        { kindOf(TestDealing::Call(18), GX_BS_SELL, GX_OT_CASH), "5,000 未含費用" } };
+    for (auto& [order, shown] : cases) {
+        auto amount = EstimateAmount(order, PooledKey(order.symbol).Get());
+        EXPECT_EQ(amount ? FormatAmount(order, *amount) : CString(), shown) << order.symbol << order.FormatOTString();
+    }
+    COrderUtil::SetFeeSpec("");
+    COrderUtil::SetTaxSpec("");
 }
 
 TEST_F(Gate, AsksWithAllWarningsAndButtonsOnTheScreen)
@@ -659,9 +727,9 @@ TEST_F(Gate, EachLimitStopsWhatItNamesAndNoMore)
         auto order = Make("2330.TW", GX_BS_BUY, 2);
         order.price = 103;
         auto changed = facts;
-        EXPECT_EQ(FindBrokenLimit(order, changed, limits), "") << flags;
+        EXPECT_TRUE(CheckSafetyLimits(order, changed, limits).IsValid()) << flags;
         breaks(order, changed);
-        EXPECT_NE(FindBrokenLimit(order, changed, limits), "") << flags;
+        EXPECT_FALSE(CheckSafetyLimits(order, changed, limits).IsValid()) << flags;
     }
 }
 

@@ -48,6 +48,24 @@ TEST_F(Unasked, WaitsInAnotherFrameWhenItsOwnIsClosed)
     EXPECT_EQ(answers, (std::vector<int> { IDOK, 0, 0 }));
 }
 
+TEST_F(Unasked, WaitsWhileTheProgramHides)
+{
+    HideNotices(true);
+    for (auto* frame : { &first, &second })
+        frame->ShowWindow(SW_HIDE);
+    auto box = ShowUnasked(&first, "甲"), ofAnother = ShowUnasked(&first, "乙");
+    RevealUnasked(box, true);
+    RevealUnasked(ofAnother, false);
+    EXPECT_FALSE(FindUnasked());
+
+    HideNotices(false);
+    second.ShowWindow(SW_SHOW);
+    RevealWaiting();
+    EXPECT_TRUE(::IsWindowVisible(box));
+    EXPECT_EQ(CWnd::FromHandle(box)->GetTopLevelOwner(), &second) << "or it would lie below that";
+    EXPECT_FALSE(::IsWindowVisible(ofAnother));
+}
+
 // As ladders do, of which each frame may have another client's.
 TEST_F(Unasked, StandsInTheFrameBelowAWindowThatBelongsToNone)
 {

@@ -251,6 +251,32 @@ TEST_F(StockKeyTest, AnIntrinsicValueFollowsASpotThatNobodyElseWatches)
     EXPECT_NE(read(), before);
 }
 
+// Who sells by Delta before nine must not reckon with yesterday's index.
+TEST_F(StockKeyTest, AnOptionFollowsTheFuturesWhileItsIndexRests)
+{
+    auto date = market::DateOf(m_market->Now()), next = market::TradingDate(market::TradingDayNumber(date) + 1);
+    auto& symbols = *stock_source::GetSymbols();
+    auto futures = symbols.Find("FITXN10.TF"), index = symbols.Find("TXO00.TF");
+    auto contracts = symbols.OfExchange(market::ExchangeTaiwanFutures);
+    auto call = std::ranges::find_if(
+        contracts, [&](auto number) { return symbols.At(number).right == 'C' && symbols.At(number).expiry >= next; });
+    auto id = symbols.At(*call).id;
+    double strike = symbols.At(*call).strike / 100.;
+    for (auto [day, time, followed] : { std::tuple(date, 113000, index), { date, 220000, futures },
+             { next, 85000, futures }, { next, 90500, index } }) {
+        m_market->Seek(day, time);
+        stock_source::Renew();
+        CStockKey option;
+        ASSERT_TRUE(option.Setup(id.c_str()));
+        market::Quote quote;
+        m_market->Read(followed, m_market->Now(), quote);
+        CString text;
+        EXPECT_NEAR(option.GetOptFieldString(market::FieldIntrinsicValue, nullptr, {}, text, 0, true),
+            quote.Get(market::FieldPrice) / 100. - strike, 0.01)
+            << time;
+    }
+}
+
 TEST_F(StockKeyTest, YesterdaysPriceOfAWarrantPromisesNothingToday)
 {
     m_market->Seek(market::DateOf(m_market->Now()), 90001); // some have traded, others have not

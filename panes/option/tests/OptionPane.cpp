@@ -1,4 +1,5 @@
 #include "demo/testing/TestMarket.h"
+#include "libs/market/Calendar.h"
 #include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
@@ -26,7 +27,7 @@ public:
     ClockFrameMgr() { SetFrameMgr(this); }
     ~ClockFrameMgr() override { SetFrameMgr(nullptr); }
 
-    long long GetServerTime(int) override { return time; }
+    long long GetServerTime() override { return time; }
     void AddServerTimeNotify(IServerTimeNotify* added) override { listener = added; }
     void RemoveServerTimeNotify(IServerTimeNotify*) override { listener = nullptr; }
 
@@ -194,6 +195,27 @@ TEST_F(OptionPaneTest, AFutureOfAnotherYearIsNotThatOfTheMonth)
     EXPECT_EQ(GetFuturesOfMonth("FITX*1.TF", monthOf(date / 10000 - 1)), "");
     EXPECT_EQ(GetFuturesOfMonth("X.TF", monthOf(date / 10000)), "");
     EXPECT_EQ(GetFuturesOfMonth("FITX*1.TF", ""), "");
+}
+
+TEST_F(OptionPaneTest, AtNightTheMoneyIsWhereTheFuturesAre)
+{
+    auto& market = TestMarket();
+    auto expectMoneyAt = [&](const char* symbol, int hhmm) {
+        market.AdvanceTo(
+            market::MidnightOf(market.TheWorld().options.date) + market::SecondsOfClock(hhmm) * market::Second);
+        app.Pump();
+        market::Quote quote;
+        market.Read(market.Symbols()->Find(symbol), market.Now(), quote);
+        auto strikeOf = [](int price) { return std::to_string((price + 5000) / 10000 * 100); };
+        auto marked = FindText(Chain(), strikeOf(quote.Get(market::FieldPrice))),
+             other = FindText(Chain(), strikeOf(quote.Get(market::FieldPrice) + 20000));
+        ASSERT_TRUE(marked && other) << hhmm;
+        EXPECT_NE(marked->color, other->color) << hhmm;
+    };
+    ShowChain();
+    expectMoneyAt("TSE.TW", 1300);
+    for (int hhmm : { 1600, 1900, 2200, 2359 })
+        expectMoneyAt("FITXN10.TF", hhmm);
 }
 
 TEST_F(OptionPaneTest, KeepsTheChosenFuturesWhenContractsChange)

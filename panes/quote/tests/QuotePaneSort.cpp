@@ -174,6 +174,22 @@ TEST_F(QuoteColumns, WidthsFollowTheDayUntilTheUserSetsOne)
     EXPECT_EQ(Width(PriceColumn), fitted);
 }
 
+TEST_F(QuoteColumns, WidthsFollowTheDayAgainOnceNoneIsTheUsers)
+{
+    for (UINT command : { UINT { CmdFontLarger }, UINT { ID_QUOTE_AUTOWIDTH } }) {
+        Market().Seek(20240923, 83000);
+        app.Pump();
+        Open({ { "ListID", AddList("mine", "FITX*1.TF," + index) } });
+        auto border = Grid().GetColumnRect(VolumeColumn).right;
+        user.Drag(Grid(), { border, 5 }, { border + 30, 5 });
+        Command(command);
+        auto morning = Width(VolumeColumn);
+        Market().Advance(4 * 3600'000);
+        Advance(10'000);
+        EXPECT_GT(Width(VolumeColumn), morning) << command;
+    }
+}
+
 TEST_F(QuoteColumns, TheServerKeepsASortByChangeUpToDate)
 {
     constexpr int RatioColumn = 3;

@@ -410,18 +410,19 @@ TEST_F(DialogTest, MessageBoxAnswersByButtonKeyAndCloseBox)
             user.Type({ &letter, 1 });
         }
     };
-    // Typed by a user who hasn't seen the box, for the field that he had before him.
-    for (auto* code : { "2317", "spy" }) {
+    // Typed by a user who hasn't seen the box, for the fields that he had before him.
+    auto answerBy = [&](const char* code, const std::function<void()>& answer) {
         bool isStillThere = false;
         user.isHurried = true;
         owner.Run({ [&] { typeSlowly(code); }, [&] { user.isHurried = false, user.Key(VK_RETURN); },
-            [&] { isStillThere = Top(); }, [&] { user.Key(VK_RETURN); } });
-        EXPECT_EQ(MessageBox(&owner, "委託失敗", "下單", MB_YESNO), static_cast<int>(IDYES));
+            [&] { user.Click(Top(), { 5, 5 }); }, [&] { user.Type("b"), user.Key(VK_RETURN), user.Type(" "); },
+            [&] { isStillThere = Top(); }, answer });
+        auto answered = MessageBox(&owner, "買進 200 張?", "下單", MB_YESNO);
         EXPECT_TRUE(isStillThere) << code;
-    }
-    owner.Run({ [&] { user.Type("2317"); }, [&] { user.Click(Top(), { 5, 5 }); }, [&] { user.Key(VK_RETURN); },
-        [&] { user.Key(VK_ESCAPE); } });
-    EXPECT_EQ(MessageBox(&owner, "委託失敗", "下單", MB_YESNO), static_cast<int>(IDYES)) << "he has seen it";
+        return answered;
+    };
+    EXPECT_EQ(answerBy("2881A", [&] { user.Click(*CWnd::FromHandle(Top())->GetDlgItem(IDYES)); }), int { IDYES });
+    EXPECT_EQ(answerBy("spy", [&] { user.Key(VK_ESCAPE); }), int { IDNO });
 
     // Who has asked for it knows what it says.
     int answer = 0;

@@ -32,7 +32,19 @@ struct PlaceSearch {
 
 bool IsSeen(HWND window, DWORD exStyle)
 {
-    return (GetWindowLong(window, GWL_EXSTYLE) & static_cast<LONG>(exStyle)) && ::IsWindowVisible(window);
+    auto* record = FindRecord(window);
+    return record->exStyle & exStyle && record->IsOnScreen();
+}
+
+// Wholly, by a frame that the user has gone to since. What belongs to that frame stays above it.
+bool IsCovered(HWND topLevel)
+{
+    auto& record = *FindRecord(topLevel);
+    auto* frame = record.object->GetTopLevelOwner();
+    return !(record.exStyle & WS_EX_TOPMOST) && std::ranges::any_of(GetTopLevels(), [&](auto* other) {
+        return other->lastActive > record.lastActive && other->IsOnScreen()
+            && (record.rect & other->rect) == record.rect && other->object->GetTopLevelOwner() != frame;
+    });
 }
 
 CRect GetPlace(HWND window)
@@ -86,7 +98,7 @@ std::vector<CRect> ListKeptClear(const CWnd* except)
         return TRUE;
     };
     auto collectBoth = [](HWND window, LPARAM parameter) -> BOOL {
-        return !::IsWindowVisible(window)
+        return !::IsWindowVisible(window) || IsCovered(window)
             || (collect(window, parameter) && EnumChildWindows(window, collect, parameter));
     };
     EnumThreadWindows(GetCurrentThreadId(), collectBoth, reinterpret_cast<LPARAM>(&search));

@@ -165,7 +165,6 @@ void CXTPReportControl::OnRowsChanged()
 {
     m_editor.OnRowsChanged();
     AdjustLayout();
-    RedrawControl();
 }
 
 void CXTPReportControl::SetVirtualMode(CXTPReportRecord* record, int count)
@@ -192,7 +191,6 @@ void CXTPReportControl::SetVirtualMode(CXTPReportRecord* record, int count)
         return;
     }
     AdjustLayout();
-    RedrawControl();
 }
 
 // A scroll through a long list would leave a row behind for each that was seen.
@@ -227,7 +225,6 @@ void CXTPReportControl::EndUpdate()
     if (m_updateDepth == 0 || --m_updateDepth > 0)
         return;
     AdjustLayout();
-    RedrawControl();
 }
 
 void CXTPReportControl::RedrawControl()
@@ -253,6 +250,7 @@ void CXTPReportControl::AdjustLayout()
     for (int i = 0; i < MaximumLayouts && std::exchange(m_needsLayout, false); ++i)
         LayOutOnce();
     m_isLayingOut = false;
+    RedrawControl(); // the places of its parts count as seen once anything is painted
     m_editor.Place();
     ForgetUnseenVirtualRows();
     if (m_graveyard->depth && IsLedByUser())
@@ -322,7 +320,6 @@ void CXTPReportControl::OnSize(UINT type, int width, int height)
     if (!width || !height)
         return;
     AdjustLayout();
-    RedrawControl();
 }
 
 CXTPReportColumn* CXTPReportControl::GetTreeColumn() const
@@ -398,7 +395,6 @@ void CXTPReportControl::ScrollColumnsTo(int x)
     m_scrollX = x;
     AdjustLayout();
     NoteColumnsSeen(true);
-    RedrawControl();
 }
 
 void CXTPReportControl::OnVScroll(UINT code, UINT position, CScrollBar* bar)
@@ -1177,7 +1173,6 @@ void CXTPReportControl::SetPaintManager(CXTPReportPaintManager* manager)
         return;
     m_paintManager.reset(manager ? manager : new CXTPReportPaintManager);
     AdjustLayout();
-    RedrawControl();
 }
 
 void CXTPReportControl::SetReportHeader(CXTPReportHeader* header)
@@ -1189,7 +1184,6 @@ void CXTPReportControl::SetReportHeader(CXTPReportHeader* header)
     else
         m_header = std::make_unique<CXTPReportHeader>(this, &m_columns);
     AdjustLayout();
-    RedrawControl();
 }
 
 CXTPImageManager* CXTPReportControl::GetImageManager() const
@@ -1210,14 +1204,12 @@ void CXTPReportControl::ShowHeader(BOOL show)
 {
     m_showsHeader = show;
     AdjustLayout();
-    RedrawControl();
 }
 
 void CXTPReportControl::ShowFooter(BOOL show)
 {
     m_showsFooter = show;
     AdjustLayout();
-    RedrawControl();
 }
 
 void CXTPReportControl::SetGridStyle(BOOL isVertical, int style)
@@ -1231,12 +1223,10 @@ void CXTPReportControl::EnablePreviewMode(BOOL on, int maximumLines)
     m_isPreviewMode = on;
     m_paintManager->m_maximumPreviewLines = maximumLines;
     AdjustLayout();
-    RedrawControl();
 }
 
 void CXTPReportControl::ShowHorizontalScrollBar(BOOL on)
 {
     m_hasHorizontalScroll = on;
     AdjustLayout();
-    RedrawControl();
 }

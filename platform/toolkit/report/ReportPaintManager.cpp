@@ -208,7 +208,11 @@ void CXTPReportPaintManager::DrawItemCaption(XTP_REPORTRECORDITEM_DRAWARGS* args
     for (int i = 0; i < links; ++i)
         args->item->GetHyperlinkAt(i)->m_rect.SetRectEmpty();
     bool isFigure = IsFigure(text);
-    CRect rect = isFigure ? args->rect & args->control->GetReportRectangle() : args->rect;
+    CRect rect = args->rect;
+    if (isFigure) { // by the sides alone: scrolling copies a row as it was drawn when the edge had cut it
+        auto& area = args->control->GetReportRectangle();
+        rect = rect & CRect(area.left, rect.top, area.right, rect.bottom);
+    }
     rect.DeflateRect(CellTextGap, 0);
     if (text.IsEmpty() || rect.IsRectEmpty())
         return;

@@ -198,7 +198,8 @@ struct OrderStorm : testing::Test, ReportDesk {
                 auto& word = changes[{ order.id, action }];
                 // An earlier answer that comes again tells the truth when nothing can have changed since.
                 int least = action == AUTH_CHANGEQTY ? word.accepted : std::min(word.accepted, 1);
-                EXPECT_TRUE(least <= happened && happened <= word.accepted + word.unclear + word.nameless)
+                int byExchange = action == AUTH_CANCEL && order.condition != 'R'; // unless it was filled at once
+                EXPECT_TRUE(least <= happened && happened <= word.accepted + word.unclear + word.nameless + byExchange)
                     << order.id << " " << order.symbol << " was changed " << happened << " times by " << action
                     << ", told " << word.accepted << " and " << word.unclear;
             };

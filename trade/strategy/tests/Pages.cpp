@@ -1121,7 +1121,7 @@ TEST_F(StrategyPages, WhoeverHasReadThatALegMissesTheMarketIsNotAskedAgainWhenAn
 TEST_F(StrategyPages, TellsThatLegsMayPartAtTheOpening)
 {
     std::vector atMarket { *MakeLeg(Call(0), GX_BS_BUY, 1, "a"),
-        *MakeLeg(CDealMgr::GetTfxNID("FITXN*1.TF"), GX_BS_SELL, 1, "a") };
+        *MakeLeg(CDealMgr::GetTfxNID("FITX*1.TF"), GX_BS_SELL, 1, "a") }; // which has no night
     for (auto& leg : atMarket)
         OrderTicket::Store(leg, OrderTicket::PriceType, GX_PT_MARKET);
     for (auto& [time, legs] : { std::pair(" 143000", Spread()), { " 143000", atMarket }, { " 210000", atMarket } }) {

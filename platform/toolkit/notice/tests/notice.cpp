@@ -6,6 +6,7 @@
 #include "platform/toolkit/notice/PopupControl.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/toolkit/notice/TrayIcon.h"
+#include "platform/win/control.h"
 #include "platform/win/hand.h"
 
 #include <gtest/gtest.h>
@@ -179,6 +180,31 @@ TEST(PopupControl, GivesWayToWhatTheUserDecidesAndOrdersIn)
     form.DestroyWindow();
     clock.Advance(app, 6500);
     EXPECT_FALSE(notice.m_hWnd);
+}
+
+TEST(PopupControl, KeepsClearOnlyWhatTheUserCanSee)
+{
+    TestApp app;
+    CWnd frame, page, form;
+    frame.CreateEx(0, nullptr, "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+    page.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 300, 200), &frame, 1);
+    form.CreateEx(WS_EX_KEEPSCLEAR, nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 100, 300, 200), &page, 1);
+    EXPECT_EQ(ListKeptClear(), std::vector<CRect> { CXTPWindowRect(&form) });
+    SetBehind(page, true); // another page lies over it
+    EXPECT_EQ(ListKeptClear(), std::vector<CRect>());
+    SetBehind(page, false);
+    frame.ShowWindow(SW_MINIMIZE);
+    EXPECT_EQ(ListKeptClear(), std::vector<CRect>());
+
+    CWnd ladder, other;
+    ladder.CreateEx(WS_EX_KEEPSCLEAR, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(100, 100, 200, 200), nullptr, 0);
+    EXPECT_EQ(ListKeptClear().size(), 1u);
+    other.CreateEx(0, nullptr, "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+    EXPECT_EQ(ListKeptClear().size(), 0u);
+    ladder.SetWindowPos(&CWnd::wndTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    EXPECT_EQ(ListKeptClear().size(), 1u) << "it is pinned";
+    for (auto* window : { &ladder, &other, &frame })
+        window->DestroyWindow();
 }
 
 TEST(PopupControl, StandsWhereItWasDraggedButNeverHidesForThat)

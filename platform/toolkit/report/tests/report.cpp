@@ -265,6 +265,41 @@ TEST_F(GridTest, AFigureIsWholeOrNotThere)
     }
 }
 
+// A press is for what stands there, so the picture must be of that.
+TEST_F(GridTest, ShowsItsPartsWhereTheyStand)
+{
+    AddColumns();
+    for (int i = 0; i < 20; ++i)
+        AddStock("Beta", 872 + i);
+    grid.Populate();
+    auto& header = grid.GetHeaderRectangle();
+    int row = grid.GetRows()->GetAt(0)->GetRect().Height();
+    grid.MoveWindow(0, 0, 400, header.Height() + row * 11 / 2); // the edge cuts the last one
+    auto read = [&] {
+        app.Pump();
+        std::vector<COLORREF> pixels;
+        CClientDC dc(&grid);
+        for (int i = 0; i < 400 * 200; ++i)
+            pixels.push_back(dc.GetPixel(i % 400, i / 400));
+        return pixels;
+    };
+    auto* first = grid.GetColumns()->GetAt(0);
+    auto at = [&](int x) { return CPoint(x, header.CenterPoint().y); };
+    std::pair<const char*, std::function<void()>> steps[] = {
+        { "resized", [&] { user.Drag(grid, at(first->GetRect().right - 1), at(80)); } },
+        { "moved", [&] { user.Drag(grid, at(40), at(390)); } },
+        { "scrolled", [&] { user.Wheel(grid, { 50, 100 }, -1); } },
+    };
+    for (auto& [what, act] : steps) {
+        auto before = read();
+        act();
+        auto seen = read();
+        EXPECT_FALSE(seen == before) << what;
+        grid.Invalidate(FALSE);
+        EXPECT_TRUE(read() == seen) << what;
+    }
+}
+
 TEST_F(GridTest, VirtualRowsCostOnlyWhatIsSeen)
 {
     grid.ShowWindow(SW_HIDE);
