@@ -290,19 +290,6 @@ bool CViewTradeM::IsShown(const COrder& order) const
     return account && order.account == account->id;
 }
 
-// A row looks ticked until the broker answers.
-std::vector<COrder> CViewTradeM::GetTickedOrders()
-{
-    std::set<CString> sending;
-    for (auto& order : m_bucket.GetOrders()) {
-        if (order.GetOutcome() == OrderOutcome::Unclear)
-            sending.insert(order.bucketKey);
-    }
-    auto ticked = m_grid.GetTickedOrders();
-    std::erase_if(ticked, [&](auto& order) { return sending.contains(order.bucketKey); });
-    return ticked;
-}
-
 void CViewTradeM::TurnTo(const COrder& order)
 {
     m_accountFilter.TurnTo(order.account);
@@ -460,7 +447,7 @@ void CViewTradeM::OnSend()
     else if (hasJustCome)
         TellGone(*this);
     else
-        Send(GetTickedOrders());
+        Send(m_grid.GetTickedOrders());
 }
 
 // ---- What the user does -------------------------------------------------------------------------------------------
