@@ -84,7 +84,9 @@ std::vector<GX_COND> ConditionsOf(const COrder& order)
     TradeBarSetting barred;
     if (order.HasLimitPrice())
         DealMgr()->GetConfigObject(order.TSID).GetTradeBarSetting(order.market, barred);
-    std::vector conditions { GX_COND_ROD };
+    std::vector<GX_COND> conditions;
+    if (order.market != GX_DEAL_OPTION2) // no exchange keeps a pair waiting
+        conditions.push_back(GX_COND_ROD);
     if (!barred.barsLimitIOC)
         conditions.push_back(GX_COND_IOC);
     if (!barred.barsLimitFOK)

@@ -1968,6 +1968,16 @@ TEST_F(Bar, ThePriceOfAPairLiesOnTheTickThatFillsIt)
     EXPECT_GT(between, 0);
 }
 
+TEST_F(Bar, APairIsTakenAtOnceOrNotAtAll)
+{
+    bar.ChangeTrade(BarOption2);
+    EXPECT_EQ(Shown().timeInForce, GX_COND_IOC);
+    auto resting = TestDealing::MakeCombination(10);
+    resting.timeInForce = GX_COND_ROD;
+    EXPECT_TRUE(OrderTicket::KeepOffered(resting, BarOption2, OrderTicket::Condition));
+    EXPECT_EQ(resting.timeInForce, GX_COND_IOC);
+}
+
 TEST_F(Bar, OtherLegsKeepOnlyAQuantityThatWasTypedForTheirSize)
 {
     constexpr int FirstProductId = 100, FirstSideId = 103;

@@ -1,5 +1,6 @@
 #include "trade/views/multi/ViewTradeM.h"
 
+#include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/SendPress.h"
 #include "libs/orders/TradeTexts.h"
@@ -352,6 +353,7 @@ bool CViewTradeM::Add(std::vector<COrder> orders)
     auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr;
     for (auto& order : orders) {
         FitToPage(order);
+        OrderTicket::KeepOffered(order, m_page.barType, OrderTicket::Condition);
         if (!order.tradeDate.GetTime()) // else it is from a file
             DealMgr()->GetOrderTDate(&order);
         if (account) {
