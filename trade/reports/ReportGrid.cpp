@@ -110,6 +110,8 @@ void CReportGrid::BuildColumns(int accountKind)
     m_table = table;
     SetVirtualMode(new ReportRow(table), 0);
     CCustomReportHeader::InitHeader(this, MakeColumnTable(table));
+    for (int i = 0; i < GetColumns()->GetCount(); ++i) // a long message pushes no button out of sight
+        GetColumns()->GetAt(i)->SetAutoSize(GetField(*GetColumns()->GetAt(i)) == ReportField::Error);
     m_view = { .items = { -1 } };
 }
 
@@ -345,10 +347,7 @@ bool CReportGrid::WidenColumns(const CRect& area)
             if (!column.IsVisible() || !column.FollowsContent())
                 continue;
             int width = dc.GetTextExtent(FormatReportCell(order, GetField(column), leg, m_view.trimsPrices)).cx;
-            if (width + CellMargins > column.GetWidth()) {
-                column.FitTo(width + CellMargins);
-                hasWidened = true;
-            }
+            hasWidened |= column.GrowTo(width + CellMargins);
         }
     }
     return hasWidened;

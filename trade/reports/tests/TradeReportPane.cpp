@@ -499,6 +499,25 @@ TEST_F(ReportPane, AFilterThatComesBackWithItsListIsNamed)
     EXPECT_EQ(captionIn(other), "狀態");
 }
 
+TEST_F(ReportPane, ALongRefusalTakesOnlyTheRoomThatTheOtherColumnsLeave)
+{
+    auto order = Place(Resting("2317.TW"));
+    Place(Resting("2888.TW", 400, GX_BS_SELL)); // more than is held
+    pane.SetDockSide(true); // where the message stands before the buttons
+    auto measure = [&](int width) {
+        pane.MoveWindow(0, 0, width, 500);
+        Settle();
+        orders.UpdateWindow();
+        app.Pump();
+        return CellOf(0, ReportField::Error).Width();
+    };
+    int narrow = measure(420);
+    EXPECT_LE(CellOf(RowOf(order), ReportField::Actions).right, 420);
+    KeepPicture(pane, "refused-at-the-side");
+    EXPECT_GT(measure(1600), narrow + 40);
+    EXPECT_EQ(measure(420), narrow);
+}
+
 TEST_F(ReportPane, AsksAgainAfterAGapForListsThatAreLate)
 {
     auto order = Place(Resting("2317.TW"));
