@@ -29,7 +29,7 @@ bool IsOnLadder(GX_DEAL market)
 
 BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings, const CString& service)
 {
-    DealMgr()->GetLogins(service).GetPlaces().ForgetLogin(place.name); // for whom its frame was at the last opening
+    AccountChoice(service, place, {}).Open();
     m_ticket = OrderTicket(place.As(TradePlace::OneClickForm));
     m_settings = &settings;
     if (!CreateEx(WS_EX_CONTROLPARENT, AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), "",
