@@ -168,7 +168,6 @@ BOOL CQuickTradeDlg::OnInitDialog()
     SetMinSize(LeastSize);
     PlaceWindow();
     ApplySettings();
-    m_form.SetSymbol(m_settings.lastSymbol); // none that has ended: the user says what is traded in its place
     ShowSymbol();
     return FALSE;
 }

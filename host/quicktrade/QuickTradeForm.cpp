@@ -60,6 +60,7 @@ BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4
     m_quantity.Create(*this, QuantityId, true);
     // The market that it returns to says whose default account it begins with.
     BeginPage(Takes(settings.lastSymbol) ? CTradeUtility::PageOf(*FindSymbol(settings.lastSymbol)) : BarStock, service);
+    m_ticket.SetSymbol(settings.lastSymbol); // none if it has ended: the user says what is traded in its place
     ShowAll();
     return TRUE;
 }

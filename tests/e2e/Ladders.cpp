@@ -141,7 +141,7 @@ TEST(Ladders, LeaveTheNextUserNothing)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
-// With its keys armed, any other symbol would be bought in its place.
+// With its keys armed, any other symbol would be bought in its place, such as a stock that was looked at before.
 TEST(Ladders, OpenWithoutASymbolOnceTheirContractHasEnded)
 {
     constexpr int SymbolField = 102, SettingsLink = 104;
@@ -150,7 +150,17 @@ TEST(Ladders, OpenWithoutASymbolOnceTheirContractHasEnded)
     terminal.StoreSettings("QTBarSetting.xml",
         "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1'/><Key Enable='1'/>"
         "<LastStock LastDeal='1' LastProdID='FITX01.TF' LastDay='20260121'/></QTModeData></Result>");
-    auto& broker = terminal.StartTradingAt("20260122091000");
+    auto& broker = terminal.StartTradingAt("20260121100000");
+    OpenNext(terminal);
+    for (auto* symbol : { "2330", "FITX01" }) {
+        terminal.DoubleClick(code);
+        terminal.Type(symbol);
+        terminal.Press("Return");
+        terminal.WaitFor(grid.Focused());
+    }
+    terminal.KeepPicture("ladder-last-day");
+    CloseLadder(terminal);
+    terminal.MoveMarketOn("20260122091000");
     OpenNext(terminal);
     terminal.WaitFor(code.Focused());
     terminal.Press("shift+Left Escape shift+Left Left");
