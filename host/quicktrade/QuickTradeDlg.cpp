@@ -80,7 +80,7 @@ ON_WM_SETFOCUS()
 ON_MESSAGE(WM_ORDER_LEAVES, OnOrderLeaves)
 ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
 ON_MESSAGE(WM_TRADE_ORDERS_CHANGED, OnOrdersChanged)
-ON_MESSAGE(WM_RW_NOTIFY, OnSymbolsNotice)
+ON_MESSAGE(WM_RW_NOTIFY, OnMarketNotice)
 END_MESSAGE_MAP()
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
@@ -448,21 +448,16 @@ CString CQuickTradeDlg::GetSymbolList(const CString& id)
 
 // ---- What the program tells ---------------------------------------------------------------------------------------
 
-void CQuickTradeDlg::OnQuoteNotice(const CString& symbol, int, int, int)
-{
-    auto* key = symbol == GetSymbol() ? m_pool.GetPoolStockKey(symbol) : nullptr;
-    if (!key)
-        return;
-    key->UpdateQuote();
-    m_ladder.RefreshLadder();
-}
-
 // Its last prices stay in sight after a contract's end.
-LRESULT CQuickTradeDlg::OnSymbolsNotice(WPARAM kind, LPARAM payload)
+LRESULT CQuickTradeDlg::OnMarketNotice(WPARAM kind, LPARAM payload)
 {
     auto notice = DataNotify::FromMessage(kind, payload);
-    if (notice.GetConnCode()) // prices look old, or live again
-        OnQuoteNotice(GetSymbol(), 0, 0, 0);
+    bool isOfIt = notice.IsQuote() && notice.GetSymbolID() == GetSymbol();
+    auto* key = isOfIt || notice.GetConnCode() ? m_pool.GetPoolStockKey(GetSymbol()) : nullptr;
+    if (key) { // prices are others, or look old or live again
+        key->UpdateQuote();
+        m_ladder.RefreshLadder();
+    }
     bool areListed = notice.GetExchange() || notice.AsExchSymbolChange(); // anew
     if (areListed && !GetSymbol().IsEmpty() && !m_form.IsSymbolListed())
         m_form.SetNote(COrderUtil::OrderCheckErrorString(ORDER_NO_SYMBOL, CodeOf(GetSymbol())), Tone::Warning);

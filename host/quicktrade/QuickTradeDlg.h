@@ -46,7 +46,7 @@ public:
     void DetachEventSink(IExtUIWindowEvent*) override { m_sink = nullptr; }
 
     // IWVQTWnd
-    void OnQuoteNotice(const CString& symbol, int code, int a, int b) override;
+    void OnQuoteNotice(const CString&, int, int, int) override { } // OnMarketNotice hears of each itself
     IExtUIWindow* GetPluginObject() override { return nullptr; } // its sink hears of its end
     int GetAccount(AccInfo* account) override;
     CString GetSymbol() override { return m_form.GetSymbol(); }
@@ -65,7 +65,7 @@ public:
 private:
     // IWVAppEventSink
     void OnLoginStateChanged(int state) override;
-    void OnConnectionChanged(bool) override { } // OnSymbolsNotice hears of each code
+    void OnConnectionChanged(bool) override { } // OnMarketNotice hears of each code
 
     // IQuickTradeWnd2
     void CancelAllOrders(GX_BS side) override { CancelOpen(side); }
@@ -110,7 +110,7 @@ private:
     LRESULT OnOrderLeaves(WPARAM, LPARAM order);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
     LRESULT OnOrdersChanged(WPARAM wParam, LPARAM lParam);
-    LRESULT OnSymbolsNotice(WPARAM kind, LPARAM payload);
+    LRESULT OnMarketNotice(WPARAM kind, LPARAM payload);
     CString DescribeHolding(const COrder& order); // what a waiting order may not find
     bool MayHideTasks();
 
