@@ -38,7 +38,7 @@ namespace {
 
 constexpr UINT TemplateId = 25171, QuickTradeCommand = 6264;
 enum Control : UINT { LadderId = 2, ContractBarId, StockBarId };
-constexpr UINT NothingToCancelText = 64197, NotAllCancelledText = 64198;
+constexpr UINT NothingToCancelText = 64197, NotAllCancelledText = 64198, PressLostText = 64196;
 constexpr int WindowClosed = 2;
 constexpr int SideBarWidth = 150, LeastLadderWidth = 380, TouchColumnsWidth = 140;
 constexpr CSize UsualSize { 620, 640 }, LeastSize { LeastLadderWidth, 420 };
@@ -427,6 +427,11 @@ void CQuickTradeDlg::OnCommandKey(UINT key)
         return m_form.FocusQuantity();
     m_ladder.ResetKeyboardPrices();
     LeaveEntry(); // also that of a price
+}
+
+void CQuickTradeDlg::TellPressLost()
+{
+    m_form.SetNote(GetString(PressLostText), Tone::Warning);
 }
 
 CString CQuickTradeDlg::GetHeldSymbols()

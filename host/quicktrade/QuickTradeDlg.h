@@ -80,6 +80,7 @@ private:
     void RefreshPositions() override { Ask(QTHoldings); }
     void RestoreFocus() override; // to the ladder, or to the code that it lacks
     void OnCommandKey(UINT key) override;
+    void TellPressLost() override;
     CString GetHeldSymbols() override;
     CString GetSymbolList(const CString& id) override;
 

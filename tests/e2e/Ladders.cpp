@@ -76,6 +76,14 @@ TEST(Ladders, ComeBackAsTheyWereLeftTheLastOneFirst)
     ASSERT_EQ(broker.Orders().size(), 1u);
     EXPECT_EQ(broker.Orders()[0].account, "9800-0000017");
 
+    // Where keys order, the first click only wakes it.
+    terminal.Click(Text("價格").In(Right));
+    auto lowest = terminal.WaitFor(Text("872").In(Left)).rect.CenterPoint(); // the day's lower limit
+    terminal.ClickAt({ terminal.WaitFor(Text("委買").In(Left)).rect.CenterPoint().x, lowest.y });
+    terminal.WaitFor(TextWith("並未執行").In(Left));
+    terminal.KeepPicture("ladders-woken");
+    EXPECT_EQ(broker.Orders().size(), 1u);
+
     // A clicked price goes to the last one.
     terminal.Click(Text("價格").In(Right));
     DoubleClickAsk(terminal, "2317.TW");
