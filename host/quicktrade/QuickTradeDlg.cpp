@@ -167,7 +167,6 @@ BOOL CQuickTradeDlg::OnInitDialog()
     m_app.GetMITHost()->AddListener(this);
     SetMinSize(LeastSize);
     PlaceWindow();
-    ApplySettings();
     ShowSymbol();
     return FALSE;
 }
@@ -299,6 +298,7 @@ void CQuickTradeDlg::ShowAccount()
     auto* account = m_form.GetAccount();
     m_faults.clear();
     m_orders.TurnTo(account ? CString(account->id) : CString(), GetSymbol());
+    m_ladder.ApplySettings(GetSettings());
     SideBar().ForgetAccount();
     m_stockBar.FollowAccount();
     ShowOrders();
@@ -332,9 +332,15 @@ void CQuickTradeDlg::ComeToFront()
     ApplyTopMost();
 }
 
+CQTModeData4 CQuickTradeDlg::GetSettings() const
+{
+    auto* account = m_form.GetAccount();
+    return account ? m_settings.For(GetMarkOf(account->uid)) : m_settings;
+}
+
 void CQuickTradeDlg::ApplySettings()
 {
-    m_ladder.ApplySettings(m_settings);
+    m_ladder.ApplySettings(GetSettings());
     LayOut();
 }
 
@@ -345,7 +351,7 @@ void CQuickTradeDlg::EditSettings()
         return;
     WindowGuard alive(this);
     int hadTouchOrders = m_settings.IsMITEnabled();
-    auto edited = m_settings;
+    auto edited = GetSettings();
     CQTSettingDlg4 sheet(GetString(texts::Settings), this, edited);
     if (sheet.DoModal() != IDOK || !alive)
         return;
@@ -598,7 +604,7 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     ++m_sendings;
     auto* earlier = std::exchange(m_sent, &orders);
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
-        isTradedNow && (isConfirmed || m_settings.skipsConfirmation) ? ConfirmedAlready : ConfirmAlways);
+        isTradedNow && (isConfirmed || GetSettings().skipsConfirmation) ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
         return;
     m_sent = earlier;
@@ -672,7 +678,7 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     WindowGuard alive(this);
     ++m_sendings;
     auto answer = ConfirmTouch(*order, touchPrice, direction,
-        m_settings.skipsConfirmation ? ConfirmedAlready : ConfirmAlways, *this, DescribeHolding(*order));
+        GetSettings().skipsConfirmation ? ConfirmedAlready : ConfirmAlways, *this, DescribeHolding(*order));
     if (!alive)
         return;
     --m_sendings;

@@ -94,6 +94,7 @@ private:
     void ShowOrders();
     void ShowLack(); // what may be missing among them
     void ShowTasks();
+    CQTModeData4 GetSettings() const; // for the client who is there
     void ApplySettings();
     void EditSettings();
     CQTModeData4 FindSettings(const IMainFrame* frame) const;

@@ -76,6 +76,17 @@ TEST(Ladders, ComeBackAsTheyWereLeftTheLastOneFirst)
     ASSERT_EQ(broker.Orders().size(), 1u);
     EXPECT_EQ(broker.Orders()[0].account, "9800-0000017");
 
+    // And they are his who set them: for another client it asks.
+    Prepare(terminal, Left, "9800-0000058", "3");
+    terminal.Click(Text("價格").In(Left));
+    terminal.Press("Right");
+    terminal.WaitFor(Window("交易確認"));
+    terminal.KeepPicture("ladders-another-client");
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(Window("交易確認"));
+    Prepare(terminal, Left, "9800-0000017", "3");
+    EXPECT_EQ(broker.Orders().size(), 1u);
+
     // Where keys order, the first click only wakes it.
     terminal.Click(Text("價格").In(Right));
     auto lowest = terminal.WaitFor(Text("872").In(Left)).rect.CenterPoint(); // the day's lower limit
