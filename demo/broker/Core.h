@@ -106,7 +106,7 @@ public:
     std::map<std::string, std::string> symbolLists; // XML by user
     std::map<std::pair<std::string, std::string>, UserFile> userFiles; // by user and name
     std::map<std::string, std::string> trustTickets; // users, by what their browsers show
-    std::set<std::string> subscriptions; // "account code" of public offers
+    std::map<std::string, std::string> subscriptions; // dates, by "account code" of public offers
     std::vector<Arrival> arrivals;
     std::map<std::string, int> repeats; // how often one and the same order request came
     std::string address; // "http://127.0.0.1:41000"

@@ -83,8 +83,12 @@ public:
             return {};
         auto& instrument = m_lists[int(market)][found->second];
         auto symbols = m_feed->Symbols();
-        if (auto number = symbols->Find(instrument.id); number != market::NoSymbol)
-            instrument.hours = HoursOf(symbols->At(number)); // New York's follow its clock
+        if (auto number = symbols->FindPresent(instrument.id); number != market::NoSymbol) {
+            auto& symbol = symbols->At(number);
+            instrument.id = symbol.id; // a stock may have gone to another board
+            instrument.isEmerging = symbol.type == TypeEmergingStock;
+            instrument.hours = HoursOf(symbol); // New York's follow its clock
+        }
         return instrument;
     }
 
@@ -93,7 +97,7 @@ public:
     Quote At(const Instrument& instrument, Time time) override
     {
         auto symbols = instrument.lastDate.empty() ? m_feed->Symbols() : m_firstSymbols; // settled once it has left
-        auto number = symbols->Find(instrument.id);
+        auto number = symbols->FindPresent(instrument.id);
         if (number == market::NoSymbol)
             return {};
         if (!m_feed->Read(number, time.Ms(), m_quote))

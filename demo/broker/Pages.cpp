@@ -391,6 +391,11 @@ std::string NameOf(PageRequest& request, Market market, const std::string& code)
     return instrument ? instrument->name : code;
 }
 
+Instrument TradedNow(PageRequest& request, const Instrument& held)
+{
+    return request.Books().Prices().Find(held.market, held.code).value_or(held);
+}
+
 std::string ConditionNumber(char condition)
 {
     return condition == 'F' ? "1" : condition == 'I' ? "2" : "0";

@@ -188,6 +188,7 @@ std::vector<FillOfOrder> FillsBetween(PageRequest& request, Market market); // t
 
 std::string StateText(const Order& order);
 std::string NameOf(PageRequest& request, Market market, const std::string& code);
+Instrument TradedNow(PageRequest& request, const Instrument& held); // on another board than when it was bought, perhaps
 std::string ConditionNumber(char condition); // R 0, F 1, I 2
 char ConditionLetter(const std::string& text); // of a letter or a number; R when empty
 void Append(Attributes& attributes, Attributes more);

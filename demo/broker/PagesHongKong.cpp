@@ -257,6 +257,7 @@ void QueryTransactions(PageRequest& request, XmlWriter& xml)
             continue;
         Decimal amount = fill->price * fill->quantity;
         Decimal net = IsBuy(order->side) ? -(amount + fill->fee) : amount - fill->fee;
+        bool isPaidInTwd = order->payCurrency == "TWD";
         Decimal rate = RateOf(order->currency);
         xml.Element("Row",
             { { "AID", fill->account }, { "UBID", "" }, { "ExchangeID", Kind(*instrument) },
@@ -265,10 +266,11 @@ void QueryTransactions(PageRequest& request, XmlWriter& xml)
                 { "StockID", order->symbol }, { "StockName", instrument->name }, { "ComID", order->symbol },
                 { "ComName", instrument->name }, { "Qty", fill->quantity }, { "Amount", amount },
                 { "Price", fill->price }, { "Currency", order->currency }, { "Fee", fill->fee }, { "Fee1", fill->fee },
-                { "Fee2", 0 }, { "OtherFee", 0 }, { "Net", net }, { "TWDNet", (net * rate).RoundedDown() },
-                { "net_amt_base", net * rate }, { "net_amt_base2", net }, { "Rate", rate }, { "Source", order->source },
-                { "TT", order->tradeType }, { "OrderNo", order->number }, { "kind", Kind(*instrument) },
-                { "BS", order->side }, { "TradeType", order->side }, { "ProdType", "FS" }, { "Type", "FS" } });
+                { "Fee2", 0 }, { "OtherFee", 0 }, { "Net", isPaidInTwd ? "" : net.ToText() },
+                { "TWDNet", isPaidInTwd ? fill->money.ToText() : "" }, { "net_amt_base", net * rate },
+                { "net_amt_base2", net }, { "Rate", rate }, { "Source", order->source }, { "TT", order->tradeType },
+                { "OrderNo", order->number }, { "kind", Kind(*instrument) }, { "BS", order->side },
+                { "TradeType", order->side }, { "ProdType", "FS" }, { "Type", "FS" } });
     }
     xml.Close();
 }

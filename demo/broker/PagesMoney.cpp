@@ -276,7 +276,8 @@ void QueryOpenGains(PageRequest& request, XmlWriter& xml)
         Decimal gain = (stake.isShort ? cost - value - fee : value - cost - fee - tax) - stake.Paid();
         xml.Element("Row",
             { { "TDate", stake.lots.front().tradeDate }, { "StockID", stake.instrument.code },
-                { "StockName", stake.instrument.name }, { "TT", stake.instrument.isEmerging ? "5" : "0" },
+                { "StockName", stake.instrument.name },
+                { "TT", TradedNow(request, stake.instrument).isEmerging ? "5" : "0" },
                 { "OT", KindNumber(stake.kind, stake.isShort) }, { "InfoQty", stake.previous },
                 { "Qty", stake.quantity }, { "WQty", stake.quantity - closing }, { "avgCost", cost / stake.quantity },
                 { "Benefit", gain }, { "CustName", account.setup.name }, { "MachAcc", value }, { "Fee", fee },
@@ -346,7 +347,7 @@ void SetAverage(PageRequest&, XmlWriter& xml)
     xml.Close();
 }
 
-// Public offers that can be subscribed today.
+// Public offers. Each begins every day, and keeps its dates for whoever has subscribed, until lots are drawn.
 
 struct Offer {
     const char* code;
@@ -357,21 +358,34 @@ struct Offer {
 
 constexpr Offer Offers[] = { { "6901", "示範申購甲", 45, 1000 }, { "6902", "示範申購乙", 120, 1000 } };
 
-bool IsSubscribed(PageRequest& request, const std::string& code)
+constexpr int LastDay = 1, LotsDay = 3; // trading days after the first
+
+// The day on which the account subscribed; empty once that is over.
+std::string SubscribedOn(PageRequest& request, const std::string& code)
 {
-    return request.core.subscriptions.contains(request.Single().Id() + " " + code);
+    auto& days = request.core.subscriptions;
+    auto day = days.find(request.Single().Id() + " " + code);
+    bool isOver = day == days.end() || NextTradeDate(day->second, LotsDay) < request.Books().TradeDate();
+    return isOver ? "" : day->second;
+}
+
+bool CanUnsubscribe(PageRequest& request, const std::string& day)
+{
+    return !day.empty() && request.Books().TradeDate() <= NextTradeDate(day, LastDay);
 }
 
 void ListOffers(PageRequest& request, XmlWriter& xml)
 {
-    std::string date = request.Books().TradeDate();
+    std::string today = request.Books().TradeDate();
     xml.Open("Data");
     for (auto& offer : Offers) {
-        bool isTaken = IsSubscribed(request, offer.code);
+        auto day = SubscribedOn(request, offer.code), date = day.empty() ? today : day;
+        bool isTaken = !day.empty();
+        auto status = !isTaken ? "可申購" : NextTradeDate(day, LotsDay) == today ? "未中籤" : "已申購";
         Attributes row = { { "StockID", offer.code }, { "StockName", offer.name }, { "StockType", "初上市" },
-            { "TDate", date }, { "OID", isTaken ? offer.code : "" }, { "Status", isTaken ? "已申購" : "可申購" },
-            { "Msg", Demo(isTaken ? "已申購" : "") }, { "Memo", Demo("虛構標的") }, { "CanOrder", !isTaken },
-            { "CanCancel", isTaken }, { "Price", offer.price }, { "Price2", offer.price + 20 },
+            { "TDate", date }, { "OID", isTaken ? offer.code : "" }, { "Status", status },
+            { "Msg", Demo(isTaken ? status : "") }, { "Memo", Demo("虛構標的") }, { "CanOrder", !isTaken },
+            { "CanCancel", CanUnsubscribe(request, day) }, { "Price", offer.price }, { "Price2", offer.price + 20 },
             { "Qty1", offer.shares }, { "Qty2", 1500 }, { "Qty3", 0 }, { "Broker", "示範證券" }, { "CancelQty", 0 } };
         const char* names[] = { "Date1", "Date2", "Date3", "Date4", "Date5", "Date6", "Date7" };
         for (int i = 0; i < 7; ++i)
@@ -428,9 +442,9 @@ void Subscribe(PageRequest& request, XmlWriter& xml)
         = std::find_if(std::begin(Offers), std::end(Offers), [&](auto& known) { return request.P(0) == known.code; });
     if (offer == std::end(Offers))
         throw PageError { "E103", "查無此申購標的" };
-    if (IsSubscribed(request, offer->code))
+    if (!SubscribedOn(request, offer->code).empty())
         throw PageError { "E060", "已申購過此標的" };
-    request.core.subscriptions.insert(request.Single().Id() + " " + offer->code);
+    request.core.subscriptions[request.Single().Id() + " " + offer->code] = request.Books().TradeDate();
     HtmlPage page("申購委託");
     page.Add("標的", std::string(offer->code) + " " + offer->name);
     page.Add("結果", "申購委託已受理");
@@ -439,8 +453,9 @@ void Subscribe(PageRequest& request, XmlWriter& xml)
 
 void Unsubscribe(PageRequest& request, XmlWriter& xml)
 {
-    if (!request.core.subscriptions.erase(request.Single().Id() + " " + request.P(0)))
-        throw PageError { "E061", "查無此申購委託" };
+    if (!CanUnsubscribe(request, SubscribedOn(request, request.P(0))))
+        throw PageError { "E061", "查無此申購委託，或已過截止日" };
+    request.core.subscriptions.erase(request.Single().Id() + " " + request.P(0));
     HtmlPage page("取消申購");
     page.Add("標的", request.P(0));
     page.Add("結果", "申購委託已取消");

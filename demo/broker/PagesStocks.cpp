@@ -275,7 +275,9 @@ void WriteHoldings(PageRequest& request, XmlWriter& xml)
                 continue;
             auto known = std::find_if(stocks.begin(), stocks.end(),
                 [&](auto& stock) { return stock.instrument.code == stake->instrument.code; });
-            Stock& stock = known == stocks.end() ? stocks.emplace_back(Stock { stake->instrument, {} }) : *known;
+            Stock& stock = known == stocks.end()
+                ? stocks.emplace_back(Stock { TradedNow(request, stake->instrument), {} })
+                : *known;
             if (!IsOnCredit(stake->kind)) {
                 Decimal held = stake->previous;
                 Decimal odd = Decimal::FromRaw(held.Raw() % stake->instrument.lot.Raw());

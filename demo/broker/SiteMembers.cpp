@@ -71,14 +71,14 @@ HttpReply CertificatePage(const UserSetup& member)
     for (auto& account : member.accounts)
         rows += Row({ account.id, account.needsSignature ? "是" : "否",
             account.needsSignature ? std::to_string(member.certificateDays) : "" });
-    return SitePage(member.name + "的憑證中心", "<table>" + rows + "</table>");
+    return SitePage(member.name + "的憑證中心", "<table>" + rows + "</table><p>" + CertificateNote + "</p>");
 }
 
 HttpReply PasswordPage(const UserSetup& member)
 {
     return SitePage(member.name + "的密碼專區",
         "<table>" + Row({ "使用者", member.id }) + Row({ "密碼狀態", member.mustChangePassword ? "須變更" : "正常" })
-            + "</table><p>請於下次交易登入時依提示變更交易密碼。</p>");
+            + "</table><p>本網站不提供變更密碼的服務。</p>");
 }
 
 HttpReply ShowToMember(Core& core, const HttpRequest& request, HttpReply (*makePage)(const UserSetup&))

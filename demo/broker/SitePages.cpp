@@ -39,7 +39,7 @@ constexpr const char* Script = R"js(
 const terminal = window.external && external.GetAppValue ? external : null;
 const all = (selector, root = document) => [...root.querySelectorAll(selector)];
 const symbolOf = element => element.closest('[data-symbol]')?.dataset.symbol;
-const Change = '78', Colored = ['48', Change, '79'];
+const Change = '78', Colored = ['48', Change, '79'], Volume = '52', SharesInLot = '128';
 
 function setDark(isDark) {
     document.documentElement.style.colorScheme = isDark ? 'dark' : 'light';
@@ -54,14 +54,16 @@ function OnSetCSS() {
 
 function showQuotes(symbols) {
     const cells = all('[data-field]').filter(cell => symbols.includes(symbolOf(cell)));
-    const fields = [...new Set([Change, ...cells.map(cell => cell.dataset.field)])];
+    const fields = [...new Set([Change, SharesInLot, ...cells.map(cell => cell.dataset.field)])];
     const answer = terminal.ReadSymbolQuoteJSON(JSON.stringify({ ReadQuote: { IDS: symbols.join(), Field: fields.join() } }));
     const quotes = answer[0] == '{' ? JSON.parse(answer) : {};
     for (const cell of cells) {
         const values = quotes[symbolOf(cell)];
         if (!values)
             continue;
-        cell.textContent = values[fields.indexOf(cell.dataset.field)];
+        const text = values[fields.indexOf(cell.dataset.field)];
+        const countsShares = cell.dataset.field == Volume && !/\.T[WEF]$/.test(symbolOf(cell)); // abroad, as the terminal's lists do
+        cell.textContent = countsShares && +text ? text * values[1] : text;
         const isColored = Colored.includes(cell.dataset.field) && /[1-9]/.test(values[0]), isDown = /[-▼]/.test(values[0]);
         cell.classList.toggle('up', isColored && !isDown);
         cell.classList.toggle('down', isColored && isDown);

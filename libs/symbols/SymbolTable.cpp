@@ -171,6 +171,11 @@ void CSymbolTableMgr::InitAuthorizedExch()
         if (auto id = ids.Tokenize(",", start); !id.IsEmpty())
             m_authorized.insert(FindExchID(std::atoi(id)));
     }
+    // One right may hold for all that the account doesn't list.
+    if (!QOSGetUserExtraValue("", "OtherExchanges", list, ListSize) || !*list)
+        return;
+    for (auto& exchange : SymbolFeed().Exchanges())
+        m_authorized.insert(FindExchID(exchange.id));
 }
 
 bool CSymbolTableMgr::IsAuthorizedExch(const char* suffix) const

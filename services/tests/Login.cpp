@@ -151,8 +151,12 @@ TEST_F(LoginTest, RightsFollowTheUserAndTheClassOfTheSymbol)
     world.app.Pump();
 
     logIn("demo");
-    for (auto& c : cases)
+    for (auto& c : cases) {
         EXPECT_EQ(rightOf(c.id), "") << c.id;
+        int isEntitled = 0;
+        world.hub->LookUpSymbolClass(c.id, &isEntitled);
+        EXPECT_TRUE(isEntitled) << c.id;
+    }
     EXPECT_EQ(CStockKey::ModifyHKTickID(9), 9);
 }
 

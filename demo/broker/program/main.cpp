@@ -29,7 +29,7 @@ demo-broker [options]
   --control TOKEN     opens /control/ to requests with the header "X-Token: TOKEN"
   --fault KIND[:VALUE[:PAGE[:HITS[:CHANCE]]]]   may be repeated; HITS -1 until the end
 
-Prints its address on the first line. Ends with the program that started it, or on SIGTERM.
+Prints its address on the first line. Ends on SIGTERM and with the program that started it, but not with the shell under nohup.
 )";
 
 Fault ReadFault(const std::string& text)
@@ -103,6 +103,8 @@ int Run(int count, char** texts)
     options.prices = MakeFeedPrices(feed, false);
     options.news = MakeFeedNews(feed);
     options.market = feed;
+    if (options.speed > 0)
+        feed->Run(options.speed); // symbols come and go
     if (!keysPath.empty() && std::filesystem::exists(keysPath))
         options.setup.keys = Keys::Load(keysPath);
     else if (!keysPath.empty())
@@ -114,6 +116,9 @@ int Run(int count, char** texts)
     sigaddset(&endings, SIGINT);
     pthread_sigmask(SIG_BLOCK, &endings, nullptr);
 
+    struct sigaction onHangup {};
+    sigaction(SIGHUP, nullptr, &onHangup);
+    bool outlivesParent = onHangup.sa_handler == SIG_IGN; // as nohup asks
     pid_t parent = getppid();
     TestBroker broker(std::move(options));
     if (!certificatesPath.empty())
@@ -124,7 +129,7 @@ int Run(int count, char** texts)
     std::fflush(stdout);
 
     timespec pause { 0, 500'000'000 };
-    while (sigtimedwait(&endings, nullptr, &pause) < 0 && getppid() == parent) { }
+    while (sigtimedwait(&endings, nullptr, &pause) < 0 && (outlivesParent || getppid() == parent)) { }
     return 0;
 }
 

@@ -137,6 +137,31 @@ TEST(FeedPrices, ANightBelongsToTheNextDayAndItsOrdersEndWithIt)
     EXPECT_EQ(orders[2].state, State::RefusedByBroker);
 }
 
+TEST(FeedPrices, AStockIsHeldOnTheBoardToWhichItHasGone)
+{
+    constexpr auto Account = "9800-0000017", Code = "6999";
+    auto market = std::make_shared<market::DemoMarket>(
+        market::MarketOptions { .date = 20260105, .time = 103000, .isSmall = true });
+    TestBroker server({ .prices = MakeFeedPrices(market, true), .news = MakeFeedNews(market) });
+    Client client(server);
+    ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+    auto read = [&](const char* name) -> std::string {
+        auto answer = client.Ask("eRtPosition", Account);
+        for (auto& row : answer.Rows())
+            if (row.attribute("StockID").value() == std::string(Code))
+                return row.attribute(name).value();
+        return "no row";
+    };
+    auto answer
+        = client.Ask("eOrder", Account, { "", "5", "0", "B", Code, "1000", "0", "500", "5", "", "", "", "0", "", "R" });
+    EXPECT_EQ(answer.Get("Code"), "") << answer.Get("CodeMsg");
+    market->Advance(60000);
+    EXPECT_EQ(read("Market"), "R");
+    market->AdvanceTo(Time::FromText("20260105 104500").Ms());
+    EXPECT_EQ(read("Market"), "");
+    EXPECT_GT(Decimal::Parse(read("MarketPrice")), 0);
+}
+
 TEST(FeedPrices, AReservationIsFilledAtTheOpeningThatItWaitsFor)
 {
     auto market = std::make_shared<market::DemoMarket>(

@@ -261,6 +261,36 @@ TEST_F(PagesTest, ASaleAbroadRealisesTheEstimatedGainAndIsPaidOnItsDay)
     EXPECT_EQ(valueOf(bank(), "Balance"), before + valueOf(statement, "Net"));
 }
 
+TEST_F(PagesTest, APurchaseAbroadThatIsPaidAtHomeStandsAmongThatMoney)
+{
+    Decimal before = server.Cash(HongKong, "TWD");
+    client.Ask(
+        "eHKOrder", HongKong, { "20260105", "199", "0700", "B", "0", "100", "0", "330", "HKD", "1", "", "", "R" });
+    server.Advance(30 * 60000);
+    Answer statement = client.Ask("eHKTrans", HongKong, { "20260105", "20260105" });
+    EXPECT_EQ(statement.Get("Net"), "");
+    EXPECT_LT(Decimal::Parse(statement.Get("TWDNet")), 0);
+    EXPECT_EQ(Decimal::Parse(statement.Get("TWDNet")), server.Cash(HongKong, "TWD") - before);
+}
+
+TEST_F(PagesTest, AnOfferIsSubscribedAgainOnceLotsAreDrawn)
+{
+    auto ask = [&](const char* page) { return client.Ask(page, Stocks, { "6901" }).Error(); };
+    EXPECT_EQ(ask("eOrderUnderwriting"), "");
+    struct {
+        const char *status, *canCancel, *errorOfAnother;
+    } days[] = { { "已申購", "Y", "E060" }, { "已申購", "Y", "E060" }, { "已申購", "N", "E060" },
+        { "未中籤", "N", "E060" }, { "可申購", "N", "" } };
+    for (auto& day : days) {
+        Answer offers = client.Ask("eQueryUnderwriting", Stocks);
+        EXPECT_EQ(offers.Get("Status"), day.status);
+        EXPECT_EQ(offers.Get("CanCancel"), day.canCancel);
+        EXPECT_EQ(offers.Get("Date4") == "20260108", *day.errorOfAnother != 0) << "that of its own day";
+        EXPECT_EQ(ask("eOrderUnderwriting"), day.errorOfAnother);
+        server.Advance(DayMs);
+    }
+}
+
 TEST_F(PagesTest, PaysOutOnlyWhatIsThere)
 {
     Decimal cash = server.Cash(Futures);

@@ -252,7 +252,7 @@ std::optional<FixedPage> MakePage(const World& world, SymbolNo number, int page,
     add("HIGH " + price(FieldHigh), 1);
     add("LOW  " + price(FieldLow), 2);
     add("PREV " + price(FieldReference));
-    auto count = [&](int field) { return quote.Get(field) == NoValue ? "--" : std::to_string(quote.Get(field)); };
+    auto count = [&](int field) { return VolumeText(symbol, quote.Get(field)); };
     add("VOL  " + count(FieldVolume));
     for (int level = DepthLevels - 1; level >= 0; --level)
         add("ASK" + std::to_string(level + 1) + " " + price(FieldAskPrices + level) + " x "

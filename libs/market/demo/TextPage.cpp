@@ -2,6 +2,7 @@
 #include "libs/market/demo/Lists.h"
 #include "libs/market/demo/World.h"
 #include "libs/market/Fields.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <cstdio>
 
@@ -45,6 +46,12 @@ std::string ClockText(int32_t millis)
 
 }
 
+std::string VolumeText(const Symbol& symbol, int lots)
+{
+    return lots == NoValue ? "--"
+                           : std::to_string(int64_t(lots) * (symbol.type == TypeGeneralStock ? symbol.unitShares : 1));
+}
+
 FixedPage MakeTextPage(const World& world, const Symbol& symbol, Moment moment)
 {
     Quote quote;
@@ -55,10 +62,7 @@ FixedPage MakeTextPage(const World& world, const Symbol& symbol, Moment moment)
         int value = quote.Get(field);
         return texts.emplace_back(value == NoValue || value == 0 ? "--" : PriceText(symbol, value)).c_str();
     };
-    auto count = [&](int field) {
-        int value = quote.Get(field);
-        return texts.emplace_back(value == NoValue ? "--" : std::to_string(value)).c_str();
-    };
+    auto count = [&](int field) { return texts.emplace_back(VolumeText(symbol, quote.Get(field))).c_str(); };
     auto& name = symbol.englishShort.empty() ? symbol.id : symbol.englishShort;
     int day = world.DayAt(symbol.number, moment), date = TradingDate(day);
     int change = quote.Get(FieldChange) == NoValue ? 0 : quote.Get(FieldChange);
@@ -89,8 +93,8 @@ FixedPage MakeTextPage(const World& world, const Symbol& symbol, Moment moment)
             return std::string();
         auto& one = trading->trades[seen - 1 - back];
         char line[TextPageColumns / 2 + 1];
-        std::snprintf(line, sizeof line, "%s%12s%10d", ClockText(one.millis).c_str(),
-            PriceText(symbol, one.price).c_str(), int(trading->VolumeOf(seen - 1 - back)));
+        std::snprintf(line, sizeof line, "%s%12s%10s", ClockText(one.millis).c_str(),
+            PriceText(symbol, one.price).c_str(), VolumeText(symbol, trading->VolumeOf(seen - 1 - back)).c_str());
         return std::string(line);
     };
     for (int row = 0; row < Rows; ++row)

@@ -103,6 +103,7 @@ constexpr int FixedPageTemplate = 101; // an info table
 constexpr int TextPage = 3; // of the Hong Kong service
 constexpr int TextPageLines = 23, TextPageColumns = 80;
 FixedPage MakeTextPage(const World&, const Symbol&, Moment);
+std::string VolumeText(const Symbol&, int lots); // counts shares where the terminal's lists do
 std::optional<FixedPage> MakePage(const World&, SymbolNo, int page, Moment);
 std::vector<Signal> ReadSignals(const World&, SymbolNo alert, int date, Moment, int after);
 
