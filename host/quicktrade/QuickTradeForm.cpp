@@ -29,7 +29,7 @@ bool IsOnLadder(GX_DEAL market)
 
 BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings, const CString& service)
 {
-    DealMgr()->GetLogins(service).GetPlaces().ForgetLogin(place.name); // for whom its frame was at the last opening
+    AccountChoice(service, place, {}).Open();
     m_ticket = OrderTicket(place.As(TradePlace::OneClickForm));
     m_settings = &settings;
     if (!CreateEx(WS_EX_CONTROLPARENT, AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), "",
@@ -60,6 +60,7 @@ BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4
     m_quantity.Create(*this, QuantityId, true);
     // The market that it returns to says whose default account it begins with.
     BeginPage(Takes(settings.lastSymbol) ? CTradeUtility::PageOf(*FindSymbol(settings.lastSymbol)) : BarStock, service);
+    m_ticket.SetSymbol(settings.lastSymbol); // none if it has ended: the user says what is traded in its place
     ShowAll();
     return TRUE;
 }
