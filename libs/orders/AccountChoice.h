@@ -65,7 +65,7 @@ public:
 
     // By the user; lists and filters are only looked at. False: the account has gone since.
     bool Choose(const CString& id, Turn turn = Choice) const;
-    void ChooseClient(const CString& id) const; // and all that he has
+    void ChooseClient(const CString& id, Turn turn = Choice) const; // and all that he has
     void ChooseAll() const; // in a filter
     bool IsIn(const TradeAccountChange& change) const; // the window that has turned
     // Looks alone have brought that client there, and no order for him has left since: his user may not have seen it.

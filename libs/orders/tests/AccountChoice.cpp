@@ -488,6 +488,8 @@ TEST_F(Turns, EachLeadsTheWholeWindowAndABegunOrderStaysUnlessItsClientIsNamed)
             { { his, his, his }, { his, his, his }, { his, his, his } } },
         { "a look at his list", [&] { choiceIn(TradePlace("list", "bar").As(TradePlace::List)).Choose(his); },
             { { his, his, his, true }, { own, his, own }, { own, his, his, true } } },
+        { "his id was signed in", [&] { choiceIn({ "bar" }).ChooseClient(StocksOnly, AccountChoice::Look); },
+            { { his, his, his, true }, { own, his, own }, { own, his, his, true } } },
         { "his login, or a prepared order for him", [&] { choiceIn({ "bar" }).Choose(his, AccountChoice::Look); },
             { { his, his, his, true }, { own, his, own }, { own, his, his, true } } },
         { "chosen in another window", [&] { choiceIn(TradePlace("mini", {}, "bar")).Choose(his); },
