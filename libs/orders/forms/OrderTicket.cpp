@@ -170,6 +170,7 @@ bool OrderTicket::Answer(const COrder& sent, OrderOutcome outcome)
         PutUnits(rest / m_order.GetVolUnit(), std::max(m_origins[Quantity], Origin::Held));
     if (outcome == OrderOutcome::Accepted && isAsPressed)
         ClearAfterSend();
+    ShowAccount();
     return GetShown() != before;
 }
 

@@ -416,7 +416,7 @@ namespace {
 
 // An order bar and a list of one window, in which nobody was chosen yet.
 struct Turns : Accounts {
-    enum State { NothingBegun, Begun, Refused, StateCount };
+    enum State { NothingBegun, Begun, Refused, StateCount, RefusedLater = StateCount };
 
     Turns()
     {
@@ -443,16 +443,20 @@ struct Turns : Accounts {
         dynamic_cast<CChoiceBox&>(Field(COrderForm::FirstTermId + UINT(OrderTicket::Side))).onChoice(GX_BS_BUY);
         Field(COrderForm::SendId).OnKey(VK_RETURN, false);
     }
-    void Prepare(State state)
+    void Turn(const std::function<void()>& turn, int state)
     {
         if (state == Begun) {
             Type(COrderForm::SymbolId, "2317");
             Type(COrderForm::QuantityId, "3");
-        } else if (state == Refused) {
+        } else if (state >= Refused) {
             trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+            window.onNotice = state == RefusedLater ? turn : nullptr; // the form hears of it last
             Send("2317");
+            window.onNotice = nullptr;
             user.Key(VK_ESCAPE); // he has read it
         }
+        if (state != RefusedLater)
+            turn();
     }
     CString InForm() { return bar.GetActiveTradeDlgInterface()->GetOrder()->account; }
     static CString InList()
@@ -496,13 +500,12 @@ TEST_F(Turns, EachLeadsTheWholeWindowAndABegunOrderStaysUnlessItsClientIsNamed)
             { { own, own, own }, { own, own, own }, { own, own, own } } },
     };
     for (auto& [way, turn, expected] : cases) {
-        for (int state = 0; state < StateCount; ++state) {
+        for (int state = 0; state <= RefusedLater; ++state) {
             SCOPED_TRACE(CString(way) + FormatText(", state %d", state).c_str());
             DealMgr()->GetLogins().GetPlaces().Forget([](auto&) { return true; });
             user.Click(Field(COrderForm::ClearId));
-            Prepare(static_cast<State>(state));
-            turn();
-            auto& [form, list, next, isAsked] = expected[state];
+            Turn(turn, state);
+            auto& [form, list, next, isAsked] = expected[std::min<int>(state, Refused)];
             EXPECT_EQ(std::pair(InForm(), InList()), std::pair(form, list));
             for (auto [code, asksNow] : { std::pair("2330", isAsked), { "2412", false } }) { // once
                 if (asksNow)
