@@ -576,6 +576,14 @@ TEST_F(Bar, EachPageAndWindowOfItComesBackAsItWasLeft)
     dynamic_cast<CChoiceBox&>(Control(Form::AccountId)).onChoice(2);
     bar.ChangeTrade(BarStock, TRUE);
     EXPECT_EQ(entered(), std::tuple(BarStock, "", GX_BS_NONE, 1000)) << "he has begun no sale";
+
+    Load(Make("2317.TW", GX_BS_BUY, 2));
+    bar.ChangeTrade(BarFutures, TRUE);
+    ASSERT_TRUE(trading.SignIn("K200000004")); // without stocks
+    DealMgr()->UpdateAccount();
+    LookAt(*DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_FUTURES).back());
+    bar.ChangeTrade(BarStock, TRUE);
+    EXPECT_EQ(std::pair(Shown().account, Shown().symbol), std::pair(CString(), CString()));
 }
 
 TEST_F(Bar, ItsAccountsChangeOnlyByAChoiceInItsWindow)

@@ -390,7 +390,7 @@ TEST_F(ReportPane, TheLightLeadsToAnotherAccountsReportAndALogoutEmptiesAll)
 
 TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
 {
-    constexpr auto Client = "K200000002", HisStocks = "9800-0000058";
+    constexpr auto Client = "K200000002", HisStocks = "9800-0000058", WithoutStocks = "K200000004";
     const TradePlace place { "reports", "bar" };
     SignIn(Client);
     auto& accounts = DealMgr()->GetTradeService()->GetAccounts();
@@ -418,9 +418,15 @@ TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
 
     ASSERT_TRUE(bar.Choose(TestTrading::StockAccount, AccountChoice::Look)); // as by an order
     EXPECT_EQ(AccountOn(again), TestTrading::StockAccount);
+    SignIn(WithoutStocks);
+    for (auto [client, account] :
+        { std::pair(WithoutStocks, "9801-0000074"), { TestTrading::User, TestTrading::StockAccount } }) {
+        bar.ChooseClient(client);
+        EXPECT_EQ(AccountOn(again), account);
+    }
 
-    SignOut(TestTrading::User);
-    SignOut(Client);
+    for (auto* client : { TestTrading::User, Client, WithoutStocks })
+        SignOut(client);
     SignIn(TestTrading::SigningUser); // the next user
     EXPECT_EQ(AccountOn(again), TestTrading::SigningAccount);
     EXPECT_EQ(again.GetOrderGrid().GetReport().GetFilter(), OrderFilter::All);
