@@ -210,7 +210,7 @@ void CReportGrid::RequeryOrders(const std::set<CString>& oids)
 
 void CReportGrid::OnAnswer(const ReportFeed::Answer& answer)
 {
-    int version = m_report.GetVersion();
+    int version = m_report.GetVersion(), rowCount = m_report.GetRowCount();
     bool isTaken = false;
     Change([&] {
         isTaken = m_report.Take(answer.result, answer.isWhole);
@@ -221,7 +221,8 @@ void CReportGrid::OnAnswer(const ReportFeed::Answer& answer)
         SetTimer(HighlightTimer, HighlightMs);
     });
     bool hasChanged = m_report.GetVersion() != version;
-    if (hasChanged && !KeepsScrollPosition() && !GetSorting())
+    // What is new stands at the top; whoever cancels one order after another below finds the next in its place.
+    if (m_report.GetRowCount() > rowCount && !KeepsScrollPosition() && !GetSorting())
         SetTopRow(0);
     OnRecordsTaken(hasChanged);
     if (!isTaken)

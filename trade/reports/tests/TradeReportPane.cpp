@@ -297,6 +297,24 @@ TEST_F(ReportPane, AClickCancelsTheOrderThatWasPressedWhateverArrivesMeanwhile)
     }
 }
 
+TEST_F(ReportPane, WhoeverCancelsOneOrderBelowFindsTheNextInItsPlace)
+{
+    DealMgr()->GetTradeSetting()->OrderOptions.fill(OptionNoConfirm);
+    for (int i = 0; i < 40; ++i)
+        Send({ Resting("2888.TW") });
+    Settle();
+    user.Wheel(orders, orders.GetReportRectangle().CenterPoint(), -5);
+    int top = orders.GetTopRowIndex();
+    ASSERT_GT(top, 0);
+    for (int row : { top + 1, top + 2 }) {
+        COrder order = orders.GetReport().GetRowOrder(row);
+        user.Click(orders, ButtonOf(order, 0));
+        EXPECT_TRUE(Await([&] { return Shown(order).GetOpenQty() == 0; }));
+        Settle();
+        EXPECT_EQ(orders.GetTopRowIndex(), top);
+    }
+}
+
 TEST_F(ReportPane, ANewOrderOfTheUserIsSeenWhereverTheMouseIsAndHoweverTheListIsSorted)
 {
     for (int i = 0; i < 40; ++i)
