@@ -418,6 +418,13 @@ TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
 
     ASSERT_TRUE(bar.Choose(TestTrading::StockAccount, AccountChoice::Look)); // as by an order
     EXPECT_EQ(AccountOn(again), TestTrading::StockAccount);
+    auto& setting = *DealMgr()->GetTradeSetting();
+    setting.SetViewSyncAccView(FALSE);
+    DealMgr()->SaveTradeSetting();
+    ASSERT_TRUE(again.SelectAccount(HisStocks, GX_ACCOUNT_STOCK));
+    setting.SetViewSyncAccView(TRUE); // the list belongs to its window again
+    DealMgr()->SaveTradeSetting();
+    EXPECT_EQ(AccountOn(again), TestTrading::StockAccount);
 
     SignOut(TestTrading::User);
     SignOut(Client);
