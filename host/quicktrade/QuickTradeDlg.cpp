@@ -632,7 +632,7 @@ LRESULT CQuickTradeDlg::OnOrderLeaves(WPARAM next, LPARAM payload)
         return 0;
     *reinterpret_cast<NextStep*>(next) = NextStep::TypesOn;
     if (isNew)
-        m_form.SetNote(trade_text::Text(trade_text::Sending), Tone::Dim);
+        m_form.OnOrderLeaves(order);
     return 0;
 }
 

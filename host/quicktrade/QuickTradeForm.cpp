@@ -242,7 +242,20 @@ void CQuickTradeForm::SetNote(const CString& note, Tone tone)
     InvalidateRect(m_noteRect);
 }
 
+void CQuickTradeForm::OnOrderLeaves(const COrder& order)
+{
+    m_ticket.Leave(order);
+    SetNote(Text(text::Sending), Tone::Dim);
+}
+
 void CQuickTradeForm::Tell(const std::vector<COrder>& sent)
+{
+    auto isNewest = [&](auto& order) { return order.GetOutcome() == OrderOutcome::Unsent || m_ticket.IsLast(order); };
+    if (std::ranges::any_of(sent, isNewest))
+        ShowOutcome(sent);
+}
+
+void CQuickTradeForm::ShowOutcome(const std::vector<COrder>& sent)
 {
     auto count = [&](OrderOutcome outcome) {
         return static_cast<int>(std::ranges::count(sent, outcome, &COrder::GetOutcome));
@@ -258,7 +271,7 @@ void CQuickTradeForm::Tell(const std::vector<COrder>& sent)
 void CQuickTradeForm::OnOrderSettled(const COrder& order)
 {
     if (m_status.Follows(order))
-        Tell({ order });
+        ShowOutcome({ order });
 }
 
 void CQuickTradeForm::RenewNote()

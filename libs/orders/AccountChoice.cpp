@@ -57,7 +57,12 @@ AccountChoice::Window AccountChoice::FindWindow() const
 
 bool AccountChoice::IsIn(const TradeAccountChange& change) const
 {
-    return change.window == FindWindow().name;
+    return change.window.IsEmpty() || change.window == FindWindow().name;
+}
+
+void AccountChoice::TellAll()
+{
+    Tell({});
 }
 
 AccountChoice::Chosen AccountChoice::Get() const
@@ -179,15 +184,15 @@ bool AccountChoice::Choose(const CString& id, Turn turn) const
     return true;
 }
 
-void AccountChoice::ChooseClient(const CString& id) const
+void AccountChoice::ChooseClient(const CString& id, Turn turn) const
 {
     auto window = FindWindow();
     for (auto& account : DealMgr()->GetLogins(m_tsid).GetAccounts() | std::views::reverse) {
         if (id == account.uid)
             CDealMgr::LastTradeAccount(account.kind) = account.id;
     }
-    TurnTo(window, GetMarkOf(id), window.life);
-    Tell({ .window = window.name, .takesOrders = true });
+    TurnTo(window, GetMarkOf(id), turn == Look ? PlaceMemory::ThisRun : window.life);
+    Tell({ .window = window.name, .takesOrders = turn == Choice });
 }
 
 void AccountChoice::TurnTo(const Window& window, const CString& client, PlaceMemory::Life life) const

@@ -2,6 +2,7 @@
 
 #include "libs/broker/GxObj.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/orders/AccountChoice.h"
 #include "libs/orders/BrokerActions.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
@@ -427,6 +428,7 @@ BOOL CDealMgr::LoadSetting(const char* folder)
     }
     TakeMainClient();
     TellForms();
+    AccountChoice::TellAll();
     return isLoaded;
 }
 
@@ -434,6 +436,7 @@ BOOL CDealMgr::SaveTradeSetting()
 {
     TakeMainClient(); // another one may have signed in while they were edited
     TellForms();
+    AccountChoice::TellAll();
     return !m_settingPath.IsEmpty() && m_setting.Save(m_settingPath);
 }
 

@@ -464,7 +464,7 @@ namespace {
 
 // An order bar and a list of one window, in which nobody was chosen yet.
 struct Turns : Accounts {
-    enum State { NothingBegun, Begun, Refused, StateCount };
+    enum State { NothingBegun, Begun, Refused, StateCount, RefusedLater = StateCount };
 
     Turns()
     {
@@ -491,16 +491,20 @@ struct Turns : Accounts {
         dynamic_cast<CChoiceBox&>(Field(COrderForm::FirstTermId + UINT(OrderTicket::Side))).onChoice(GX_BS_BUY);
         Field(COrderForm::SendId).OnKey(VK_RETURN, false);
     }
-    void Prepare(State state)
+    void Turn(const std::function<void()>& turn, int state)
     {
         if (state == Begun) {
             Type(COrderForm::SymbolId, "2317");
             Type(COrderForm::QuantityId, "3");
-        } else if (state == Refused) {
+        } else if (state >= Refused) {
             trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+            window.onNotice = state == RefusedLater ? turn : nullptr; // the form hears of it last
             Send("2317");
+            window.onNotice = nullptr;
             user.Key(VK_ESCAPE); // he has read it
         }
+        if (state != RefusedLater)
+            turn();
     }
     CString InForm() { return bar.GetActiveTradeDlgInterface()->GetOrder()->account; }
     static CString InList()
@@ -536,19 +540,20 @@ TEST_F(Turns, EachLeadsTheWholeWindowAndABegunOrderStaysUnlessItsClientIsNamed)
             { { his, his, his }, { his, his, his }, { his, his, his } } },
         { "a look at his list", [&] { choiceIn(TradePlace("list", "bar").As(TradePlace::List)).Choose(his); },
             { { his, his, his, true }, { own, his, own }, { own, his, his, true } } },
+        { "his id was signed in", [&] { choiceIn({ "bar" }).ChooseClient(StocksOnly, AccountChoice::Look); },
+            { { his, his, his, true }, { own, his, own }, { own, his, his, true } } },
         { "his login, or a prepared order for him", [&] { choiceIn({ "bar" }).Choose(his, AccountChoice::Look); },
             { { his, his, his, true }, { own, his, own }, { own, his, his, true } } },
         { "chosen in another window", [&] { choiceIn(TradePlace("mini", {}, "bar")).Choose(his); },
             { { own, own, own }, { own, own, own }, { own, own, own } } },
     };
     for (auto& [way, turn, expected] : cases) {
-        for (int state = 0; state < StateCount; ++state) {
+        for (int state = 0; state <= RefusedLater; ++state) {
             SCOPED_TRACE(CString(way) + FormatText(", state %d", state).c_str());
             DealMgr()->GetLogins().GetPlaces().Forget([](auto&) { return true; });
             user.Click(Field(COrderForm::ClearId));
-            Prepare(static_cast<State>(state));
-            turn();
-            auto& [form, list, next, isAsked] = expected[state];
+            Turn(turn, state);
+            auto& [form, list, next, isAsked] = expected[std::min<int>(state, Refused)];
             EXPECT_EQ(std::pair(InForm(), InList()), std::pair(form, list));
             for (auto [code, asksNow] : { std::pair("2330", isAsked), { "2412", false } }) { // once
                 if (asksNow)
