@@ -267,6 +267,8 @@ bool CLoginDlg::TakeTypedAddress()
 
 void CLoginDlg::OnOK()
 {
+    if (m_press.IsSecond())
+        return;
     if (QOSIsLogin()) {
         AbortLogin();
         return;
@@ -316,6 +318,7 @@ void CLoginDlg::AbortLogin()
     if (m_login.GetCurrent() != -1)
         m_backupsLeft = m_login.GetServerCount() - m_servers.GetCount();
     EndSession();
+    ShowMessage(texts::LoginAborted);
 }
 
 void CLoginDlg::EndSession()
