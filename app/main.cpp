@@ -7,6 +7,7 @@
 #include "platform/file/care.h"
 #include "platform/file/path.h"
 #include "platform/file/registry.h"
+#include "platform/net/proxy.h"
 #include "platform/res/module.h"
 #include "platform/sys/crash.h"
 #include "platform/text/time.h"
@@ -123,6 +124,7 @@ int main(int count, char** arguments)
     if (count == 3 && arguments[1] == CrashMessageOption)
         return ShowCrashMessage(arguments[2]);
     SetTimeZone("Asia/Taipei"); // that of the exchanges, the broker and all that is stored, wherever the machine is
+    CompleteProxyVariables();
     setenv("RES_OPTIONS", "timeout:2 attempts:3", 0); // a dead name server before a good one would outlast an order
     CqoApp::Command command;
     CString root;

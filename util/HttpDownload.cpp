@@ -26,6 +26,7 @@ struct CHttpDownloadThread::Job {
     int pauseMs = 0;
     UpgradeInfo info;
     HttpSession session;
+    CString proxyFailure;
     std::atomic<bool> isStopped = false;
     CEvent ended { FALSE, TRUE };
 
@@ -56,6 +57,13 @@ struct CHttpDownloadThread::Job {
         request.inflates = false;
         request.headers.emplace_back("Cache-Control", "no-cache");
         return request;
+    }
+
+    HttpReply Send(const HttpRequest& request)
+    {
+        auto reply = session.Send(request);
+        proxyFailure = reply.proxyFailure;
+        return reply;
     }
 
     bool IsSameFile(const HttpReply& head) const
@@ -89,7 +97,7 @@ struct CHttpDownloadThread::Job {
         ReadPart();
         auto head = Request();
         head.method = "HEAD";
-        auto known = session.Send(head);
+        auto known = Send(head);
         if (!known || isStopped)
             return false;
         if (!IsSameFile(known)) {
@@ -124,7 +132,7 @@ struct CHttpDownloadThread::Job {
             }
             return !isStopped;
         };
-        auto reply = session.Send(request);
+        auto reply = Send(request);
         WriteHeader(part);
         part.Close();
         constexpr int PartialContent = 206;
@@ -231,4 +239,9 @@ void CHttpDownloadThread::Stop()
     job->session.Cancel();
     if (WaitForSingleObject(job->ended, StopTimeoutMs) == WAIT_OBJECT_0 && m_info)
         *m_info = job->info;
+}
+
+CString CHttpDownloadThread::Explain(const CString& failure) const
+{
+    return m_job && !m_job->proxyFailure.IsEmpty() ? failure + "：" + m_job->proxyFailure : failure;
 }

@@ -57,6 +57,8 @@ public:
     BOOL Start();
     BOOL IsRunning() const;
     void Stop(); // nothing is posted afterwards
+    // After DownloadFailed and before Stop: the text, with the part that a proxy had in it.
+    CString Explain(const CString& failure) const;
 
 private:
     struct Job;

@@ -101,7 +101,7 @@ void CCheckComponentDlg::OnTimer(UINT_PTR)
         if (auto reply = m_manifest.get(); reply && !reply.body.empty())
             m_components = FindOutdatedComponents(reply.body, GetInstalledVersion);
         else
-            WriteProgramLog(LogInformation, "ComponentsInfo Is Empty");
+            WriteProgramLog(LogInformation, "ComponentsInfo Is Empty %s", reply.errorText);
         StartNext();
     } else if (m_process && WaitForSingleObject(m_process, 0) == WAIT_OBJECT_0) {
         DWORD code = 0;
@@ -171,7 +171,7 @@ void CCheckComponentDlg::Install()
 void CCheckComponentDlg::Finish(UINT failureText)
 {
     if (failureText)
-        Report(GetString(failureText));
+        Report(m_download.Explain(GetString(failureText)));
     m_hasFailed |= failureText != 0;
     m_components.pop_front();
     StartNext();

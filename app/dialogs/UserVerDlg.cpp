@@ -241,9 +241,10 @@ LRESULT CUserVerDlg::OnDownloadNotify(WPARAM notice, LPARAM value)
     if (!program)
         return 0;
     if (notice == DownloadFailed) {
+        auto failure = m_download.Explain(GetString(texts::FileNotDownloaded));
         EndDownload();
-        WriteProgramLog(LogInformation, "CUserVerDlg::OnDownloadNotify() - %s", GetString(texts::FileNotDownloaded));
-        Answer(GetString(texts::FileNotDownloaded), MB_OK | MB_ICONWARNING);
+        WriteProgramLog(LogInformation, "CUserVerDlg::OnDownloadNotify() - %s", failure);
+        Answer(failure, MB_OK | MB_ICONWARNING);
     } else if (m_isFetchingSignature) {
         if (notice == DownloadComplete)
             FetchPackage();

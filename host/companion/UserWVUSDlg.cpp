@@ -135,8 +135,9 @@ void CUserWVUSDlg::OnCancelDownload()
 LRESULT CUserWVUSDlg::OnDownloadNotify(WPARAM notice, LPARAM value)
 {
     if (notice == DownloadFailed) {
+        auto failure = m_download.Explain(GetString(texts::FileNotDownloaded));
         StopDownload();
-        ShowUnasked(this, GetString(texts::FileNotDownloaded), MB_OK | MB_ICONWARNING);
+        ShowUnasked(this, failure, MB_OK | MB_ICONWARNING);
     } else if (m_isFetchingSignature) {
         if (notice == DownloadComplete)
             FetchPackage();

@@ -113,7 +113,7 @@ private:
             }
             HttpAddress server;
             if (SplitHttpAddress(address, server))
-                FindProxy(server); // now, so that no order waits for it
+                FindProxies(server); // now, so that no order waits for it
         }
         result.login = ReadLogin(data);
         auto& login = *result.login;

@@ -22,7 +22,7 @@ struct WebCaller {
     bool isUserActive = false; // the user has just clicked or typed in it
 };
 
-enum class WebFailure { Unreachable, Crashed, ProxyWantsPassword };
+enum class WebFailure { Unreachable, Crashed };
 
 // Called on the UI thread from inside the engine; the view may be destroyed in any of them. An origin is
 // "scheme://host[:port]" of the frame that asks, as the engine knows it, and empty for a document without one. Of a
@@ -44,7 +44,7 @@ public:
     // The page offers a file for download. It is dropped unless somebody calls `save`, now or later, with its place.
     virtual void OnFile(const CString& name, std::function<void(const CString& path)> save) = 0;
     virtual void OnFileSaved(const CString& path, bool isThere) = 0;
-    virtual void OnFailed(WebFailure failure) = 0;
+    virtual void OnFailed(WebFailure failure, const CString& proxyFailure) = 0; // the latter for the user, or empty
 
 protected:
     ~BrowserClient() = default;

@@ -33,6 +33,7 @@ struct BootClock {
 constexpr int MaximumRedirects = 10;
 constexpr std::size_t MaximumHeaderBytes = 256 << 10;
 constexpr long ReceiveBufferBytes = 256 << 10;
+constexpr int FirstRefusal = 400; // of HTTP's statuses
 
 template <class Function> struct Freeing {
     Function* free;
@@ -63,7 +64,7 @@ int ErrorOf(CURLcode code, CURL* handle)
     case CURLE_RECV_ERROR: {
         long refusal = 0; // of a proxy on the way to a secure server
         curl_easy_getinfo(handle, CURLINFO_HTTP_CONNECTCODE, &refusal);
-        return refusal >= 400 ? static_cast<int>(refusal) : HttpConnectionReset;
+        return refusal >= FirstRefusal ? static_cast<int>(refusal) : HttpConnectionReset;
     }
     case CURLE_GOT_NOTHING:
     case CURLE_PARTIAL_FILE:
@@ -192,6 +193,27 @@ struct Transfer {
     }
 };
 
+struct Way {
+    const HttpAddress& address;
+    CString proxy; // empty: the direct one
+    int connectTimeoutMs = 0;
+};
+
+Proxies FindWays(const HttpRequest& request, const HttpAddress& address)
+{
+    if (request.proxy.IsEmpty() || IsThisMachine(address.host))
+        return FindProxies(address);
+    return { ProxyFor(request.proxy, address.scheme) };
+}
+
+// `answer`: its status; 0 for none.
+void BlameProxy(const Way& way, int answer, HttpReply& reply)
+{
+    if (answer)
+        TellProxyRefusal(way.proxy, way.address, answer);
+    reply.proxyFailure = DescribeProxyFailure(way.proxy, way.address.host, answer);
+}
+
 }
 
 struct HttpSession::Impl {
@@ -205,19 +227,21 @@ struct HttpSession::Impl {
         curl_multi_cleanup(multi);
     }
 
-    void Prepare(const HttpRequest& request, const HttpAddress& address, curl_slist* headers, Transfer& transfer);
+    void Prepare(const HttpRequest& request, const Way& way, curl_slist* headers, Transfer& transfer);
     CURLcode Run(const HttpRequest& request, Transfer& transfer, BootClock::time_point start);
+    // False: nothing on this way can be reached.
+    bool TryWay(
+        const HttpRequest& request, const Way& way, curl_slist* headers, HttpReply& reply, BootClock::time_point start);
     void SendOnce(
         const HttpRequest& request, const HttpAddress& address, HttpReply& reply, BootClock::time_point start);
 };
 
-void HttpSession::Impl::Prepare(
-    const HttpRequest& request, const HttpAddress& address, curl_slist* headers, Transfer& transfer)
+void HttpSession::Impl::Prepare(const HttpRequest& request, const Way& way, curl_slist* headers, Transfer& transfer)
 {
     auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
     set(CURLOPT_COOKIEFILE, static_cast<const char*>(nullptr)); // a reset alone loses the list of files unfreed
     curl_easy_reset(easy);
-    set(CURLOPT_URL, address.canonical.GetString());
+    set(CURLOPT_URL, way.address.canonical.GetString());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_1));
     set(CURLOPT_NOSIGNAL, 1L);
@@ -226,7 +250,7 @@ void HttpSession::Impl::Prepare(
     set(CURLOPT_SSL_VERIFYPEER, 1L);
     set(CURLOPT_SSL_VERIFYHOST, 2L);
     set(CURLOPT_HTTPHEADER, headers);
-    set(CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(request.connectTimeoutMs));
+    set(CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(way.connectTimeoutMs));
     set(CURLOPT_SOCKOPTFUNCTION, &LimitTravel);
     set(CURLOPT_SOCKOPTDATA, const_cast<HttpRequest*>(&request));
     if (request.lostAfterMs > 0) {
@@ -244,10 +268,8 @@ void HttpSession::Impl::Prepare(
         set(CURLOPT_USERNAME, request.user.GetString());
         set(CURLOPT_PASSWORD, request.password.GetString());
     }
-    auto proxy = IsThisMachine(address.host) ? CString()
-        : request.proxy.IsEmpty()            ? FindProxy(address)
-                                             : ProxyFor(request.proxy, address.scheme);
-    set(CURLOPT_PROXY, proxy.GetString());
+    set(CURLOPT_PROXY, way.proxy.GetString());
+    set(CURLOPT_PROXYAUTH, static_cast<long>(CURLAUTH_DIGEST | CURLAUTH_BASIC));
     set(CURLOPT_NOPROXY, BypassList(request.proxyBypass).GetString());
     if (request.resumeFrom > 0)
         set(CURLOPT_RANGE, FormatText("%d-", request.resumeFrom).c_str());
@@ -306,6 +328,38 @@ CURLcode HttpSession::Impl::Run(const HttpRequest& request, Transfer& transfer, 
     return result;
 }
 
+bool HttpSession::Impl::TryWay(
+    const HttpRequest& request, const Way& way, curl_slist* headers, HttpReply& reply, BootClock::time_point start)
+{
+    Transfer transfer { request, reply };
+    Prepare(request, way, headers, transfer);
+    auto code = Run(request, transfer, start);
+
+    long status = 0, answerOfProxy = 0;
+    curl_off_t connected = 0;
+    const char* firstMachine = nullptr;
+    curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+    curl_easy_getinfo(easy, CURLINFO_HTTP_CONNECTCODE, &answerOfProxy);
+    curl_easy_getinfo(easy, CURLINFO_PRETRANSFER_TIME_T, &connected);
+    curl_easy_getinfo(easy, CURLINFO_PRIMARY_IP, &firstMachine);
+    bool isReached = connected > 0 || (firstMachine && *firstMachine);
+    reply.wasSent |= connected > 0;
+    reply.status = static_cast<int>(status);
+    reply.error = isCancelled || transfer.hasEnded ? HttpCancelled : ErrorOf(code, easy);
+    reply.errorText = reply.error ? curl_easy_strerror(code) : "";
+    curl_multi_remove_handle(multi, easy);
+    if (reply.error == HttpCancelled)
+        return true;
+    if (isReached)
+        reply.proxyFailure.Empty();
+    if (status == ProxyWantsPassword)
+        answerOfProxy = status;
+    bool isSilent = reply.error && reply.error < HttpCertificateExpired && !connected && !answerOfProxy;
+    if (!way.proxy.IsEmpty() && (answerOfProxy >= FirstRefusal || isSilent))
+        BlameProxy(way, static_cast<int>(answerOfProxy), reply);
+    return !reply.error || isReached;
+}
+
 void HttpSession::Impl::SendOnce(
     const HttpRequest& request, const HttpAddress& address, HttpReply& reply, BootClock::time_point start)
 {
@@ -319,23 +373,35 @@ void HttpSession::Impl::SendOnce(
     if (FindHeader(request.headers, "Content-Type").IsEmpty())
         add("Content-Type:");
 
-    for (int attempt = 0;; ++attempt) {
-        Transfer transfer { request, reply };
-        Prepare(request, address, headers.get(), transfer);
-        auto code = Run(request, transfer, start);
-
-        long status = 0;
-        curl_off_t connected = 0;
-        curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
-        curl_easy_getinfo(easy, CURLINFO_PRETRANSFER_TIME_T, &connected);
-        reply.wasSent |= connected > 0;
-        reply.status = static_cast<int>(status);
-        reply.error = isCancelled || transfer.hasEnded ? HttpCancelled : ErrorOf(code, easy);
-        reply.errorText = reply.error ? curl_easy_strerror(code) : "";
-        curl_multi_remove_handle(multi, easy);
-        bool couldNotConnect = reply.error == HttpCannotConnect || reply.error == HttpNameNotResolved;
-        if (!couldNotConnect || attempt >= request.connectRetries)
+    auto getLeftMs = [](BootClock::time_point since, int limitMs) {
+        auto spent = std::chrono::duration_cast<std::chrono::milliseconds>(BootClock::now() - since);
+        return limitMs - static_cast<int>(spent.count());
+    };
+    auto ways = FindWays(request, address);
+    auto connecting = BootClock::now();
+    int retries = request.connectRetries;
+    for (Proxies tried;;) {
+        int leftMs = getLeftMs(connecting, request.connectTimeoutMs);
+        bool isOver = leftMs <= 0 || (request.totalTimeoutMs > 0 && getLeftMs(start, request.totalTimeoutMs) <= 0);
+        if (isOver && !tried.empty())
             return;
+        auto proxy = ways.front();
+        if (IsProxyPasswordRefused(proxy)) {
+            reply.error = ProxyWantsPassword;
+            return BlameProxy({ address, proxy }, ProxyWantsPassword, reply);
+        }
+        Way way { address, proxy, std::max(1, leftMs / static_cast<int>(ways.size())) };
+        if (TryWay(request, way, headers.get(), reply, start))
+            return;
+        if (!IsThisMachine(address.host))
+            AvoidProxy(proxy, address);
+        tried.push_back(proxy);
+        ways = FindWays(request, address);
+        std::erase_if(ways, [&](auto& other) { return std::ranges::count(tried, other) > 0; });
+        if (ways.empty() && retries-- <= 0)
+            return;
+        if (ways.empty())
+            ways = { proxy };
     }
 }
 
@@ -359,6 +425,8 @@ HttpReply HttpSession::Send(const HttpRequest& request)
         }
         reply.address = address.canonical;
         m_impl->SendOnce(current, address, reply, start);
+        if (!reply.proxyFailure.IsEmpty())
+            reply.errorText = reply.proxyFailure;
 
         char* next = nullptr;
         if (request.followsRedirects && !reply.error)

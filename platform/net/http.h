@@ -48,8 +48,8 @@ struct HttpRequest {
     int connectRetries = 0; // only while connecting: nothing is ever sent twice
     std::int64_t maximumBytes = 256 << 20; // a longer reply fails
 
-    // "host:port", or "http=host:port;https=host:port"; empty: the one that FindProxy names. Hosts of the bypass list,
-    // separated by ";", are reached without, and so is this machine.
+    // "host:port", or "http=host:port;https=host:port"; empty: those that FindProxies names, until one can be reached.
+    // Hosts of the bypass list, separated by ";", are reached without, and so is this machine.
     CString proxy;
     CString proxyBypass;
 
@@ -65,7 +65,8 @@ struct HttpRequest {
 
 struct HttpReply {
     int error = HttpOk;
-    CString errorText;
+    CString errorText; // for logs
+    CString proxyFailure; // for the user, and in the log too: which proxy has let the request down, and how
     int status = 0; // 0: none came
     CString address; // after redirects
     HttpHeaders headers;

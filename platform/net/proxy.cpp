@@ -1,10 +1,17 @@
 #include "platform/net/proxy.h"
 
+#include "platform/res/texts.h"
+
+#include <algorithm>
 #include <arpa/inet.h>
 #include <chrono>
+#include <condition_variable>
+#include <cstring>
+#include <deque>
 #include <future>
 #include <map>
 #include <mutex>
+#include <set>
 #include <thread>
 #include <unistd.h>
 
@@ -13,74 +20,203 @@ namespace {
 using Clock = std::chrono::steady_clock;
 constexpr std::chrono::seconds HoldsFor { 30 }, LongestWait { 5 };
 
-bool IsReady(const std::shared_future<CString>& answer)
+constexpr DialogText NoProxyText { 61691, "代理伺服器 %s 沒有回應，請洽網路管理人員。" };
+constexpr DialogText PasswordText { 61690,
+    "代理伺服器 %s 要求正確的代理帳號和密碼，請更正系統的代理設定後重新登入，或洽網路管理人員。" };
+constexpr DialogText ForbiddenText { 61692, "代理伺服器 %s 不允許連線到 %s，請洽網路管理人員。" };
+constexpr DialogText NoWayText { 61693, "代理伺服器 %s 無法連線到 %s，請洽網路管理人員。" };
+
+bool IsReady(const std::shared_future<Proxies>& answer)
 {
     return answer.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
-struct ProxyAnswers {
-    std::shared_future<CString> last, next;
-    Clock::time_point asked;
+bool HasPassword(const CString& proxy)
+{
+    return proxy.Find('@') >= 0;
+}
 
-    void Ask(const CString& site)
-    {
-        std::packaged_task<CString()> ask([site] { return AskDesktopForProxy(site); });
-        next = ask.get_future().share();
-        asked = Clock::now();
-        std::thread(std::move(ask)).detach();
-    }
+struct ProxyAnswers {
+    std::shared_future<Proxies> last, next;
+    Clock::time_point asked;
 };
 
 // Never freed: the desktop may still be asked while the program ends.
-struct Proxies {
+struct ProxyMemory {
     std::mutex lock;
     CString own;
     std::map<CString, ProxyAnswers> ofDesktop; // by site
+    std::map<CString, int> failures; // by proxy: the last time that it couldn't be reached
+    int failureCount = 0;
+    std::set<CString> refused, tried; // with their passwords
+    std::deque<std::packaged_task<Proxies()>> questions; // for the desktop
+    std::condition_variable hasQuestion;
+
+    // A company's script can be asked only on the thread that has read it.
+    ProxyMemory()
+    {
+        std::thread([this] {
+            for (std::unique_lock guard(lock);; guard.lock()) {
+                hasQuestion.wait(guard, [this] { return !questions.empty(); });
+                auto question = std::move(questions.front());
+                questions.pop_front();
+                guard.unlock();
+                question();
+            }
+        }).detach();
+    }
+
+    void Ask(const CString& site, ProxyAnswers& answers)
+    {
+        auto& question = questions.emplace_back([this, site] {
+            auto proxies = AskDesktopForProxies(site);
+            TryPassword(proxies.front(), site);
+            return proxies;
+        });
+        answers = { answers.next, question.get_future().share(), Clock::now() };
+        hasQuestion.notify_one();
+    }
+
+    // Much begins at once when the user signs in, and each connection would send a wrong password. So one goes first.
+    void TryPassword(const CString& proxy, const CString& site)
+    {
+        constexpr int PatienceMs = 3000; // less than LongestWait
+        std::unique_lock guard(lock);
+        bool isNew = HasPassword(proxy) && tried.insert(proxy).second;
+        guard.unlock();
+        if (isNew)
+            SendHttp({ .method = "HEAD",
+                .address = site,
+                .totalTimeoutMs = PatienceMs,
+                .proxy = proxy,
+                .followsRedirects = false,
+                .usesCookies = false });
+    }
 };
-Proxies& GetProxies()
+ProxyMemory& GetMemory()
 {
-    static auto& proxies = *new Proxies;
+    static auto& memory = *new ProxyMemory;
+    return memory;
+}
+
+CString GetSite(const HttpAddress& address)
+{
+    return FormatText("%s://%s:%d/", address.scheme, address.host, address.port);
+}
+
+// Whoever asks next for the site, or for any, waits for what the desktop says now.
+void ForgetAnswers(ProxyMemory& memory, const CString& ofSite = {})
+{
+    auto isMeant = [&](auto& site) { return ofSite.IsEmpty() || site == ofSite; };
+    for (auto& [site, answers] : memory.ofDesktop) {
+        if (isMeant(site))
+            answers.last = {};
+    }
+    std::erase_if(memory.ofDesktop, [&](auto& entry) { return isMeant(entry.first) && IsReady(entry.second.next); });
+}
+
+Proxies PutAvoidedLast(Proxies proxies)
+{
+    auto& memory = GetMemory();
+    std::lock_guard lock(memory.lock);
+    std::ranges::stable_sort(proxies, {}, [&](auto& proxy) {
+        auto failure = memory.failures.find(proxy);
+        return failure == memory.failures.end() ? 0 : failure->second;
+    });
     return proxies;
 }
 
-std::optional<CString> FindWithin(const HttpAddress& address, Clock::duration patience)
+std::optional<Proxies> FindWithin(const HttpAddress& address, Clock::duration patience)
 {
     if (IsThisMachine(address.host))
-        return CString();
-    auto& proxies = GetProxies();
-    std::unique_lock lock(proxies.lock);
-    if (!proxies.own.IsEmpty())
-        return proxies.own;
-    CString site = FormatText("%s://%s:%d/", address.scheme, address.host, address.port);
-    auto& answers = proxies.ofDesktop[site];
-    if (!answers.next.valid() || (IsReady(answers.next) && Clock::now() - answers.asked > HoldsFor)) {
-        answers.last = answers.next;
-        answers.Ask(site);
-    }
+        return Proxies { "" };
+    auto& memory = GetMemory();
+    std::unique_lock lock(memory.lock);
+    if (!memory.own.IsEmpty())
+        return Proxies { memory.own };
+    auto site = GetSite(address);
+    auto& answers = memory.ofDesktop[site];
+    if (!answers.next.valid() || (IsReady(answers.next) && Clock::now() - answers.asked > HoldsFor))
+        memory.Ask(site, answers);
     auto answer = answers.last.valid() && !IsReady(answers.next) ? answers.last : answers.next;
     auto end = answers.asked + LongestWait;
     lock.unlock();
     if (answer.wait_until(std::min(end, Clock::now() + patience)) == std::future_status::ready)
-        return answer.get();
-    return Clock::now() < end ? std::nullopt : std::optional<CString>("");
+        return PutAvoidedLast(answer.get());
+    return Clock::now() < end ? std::nullopt : std::optional(Proxies { "" });
 }
 
 }
 
-CString FindProxy(const HttpAddress& address)
+Proxies FindProxies(const HttpAddress& address)
 {
-    return FindWithin(address, LongestWait).value_or("");
+    return FindWithin(address, LongestWait).value_or(Proxies { "" });
 }
 
-std::optional<CString> FindKnownProxy(const HttpAddress& address)
+std::optional<Proxies> FindKnownProxies(const HttpAddress& address)
 {
     return FindWithin(address, {});
 }
 
+// That a site alone is down concerns no other: no order waits for the desktop because of it.
+void AvoidProxy(const CString& proxy, const HttpAddress& address)
+{
+    auto& memory = GetMemory();
+    std::lock_guard lock(memory.lock);
+    memory.failures[proxy] = ++memory.failureCount;
+    ForgetAnswers(memory, proxy.IsEmpty() ? GetSite(address) : CString());
+}
+
+void TellProxyRefusal(const CString& proxy, const HttpAddress& address, int status)
+{
+    auto& memory = GetMemory();
+    std::lock_guard lock(memory.lock);
+    bool isOfPassword = status == ProxyWantsPassword;
+    if (isOfPassword && HasPassword(proxy))
+        memory.refused.insert(proxy);
+    ForgetAnswers(memory, isOfPassword ? CString() : GetSite(address));
+}
+
+bool IsProxyPasswordRefused(const CString& proxy)
+{
+    auto& memory = GetMemory();
+    std::lock_guard lock(memory.lock);
+    return memory.refused.contains(proxy);
+}
+
+void AllowProxyPasswords()
+{
+    auto& memory = GetMemory();
+    std::lock_guard lock(memory.lock);
+    memory.refused.clear();
+    memory.tried.clear();
+    ForgetAnswers(memory);
+}
+
+CString DescribeProxyFailure(const CString& proxy, const CString& host, int status)
+{
+    constexpr int FirstFailure = 500;
+    auto name = proxy.Mid(std::max(proxy.ReverseFind('@'), proxy.ReverseFind('/')) + 1); // never its password
+    if (!status)
+        return FormatText(NoProxyText, name);
+    if (status == ProxyWantsPassword)
+        return FormatText(PasswordText, name);
+    return FormatText(status < FirstFailure ? ForbiddenText : NoWayText, name, host);
+}
+
 void SetOwnProxy(const CString& proxy)
 {
-    std::lock_guard lock(GetProxies().lock);
-    GetProxies().own = proxy;
+    std::lock_guard lock(GetMemory().lock);
+    GetMemory().own = proxy;
+}
+
+void CompleteProxyVariables()
+{
+    for (auto* name : { "http_proxy", "https_proxy", "HTTP_PROXY", "HTTPS_PROXY" }) {
+        auto* value = std::getenv(name);
+        if (value && *value && !std::strstr(value, "://"))
+            setenv(name, ("http://" + std::string(value)).c_str(), 1);
+    }
 }
 
 bool IsThisMachine(const CString& host)

@@ -4,16 +4,32 @@
 
 #include <optional>
 
-// Which proxy leads to an address: "http://user:password@host:port", or empty for none. It is the one that the user has
-// set in the program, else the desktop's. To this machine itself there leads none.
+// Which proxies lead to an address, the best first: "http://user:password@host:port", or empty for the direct way. They
+// are those that the user has set in the program, else the desktop's. To this machine itself there leads none.
+using Proxies = std::vector<CString>; // never empty
 
 // The desktop may fetch a script before it answers for a server the first time, and keeps the caller waiting, but not
 // for long. Later its last answer holds while it is asked anew.
-CString FindProxy(const HttpAddress& address);
-std::optional<CString> FindKnownProxy(const HttpAddress& address); // the same without waiting: none as yet
+Proxies FindProxies(const HttpAddress& address);
+std::optional<Proxies> FindKnownProxies(const HttpAddress& address); // the same without waiting: none as yet
+
+constexpr int ProxyWantsPassword = 407; // HTTP's status
+
+// Who meets a failure tells it, and the next one who asks waits for what the desktop says now.
+void AvoidProxy(
+    const CString& proxy, const HttpAddress& address); // it can't be reached: the others come first from now on
+void TellProxyRefusal(const CString& proxy, const HttpAddress& address, int status); // of HTTP
+
+// A company locks the account of whoever sends a wrong password again and again. So a refused one isn't sent any more.
+bool IsProxyPasswordRefused(const CString& proxy);
+void AllowProxyPasswords(); // once more, each: the user signs in himself
+
+// In the user's words, what a proxy did in place of leading to the host. `status`: its answer; 0 for none.
+CString DescribeProxyFailure(const CString& proxy, const CString& host, int status);
 
 void SetOwnProxy(const CString& proxy); // "user:password@host:port"; empty: the desktop's
 
-CString AskDesktopForProxy(const CString& address); // may take long; implemented in qt/
+Proxies AskDesktopForProxies(const CString& address); // may take long, and is called on one thread; in qt/
+void CompleteProxyVariables(); // "host:port" in the environment, as most programs take it; before any thread
 
 bool IsThisMachine(const CString& host);

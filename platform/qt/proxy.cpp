@@ -2,19 +2,47 @@
 
 #include "platform/qt/application.h"
 
-#include <QNetworkProxyFactory>
 #include <QUrl>
 
-CString AskDesktopForProxy(const CString& address)
+// Of the library that Qt itself asks. But Qt's answer always ends with the direct way, whether the desktop allows it or
+// not. Where Qt does without the library, there is none.
+extern "C" {
+struct pxProxyFactory;
+[[gnu::weak]] pxProxyFactory* px_proxy_factory_new();
+[[gnu::weak]] char** px_proxy_factory_get_proxies(pxProxyFactory* factory, const char* address);
+[[gnu::weak]] void px_proxy_factory_free_proxies(char** proxies);
+}
+
+namespace {
+
+// "http://host:80", "socks5://host:1080", "direct://"
+std::optional<CString> ReadProxy(const char* text)
 {
-    auto proxy = QNetworkProxyFactory::systemProxyForQuery(QNetworkProxyQuery(QUrl(ToQt(address)))).value(0);
-    if (proxy.hostName().isEmpty())
+    constexpr int HttpPort = 80, SocksPort = 1080;
+    auto url = QUrl::fromEncoded(text);
+    bool isSocks = url.scheme().startsWith("socks");
+    if (url.scheme() == "direct")
+        return CString();
+    if ((url.scheme() != "http" && !isSocks) || url.host().isEmpty())
         return {};
-    QUrl url;
-    url.setScheme(proxy.type() == QNetworkProxy::Socks5Proxy ? "socks5h" : "http");
-    url.setHost(proxy.hostName());
-    url.setPort(proxy.port());
-    url.setUserName(proxy.user(), QUrl::DecodedMode);
-    url.setPassword(proxy.password(), QUrl::DecodedMode);
-    return FromQt(url.toString(QUrl::FullyEncoded));
+    if (isSocks)
+        url.setScheme("socks5h");
+    url.setPort(url.port(isSocks ? SocksPort : HttpPort));
+    return FromQt(url.toString(QUrl::FullyEncoded | QUrl::RemovePath));
+}
+
+}
+
+Proxies AskDesktopForProxies(const CString& address)
+{
+    static auto* factory = px_proxy_factory_new ? px_proxy_factory_new() : nullptr;
+    auto** texts = factory ? px_proxy_factory_get_proxies(factory, address) : nullptr;
+    Proxies proxies;
+    for (auto** text = texts; text && *text; ++text) {
+        if (auto proxy = ReadProxy(*text))
+            proxies.push_back(*proxy);
+    }
+    if (texts)
+        px_proxy_factory_free_proxies(texts);
+    return proxies.empty() ? Proxies { "" } : proxies;
 }

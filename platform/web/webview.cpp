@@ -41,7 +41,6 @@ void LightenForPaper(Surface& picture)
 constexpr DialogText NoEngineText { 61663, "無法顯示網頁：未安裝瀏覽器元件。" };
 constexpr DialogText CrashText { 61664, "網頁意外停止，請重新整理。" };
 constexpr DialogText UnreachableText { 61665, "無法顯示網頁，請檢查網址與網路連線。" };
-constexpr DialogText ProxyPasswordText { 61670, "無法顯示網頁：代理伺服器要求帳號和密碼，請洽網路管理人員。" };
 constexpr DialogText TroubleTitle { 61666, "無法顯示網頁" };
 constexpr DialogText PageMessageTitle { 61662, "網頁訊息" };
 constexpr DialogText SavedText { 61668, "檔案已儲存：%s" };
@@ -512,9 +511,11 @@ void WebView::OnFileSaved(const CString& path, bool isThere)
     });
 }
 
-void WebView::OnFailed(WebFailure failure)
+void WebView::OnFailed(WebFailure failure, const CString& proxyFailure)
 {
     GiveUpPrinting();
     m_hasCrashed = failure == WebFailure::Crashed;
-    ShowTrouble(m_hasCrashed ? CrashText : failure == WebFailure::Unreachable ? UnreachableText : ProxyPasswordText);
+    if (m_hasCrashed)
+        return ShowTrouble(CrashText);
+    ShowTrouble(proxyFailure.IsEmpty() ? CString(UnreachableText) : CString(TroubleTitle) + "：" + proxyFailure);
 }

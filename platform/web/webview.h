@@ -90,7 +90,7 @@ private:
     void OnCloseWanted() override;
     void OnFile(const CString& name, std::function<void(const CString& path)> save) override;
     void OnFileSaved(const CString& path, bool isThere) override;
-    void OnFailed(WebFailure failure) override;
+    void OnFailed(WebFailure failure, const CString& proxyFailure) override;
     void Later(std::function<void()> action);
     void LaterOfPage(std::function<void()> action); // unless the page is left by then
 

@@ -5,6 +5,7 @@
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
+#include "platform/net/proxy.h"
 #include "platform/win/adapt.h"
 #include "services/LoginInfo.h"
 #include "services/LoginSetting.h"
@@ -291,6 +292,7 @@ void CLoginDlg::OnOK()
     CString text;
     text.Format(ServerAddress, address);
     ShowMessage(text);
+    AllowProxyPasswords();
     if (m_login.HandleConn(m_account, m_password, m_hWnd, "")) {
         ShowMessage(texts::CheckingCredentials);
         return;

@@ -7,6 +7,7 @@
 #include "libs/web/QocUtil.h"
 #include "platform/ctl/button.h"
 #include "platform/ctl/static.h"
+#include "platform/net/proxy.h"
 #include "platform/xml/dom.h"
 #include "services/accounts/AccountMgr.h"
 #include "services/accounts/LoginNotices.h"
@@ -506,6 +507,7 @@ void CLoginTrade2Dlg::BeginTradeLogin()
 {
     SetBusy(false);
     AppendProgress(GetString(texts::CheckingCredentials));
+    AllowProxyPasswords();
     bool isLoggedIn = m_manager.HandleConn(m_index);
     if (!GetSafeHwnd())
         return;

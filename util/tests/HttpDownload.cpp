@@ -2,6 +2,7 @@
 
 #include "platform/file/file.h"
 #include "platform/file/path.h"
+#include "platform/net/proxy.h"
 #include "platform/net/tests/server.h"
 #include "platform/testing/app.h"
 
@@ -43,4 +44,16 @@ TEST(CHttpDownloadThread, NamesAFileOnlyWhenItIsWhole)
         EXPECT_EQ(ReadWholeFile(target), c.file ? std::optional<std::string>(c.file) : std::nullopt) << c.what;
     }
     DeleteFolder(folder);
+}
+
+TEST(CHttpDownloadThread, NamesTheProxyThatKeptTheFile)
+{
+    constexpr auto DeadProxy = "127.0.0.1:1";
+    TestApp app;
+    SetOwnProxy(DeadProxy);
+    CHttpDownloadThread thread;
+    EXPECT_TRUE(thread.SetJob("https://updates.example/package", "package") && thread.Start());
+    EXPECT_TRUE(app.PumpUntil([&] { return !thread.IsRunning(); }, 20000));
+    EXPECT_GT(thread.Explain("failed").Find(DeadProxy), 0);
+    SetOwnProxy("");
 }

@@ -522,32 +522,37 @@ TEST_F(Browser, SaysWhenAPageCannotBeHadAndGoesOn)
 
 TEST_F(Browser, GoesThroughAProxyWithItsPassword)
 {
-    std::atomic<int> refusals = 0;
+    std::atomic<int> guesses = 0;
     broker::HttpServer proxy(
         0, [](auto&) { return true; },
         [&](const broker::HttpRequest& request) -> broker::HttpReply {
             for (auto& [name, value] : request.headers) {
                 if (value == "Basic dXNlcjpzZWNyZXQ=")
                     return { .body = "inside", .contentType = "text/html" };
+                guesses += value.starts_with("Basic ");
             }
-            ++refusals;
             return { .status = 407, .headers = { { "Proxy-Authenticate", "Basic realm=\"office\"" } } };
         });
     ASSERT_TRUE(Open(firm.Address("/"))); // before the way is known
     constexpr auto Page = "http://pages.example/";
-    control.MoveWindow(0, 0, 700, 300);
-    for (auto* user : { "", "user:wrong@" }) {
-        SetOwnProxy(FormatText("%s127.0.0.1:%d", user, proxy.Port()));
-        refusals = 0;
+    control.MoveWindow(0, 0, 1400, 300);
+    auto isTold = [&](const CString& proxy, int status) {
+        auto text = "無法顯示網頁：" + DescribeProxyFailure(proxy, "pages.example", status);
+        CWnd *view = control.GetTopWindow(), *other = view->GetNextWindow();
+        return ShowsText(*view, text) || (other && ShowsText(*other, text));
+    };
+    constexpr auto DeadProxy = "127.0.0.1:1";
+    SetOwnProxy(DeadProxy);
+    control.Navigate(Page);
+    EXPECT_TRUE(app.PumpUntil([&] { return isTold(DeadProxy, 0); }, LoadMs));
+    for (auto* user : { "", "user:wrong@", "user:wrong@" }) {
+        auto name = FormatText("127.0.0.1:%d", proxy.Port());
+        SetOwnProxy(user + name);
+        ASSERT_TRUE(Open(firm.Address("/")));
         control.Navigate(Page);
-        auto isTold = [&] {
-            CWnd *view = control.GetTopWindow(), *other = view->GetNextWindow();
-            constexpr auto Text = "無法顯示網頁：代理伺服器要求帳號和密碼，請洽網路管理人員。";
-            return refusals > 0 && (ShowsText(*view, Text) || (other && ShowsText(*other, Text)));
-        };
-        EXPECT_TRUE(app.PumpUntil(isTold, LoadMs)) << user;
-        EXPECT_LE(refusals, 3);
+        EXPECT_TRUE(app.PumpUntil([&] { return isTold(name, ProxyWantsPassword); }, LoadMs)) << user;
     }
+    EXPECT_EQ(guesses, 1);
     SetOwnProxy(FormatText("user:secret@127.0.0.1:%d", proxy.Port()));
     ASSERT_TRUE(Open(Page));
     EXPECT_EQ(control.GetHtmlDocContent(), "inside");

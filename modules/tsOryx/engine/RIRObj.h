@@ -21,7 +21,6 @@ enum ModuleText : UINT {
     IdCannotEncipher = 4005,
     IdCannotInflate = 4006,
     IdCannotDecipher = 4007,
-    IdProxyWantsLogin = 4010,
     IdCertificateDoubtful = 4011,
     IdCertificateExpired = 4012,
     IdUnreachable = 4013,

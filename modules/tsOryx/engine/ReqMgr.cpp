@@ -35,10 +35,7 @@ bool IsGzip(const TSTexts& headers)
 // What the user can do about it.
 CString GetAdvice(int number)
 {
-    constexpr int ProxyWantsLogin = 407;
     switch (number) {
-    case ProxyWantsLogin:
-        return GetModuleText(IdProxyWantsLogin);
     case HttpCertificateOfOther:
     case HttpCertificateUnknown:
         return GetModuleText(IdCertificateDoubtful);
@@ -53,12 +50,12 @@ CString GetAdvice(int number)
     }
 }
 
-bool Fail(TSRequestRecord& record, UINT messageId, int number = 0)
+bool Fail(TSRequestRecord& record, UINT messageId, int number = 0, const CString& proxyFailure = {})
 {
     constexpr int PageMissing = 404;
     record.ErrorCode = messageId == IdServerStatus && number == PageMissing ? 8003 : 8200;
     record.ErrorText.Format(GetModuleText(messageId), number);
-    record.ErrorText += GetAdvice(number);
+    record.ErrorText += proxyFailure.IsEmpty() ? GetAdvice(number) : proxyFailure;
     return false;
 }
 
@@ -214,12 +211,13 @@ bool CReqMgr::Send(TSRequestRecord& record)
     theSessionLog(LogInformation).Write("TimeCost: %d ms, URL: %s?%s", record.Duration, record.Url, record.BodyForLog);
 
     if (reply.error) {
-        theSessionLog(LogError).Write("HttpSendRequest Error: code= %d URL=%s", reply.error, record.Url);
-        return Fail(record, IdNetworkError, reply.error);
+        theSessionLog(LogError).Write(
+            "HttpSendRequest Error: code= %d URL=%s %s", reply.error, record.Url, reply.errorText);
+        return Fail(record, IdNetworkError, reply.error, reply.proxyFailure);
     }
     if (reply.status != 200) {
-        theSessionLog(LogError).Write("nHttpStatus != 200, nHttpStatus = %d", reply.status);
-        return Fail(record, IdServerStatus, reply.status);
+        theSessionLog(LogError).Write("nHttpStatus != 200, nHttpStatus = %d %s", reply.status, reply.errorText);
+        return Fail(record, IdServerStatus, reply.status, reply.proxyFailure);
     }
     TSTexts replyHeaders;
     for (auto& [name, value] : reply.headers)

@@ -5,6 +5,8 @@
 
 #include <arpa/inet.h>
 #include <atomic>
+#include <cstdlib>
+#include <cstring>
 #include <dlfcn.h>
 #include <fstream>
 #include <future>
@@ -23,6 +25,8 @@ namespace {
 struct {
     std::counting_semaphore<> begun { 0 }, end { 0 };
 } theLookup;
+
+std::vector<CString> theDesktopsProxies; // empty: those of the environment
 
 // Whether the system still brings there what a closed connection had to say.
 bool IsOnItsWay(int port)
@@ -44,6 +48,19 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
     theLookup.begun.release();
     theLookup.end.acquire();
     return EAI_AGAIN;
+}
+
+// As a company's script names them.
+extern "C" char** px_proxy_factory_get_proxies(void* factory, const char* address)
+{
+    static auto* ofSystem
+        = reinterpret_cast<decltype(&px_proxy_factory_get_proxies)>(dlsym(RTLD_NEXT, "px_proxy_factory_get_proxies"));
+    if (theDesktopsProxies.empty())
+        return ofSystem(factory, address);
+    auto** texts = static_cast<char**>(std::calloc(theDesktopsProxies.size() + 1, sizeof(char*)));
+    for (std::size_t i = 0; i < theDesktopsProxies.size(); ++i)
+        texts[i] = strdup(theDesktopsProxies[i]);
+    return texts;
 }
 
 TEST(Http, SendsWhatItIsGivenAndReadsTheAnswer)
@@ -178,21 +195,78 @@ TEST(Http, WhatIsGivenUpDoesNotArriveLater)
     end.release();
 }
 
-// The desktop's settings are the environment's here.
 TEST(Http, GoesThroughTheProxyThatIsSet)
 {
     Server desktops({ Reply("200 OK", "desktop's") }), own({ Reply("200 OK", "own") }),
         here({ Reply("200 OK", "here") });
-    setenv("http_proxy", desktops.Address(), 1);
+    setenv("http_proxy", FormatText("127.0.0.1:%d", desktops.port).c_str(), 1);
     unsetenv("no_proxy");
+    CompleteProxyVariables();
     EXPECT_EQ(SendHttp({ .address = "http://news.example/" }).body, "desktop's");
-    SetOwnProxy(FormatText("user:p%%40ss@127.0.0.1:%d", own.port));
+    SetOwnProxy(FormatText("user:secret@127.0.0.1:%d", own.port));
     EXPECT_EQ(SendHttp({ .address = "http://news.example/" }).body, "own");
-    EXPECT_NE(own.asked[0].find("Proxy-Authorization: Basic dXNlcjpwQHNz"), std::string::npos);
+    EXPECT_EQ(own.asked[0].find("Proxy-Authorization"), std::string::npos); // which nobody has asked for
     for (auto* host : { "127.0.0.1", "127.1", "LOCALHOST" })
         EXPECT_EQ(SendHttp({ .address = FormatText("http://%s:%d/", host, here.port) }).body, "here") << host;
     SetOwnProxy("");
     unsetenv("http_proxy");
+}
+
+TEST(Http, SendsARefusedProxyPasswordOnce)
+{
+    struct {
+        const char *challenge, *answer;
+    } cases[] = {
+        { "Basic realm=\"office\"", "Proxy-Authorization: Basic dXNlcjpwQHNz\r\n" },
+        { "Digest realm=\"office\", nonce=\"1\", qop=\"auth\"", "Proxy-Authorization: Digest username=\"user\"" },
+    };
+    for (auto& [challenge, answer] : cases) {
+        Server proxy({ Reply("407 Who?\r\nProxy-Authenticate: " + std::string(challenge)) });
+        auto countAnswers = [&] {
+            return std::ranges::count_if(proxy.asked, [&](auto& asked) { return asked.find(answer) != asked.npos; });
+        };
+        auto name = FormatText("127.0.0.1:%d", proxy.port);
+        SetOwnProxy("user:p%40ss@" + name);
+        for (auto* address : { "https://broker.example/", "http://news.example/", "https://broker.example/" }) {
+            auto reply = SendHttp({ .method = "POST", .address = address, .body = "order" });
+            EXPECT_FALSE(reply);
+            EXPECT_GE(reply.proxyFailure.Find(name), 0) << reply.proxyFailure;
+            EXPECT_LT(reply.proxyFailure.Find("ss@"), 0) << reply.proxyFailure;
+        }
+        EXPECT_EQ(countAnswers(), 1) << challenge;
+        AllowProxyPasswords();
+        SendHttp({ .address = "https://broker.example/" });
+        EXPECT_EQ(countAnswers(), 2) << challenge;
+    }
+    SetOwnProxy("");
+}
+
+TEST(Http, TriesTheNextProxyWhenOneCannotBeReached)
+{
+    int closedPort = Server({ "" }).port;
+    auto nameProxy = [](int port) { return CString(FormatText("http://127.0.0.1:%d", port)); };
+    auto send = [] { return SendHttp({ .method = "POST", .address = "http://broker.example/", .body = "order" }); };
+    Server first({ Reply("200 OK", "first") }), second({ Reply("200 OK", "second") }), silent({ "" });
+
+    theDesktopsProxies = { nameProxy(closedPort), nameProxy(first.port), nameProxy(second.port) };
+    EXPECT_EQ(send().body, "first");
+    HttpAddress address;
+    SplitHttpAddress("http://other.example/", address);
+    EXPECT_EQ(FindProxies(address).front(), nameProxy(first.port)); // which has answered
+
+    theDesktopsProxies = { nameProxy(closedPort) };
+    AllowProxyPasswords(); // asks the desktop anew
+    EXPECT_GE(send().proxyFailure.Find(FormatText("127.0.0.1:%d", closedPort)), 0);
+    theDesktopsProxies = { nameProxy(second.port) }; // from one network to another
+    EXPECT_EQ(send().body, "second");
+
+    theDesktopsProxies = { nameProxy(silent.port), nameProxy(second.port) };
+    AllowProxyPasswords();
+    EXPECT_TRUE(send().wasSent);
+    EXPECT_EQ(silent.asked.size(), 1u);
+    EXPECT_EQ(second.asked.size(), 1u);
+    theDesktopsProxies.clear();
+    AllowProxyPasswords();
 }
 
 TEST(Http, FollowsRedirectsWithoutTellingOthers)

@@ -428,9 +428,11 @@ QWebEngineScript MakeBridge()
 // The engine itself knows the settings of some desktops only, and has one proxy for all pages. It isn't told the
 // password: it would send a wrong one again and again.
 QUrl theProxy;
+CString theProxyText; // as FindProxies names it
 
 void UseProxy(const CString& proxy)
 {
+    theProxyText = proxy;
     theProxy = QUrl(ToQt(proxy.Find("://") < 0 ? "http://" + proxy : proxy));
     auto type = theProxy.host().isEmpty()       ? QNetworkProxy::NoProxy
         : theProxy.scheme().startsWith("socks") ? QNetworkProxy::Socks5Proxy
@@ -485,7 +487,8 @@ public:
         Tell([&](auto& client) { client.OnFile(FromQt(request.downloadFileName()), save); });
     }
 
-    bool IsKeptByProxy() const { return m_isKeptByProxy; } // for want of a password
+    void SetFailure(std::function<void(WebFailure)> fail) { m_fail = std::move(fail); }
+    const CString& GetProxyFailure() const { return m_proxyFailure; }
     bool IsWaitingForAnswer() const { return m_shownMessages > 0; }
 
     template <class Action> void Tell(Action action)
@@ -511,6 +514,34 @@ public:
         if ((!m_hasBegun && (m_wish || url != m_wanted)) || isLoading())
             return false;
         m_isBeingLeft = hasFailed;
+        if (!hasFailed)
+            m_again = nullptr;
+        return true;
+    }
+
+    // After a failure that left nothing behind: no machine on the way was reached. False: this was the last way.
+    bool TakeOtherWay(const QWebEngineLoadingInfo& info)
+    {
+        constexpr int ProxyUnreachable = -130, TunnelRefused = -111; // of the engine, as these
+        constexpr int Unreached[] = { -102, -104, -105, -106, -109, -118, -120, -137 };
+        constexpr int NoWay = 502; // HTTP's; the engine keeps the proxy's own answer to itself
+        int error = info.errorCode();
+        bool isOfProxy = error == ProxyUnreachable || error == TunnelRefused;
+        if (!m_proxy || (!isOfProxy && std::ranges::find(Unreached, error) == std::end(Unreached)))
+            return false;
+        if (isOfProxy != m_proxy->IsEmpty()) {
+            if (isOfProxy)
+                BlameProxy(error == TunnelRefused ? NoWay : 0);
+            if (error == TunnelRefused)
+                return false;
+            AvoidProxy(*m_proxy, m_address);
+            m_triedProxies.push_back(*m_proxy);
+        } else if (std::exchange(m_hasTakenOldWay, true)) // the engine follows a change only after a request
+            return false;
+        if (!m_again || info.url() != m_target)
+            return false;
+        m_wish = m_again;
+        GrantWish();
         return true;
     }
 
@@ -522,9 +553,12 @@ public:
     void Steer(std::function<void()> action, const QUrl& target = {})
     {
         constexpr int LongestStopMs = 500;
-        m_wish = std::move(action);
+        m_wish = m_again = std::move(action);
         m_target = target;
-        m_hasLoggedIn = m_isKeptByProxy = false;
+        m_proxyOfLogin.Empty();
+        m_proxyFailure.Empty();
+        m_triedProxies.clear();
+        m_hasTakenOldWay = false;
         m_stopping.setRemainingTime(LongestStopMs);
         GrantWish();
     }
@@ -564,6 +598,7 @@ protected:
             return true;
         if ((type == NavigationTypeTyped && std::exchange(m_isOurs, false)) || type == NavigationTypeReload)
             return Await(), true;
+        m_again = nullptr;
         if (type == NavigationTypeRedirect && !m_originWithHeaders.IsEmpty() && OriginOf(url) != m_originWithHeaders) {
             // A redirected request keeps its headers, which were not meant for this site.
             m_originWithHeaders.Empty();
@@ -637,13 +672,22 @@ private:
 
     void Await() { m_isBeingLeft = m_hasBegun = true; }
 
+    void BlameProxy(int status)
+    {
+        if (status)
+            TellProxyRefusal(theProxyText, m_address, status);
+        m_proxyFailure = DescribeProxyFailure(theProxyText, m_address.host, status);
+    }
+
+    // The engine asks again when it was refused.
     void LogInToProxy(QAuthenticator& login)
     {
-        m_isKeptByProxy = theProxy.userName().isEmpty() || std::exchange(m_hasLoggedIn, true);
-        if (m_isKeptByProxy) {
+        if (theProxy.userName().isEmpty() || m_proxyOfLogin == theProxyText || IsProxyPasswordRefused(theProxyText)) {
+            BlameProxy(ProxyWantsPassword);
             login = {}; // else the engine goes on with an empty one
             return;
         }
+        m_proxyOfLogin = theProxyText;
         login.setUser(theProxy.userName(QUrl::FullyDecoded));
         login.setPassword(theProxy.password(QUrl::FullyDecoded));
     }
@@ -724,15 +768,23 @@ private:
     }
 
     // False: the way to the target isn't known yet.
-    bool ChooseProxy() const
+    bool ChooseProxy()
     {
-        HttpAddress address;
-        if (!SplitHttpAddress(AddressOf(m_target), address) || IsThisMachine(address.host)) // the engine knows the way
+        m_proxy.reset();
+        if (!SplitHttpAddress(AddressOf(m_target), m_address) || IsThisMachine(m_address.host))
+            return true; // the engine knows the way
+        auto proxies = FindKnownProxies(m_address);
+        if (!proxies)
+            return false;
+        std::erase_if(*proxies, [this](auto& proxy) { return std::ranges::count(m_triedProxies, proxy) > 0; });
+        if (!proxies->empty())
+            UseProxy(m_proxy.emplace(proxies->front()));
+        if (m_proxy && IsProxyPasswordRefused(*m_proxy))
+            BlameProxy(ProxyWantsPassword);
+        else if (m_proxy)
             return true;
-        auto proxy = FindKnownProxy(address);
-        if (proxy)
-            UseProxy(*proxy);
-        return proxy.has_value();
+        m_wish = [this] { m_fail(WebFailure::Unreachable); };
+        return true;
     }
 
     void GrantWish()
@@ -747,6 +799,7 @@ private:
     BrowserClient* m_client;
     std::function<void()> m_wish;
     QUrl m_target; // of the wish
+    HttpAddress m_address; // the same
     std::map<CString, QString> m_calls; // unfinished, by origin
     CString m_originWithHeaders; // of the request that is under way
     QUrl m_wanted; // by the program
@@ -754,8 +807,13 @@ private:
     bool m_isBeingLeft = false;
     bool m_hasBegun = false; // the engine to load what was asked for last
     bool m_isOurs = false; // the next navigation
-    bool m_hasLoggedIn = false; // to the proxy, since the last wish: after a login the engine begins anew
-    bool m_isKeptByProxy = false;
+    std::function<void(WebFailure)> m_fail;
+    std::function<void()> m_again; // the last wish, while the engine has got no further than to its first request
+    std::optional<CString> m_proxy; // on the way to the target; none when the engine knows the way
+    std::vector<CString> m_triedProxies; // in vain, for the last wish
+    bool m_hasTakenOldWay = false;
+    CString m_proxyOfLogin; // since the last wish: after a login the engine begins anew
+    CString m_proxyFailure;
     std::shared_ptr<PrintOrder> m_print;
     int m_shownMessages = 0; // that its scripts wait for
 };
@@ -955,7 +1013,7 @@ private:
         if (failure == WebFailure::Crashed)
             page.EndPrint(false);
         view.hide();
-        page.Tell([&](auto& client) { client.OnFailed(failure); });
+        page.Tell([&](auto& client) { client.OnFailed(failure, page.GetProxyFailure()); });
     }
 
     // A site that has no such page may say so in a page, or send nothing.
@@ -975,6 +1033,7 @@ private:
     {
         auto* page = m_page;
         auto fail = [page, view = m_view.data()](WebFailure failure) { Fail(*page, *view, failure); };
+        page->SetFailure(fail);
         QObject::connect(page, &Page::renderProcessTerminated, page, [fail] { fail(WebFailure::Crashed); });
         QObject::connect(
             page, &Page::pdfPrintingFinished, page, [page](auto&, bool isDone) { page->EndPrint(isDone); });
@@ -987,9 +1046,9 @@ private:
                 return;
             if (!hasArrived && !isUnreachable)
                 page->Tell([](auto& client) { client.OnStayed(); });
-            if (hasFailed && page->IsKeptByProxy())
-                fail(WebFailure::ProxyWantsPassword);
-            else if (isUnreachable)
+            if (isUnreachable && page->TakeOtherWay(info))
+                return;
+            if (isUnreachable || (hasFailed && !page->GetProxyFailure().IsEmpty()))
                 fail(WebFailure::Unreachable);
             else if (hasFailed && info.errorCode() >= FirstRefusal)
                 TakeRefusal(*page, info.url(), fail);
