@@ -2,6 +2,7 @@
 
 #include "libs/broker/GxObj.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/orders/AccountChoice.h"
 #include "libs/orders/BrokerActions.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
@@ -420,12 +421,14 @@ BOOL CDealMgr::LoadSetting(const char* folder)
         ShowUnasked(nullptr, trade_text::Text(trade_text::LimitsLost), MB_OK | MB_ICONWARNING);
     }
     TellForms();
+    AccountChoice::TellAll();
     return isLoaded;
 }
 
 BOOL CDealMgr::SaveTradeSetting()
 {
     TellForms();
+    AccountChoice::TellAll();
     return !m_settingPath.IsEmpty() && m_setting.Save(m_settingPath);
 }
 

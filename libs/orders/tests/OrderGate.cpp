@@ -479,14 +479,24 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
         EXPECT_FALSE(FindUnasked());
     }
     EXPECT_EQ(CountOrders(), 0);
+    auto unasked = Resting("2888.TW", 2), approved = unasked; // an add-on may let one wait that nobody has judged
+    ASSERT_TRUE(DealMgr()->ApproveWaitingOrder(approved, "跌至 11", &window, ConfirmedAlready));
     order.SetQty(2000);
     setting.Safe.StockWarnFlags = Safe::WarnDisposition; // nobody would read it
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eQuota2", .hits = -1 });
     EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
-    setting.Safe.StockFlags |= Safe::BarDayTradeKinds; // set since the order was confirmed
+    auto sendTouched = [&](COrder waiting) {
+        COrderArray touched;
+        touched.Add(&waiting);
+        return DealMgr()->SendSpecialOrder(touched, nullptr, &window, AUTH_NEWORDER, "跌至 11");
+    };
+    setting.Safe.StockMaxLots = 1; // since
+    EXPECT_FALSE(sendTouched(unasked));
+    ASSERT_TRUE(FindUnasked());
+    FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+    setting.Safe.StockFlags |= Safe::BarDayTradeKinds;
     setting.Safe.StockOptionFlags = Safe::KindNoCashDayTrade;
-    setting.Safe.StockMaxLots = 1;
-    EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window, AUTH_NEWORDER, "跌至 11"));
+    EXPECT_TRUE(sendTouched(approved));
     EXPECT_EQ(CountOrders(), 2);
     EXPECT_EQ(trading.broker.FaultHits(), 0);
     trading.broker.ClearFaults();
