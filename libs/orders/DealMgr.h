@@ -160,7 +160,6 @@ private:
     void TellForms();
     const AccInfo* FindChosenDefault(GX_DEAL market, const char* tsid);
     void TakeDefaultAccounts(const std::vector<AccInfo>& before);
-    void TakeMainClient(); // whose settings hold
 
     CString m_activeId;
     std::map<CString, CTradeServiceQot> m_services;

@@ -508,7 +508,7 @@ Verdict OrderGate::Split(Batch& batch)
 
 bool OrderGate::Asks(const Batch& batch) const
 {
-    auto isWanted = [&](auto& order) { return m_deals.GetTradeSetting()->IsConfirmed(order.market); };
+    auto isWanted = [&](auto& order) { return m_deals.GetTradeSetting()->IsConfirmed(order.market, order.userId); };
     auto isInPieces = [](auto& sent) { return sent.pieces.size() > 1; };
     auto hasRemark = [](auto& sent) { return !sent.remark.IsEmpty(); };
     return batch.request.confirmation == ConfirmAlways
