@@ -432,11 +432,14 @@ void CViewTradeM::Send(std::vector<COrder> orders)
     if (!AskAbout(orders) || !CheckAll(orders) || !AskForAccount(orders))
         return;
     auto& first = orders.front();
-    if (std::ranges::all_of(orders, [&](auto& order) { return order.account == first.account; }))
+    bool areForOne = std::ranges::all_of(orders, [&](auto& order) { return order.account == first.account; });
+    if (areForOne)
         AccountChoice(first.TSID, GetPlace(), m_page.accountKinds).Choose(first.account, AccountChoice::Look);
     int opensReport = 0;
     bool isSent = bucket.Send(orders, opensReport);
-    if (isSent && alive && opensReport && m_grid.GetOrderRows().empty()) // else the user has work here
+    if (!isSent || !alive || !opensReport || !areForOne) // the list of one of several would turn the window to him
+        return;
+    if (m_grid.GetOrderRows().empty()) // else the user has work here
         ShowReportOf(orders.front());
 }
 

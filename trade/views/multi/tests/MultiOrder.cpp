@@ -450,8 +450,9 @@ TEST_F(MultiOrder, TheHeaderUnticksAllButWhatAwaitsItsAnswer)
     Press(*page, CViewTradeM::SendButton);
 }
 
-// The bar above it would send what the user means to add to them.
-TEST_F(MultiOrder, ThePageStaysWhileItHasOrdersLeft)
+// The bar above it would send what the user means to add to them. The list of one of several clients would turn the
+// window to him.
+TEST_F(MultiOrder, ThePageStaysWhileItHasOrdersLeftAndAfterThoseOfSeveralAccounts)
 {
     struct Host : PageHost {
         using PageHost::PageHost;
@@ -468,6 +469,11 @@ TEST_F(MultiOrder, ThePageStaysWhileItHasOrdersLeft)
     EXPECT_EQ(std::tuple(CountOrders(), frame.openings), std::tuple(1, 0));
     Press(page, CViewTradeM::SendButton);
     EXPECT_EQ(std::tuple(CountOrders(), frame.openings), std::tuple(2, 1));
+    auto other = Resting("2317.TW");
+    other.SetAccount(*DealMgr()->GetTradeService()->FindAccount(TestTrading::SecondStockAccount));
+    Give(page, { Resting("2454.TW"), other });
+    Press(page, CViewTradeM::SendButton);
+    EXPECT_EQ(std::tuple(CountOrders(), frame.openings), std::tuple(4, 1));
 }
 
 TEST_F(MultiOrder, WhatIsClickedStaysUnderTheMouse)
