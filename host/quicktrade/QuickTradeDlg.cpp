@@ -38,7 +38,7 @@ namespace {
 
 constexpr UINT TemplateId = 25171, QuickTradeCommand = 6264;
 enum Control : UINT { LadderId = 2, ContractBarId, StockBarId };
-constexpr UINT NothingToCancelText = 64197, NotAllCancelledText = 64198;
+constexpr UINT NothingToCancelText = 64197, NotAllCancelledText = 64198, PressLostText = 64196;
 constexpr int WindowClosed = 2;
 constexpr int SideBarWidth = 150, LeastLadderWidth = 380, TouchColumnsWidth = 140;
 constexpr CSize UsualSize { 620, 640 }, LeastSize { LeastLadderWidth, 420 };
@@ -80,7 +80,7 @@ ON_WM_SETFOCUS()
 ON_MESSAGE(WM_ORDER_LEAVES, OnOrderLeaves)
 ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
 ON_MESSAGE(WM_TRADE_ORDERS_CHANGED, OnOrdersChanged)
-ON_MESSAGE(WM_RW_NOTIFY, OnSymbolsNotice)
+ON_MESSAGE(WM_RW_NOTIFY, OnMarketNotice)
 END_MESSAGE_MAP()
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
@@ -167,8 +167,6 @@ BOOL CQuickTradeDlg::OnInitDialog()
     m_app.GetMITHost()->AddListener(this);
     SetMinSize(LeastSize);
     PlaceWindow();
-    ApplySettings();
-    m_form.SetSymbol(m_settings.lastSymbol); // none that has ended: the user says what is traded in its place
     ShowSymbol();
     return FALSE;
 }
@@ -300,6 +298,7 @@ void CQuickTradeDlg::ShowAccount()
     auto* account = m_form.GetAccount();
     m_faults.clear();
     m_orders.TurnTo(account ? CString(account->id) : CString(), GetSymbol());
+    m_ladder.ApplySettings(GetSettings());
     SideBar().ForgetAccount();
     m_stockBar.FollowAccount();
     ShowOrders();
@@ -333,9 +332,15 @@ void CQuickTradeDlg::ComeToFront()
     ApplyTopMost();
 }
 
+CQTModeData4 CQuickTradeDlg::GetSettings() const
+{
+    auto* account = m_form.GetAccount();
+    return account ? m_settings.For(GetMarkOf(account->uid)) : m_settings;
+}
+
 void CQuickTradeDlg::ApplySettings()
 {
-    m_ladder.ApplySettings(m_settings);
+    m_ladder.ApplySettings(GetSettings());
     LayOut();
 }
 
@@ -346,7 +351,7 @@ void CQuickTradeDlg::EditSettings()
         return;
     WindowGuard alive(this);
     int hadTouchOrders = m_settings.IsMITEnabled();
-    auto edited = m_settings;
+    auto edited = GetSettings();
     CQTSettingDlg4 sheet(GetString(texts::Settings), this, edited);
     if (sheet.DoModal() != IDOK || !alive)
         return;
@@ -430,6 +435,11 @@ void CQuickTradeDlg::OnCommandKey(UINT key)
     LeaveEntry(); // also that of a price
 }
 
+void CQuickTradeDlg::TellPressLost()
+{
+    m_form.SetNote(GetString(PressLostText), Tone::Warning);
+}
+
 CString CQuickTradeDlg::GetHeldSymbols()
 {
     CString symbols;
@@ -449,21 +459,16 @@ CString CQuickTradeDlg::GetSymbolList(const CString& id)
 
 // ---- What the program tells ---------------------------------------------------------------------------------------
 
-void CQuickTradeDlg::OnQuoteNotice(const CString& symbol, int, int, int)
-{
-    auto* key = symbol == GetSymbol() ? m_pool.GetPoolStockKey(symbol) : nullptr;
-    if (!key)
-        return;
-    key->UpdateQuote();
-    m_ladder.RefreshLadder();
-}
-
 // Its last prices stay in sight after a contract's end.
-LRESULT CQuickTradeDlg::OnSymbolsNotice(WPARAM kind, LPARAM payload)
+LRESULT CQuickTradeDlg::OnMarketNotice(WPARAM kind, LPARAM payload)
 {
     auto notice = DataNotify::FromMessage(kind, payload);
-    if (notice.GetConnCode()) // prices look old, or live again
-        OnQuoteNotice(GetSymbol(), 0, 0, 0);
+    bool isOfIt = notice.IsQuote() && notice.GetSymbolID() == GetSymbol();
+    auto* key = isOfIt || notice.GetConnCode() ? m_pool.GetPoolStockKey(GetSymbol()) : nullptr;
+    if (key) { // prices are others, or look old or live again
+        key->UpdateQuote();
+        m_ladder.RefreshLadder();
+    }
     bool areListed = notice.GetExchange() || notice.AsExchSymbolChange(); // anew
     if (areListed && !GetSymbol().IsEmpty() && !m_form.IsSymbolListed())
         m_form.SetNote(COrderUtil::OrderCheckErrorString(ORDER_NO_SYMBOL, CodeOf(GetSymbol())), Tone::Warning);
@@ -599,7 +604,7 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     ++m_sendings;
     auto* earlier = std::exchange(m_sent, &orders);
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
-        isTradedNow && (isConfirmed || m_settings.skipsConfirmation) ? ConfirmedAlready : ConfirmAlways);
+        isTradedNow && (isConfirmed || GetSettings().skipsConfirmation) ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
         return;
     m_sent = earlier;
@@ -627,7 +632,7 @@ LRESULT CQuickTradeDlg::OnOrderLeaves(WPARAM next, LPARAM payload)
         return 0;
     *reinterpret_cast<NextStep*>(next) = NextStep::TypesOn;
     if (isNew)
-        m_form.SetNote(trade_text::Text(trade_text::Sending), Tone::Dim);
+        m_form.OnOrderLeaves(order);
     return 0;
 }
 
@@ -673,7 +678,7 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     WindowGuard alive(this);
     ++m_sendings;
     auto answer = ConfirmTouch(*order, touchPrice, direction,
-        m_settings.skipsConfirmation ? ConfirmedAlready : ConfirmAlways, *this, DescribeHolding(*order));
+        GetSettings().skipsConfirmation ? ConfirmedAlready : ConfirmAlways, *this, DescribeHolding(*order));
     if (!alive)
         return;
     --m_sendings;

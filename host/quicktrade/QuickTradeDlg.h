@@ -46,7 +46,7 @@ public:
     void DetachEventSink(IExtUIWindowEvent*) override { m_sink = nullptr; }
 
     // IWVQTWnd
-    void OnQuoteNotice(const CString& symbol, int code, int a, int b) override;
+    void OnQuoteNotice(const CString&, int, int, int) override { } // OnMarketNotice hears of each itself
     IExtUIWindow* GetPluginObject() override { return nullptr; } // its sink hears of its end
     int GetAccount(AccInfo* account) override;
     CString GetSymbol() override { return m_form.GetSymbol(); }
@@ -65,7 +65,7 @@ public:
 private:
     // IWVAppEventSink
     void OnLoginStateChanged(int state) override;
-    void OnConnectionChanged(bool) override { } // OnSymbolsNotice hears of each code
+    void OnConnectionChanged(bool) override { } // OnMarketNotice hears of each code
 
     // IQuickTradeWnd2
     void CancelAllOrders(GX_BS side) override { CancelOpen(side); }
@@ -80,6 +80,7 @@ private:
     void RefreshPositions() override { Ask(QTHoldings); }
     void RestoreFocus() override; // to the ladder, or to the code that it lacks
     void OnCommandKey(UINT key) override;
+    void TellPressLost() override;
     CString GetHeldSymbols() override;
     CString GetSymbolList(const CString& id) override;
 
@@ -93,6 +94,7 @@ private:
     void ShowOrders();
     void ShowLack(); // what may be missing among them
     void ShowTasks();
+    CQTModeData4 GetSettings() const; // for the client who is there
     void ApplySettings();
     void EditSettings();
     CQTModeData4 FindSettings(const IMainFrame* frame) const;
@@ -110,7 +112,7 @@ private:
     LRESULT OnOrderLeaves(WPARAM, LPARAM order);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
     LRESULT OnOrdersChanged(WPARAM wParam, LPARAM lParam);
-    LRESULT OnSymbolsNotice(WPARAM kind, LPARAM payload);
+    LRESULT OnMarketNotice(WPARAM kind, LPARAM payload);
     CString DescribeHolding(const COrder& order); // what a waiting order may not find
     bool MayHideTasks();
 

@@ -29,7 +29,7 @@ bool IsOnLadder(GX_DEAL market)
 
 BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings, const CString& service)
 {
-    DealMgr()->GetLogins(service).GetPlaces().ForgetLogin(place.name); // for whom its frame was at the last opening
+    AccountChoice(service, place, {}).Open();
     m_ticket = OrderTicket(place.As(TradePlace::OneClickForm));
     m_settings = &settings;
     if (!CreateEx(WS_EX_CONTROLPARENT, AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), "",
@@ -60,6 +60,7 @@ BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4
     m_quantity.Create(*this, QuantityId, true);
     // The market that it returns to says whose default account it begins with.
     BeginPage(Takes(settings.lastSymbol) ? CTradeUtility::PageOf(*FindSymbol(settings.lastSymbol)) : BarStock, service);
+    m_ticket.SetSymbol(settings.lastSymbol); // none if it has ended: the user says what is traded in its place
     ShowAll();
     return TRUE;
 }
@@ -241,7 +242,20 @@ void CQuickTradeForm::SetNote(const CString& note, Tone tone)
     InvalidateRect(m_noteRect);
 }
 
+void CQuickTradeForm::OnOrderLeaves(const COrder& order)
+{
+    m_ticket.Leave(order);
+    SetNote(Text(text::Sending), Tone::Dim);
+}
+
 void CQuickTradeForm::Tell(const std::vector<COrder>& sent)
+{
+    auto isNewest = [&](auto& order) { return order.GetOutcome() == OrderOutcome::Unsent || m_ticket.IsLast(order); };
+    if (std::ranges::any_of(sent, isNewest))
+        ShowOutcome(sent);
+}
+
+void CQuickTradeForm::ShowOutcome(const std::vector<COrder>& sent)
 {
     auto count = [&](OrderOutcome outcome) {
         return static_cast<int>(std::ranges::count(sent, outcome, &COrder::GetOutcome));
@@ -257,7 +271,7 @@ void CQuickTradeForm::Tell(const std::vector<COrder>& sent)
 void CQuickTradeForm::OnOrderSettled(const COrder& order)
 {
     if (m_status.Follows(order))
-        Tell({ order });
+        ShowOutcome({ order });
 }
 
 void CQuickTradeForm::RenewNote()

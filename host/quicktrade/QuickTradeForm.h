@@ -35,7 +35,8 @@ public:
     void RefreshAccounts(); // after a login or logout
     // The newest message has the line of notes.
     void SetNote(const CString& text, Tone tone);
-    void Tell(const std::vector<COrder>& sent); // what became of them
+    void OnOrderLeaves(const COrder& order);
+    void Tell(const std::vector<COrder>& sent); // what became of them, unless a later one has left
     void OnOrderSettled(const COrder& order); // an unclear one, or a refusal that proves wrong
     void RenewNote(); // the broker's lists have changed
     void DropNote(); // unless the user awaits what becomes of an order
@@ -64,6 +65,7 @@ private:
     void BeginPage(int barType, const CString& tsid);
     void TakeTerms(const CQTModeData4& settings);
     void DropComplaint(); // once the user has changed what it was about
+    void ShowOutcome(const std::vector<COrder>& sent);
     void ShowAll();
     void ShowNumbers();
     void ShowChoices();

@@ -93,16 +93,14 @@ PlaceMemory& AccountChoice::GetPlaces() const
 AccountChoice::Standing AccountChoice::Recall(const CString& window, const CString& what) const
 {
     auto chosen = GetPlaces().Get(window, what);
-    if (!chosen.IsEmpty())
-        return { true, chosen };
-    // Earlier programs kept that of a one-click form, too.
-    bool countsShown = m_place.part != TradePlace::OneClickForm || window != m_place.name;
-    return { false, countsShown ? GetPlaces().Get(window, Shown + what) : CString() };
+    if (!chosen.IsEmpty() || IsOwn(window)) // earlier programs kept what such a window had only shown
+        return { !chosen.IsEmpty(), chosen };
+    return { false, GetPlaces().Get(window, Shown + what) };
 }
 
 void AccountChoice::KeepFirst(const Window& window, const CString& what, const CString& mark) const
 {
-    if (m_place.part == TradePlace::OneClickForm)
+    if (IsOwn(window.name)) // until it opens anew
         GetPlaces().Set(window.name, what, mark, PlaceMemory::ThisLogin);
     else
         GetPlaces().Set(window.name, Shown + what, mark, window.life);
@@ -181,15 +179,15 @@ bool AccountChoice::Choose(const CString& id, Turn turn) const
     return true;
 }
 
-void AccountChoice::ChooseClient(const CString& id) const
+void AccountChoice::ChooseClient(const CString& id, Turn turn) const
 {
     auto window = FindWindow();
     for (auto& account : DealMgr()->GetLogins(m_tsid).GetAccounts() | std::views::reverse) {
         if (id == account.uid)
             CDealMgr::LastTradeAccount(account.kind) = account.id;
     }
-    TurnTo(window, GetMarkOf(id), window.life);
-    Tell({ .window = window.name, .takesOrders = true });
+    TurnTo(window, GetMarkOf(id), turn == Look ? PlaceMemory::ThisRun : window.life);
+    Tell({ .window = window.name, .takesOrders = turn == Choice });
 }
 
 void AccountChoice::TurnTo(const Window& window, const CString& client, PlaceMemory::Life life) const
@@ -208,7 +206,9 @@ void AccountChoice::TurnTo(const Window& window, const CString& client, PlaceMem
 
 bool AccountChoice::IsUnconfirmed(const CString& client) const
 {
-    return GetPlaces().Get(FindWindow().name, Unconfirmed + GetMarkOf(client)) == "yes";
+    auto window = FindWindow();
+    auto what = Unconfirmed + GetMarkOf(client), here = GetPlaces().Get(window.name, what);
+    return (here.IsEmpty() ? GetPlaces().Get(window.model, what) : here) == "yes";
 }
 
 void AccountChoice::Confirm(const CString& client) const
@@ -219,6 +219,12 @@ void AccountChoice::Confirm(const CString& client) const
 void AccountChoice::ChooseAll() const
 {
     GetPlaces().Set(m_place.name, Client, AllClients);
+}
+
+void AccountChoice::Open() const
+{
+    GetPlaces().ForgetLogin(m_place.window);
+    Tell({ .window = FindWindow().name });
 }
 
 void AccountChoice::TakeDefault(const CString& tsid, const CString& client, int kind)

@@ -13,9 +13,7 @@ struct TradeAccountChange;
 struct TradePlace {
     enum Part {
         Form,
-        // Takes no client of several before one was chosen in its main window, keeps him until it closes, and asks that
-        // window anew when it opens, unless one was chosen in the form itself.
-        OneClickForm,
+        OneClickForm, // always of a window of its own, and for none of several clients whom nobody has named
         List, // reports and holdings
         Filter, // of prepared orders
     };
@@ -65,8 +63,9 @@ public:
 
     // By the user; lists and filters are only looked at. False: the account has gone since.
     bool Choose(const CString& id, Turn turn = Choice) const;
-    void ChooseClient(const CString& id) const; // and all that he has
+    void ChooseClient(const CString& id, Turn turn = Choice) const; // and all that he has
     void ChooseAll() const; // in a filter
+    void Open() const; // a window of its own: for the client of its main window, unless one was chosen in it
     bool IsIn(const TradeAccountChange& change) const; // the window that has turned
     // Looks alone have brought that client there, and no order for him has left since: his user may not have seen it.
     bool IsUnconfirmed(const CString& client) const;
@@ -87,6 +86,7 @@ private:
     };
     Window FindWindow() const;
     PlaceMemory& GetPlaces() const;
+    bool IsOwn(const CString& window) const { return window == m_place.window && !m_place.opener.IsEmpty(); }
     Standing Recall(const CString& window, const CString& what) const;
     void KeepFirst(const Window& window, const CString& what, const CString& mark) const; // nothing was chosen there
     CString FindClientMark(const Window& window) const;

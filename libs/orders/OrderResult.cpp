@@ -34,9 +34,16 @@ void OrderResult::Withhold(const CString& reason, bool isAtFault)
 void OrderResult::Set(OrderOutcome outcome, const CString& error, const CString& code, const CString& status)
 {
     m_outcome = outcome;
+    m_isLeaving = false;
     m_errorText = error;
     m_errorCode = code;
     m_statusText = status;
+}
+
+void OrderResult::SetLeaving()
+{
+    Set(Unclear, "", "", Text(text::Sending));
+    m_isLeaving = true;
 }
 
 CString OrderResult::GetText() const

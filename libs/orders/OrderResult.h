@@ -20,8 +20,10 @@ public:
     // With a reserve: not all of it, or not yet.
     void Accept(CString status = "", CString reserve = "", CString code = "") { Set(Accepted, reserve, code, status); }
     void SetUnclear(const CString& reason = "", const CString& code = "") { Set(Unclear, reason, code); }
+    void SetLeaving(); // unclear until the broker answers
 
     OrderOutcome GetOutcome() const { return m_outcome; }
+    bool IsLeaving() const { return m_isLeaving; }
     bool HasTrouble() const { return m_outcome != Accepted || !m_errorText.IsEmpty(); }
     CString GetStatusText() const; // the outcome in a word
     const CString& GetErrorText() const { return m_errorText; }
@@ -33,5 +35,6 @@ private:
 
     AUTH_OPTION m_action = AUTH_NEWORDER;
     OrderOutcome m_outcome = Unsent;
+    bool m_isLeaving = false;
     CString m_errorText, m_errorCode, m_statusText;
 };

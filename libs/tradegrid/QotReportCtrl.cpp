@@ -176,8 +176,10 @@ void CQotReportCtrl::FitColumns(std::pair<int, int> widened, bool narrows)
             continue;
         bool isWidened = widened.first < 0 || widened.first == column->GetItemIndex();
         int width = MeasureColumn(dc, *column) + std::max(CellMargin, isWidened ? widened.second : 0) + 2;
-        if (narrows || width > column->GetWidth())
+        if (narrows)
             column->FitTo(width);
+        else
+            column->GrowTo(width);
     }
     EndUpdate();
 }

@@ -24,6 +24,19 @@ void CQotReportCol::Init(int itemIndex, const CString& caption, int width, BOOL 
 
 void CQotReportCol::FitTo(int width)
 {
+    m_contentWidth = width;
+    if (IsAutoSize()) {
+        SetMaxWidth(std::max(width, GetWantedWidth()));
+        width = GetWantedWidth();
+    }
     SetWidth(width);
     m_fittedWidth = GetWantedWidth();
+}
+
+bool CQotReportCol::GrowTo(int width)
+{
+    bool isMore = width > m_contentWidth;
+    if (isMore)
+        FitTo(width);
+    return isMore;
 }

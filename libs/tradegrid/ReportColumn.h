@@ -34,11 +34,13 @@ public:
 
     // Not once the user has given it a width of his own.
     bool FollowsContent() const { return m_followsContent && GetWantedWidth() == m_fittedWidth; }
-    void FitTo(int width);
+    void FitTo(int width); // an auto-size column goes beyond its own only into the room that the others leave
+    bool GrowTo(int width); // false: it was fitted to as much
 
 private:
     bool m_followsContent = false;
     int m_fittedWidth = 0;
+    int m_contentWidth = 0;
 };
 
 class CQotRepColCheck : public CQotReportCol {

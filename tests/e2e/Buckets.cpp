@@ -62,6 +62,25 @@ TEST(Buckets, WhatIsRefusedStaysInTheFolderOverARestart)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(Buckets, AnEveningsBasketLeadsToItsReservations)
+{
+    Terminal terminal;
+    terminal.StartTradingAt("20260105183000");
+    auto send = [&](const Match& window, const char* symbol) {
+        terminal.Click(Text("下單匣").In(window));
+        AddBuy(terminal, window, symbol);
+        terminal.Click(Control(SendTicked).In(window));
+        terminal.Click(Control(IDOK).In(Window("交易確認")));
+        terminal.WaitFor(TextWith(symbol).In(Class("CViewQuery").In(window)));
+        terminal.KeepPicture(std::string("evening-") + symbol);
+    };
+    terminal.Choose({ Command("交易帳務"), Command("證券下單") });
+    send(Class("CQotViewWnd"), "2330");
+    terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
+    send(Class("CQotView"), "2317");
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(Buckets, TheFolderOfOneClientSendsNothingOfAnothers)
 {
     constexpr int AccountField = 101, AccountFilter = 670;

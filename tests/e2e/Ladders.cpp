@@ -76,6 +76,25 @@ TEST(Ladders, ComeBackAsTheyWereLeftTheLastOneFirst)
     ASSERT_EQ(broker.Orders().size(), 1u);
     EXPECT_EQ(broker.Orders()[0].account, "9800-0000017");
 
+    // And they are his who set them: for another client it asks.
+    Prepare(terminal, Left, "9800-0000058", "3");
+    terminal.Click(Text("價格").In(Left));
+    terminal.Press("Right");
+    terminal.WaitFor(Window("交易確認"));
+    terminal.KeepPicture("ladders-another-client");
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(Window("交易確認"));
+    Prepare(terminal, Left, "9800-0000017", "3");
+    EXPECT_EQ(broker.Orders().size(), 1u);
+
+    // Where keys order, the first click only wakes it.
+    terminal.Click(Text("價格").In(Right));
+    auto lowest = terminal.WaitFor(Text("872").In(Left)).rect.CenterPoint(); // the day's lower limit
+    terminal.ClickAt({ terminal.WaitFor(Text("委買").In(Left)).rect.CenterPoint().x, lowest.y });
+    terminal.WaitFor(TextWith("並未執行").In(Left));
+    terminal.KeepPicture("ladders-woken");
+    EXPECT_EQ(broker.Orders().size(), 1u);
+
     // A clicked price goes to the last one.
     terminal.Click(Text("價格").In(Right));
     DoubleClickAsk(terminal, "2317.TW");
@@ -141,7 +160,7 @@ TEST(Ladders, LeaveTheNextUserNothing)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
-// With its keys armed, any other symbol would be bought in its place.
+// With its keys armed, any other symbol would be bought in its place, such as a stock that was looked at before.
 TEST(Ladders, OpenWithoutASymbolOnceTheirContractHasEnded)
 {
     constexpr int SymbolField = 102, SettingsLink = 104;
@@ -150,7 +169,17 @@ TEST(Ladders, OpenWithoutASymbolOnceTheirContractHasEnded)
     terminal.StoreSettings("QTBarSetting.xml",
         "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1'/><Key Enable='1'/>"
         "<LastStock LastDeal='1' LastProdID='FITX01.TF' LastDay='20260121'/></QTModeData></Result>");
-    auto& broker = terminal.StartTradingAt("20260122091000");
+    auto& broker = terminal.StartTradingAt("20260121100000");
+    OpenNext(terminal);
+    for (auto* symbol : { "2330", "FITX01" }) {
+        terminal.DoubleClick(code);
+        terminal.Type(symbol);
+        terminal.Press("Return");
+        terminal.WaitFor(grid.Focused());
+    }
+    terminal.KeepPicture("ladder-last-day");
+    CloseLadder(terminal);
+    terminal.MoveMarketOn("20260122091000");
     OpenNext(terminal);
     terminal.WaitFor(code.Focused());
     terminal.Press("shift+Left Escape shift+Left Left");

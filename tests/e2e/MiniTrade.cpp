@@ -1,11 +1,40 @@
 #include "demo/broker/TestBroker.h"
 #include "tests/e2e/OrderEntry.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
 
 constexpr int AccountField = 101, SymbolField = 102, QuantityField = 105, SideField = 125;
+
+TEST(MiniTrade, OrderEntryOnAPageFollowsTheListThatItIsJoinedWith)
+{
+    Terminal terminal;
+    terminal.StartBroker();
+    auto cell = [](int index, int mode, const char* settings) {
+        return FormatText("<Cell Index='%d' ModeNo='1' Active='0'><Modes Index='0'><Param Rect='%d,1,%d,999' Mode='%d' "
+                          "SyncID='1'/><Mode Index='%d' Init='1' %s/></Modes></Cell>",
+            index, 500 * index + 1, 500 * index + 499, mode, mode, settings);
+    };
+    auto file = terminal.GetFolder() + "/joined.qop";
+    std::ofstream(file) << "<Page Version='116'><PageData Index='0' Active='0' Size='1000,1000'>"
+                        << cell(0, 4,
+                               "ShowTitle='0' LockSymbol='0' LockGroup='0' Column='1' CycleMode='0' CycleTime='3' "
+                               "SortColumn='-1' Ascending='0' ListID='1,Mine'")
+                        << cell(1, 15, "Layout='8' SyncTradeBar='1' MiniSyncType='0'") << "</PageData></Page>";
+    terminal.StoreSettings("SymbolList.xml",
+        "<SymbolList Default='0'><List ID='Mine' Name='Mine' Value='2330.TW,2317.TW,2888.TW'/></SymbolList>");
+    terminal.Start({ file });
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    auto form = Class("CMiniTradeDlgReport");
+    for (auto* name : { "電子代工", "灣區金控" }) {
+        terminal.Click(TextWith(name).In(Class("CQuoteGrid")));
+        terminal.WaitFor(TextWith(name).In(form));
+    }
+    EXPECT_EQ(terminal.Quit(), 0);
+}
 
 TEST(MiniTrade, OrdersComeFromQuotesOnAPageAndInAWindowOfTheirOwn)
 {

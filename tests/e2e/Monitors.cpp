@@ -323,7 +323,7 @@ TEST_F(Monitors, TheListsOfAFrameBelongToTheClientWhomItsUserChoseThere)
     auto& broker = StartBroker();
     StoreSettings("TradeSetting.xml", R"(<TradeSetting StockOptions="1024"/>)"); // without confirmation
     StartTrading();
-    Choose({ Command(MenuButton).In(FrameOn(0)), Command("交易設定"), Command("帳號登入") });
+    Choose({ Command(MenuButton).In(FrameOn(1)), Command("交易設定"), Command("帳號登入") });
     Click(Control(1121).In(Class("RIRReLoginDlg")));
     Type("58\tdemo0002");
     Press("Return");
@@ -403,7 +403,7 @@ TEST_F(Monitors, WhatBecomesOfAStopIsToldToItsClient)
     Press("alt+F4");
     Click(Control(IDNO)); // it goes on waiting
     WaitUntilGone(Class("CQuickTradeDlg"));
-    Choose({ Command(MenuButton).In(FrameOn(0)), Command("交易設定"), Command("帳號登入") });
+    Choose({ Command(MenuButton).In(FrameOn(1)), Command("交易設定"), Command("帳號登入") });
     Click(Control(1121).In(Class("RIRReLoginDlg")));
     Type("58\tdemo0002");
     Press("Return");

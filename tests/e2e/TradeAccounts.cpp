@@ -265,6 +265,68 @@ TEST(TradeAccounts, AWindowWorksForWhomItsUserChoseWhileOthersComeAndGo)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(TradeAccounts, AWindowOfItsOwnOpensForTheClientOfItsMainWindowUnlessOneWasChosenInIt)
+{
+    constexpr auto First = "9800-0000017", Second = "9800-0000058";
+    constexpr int AccountField = 101;
+    const auto bar = Control(AccountField).In(Class("CTradeBar").In(Class("CMainFrame")));
+    struct {
+        const char* workspace;
+        Match menu;
+        const char *command, *window;
+    } windows[] = { { "自選看盤", Command("交易帳務"), "迷你下單", "CMiniTradeDlg" },
+        { "自選看盤", Command("交易帳務"), "鍵盤下單", "CTradeTypeBarDlg" },
+        { "交易帳務", Command("證券").In(Class("CXTPMenuBar")), "浮動下單夾", "COrderFolderDlg" } };
+    Terminal terminal;
+    terminal.StartBroker();
+    auto start = [&] {
+        terminal.StartTrading();
+        ChooseTradeSetting(terminal, "帳號登入");
+        terminal.Click(Control(1121).In(Class("RIRReLoginDlg")));
+        terminal.Type("58\tdemo0002");
+        terminal.Press("Return");
+        terminal.WaitUntilGone(Class("RIRReLoginDlg"));
+    };
+    auto choose = [&](const Match& account, const char* id) {
+        terminal.Click(account);
+        terminal.Click(Command(id).In(Class("CXTPPopupBar")));
+        terminal.WaitFor(TextWith(id).In(account));
+    };
+    start();
+    for (auto& [workspace, menu, command, name] : windows) {
+        const auto window = Class(name), account = Control(AccountField).In(window);
+        terminal.Click(Text(workspace).In(Class("CQOStatusBar")));
+        auto openFor = [&](const char* id) {
+            terminal.Choose({ menu, Command(command) });
+            terminal.WaitFor(TextWith(id).In(account));
+            terminal.KeepPicture(name);
+        };
+        auto close = [&] {
+            terminal.Press("alt+F4");
+            terminal.WaitUntilGone(window);
+        };
+        for (auto* id : { First, Second }) {
+            choose(bar, id);
+            openFor(id);
+            close();
+        }
+        openFor(Second);
+        choose(account, First);
+        close();
+        openFor(First);
+        close();
+        EXPECT_TRUE(terminal.Shows(TextWith(Second).In(bar)));
+    }
+    EXPECT_EQ(terminal.Quit(), 0);
+    start();
+    terminal.WaitFor(TextWith(Second).In(bar));
+    for (auto& [workspace, menu, command, name] : windows) {
+        terminal.Click(Text(workspace).In(Class("CQOStatusBar")));
+        terminal.Choose({ menu, Command(command) });
+        terminal.WaitFor(TextWith(First).In(Control(AccountField).In(Class(name))));
+    }
+}
+
 TEST(TradeAccounts, EachOrderIsForWhomItsWindowShowsWithoutConfirmationsToo)
 {
     constexpr auto First = "9800-0000017", Second = "9800-0000058";

@@ -162,6 +162,17 @@ void CQTModeData4::SetItemColor(const ItemColor& color)
         m_colors.push_back(color);
 }
 
+CQTModeData4 CQTModeData4::For(const CString& other) const
+{
+    auto settings = *this;
+    if (other != client) {
+        settings.client = other;
+        settings.ordersByDoubleClick = 1;
+        settings.skipsConfirmation = 0;
+    }
+    return settings;
+}
+
 void CQTModeData4::CopyOrderOptions(const CQTModeData4& other)
 {
     cancelsByRightClick = other.cancelsByRightClick;

@@ -36,7 +36,7 @@ public:
     CQTModeData4();
 
     int index = 0; // of its entry in the file, which other windows share
-    CString client; // whose entry it is, in a form that names nobody; empty: anybody's
+    CString client; // who has set it, in a form that names nobody; empty: anybody
     int locksMatchPrice = 1;
     int ordersByDoubleClick = 1;
     int cancelsByRightClick = 0;
@@ -75,6 +75,8 @@ public:
     void ResetColors();
     static ItemColor GetDefaultColor(int item);
 
+    // One click and no question hold only for the client who wanted them.
+    CQTModeData4 For(const CString& client) const;
     void CopyOrderOptions(const CQTModeData4& other);
     // What its window was set to since `before`, and what it traded last.
     void TakeChanges(const CQTModeData4& before, const CQTModeData4& now);

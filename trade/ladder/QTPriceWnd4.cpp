@@ -399,8 +399,9 @@ void CQTPriceWnd4::ToggleCentred()
     auto* settings = m_owner ? m_owner->GetModeData() : nullptr;
     if (!settings)
         return;
-    settings->isCentred = !settings->isCentred;
-    ApplySettings(*settings);
+    auto shown = m_settings;
+    shown.isCentred = settings->isCentred = !settings->isCentred;
+    ApplySettings(shown);
 }
 
 void CQTPriceWnd4::OnLadderCommand(UINT command)

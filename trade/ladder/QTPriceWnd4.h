@@ -46,6 +46,7 @@ protected:
 
 private:
     void OnLadderClick(const LadderPlace& place, LadderClick click) override;
+    void OnPressLost() override { m_owner->TellPressLost(); }
     void OnLadderCommand(UINT command) override;
     void OnLadderScrolled() override { RefreshLadder(); }
 

@@ -423,7 +423,25 @@ int CQTQotReportCtrl4::OnMouseActivate(CWnd* top, UINT hitTest, UINT message)
     return CQotReportCtrl::OnMouseActivate(top, hitTest, message);
 }
 
-bool CQTQotReportCtrl4::BeginPress(CPoint point)
+std::optional<LadderClick> CQTQotReportCtrl4::FindClick(const LadderPlace& place, Button button) const
+{
+    if (button == LeftButton && IsDeleteColumn(place.column))
+        return LadderClick::Delete;
+    if (m_ordersByDoubleClick || (button == RightButton && !(m_cancelsByRightClick && IsOrderColumn(place.column))))
+        return {};
+    return button == LeftButton ? LadderClick::Order : LadderClick::RightButton;
+}
+
+bool CQTQotReportCtrl4::HasEffect(const LadderPlace& place, LadderClick click) const
+{
+    if (!place.price || click == LadderClick::Order)
+        return place.price != 0;
+    auto line = std::ranges::find(m_lines, place.price, &LadderLine::price);
+    int column = click == LadderClick::Delete ? place.column : IsBuyColumn(place.column) ? DeleteBuys : DeleteSells;
+    return line != m_lines.end() && line->cells[column].isEnabled;
+}
+
+bool CQTQotReportCtrl4::BeginPress(CPoint point, Button button)
 {
     bool isAwakening = std::exchange(m_isAwakening, false);
     WindowGuard alive(this);
@@ -436,15 +454,18 @@ bool CQTQotReportCtrl4::BeginPress(CPoint point)
     m_lastPress = FindPressed(point);
     NotePointer(m_lastPress);
     m_hasOnlyWoken = isAwakening && m_isKeyboardOn && m_lastPress.column != PriceCell; // which orders nothing
-    if (m_hasOnlyWoken)
+    if (m_hasOnlyWoken) {
+        if (auto click = FindClick(m_lastPress, button); click && HasEffect(m_lastPress, *click))
+            m_owner->OnPressLost();
         return false;
+    }
     m_pressed = m_lastPress;
     return m_pressed.column >= 0;
 }
 
 void CQTQotReportCtrl4::OnLButtonDown(UINT, CPoint point)
 {
-    if (!BeginPress(point))
+    if (!BeginPress(point, LeftButton))
         return;
     SetCapture();
     if (!m_pressed.price || IsDeleteColumn(m_pressed.column))
@@ -456,17 +477,14 @@ void CQTQotReportCtrl4::OnLButtonDown(UINT, CPoint point)
 }
 
 // What was under the press counts.
-void CQTQotReportCtrl4::OnLButtonUp(UINT, CPoint point)
+void CQTQotReportCtrl4::EndPress(CPoint point, Button button)
 {
     auto pressed = std::exchange(m_pressed, {});
     if (::GetCapture() == m_hWnd)
         ::ReleaseCapture();
-    if (pressed.column < 0 || !pressed.IsSameCell(FindPlace(point)))
-        return;
-    if (IsDeleteColumn(pressed.column))
-        m_owner->OnLadderClick(pressed, LadderClick::Delete);
-    else if (!m_ordersByDoubleClick)
-        m_owner->OnLadderClick(pressed, LadderClick::Order);
+    auto click = FindClick(pressed, button);
+    if (click && pressed.column >= 0 && pressed.IsSameCell(FindPlace(point)))
+        m_owner->OnLadderClick(pressed, *click);
 }
 
 // The first press says which price is meant.
@@ -483,20 +501,11 @@ void CQTQotReportCtrl4::OnLButtonDblClk(UINT flags, CPoint point)
 
 void CQTQotReportCtrl4::OnRButtonDown(UINT, CPoint point)
 {
-    if (!BeginPress(point))
+    if (!BeginPress(point, RightButton))
         return;
     SetCapture();
     if (m_cancelsByRightClick && !m_ordersByDoubleClick && IsOrderColumn(m_pressed.column))
         StartFlash(m_pressed, LadderClick::RightButton);
-}
-
-void CQTQotReportCtrl4::OnRButtonUp(UINT, CPoint point)
-{
-    auto pressed = std::exchange(m_pressed, {});
-    if (::GetCapture() == m_hWnd)
-        ::ReleaseCapture();
-    if (m_cancelsByRightClick && !m_ordersByDoubleClick && pressed.column >= 0 && pressed.IsSameCell(FindPlace(point)))
-        m_owner->OnLadderClick(pressed, LadderClick::RightButton);
 }
 
 void CQTQotReportCtrl4::OnRButtonDblClk(UINT flags, CPoint point)

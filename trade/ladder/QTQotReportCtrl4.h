@@ -36,6 +36,7 @@ enum class LadderClick { Order, Delete, RightButton };
 class ILadderGridOwner {
 public:
     virtual void OnLadderClick(const LadderPlace& place, LadderClick click) = 0;
+    virtual void OnPressLost() = 0; // one that would have done something, and only woke the window
     virtual void OnLadderCommand(UINT command) = 0;
     virtual void OnLadderScrolled() = 0;
 
@@ -88,10 +89,10 @@ protected:
     void OnSize(UINT type, int width, int height);
     int OnMouseActivate(CWnd* top, UINT hitTest, UINT message);
     void OnLButtonDown(UINT flags, CPoint point);
-    void OnLButtonUp(UINT flags, CPoint point);
+    void OnLButtonUp(UINT, CPoint point) { EndPress(point, LeftButton); }
     void OnLButtonDblClk(UINT flags, CPoint point);
     void OnRButtonDown(UINT flags, CPoint point);
-    void OnRButtonUp(UINT flags, CPoint point);
+    void OnRButtonUp(UINT, CPoint point) { EndPress(point, RightButton); }
     void OnRButtonDblClk(UINT flags, CPoint point);
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave();
@@ -130,7 +131,11 @@ private:
     void SetHover(const LadderPlace& place);
     void NotePointer(const LadderPlace& place) { m_pointedAt = place.price ? GetSteadyTime() : 0; }
     void NoteOwnMove() { m_lastPress = {}, m_prices.Settle(); } // the user has moved the rows himself
-    bool BeginPress(CPoint point); // false: the press only woke the window
+    enum Button { LeftButton, RightButton };
+    std::optional<LadderClick> FindClick(const LadderPlace& place, Button button) const; // what one press there means
+    bool HasEffect(const LadderPlace& place, LadderClick click) const;
+    bool BeginPress(CPoint point, Button button); // false: the press only woke the window
+    void EndPress(CPoint point, Button button);
     void StartFlash(const LadderPlace& place, LadderClick click);
     bool IsFlashing(int line, int column) const;
 

@@ -49,13 +49,14 @@ CString GetShownId(const CTradeSvcAccount& service, const CString& uid)
 
 }
 
-bool SwitchLoginId(CTradeSvcAccount& service, const CString& uid, CWnd* parent, CIDMiniDlg::Start start)
+bool SwitchLoginId(
+    CTradeSvcAccount& service, const CString& uid, CWnd* parent, AccountChoice::Turn turn, CIDMiniDlg::Start start)
 {
     bool isNew = !service.IsLoggedIn(uid);
     CIDMiniDlg dialog(service, uid, start, parent);
     if (isNew && qoDoModal(&dialog) != IDOK)
         return false;
-    AccountChoice(service.TSID(), GetOrderBarPlace(GetMainFrameOf(parent)), {}).ChooseClient(uid);
+    AccountChoice(service.TSID(), GetOrderBarPlace(GetMainFrameOf(parent)), {}).ChooseClient(uid, turn);
     if (isNew)
         GetLoginDialogs().RunLoginIDUpdate(uid);
     return true;
@@ -229,7 +230,7 @@ void CIDSetupDlg::OnOK()
     auto uid = GetTrimmedText(AccountBox).MakeUpper();
     if (uid.IsEmpty() || m_service.IsLoggedIn(uid))
         return void(Refuse(GetString(uid.IsEmpty() ? UINT(EnterIDText) : UINT(AlreadyLoggedIn)), AccountBox));
-    if (!SwitchLoginId(m_service, uid, this, CIDMiniDlg::AtOnce))
+    if (!SwitchLoginId(m_service, uid, this, AccountChoice::Look, CIDMiniDlg::AtOnce))
         return;
     SetDlgItemText(AccountBox, "");
     Refresh(static_cast<int>(std::ranges::find(m_uids, uid) - m_uids.begin()));
@@ -238,7 +239,7 @@ void CIDSetupDlg::OnOK()
 void CIDSetupDlg::OnLogInSelected()
 {
     int row = m_list.GetCurSel();
-    if (row >= 0 && SwitchLoginId(m_service, GetSelectedUID(), this))
+    if (row >= 0 && SwitchLoginId(m_service, GetSelectedUID(), this, AccountChoice::Look))
         Refresh(row);
 }
 

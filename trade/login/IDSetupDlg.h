@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/controls/IconButton.h"
+#include "libs/orders/AccountChoice.h"
 #include "platform/ctl/listbox.h"
 #include "trade/login/LoginForm.h"
 
@@ -33,8 +34,8 @@ private:
 };
 
 // The main frame of that window works for him from now on, after a login when he needs one. False: he isn't in.
-bool SwitchLoginId(
-    CTradeSvcAccount& service, const CString& uid, CWnd* parent, CIDMiniDlg::Start start = CIDMiniDlg::ByUser);
+bool SwitchLoginId(CTradeSvcAccount& service, const CString& uid, CWnd* parent,
+    AccountChoice::Turn turn = AccountChoice::Choice, CIDMiniDlg::Start start = CIDMiniDlg::ByUser);
 
 // The further user ids of a trade service: logs them in and out, removes and arranges them.
 class CIDSetupDlg : public CLoginForm {

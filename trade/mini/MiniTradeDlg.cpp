@@ -95,6 +95,7 @@ void CMiniTradeDlg::Show()
     bool comesBack = !IsWindowVisible();
     m_isClosed = false;
     if (comesBack) {
+        AccountChoice(GetTradeServiceID(), m_place, {}).Open();
         CRect window, frame;
         GetWindowRect(window);
         m_frame->GetWnd()->GetWindowRect(frame);

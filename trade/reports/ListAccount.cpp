@@ -20,14 +20,14 @@ bool ListAccount::TakeUser(const CString& tsid)
     return isOther;
 }
 
-int ListAccount::Find(const std::vector<AccInfo>& offered)
+int ListAccount::Find(const std::vector<AccInfo>& offered) const
 {
-    if (std::ranges::count(offered, m_kind, &AccInfo::kind) == 0) {
-        auto hasAccount = [this](auto& account) { return GetChoice(account.kind).Get().account != nullptr; };
-        auto any = std::ranges::find_if(offered, hasAccount);
-        m_kind = any == offered.end() ? m_kind : any->kind;
-    }
     auto* shown = GetChoice(m_kind).Get().account;
+    if (!shown) {
+        auto client = GetChoice(m_kind).FindClient();
+        auto his = std::ranges::find_if(offered, [&](auto& account) { return client == account.uid; });
+        shown = his == offered.end() ? nullptr : GetChoice(his->kind).Get().account;
+    }
     auto found = std::ranges::find_if(offered,
         [=](auto& account) { return shown && shown->kind == account.kind && CString(shown->id) == account.id; });
     return found == offered.end() ? -1 : static_cast<int>(found - offered.begin());

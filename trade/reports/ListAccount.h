@@ -5,7 +5,7 @@
 // The text that says why a list shows nobody's rows, though it may offer accounts to choose from.
 UINT GetAbsenceText(bool offersAccounts);
 
-// Whose account a list shows, where it offers those of several kinds: one of its present kind, as `AccountChoice` says.
+// Whose account a list shows, where it offers those of several kinds: one of its kind, as `AccountChoice` says.
 class ListAccount {
 public:
     explicit ListAccount(const TradePlace& place)
@@ -18,8 +18,8 @@ public:
     int GetKind() const { return m_kind; }
     void SetKind(int kind) { m_kind = kind; } // GX_ACCOUNT_NONE: any
 
-    // Its index; -1: none is shown. Where nobody has one of that kind, the list turns to another.
-    int Find(const std::vector<AccInfo>& offered);
+    // Its index; -1: none is shown. While its client has none of that kind, the list shows another of his.
+    int Find(const std::vector<AccInfo>& offered) const;
     void Choose(const AccInfo& account); // by the user, who looks at it: find it then
     // To the market, too, of an account that was chosen in an order form. True: find it anew.
     bool OnWindowTurned(const TradeAccountChange& change, const std::vector<AccInfo>& offered);

@@ -110,6 +110,8 @@ void CReportGrid::BuildColumns(int accountKind)
     m_table = table;
     SetVirtualMode(new ReportRow(table), 0);
     CCustomReportHeader::InitHeader(this, MakeColumnTable(table));
+    for (int i = 0; i < GetColumns()->GetCount(); ++i) // a long message pushes no button out of sight
+        GetColumns()->GetAt(i)->SetAutoSize(GetField(*GetColumns()->GetAt(i)) == ReportField::Error);
     m_view = { .items = { -1 } };
 }
 
@@ -208,7 +210,7 @@ void CReportGrid::RequeryOrders(const std::set<CString>& oids)
 
 void CReportGrid::OnAnswer(const ReportFeed::Answer& answer)
 {
-    int version = m_report.GetVersion();
+    int version = m_report.GetVersion(), rowCount = m_report.GetRowCount();
     bool isTaken = false;
     Change([&] {
         isTaken = m_report.Take(answer.result, answer.isWhole);
@@ -219,7 +221,8 @@ void CReportGrid::OnAnswer(const ReportFeed::Answer& answer)
         SetTimer(HighlightTimer, HighlightMs);
     });
     bool hasChanged = m_report.GetVersion() != version;
-    if (hasChanged && !KeepsScrollPosition() && !GetSorting())
+    // What is new stands at the top; whoever cancels one order after another below finds the next in its place.
+    if (m_report.GetRowCount() > rowCount && !KeepsScrollPosition() && !GetSorting())
         SetTopRow(0);
     OnRecordsTaken(hasChanged);
     if (!isTaken)
@@ -345,10 +348,7 @@ bool CReportGrid::WidenColumns(const CRect& area)
             if (!column.IsVisible() || !column.FollowsContent())
                 continue;
             int width = dc.GetTextExtent(FormatReportCell(order, GetField(column), leg, m_view.trimsPrices)).cx;
-            if (width + CellMargins > column.GetWidth()) {
-                column.FitTo(width + CellMargins);
-                hasWidened = true;
-            }
+            hasWidened |= column.GrowTo(width + CellMargins);
         }
     }
     return hasWidened;

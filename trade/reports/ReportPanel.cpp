@@ -165,7 +165,8 @@ const AccInfo* CReportPanel::GetSelectedAccount() const
 
 int CReportPanel::GetMarket() const
 {
-    return MarketOf(m_choice->GetKind());
+    auto* shown = GetSelectedAccount();
+    return MarketOf(shown ? shown->kind : m_choice->GetKind());
 }
 
 bool CReportPanel::HasMarket(int accountKind) const

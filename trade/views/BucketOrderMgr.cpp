@@ -544,8 +544,10 @@ Verdict CBucketOrderMgr::StoreLeaving(const std::vector<CString>& cids)
     for (auto& tab : m_tabs) {
         for (auto& cid : cids) {
             if (auto* leaving = tab->FindSent(cid)) {
-                leaving->result.SetUnclear();
+                leaving->result.SetLeaving();
                 DealMgr()->GetOrderTDate(leaving); // the question may have stood over a night
+                auto shown = *leaving;
+                Tell(BucketChange::OrderUpdated, nullptr, *tab, &shown);
             }
         }
     }

@@ -2,6 +2,7 @@
 
 #include "libs/login/QOSProxy.h"
 #include "services/StockMgr.h"
+#include "trade/views/TradeLayoutOwner.h"
 
 IMPLEMENT_DYNAMIC(COrderFolderDlg, CPinnedDlg)
 
@@ -53,6 +54,8 @@ bool COrderFolderDlg::Show(CWnd* owner)
 {
     if (!ProvideIn(owner, ScreenPercent))
         return false;
+    if (!IsWindowVisible())
+        AccountChoice(GetChosenService(this), m_buckets.GetFormPlace(), {}).Open();
     Reveal();
     return true;
 }

@@ -29,6 +29,7 @@ public:
     static int GetSetOfOrder(const COrder& order, int current);
 
     CTradeBar* GetTradeBar() override { return m_host ? m_host->GetTradeBar() : CTradeHostWnd::GetTradeBar(); }
+    TradePlace GetFormPlace() override;
     void SetPendingOrders(std::vector<COrder>) override { }
     int ShowOrderBucketPage(int, LPARAM) override { return 0; }
 
@@ -45,7 +46,6 @@ private:
             SelectTradeViewSet(m_setId);
     }
     bool FitsAccounts() const override;
-    TradePlace GetFormPlace() override;
     CRect PlaceOwnRow(CRect area) override;
     void ShowBarOfSet(const CTradeViewSetItem& set, int before); // the one shown until now
     void FillBuckets(const CTradeViewSetItem& set);

@@ -25,6 +25,7 @@ ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 BEGIN_MESSAGE_MAP(CTradeTypeBarDlg, CTradeBookDlg)
+ON_WM_SHOWWINDOW()
 ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 END_MESSAGE_MAP()
 
@@ -178,6 +179,12 @@ BOOL CTradeTypeBarDlg::OnInitDialog()
     }
     DealMgr()->GetForms().Add(m_hWnd);
     return FALSE;
+}
+
+void CTradeTypeBarDlg::OnShowWindow(BOOL isShown, UINT)
+{
+    if (isShown)
+        AccountChoice(GetChosenService(this), GetKeyboardBarPlace(GetMainFrameOf(this)), {}).Open();
 }
 
 void CTradeTypeBarDlg::LayOut(CRect area)

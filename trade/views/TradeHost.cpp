@@ -214,13 +214,26 @@ bool TradeHost::FillOrderBar(const COrder& order, int priceRule)
         && m_bar->GetActiveTradeDlgInterface()->SetOrder(&order, FALSE, priceRule);
 }
 
-int TradeHost::ShowOrderBucketPage(int kind, LPARAM orders)
+CViewBase* TradeHost::ShowOwnPage(int kind)
 {
     auto location = GetViewLocation(kind);
-    if (location.groupId != GetGroupIndex() + FirstGroupId || !SelectPage(location.viewIndex) || !GetShownLeafPage())
-        return 0;
-    GetShownLeafPage()->SendMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionAddListToBucket), orders);
-    return 1;
+    bool isShown = location.groupId == GetGroupIndex() + FirstGroupId && SelectPage(location.viewIndex);
+    return isShown ? GetShownLeafPage() : nullptr;
+}
+
+void TradeHost::ShowOwnReport(int kind, const COrder& order)
+{
+    auto given = order;
+    if (auto* page = ShowOwnPage(kind))
+        page->SetQueryData(&given);
+}
+
+int TradeHost::ShowOrderBucketPage(int kind, LPARAM orders)
+{
+    auto* page = ShowOwnPage(kind);
+    if (page)
+        page->SendMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionAddListToBucket), orders);
+    return page != nullptr;
 }
 
 LRESULT TradeHost::RouteAction(WPARAM action, LPARAM payload)
@@ -230,9 +243,8 @@ LRESULT TradeHost::RouteAction(WPARAM action, LPARAM payload)
         return frame ? frame->GetWnd()->SendMessage(WM_TRADE_ACTION, action, payload) : 0;
     if (auto* folder = dynamic_cast<CViewTradeFolder*>(GetShownLeafPage()))
         return folder->SendMessage(WM_TRADE_ACTION, action, payload);
-    if (auto bucket = GetViewLocation(LocationOrderBucket);
-        bucket.groupId == GetGroupIndex() + FirstGroupId && SelectPage(bucket.viewIndex) && GetShownLeafPage())
-        return GetShownLeafPage()->SendMessage(WM_TRADE_ACTION, action, payload);
+    if (auto* page = ShowOwnPage(LocationOrderBucket))
+        return page->SendMessage(WM_TRADE_ACTION, action, payload);
     auto* folder = FindFrameMgrFeature<IOrderFolderFeature>();
     return folder ? folder->SendToOrderFolder(action, payload, frame) : 0;
 }

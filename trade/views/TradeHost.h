@@ -30,6 +30,7 @@ public:
     int GetGroupIndex() override { return m_group ? m_group->ID - FirstGroupId : GroupNone; }
     BOOL PostToMainFrame(WPARAM wParam, LPARAM lParam) override;
     int IsTradePageActive() override;
+    void ShowOwnReport(int kind, const COrder& order) override;
     int IsOpeningFromFrame() override { return 0; }
     IMainFrame* GetMainFrame(CWnd* window) override;
     CBucketOrderMgr* GetBucketOrderMgr() override;
@@ -78,6 +79,7 @@ protected:
 
 private:
     CString GetPlaceName() const;
+    CViewBase* ShowOwnPage(int kind); // null: this group has none
     void HandOverPendingOrders(); // to the page that is shown now
 
     CWnd& m_window;

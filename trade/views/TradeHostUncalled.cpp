@@ -23,8 +23,7 @@ HWND TradeHost::GetActivePageWnd()
 
 int TradeHost::ShowQueryView(int market)
 {
-    if (auto location = GetViewLocation(LocationQuery);
-        location.groupId == GetGroupIndex() + FirstGroupId && SelectPage(location.viewIndex))
+    if (ShowOwnPage(LocationQuery))
         return 1;
     auto* frame = GetMainFrame(&m_window);
     return frame

@@ -184,13 +184,16 @@ bool CViewTrade::RemoveOrderRecord(CQotReportCtrl& grid, const CString& orderKey
     return true;
 }
 
-// Only in the trade workspace: an order from a floating window turns no page.
+// An order from a floating window turns no page.
 void CViewTrade::ShowReportOf(const COrder& order)
 {
     auto* host = GetQotViewFace();
-    if (!host || !host->IsTradePageActive())
+    if (!host)
         return;
-    auto location = host->GetViewLocation(order.state & ORDER_PREORDER ? LocationPreOrder : LocationQuery);
+    auto kind = order.state & ORDER_PREORDER ? LocationPreOrder : LocationQuery;
+    if (!host->IsTradePageActive()) // the workspace; other pages have reports of their own
+        return host->ShowOwnReport(kind, order);
+    auto location = host->GetViewLocation(kind);
     auto given = std::make_unique<COrder>(order);
     if (location.groupId >= FirstGroupId
         && host->PostToMainFrame(MakeViewAddress(location.groupId - FirstGroupId, location.viewIndex),

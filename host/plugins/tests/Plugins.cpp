@@ -290,6 +290,7 @@ TEST_F(PluginHelpers, AQuickTradeWindowLeavesOutOrdersOfTwoLegs)
     combination.leg2.symbol = calls[2].symbol;
     combination.leg1Side = GX_BS_BUY;
     combination.leg2.side = GX_BS_SELL;
+    combination.timeInForce = GX_COND_IOC;
     for (auto* order : { &combination, &single }) {
         COrderArray list;
         list.Add(order);

@@ -237,6 +237,25 @@ TEST_F(QuickForm, DropsAComplaintOnceItsCauseHasChangedAndNoOrdersOutcome)
     EXPECT_TRUE(ShowsText(form, DescribeOutcome(sent, sent.account).text));
 }
 
+// Each click waits within the one before it, so the first order's answer comes back last.
+TEST_F(QuickForm, TellsWhatBecameOfTheLastOrderWhicheverIsAnsweredLast)
+{
+    CQTModeData4 settings;
+    CQuickTradeForm form;
+    ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2330.TW"));
+    form.MoveWindow(0, 0, 600, CQuickTradeForm::Height);
+    std::vector<COrder> orders;
+    for (auto* reason : { "first", "last" }) {
+        auto& order = orders.emplace_back(TestDealing::MakeOrder("2330.TW"));
+        order.CID = GxPNewClientOrderID();
+        form.OnOrderLeaves(order);
+        order.result.Refuse(reason);
+    }
+    form.Tell({ orders.back() });
+    form.Tell({ orders.front() });
+    EXPECT_TRUE(ShowsText(form, DescribeOutcome(orders.back(), orders.back().account).text));
+}
+
 TEST_F(QuickForm, SearchesForWhatIsTypedAndTellsWhatItCannotTake)
 {
     constexpr int SymbolField = 102, SearchEdit = 1121;

@@ -668,7 +668,9 @@ void COrderForm::Submit()
     } else if (outcome == OrderOutcome::Unsent || m_ticket.IsLast(order)) {
         ShowOutcome(order);
     }
-    if (!m_ticket.Answer(order, outcome))
+    bool isOther = m_ticket.Answer(order, outcome);
+    m_status.Renew(m_ticket.GetOrder().account);
+    if (!isOther)
         return ShowChoices(); // a number that is just being typed stays
     NoteReplaced(*this);
     ShowNumbers();

@@ -84,7 +84,9 @@ std::vector<GX_COND> ConditionsOf(const COrder& order)
     TradeBarSetting barred;
     if (order.HasLimitPrice())
         DealMgr()->GetConfigObject(order.TSID).GetTradeBarSetting(order.market, barred);
-    std::vector conditions { GX_COND_ROD };
+    std::vector<GX_COND> conditions;
+    if (order.market != GX_DEAL_OPTION2) // no exchange keeps a pair waiting
+        conditions.push_back(GX_COND_ROD);
     if (!barred.barsLimitIOC)
         conditions.push_back(GX_COND_IOC);
     if (!barred.barsLimitFOK)
@@ -170,6 +172,7 @@ bool OrderTicket::Answer(const COrder& sent, OrderOutcome outcome)
         PutUnits(rest / m_order.GetVolUnit(), std::max(m_origins[Quantity], Origin::Held));
     if (outcome == OrderOutcome::Accepted && isAsPressed)
         ClearAfterSend();
+    ShowAccount();
     return GetShown() != before;
 }
 
@@ -247,11 +250,11 @@ bool OrderTicket::TakeKept(const CString& window)
         || (kept.symbol.IsEmpty() && !IsUsual(Side))) // a side that was chosen since
         return false;
     auto* account = DealMgr()->FindAccountOf(kept);
-    bool isAnotherClients = account ? m_order.userId != account->uid : !kept.account.IsEmpty();
-    if (isAnotherClients && !m_order.account.IsEmpty())
+    bool isAway = !account && !kept.account.IsEmpty();
+    if (account ? m_order.userId != account->uid : isAway && !m_order.account.IsEmpty())
         return false;
-    if (isAnotherClients && !account)
-        TakeAccount(kept); // he is away
+    if (isAway)
+        TakeAccount(kept);
     TakeProduct(kept);
     m_sellsFirst = !recall("sells first", BarStock).IsEmpty();
     m_sessionDay = atoi(recall("day of the session"));

@@ -99,8 +99,8 @@ public:
     bool ChooseAccount(int choice); // of that box; false: it has logged out since
     // That for which its window works. True: it is another now. The rest stays as it was entered.
     bool ShowChosenAccount();
-    // Unless an order is begun: one of which more than the code is entered stays with its client, also while he is
-    // away.
+    // Unless an order is begun or on its way: one of which more than the code is entered stays with its client, also
+    // while he is away.
     bool ShowAccount() { return !KeepsAccount() && ShowChosenAccount(); }
     bool OnWindowTurned(const TradeAccountChange& change);
     // The price becomes the symbol's current one. False, and no symbol, when it isn't traded on this page.
@@ -142,7 +142,7 @@ private:
     Entry GetEntry() const { return { m_order, m_price, m_units, m_origins, m_sellsFirst }; }
     AccountChoice GetChoice() const;
     PlaceMemory& GetPlaces() const;
-    bool KeepsAccount() const { return HasEntries() && !m_order.account.IsEmpty(); }
+    bool KeepsAccount() const { return (m_phase == Phase::OnItsWay || HasEntries()) && !m_order.account.IsEmpty(); }
     void TakeAccount(const COrder& order);
     bool IsOther(const CString& lastSymbol, const Origins& origins) const;
     bool IsUsual(int term) const { return m_origins[term] == Origin::Usual; }

@@ -44,6 +44,7 @@ public:
     virtual int GetGroupIndex() = 0;
     virtual BOOL PostToMainFrame(WPARAM wParam, LPARAM lParam) = 0;
     virtual int IsTradePageActive() = 0;
+    virtual void ShowOwnReport(int kind, const COrder& order) = 0; // where its window has one
     virtual int IsOpeningFromFrame() = 0;
     virtual IMainFrame* GetMainFrame(CWnd* window) = 0;
     virtual CBucketOrderMgr* GetBucketOrderMgr() = 0;

@@ -29,8 +29,12 @@ struct Accounts : Desk, IAccountMgr {
         GxPLogout(trading.service, client);
         DealMgr()->UpdateAccount();
     }
-    // In a window that was opened from the bar.
     static AccountChoice At(const char* window, int kind = GX_ACCOUNT_STOCK, TradePlace::Part part = TradePlace::Form)
+    {
+        return { "", TradePlace(window).As(part), { kind } };
+    }
+    static AccountChoice FromBar(
+        const char* window, int kind = GX_ACCOUNT_STOCK, TradePlace::Part part = TradePlace::Form)
     {
         return { "", TradePlace(window, {}, "bar").As(part), { kind } };
     }
@@ -175,32 +179,75 @@ TEST_F(Accounts, OfTwoClientsMayHaveOneNumber)
     EXPECT_EQ(count(), 0u);
 }
 
-TEST_F(Accounts, BeginWithTheOrderBarOfTheirFrame)
+TEST_F(Accounts, OfAWindowOfItsOwnAreThoseThatWereChosenInItElseThoseOfItsMainWindow)
 {
     SignIn(StocksOnly);
-    EXPECT_EQ(Shown(At("ladder 1")), TestTrading::StockAccount);
-    auto oneClick = At("ladder 2", GX_ACCOUNT_STOCK, TradePlace::OneClickForm);
-    EXPECT_EQ(Shown(oneClick), "") << "nobody was chosen in that frame";
-    ASSERT_TRUE(At("bar").Choose(HisStocks));
-    EXPECT_EQ(Shown(oneClick), HisStocks);
-    EXPECT_EQ(Shown(At("mini", GX_ACCOUNT_FUTOPT)), "") << "the client of the bar has none";
-    EXPECT_EQ(Shown(At("positions", GX_ACCOUNT_FUTOPT, TradePlace::List)), "");
+    const CString own = TestTrading::StockAccount, second = TestTrading::SecondStockAccount, his = HisStocks;
+    struct {
+        const char* way;
+        CString inBar, inIt, ticked;
+        CString opened, withOneClick, reopened; // once the bar has turned to the second account
+    } cases[] = {
+        { "nobody was chosen", "", "", "", own, "", second },
+        { "in the bar", his, "", "", his, his, second },
+        { "in it", own, his, "", his, his, his },
+        { "by a tick", "", "", his, his, his, second },
+    };
+    for (auto& [way, inBar, inIt, ticked, opened, withOneClick, reopened] : cases) {
+        SCOPED_TRACE(way);
+        DealMgr()->GetLogins().GetPlaces().Forget([](auto&) { return true; });
+        defaults["S"] = ticked;
+        if (!inBar.IsEmpty())
+            ASSERT_TRUE(At("bar").Choose(inBar));
+        AccountChoice windows[] = { FromBar("mini"), FromBar("ladder", GX_ACCOUNT_STOCK, TradePlace::OneClickForm) };
+        for (auto& window : windows) {
+            if (!inIt.IsEmpty())
+                ASSERT_TRUE(window.Choose(inIt));
+            window.Open();
+        }
+        EXPECT_EQ(std::pair(Shown(windows[0]), Shown(windows[1])), std::pair(opened, withOneClick));
+        ASSERT_TRUE(At("bar").Choose(second));
+        EXPECT_EQ(std::pair(Shown(windows[0]), Shown(windows[1])),
+            std::pair(opened, withOneClick.IsEmpty() ? second : withOneClick));
+        for (auto& window : windows) {
+            window.Open();
+            EXPECT_EQ(Shown(window), reopened);
+        }
+    }
+    defaults.clear();
+    ASSERT_TRUE(At("bar").Choose(his));
+    EXPECT_EQ(Shown(FromBar("another", GX_ACCOUNT_FUTOPT)), "") << "the client of the bar has none";
+    SignOut(StocksOnly);
+    EXPECT_EQ(Shown(FromBar("another")), "") << "a logout is no choice";
+}
 
-    EXPECT_EQ(Shown(At("ladder 1")), TestTrading::StockAccount);
-    SignOut(TestTrading::User);
-    EXPECT_EQ(Shown(At("ladder 1")), "") << "a logout is no choice";
+TEST_F(Accounts, OfAClientWhoCameByALookAreUnconfirmedInTheWindowsThatOpenThen)
+{
+    SignIn(StocksOnly);
+    ASSERT_TRUE(At("bar").Choose(TestTrading::StockAccount));
+    ASSERT_TRUE(At("bar").Choose(HisStocks, AccountChoice::Look));
+    auto mini = FromBar("mini");
+    EXPECT_TRUE(mini.IsUnconfirmed(StocksOnly));
+    EXPECT_FALSE(mini.IsUnconfirmed(TestTrading::User));
+    mini.Confirm(StocksOnly);
+    EXPECT_FALSE(mini.IsUnconfirmed(StocksOnly));
+    EXPECT_TRUE(At("bar").IsUnconfirmed(StocksOnly));
 }
 
 TEST_F(Mornings, FindEachWindowToOrderFromOnTheAccountThatItWasLeftOn)
 {
     SignIn(StocksOnly);
     ASSERT_TRUE(In("bar").Choose(HisStocks));
-    EXPECT_EQ(Shown(In("ladder")), HisStocks);
+    EXPECT_EQ(Shown(FromBar("mini")), HisStocks);
+    ASSERT_TRUE(FromBar("ladder").Choose(HisStocks));
     ASSERT_TRUE(In("bar").Choose(TestTrading::SecondStockAccount));
+    auto& places = DealMgr()->GetLogins().GetPlaces();
+    places.Set("mini 2", "shown client", GetMarkOf(StocksOnly), PlaceMemory::EveryRun); // by an earlier program
     Restart();
     EXPECT_EQ(Shown(In("bar")), TestTrading::SecondStockAccount);
-    EXPECT_EQ(Shown(In("ladder")), HisStocks);
-    EXPECT_EQ(Shown(At("page")), TestTrading::SecondStockAccount);
+    EXPECT_EQ(Shown(FromBar("ladder")), HisStocks);
+    for (auto* place : { "mini", "mini 2" })
+        EXPECT_EQ(Shown(FromBar(place)), TestTrading::SecondStockAccount) << "nobody was chosen there";
     auto stored = ReadWholeFile(folder + "/user.registry").value_or("");
     EXPECT_NE(stored.find("ladder"), std::string::npos);
     for (auto* id : { "9800-", "K20000000" })
@@ -209,8 +256,9 @@ TEST_F(Mornings, FindEachWindowToOrderFromOnTheAccountThatItWasLeftOn)
     ASSERT_TRUE(In("bar").Choose(HisStocks));
     SignOut(StocksOnly);
     Restart();
-    for (auto* place : { "bar", "ladder", "opened for the first time" })
-        EXPECT_EQ(Shown(In(place)), "") << place;
+    EXPECT_EQ(Shown(In("bar")), "");
+    for (auto* place : { "ladder", "opened for the first time" })
+        EXPECT_EQ(Shown(FromBar(place)), "") << place;
     SignIn(StocksOnly);
     EXPECT_EQ(Shown(In("bar")), HisStocks);
 
@@ -416,7 +464,7 @@ namespace {
 
 // An order bar and a list of one window, in which nobody was chosen yet.
 struct Turns : Accounts {
-    enum State { NothingBegun, Begun, Refused, StateCount };
+    enum State { NothingBegun, Begun, Refused, StateCount, RefusedLater = StateCount };
 
     Turns()
     {
@@ -443,16 +491,20 @@ struct Turns : Accounts {
         dynamic_cast<CChoiceBox&>(Field(COrderForm::FirstTermId + UINT(OrderTicket::Side))).onChoice(GX_BS_BUY);
         Field(COrderForm::SendId).OnKey(VK_RETURN, false);
     }
-    void Prepare(State state)
+    void Turn(const std::function<void()>& turn, int state)
     {
         if (state == Begun) {
             Type(COrderForm::SymbolId, "2317");
             Type(COrderForm::QuantityId, "3");
-        } else if (state == Refused) {
+        } else if (state >= Refused) {
             trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+            window.onNotice = state == RefusedLater ? turn : nullptr; // the form hears of it last
             Send("2317");
+            window.onNotice = nullptr;
             user.Key(VK_ESCAPE); // he has read it
         }
+        if (state != RefusedLater)
+            turn();
     }
     CString InForm() { return bar.GetActiveTradeDlgInterface()->GetOrder()->account; }
     static CString InList()
@@ -488,19 +540,20 @@ TEST_F(Turns, EachLeadsTheWholeWindowAndABegunOrderStaysUnlessItsClientIsNamed)
             { { his, his, his }, { his, his, his }, { his, his, his } } },
         { "a look at his list", [&] { choiceIn(TradePlace("list", "bar").As(TradePlace::List)).Choose(his); },
             { { his, his, his, true }, { own, his, own }, { own, his, his, true } } },
+        { "his id was signed in", [&] { choiceIn({ "bar" }).ChooseClient(StocksOnly, AccountChoice::Look); },
+            { { his, his, his, true }, { own, his, own }, { own, his, his, true } } },
         { "his login, or a prepared order for him", [&] { choiceIn({ "bar" }).Choose(his, AccountChoice::Look); },
             { { his, his, his, true }, { own, his, own }, { own, his, his, true } } },
         { "chosen in another window", [&] { choiceIn(TradePlace("mini", {}, "bar")).Choose(his); },
             { { own, own, own }, { own, own, own }, { own, own, own } } },
     };
     for (auto& [way, turn, expected] : cases) {
-        for (int state = 0; state < StateCount; ++state) {
+        for (int state = 0; state <= RefusedLater; ++state) {
             SCOPED_TRACE(CString(way) + FormatText(", state %d", state).c_str());
             DealMgr()->GetLogins().GetPlaces().Forget([](auto&) { return true; });
             user.Click(Field(COrderForm::ClearId));
-            Prepare(static_cast<State>(state));
-            turn();
-            auto& [form, list, next, isAsked] = expected[state];
+            Turn(turn, state);
+            auto& [form, list, next, isAsked] = expected[std::min<int>(state, Refused)];
             EXPECT_EQ(std::pair(InForm(), InList()), std::pair(form, list));
             for (auto [code, asksNow] : { std::pair("2330", isAsked), { "2412", false } }) { // once
                 if (asksNow)

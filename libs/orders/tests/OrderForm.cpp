@@ -576,6 +576,14 @@ TEST_F(Bar, EachPageAndWindowOfItComesBackAsItWasLeft)
     dynamic_cast<CChoiceBox&>(Control(Form::AccountId)).onChoice(2);
     bar.ChangeTrade(BarStock, TRUE);
     EXPECT_EQ(entered(), std::tuple(BarStock, "", GX_BS_NONE, 1000)) << "he has begun no sale";
+
+    Load(Make("2317.TW", GX_BS_BUY, 2));
+    bar.ChangeTrade(BarFutures, TRUE);
+    ASSERT_TRUE(trading.SignIn("K200000004")); // without stocks
+    DealMgr()->UpdateAccount();
+    LookAt(*DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_FUTURES).back());
+    bar.ChangeTrade(BarStock, TRUE);
+    EXPECT_EQ(std::pair(Shown().account, Shown().symbol), std::pair(CString(), CString()));
 }
 
 TEST_F(Bar, ItsAccountsChangeOnlyByAChoiceInItsWindow)
@@ -1966,6 +1974,16 @@ TEST_F(Bar, ThePriceOfAPairLiesOnTheTickThatFillsIt)
         }
     }
     EXPECT_GT(between, 0);
+}
+
+TEST_F(Bar, APairIsTakenAtOnceOrNotAtAll)
+{
+    bar.ChangeTrade(BarOption2);
+    EXPECT_EQ(Shown().timeInForce, GX_COND_IOC);
+    auto resting = TestDealing::MakeCombination(10);
+    resting.timeInForce = GX_COND_ROD;
+    EXPECT_TRUE(OrderTicket::KeepOffered(resting, BarOption2, OrderTicket::Condition));
+    EXPECT_EQ(resting.timeInForce, GX_COND_IOC);
 }
 
 TEST_F(Bar, OtherLegsKeepOnlyAQuantityThatWasTypedForTheirSize)

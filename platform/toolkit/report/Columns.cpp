@@ -50,10 +50,7 @@ void CXTPReportColumn::SetIconID(int icon)
 
 void CXTPReportColumn::SetWidth(int width)
 {
-    width = std::max(width, 0);
-    if (m_maximumWidth)
-        width = std::min(width, m_maximumWidth);
-    m_wantedWidth = m_width = width;
+    m_wantedWidth = m_width = std::max(width, 0);
     if (auto* control = GetControl())
         control->AdjustLayout();
 }

@@ -708,6 +708,10 @@ SeenPlaces::Places CXTPReportControl::ListColumnPlaces() const
 
 bool CXTPReportControl::IsMeant(CPoint point)
 {
+    if (m_graveyard->depth)
+        m_hastyAt = CountMouseMoves();
+    else if (m_hastyAt == CountMouseMoves()) // he still means what was there
+        return false;
     if (!m_seenColumns.IsStill(point.x, ListColumnPlaces()) || !m_seenRows.IsStill(point.y, ListRowPlaces()))
         return false;
     auto* row = HitTest(point);

@@ -244,6 +244,7 @@ private:
         CPoint pointer;
     };
     Press m_press; // the last one
+    int m_hastyAt = -1; // by CountMouseMoves: he pressed again before the last press had led to anything
     SeenPlaces m_seenRows;
     SeenPlaces m_seenColumns;
     int m_dropRow = -1;

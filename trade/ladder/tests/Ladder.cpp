@@ -70,6 +70,49 @@ TEST(PriceLadder, OrdersByTheClickAfterTheOneThatWokeIt)
     other.DestroyWindow();
 }
 
+TEST(PriceLadder, TellsOfAPressThatOnlyWokeItWhereItWouldHaveOrderedOrCancelled)
+{
+    enum Button { Left, Right };
+    struct {
+        Button button;
+        int byDoubleClick, byRightClick;
+        const char* price; // an order stands at 962
+        int column;
+        bool isTold;
+    } presses[] = {
+        { Left, 0, 0, "960", BidVolume, true },
+        { Left, 0, 0, "960", MitBuys, true },
+        { Left, 0, 0, "960", PriceCell, false },
+        { Left, 0, 0, "960", DeleteBuys, false },
+        { Left, 0, 0, "962", DeleteBuys, true },
+        { Left, 1, 0, "960", BidVolume, false },
+        { Left, 1, 0, "962", DeleteBuys, true },
+        { Right, 0, 0, "962", BidVolume, false },
+        { Right, 0, 1, "962", BidVolume, true },
+        { Right, 0, 1, "960", BidVolume, false },
+        { Right, 1, 1, "962", BidVolume, false },
+    };
+    QuickTradeDesk desk;
+    desk.PlaceQuickOrder(GX_BS_BUY, AtPrice, 962);
+    desk.settings.isKeyboardOn = desk.settings.isMitOn = 1;
+    CWnd other;
+    other.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(700, 0, 800, 50), nullptr, 0);
+    for (auto& [button, byDoubleClick, byRightClick, price, column, isTold] : presses) {
+        desk.settings.ordersByDoubleClick = byDoubleClick;
+        desk.settings.cancelsByRightClick = byRightClick;
+        desk.Apply();
+        other.SetActiveWindow();
+        desk.lostPresses = 0;
+        auto place = desk.FindCell(price, column);
+        button == Left ? desk.user.Click(desk.Grid(), place) : desk.user.RightClick(desk.Grid(), place);
+        EXPECT_EQ(desk.lostPresses, isTold)
+            << price << " in column " << column << ", button " << button << ", by double click: " << byDoubleClick;
+    }
+    EXPECT_EQ(desk.PricesAtBroker(), Prices { 962 });
+    EXPECT_GT(desk.trading.broker.Orders()[0].current.ToDouble(), 0);
+    other.DestroyWindow();
+}
+
 TEST(PriceLadder, OrdersThePriceThatWasPressed)
 {
     QuickTradeDesk desk;

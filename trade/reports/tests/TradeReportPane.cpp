@@ -297,6 +297,24 @@ TEST_F(ReportPane, AClickCancelsTheOrderThatWasPressedWhateverArrivesMeanwhile)
     }
 }
 
+TEST_F(ReportPane, WhoeverCancelsOneOrderBelowFindsTheNextInItsPlace)
+{
+    DealMgr()->GetTradeSetting()->OrderOptions.fill(OptionNoConfirm);
+    for (int i = 0; i < 40; ++i)
+        Send({ Resting("2888.TW") });
+    Settle();
+    user.Wheel(orders, orders.GetReportRectangle().CenterPoint(), -5);
+    int top = orders.GetTopRowIndex();
+    ASSERT_GT(top, 0);
+    for (int row : { top + 1, top + 2 }) {
+        COrder order = orders.GetReport().GetRowOrder(row);
+        user.Click(orders, ButtonOf(order, 0));
+        EXPECT_TRUE(Await([&] { return Shown(order).GetOpenQty() == 0; }));
+        Settle();
+        EXPECT_EQ(orders.GetTopRowIndex(), top);
+    }
+}
+
 TEST_F(ReportPane, ANewOrderOfTheUserIsSeenWhereverTheMouseIsAndHoweverTheListIsSorted)
 {
     for (int i = 0; i < 40; ++i)
@@ -390,7 +408,7 @@ TEST_F(ReportPane, TheLightLeadsToAnotherAccountsReportAndALogoutEmptiesAll)
 
 TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
 {
-    constexpr auto Client = "K200000002", HisStocks = "9800-0000058";
+    constexpr auto Client = "K200000002", HisStocks = "9800-0000058", WithoutStocks = "K200000004";
     const TradePlace place { "reports", "bar" };
     SignIn(Client);
     auto& accounts = DealMgr()->GetTradeService()->GetAccounts();
@@ -418,9 +436,15 @@ TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
 
     ASSERT_TRUE(bar.Choose(TestTrading::StockAccount, AccountChoice::Look)); // as by an order
     EXPECT_EQ(AccountOn(again), TestTrading::StockAccount);
+    SignIn(WithoutStocks);
+    for (auto [client, account] :
+        { std::pair(WithoutStocks, "9801-0000074"), { TestTrading::User, TestTrading::StockAccount } }) {
+        bar.ChooseClient(client);
+        EXPECT_EQ(AccountOn(again), account);
+    }
 
-    SignOut(TestTrading::User);
-    SignOut(Client);
+    for (auto* client : { TestTrading::User, Client, WithoutStocks })
+        SignOut(client);
     SignIn(TestTrading::SigningUser); // the next user
     EXPECT_EQ(AccountOn(again), TestTrading::SigningAccount);
     EXPECT_EQ(again.GetOrderGrid().GetReport().GetFilter(), OrderFilter::All);
@@ -497,6 +521,25 @@ TEST_F(ReportPane, AFilterThatComesBackWithItsListIsNamed)
     };
     EXPECT_EQ(captionIn(filtered), "失敗委託");
     EXPECT_EQ(captionIn(other), "狀態");
+}
+
+TEST_F(ReportPane, ALongRefusalTakesOnlyTheRoomThatTheOtherColumnsLeave)
+{
+    auto order = Place(Resting("2317.TW"));
+    Place(Resting("2888.TW", 400, GX_BS_SELL)); // more than is held
+    pane.SetDockSide(true); // where the message stands before the buttons
+    auto measure = [&](int width) {
+        pane.MoveWindow(0, 0, width, 500);
+        Settle();
+        orders.UpdateWindow();
+        app.Pump();
+        return CellOf(0, ReportField::Error).Width();
+    };
+    int narrow = measure(420);
+    EXPECT_LE(CellOf(RowOf(order), ReportField::Actions).right, 420);
+    KeepPicture(pane, "refused-at-the-side");
+    EXPECT_GT(measure(1600), narrow + 40);
+    EXPECT_EQ(measure(420), narrow);
 }
 
 TEST_F(ReportPane, AsksAgainAfterAGapForListsThatAreLate)

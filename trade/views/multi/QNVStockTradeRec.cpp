@@ -90,6 +90,16 @@ private:
     bool m_isPrice;
 };
 
+// A product. What stands before it takes no more room: no button moves under the mouse while an order leaves.
+class CProductCell : public CQotBaseRecItem {
+public:
+    CString prefix;
+
+    using CQotBaseRecItem::GetCaption;
+    CString GetCaption(CXTPReportColumn*) override { return prefix + m_caption; }
+    int GetItemWidth(CDC& dc, CXTPReportColumn*) override { return dc.GetTextExtent(m_caption).cx; }
+};
+
 CActionArgs ButtonsOf(OrderField field, bool hasTexts)
 {
     CActionArgs buttons;
@@ -148,7 +158,7 @@ std::unique_ptr<CXTPReportRecordItem> CQNVStockTradeRec::MakeCell(OrderField fie
     case LastPrice:
         return std::make_unique<CXTPReportRecordItemNumber>();
     case Product:
-        return std::make_unique<CReportRecordItemProdID>();
+        return std::make_unique<CProductCell>();
     default:
         return std::make_unique<CXTPReportRecordItemText>();
     }
@@ -197,6 +207,9 @@ void CQNVStockTradeRec::ShowCell(CXTPReportRecordItem& cell, OrderField field)
         if (field != Side)
             combo->SetChoices(GetChoices(order, field, m_page));
         combo->SetValue(GetChoice(order, field, m_page));
+    } else if (auto* buttons = dynamic_cast<CQotRecItemButton*>(&cell)) {
+        for (auto& action : buttons->GetActions())
+            action.isEnabled = !order.result.IsLeaving();
     } else if (auto* text = dynamic_cast<CXTPReportRecordItemText*>(&cell))
         text->SetValue(GetText(field));
 }
@@ -279,14 +292,14 @@ bool CQNVStockTradeRec::ReadCell(OrderField field)
 // What is wrong with it stands behind its product.
 void CQNVStockTradeRec::ShowOutcome()
 {
-    auto& order = Order();
-    auto* product = static_cast<CXTPReportRecordItemText*>(GetItem(m_page.FindColumn(Product)));
-    auto outcome = order.GetOutcome();
-    bool hasTrouble = outcome == OrderOutcome::Refused || outcome == OrderOutcome::Unclear;
-    product->SetTextColor(hasTrouble ? TroubleColor : CLR_DEFAULT);
-    product->SetTooltip(hasTrouble ? order.result.GetErrorText() : CString());
-    if (hasTrouble)
-        product->SetValue(product->GetValue() + "  " + order.result.GetStatusText());
+    auto& result = Order().result;
+    auto& product = static_cast<CProductCell&>(*GetItem(m_page.FindColumn(Product)));
+    auto outcome = result.GetOutcome();
+    bool hasTrouble = outcome == OrderOutcome::Refused || (outcome == OrderOutcome::Unclear && !result.IsLeaving());
+    product.SetTextColor(hasTrouble ? TroubleColor : CLR_DEFAULT);
+    product.SetTooltip(hasTrouble ? result.GetErrorText() : CString());
+    product.SetCaption(GetText(Product) + (hasTrouble ? "  " + result.GetStatusText() : CString()));
+    product.prefix = result.IsLeaving() ? result.GetStatusText() + " " : CString();
 }
 
 // ---- Its quote ----------------------------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 #include "trade/views/multi/ViewTradeM.h"
 
+#include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/SendPress.h"
 #include "libs/orders/TradeTexts.h"
@@ -290,19 +291,6 @@ bool CViewTradeM::IsShown(const COrder& order) const
     return account && order.account == account->id;
 }
 
-// A row looks ticked until the broker answers.
-std::vector<COrder> CViewTradeM::GetTickedOrders()
-{
-    std::set<CString> sending;
-    for (auto& order : m_bucket.GetOrders()) {
-        if (order.GetOutcome() == OrderOutcome::Unclear)
-            sending.insert(order.bucketKey);
-    }
-    auto ticked = m_grid.GetTickedOrders();
-    std::erase_if(ticked, [&](auto& order) { return sending.contains(order.bucketKey); });
-    return ticked;
-}
-
 void CViewTradeM::TurnTo(const COrder& order)
 {
     m_accountFilter.TurnTo(order.account);
@@ -365,6 +353,7 @@ bool CViewTradeM::Add(std::vector<COrder> orders)
     auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr;
     for (auto& order : orders) {
         FitToPage(order);
+        OrderTicket::KeepOffered(order, m_page.barType, OrderTicket::Condition);
         if (!order.tradeDate.GetTime()) // else it is from a file
             DealMgr()->GetOrderTDate(&order);
         if (account) {
@@ -463,7 +452,7 @@ void CViewTradeM::OnSend()
     else if (hasJustCome)
         TellGone(*this);
     else
-        Send(GetTickedOrders());
+        Send(m_grid.GetTickedOrders());
 }
 
 // ---- What the user does -------------------------------------------------------------------------------------------

@@ -79,7 +79,6 @@ private:
     void KeepAccount();
     void FillGrid();
     void Show(const COrder& order) { m_grid.Put(order, m_bucket.IsTicked(order)); }
-    std::vector<COrder> GetTickedOrders();
     LRESULT OnBucketChanged(WPARAM notice, LPARAM);
     void FitLater();
     LRESULT OnFit(WPARAM, LPARAM);

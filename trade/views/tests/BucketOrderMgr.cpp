@@ -314,7 +314,8 @@ TEST_F(Buckets, OnlyARefusedOrderRemainsAfterASend)
     modal.AnswerNext(IDOK);
     EXPECT_TRUE(Send(orders));
     EXPECT_EQ(CountOrders(), 2); // the broker lists the refused one too
-    EXPECT_EQ(listener.TakeChanges(), (std::vector { BucketChange::OrderRemoved, BucketChange::OrderUpdated }));
+    using enum BucketChange;
+    EXPECT_EQ(listener.TakeChanges(), (std::vector { OrderUpdated, OrderUpdated, OrderRemoved, OrderUpdated }));
     EXPECT_EQ(SymbolsOf(store, tab), (Symbols { "2888.TW", "2317.TW" }));
     EXPECT_EQ(OrdersOf(store, tab)[0].GetOutcome(), OrderOutcome::Refused);
 

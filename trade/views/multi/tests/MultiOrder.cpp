@@ -430,6 +430,42 @@ TEST_F(MultiOrder, WhatIsKeptLeavesAgainAsItIsShown)
     EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().GetQty(), 2000) << "what came too late isn't shown either";
 }
 
+TEST_F(MultiOrder, WhoeverWaitsSendsOneAfterTheOtherAtOnePlaceAndAnImpatientPressSendsNone)
+{
+    auto& page = host.Open<CViewTradeM>();
+    auto& grid = page.GetGrid();
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600", .page = "*order*", .hits = -1 });
+    for (bool keeps : { false, true }) {
+        SCOPED_TRACE(keeps);
+        page.CheckDlgButton(CViewTradeM::KeepBox, keeps);
+        Press(page, CViewTradeM::KeepBox);
+        Give(page, { Resting("2330.TW"), Resting("2317.TW"), Resting("2888.TW"), Resting("1101.TW") });
+        app.Pump();
+        auto button = CellOf(page, Page::Stock, OrderField::Send).CenterPoint();
+        int before = CountOrders();
+        auto press = [&] {
+            NoteLook();
+            user.Click(grid, button);
+            return CountOrders() - before;
+        };
+        user.isHurried = true; // the mouse rests where it is
+        user.Move(grid, {});
+        user.Move(grid, button);
+        EXPECT_EQ(press(), 1);
+        EXPECT_EQ(press(), 2);
+        Later impatience(Later::InSilence(trading.broker, host), [&] {
+            auto& row = *grid.GetOrderRows()[0];
+            EXPECT_GE(row.GetItem(Page::Stock.FindColumn(OrderField::Product))->GetCaption().Find("傳送中"), 0);
+            EXPECT_FALSE(row.GetItem(Page::Stock.FindColumn(OrderField::Price))->IsEditable());
+            press();
+        });
+        EXPECT_EQ(press(), 3);
+        EXPECT_EQ(press(), 3) << "another one stands there now";
+        user.Move(grid, {});
+        EXPECT_EQ(press(), 4);
+    }
+}
+
 TEST_F(MultiOrder, TheHeaderUnticksAllButWhatAwaitsItsAnswer)
 {
     auto* page = &host.Open<CViewTradeM>();
