@@ -16,6 +16,7 @@
 #include "services/StockMgr.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
+#include "shell/TradePlaces.h"
 #include "util/DialogParts.h"
 #include "util/ProgramLog.h"
 #include "web/AnnounceDlg.h"
@@ -371,7 +372,7 @@ int CWVTradeHelperImp::GetIntProperty(int tradeKind, const char* name, int* out)
 
 BOOL CWVTradeHelperImp::IsTradeSettingOn(int tradeKind)
 {
-    return !DealMgr()->GetTradeSetting()->IsConfirmed(tradeKind);
+    return !DealMgr()->GetTradeSetting()->IsConfirmed(tradeKind, FindClientOf(GetMainFrameOf(nullptr)));
 }
 
 // ---- Symbols ------------------------------------------------------------------------------------------------------

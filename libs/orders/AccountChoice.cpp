@@ -57,7 +57,12 @@ AccountChoice::Window AccountChoice::FindWindow() const
 
 bool AccountChoice::IsIn(const TradeAccountChange& change) const
 {
-    return change.window == FindWindow().name;
+    return change.window.IsEmpty() || change.window == FindWindow().name;
+}
+
+void AccountChoice::TellAll()
+{
+    Tell({});
 }
 
 AccountChoice::Chosen AccountChoice::Get() const

@@ -67,6 +67,7 @@ public:
     void ChooseAll() const; // in a filter
     void Open() const; // a window of its own: for the client of its main window, unless one was chosen in it
     bool IsIn(const TradeAccountChange& change) const; // the window that has turned
+    static void TellAll(); // the user may have set anew what belongs to one window
     // Looks alone have brought that client there, and no order for him has left since: his user may not have seen it.
     bool IsUnconfirmed(const CString& client) const;
     void Confirm(const CString& client) const;

@@ -82,6 +82,8 @@ void BrokerActions::Tell(const BrokerAction& action, HWND owner, ITSResult& resu
     m_unanswered.erase(KeyOf(action));
     GetTradeHub()->PostMessage(WM_TRADE_REQUERY);
     bool isDone = result.GetResultCode() == GXP_OK;
+    if (isDone && action.onAccepted && FindWindowOf(owner))
+        action.onAccepted();
     auto reason = isDone ? ReadAnswer(result) : result.GetMsgText();
     CString text = isDone && reason.IsEmpty() ? CString(FormatText(GetString(AcceptedText), action.name))
                                               : action.name + "：" + reason;

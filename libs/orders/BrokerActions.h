@@ -13,6 +13,7 @@ struct BrokerAction {
     CString name;
     int market = 0, command = 0;
     std::vector<CString> parameters;
+    std::function<void()> onAccepted = {}; // while the window is there that has asked for it
 };
 
 // Sends what the user has confirmed, at most once, and tells what became of it, whatever has become of his window.

@@ -2,6 +2,7 @@
 
 #include "libs/broker/GxObj.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/orders/AccountChoice.h"
 #include "libs/orders/BrokerActions.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
@@ -293,8 +294,11 @@ BOOL CDealMgr::UpdateAccount(const char* tsid)
         return FALSE;
     auto& [accounts, places] = m_services[service->GetTSID()];
     auto before = std::exchange(accounts, service->GetAccounts());
-    if (before.empty() && !accounts.empty())
+    if (before.empty() && !accounts.empty()) {
         places.BeginFor(accounts.front().uid, { m_placeStore, "TradePlaces\\" + service->GetTSID() });
+        if (m_setting.FollowClient(accounts.front().uid) && !m_settingPath.IsEmpty())
+            m_setting.Save(m_settingPath); // before the next one signs in
+    }
     for (auto& account : accounts)
         places.NoteClient(account.uid);
     CStringArray order;
@@ -309,10 +313,8 @@ BOOL CDealMgr::UpdateAccount(const char* tsid)
         m_center->KeepOnly(GetLogins().GetAccounts());
     m_gate->ShowOnlyTo(accounts, service->GetTSID());
     m_actions->GetOutcomes().ShowOnlyTo(accounts, service->GetTSID());
-    if (service->GetTSID() == m_activeId) {
+    if (service->GetTSID() == m_activeId)
         TakeDefaultAccounts(before);
-        TakeMainClient();
-    }
     TellForms();
     return TRUE;
 }
@@ -408,13 +410,6 @@ int CDealMgr::CanHedge(const CString& symbol, const AccInfo* account) const
     return account->canSellFirst ? 2 : 1;
 }
 
-void CDealMgr::TakeMainClient()
-{
-    auto* client = GetLogins().GetMainAccount();
-    if (client && m_setting.FollowClient(GetMarkOf(client->uid)) && !m_settingPath.IsEmpty())
-        m_setting.Save(m_settingPath); // before the next one signs in
-}
-
 BOOL CDealMgr::LoadSetting(const char* folder)
 {
     m_settingPath = CString(folder).TrimRight("/\\") + "/" + SettingFile;
@@ -425,15 +420,15 @@ BOOL CDealMgr::LoadSetting(const char* folder)
             PutFileAside(m_settingPath, "it can't be read"); // and told once: each login loads it again
         ShowUnasked(nullptr, trade_text::Text(trade_text::LimitsLost), MB_OK | MB_ICONWARNING);
     }
-    TakeMainClient();
     TellForms();
+    AccountChoice::TellAll();
     return isLoaded;
 }
 
 BOOL CDealMgr::SaveTradeSetting()
 {
-    TakeMainClient(); // another one may have signed in while they were edited
     TellForms();
+    AccountChoice::TellAll();
     return !m_settingPath.IsEmpty() && m_setting.Save(m_settingPath);
 }
 

@@ -83,7 +83,7 @@ public:
     int SendOrder(const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view,
         int confirmation = ConfirmBySettings, const std::function<Verdict()>& onLeaving = {});
     // The same for what nobody clicked for: not confirmed and not split, but within the safety limits.
-    // Those with an occasion kept them when they were approved; it stands above whatever the user has to read of them.
+    // Those that were approved to wait kept them then. The occasion stands above whatever the user has to read of them.
     int SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner, AUTH_OPTION option = AUTH_NEWORDER,
         const CString& occasion = {});
     // For an order that waits in the program until the condition holds, and goes as a special one then. What can be
@@ -160,7 +160,6 @@ private:
     void TellForms();
     const AccInfo* FindChosenDefault(GX_DEAL market, const char* tsid);
     void TakeDefaultAccounts(const std::vector<AccInfo>& before);
-    void TakeMainClient(); // whose settings hold
 
     CString m_activeId;
     std::map<CString, CTradeServiceQot> m_services;

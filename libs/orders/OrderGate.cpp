@@ -310,6 +310,7 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
             return false;
     }
     order = batch.orders.front(); // now it names its service
+    order.state |= ORDER_ISAPPROVED;
     order.lastDay = order.FindLastDay();
     return true;
 }
@@ -454,7 +455,8 @@ void OrderGate::AskStandings(Batch& batch, const CTradeSafeSetting& limits)
 
 Verdict OrderGate::CheckLimits(Batch& batch)
 {
-    if (!batch.request.occasion.IsEmpty()) // it was judged when it was confirmed: a limit set since disarms no stop
+    auto isApproved = [](auto& order) { return order.state & ORDER_ISAPPROVED; };
+    if (batch.request.isUnattended && std::ranges::all_of(batch.orders, isApproved))
         return Verdict::Valid();
     auto limits = m_deals.GetTradeSetting()->Safe;
     if (batch.request.isUnattended)
@@ -506,7 +508,7 @@ Verdict OrderGate::Split(Batch& batch)
 
 bool OrderGate::Asks(const Batch& batch) const
 {
-    auto isWanted = [&](auto& order) { return m_deals.GetTradeSetting()->IsConfirmed(order.market); };
+    auto isWanted = [&](auto& order) { return m_deals.GetTradeSetting()->IsConfirmed(order.market, order.userId); };
     auto isInPieces = [](auto& sent) { return sent.pieces.size() > 1; };
     auto hasRemark = [](auto& sent) { return !sent.remark.IsEmpty(); };
     return batch.request.confirmation == ConfirmAlways

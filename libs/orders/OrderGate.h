@@ -18,6 +18,8 @@ enum class NextStep { Waits, GoesOn, TypesOn };
 // In COrder::state, beside those of ORDER_STATE: its user is asked though he has switched that off, since he may not
 // have seen that it is in lots, or for whom it is.
 constexpr DWORD ORDER_ISASKED = 0x4000'0000;
+// It was within the user's limits when he agreed that it waits: one that he sets later disarms no stop.
+constexpr DWORD ORDER_ISAPPROVED = 0x2000'0000;
 
 // To the order forms; lParam: const COrder*, now sent to the broker. wParam: NextStep*, for the form that sent it.
 constexpr UINT WM_ORDER_LEAVES = WM_USER + 0x13d;

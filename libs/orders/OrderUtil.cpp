@@ -103,7 +103,7 @@ bool COrderUtil::IsMarketPrice(double fieldValue)
 
 double COrderUtil::GetFitPrice(CStockKey* key, int side, int tradeType)
 {
-    return AreQuotesLive() ? GetLastFitPrice(key, side, tradeType) : 0;
+    return FillsOrders(key) ? GetLastFitPrice(key, side, tradeType) : 0;
 }
 
 double COrderUtil::GetLastFitPrice(CStockKey* key, int side, int tradeType)

@@ -128,8 +128,7 @@ double CStockMgr2::GetPriceNow(const CString& symbol, CString* text)
 CString CStockMgr2::FormatPriceNow(CStockKey* key)
 {
     CString text;
-    GetPriceNow(key, &text);
-    return COrderUtil::GetFieldPrice(key, market::FieldPrice) ? text + GetPriceAgeMark(*key) : text;
+    return GetPriceNow(key, &text) != 0 ? text + GetPriceAgeMark(*key) : text;
 }
 
 double CStockMgr2::GetDecimalBase(CStockKey* key)

@@ -59,7 +59,7 @@ struct TradeMarketPage {
 
 // A trade window has turned to another client or account: whatever belongs to it reads its AccountChoice anew.
 struct TradeAccountChange {
-    CString window = {}; // a TradePlace
+    CString window = {}; // a TradePlace; empty: any of them
     bool takesOrders = false; // those that are begun, too
     int market = GX_ACCOUNT_NONE; // of an account chosen in an order form, or ordered for: the lists turn to it
 };

@@ -1,12 +1,25 @@
 #include "libs/orders/TradeSetting.h"
 
 #include "libs/files/UserFile.h"
+#include "libs/orders/PlaceMemory.h"
 #include "platform/toolkit/xml/PropExchange.h"
 
 namespace {
 
 constexpr auto TradeSettingRootName = "TradeSetting";
 constexpr int NoConfirmation = OptionNoConfirm | OptionNoConfirmOld;
+
+std::optional<OrderOptionWord> FindWord(int market)
+{
+    constexpr OrderOptionWord words[]
+        = { WordStock, WordFutures, WordOption, WordOption, WordOverseas, WordStock, WordFutures };
+    return market >= 0 && market < std::ssize(words) ? std::optional(words[market]) : std::nullopt;
+}
+
+CString MarkOfClient(const CString& client)
+{
+    return client.IsEmpty() ? client : GetMarkOf(client);
+}
 
 void ExchangeNumbers(CXTPPropExchange* exchange, std::initializer_list<std::pair<const char*, int*>> numbers)
 {
@@ -64,9 +77,26 @@ void CTradeSafeSetting::DoPropExchange(CXTPPropExchange* exchange)
 
 int CTradePriceSetting::GetOrderOptions(int market) const
 {
-    constexpr OrderOptionWord words[]
-        = { WordStock, WordFutures, WordOption, WordOption, WordOverseas, WordStock, WordFutures };
-    return market >= 0 && market < std::ssize(words) ? OrderOptions[words[market]] : 0;
+    auto word = FindWord(market);
+    return word ? OrderOptions[*word] : 0;
+}
+
+bool CTradePriceSetting::IsConfirmed(int market, const CString& client) const
+{
+    auto word = FindWord(market);
+    return !word || !std::ranges::count(ListUnconfirmed(*word), MarkOfClient(client));
+}
+
+std::vector<CString> CTradePriceSetting::ListUnconfirmed(OrderOptionWord word) const
+{
+    auto clients = m_unconfirmed[word];
+    bool isOff = OrderOptions[word] & NoConfirmation;
+    if (m_client.IsEmpty() && !isOff)
+        clients.clear();
+    std::erase(clients, m_client);
+    if (isOff && (!m_client.IsEmpty() || clients.empty()))
+        clients.push_back(m_client);
+    return clients;
 }
 
 const CTPSettingType* CTradePriceSetting::GetTPSettingType(int market) const
@@ -111,29 +141,21 @@ void CTradePriceSetting::RestoreDefaults()
 
 void CTradePriceSetting::NoteUnconfirmed()
 {
-    for (std::size_t word = 0; word < m_unconfirmed.size(); ++word) {
-        auto& clients = m_unconfirmed[word];
-        bool isOff = OrderOptions[word] & NoConfirmation;
-        if (m_client.IsEmpty() && !isOff)
-            clients.clear();
-        std::erase(clients, m_client);
-        if (isOff && !m_client.IsEmpty())
-            clients.push_back(m_client);
-    }
+    for (auto word : OrderOptionWords)
+        m_unconfirmed[word] = ListUnconfirmed(word);
 }
 
 bool CTradePriceSetting::FollowClient(const CString& client)
 {
     NoteUnconfirmed();
-    m_client = client;
+    m_client = MarkOfClient(client);
     bool takesOver = false;
-    for (std::size_t word = 0; word < m_unconfirmed.size(); ++word) {
-        auto& options = OrderOptions[word];
-        auto& clients = m_unconfirmed[word];
-        if (clients.empty())
-            takesOver |= (options & NoConfirmation) != 0;
-        else
-            options = (options & ~NoConfirmation) | (std::ranges::count(clients, client) ? OptionNoConfirm : 0);
+    for (std::size_t word = 0; auto& clients : m_unconfirmed) {
+        bool isUnnamed = std::erase(clients, CString()) > 0;
+        bool isHis = client.IsEmpty() ? !clients.empty() : std::ranges::count(clients, m_client) > 0;
+        auto& options = OrderOptions[word++];
+        options = (options & ~NoConfirmation) | (isUnnamed || isHis ? OptionNoConfirm : 0);
+        takesOver |= isUnnamed;
     }
     return takesOver;
 }

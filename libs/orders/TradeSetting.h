@@ -20,6 +20,7 @@ enum OrderOption : int {
 };
 
 enum OrderOptionWord : int { WordStock, WordFutures, WordOption, WordOverseas, WordCount };
+constexpr OrderOptionWord OrderOptionWords[] = { WordStock, WordFutures, WordOption, WordOverseas };
 
 // What the user has set for one deal kind.
 class CTPSettingType {
@@ -127,7 +128,11 @@ public:
     void Init() { *this = {}; }
     void RestoreDefaults(); // but his limits, and which other clients want no confirmation
     int GetOrderOptions(int market) const; // the word of that deal kind; 0 for none
+    // By the options, which show what one client has ticked.
     bool IsConfirmed(int market) const { return !(GetOrderOptions(market) & (OptionNoConfirm | OptionNoConfirmOld)); }
+    // Whether that client is asked before his orders leave: all are, but who has ticked himself that he isn't.
+    bool IsConfirmed(int market, const CString& client) const;
+    std::vector<CString> ListUnconfirmed(OrderOptionWord word) const; // who has, by their marks
     CTPSettingType* GetTPSettingType(int market); // null for no deal kind
     const CTPSettingType* GetTPSettingType(int market) const;
 
@@ -146,8 +151,8 @@ public:
     int GetSplitOddVol() const { return m_splitShares; }
     void SetSplitOddVol(int shares) { m_splitShares = shares; }
 
-    // Who signs in first declares for himself, and whoever trades beside him, that he wants no confirmation: another
-    // one, given by his mark, is asked until he does. True: what nobody had put his name to is his now.
+    // The options show his ticks from now on; without a client, those of all. True: what was ticked without a name is
+    // his now.
     bool FollowClient(const CString& client);
 
     bool Load(const CString& path); // the defaults without a file
@@ -157,8 +162,8 @@ private:
     void DoPropExchange(class CXTPPropExchangeXMLNode& root);
     void NoteUnconfirmed();
 
-    CString m_client; // whose options these are; empty: of all who trade here
-    std::array<std::vector<CString>, WordCount> m_unconfirmed; // the clients who have declared it, by their marks
+    CString m_client; // the mark of the one whose ticks the options show; empty: of all who trade here
+    std::array<std::vector<CString>, WordCount> m_unconfirmed; // but for him
     std::array<CTPSettingType, GX_DEAL_FUTURES2 + 1> m_kinds;
     int m_syncsViews = 1, m_syncsBars = 0, m_syncsSymbol = 1;
     int m_splits = 0, m_splitLots = 99, m_splitsOdd = 0, m_splitShares = 999;

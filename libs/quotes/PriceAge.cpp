@@ -7,6 +7,8 @@
 #include "libs/text/Texts.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 
+#include <cstring>
+
 namespace {
 
 bool areQuotesLive = true;
@@ -43,6 +45,11 @@ const char* GetPriceAgeMark(CStockKey& key)
     if (CExchAuthUtil::IsTWClose(exchange, entitlement))
         return "c";
     return state == market::StateSuspended ? "!" : "";
+}
+
+bool FillsOrders(CStockKey* key)
+{
+    return key && !std::strpbrk(GetPriceAgeMark(*key), "?ce");
 }
 
 CString DescribeLateRights(CStockKey& key)

@@ -14,5 +14,8 @@ COLORREF FadeIfOld(COLORREF color, COLORREF background); // the color itself whi
 // Why the price isn't that of now: "e" shown after the day, "d" delayed, "c" after the close, "!" suspended, "?"
 // the line is lost. Else empty.
 const char* GetPriceAgeMark(CStockKey& key);
+// Whether an order may be filled with its price. Without a right to that of now, which may be far off, the user enters
+// it himself.
+bool FillsOrders(CStockKey* key);
 constexpr UINT DelayedQuotesText = 64634; // by how many minutes
 CString DescribeLateRights(CStockKey& key); // what its exchange shows this user only later; empty: nothing

@@ -19,7 +19,8 @@ void CQotReportCol::Init(int itemIndex, const CString& caption, int width, BOOL 
     SetEditable(isEditable);
     SetVisible(isVisible);
     m_followsContent = followsContent;
-    FitTo(width);
+    SetWidth(width);
+    m_fittedWidth = m_contentWidth = GetWantedWidth();
 }
 
 void CQotReportCol::FitTo(int width)

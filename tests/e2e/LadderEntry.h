@@ -17,15 +17,22 @@ inline void OpenLadder(Terminal& terminal, const char* code = "2330")
     terminal.Press("Return");
 }
 
+constexpr int SingleClick = 1178, TouchBox = 1201;
+
+inline void SetLadder(Terminal& terminal, std::initializer_list<int> boxes)
+{
+    constexpr int SettingsLink = 104;
+    terminal.Click(Control(SettingsLink).In(Class("CQuickTradeDlg")));
+    for (int box : boxes)
+        terminal.Click(Control(box));
+    terminal.Click(Control(IDOK).In(Class("CQTSettingDlg4")));
+    terminal.WaitUntilGone(Class("CQTSettingDlg4"));
+}
+
 // Its columns for touch-price orders are there from then on, or gone.
 inline void SwitchTouchOrders(Terminal& terminal)
 {
-    constexpr int SettingsLink = 104, SingleClick = 1178, TouchBox = 1201;
-    terminal.Click(Control(SettingsLink).In(Class("CQuickTradeDlg")));
-    terminal.Click(Control(SingleClick));
-    terminal.Click(Control(TouchBox));
-    terminal.Click(Control(IDOK).In(Class("CQTSettingDlg4")));
-    terminal.WaitUntilGone(Class("CQTSettingDlg4"));
+    SetLadder(terminal, { SingleClick, TouchBox });
 }
 
 inline void OpenTouchLadder(Terminal& terminal)

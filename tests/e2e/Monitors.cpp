@@ -413,7 +413,8 @@ TEST_F(Monitors, WhatBecomesOfAStopIsToldToItsClient)
     Click(Command(Second).In(Class("CXTPPopupBar")));
     WaitFor(TextWith(Second).In(account));
     Choose({ Command("交易帳務").In(FrameOn(1)), Command("閃電下單") });
-    ClickTouchPrice(*this, TouchColumn::Buy, "1000"); // with the settings of the last ladder
+    SetLadder(*this, { SingleClick }); // which was for the first one alone
+    ClickTouchPrice(*this, TouchColumn::Buy, "1000");
     ConfirmTouchPrice(*this);
     Click(Class("CEdit").In(Control(102).In(Class("CTradeBar").In(FrameOn(0)))));
     MoveMarketOn("20260105133100");

@@ -333,7 +333,9 @@ TEST(TradeAccounts, EachOrderIsForWhomItsWindowShowsWithoutConfirmationsToo)
     constexpr int AccountField = 101, SymbolField = 102, SideField = 125, ListAccount = 1275;
     auto bar = Class("CTradeBar"), list = Class("CTradeReportPane");
     Terminal terminal;
-    terminal.StoreSettings("TradeSetting.xml", R"(<TradeSetting StockOptions="1024"/>)"); // without confirmation
+    constexpr auto WithoutConfirmation // for each of them
+        = R"(<TradeSetting StockOff="2edd99553a3d26a87ad8c20843b61524,fb150effcae71ba8314be2586ab9a41d"/>)";
+    terminal.StoreSettings("TradeSetting.xml", WithoutConfirmation);
     auto& broker = terminal.StartBroker();
     terminal.StartTrading();
     auto expect = [&](const char* inForm, const char* inList) {

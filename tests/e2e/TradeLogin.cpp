@@ -24,7 +24,8 @@ TEST(TradeLogin, FromTheMenuAfterAWrongPassword)
     terminal.Click(Control(IDOK).Reading("確定"));
     terminal.WaitFor(TextWith("帳號或密碼錯誤"));
     terminal.Type("demo0001");
-    terminal.Press("Return");
+    broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "700", .page = "eLogin" });
+    terminal.Press("Return Return"); // the second one doesn't give it up
     terminal.WaitOutTradeLogin();
     terminal.WaitUntil("the holdings", [&] { return HasArrived(broker, "ertposition"); });
     EXPECT_EQ(terminal.Quit(), 0);

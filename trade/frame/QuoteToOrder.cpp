@@ -141,7 +141,7 @@ QuoteRequest RequestOfField(CStockKey& key, int field)
     request.priceType = PriceTypeOf(key, field);
     for (int source :
         { field, int(isOdd ? FieldOddLotPrice : FieldPrice), int(isOdd ? FieldOddLotReference : FieldReference) }) {
-        if (!request.price)
+        if (!request.price && (source == field || FillsOrders(&key)))
             request.price = COrderUtil::GetFieldPrice(&key, showsTrial ? FieldCodeToFieldId(source) : source);
     }
     return request;

@@ -82,6 +82,13 @@ public:
             ++i;
         }
     }
+    void ClearEntries()
+    {
+        for (int i = 0; i < GetItemCount(); ++i) {
+            if (auto* entry = dynamic_cast<EntryCell*>(GetItem(i)))
+                entry->SetValue(NAN);
+        }
+    }
 
 private:
     CXTPReportRecordItem* AddCell(const Statement::Cell& cell, const Statement::Column& column)
@@ -112,6 +119,14 @@ private:
 
     Statement::Row m_row;
 };
+
+std::vector<StatementRec*> ListRecords(CXTPReportControl& grid)
+{
+    std::vector<StatementRec*> records;
+    for (int i = 0; i < grid.GetRecords()->GetCount(); ++i)
+        records.push_back(static_cast<StatementRec*>(grid.GetRecords()->GetAt(i)));
+    return records;
+}
 
 // With what is shown of the row, and whose it is: the list may have followed an order to another client.
 bool ConfirmAction(
@@ -215,9 +230,7 @@ void CStatementView::ShowAnswer(ITSResult& result)
 // What the user is entering stays.
 bool CStatementView::RenewNumbers()
 {
-    std::vector<StatementRec*> records;
-    for (int i = 0; i < m_grid.GetRecords()->GetCount(); ++i)
-        records.push_back(static_cast<StatementRec*>(m_grid.GetRecords()->GetAt(i)));
+    auto records = ListRecords(m_grid);
     if (!HasEntries() || records.empty() || !std::ranges::equal(records, m_rows, &StatementRec::IsSameBut))
         return false;
     for (std::size_t i = 0; i < records.size(); ++i)
@@ -229,6 +242,16 @@ bool CStatementView::RenewNumbers()
 bool CStatementView::HasEntries() const
 {
     return std::ranges::count(m_statement.columns, Statement::Kind::Entry, &Statement::Column::kind) > 0;
+}
+
+// An amount that was accepted doesn't stand ready for the next click.
+void CStatementView::ClearEntries(const Statement::Row& sent)
+{
+    for (auto* record : ListRecords(m_grid)) {
+        if (record->IsSameBut(sent))
+            record->ClearEntries();
+    }
+    m_grid.RedrawControl();
 }
 
 void CStatementView::AddRows()
@@ -277,8 +300,10 @@ void CStatementView::Send(const Statement::Action& action, CXTPReportRecord& rec
     WindowGuard alive(this);
     m_isAsking = true;
     auto account = *GetAccount();
+    auto row = static_cast<StatementRec&>(record).GetRow();
     DealMgr()->SendAction(
-        { MakeOrder().TSID, account, action.name, action.market, action.command, action.parameters },
+        { MakeOrder().TSID, account, action.name, action.market, action.command, action.parameters,
+            [this, row] { ClearEntries(row); } },
         [&] { return ConfirmAction(action.name, account.dispId, m_statement, record, this); }, this);
     if (alive)
         m_isAsking = false;

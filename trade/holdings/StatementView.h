@@ -24,6 +24,7 @@ private:
     void AddRows() override;
     bool RenewNumbers(); // false: there are other rows
     bool HasEntries() const;
+    void ClearEntries(const Statement::Row& sent);
 
     void Tell(const CString& text, UINT icon);
     void OnAction(NMHDR* header, LRESULT* result);

@@ -53,8 +53,7 @@ LadderBook LadderBook::Read(CStockKey& key)
     read(book.asks, market::FieldAskPrices);
     read(book.askVolumes, market::FieldAskVolumes);
     book.price = LadderPrices::Quote::Read(key).price;
-    if (LadderPrices::ReadPrice(key, market::FieldPrice))
-        book.ageMark = GetPriceAgeMark(key);
+    book.ageMark = GetPriceAgeMark(key);
     book.side = key.GetField(market::FieldSide);
     key.GetFieldString(market::FieldTime, book.time);
     return book;

@@ -388,8 +388,7 @@ void CQTPriceWnd4::OrderAtQuote(GX_BS side, int field)
         return;
     if (auto price = COrderUtil::GetFieldPrice(GetKey(), field))
         return Order(side, *price);
-    std::string_view mark = GetKey() ? GetPriceAgeMark(*GetKey()) : "";
-    bool isHidden = mark == "c" || mark == "e"; // from this user: there may well be one
+    bool isHidden = GetKey() && !FillsOrders(GetKey()); // from this user: there may well be one
     qoShowMessageStr(this,
         isHidden ? DescribeLateRights(*GetKey()) : GetString(field == market::FieldBid ? NoBidText : NoAskText), MB_OK);
 }

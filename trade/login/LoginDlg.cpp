@@ -268,6 +268,8 @@ bool CLoginDlg::TakeTypedAddress()
 
 void CLoginDlg::OnOK()
 {
+    if (m_press.IsSecond())
+        return;
     if (QOSIsLogin()) {
         AbortLogin();
         return;
@@ -318,6 +320,7 @@ void CLoginDlg::AbortLogin()
     if (m_login.GetCurrent() != -1)
         m_backupsLeft = m_login.GetServerCount() - m_servers.GetCount();
     EndSession();
+    ShowMessage(texts::LoginAborted);
 }
 
 void CLoginDlg::EndSession()

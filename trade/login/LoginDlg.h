@@ -4,6 +4,7 @@
 #include "platform/toolkit/dialogs/Button.h"
 #include "platform/toolkit/dialogs/FlatControls.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
+#include "trade/login/LoginPress.h"
 
 class CMgrQos;
 
@@ -75,6 +76,7 @@ private:
     CSecret m_password;
     CString m_rememberedAccount;
     CSecret m_rememberedPassword; // of that account
+    LoginPress m_press;
     int m_result = -1;
     int m_backupsLeft = 0;
     int m_attemptsLeft = 1; // on the current server

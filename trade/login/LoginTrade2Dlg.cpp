@@ -479,6 +479,8 @@ void CLoginTrade2Dlg::SetBusy(bool isIdle)
 
 void CLoginTrade2Dlg::OnOK()
 {
+    if (m_press.IsSecond())
+        return;
     if (m_isBusy)
         return AbortLogin();
     if (m_isFinished || !HasCredentials())

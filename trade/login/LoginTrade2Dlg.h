@@ -6,6 +6,7 @@
 #include "platform/sec/secret.h"
 #include "platform/toolkit/dialogs/FlatControls.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
+#include "trade/login/LoginPress.h"
 
 class ChannelPermits;
 class CMgrGx2;
@@ -80,6 +81,7 @@ private:
     CSecret m_rememberedPassword; // of that account
     bool m_isRemembered = true; // the account that stands there
     bool m_keepsPassword = false; // as he had it when he typed another one over it
+    LoginPress m_press;
     bool m_isBusy = false;
     bool m_ignoresNotifications = false;
     bool m_isAccepted = false; // by the login service too

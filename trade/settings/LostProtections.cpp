@@ -109,7 +109,7 @@ std::vector<CString> Compare(const Safe& now, const Safe& next)
 bool SkipsMore(const CTradePriceSetting& now, const CTradePriceSetting& next)
 {
     return std::ranges::any_of(
-        Markets, [&](auto market) { return now.IsConfirmed(market) && !next.IsConfirmed(market); });
+        OrderOptionWords, [&](auto word) { return LacksSome(now.ListUnconfirmed(word), next.ListUnconfirmed(word)); });
 }
 
 // Where nobody asks before an order leaves.

@@ -5,6 +5,8 @@
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
+#include "shell/IMainFrame.h"
+#include "shell/TradePlaces.h"
 #include "util/ProgramLog.h"
 
 namespace {
@@ -22,17 +24,15 @@ CString Sign(ITSObject& service, const GXP_CAINFO& certificate, const CString& c
     return reason.IsEmpty() ? GetString(texts::NoSignature) : reason;
 }
 
-// The first certificate with which the client signs his orders whose settings these are. Whether he does is known only
-// after the trade login.
-CString Record(const CString& choice, bool switchesOff, CWnd* parent)
+// The first certificate with which the client signs his orders. Whether he does is known only after the trade login.
+CString Record(const CString& choice, const CString& client, bool switchesOff, CWnd* parent)
 {
     auto service = DealMgr()->GetTSObject();
-    auto* client = DealMgr()->GetLogins().GetMainAccount();
-    if (!service || !client || !service->IsLoggedIn())
+    if (!service || client.IsEmpty() || !service->IsLoggedIn())
         return switchesOff ? trade_text::Text(trade_text::Offline) : CString();
     for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT, GX_ACCOUNT_OVERSEAS }) {
         GXP_CAINFO certificate;
-        if (!service->GetCAInfo(kind, certificate, client->uid) || !certificate.required)
+        if (!service->GetCAInfo(kind, certificate, client) || !certificate.required)
             continue;
         auto* top = parent->GetTopLevelParent();
         top->EnableWindow(FALSE);
@@ -49,11 +49,11 @@ bool RecordNoConfirmChoice(bool stock, bool futOpt, bool overseas, CWnd* parent)
 {
     CString choice
         = FormatText("TradeSetting: No Confirm State STK:%d TFX:%d HK:%d", int(stock), int(futOpt), int(overseas));
-    auto& now = *DealMgr()->GetTradeSetting();
-    bool switchesOff = (stock && now.IsConfirmed(GX_DEAL_STOCK))
-        || (futOpt && (now.IsConfirmed(GX_DEAL_FUTURES) || now.IsConfirmed(GX_DEAL_OPTION)))
-        || (overseas && now.IsConfirmed(GX_DEAL_OVERSEAS));
-    if (auto failure = Record(choice, switchesOff, parent); !failure.IsEmpty()) {
+    auto client = FindClientOf(GetMainFrameOf(parent));
+    auto isAsked = [&](int market) { return DealMgr()->GetTradeSetting()->IsConfirmed(market, client); };
+    bool switchesOff = (stock && isAsked(GX_DEAL_STOCK))
+        || (futOpt && (isAsked(GX_DEAL_FUTURES) || isAsked(GX_DEAL_OPTION))) || (overseas && isAsked(GX_DEAL_OVERSEAS));
+    if (auto failure = Record(choice, client, switchesOff, parent); !failure.IsEmpty()) {
         WriteProgramLog(LogInformation, "CMainFrame::NoConfirmLogUseCASignCheck %s", failure);
         qoShowMessage(parent, texts::SignCheckFailed, MB_OK | MB_ICONWARNING, failure);
         return false;

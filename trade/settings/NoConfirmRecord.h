@@ -2,6 +2,7 @@
 
 class CWnd;
 
-// Puts on record for which markets the user wants no confirmation. Where his orders are signed, the broker has to
-// accept his signature first, so none is switched off before the trade login; false, when he has been told why.
+// Puts on record for which markets the client of that window wants no confirmation. Where his orders are signed, the
+// broker has to accept his signature first, so none is switched off before the trade login; false, when the user has
+// been told why.
 bool RecordNoConfirmChoice(bool stock, bool futOpt, bool overseas, CWnd* parent);

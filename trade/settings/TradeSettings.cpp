@@ -3,6 +3,7 @@
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "shell/FrameFeature.h"
+#include "shell/TradePlaces.h"
 #include "trade/settings/TradeSafeSettingDlg.h"
 #include "trade/settings/TradeSettingDlg.h"
 #include "util/Config.h"
@@ -18,6 +19,7 @@ template <class Sheet> bool Edit(CWnd* parent, int pages, UINT firstPage)
     if (!checker.Check(parent))
         return false;
     auto copy = *DealMgr()->GetTradeSetting();
+    copy.FollowClient(FindClientOf(GetMainFrameOf(parent)));
     Sheet sheet(parent, pages, firstPage, copy);
     if (qoDoModal(&sheet) != IDOK)
         return false;

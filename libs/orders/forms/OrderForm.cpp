@@ -59,7 +59,8 @@ constexpr auto LogInToFutures = static_cast<text::Id>(45157);
 bool LacksFuturesLogin(const OrderTicket& ticket)
 {
     auto& order = ticket.GetOrder();
-    if (AccountKindOf(order.market) != GX_ACCOUNT_FUTOPT || !DealMgr()->IsConnected(order.TSID))
+    if (AccountKindOf(order.market) != GX_ACCOUNT_FUTOPT || !order.account.IsEmpty()
+        || !DealMgr()->IsConnected(order.TSID))
         return false;
     auto client = ticket.FindClient();
     auto isHis = [&](auto* account) { return client.IsEmpty() || client == account->uid; };

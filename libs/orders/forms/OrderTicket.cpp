@@ -770,7 +770,7 @@ void OrderTicket::ShowPrice(std::optional<double> price)
 
 std::optional<double> OrderTicket::GetCurrentPrice() const
 {
-    return AreQuotesLive() ? m_quotes.GetCurrent(m_order) : std::nullopt;
+    return FillsOrders(GetKey()) ? m_quotes.GetCurrent(m_order) : std::nullopt;
 }
 
 bool OrderTicket::FollowDay()

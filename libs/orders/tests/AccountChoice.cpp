@@ -470,6 +470,8 @@ struct Turns : Accounts {
     {
         setting.OrderOptions[WordStock] = OptionNoConfirm;
         SignIn(StocksOnly);
+        setting.FollowClient(StocksOnly);
+        setting.OrderOptions[WordStock] = OptionNoConfirm; // of each for himself
         CTradeUtility::SetupTradeBar("", &bar, &window, { "bar" }, CTradeBar::InView, TRUE);
         bar.MoveWindow(0, 0, 1100, bar.GetMinMaxSize(1100).cy);
         window.SetActiveWindow();

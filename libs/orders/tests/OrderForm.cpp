@@ -633,6 +633,13 @@ TEST_F(Bar, TurnsToTheClientWhomItsUserChoosesAlsoWhereThatOneHasNoAccount)
     DealMgr()->UpdateAccount();
     AccInfo his = *DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK).back();
     bar.ChangeTrade(BarFutures);
+    Load(TestDealing::MakeResting("FITX*1.TF"));
+    LookAt(his);
+    modal.AnswerNext(IDCANCEL);
+    user.Click(Control(Form::SendId));
+    EXPECT_EQ(window.asksFor, "") << "it is begun for the other";
+    EXPECT_TRUE(modal.IsDone());
+    user.Click(Control(Form::ClearId));
     LookAt(his);
     EXPECT_EQ(Shown().account, "");
     user.Click(Control(Form::SendId));

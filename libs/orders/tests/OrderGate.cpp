@@ -245,7 +245,10 @@ TEST_F(Gate, AlwaysAsksBeforeItTouchesOrdersOfSeveralClients)
 {
     ASSERT_TRUE(trading.SignIn("K200000002"));
     DealMgr()->UpdateAccount();
-    setting.OrderOptions[WordStock] |= OptionNoConfirm;
+    for (auto* client : { "K200000002", TestTrading::User }) {
+        setting.FollowClient(client);
+        setting.OrderOptions[WordStock] |= OptionNoConfirm;
+    }
     std::vector orders { Resting("2330.TW"), Resting("2317.TW") };
     orders[1].account = "9800-0000058";
     Answer(IDCANCEL, "confirm-clients");
@@ -260,7 +263,29 @@ TEST_F(Gate, AlwaysAsksBeforeItTouchesOrdersOfSeveralClients)
     EXPECT_NE(LastOrder().state, broker::State::Cancelled);
 }
 
-TEST_F(Gate, AsksEachClientOfTheProgramUntilHeSwitchesItOffHimself)
+TEST_F(Gate, AsksForEachClientUntilHeSwitchesItOffHimself)
+{
+    constexpr auto Other = "K200000002", HisStocks = "9800-0000058";
+    ASSERT_TRUE(trading.SignIn(Other));
+    DealMgr()->UpdateAccount();
+    for (auto [isOff, isOffForOther] : { std::pair(false, false), { true, false }, { false, true }, { true, true } }) {
+        for (auto [client, isHisOff] : { std::pair(Other, isOffForOther), { TestTrading::User, isOff } }) {
+            setting.FollowClient(client);
+            setting.OrderOptions[WordStock] = isHisOff ? OptionNoConfirm : 0;
+        }
+        for (auto [account, leaves] : { std::pair(TestTrading::StockAccount, isOff), { HisStocks, isOffForOther } }) {
+            SCOPED_TRACE(FormatText("%s %d %d", account, isOff, isOffForOther));
+            auto order = Resting("2330.TW");
+            order.account = account;
+            if (!leaves)
+                modal.AnswerNext(IDCANCEL);
+            EXPECT_EQ(window.Send(order, AUTH_NEWORDER, ConfirmBySettings), leaves);
+            EXPECT_TRUE(modal.IsDone());
+        }
+    }
+}
+
+TEST_F(Gate, RemembersWhoHasSwitchedTheConfirmationOff)
 {
     constexpr auto Other = "K200000002";
     auto folder = CreatePrivateFolder();
@@ -270,7 +295,7 @@ TEST_F(Gate, AsksEachClientOfTheProgramUntilHeSwitchesItOffHimself)
         trading.SignIn(client);
         DealMgr()->LoadSetting(folder);
         DealMgr()->UpdateAccount();
-        return setting.IsConfirmed(GX_DEAL_STOCK);
+        return setting.IsConfirmed(GX_DEAL_STOCK, client);
     };
     ASSERT_TRUE(WriteWholeFile(folder + "/TradeSetting.xml", "<TradeSetting StockOptions='1024'/>")); // of nobody
     EXPECT_FALSE(isAsked(TestTrading::User));
@@ -454,14 +479,24 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
         EXPECT_FALSE(FindUnasked());
     }
     EXPECT_EQ(CountOrders(), 0);
+    auto unasked = Resting("2888.TW", 2), approved = unasked; // an add-on may let one wait that nobody has judged
+    ASSERT_TRUE(DealMgr()->ApproveWaitingOrder(approved, "跌至 11", &window, ConfirmedAlready));
     order.SetQty(2000);
     setting.Safe.StockWarnFlags = Safe::WarnDisposition; // nobody would read it
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eQuota2", .hits = -1 });
     EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
-    setting.Safe.StockFlags |= Safe::BarDayTradeKinds; // set since the order was confirmed
+    auto sendTouched = [&](COrder waiting) {
+        COrderArray touched;
+        touched.Add(&waiting);
+        return DealMgr()->SendSpecialOrder(touched, nullptr, &window, AUTH_NEWORDER, "跌至 11");
+    };
+    setting.Safe.StockMaxLots = 1; // since
+    EXPECT_FALSE(sendTouched(unasked));
+    ASSERT_TRUE(FindUnasked());
+    FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+    setting.Safe.StockFlags |= Safe::BarDayTradeKinds;
     setting.Safe.StockOptionFlags = Safe::KindNoCashDayTrade;
-    setting.Safe.StockMaxLots = 1;
-    EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window, AUTH_NEWORDER, "跌至 11"));
+    EXPECT_TRUE(sendTouched(approved));
     EXPECT_EQ(CountOrders(), 2);
     EXPECT_EQ(trading.broker.FaultHits(), 0);
     trading.broker.ClearFaults();

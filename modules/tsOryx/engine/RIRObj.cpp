@@ -282,7 +282,7 @@ void RIRObj::CheckTradeConnection(int market)
         || !IsCheckDue(market, isHK ? m_settings.HKStockTradeCheckPeriod : m_settings.StockTradeCheckPeriod))
         return;
     TSRequestRecord record;
-    record.Url = (isHK ? HKServers() : StockServers()).order + "/check.aspx";
+    record.Url = (isHK ? HKServers() : StockServers()).order.TrimRight('/') + "/check.aspx";
     if (!m_requests->Send(record))
         theTradeLog(LogError).Write("CheckTradeConnection Fail Cmd=[%d] Url=[%s]", market, record.Url);
     MarkTradeActivity(market);

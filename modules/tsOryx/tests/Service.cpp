@@ -71,6 +71,7 @@ TEST_F(Terminal, ChecksTheConnectionOnlyWhenItWasQuiet)
     };
     service->CheckTradeConnection(2);
     EXPECT_EQ(checks(), 1);
+    EXPECT_NE(ReadLogs().find(" " + broker.OrderBase() + "check.aspx"), std::string::npos);
     service->CheckTradeConnection(2);
     service->CheckTradeConnection(3);
     EXPECT_EQ(checks(), 1);

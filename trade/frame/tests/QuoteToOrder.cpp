@@ -1,9 +1,12 @@
 #include "trade/frame/QuoteToOrder.h"
 
 #include "demo/testing/TestDealing.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/quotes/DataService.h"
+#include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/PriceAge.h"
 #include "trade/frame/TradeCommands.h"
 #include "ui/table/ValueCell.h"
@@ -121,6 +124,33 @@ TEST_F(QuoteToOrder, OldQuotesFillInNothing)
     SetQuotesLive(true);
     EXPECT_FALSE(request.price);
     EXPECT_FALSE(shown);
+}
+
+TEST_F(QuoteToOrder, WhoSeesPricesAfterTheCloseAloneFillsInWhatHeClicksAndNoOther)
+{
+    constexpr auto Contract = "FITX*1.TF";
+    auto setRights = [](const ExchAuthTable& rights) {
+        SetExchAuthTable(rights);
+        DataService::Get().ApplyRights();
+    };
+    OrderTicket ticket({ "late", "" });
+    ticket.Reset(BarFutures, "");
+    for (auto [right, isFilled] : { std::pair("1", true), { "D20", true }, { "C", false }, { "", false } }) {
+        ExchAuthTable rights;
+        rights.Add(ExchangeTaiwanFutures, right);
+        setRights(rights);
+        PooledKey key(Contract);
+        EXPECT_EQ(COrderUtil::GetFitPrice(key.Get(), GX_BS_BUY) > 0, isFilled) << right;
+        ticket.SetSymbol(Contract);
+        EXPECT_EQ(ticket.GetCurrentPrice().has_value(), isFilled) << right;
+        ASSERT_TRUE(Click(Contract, FieldAsk));
+        EXPECT_EQ(shown->price > 0, COrderUtil::GetFieldPrice(key.Get(), FieldAsk).has_value()) << right;
+        ASSERT_TRUE(Click(Contract, FieldUpLimit));
+        EXPECT_GT(shown->price, 0) << right;
+    }
+    PooledKey key(Contract);
+    EXPECT_EQ(CStockMgr2::FormatPriceNow(key.Get()).Right(1), "e");
+    setRights({});
 }
 
 TEST_F(QuoteToOrder, OnlyBidsAndAsksTellASideAsTheUserWantsItTurned)

@@ -455,11 +455,12 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
         GX_ACCOUNT kind;
         int accounts, withdrawals; // query pages
         int amountColumn;
+        const char* service; // at the broker
     } cases[] = {
-        { TestTrading::FuturesAccount, GX_ACCOUNT_FUTOPT, 429, 409, 4 },
-        { TestTrading::OverseasAccount, GX_ACCOUNT_OVERSEAS, 519, 518, 6 },
+        { TestTrading::FuturesAccount, GX_ACCOUNT_FUTOPT, 429, 409, 4, "efWithdrawApply" },
+        { TestTrading::OverseasAccount, GX_ACCOUNT_OVERSEAS, 519, 518, 6, "eHKWithdraw" },
     };
-    for (auto& [account, kind, accountsPage, withdrawalsPage, amountColumn] : cases) {
+    for (auto& [account, kind, accountsPage, withdrawalsPage, amountColumn, service] : cases) {
         SCOPED_TRACE(account);
         auto open = [&](int data) -> CAccountGridView& {
             auto& view = *Open(data);
@@ -494,20 +495,28 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
         Press(accounts);
         EXPECT_EQ(cash(), before);
 
+        auto readOutcome = [&] {
+            EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked(); }, ReportDesk::PatienceMs));
+            if (auto* outcome = FindUnasked())
+                outcome->SendMessage(WM_COMMAND, IDOK);
+        };
+        auto isEntered = [&] { return RowOf(accounts, "").find("|25,000|") != std::string::npos; };
+        trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = "E062", .page = service });
+        user.AnswerNext(IDOK);
+        Press(accounts);
+        readOutcome();
+        EXPECT_TRUE(isEntered()) << "after a refusal";
+
         user.OnNext([&](CWnd& question) {
             KeepPicture(question, "withdrawal");
             EXPECT_TRUE(ShowsText(*question.GetDlgItem(CTableDialog::TableId), trading.Account(account).dispId));
             Press(accounts); // behind the question
             question.SendMessage(WM_COMMAND, IDOK);
         });
-        auto readOutcome = [&] {
-            EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked(); }, ReportDesk::PatienceMs));
-            if (auto* outcome = FindUnasked())
-                outcome->SendMessage(WM_COMMAND, IDOK);
-        };
         Press(accounts);
         readOutcome();
         EXPECT_EQ(cash(), before - 25000);
+        EXPECT_FALSE(isEntered());
 
         user.AnswerNext(IDOK);
         Press(open(withdrawalsPage));

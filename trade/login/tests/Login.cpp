@@ -3,7 +3,9 @@
 #include "libs/login/QOSProxy.h"
 #include "platform/ctl/button.h"
 #include "platform/net/cookies.h"
+#include "platform/testing/clock.h"
 #include "platform/testing/inject.h"
+#include "platform/win/hand.h"
 #include "platform/win/modal.h"
 #include "services/LoginControl.h"
 #include "services/LoginSetting.h"
@@ -276,9 +278,19 @@ TEST_F(LoginDialogTest, GivesUpARunningLogin)
 {
     ASSERT_TRUE(world.Start());
     Run([&] {
-        Enter("demo");
+        user.Click(Item(Account));
+        user.isHurried = true;
+        {
+            TestClock clock;
+            Enter("demo");
+            MoveClock(RepeatDelay / 2);
+            user.Key(VK_RETURN);
+            EXPECT_EQ(TextOf(IDOK), "放棄") << "the second of two presses that are one";
+        }
+        user.isHurried = false;
         user.Click(Item(IDOK));
         EXPECT_EQ(TextOf(IDOK), "登入");
+        EXPECT_EQ(LastMessage(), "取消登入");
         ::SendMessage(Top(), WM_QOS_NOTIFY, QOS_LoginAnswer, market::LoginAccepted); // was under way
         EXPECT_FALSE(IsLoggedIn());
         Enter("demo");

@@ -436,6 +436,13 @@ TEST_F(ReportPane, WorksForWhomItsUserChoseUntilHeChoosesAgain)
 
     ASSERT_TRUE(bar.Choose(TestTrading::StockAccount, AccountChoice::Look)); // as by an order
     EXPECT_EQ(AccountOn(again), TestTrading::StockAccount);
+    auto& setting = *DealMgr()->GetTradeSetting();
+    setting.SetViewSyncAccView(FALSE);
+    DealMgr()->SaveTradeSetting();
+    ASSERT_TRUE(again.SelectAccount(HisStocks, GX_ACCOUNT_STOCK));
+    setting.SetViewSyncAccView(TRUE); // the list belongs to its window again
+    DealMgr()->SaveTradeSetting();
+    EXPECT_EQ(AccountOn(again), TestTrading::StockAccount);
     SignIn(WithoutStocks);
     for (auto [client, account] :
         { std::pair(WithoutStocks, "9801-0000074"), { TestTrading::User, TestTrading::StockAccount } }) {

@@ -3,6 +3,7 @@
 #include "platform/file/care.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
+#include "shell/TradePlaces.h"
 #include "trade/ladder/QTModeData4.h"
 #include "trade/settings/LostProtections.h"
 #include "trade/settings/NoConfirmRecord.h"
@@ -174,7 +175,7 @@ TEST_F(Sheets, ThatOneClientWantsNoConfirmationNeverHoldsForTheNext)
         DealMgr()->UpdateAccount();
         trading.SignIn(client);
         DealMgr()->UpdateAccount();
-        return setting.IsConfirmed(GX_DEAL_STOCK);
+        return setting.IsConfirmed(GX_DEAL_STOCK, client);
     };
     auto edit = [&](Step change) {
         OnSheet([=](auto& sheet) {
@@ -196,7 +197,7 @@ TEST_F(Sheets, ThatOneClientWantsNoConfirmationNeverHoldsForTheNext)
     EXPECT_FALSE(setting.IsConfirmed(GX_DEAL_FUTURES)) << "the reset was another's";
     EXPECT_FALSE(isAsked(TestTrading::User));
     edit([&](auto&) { isAsked(Other); }); // who sits there by now
-    EXPECT_TRUE(setting.IsConfirmed(GX_DEAL_STOCK));
+    EXPECT_TRUE(setting.IsConfirmed(GX_DEAL_STOCK, Other));
     EXPECT_FALSE(isAsked(TestTrading::User));
 }
 
@@ -252,17 +253,21 @@ TEST_F(Sheets, EachMarketKeepsItsOwnChoicesUntilOK)
     EXPECT_EQ(setting.GetTPSettingType(GX_DEAL_FUTURES2)->GetDefPieces(), 4);
 }
 
-TEST_F(Sheets, WhoSignsOrdersSignsThatHeWantsNoConfirmation)
+TEST_F(Sheets, TheClientOfTheirWindowTicksAndSignsThatHeWantsNoConfirmation)
 {
     auto countSigned
         = [&] { return std::ranges::count(trading.broker.Arrivals(), "ecasigncheck", &broker::Arrival::page); };
     trading.SignIn(TestTrading::SigningUser);
-    EXPECT_TRUE(RecordNoConfirmChoice(true, false, false, &window));
-    EXPECT_EQ(countSigned(), 0) << "he only trades beside the one who wants none";
-    trading.SignOut();
     DealMgr()->UpdateAccount();
-    trading.SignIn(TestTrading::SigningUser);
-    DealMgr()->UpdateAccount();
+    OnSheet([&](auto& sheet) {
+        Click(Turn(sheet, 2), 1200);
+        sheet.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_TRUE(OpenTradeSettings(&window));
+    EXPECT_FALSE(setting.IsConfirmed(GX_DEAL_STOCK, TestTrading::User));
+    EXPECT_EQ(countSigned(), 0) << "the other only trades beside the one who wants none";
+
+    AccountChoice("", GetOrderBarPlace(nullptr), {}).ChooseClient(TestTrading::SigningUser);
     trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = "E030", .page = "eCASignCheck" });
     OnSheet([&](auto& sheet) {
         Click(Turn(sheet, 2), 1200);
@@ -276,7 +281,7 @@ TEST_F(Sheets, WhoSignsOrdersSignsThatHeWantsNoConfirmation)
     });
     EXPECT_TRUE(OpenTradeSettings(&window));
     EXPECT_EQ(countSigned(), 2);
-    EXPECT_FALSE(setting.IsConfirmed(GX_DEAL_STOCK));
+    EXPECT_FALSE(setting.IsConfirmed(GX_DEAL_STOCK, TestTrading::SigningUser)) << "he was shown no tick of the first";
 }
 
 TEST_F(Sheets, NobodySwitchesTheConfirmationOffBeforeTheTradeLogin)

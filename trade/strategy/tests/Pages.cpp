@@ -158,6 +158,8 @@ struct StrategiesOfClients : StrategyPages {
     {
         trading.SignIn(client);
         DealMgr()->UpdateAccount();
+        setting.FollowClient(client);
+        setting.OrderOptions[WordOption] |= OptionNoConfirm;
         return trading.Account(account);
     }
     static std::size_t CountLegsOf(CViewStrategyDeal& page, const AccInfo& account)

@@ -56,7 +56,7 @@ void FillPrice(COrder& order)
     PooledKey key(COrderUtil::GetQuoteSymbol(order)), second(order.leg2.symbol);
     if (!HasPrice(order) || !order.HasLimitPrice())
         order.price = 0;
-    else if (order.IsDifference() && !AreQuotesLive())
+    else if (order.IsDifference() && !FillsOrders(key.Get()))
         order.price = market::NoNumber; // for the user to enter: 0 may be one
     else if (order.market == GX_DEAL_OPTION2)
         order.price = RoundToFill(order,

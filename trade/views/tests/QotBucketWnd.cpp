@@ -383,6 +383,10 @@ TEST_F(BucketWnd, AFolderWhoseMarketLeavesWithItsClientTakesNoPressThatWasMeantF
     trading.SignIn(OnlyFutures);
     GxPLogout(trading.service, TestTrading::User);
     Tell(TRUE);
+    for (auto* client : { OnlyStocks, OnlyFutures }) {
+        setting.FollowClient(client);
+        setting.OrderOptions[WordStock] = setting.OrderOptions[WordFutures] = OptionNoConfirm;
+    }
     auto contract = CStockMgr2::arrFutures.LookupFromTargetID("FITX00.TF")->futures[0].symbol;
     std::vector forgotten { Make("2330.TW") }, seen { Make(contract) };
     forgotten[0].SetAccount(*DealMgr()->GetTradeService()->FindAccount("9800-0000058"));

@@ -40,6 +40,13 @@ struct MultiOrder : Desk {
         std::filesystem::remove_all(folder.Std());
     }
 
+    void SignInUnasked(const char* client)
+    {
+        trading.SignIn(client);
+        DealMgr()->UpdateAccount();
+        setting.FollowClient(client);
+        setting.OrderOptions[WordStock] |= OptionNoConfirm;
+    }
     static LRESULT Give(CViewTradeM& page, std::vector<COrder> orders)
     {
         COrderArray list;
@@ -680,8 +687,7 @@ TEST_F(MultiOrder, TwoWindowsOfOneBucketAgreeOnWhatStaysThere)
 TEST_F(MultiOrder, OnlyWhatIsShownIsSentDeletedOrReplaced)
 {
     constexpr auto Guest = "K200000002", GuestAccount = "9800-0000058";
-    trading.SignIn(Guest);
-    DealMgr()->UpdateAccount();
+    SignInUnasked(Guest);
     auto of = [&](const char* account, const char* symbol) {
         auto order = Resting(symbol);
         order.SetAccount(*DealMgr()->GetTradeService()->FindAccount(account));
@@ -747,8 +753,7 @@ TEST_F(MultiOrder, PreparedOrdersStayInSightWhateverAccountIsLookedAtOrOrderedFo
 
 TEST_F(MultiOrder, AnOrderWithoutAnAccountIsSentForNobodyUnasked)
 {
-    trading.SignIn("K200000002");
-    DealMgr()->UpdateAccount();
+    SignInUnasked("K200000002");
     auto nobodys = Resting("2330.TW");
     nobodys.account.Empty();
     auto tab = host.store.AddTab(window, "View-0", BucketStock, 0, "one")->Key;
