@@ -426,10 +426,10 @@ void CViewTradeM::Send(std::vector<COrder> orders)
         AccountChoice(first.TSID, GetPlace(), m_page.accountKinds).Choose(first.account, AccountChoice::Look);
     int opensReport = 0;
     bool isSent = bucket.Send(orders, opensReport);
-    if (!isSent || !alive || !opensReport || !areForOne) // the list of one of several would turn the window to him
-        return;
-    if (m_grid.GetOrderRows().empty()) // else the user has work here
-        ShowReportOf(orders.front());
+    if (!areForOne)
+        first.account.Empty(); // his list would turn the window to him
+    if (isSent && alive && opensReport && m_grid.GetOrderRows().empty()) // else the user has work here
+        ShowReportOf(first);
 }
 
 // The other rows can be edited while an order is on its way.
