@@ -88,8 +88,13 @@ bool ReadSystemPages(const CString& name, CMultiPageData& pages)
 bool RestoreDeliveredPage(const CString& name)
 {
     auto delivered = qoRcLoadRWFile(name);
+    XmlDocument document;
+    if (!delivered || !document.LoadBytes(*delivered))
+        return false;
     CString error;
-    return delivered && qoRcSaveSysFile(name, delivered->data(), static_cast<int>(delivered->size()), error);
+    return document.GetRoot().GetAttribute("Former").IsEmpty()
+        ? qoRcDoResetSysFileByName(name)
+        : qoRcSaveSysFile(name, delivered->data(), static_cast<int>(delivered->size()), error);
 }
 
 void KeepWithdrawnPages()

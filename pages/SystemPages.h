@@ -7,7 +7,7 @@ class CMultiPageData;
 // Reads a delivered page as the user has it. When an update has brought a newer one, or his copy can't be read, the
 // delivered one takes its place: what he has made there becomes a page of his own first, and he is told.
 bool ReadSystemPages(const CString& name, CMultiPageData& pages);
-// As it was delivered, and from now on as his copy: without one it would begin as that of another page again.
+// As it was delivered. What has begun as another page stays his copy: without one it would begin so again.
 bool RestoreDeliveredPage(const CString& name);
 // The same for pages that an update no longer brings: nothing leads to them any more.
 void KeepWithdrawnPages();

@@ -53,6 +53,8 @@ const CString Left = CellXml("1,1,49,99"), Right = CellXml("51,1,99,99"), Whole 
 
 class PageFileTest : public testing::Test, protected PageWorld {
 protected:
+    PageFileTest() { qoRCSetPath(config.GetUserDataFolder()); }
+
     bool Open(const CString& xml)
     {
         return WriteWholeFile(m_file, xml.Std()) && document.OnOpenDocument("page://" + m_file);
@@ -409,6 +411,7 @@ TEST_F(PageFileTest, ADeliveredPageKeepsTheUsersChoicesUntilItIsRestored)
 
     document.RestoreSystemPage();
     EXPECT_EQ(Settings().symbol, "");
+    EXPECT_FALSE(qoRcLoadOwnFile("Own.qop")) << "an update would keep it as a page of his own";
 
     CString error;
     auto ofDate = [](int date, const CString& cells) {
@@ -492,7 +495,6 @@ TEST_F(PageFileTest, AStrangersStoreOfPagesReachesNoOtherFile)
 {
     auto data = config.GetUserDataFolder();
     CString error, damaged = FileXml(PageXml(Whole) + PageXml(Left + Right)).Left(400);
-    qoRCSetPath(data);
     ASSERT_TRUE(WriteWholeFile(data + "/TradeSetting.xml", "limits"));
     for (auto* name : { "TradeSetting.xml", "Other.qop" })
         ASSERT_TRUE(qoRcSaveSysFile(name, damaged, damaged.GetLength(), error));
