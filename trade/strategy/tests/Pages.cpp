@@ -379,6 +379,8 @@ TEST_F(StrategiesOfClients, LegsFollowTheAccountBesideThemWholeOrNotAtAll)
     closing.state |= ORDER_ENDSSTRATEGY;
     Give(*page, { closing }); // which stays, and the others with it
     EXPECT_EQ(CountLegsOf(*page, other), 0u);
+    page = &host.Open<CViewStrategyDeal>();
+    EXPECT_TRUE(page->GetGrid().GetOrderRows().empty()) << "the next strategy is for whom he has chosen there";
     EXPECT_EQ(CountLegsOf(*page, own), 3u);
     TurnTo(*page, other);
     Give(*page, { *MakeLeg(Call(3), GX_BS_BUY, 1, "") });
