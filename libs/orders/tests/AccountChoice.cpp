@@ -426,6 +426,16 @@ TEST_F(Mornings, NoWindowWaitsForAClientWhoWasRemoved)
     EXPECT_EQ(Shown(In("bar")), TestTrading::StockAccount);
 }
 
+TEST_F(Accounts, StayWithTheClientWhoIsLookedAtWhenTheChosenOneIsRemoved)
+{
+    SignIn(StocksOnly);
+    ASSERT_TRUE(At("bar").Choose(HisStocks));
+    ASSERT_TRUE(At("bar").Choose(TestTrading::StockAccount, AccountChoice::Look));
+    DealMgr()->GetLogins().GetPlaces().ForgetAfterLogout(StocksOnly);
+    SignOut(StocksOnly);
+    EXPECT_EQ(Shown(At("bar")), TestTrading::StockAccount);
+}
+
 // With the two ticks of the user; each part is chosen in, and the others are asked.
 TEST_F(Accounts, OfAllThatBelongsToAWindowAreOne)
 {
