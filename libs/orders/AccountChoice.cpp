@@ -131,7 +131,8 @@ CString AccountChoice::FindFirstClient(const Window& window) const
     auto first = Recall(window.model, Client);
     if (first.mark.IsEmpty())
         first.mark = GetMarkOf(ticked ? CString(ticked->uid) : GetPlaces().GetUser());
-    bool isMeant = m_place.part != TradePlace::OneClickForm || first.isChosen || ticked
+    bool isNamed = (first.isChosen || ticked) && GetPlaces().Get(window.model, Unconfirmed + first.mark) != "yes";
+    bool isMeant = m_place.part != TradePlace::OneClickForm || isNamed
         || std::ranges::all_of(accounts, [&](auto* one) { return first.mark == GetMarkOf(one->uid); });
     return isMeant ? first.mark : CString();
 }

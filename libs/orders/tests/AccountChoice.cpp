@@ -436,6 +436,18 @@ TEST_F(Accounts, StayWithTheClientWhoIsLookedAtWhenTheChosenOneIsRemoved)
     EXPECT_EQ(Shown(At("bar")), TestTrading::StockAccount);
 }
 
+TEST_F(Accounts, OfAClientWhoWasOnlyLookedAtAreInNoWindowWhereOneClickOrders)
+{
+    SignIn(StocksOnly);
+    auto ladder = FromBar("ladder", GX_ACCOUNT_STOCK, TradePlace::OneClickForm);
+    ASSERT_TRUE(At("bar").Choose(TestTrading::StockAccount));
+    ASSERT_TRUE(At("bar").Choose(HisStocks, AccountChoice::Look));
+    ladder.Open();
+    EXPECT_EQ(Shown(ladder), "");
+    At("bar").Confirm(StocksOnly);
+    EXPECT_EQ(Shown(ladder), HisStocks);
+}
+
 // With the two ticks of the user; each part is chosen in, and the others are asked.
 TEST_F(Accounts, OfAllThatBelongsToAWindowAreOne)
 {
