@@ -202,7 +202,8 @@ void AccountChoice::TurnTo(const Window& window, const CString& client, PlaceMem
         if (GetPlaces().Get(window.name, Unconfirmed + whom).IsEmpty())
             GetPlaces().Set(window.name, Unconfirmed + whom, isUnconfirmed);
     };
-    note(FindClientMark(window), "no"); // who was there without a look
+    auto before = FindClientMark(window); // who was there without a look, unless its model had him by one
+    note(before, GetPlaces().Get(window.model, Unconfirmed + before) == "yes" ? "yes" : "no");
     if (life == PlaceMemory::ThisRun)
         note(client, "yes");
     else

@@ -229,6 +229,9 @@ TEST_F(Accounts, OfAClientWhoCameByALookAreUnconfirmedInTheWindowsThatOpenThen)
     auto mini = FromBar("mini");
     EXPECT_TRUE(mini.IsUnconfirmed(StocksOnly));
     EXPECT_FALSE(mini.IsUnconfirmed(TestTrading::User));
+    ASSERT_TRUE(mini.Choose(TestTrading::StockAccount));
+    ASSERT_TRUE(mini.Choose(HisStocks, AccountChoice::Look));
+    EXPECT_TRUE(mini.IsUnconfirmed(StocksOnly)) << "looked at once more";
     mini.Confirm(StocksOnly);
     EXPECT_FALSE(mini.IsUnconfirmed(StocksOnly));
     EXPECT_TRUE(At("bar").IsUnconfirmed(StocksOnly));
