@@ -421,12 +421,15 @@ void CViewTradeM::Send(std::vector<COrder> orders)
     if (!AskAbout(orders) || !CheckAll(orders) || !AskForAccount(orders))
         return;
     auto& first = orders.front();
-    if (std::ranges::all_of(orders, [&](auto& order) { return order.account == first.account; }))
+    bool areForOne = std::ranges::all_of(orders, [&](auto& order) { return order.account == first.account; });
+    if (areForOne)
         AccountChoice(first.TSID, GetPlace(), m_page.accountKinds).Choose(first.account, AccountChoice::Look);
     int opensReport = 0;
     bool isSent = bucket.Send(orders, opensReport);
+    if (!areForOne)
+        first.account.Empty(); // his list would turn the window to him
     if (isSent && alive && opensReport && m_grid.GetOrderRows().empty()) // else the user has work here
-        ShowReportOf(orders.front());
+        ShowReportOf(first);
 }
 
 // The other rows can be edited while an order is on its way.

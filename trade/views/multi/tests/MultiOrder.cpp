@@ -494,14 +494,19 @@ TEST_F(MultiOrder, TheHeaderUnticksAllButWhatAwaitsItsAnswer)
 }
 
 // The bar above it would send what the user means to add to them.
-TEST_F(MultiOrder, ThePageStaysWhileItHasOrdersLeft)
+TEST_F(MultiOrder, ThePageStaysWhileItHasOrdersLeftAndThenOpensTheListOfNobodyElse)
 {
     struct Host : PageHost {
         using PageHost::PageHost;
         int IsTradePageActive() override { return TRUE; }
         ViewLocation GetViewLocation(int) override { return { FirstGroupId, 0 }; }
-        BOOL PostToMainFrame(WPARAM, LPARAM) override { return ++openings, FALSE; }
+        BOOL PostToMainFrame(WPARAM, LPARAM order) override
+        {
+            account = reinterpret_cast<const COrder*>(order)->account;
+            return ++openings, FALSE;
+        }
         int openings = 0;
+        CString account;
     } frame { CSize(1200, 400) };
     frame.store.Load(folder);
     auto& page = frame.Open<CViewTradeM>();
@@ -511,6 +516,13 @@ TEST_F(MultiOrder, ThePageStaysWhileItHasOrdersLeft)
     EXPECT_EQ(std::tuple(CountOrders(), frame.openings), std::tuple(1, 0));
     Press(page, CViewTradeM::SendButton);
     EXPECT_EQ(std::tuple(CountOrders(), frame.openings), std::tuple(2, 1));
+    EXPECT_EQ(frame.account, TestTrading::StockAccount);
+    auto other = Resting("2317.TW");
+    other.SetAccount(*DealMgr()->GetTradeService()->FindAccount(TestTrading::SecondStockAccount));
+    Give(page, { Resting("2454.TW"), other });
+    Press(page, CViewTradeM::SendButton);
+    EXPECT_EQ(std::tuple(CountOrders(), frame.openings), std::tuple(4, 2));
+    EXPECT_EQ(frame.account, "") << "they are of several";
 }
 
 TEST_F(MultiOrder, WhatIsClickedStaysUnderTheMouse)
