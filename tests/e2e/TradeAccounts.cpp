@@ -327,6 +327,30 @@ TEST(TradeAccounts, AWindowOfItsOwnOpensForTheClientOfItsMainWindowUnlessOneWasC
     }
 }
 
+TEST(TradeAccounts, AWindowOfItsOwnStaysWithItsClientWhileTheProgramHides)
+{
+    constexpr auto First = "9800-0000017", Second = "9800-0000058";
+    constexpr int AccountField = 101;
+    const auto bar = Control(AccountField).In(Class("CTradeBar").In(Class("CMainFrame")));
+    const auto keyboard = Class("CTradeTypeBarDlg");
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Choose({ Command("交易帳務"), Command("鍵盤下單") });
+    terminal.WaitFor(TextWith(First).In(keyboard));
+    ChooseTradeSetting(terminal, "帳號登入"); // which turns the main window
+    terminal.Click(Control(1121).In(Class("RIRReLoginDlg")));
+    terminal.Type("58\tdemo0002");
+    terminal.Press("Return");
+    terminal.WaitFor(TextWith(Second).In(bar));
+    terminal.PressAnywhere("ctrl+F1");
+    terminal.WaitUntilGone(keyboard);
+    terminal.PressAnywhere("ctrl+F1");
+    terminal.WaitFor(TextWith(Second).In(bar));
+    terminal.WaitFor(TextWith(First).In(Control(AccountField).In(keyboard)));
+    terminal.KeepPicture("keyboard-after-hiding");
+}
+
 TEST(TradeAccounts, EachOrderIsForWhomItsWindowShowsWithoutConfirmationsToo)
 {
     constexpr auto First = "9800-0000017", Second = "9800-0000058";
