@@ -1010,8 +1010,7 @@ Decimal Ledger::ApplyLeg(const Entry& entry, const Leg& leg, const Fill& fill)
     Decimal quantity = fill.quantity * order.unit;
     Decimal value = price * quantity * instrument.multiplier;
     Decimal money = -fee - tax;
-    bool paysFully = stake.kind == StakeKind::Cash || stake.kind == StakeKind::SoldFirst || instrument.isOption
-        || instrument.market == Market::HongKong;
+    bool paysFully = instrument.isOption || (instrument.market != Market::Futures && !IsOnCredit(stake.kind));
     if (paysFully)
         money += isBuy ? -value : value;
 

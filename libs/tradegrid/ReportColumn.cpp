@@ -34,10 +34,8 @@ void CQotReportCol::FitTo(int width)
     m_fittedWidth = GetWantedWidth();
 }
 
-bool CQotReportCol::GrowTo(int width)
+void CQotReportCol::GrowTo(int width)
 {
-    bool isMore = width > m_contentWidth;
-    if (isMore)
+    if (width > m_contentWidth)
         FitTo(width);
-    return isMore;
 }

@@ -35,7 +35,7 @@ public:
     // Not once the user has given it a width of his own.
     bool FollowsContent() const { return m_followsContent && GetWantedWidth() == m_fittedWidth; }
     void FitTo(int width); // an auto-size column goes beyond its own only into the room that the others leave
-    bool GrowTo(int width); // false: it was fitted to as much
+    void GrowTo(int width);
 
 private:
     bool m_followsContent = false;

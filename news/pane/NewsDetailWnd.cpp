@@ -6,6 +6,7 @@
 #include "news/pane/NewsPaneWnd.h"
 #include "news/text/NewsMapi.h"
 #include "news/text/StockMenu.h"
+#include "pages/pane/UserAtWork.h"
 #include "platform/gdi/guards.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
@@ -78,10 +79,7 @@ void CNewsDetailWnd::ShowItem(const CNewsItem* item)
 
 bool CNewsDetailWnd::IsRead() const
 {
-    CPoint mouse;
-    ::GetCursorPos(&mouse);
-    auto* pointed = WindowFromPoint(mouse);
-    return m_item && (pointed == this || IsChild(pointed));
+    return m_item && IsPointedAt(*this);
 }
 
 // ---- Looks --------------------------------------------------------------------------------------------------------

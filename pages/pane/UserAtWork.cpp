@@ -68,6 +68,14 @@ bool IsUserAtWork(const CWnd& part)
     return isEntering || CWnd::GetCapture() || menu_tracker::IsAnyOpen() || IsAboutToDraw(part);
 }
 
+bool IsPointedAt(const CWnd& part)
+{
+    CPoint pointer;
+    GetCursorPos(&pointer);
+    auto* pointed = CWnd::WindowFromPoint(pointer);
+    return pointed == &part || part.IsChild(pointed);
+}
+
 bool MayRotateSymbol(const CPaneWnd& pane)
 {
     const CWnd* page = pane.GetPageView();

@@ -3,6 +3,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/Title.h"
+#include "pages/pane/UserAtWork.h"
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
 #include "shell/AppValues.h"
@@ -296,10 +297,7 @@ void COptionPaneWnd::OnTimer(UINT_PTR id)
 {
     if (id != RotationTimer)
         return CPaneWnd::Default(), void();
-    CPoint cursor;
-    GetCursorPos(&cursor);
-    auto* pointed = WindowFromPoint(cursor);
-    if (pointed && (pointed == this || IsChild(pointed)))
+    if (IsPointedAt(*this))
         return; // a click would hit another strike than the user saw
     if (!GetOptionData() || !GetPage() || IsBusy() || m_isResizingColumn || !m_isShown || !IsInActiveView()
         || GetRowCount() <= m_visibleRows)

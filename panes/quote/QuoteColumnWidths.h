@@ -16,7 +16,7 @@ public:
     CQuoteColumnWidths(CWnd& window, IQuoteTablePane& pane, const CQuoteFeed& feed);
 
     // Widths that follow the texts
-    void FitAll(bool mayNarrow); // from then on they follow the texts, also where the user had set them
+    void FitAll(bool mayNarrow); // true: from then on they follow the texts, also where the user had set them
     void FitTexts(const FieldTexts& longestTexts);
     void FitMissing();
     bool FitsRebuiltRows() const;

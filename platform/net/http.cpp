@@ -206,12 +206,9 @@ Proxies FindWays(const HttpRequest& request, const HttpAddress& address)
     return { ProxyFor(request.proxy, address.scheme) };
 }
 
-// `answer`: its status; 0 for none.
-void BlameProxy(const Way& way, int answer, HttpReply& reply)
+bool IsOver(BootClock::time_point since, int limitMs) // 0: without a limit
 {
-    if (answer)
-        TellProxyRefusal(way.proxy, way.address, answer);
-    reply.proxyFailure = DescribeProxyFailure(way.proxy, way.address.host, answer);
+    return limitMs > 0 && BootClock::now() - since > std::chrono::milliseconds(limitMs);
 }
 
 }
@@ -292,9 +289,6 @@ void HttpSession::Impl::Prepare(const HttpRequest& request, const Way& way, curl
 
 CURLcode HttpSession::Impl::Run(const HttpRequest& request, Transfer& transfer, BootClock::time_point start)
 {
-    auto isOver = [](BootClock::time_point since, int limitMs) {
-        return limitMs > 0 && BootClock::now() - since > std::chrono::milliseconds(limitMs);
-    };
     curl_multi_add_handle(multi, easy);
     auto result = CURLE_ABORTED_BY_CALLBACK;
     curl_off_t sent = 0;
@@ -318,8 +312,8 @@ CURLcode HttpSession::Impl::Run(const HttpRequest& request, Transfer& transfer, 
             transfer.lastSign = BootClock::now();
         transfer.isConnected = connected > 0;
         sent = now;
-        if (isOver(start, request.totalTimeoutMs)
-            || (transfer.isConnected && isOver(transfer.lastSign, request.receiveTimeoutMs))) {
+        if (IsOver(start, request.totalTimeoutMs)
+            || (transfer.isConnected && IsOver(transfer.lastSign, request.receiveTimeoutMs))) {
             result = CURLE_OPERATION_TIMEDOUT;
             break;
         }
@@ -356,7 +350,7 @@ bool HttpSession::Impl::TryWay(
         answerOfProxy = status;
     bool isSilent = reply.error && reply.error < HttpCertificateExpired && !connected && !answerOfProxy;
     if (!way.proxy.IsEmpty() && (answerOfProxy >= FirstRefusal || isSilent))
-        BlameProxy(way, static_cast<int>(answerOfProxy), reply);
+        reply.proxyFailure = BlameProxy(way.proxy, way.address, static_cast<int>(answerOfProxy));
     return !reply.error || isReached;
 }
 
@@ -373,22 +367,19 @@ void HttpSession::Impl::SendOnce(
     if (FindHeader(request.headers, "Content-Type").IsEmpty())
         add("Content-Type:");
 
-    auto getLeftMs = [](BootClock::time_point since, int limitMs) {
-        auto spent = std::chrono::duration_cast<std::chrono::milliseconds>(BootClock::now() - since);
-        return limitMs - static_cast<int>(spent.count());
-    };
+    using std::chrono::milliseconds;
     auto ways = FindWays(request, address);
-    auto connecting = BootClock::now();
+    auto end = BootClock::now() + milliseconds(request.connectTimeoutMs);
     int retries = request.connectRetries;
     for (Proxies tried;;) {
-        int leftMs = getLeftMs(connecting, request.connectTimeoutMs);
-        bool isOver = leftMs <= 0 || (request.totalTimeoutMs > 0 && getLeftMs(start, request.totalTimeoutMs) <= 0);
-        if (isOver && !tried.empty())
+        auto leftMs = static_cast<int>(std::chrono::duration_cast<milliseconds>(end - BootClock::now()).count());
+        if (!tried.empty() && (leftMs <= 0 || IsOver(start, request.totalTimeoutMs)))
             return;
         auto proxy = ways.front();
         if (IsProxyPasswordRefused(proxy)) {
             reply.error = ProxyWantsPassword;
-            return BlameProxy({ address, proxy }, ProxyWantsPassword, reply);
+            reply.proxyFailure = BlameProxy(proxy, address, ProxyWantsPassword);
+            return;
         }
         Way way { address, proxy, std::max(1, leftMs / static_cast<int>(ways.size())) };
         if (TryWay(request, way, headers.get(), reply, start))

@@ -167,14 +167,17 @@ void AvoidProxy(const CString& proxy, const HttpAddress& address)
     ForgetAnswers(memory, proxy.IsEmpty() ? GetSite(address) : CString());
 }
 
-void TellProxyRefusal(const CString& proxy, const HttpAddress& address, int status)
+CString BlameProxy(const CString& proxy, const HttpAddress& address, int status)
 {
-    auto& memory = GetMemory();
-    std::lock_guard lock(memory.lock);
-    bool isOfPassword = status == ProxyWantsPassword;
-    if (isOfPassword && HasPassword(proxy))
-        memory.refused.insert(proxy);
-    ForgetAnswers(memory, isOfPassword ? CString() : GetSite(address));
+    if (status) {
+        auto& memory = GetMemory();
+        std::lock_guard lock(memory.lock);
+        bool isOfPassword = status == ProxyWantsPassword;
+        if (isOfPassword && HasPassword(proxy))
+            memory.refused.insert(proxy);
+        ForgetAnswers(memory, isOfPassword ? CString() : GetSite(address));
+    }
+    return DescribeProxyFailure(proxy, address.host, status);
 }
 
 bool IsProxyPasswordRefused(const CString& proxy)

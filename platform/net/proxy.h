@@ -16,9 +16,8 @@ std::optional<Proxies> FindKnownProxies(const HttpAddress& address); // the same
 constexpr int ProxyWantsPassword = 407; // HTTP's status
 
 // Who meets a failure tells it, and the next one who asks waits for what the desktop says now.
-void AvoidProxy(
-    const CString& proxy, const HttpAddress& address); // it can't be reached: the others come first from now on
-void TellProxyRefusal(const CString& proxy, const HttpAddress& address, int status); // of HTTP
+void AvoidProxy(const CString& proxy, const HttpAddress& address); // not to be reached: the others come first now
+CString BlameProxy(const CString& proxy, const HttpAddress& address, int status); // gives DescribeProxyFailure
 
 // A company locks the account of whoever sends a wrong password again and again. So a refused one isn't sent any more.
 bool IsProxyPasswordRefused(const CString& proxy);

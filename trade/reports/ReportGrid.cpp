@@ -333,11 +333,10 @@ void CReportGrid::PrepareCell(CXTPReportRecordItem& cell, ReportField field, int
 }
 
 // Columns only grow while reports come, so that no button moves back and forth under the mouse.
-bool CReportGrid::WidenColumns(const CRect& area)
+void CReportGrid::WidenColumns(const CRect& area)
 {
     CClientDC dc(nullptr);
     CContextObjHandler font(&dc, GetPaintManager()->GetTextFont());
-    bool hasWidened = false;
     for (int row = GetTopRowIndex(); !FindRowRect(row).IsRectEmpty(); ++row) {
         if ((FindRowRect(row) & area).IsRectEmpty())
             continue;
@@ -348,10 +347,9 @@ bool CReportGrid::WidenColumns(const CRect& area)
             if (!column.IsVisible() || !column.FollowsContent())
                 continue;
             int width = dc.GetTextExtent(FormatReportCell(order, GetField(column), leg, m_view.trimsPrices)).cx;
-            hasWidened |= column.GrowTo(width + CellMargins);
+            column.GrowTo(width + CellMargins);
         }
     }
-    return hasWidened;
 }
 
 void CReportGrid::OnDraw(CDC* dc)
@@ -360,8 +358,7 @@ void CReportGrid::OnDraw(CDC* dc)
         m_feed->AskWhatIsDue(); // what came while it was hidden
     CRect area;
     dc->GetClipBox(area);
-    if (WidenColumns(area))
-        RedrawControl();
+    WidenColumns(area);
     CQotReportCtrl::OnDraw(dc);
 }
 

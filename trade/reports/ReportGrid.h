@@ -62,7 +62,7 @@ private:
     void ExplainNoRows(UINT textId);
     std::vector<Report::RowState> GetRowsInSight();
     int FindRow(const Report::RowState& state) const; // -1: not shown
-    bool WidenColumns(const CRect& area);
+    void WidenColumns(const CRect& area);
 
     Report& m_report;
     std::unique_ptr<ReportFeed> m_feed;

@@ -93,13 +93,6 @@ ON_WM_TIMECHANGE()
 ON_MESSAGE(WM_FRAMEMGR_SERVERTIME, OnServerTimeNotice)
 END_MESSAGE_MAP()
 
-CProgramClock::CProgramClock(IFeatureFrameMgr& manager)
-    : CFrameMgrFeature(manager)
-{
-}
-
-CProgramClock::~CProgramClock() = default;
-
 bool CProgramClock::Init()
 {
     m_lastSecondStep = GetTickCount();

@@ -11,8 +11,7 @@
 // The time of the quote service, as the whole program shows it, and what happens at a certain time.
 class CProgramClock : public CFrameMgrFeature, public IClockHost, public IClockFeature {
 public:
-    explicit CProgramClock(IFeatureFrameMgr& manager);
-    ~CProgramClock() override;
+    using CFrameMgrFeature::CFrameMgrFeature;
 
     void StartServerClock();
     void ServerTimeTick();

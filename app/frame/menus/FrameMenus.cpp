@@ -332,6 +332,7 @@ bool CFrameMenus::DescribeCommand(UINT id, CString& text) const
     return command != nullptr;
 }
 
+// Items are the configuration's own: their actions run, with whatever symbol is in them by now.
 void CFrameMenus::OnMenuAddress(UINT id)
 {
     auto source = id >= FirstPopupAddress ? MenuSource::ModuleMap : MenuSource::TopMenu;
@@ -357,15 +358,6 @@ void CFrameMenus::OnUpdateMenuAddress(CCmdUI* command)
 {
     auto* item = GetMapOf(command->m_nID).GetCommand(command->m_nID);
     command->Enable(!item || CanOpenItem(*item)); // without an item it is a pop-up
-}
-
-// Items are the configuration's own: their actions run, with whatever symbol is in them by now.
-void CFrameMenus::OpenItem(const CCmdMgr::Command& item, const CString& address)
-{
-    if (IsMenuAction(item.address))
-        HandleMenuAction(address);
-    else if (!address.IsEmpty())
-        Frame().OpenUrl(address);
 }
 
 bool CFrameMenus::CanOpenItem(const CCmdMgr::Command& item) const

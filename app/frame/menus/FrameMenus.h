@@ -26,7 +26,6 @@ public:
     bool ShowsGroup(int kind, const CString& groupId) const; // its symbol lists are items
     bool BuildMenuItem2(CCmdMgr& commands, const XmlNode& node, CMenu& menu); // false: nothing there is for this user
     void AttachTopMenus(CXTPCommandBar* bar, UINT firstCommand);
-    void OpenItem(const CCmdMgr::Command& item, const CString& address); // the item's, filled in
     void OpenForChosen(const CString& address, MenuSource source = MenuSource::TopMenu); // that symbol
     bool CanOpenItem(const CCmdMgr::Command& item) const;
 

@@ -14,6 +14,7 @@
 #include "shell/AppValues.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameCommands.h"
+#include "shell/MenuHandler.h"
 #include "ui/quote/QuoteFields.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -164,7 +165,11 @@ void CSymbolMenu::OnSymbolItemNow(UINT id)
     CString address;
     if (command->text.CompareNoCase(GetString(TrendText)) != 0 || !GetTrendPageOf(m_menuSymbol, address))
         address = command->address;
-    Frame().GetFeatures().Find<CFrameMenus>()->OpenItem(*command, FillItem(address));
+    address = FillItem(address);
+    if (IsMenuAction(command->address))
+        HandleMenuAction(address);
+    else if (!address.IsEmpty())
+        Frame().OpenUrl(address);
 }
 
 CString CSymbolMenu::FillItem(CString address) const

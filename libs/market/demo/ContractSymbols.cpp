@@ -85,7 +85,6 @@ void UniverseBuilder::AddFutures()
                     { .model = Model::Future,
                         .source = first + MonthsOf(dates[i]),
                         .underlying = spot,
-                        .hasNight = allDay > 0,
                         .noise = 0.0006f,
                         .volume = float(product.volume),
                         .listedDays = 250 });
@@ -274,7 +273,6 @@ void UniverseBuilder::AddOption(const OptionProduct& product, const OptionSeries
         { .model = Model::Option,
             .source = SymbolNo(Hash(seriesCode[1], strike, expiry, isCall) >> 34), // wherever the strikes begin
             .underlying = m_universe.Find(product.index),
-            .hasNight = product.isAllDay,
             .volume = float(product.volume * (0.4 + Random(50, strike, expiry, isCall))),
             .reach = StepsAtMoney * product.step * 100,
             .listedDays = firstDate ? TradingDayNumber(m_firstDate) - TradingDayNumber(firstDate) : 40,

@@ -786,7 +786,7 @@ void Prices::BuildHistory(SymbolNo symbol, int day, History& history) const
             auto& bar = history.bars[i - first]
                 = BarOf(DerivedShape(symbol, i, ShapeOn(spot, i), volume, Session::WholeDay), reference, volume);
             // Who trades by night alone leaves no closing price.
-            bool isFair = bar.close && !instrument.nearMonth && !instrument.hasNight;
+            bool isFair = bar.close && !instrument.nearMonth && !HasNight(symbol, Session::WholeDay);
             reference = isFair ? bar.close : ReferenceOn(symbol, i + 1);
         }
         return;

@@ -94,7 +94,7 @@ public:
     }
     bool HasNight(SymbolNo symbol, Session session) const
     {
-        return session == Session::WholeDay && m_universe.instruments[symbol].hasNight;
+        return session == Session::WholeDay && m_universe.symbols[symbol].sessions == AllDayHours;
     }
     std::array<int32_t, 4> SessionsOn(SymbolNo, int day) const;
     DayHours HoursOn(SymbolNo, int day, Session = Session::WholeDay) const;

@@ -21,6 +21,8 @@ enum class Model : uint8_t {
     Bills,
 };
 
+inline constexpr std::array<int32_t, 4> AllDayHours = { 15002400, 500, 8451345 }; // of contracts with a night
+
 enum Region : uint8_t { Taiwan, China, HongKong, America, Currencies, RegionCount };
 
 struct Instrument {
@@ -30,7 +32,6 @@ struct Instrument {
     SymbolNo source = NoSymbol; // whose random numbers it uses: the real contract of a continuous one
     SymbolNo underlying = NoSymbol;
     SymbolNo secondLeg = NoSymbol;
-    bool hasNight = false; // a contract that is traded at night, too
     int8_t nearMonth = 0; // of a continuous contract: 1 is the next one to end, 2 the one behind it
     float marketLoading = 1, sectorLoading = 0;
     float noise = 0; // own daily standard deviation

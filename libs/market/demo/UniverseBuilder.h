@@ -26,7 +26,6 @@ struct Kind {
 inline constexpr std::array<int32_t, 4> StockHours = { 9001330 };
 inline constexpr std::array<int32_t, 2> OddLotHours = { 9001330, 13401430 }; // and once more after the close
 inline constexpr std::array<int32_t, 4> FutureHours = { 8451345 };
-inline constexpr std::array<int32_t, 4> AllDayHours = { 15002400, 500, 8451345 };
 
 inline constexpr Kind Listed = { ExchangeTaiwan, ".TW", TypeStock, 0, LadderStock, StockHours, "TWD", 1000, 'T' };
 inline constexpr Kind TaiwanIndex

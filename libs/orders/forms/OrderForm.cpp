@@ -758,7 +758,7 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_ORDER_LEAVES:
         if (auto& order = *reinterpret_cast<const COrder*>(lParam); m_sending && m_sending->CID == order.CID) {
             m_ticket.Leave(order);
-            m_ticket.ConfirmClient();
+            m_ticket.ConfirmClient(order);
             NoteBegun();
             SetStatus(Text(text::Sending), Tone::Dim);
             *reinterpret_cast<NextStep*>(wParam) = IsChild(GetFocus()) ? NextStep::TypesOn : NextStep::GoesOn;

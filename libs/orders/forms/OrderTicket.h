@@ -88,7 +88,7 @@ public:
     // Though he has switched that off: he counted in shares in this place, and has neither chosen a session nor ordered
     // in lots since, or its client came by a look alone.
     bool AsksUser() const;
-    void ConfirmClient() const { GetChoice().Confirm(m_order.userId); } // an order for him leaves
+    void ConfirmClient(const COrder& sent) const { GetChoice().Confirm(sent.userId); }
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
     // choice. True: it is another now.
     bool FollowClock(bool isPrepared);

@@ -531,7 +531,7 @@ public:
             return false;
         if (isOfProxy != m_proxy->IsEmpty()) {
             if (isOfProxy)
-                BlameProxy(error == TunnelRefused ? NoWay : 0);
+                m_proxyFailure = BlameProxy(theProxyText, m_address, error == TunnelRefused ? NoWay : 0);
             if (error == TunnelRefused)
                 return false;
             AvoidProxy(*m_proxy, m_address);
@@ -672,18 +672,11 @@ private:
 
     void Await() { m_isBeingLeft = m_hasBegun = true; }
 
-    void BlameProxy(int status)
-    {
-        if (status)
-            TellProxyRefusal(theProxyText, m_address, status);
-        m_proxyFailure = DescribeProxyFailure(theProxyText, m_address.host, status);
-    }
-
     // The engine asks again when it was refused.
     void LogInToProxy(QAuthenticator& login)
     {
         if (theProxy.userName().isEmpty() || m_proxyOfLogin == theProxyText || IsProxyPasswordRefused(theProxyText)) {
-            BlameProxy(ProxyWantsPassword);
+            m_proxyFailure = BlameProxy(theProxyText, m_address, ProxyWantsPassword);
             login = {}; // else the engine goes on with an empty one
             return;
         }
@@ -780,7 +773,7 @@ private:
         if (!proxies->empty())
             UseProxy(m_proxy.emplace(proxies->front()));
         if (m_proxy && IsProxyPasswordRefused(*m_proxy))
-            BlameProxy(ProxyWantsPassword);
+            m_proxyFailure = BlameProxy(*m_proxy, m_address, ProxyWantsPassword);
         else if (m_proxy)
             return true;
         m_wish = [this] { m_fail(WebFailure::Unreachable); };

@@ -319,6 +319,31 @@ TEST_F(StrategiesOfClients, LegsOfAnotherClientAreNotOrderedAlong)
     EXPECT_EQ(page.GetGrid().GetTickedOrders().size(), 2u) << "what comes is sent alone";
 }
 
+TEST_F(StrategiesOfClients, OnlyAnAccountThatIsChosenBesideThemShowsTheLegsOfAnother)
+{
+    auto* page = &host.Open<CViewStrategyDeal>();
+    for (auto& account : { other, own }) { // as their tracked strategies come, to be closed
+        auto legs = Spread();
+        for (auto& leg : legs)
+            leg.SetAccount(account);
+        Give(*page, legs);
+    }
+    std::pair<const char*, std::function<void()>> events[] = {
+        { "a turn", [&] { AccountChoice("", page->GetPlace(), { GX_ACCOUNT_FUTOPT }).Choose(other.id); } },
+        { "settings", [] { DealMgr()->SaveTradeSetting(); } },
+        { "a login", [&] { SignIn("K200000002", "9800-0000058"); } },
+        { "another page", [&] { page = &host.Open<CViewStrategyDeal>(); } },
+    };
+    for (auto& [what, happens] : events) {
+        happens();
+        ASSERT_EQ(page->GetGrid().GetOrderRows().size(), 2u) << what;
+        EXPECT_EQ(page->GetGrid().GetOrders().front().account, own.id) << what;
+    }
+    EXPECT_EQ(CountLegsOf(*page, other), 2u);
+    DealMgr()->SaveTradeSetting();
+    EXPECT_EQ(page->GetGrid().GetOrders().front().account, other.id);
+}
+
 TEST_F(StrategiesOfClients, PositionsNeverBecomeLegsOfAnotherAccount)
 {
     auto& page = host.Open<CViewStrategyDeal>();
@@ -354,6 +379,8 @@ TEST_F(StrategiesOfClients, LegsFollowTheAccountBesideThemWholeOrNotAtAll)
     closing.state |= ORDER_ENDSSTRATEGY;
     Give(*page, { closing }); // which stays, and the others with it
     EXPECT_EQ(CountLegsOf(*page, other), 0u);
+    page = &host.Open<CViewStrategyDeal>();
+    EXPECT_TRUE(page->GetGrid().GetOrderRows().empty()) << "the next strategy is for whom he has chosen there";
     EXPECT_EQ(CountLegsOf(*page, own), 3u);
     TurnTo(*page, other);
     Give(*page, { *MakeLeg(Call(3), GX_BS_BUY, 1, "") });

@@ -27,6 +27,7 @@ namespace {
 constexpr UINT WM_FIT_GRID = WM_USER + 0x273; // posted, so that a batch of changes is laid out once
 
 constexpr int AfterHoursPage = 2; // view data
+constexpr auto SentFrom = "sent from"; // the account for which a page was left
 
 constexpr UINT DeleteSeveralText = 38873, WithoutAccountText = 38874, AccountsNotShownText = 38876,
                AskReplaceText = 38879, AllToMarketText = 38881;
@@ -164,7 +165,7 @@ void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
         m_accountFilter.Show(choice, !m_page.sendsFromOneAccount);
     else if (m_accountFilter.m_hWnd)
         m_accountFilter.Clear();
-    KeepAccount();
+    ShowAccount();
     m_grid.ShowField(OrderField::Account, enable && choice.ListAccounts().size() > 1);
     for (int id : { ImportButton, ExportButton })
         GetDlgItem(id)->EnableWindow(enable);
@@ -236,6 +237,9 @@ LRESULT CViewTradeM::OnFit(WPARAM, LPARAM)
         m_grid.AdjustColWidth();
     else
         m_grid.GrowColumns();
+    if (auto* account = GetSender())
+        DealMgr()->GetLogins().GetPlaces().Set(
+            GetPlace().name, SentFrom, GetMarkOf(account->id), PlaceMemory::EveryRun);
     OnRowsChanged();
     return 0;
 }
@@ -245,17 +249,20 @@ LRESULT CViewTradeM::OnFit(WPARAM, LPARAM)
 void CViewTradeM::ShowBucket(const CString& tabKey)
 {
     m_bucket.SetKey(tabKey);
-    KeepAccount();
     ShowOrders();
 }
 
 // What stands ready on a page that sends from one account stays with its own, for whomever the window works now.
-void CViewTradeM::KeepAccount()
+bool CViewTradeM::ShowAccount()
 {
+    int before = m_accountFilter.GetCurSel();
+    m_accountFilter.ShowChoice();
+    auto last = DealMgr()->GetLogins().GetPlaces().Get(GetPlace().name, SentFrom);
     auto orders = m_bucket.GetOrders();
-    bool isHidden = std::ranges::none_of(orders, [this](auto& order) { return IsShown(order); });
-    if (m_page.sendsFromOneAccount && !orders.empty() && isHidden)
-        m_accountFilter.Select(orders.front().account);
+    auto kept = std::ranges::find(orders, last, [](auto& order) { return GetMarkOf(order.account); });
+    if (kept != orders.end())
+        m_accountFilter.Select(kept->account);
+    return m_accountFilter.GetCurSel() != before;
 }
 
 void CViewTradeM::ShowOrders()
@@ -350,7 +357,7 @@ void CViewTradeM::FitToPage(COrder& order) const
 
 bool CViewTradeM::Add(std::vector<COrder> orders)
 {
-    auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr;
+    auto* account = GetSender();
     for (auto& order : orders) {
         FitToPage(order);
         OrderTicket::KeepOffered(order, m_page.barType, OrderTicket::Condition);
@@ -663,7 +670,7 @@ LRESULT CViewTradeM::OnTradeAction(WPARAM action, LPARAM payload)
     case ActionAddListToBucket:
         return payload && Take(CopyOrders(*reinterpret_cast<const COrderArray*>(payload)));
     case ActionAccountChanged:
-        if ((!m_page.sendsFromOneAccount || m_grid.GetOrderRows().empty()) && m_accountFilter.ShowChoice())
+        if (ShowAccount())
             ShowOrders();
         return 0;
     default:
@@ -673,10 +680,10 @@ LRESULT CViewTradeM::OnTradeAction(WPARAM action, LPARAM payload)
 
 void CViewTradeM::OnAccountChosen()
 {
-    if (auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr)
+    if (auto* account = GetSender())
         GiveOrdersTo(*account);
-    m_accountFilter.OnChosen();
     ShowOrders();
+    m_accountFilter.OnChosen();
 }
 
 // What stands ready follows the account that is chosen beside it: all or none, and only to one without orders here.

@@ -76,7 +76,9 @@ private:
     bool IsStrayPress(const MSG& message);
 
     void ShowOrders();
-    void KeepAccount();
+    // Of all rows; null where each has its own.
+    const AccInfo* GetSender() const { return m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr; }
+    bool ShowAccount(); // true: another one than before
     void FillGrid();
     void Show(const COrder& order) { m_grid.Put(order, m_bucket.IsTicked(order)); }
     LRESULT OnBucketChanged(WPARAM notice, LPARAM);
