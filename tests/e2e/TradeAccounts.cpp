@@ -230,6 +230,11 @@ TEST(TradeAccounts, AWindowWorksForWhomItsUserChoseWhileOthersComeAndGo)
     auto openLadder = [&] { terminal.Choose({ Command("交易帳務"), Command("閃電下單") }); };
     signInSecond();
     terminal.WaitFor(TextWith("9800-0000058").In(bar));
+    openLadder();
+    terminal.WaitFor(Text("請選擇交易帳號").In(ladder)); // nobody has chosen him yet
+    terminal.KeepPicture("ladder-of-nobody");
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(ladder);
     choose(bar, "9800-0000058");
     terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
     terminal.Type("2330");
