@@ -131,7 +131,8 @@ CString AccountChoice::FindFirstClient(const Window& window) const
     auto first = Recall(window.model, Client);
     if (first.mark.IsEmpty())
         first.mark = GetMarkOf(ticked ? CString(ticked->uid) : GetPlaces().GetUser());
-    bool isMeant = m_place.part != TradePlace::OneClickForm || first.isChosen || ticked
+    bool isNamed = (first.isChosen || ticked) && GetPlaces().Get(window.model, Unconfirmed + first.mark) != "yes";
+    bool isMeant = m_place.part != TradePlace::OneClickForm || isNamed
         || std::ranges::all_of(accounts, [&](auto* one) { return first.mark == GetMarkOf(one->uid); });
     return isMeant ? first.mark : CString();
 }
@@ -201,7 +202,8 @@ void AccountChoice::TurnTo(const Window& window, const CString& client, PlaceMem
         if (GetPlaces().Get(window.name, Unconfirmed + whom).IsEmpty())
             GetPlaces().Set(window.name, Unconfirmed + whom, isUnconfirmed);
     };
-    note(FindClientMark(window), "no"); // who was there without a look
+    auto before = FindClientMark(window); // who was there without a look, unless its model had him by one
+    note(before, GetPlaces().Get(window.model, Unconfirmed + before) == "yes" ? "yes" : "no");
     if (life == PlaceMemory::ThisRun)
         note(client, "yes");
     else

@@ -51,7 +51,7 @@ void PlaceMemory::ForgetAfterLogout(const CString& client)
     for (auto life : { ThisRun, EveryRun }) {
         std::erase_if(m_values[life], [&](auto& entry) {
             bool isHis = entry.second == mark || entry.first.second.Find(mark) >= 0;
-            if (isHis)
+            if (isHis && Get(entry.first.first, entry.first.second) == entry.second) // else the user has turned away
                 m_values[ThisLogin].insert(entry);
             return isHis;
         });

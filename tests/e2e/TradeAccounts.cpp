@@ -230,6 +230,11 @@ TEST(TradeAccounts, AWindowWorksForWhomItsUserChoseWhileOthersComeAndGo)
     auto openLadder = [&] { terminal.Choose({ Command("交易帳務"), Command("閃電下單") }); };
     signInSecond();
     terminal.WaitFor(TextWith("9800-0000058").In(bar));
+    openLadder();
+    terminal.WaitFor(Text("請選擇交易帳號").In(ladder)); // nobody has chosen him yet
+    terminal.KeepPicture("ladder-of-nobody");
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(ladder);
     choose(bar, "9800-0000058");
     terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
     terminal.Type("2330");
@@ -325,6 +330,30 @@ TEST(TradeAccounts, AWindowOfItsOwnOpensForTheClientOfItsMainWindowUnlessOneWasC
         terminal.Choose({ menu, Command(command) });
         terminal.WaitFor(TextWith(First).In(Control(AccountField).In(Class(name))));
     }
+}
+
+TEST(TradeAccounts, AWindowOfItsOwnStaysWithItsClientWhileTheProgramHides)
+{
+    constexpr auto First = "9800-0000017", Second = "9800-0000058";
+    constexpr int AccountField = 101;
+    const auto bar = Control(AccountField).In(Class("CTradeBar").In(Class("CMainFrame")));
+    const auto keyboard = Class("CTradeTypeBarDlg");
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Choose({ Command("交易帳務"), Command("鍵盤下單") });
+    terminal.WaitFor(TextWith(First).In(keyboard));
+    ChooseTradeSetting(terminal, "帳號登入"); // which turns the main window
+    terminal.Click(Control(1121).In(Class("RIRReLoginDlg")));
+    terminal.Type("58\tdemo0002");
+    terminal.Press("Return");
+    terminal.WaitFor(TextWith(Second).In(bar));
+    terminal.PressAnywhere("ctrl+F1");
+    terminal.WaitUntilGone(keyboard);
+    terminal.PressAnywhere("ctrl+F1");
+    terminal.WaitFor(TextWith(Second).In(bar));
+    terminal.WaitFor(TextWith(First).In(Control(AccountField).In(keyboard)));
+    terminal.KeepPicture("keyboard-after-hiding");
 }
 
 TEST(TradeAccounts, EachOrderIsForWhomItsWindowShowsWithoutConfirmationsToo)

@@ -25,7 +25,6 @@ ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 BEGIN_MESSAGE_MAP(CTradeTypeBarDlg, CTradeBookDlg)
-ON_WM_SHOWWINDOW()
 ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 END_MESSAGE_MAP()
 
@@ -181,10 +180,10 @@ BOOL CTradeTypeBarDlg::OnInitDialog()
     return FALSE;
 }
 
-void CTradeTypeBarDlg::OnShowWindow(BOOL isShown, UINT)
+void CTradeTypeBarDlg::OnShown()
 {
-    if (isShown)
-        AccountChoice(GetChosenService(this), GetKeyboardBarPlace(GetMainFrameOf(this)), {}).Open();
+    AccountChoice(GetChosenService(this), GetKeyboardBarPlace(GetMainFrameOf(this)), {}).Open();
+    m_bar.SetFocus();
 }
 
 void CTradeTypeBarDlg::LayOut(CRect area)

@@ -80,8 +80,7 @@ public:
 
 private:
     void LayOut(CRect area) override;
-    void OnShown() override { m_bar.SetFocus(); }
-    void OnShowWindow(BOOL isShown, UINT status);
+    void OnShown() override;
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
 
     CKBTradeBarS2 m_bar;

@@ -253,9 +253,9 @@ bool OrderTicket::TakeKept(const CString& window)
     bool isAway = !account && !kept.account.IsEmpty();
     if (account ? m_order.userId != account->uid : isAway && !m_order.account.IsEmpty())
         return false;
+    TakeProduct(kept);
     if (isAway)
         TakeAccount(kept);
-    TakeProduct(kept);
     m_sellsFirst = !recall("sells first", BarStock).IsEmpty();
     m_sessionDay = atoi(recall("day of the session"));
     auto origins = recall("origins").Left(static_cast<int>(m_origins.size())); // an earlier program may have had more

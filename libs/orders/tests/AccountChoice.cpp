@@ -229,6 +229,9 @@ TEST_F(Accounts, OfAClientWhoCameByALookAreUnconfirmedInTheWindowsThatOpenThen)
     auto mini = FromBar("mini");
     EXPECT_TRUE(mini.IsUnconfirmed(StocksOnly));
     EXPECT_FALSE(mini.IsUnconfirmed(TestTrading::User));
+    ASSERT_TRUE(mini.Choose(TestTrading::StockAccount));
+    ASSERT_TRUE(mini.Choose(HisStocks, AccountChoice::Look));
+    EXPECT_TRUE(mini.IsUnconfirmed(StocksOnly)) << "looked at once more";
     mini.Confirm(StocksOnly);
     EXPECT_FALSE(mini.IsUnconfirmed(StocksOnly));
     EXPECT_TRUE(At("bar").IsUnconfirmed(StocksOnly));
@@ -424,6 +427,28 @@ TEST_F(Mornings, NoWindowWaitsForAClientWhoWasRemoved)
     EXPECT_EQ(Shown(In("bar")), "");
     Restart();
     EXPECT_EQ(Shown(In("bar")), TestTrading::StockAccount);
+}
+
+TEST_F(Accounts, StayWithTheClientWhoIsLookedAtWhenTheChosenOneIsRemoved)
+{
+    SignIn(StocksOnly);
+    ASSERT_TRUE(At("bar").Choose(HisStocks));
+    ASSERT_TRUE(At("bar").Choose(TestTrading::StockAccount, AccountChoice::Look));
+    DealMgr()->GetLogins().GetPlaces().ForgetAfterLogout(StocksOnly);
+    SignOut(StocksOnly);
+    EXPECT_EQ(Shown(At("bar")), TestTrading::StockAccount);
+}
+
+TEST_F(Accounts, OfAClientWhoWasOnlyLookedAtAreInNoWindowWhereOneClickOrders)
+{
+    SignIn(StocksOnly);
+    auto ladder = FromBar("ladder", GX_ACCOUNT_STOCK, TradePlace::OneClickForm);
+    ASSERT_TRUE(At("bar").Choose(TestTrading::StockAccount));
+    ASSERT_TRUE(At("bar").Choose(HisStocks, AccountChoice::Look));
+    ladder.Open();
+    EXPECT_EQ(Shown(ladder), "");
+    At("bar").Confirm(StocksOnly);
+    EXPECT_EQ(Shown(ladder), HisStocks);
 }
 
 // With the two ticks of the user; each part is chosen in, and the others are asked.

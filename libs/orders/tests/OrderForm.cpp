@@ -586,6 +586,24 @@ TEST_F(Bar, EachPageAndWindowOfItComesBackAsItWasLeft)
     EXPECT_EQ(std::pair(Shown().account, Shown().symbol), std::pair(CString(), CString()));
 }
 
+TEST_F(Bar, AnOrderWhoseClientHasLeftWaitsForHimOnItsPage)
+{
+    constexpr auto Other = "K200000002";
+    ASSERT_TRUE(trading.SignIn(Other));
+    DealMgr()->UpdateAccount();
+    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
+    AccInfo own = *accounts.front(), his = *accounts.back();
+    LookAt(his);
+    Enter(Form::SymbolId, "2317");
+    Enter(Form::QuantityId, "2");
+    bar.ChangeTrade(BarFutures, TRUE);
+    GxPLogout(trading.service, Other);
+    DealMgr()->UpdateAccount();
+    bar.ChangeTrade(BarStock, TRUE);
+    LookAt(own);
+    EXPECT_EQ(std::pair(Shown().account, Shown().symbol), std::pair(CString(his.id), CString("2317.TW")));
+}
+
 TEST_F(Bar, ItsAccountsChangeOnlyByAChoiceInItsWindow)
 {
     auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
