@@ -91,21 +91,6 @@ int ErrorOf(CURLcode code, CURL* handle)
     }
 }
 
-// "http=a:80;https=b:80" or one for all.
-CString ProxyFor(const CString& proxies, const CString& scheme)
-{
-    int start = 0;
-    while (start >= 0) {
-        auto entry = proxies.Tokenize("; ", start);
-        auto equals = entry.Find('=');
-        if (equals < 0)
-            return entry;
-        if (EqualNoCase(entry.Left(equals), scheme))
-            return entry.Mid(equals + 1);
-    }
-    return {};
-}
-
 // "<local>;*.example.com" as curl reads it.
 CString BypassList(const CString& hosts)
 {
@@ -203,7 +188,7 @@ Proxies FindWays(const HttpRequest& request, const HttpAddress& address)
 {
     if (request.proxy.IsEmpty() || IsThisMachine(address.host))
         return FindProxies(address);
-    return { ProxyFor(request.proxy, address.scheme) };
+    return { request.proxy };
 }
 
 bool IsOver(BootClock::time_point since, int limitMs) // 0: without a limit

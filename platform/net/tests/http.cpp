@@ -239,6 +239,17 @@ TEST(Http, SendsARefusedProxyPasswordOnce)
         EXPECT_EQ(countAnswers(), 2) << challenge;
     }
     SetOwnProxy("");
+
+    // Much begins at once, and the desktop's proxy gets the password before.
+    Server proxy({ Reply("407 Who?\r\nProxy-Authenticate: Basic realm=\"office\"") });
+    theDesktopsProxies = { FormatText("http://user:p=a;b@127.0.0.1:%d", proxy.port) };
+    for (auto* address : { "https://broker.example/", "https://news.example/" })
+        EXPECT_EQ(SendHttp({ .address = address }).error, ProxyWantsPassword);
+    EXPECT_EQ(
+        std::ranges::count_if(proxy.asked, [](auto& asked) { return asked.find("Proxy-Authorization") != asked.npos; }),
+        1);
+    theDesktopsProxies.clear();
+    AllowProxyPasswords();
 }
 
 TEST(Http, TriesTheNextProxyWhenOneCannotBeReached)
