@@ -514,8 +514,10 @@ public:
         if ((!m_hasBegun && (m_wish || url != m_wanted)) || isLoading())
             return false;
         m_isBeingLeft = hasFailed;
-        if (!hasFailed)
+        if (!hasFailed) {
             m_again = nullptr;
+            AvoidProxies(std::exchange(m_triedProxies, {}));
+        }
         return true;
     }
 
@@ -534,7 +536,7 @@ public:
                 m_proxyFailure = BlameProxy(theProxyText, m_address, error == TunnelRefused ? NoWay : 0);
             if (error == TunnelRefused)
                 return false;
-            AvoidProxy(*m_proxy, m_address);
+            DoubtProxy(*m_proxy, m_address);
             m_triedProxies.push_back(*m_proxy);
         } else if (std::exchange(m_hasTakenOldWay, true)) // the engine follows a change only after a request
             return false;
