@@ -532,7 +532,7 @@ public:
         if (!m_proxy || (!isOfProxy && std::ranges::find(Unreached, error) == std::end(Unreached)))
             return false;
         if (isOfProxy != m_proxy->IsEmpty()) {
-            if (isOfProxy)
+            if (isOfProxy && m_proxyFailure.IsEmpty()) // else it has said itself what it wants
                 m_proxyFailure = BlameProxy(theProxyText, m_address, error == TunnelRefused ? NoWay : 0);
             if (error == TunnelRefused)
                 return false;
@@ -774,6 +774,8 @@ private:
         std::erase_if(*proxies, [this](auto& proxy) { return std::ranges::count(m_triedProxies, proxy) > 0; });
         if (!proxies->empty())
             UseProxy(m_proxy.emplace(proxies->front()));
+        if (m_proxy && !m_proxy->IsEmpty())
+            m_proxyFailure.Empty(); // of the one before
         if (m_proxy && IsProxyPasswordRefused(*m_proxy))
             m_proxyFailure = BlameProxy(*m_proxy, m_address, ProxyWantsPassword);
         else if (m_proxy)
