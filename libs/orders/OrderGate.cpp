@@ -672,6 +672,10 @@ void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
         batch.orders[i] = sent.order;
     }
     batch.hasLeft = true;
+    for (auto& sent : batch.sent) {
+        if (!batch.IsNew())
+            m_deals.GetForms().Send(WM_CHANGE_ANSWERED, 0, reinterpret_cast<LPARAM>(&sent.order));
+    }
 }
 
 void OrderGate::Tell(Batch& batch)

@@ -23,6 +23,8 @@ constexpr DWORD ORDER_ISAPPROVED = 0x2000'0000;
 
 // To the order forms; lParam: const COrder*, now sent to the broker. wParam: NextStep*, for the form that sent it.
 constexpr UINT WM_ORDER_LEAVES = WM_USER + 0x13d;
+// Likewise, when a change or cancellation that has left got its outcome.
+constexpr UINT WM_CHANGE_ANSWERED = WM_USER + 0x13e;
 
 // The one way of orders, changes and cancellations to a broker: check, safety limits, confirm, split, sign, send, write
 // back, tell. What stops one order of a batch before it leaves stops them all. Nothing is ever sent twice.
