@@ -37,21 +37,22 @@ TEST(TouchOrders, GoAtOnceAsTheyWereReadWhenThePriceWasPassedMeanwhile)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
-// As after the computer has slept: the market was there at ten, and has left.
-TEST(TouchOrders, AreToldInPlaceOfBeingSentHoursLater)
+// The market was there at 11:45, and has left.
+TEST(TouchOrders, WaitOnWhenThePriceCameAndWentWhileNobodyCouldSeeIt)
 {
     Terminal terminal;
-    auto& broker = terminal.StartTradingAt("20260105101400");
+    auto& broker = terminal.StartTradingAt("20260105113900");
     OpenTouchLadder(terminal);
-    ClickTouchPrice(terminal, TouchColumn::Sell, "990");
-    terminal.KeepPicture("touch-awake");
-    ConfirmTouchPrice(terminal);
+    PlaceTouchOrder(terminal, TouchColumn::Sell, "982");
     terminal.CutQuoteLine();
-    terminal.MoveMarketOn("20260105132000");
+    terminal.MoveMarketOn("20260105115000");
     terminal.CutQuoteLine(false);
-    terminal.WaitFor(TextWith("觸價，未能送出"));
+    terminal.WaitFor(OnLadder(TextWith("11:50:")));
     terminal.KeepPicture("touch-passed-by");
+    EXPECT_TRUE(terminal.Shows(OnLadder(Text("1 跌至"))));
     EXPECT_TRUE(broker.Orders().empty());
+    terminal.MoveMarketOn("20260105123830");
+    terminal.WaitUntil("the order", [&] { return broker.Orders().size() == 1; });
 }
 
 TEST(TouchOrders, ARefusalIsToldOnceTheHiddenProgramIsBack)
