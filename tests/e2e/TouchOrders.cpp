@@ -222,17 +222,30 @@ TEST(TouchOrders, SayWhatTheyWouldNotFindHeld)
         terminal.Press("Return");
         terminal.WaitFor(Text(held).In(Control(Figures)));
     };
-    auto clickSale = [&] {
-        auto column = OnLadder(Text("MIT")).FindAll(terminal.Look()).back().rect;
-        terminal.ClickAt({ column.CenterPoint().x, column.bottom + 10 });
+    auto clickSale = [&](const char* column = "MIT") {
+        auto heading = OnLadder(Text(column)).FindAll(terminal.Look()).back().rect;
+        terminal.ClickAt({ heading.CenterPoint().x, heading.bottom + 10 });
         terminal.WaitFor(confirmation);
     };
     turnTo("2888", "20"); // on margin alone
     clickSale();
-    terminal.WaitFor(TextWith("沒有現股庫存").In(confirmation));
+    terminal.WaitFor(TextWith("現股 0 張").In(confirmation));
     terminal.KeepPicture("touch-nothing-held");
     terminal.Click(Control(IDCANCEL).In(confirmation));
     terminal.WaitUntilGone(confirmation);
+
+    turnTo("2317", "30");
+    terminal.DoubleClick(Class("CNumEdit").In(ladder));
+    terminal.Type("30");
+    clickSale();
+    EXPECT_FALSE(terminal.Shows(TextWith("整筆被退回")));
+    ConfirmTouchPrice(terminal);
+    terminal.DoubleClick(Class("CNumEdit").In(ladder));
+    terminal.Type("10");
+    clickSale("委賣");
+    ConfirmTouchPrice(terminal);
+    terminal.WaitFor(TextWith("委託中 10 張；到價後賣出 30 張會整筆被退回").In(ladder));
+    terminal.KeepPicture("touch-sale-beside");
 
     turnTo("FITX01", "2");
     auto closesTooMany = TextWith("共 3 口等待賣出，未平倉 2 口").In(confirmation);
