@@ -340,8 +340,12 @@ CString FormatAmount(const COrder& order, double amount)
 CString DescribeWait(const COrder& order)
 {
     auto allDay = GetTradedNow(order);
-    bool isOpen = allDay.symbol != order.symbol && IsMarketOpen(allDay);
-    return isOpen ? Text(text::TradedNow, allDay.symbolName) : Text(text::WillWait);
+    if (allDay.symbol == order.symbol)
+        return Text(text::WillWait);
+    if (IsMarketOpen(allDay))
+        return Text(text::TradedNow, allDay.symbolName);
+    int opening = GetNextOpening(allDay);
+    return Text(text::TradedFrom, allDay.symbolName, opening / 100, opening % 100);
 }
 
 bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CString>& warnings, CWnd* parent)
