@@ -392,7 +392,8 @@ Verdict OrderGate::Check(Batch& batch)
         batch.loginSerial = batch.FindLoginSerial();
     if (!batch.IsNew())
         return Verdict::Valid();
-    for (auto& warning : { DescribeMissedLegs(batch.orders), DescribeWaitingLegs(batch.orders) }) {
+    for (auto& warning :
+        { DescribeMissedLegs(batch.orders), DescribeUnseenLegs(batch.orders), DescribeWaitingLegs(batch.orders) }) {
         if (!warning.IsEmpty())
             batch.warnings.push_back(warning);
     }
