@@ -223,6 +223,7 @@ enum Id : UINT {
     ContractEnded = 45172,
     JustTurned = 45175,
     CameByItself = 45176,
+    TradeValue = 45177,
     TradedFrom = 45178,
     TradedNow = 45179,
     ReserveSide = 45186,
