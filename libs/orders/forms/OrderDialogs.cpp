@@ -113,7 +113,8 @@ void DescribeOne(CTableDialog& dialog, const SentOrder& sent)
     dialog.AddFact(Text(text::Pieces), DescribePieces(sent));
     if (isNew && !isByAmount && !IsFuture(order)) {
         auto amount = EstimateAmount(order, PooledKey(order.symbol).Get(), sent.touchPrice);
-        dialog.AddFact(GetAmountCaption(order), amount ? FormatAmount(order, *amount) : "--");
+        CString missing = order.HasTwoLegs() ? "" : "--"; // two legs of one price cost nothing
+        dialog.AddFact(GetAmountCaption(order), amount ? FormatAmount(order, *amount) : missing);
     }
 }
 
