@@ -44,7 +44,7 @@ TouchAnswer ConfirmTouch(COrder& order, double touchPrice, ITradeTask::Direction
     auto condition = FormatTouch(touchPrice, direction);
     PriceBasis basis(order.symbol); // of the day on which he is asked
     WindowGuard alive(&owner);
-    if (!DealMgr()->ApproveWaitingOrder(order, condition, &owner, confirmation, warning) || !alive)
+    if (!DealMgr()->ApproveWaitingOrder(order, condition, touchPrice, &owner, confirmation, warning) || !alive)
         return TouchAnswer::Dropped;
     if (basis.HasChanged()) {
         auto text = CTradeFormatUtil::FormatOrder(order) + "  " + condition + "\n\n" + GetString(OutdatedText);

@@ -143,12 +143,12 @@ int CDealMgr::SendSpecialOrder(
                .isTaken;
 }
 
-bool CDealMgr::ApproveWaitingOrder(
-    COrder& order, const CString& condition, CWnd* owner, OrderConfirmation confirmation, const CString& warning)
+bool CDealMgr::ApproveWaitingOrder(COrder& order, const CString& condition, double touchPrice, CWnd* owner,
+    OrderConfirmation confirmation, const CString& warning)
 {
     auto gate = m_gate;
     return gate
-        && gate->Approve(order, condition,
+        && gate->Approve(order, condition, touchPrice,
             { .confirmation = confirmation, .owner = owner ? owner->m_hWnd : nullptr, .warning = warning });
 }
 

@@ -52,7 +52,7 @@ public:
     };
     Sent Send(const COrderArray& orders, const Request& request);
     // For an order that the program will send when `condition` holds: judges now what can be, and asks the user.
-    bool Approve(COrder& order, const CString& condition, const Request& request);
+    bool Approve(COrder& order, const CString& condition, double touchPrice, const Request& request);
     static bool IsSending(); // whoever sends needs the accounts, even when his window is gone
     static bool IsAnyOutcomeUnread(); // the box of an order that went wrong still stands
     void Settle(const COrder& unclear);

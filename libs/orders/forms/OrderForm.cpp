@@ -1097,7 +1097,7 @@ void COrderForm::Paint()
     auto& order = m_ticket.GetOrder();
     auto color = look.TextOf(tone);
     if (auto amount = isFree && !SharesLine() ? EstimateAmount(order, GetKey()) : std::nullopt) {
-        status = Text(text::Estimate) + "  " + FormatAmount(order, *amount);
+        status = GetAmountCaption(order) + "  " + FormatAmount(order, *amount);
         color = look.text;
     }
     if (((m_willWait && !SharesLine()) || m_hasEnded) && isFree) { // else the button says that it waits
