@@ -181,8 +181,12 @@ void COrderForm::CreateButtons()
         auto order = m_ticket.GetOrder();
         Tell(ActionQuotaDetail, reinterpret_cast<LPARAM>(&order));
     };
-    m_links[SettingsLink].onClick = [this] { Tell(ActionOpenSettings, TRUE); };
-    m_links[SafetyLink].onClick = [this] { Tell(ActionOpenSettings, FALSE); };
+    for (auto link : { SettingsLink, SafetyLink }) {
+        m_links[link].onClick = [this, link] {
+            TradeSettingsRequest request { GetTopLevelParent(), m_ticket.FindClient(), link == SafetyLink };
+            Tell(ActionOpenSettings, reinterpret_cast<LPARAM>(&request));
+        };
+    }
 }
 
 // A new order begins in the session that is open.
