@@ -30,6 +30,7 @@ enum RawMessage : UINT {
     RawScreensChanged,
     RawScaleChanged,
     RawMouseLeft,
+    RawKeyboardTaken,
 };
 
 struct MouseState {
@@ -479,12 +480,13 @@ bool AddressKey(MSG& message)
     // What a held key opened or came back to isn't what the user pressed it for.
     if (isDown && wasDown && window != thePressedIn[key])
         return false;
-    // Released alone, Alt opens the menu; not after it has led to another window and back.
+    // Released alone, Alt opens the menu; not after it was held for another key or button, or has led to another window
+    // and back.
     if (auto* top = FindRecord(window); top && key == VK_MENU) {
         if (isDown && !wasDown)
             theAltActivation = top->lastActive;
         else if (!isDown
-            && (HIWORD(message.lParam) & KF_REPEAT || window != thePressedIn[key]
+            && (HIWORD(message.lParam) & KF_REPEAT || window != thePressedIn[key] || theHand.key != VK_MENU
                 || top->lastActive != theAltActivation))
             return false;
     }
@@ -525,6 +527,11 @@ void NoteInputTime(std::uint64_t displayMs)
     theInputTime = static_cast<DWORD>(displayMs);
 }
 
+void NoteKeyboardTaken()
+{
+    QueueRaw(nullptr, RawKeyboardTaken);
+}
+
 bool AddressInput(MSG& message)
 {
     NoteHandTime(message.time);
@@ -541,6 +548,9 @@ bool AddressInput(MSG& message)
     case WM_MOUSEHWHEEL:
         theHand.key = 0;
         return AddressWheel(message);
+    case RawKeyboardTaken:
+        theHand.key = 0;
+        return false;
     case RawMouseLeft:
         if (!GetCapture())
             NoteWindowUnder(nullptr);
@@ -591,9 +601,16 @@ bool AddressInput(MSG& message)
     }
 }
 
+bool AsksForMenu(UINT message, WPARAM key)
+{
+    bool isMenuKey = message == WM_SYSKEYUP ? key == VK_MENU : message == WM_SYSKEYDOWN && key == VK_F10;
+    return isMenuKey && GetKeyState(VK_SHIFT) >= 0 && GetKeyState(VK_CONTROL) >= 0;
+}
+
 void ForgetPress()
 {
     theMouse.pressed = nullptr;
+    thePressedIn[theHand.key] = nullptr;
 }
 
 // ---- From the display -------------------------------------------------------------------------------------------

@@ -42,11 +42,14 @@ bool OnKey(MSG& message)
     bool isDown = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
     if (!isDown)
         return !isShared;
+    if (!isShared && (message.wParam == VK_MENU || message.wParam == VK_F10)) {
+        CloseAll();
+        ForgetPress(); // or the release of Alt would open the next one
+        return true;
+    }
     theTyped = message.typed;
     int result = top->OnHookKeyDown(static_cast<UINT>(message.wParam), message.lParam);
     theTyped = 0;
-    if (result == xtpKeyIgnored && !isShared && (message.wParam == VK_MENU || message.wParam == VK_F10))
-        CloseAll();
     if (result == xtpKeyForWindow) {
         TranslateMessage(&message);
         DispatchMessage(&message);
