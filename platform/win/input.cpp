@@ -243,7 +243,7 @@ void OnHoverTimer(HWND window, UINT, UINT_PTR id, DWORD)
 }
 
 // False when the window does not want the press that woke it.
-bool ActivateByMouse(const Hit& hit, UINT message)
+bool ActivateByMouse(const Hit& hit, UINT message, bool isAwakening)
 {
     auto window = hit.window->handle;
     auto* top = GetTopLevel(*hit.window);
@@ -253,8 +253,11 @@ bool ActivateByMouse(const Hit& hit, UINT message)
     }
     auto answer = SendMessage(window, WM_MOUSEACTIVATE, reinterpret_cast<WPARAM>(top->handle),
         MAKELPARAM(hit.code, static_cast<int>(message)));
-    if (answer != MA_NOACTIVATE && answer != MA_NOACTIVATEANDEAT && IsWindow(top->handle))
+    bool staysInactive = answer == MA_NOACTIVATE || answer == MA_NOACTIVATEANDEAT;
+    if (!staysInactive && IsWindow(top->handle))
         ActivateWindow(top, WA_CLICKACTIVE);
+    else if (isAwakening && IsWindow(top->handle)) // the display was faster
+        LeaveInactive(*top);
     return answer != MA_ACTIVATEANDEAT && answer != MA_NOACTIVATEANDEAT;
 }
 
@@ -392,17 +395,17 @@ bool AddressMouse(MSG& message)
     bool isMeant = !IsPress(kind) || IsMeantFor(*top, ButtonOf(kind));
     if (!isMeant)
         theMouse.pressed = nullptr; // the next press is a first one
-    if (IsPress(kind) && (!ActivateByMouse(hit, kind) || !IsWindow(window) || !isMeant))
-        return false;
-    SendMessage(window, WM_SETCURSOR, reinterpret_cast<WPARAM>(window), MAKELPARAM(hit.code, static_cast<int>(kind)));
-    if (!IsWindow(window))
-        return false;
-
     // A double click needs a first press at the same window, or below what that has opened, and a class that wants it.
     auto wasPressed = [](auto& around) { return around.handle == theMouse.pressed; };
     bool isSecond = theMouse.pressedMessage == kind - 2 && IsAnyAround(hit.window, wasPressed);
     if (IsDoubleClick(kind) && !(isSecond && hit.window->windowClass->properties.style & CS_DBLCLKS))
         message.message = kind -= 2;
+    if (IsPress(kind) && (!ActivateByMouse(hit, kind, isAwakening) || !IsWindow(window) || !isMeant))
+        return false;
+    SendMessage(window, WM_SETCURSOR, reinterpret_cast<WPARAM>(window), MAKELPARAM(hit.code, static_cast<int>(kind)));
+    if (!IsWindow(window))
+        return false;
+
     if (IsPress(kind)) {
         theMouse.pressed = window;
         theMouse.pressedMessage = kind;

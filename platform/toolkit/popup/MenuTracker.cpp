@@ -67,6 +67,8 @@ bool OnMouse(MSG& message)
     auto kind = message.message >= WM_MOUSEFIRST ? message.message - WM_MOUSEMOVE : message.message - WM_NCMOUSEMOVE;
     bool isPress = kind != 0 && kind <= WM_MBUTTONDBLCLK - WM_MOUSEMOVE && kind % 3 != 2;
     bool isShared = theOpen.back()->SharesKeyboard();
+    if (message.message == WM_LBUTTONDBLCLK && !isShared) // its first press has opened the menu
+        return true;
 
     // The bar that the first pop-up dropped from goes on working.
     auto* root = theOpen.front()->GetParentCommandBar();
