@@ -666,7 +666,7 @@ void COrderForm::Submit()
         if (isTaken)
             m_ticket.Leave(order), NoteBegun(), SendPress::NoteStored();
         outcome = isTaken ? OrderOutcome::Accepted : OrderOutcome::Refused;
-    } else if (outcome == OrderOutcome::Unsent || m_ticket.IsLast(order)) {
+    } else if (!m_ticket.IsOvertaken(order)) {
         ShowOutcome(order);
     }
     bool isOther = m_ticket.Answer(order, outcome);

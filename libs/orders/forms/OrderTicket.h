@@ -55,6 +55,7 @@ public:
     void Press(); // the button that sends: its window turns to the client of the order
     void Leave(const COrder& sent);
     bool IsLast(const COrder& sent) const { return sent.CID == m_sentId; } // that has left
+    bool IsOvertaken(const COrder& sent) const { return sent.CID < m_sentId; } // by a later one, whose CID is greater
     bool Answer(const COrder& sent, OrderOutcome outcome); // true: something else stands there now
     bool IsBegun() const // and waits for a press; a refused one for its correction
     {

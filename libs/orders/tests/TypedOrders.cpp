@@ -166,6 +166,19 @@ TEST_F(TypedOrders, AFixedPriceIsAFieldThatTakesNone)
     });
 }
 
+TEST_F(TypedOrders, TheLineTellsWhatKeptAnOrderHere)
+{
+    setting.OrderOptions[WordStock] = ClearsAll;
+    setting.Safe.StockFlags = CTradeSafeSetting::LimitLots;
+    setting.Safe.StockMaxLots = 1;
+    Press("2330/b/900/1/");
+    Left();
+    modal.AnswerNext(IDOK);
+    Play({ { "2330/b/900/2/", "2330 B 900 2 @code" } });
+    auto isReason = [](auto& drawn) { return drawn.text.Find("下單保險") == 0; };
+    EXPECT_TRUE(std::ranges::any_of(DrawnTexts(*form), isReason));
+}
+
 TEST_F(TypedOrders, ASessionThatWasChosenIsForOneOrder)
 {
     for (int options : { ClearsAll, ClearsNothing }) {
