@@ -69,6 +69,7 @@ private:
         CFormControl* control;
         CString caption;
         int width; // in a row, at least
+        int give = 0; // which it does without where the row is narrow
     };
     struct Label {
         CString text;
