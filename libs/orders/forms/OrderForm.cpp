@@ -219,9 +219,9 @@ void COrderForm::TakeKeptOrder()
     ShowAll();
 }
 
-void COrderForm::TurnTicket(int barType, OrderTicket& from)
+void COrderForm::TurnTicket(int barType, OrderTicket& from, bool isForCode)
 {
-    m_ticket.TurnFrom(barType, from);
+    m_ticket.TurnFrom(barType, from, isForCode);
     KeepPage();
     FollowClock();
 }
@@ -258,7 +258,7 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
         KeepOrder();
         NoteFollowing(*this);
     }
-    resets ? ResetTicket(barType) : TurnTicket(barType, m_ticket);
+    resets ? ResetTicket(barType) : TurnTicket(barType, m_ticket, false);
     SetStatus(barType == BarOddLot ? Text(text::OddLotHint) : "", Tone::Dim);
     ShowAll();
     if (isOther && resets)
@@ -380,7 +380,7 @@ COrderForm* COrderForm::TurnToMarketOf(const market::Symbol& symbol)
     if (!form)
         return nullptr;
     KeepOrder();
-    form->TurnTicket(form == this ? ownPage : form->GetPage(), m_ticket);
+    form->TurnTicket(form == this ? ownPage : form->GetPage(), m_ticket, true);
     if (form != this)
         ShowAll(); // without what was typed for the other
     if (onPageChosen)
