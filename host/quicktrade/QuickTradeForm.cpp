@@ -245,6 +245,7 @@ void CQuickTradeForm::SetNote(const CString& note, Tone tone)
 void CQuickTradeForm::OnOrderLeaves(const COrder& order)
 {
     m_ticket.Leave(order);
+    ConfirmClient(order);
     SetNote(Text(text::Sending), Tone::Dim);
 }
 

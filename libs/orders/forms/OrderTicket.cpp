@@ -415,7 +415,12 @@ void OrderTicket::NoteUnit(const COrder& order) const
 bool OrderTicket::AsksUser() const
 {
     bool isLedToLots = IsInLots(m_order) && !GetPlaces().Get(m_place.name, CountsShares).IsEmpty();
-    return isLedToLots || GetChoice().IsUnconfirmed(m_order.userId);
+    return isLedToLots || GetChoice().AsksFor(m_order.account);
+}
+
+void OrderTicket::ConfirmClient(const COrder& sent) const
+{
+    AccountChoice(sent.TSID, m_place, { AccountKindOf(sent.market) }).Confirm(sent.userId, sent.account);
 }
 
 void OrderTicket::Set(Term term, int value)

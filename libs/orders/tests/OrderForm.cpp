@@ -481,8 +481,10 @@ TEST_F(Bar, AnOrderThatIsBegunStaysWithItsAccountUnlessAnotherIsChosenInIt)
     setting.OrderOptions[WordStock] = OptionNoConfirm;
     for (int other : { 0, 1 }) {
         TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 180);
-        if (other)
+        if (other) {
             Enter(Form::QuantityId, "3");
+            modal.AnswerNext(IDOK); // only a list has turned the form
+        }
         PressSend();
         Enter(Form::SymbolId, "2330");
         EXPECT_EQ(chooseInList(other), accounts[static_cast<std::size_t>(other)]->id) << "a code alone again";
