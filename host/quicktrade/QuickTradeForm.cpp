@@ -107,6 +107,7 @@ void CQuickTradeForm::BeginPage(int barType, const CString& tsid)
     m_ticket.Set(OrderTicket::Side, GX_BS_NONE);
     if (!m_ticket.TakeKept() && m_settings->lastDeal == GetMarket())
         TakeTerms(*m_settings);
+    m_ticket.ShowChosenAccount(); // no order is ever begun here
 }
 
 void CQuickTradeForm::TakeTerms(const CQTModeData4& settings)

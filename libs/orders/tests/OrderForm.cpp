@@ -588,6 +588,23 @@ TEST_F(Bar, EachPageAndWindowOfItComesBackAsItWasLeft)
     EXPECT_EQ(std::pair(Shown().account, Shown().symbol), std::pair(CString(), CString()));
 }
 
+TEST_F(Bar, OnlyABegunOrderComesBackForItsOwnAccount)
+{
+    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
+    for (auto [quantity, returned] : { std::pair("2", 1u), { "", 0u } }) {
+        user.Click(Control(Form::ClearId));
+        LookAt(*accounts[1]);
+        Enter(Form::SymbolId, "2317");
+        if (*quantity)
+            Enter(Form::QuantityId, quantity);
+        LookAt(*accounts[0]);
+        bar.ChangeTrade(BarFutures, TRUE);
+        bar.ChangeTrade(BarStock, TRUE);
+        EXPECT_EQ(
+            std::pair(Shown().account, Shown().symbol), std::pair(CString(accounts[returned]->id), CString("2317.TW")));
+    }
+}
+
 TEST_F(Bar, AnOrderWhoseClientHasLeftWaitsForHimOnItsPage)
 {
     constexpr auto Other = "K200000002";
