@@ -332,7 +332,7 @@ TEST(TradeAccounts, AWindowOfItsOwnOpensForTheClientOfItsMainWindowUnlessOneWasC
     }
 }
 
-TEST(TradeAccounts, AWindowOfItsOwnStaysWithItsClientWhileTheProgramHides)
+TEST(TradeAccounts, AWindowOfItsOwnStaysWithItsClientAndOpensHisSettings)
 {
     constexpr auto First = "9800-0000017", Second = "9800-0000058";
     constexpr int AccountField = 101;
@@ -354,6 +354,18 @@ TEST(TradeAccounts, AWindowOfItsOwnStaysWithItsClientWhileTheProgramHides)
     terminal.WaitFor(TextWith(Second).In(bar));
     terminal.WaitFor(TextWith(First).In(Control(AccountField).In(keyboard)));
     terminal.KeepPicture("keyboard-after-hiding");
+
+    const auto settings = Class("CTradeSettingDlg");
+    auto expectTickOf = [&](const char* client) { // that he wants no confirmation
+        terminal.Click(TextWith("個人化").In(settings));
+        terminal.WaitFor(TextWith(client).In(settings));
+        terminal.Press("Escape");
+        terminal.WaitUntilGone(settings);
+    };
+    terminal.Click(Text("下單設定").In(keyboard));
+    expectTickOf("示範一號");
+    ChooseTradeSetting(terminal, "下單設定...");
+    expectTickOf("示範二號");
 }
 
 TEST(TradeAccounts, EachOrderIsForWhomItsWindowShowsWithoutConfirmationsToo)

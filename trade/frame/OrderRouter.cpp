@@ -394,8 +394,6 @@ LRESULT COrderRouter::OnTradeAction(WPARAM code, LPARAM payload)
         return 1;
     case ActionTradeChanged:
         return TellChosenMarket(reinterpret_cast<HWND>(payload));
-    case ActionOpenSettings:
-        return FrameWnd()->PostMessage(WM_COMMAND, payload ? TradeSettings : SafetySettings);
     case ActionQuickTrade:
         return FrameWnd()->PostMessage(WM_COMMAND, QuickTrade);
     default:

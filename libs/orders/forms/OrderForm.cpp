@@ -181,8 +181,12 @@ void COrderForm::CreateButtons()
         auto order = m_ticket.GetOrder();
         Tell(ActionQuotaDetail, reinterpret_cast<LPARAM>(&order));
     };
-    m_links[SettingsLink].onClick = [this] { Tell(ActionOpenSettings, TRUE); };
-    m_links[SafetyLink].onClick = [this] { Tell(ActionOpenSettings, FALSE); };
+    for (auto link : { SettingsLink, SafetyLink }) {
+        m_links[link].onClick = [this, link] {
+            TradeSettingsRequest request { GetTopLevelParent(), m_ticket.FindClient(), link == SafetyLink };
+            Tell(ActionOpenSettings, reinterpret_cast<LPARAM>(&request));
+        };
+    }
 }
 
 // A new order begins in the session that is open.
@@ -1097,7 +1101,7 @@ void COrderForm::Paint()
     auto& order = m_ticket.GetOrder();
     auto color = look.TextOf(tone);
     if (auto amount = isFree && !SharesLine() ? EstimateAmount(order, GetKey()) : std::nullopt) {
-        status = Text(text::Estimate) + "  " + FormatAmount(order, *amount);
+        status = GetAmountCaption(order) + "  " + FormatAmount(order, *amount);
         color = look.text;
     }
     if (((m_willWait && !SharesLine()) || m_hasEnded) && isFree) { // else the button says that it waits

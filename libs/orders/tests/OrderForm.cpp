@@ -1530,17 +1530,20 @@ TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
     EXPECT_EQ(LastOrder().state, broker::State::PreOrder);
     EXPECT_EQ(LastOrder().price.ToDouble(), tomorrow.price);
 
-    SignInAt("200000");
-    Load(Make("FITX*1.TF"));
-    EXPECT_TRUE(ShowsText(Control(Form::SendId), "預約買進"));
     auto untold = Make("FITX*1.TF");
-    auto nightly = FindSymbol(FindAllDayTwin(untold.symbol));
-    modal.OnNext([&](CWnd& dialog) {
-        EXPECT_TRUE(ShowsText(dialog, "非交易時間，將成為預約單；現在可交易 " + nightly->name));
-        KeepPicture(dialog, "confirm-reservation");
-        dialog.SendMessage(WM_COMMAND, IDCANCEL);
-    });
-    EXPECT_FALSE(window.Send(untold, AUTH_NEWORDER, ConfirmBySettings));
+    CString nightly = FindSymbol(FindAllDayTwin(untold.symbol))->name;
+    for (auto& [time, contract] :
+        { std::pair("143000", nightly + " 15:00 起可交易"), { "200000", "現在可交易 " + nightly } }) {
+        SignInAt(time);
+        Load(Make("FITX*1.TF"));
+        EXPECT_TRUE(ShowsText(Control(Form::SendId), "預約買進"));
+        modal.OnNext([&](CWnd& dialog) {
+            EXPECT_TRUE(ShowsText(dialog, "非交易時間，將成為預約單；" + contract));
+            KeepPicture(dialog, "confirm-reservation");
+            dialog.SendMessage(WM_COMMAND, IDCANCEL);
+        });
+        EXPECT_FALSE(window.Send(untold, AUTH_NEWORDER, ConfirmBySettings));
+    }
     EXPECT_EQ(CountOrders(), 2);
 }
 
