@@ -111,6 +111,21 @@ TEST_F(PageViewTest, PanesOfAGroupFollowOneAnotherOnce)
     EXPECT_EQ(static_cast<ProbeModeData*>(Cell(2).GetPaneDataAt(1)->GetCurrentModeData())->list, list) << "hidden";
 }
 
+TEST_F(PageViewTest, WhatAllCellsAreToldReachesNoOtherGroup)
+{
+    ASSERT_TRUE(Show({ { { Tick("A", 0) } }, { { Tick("B", 0) } }, { { Tick("C", 1) } }, { { Tick("D") } } }));
+    for (int active : { 0, 2, 3 }) {
+        ClickCell(active);
+        for (int i = 0; i < 4; ++i)
+            Pane<ProbePane>(i)->events.Empty();
+        View()->SendMessage(WM_PANE_SETSYMBOLALL, reinterpret_cast<WPARAM>("X"));
+        std::string told;
+        for (int i = 0; i < 4; ++i)
+            told += Pane<ProbePane>(i)->events.Find("all:X") >= 0 ? '+' : '-';
+        EXPECT_EQ(told, active == 0 ? "++-+" : active == 2 ? "--++" : "---+") << active;
+    }
+}
+
 TEST_F(PageViewTest, OnlyADeliveredPageTakesTheSymbolOfTheOneBefore)
 {
     ASSERT_TRUE(Show({ { { Tick("A") } }, { { Tick("B") } }, { { Tick("C", -1, "Lock='1'") } } }));
