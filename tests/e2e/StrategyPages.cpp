@@ -142,9 +142,12 @@ TEST(StrategyPages, AStrategyOfTwoMonthsIsTrackedUntilTheLaterOneEnds)
     terminal.Click(Text("策略追蹤").In(Class("CQotView")));
     terminal.WaitFor(nearMonth);
     terminal.WaitFor(farMonth);
-    terminal.MoveMarketOn("20260122090000"); // under an open page
+    terminal.MoveMarketOn("20260121134000"); // under an open page
+    terminal.WaitFor(Text("0.1").In(Class("CViewStrategyTrack"))); // its last price
+    terminal.MoveMarketOn("20260122090000");
     terminal.WaitUntilGone(nearMonth);
     terminal.WaitFor(farMonth);
+    EXPECT_FALSE(terminal.Shows(TextWith("總損益  --"))) << "what the near one has brought counts";
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
