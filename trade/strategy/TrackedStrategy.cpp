@@ -4,7 +4,6 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
-#include "libs/orders/TradingHours.h"
 #include "libs/quotes/StockKey.h"
 #include "trade/strategy/StrategyLegs.h"
 
@@ -87,11 +86,12 @@ void NoteLastPrices(CStrategyMgr& history)
         for (auto& unit : history.GetStrategy(index)->Units) {
             HeldQuote quote(unit.ProdID);
             auto* key = quote.Get();
-            bool isClosed = key && key->GetField(market::FieldState) == market::StateClosed; // else it may lag behind
-            if (!isClosed || !IsListed(unit) || !HasContractEnded(MakeUnit(unit), key))
+            if (!key || !IsListed(unit))
                 continue;
+            bool hasEnded = key->GetField(market::FieldState) == market::StateClosed
+                && key->GetTradingDate() == key->GetField(market::FieldLastTradingDate);
             unit.PointValue = GetPointValue(unit.ProdID);
-            unit.LastPrice = CStockMgr2::GetPriceNow(key);
+            unit.LastPrice = hasEnded ? CStockMgr2::GetPriceNow(key) : 0;
         }
     }
 }
