@@ -135,7 +135,7 @@ TEST(StrategyPages, AStrategyOfTwoMonthsIsTrackedUntilTheLaterOneEnds)
     const auto nearMonth = TextWith("臺指01買權").In(Class("CViewStrategyTrack")),
                farMonth = TextWith("臺指02買權").In(Class("CViewStrategyTrack"));
     Terminal terminal;
-    auto& broker = terminal.StartTradingAt("20260121100000"); // the last day of the near one
+    auto& broker = terminal.StartTradingAt("20260121130000"); // the last hour of the near one
     OpenStrategies(terminal);
     terminal.Click(Control(PickTimeSpread).In(Class("CViewStrategy")));
     SendLegs(terminal, broker);
