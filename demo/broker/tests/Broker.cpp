@@ -194,6 +194,44 @@ TEST_F(Broker, TaxesADayTradeLess)
     EXPECT_TRUE(std::ranges::count(gains, std::pair(std::string(SellFirst), std::to_string(590000 + 840))));
 }
 
+// Odd shares are no part of it, whether they come or go between its two halves.
+TEST_F(Broker, SetsADayTradeOffAgainstTheWholeLotsOfTheDay)
+{
+    constexpr const char *Cash = "0", *SellFirst = "16", *Lots = "0", *Odd = "3";
+    struct Trade {
+        const char *kind, *side, *tradeType, *quantity;
+        int price;
+    };
+    struct {
+        std::vector<Trade> trades;
+        std::vector<int> gains; // after fees and taxes
+    } cases[] = {
+        { { { Cash, "B", Lots, "1", 220 }, { Cash, "B", Odd, "900", 235 }, { Cash, "S", Lots, "1", 225 } },
+            { 5000 - 313 - 320 - 337 } },
+        { { { Cash, "B", Lots, "1", 220 }, { Cash, "B", Odd, "900", 235 }, { Cash, "S", Odd, "900", 240 },
+              { Cash, "S", Lots, "1", 225 } },
+            { 4500 - 301 - 307 - 648, 5000 - 313 - 320 - 337 } },
+        { { { SellFirst, "S", Lots, "1", 225 }, { Cash, "B", Odd, "900", 235 }, { Cash, "B", Lots, "1", 220 } },
+            { 5000 - 313 - 320 - 337 } },
+    };
+    for (auto& [trades, gains] : cases) {
+        server.Reset();
+        ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+        for (auto& trade : trades) {
+            server.SetPrice("2454", trade.price);
+            auto order = StockOrder(trade.side, "2454", trade.quantity, "", trade.tradeType);
+            order[2] = trade.kind;
+            EXPECT_EQ(client.Ask("eOrder", Account1, order).Get("Code"), "");
+            server.Advance(70000); // odd lots meet once a minute
+        }
+        std::vector<int> realised;
+        Answer closed = client.Ask("eGains", Account1);
+        for (auto& row : closed.Rows())
+            realised.push_back(row.attribute("Benefit").as_int());
+        EXPECT_EQ(realised, gains) << trades.size();
+    }
+}
+
 TEST_F(Broker, KeepsConditionsAndTradingHours)
 {
     server.SetPrice("2330", 580, 3);
