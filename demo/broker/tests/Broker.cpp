@@ -271,6 +271,21 @@ TEST_F(Broker, TakesTheLeastFeeOnceForAnOrder)
     EXPECT_EQ(server.Cash(Account1), cash - 8000 - 20);
 }
 
+TEST_F(Broker, SumsUpTheFillsOfAnOrderToTheDollar)
+{
+    client.Ask("eOrder", Account1, StockOrder("B", "2317", "3", "110"));
+    for (double price : { 100.05, 100.05, 100.1 }) {
+        server.SetPrice("2317", price, 1);
+        for (auto count = server.Fills().size(); server.Fills().size() == count;)
+            server.Advance(100);
+    }
+    Answer sums = client.Ask("eMatchSum", Account1, { "20260105", "20260105" });
+    ASSERT_EQ(sums.Rows().size(), 1u);
+    EXPECT_EQ(sums.Get("Qmatched"), "3000");
+    EXPECT_EQ(sums.Get("Amount"), "300200");
+    EXPECT_EQ(sums.Get("MatchPrice"), "100.0666");
+}
+
 TEST_F(Broker, WhatIsReservedAfterTheCloseIsForTheNextDay)
 {
     server.SetTime(Time::FromText("20260105 134500"));
