@@ -294,6 +294,9 @@ TEST_F(Broker, WhatIsReservedAfterTheCloseIsForTheNextDay)
     EXPECT_EQ(server.Orders()[0].tradeDate, "20260106");
     EXPECT_EQ(server.Orders()[0].state, State::PreOrder);
     EXPECT_EQ(server.Orders()[1].tradeDate, "20260105");
+    server.Advance(2 * DayMs);
+    EXPECT_EQ(client.Ask("eQueryHisOrder", Account1, { "20260105", "20260105" }).Rows().size(), 2u)
+        << "by the day on which it was ordered";
 }
 
 TEST_F(Broker, LetsNobodyInWithoutTheRightWords)
