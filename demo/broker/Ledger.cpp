@@ -933,7 +933,9 @@ void Ledger::FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal pr
         .account = order.account,
         .tradeDate = order.tradeDate,
         .time = m_now,
-        .quantity = quantity };
+        .quantity = quantity,
+        .price = price,
+        .price2 = price2 };
     Decimal shares = quantity * order.unit, dayTraded = DayTradedOf(entry, shares);
 
     order.filled += quantity;
@@ -945,14 +947,13 @@ void Ledger::FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal pr
     (IsBuy(order.side) ? flow.bought : flow.sold) += shares;
 
     auto legs = LegsOf(entry, price, price2);
-    fill.price = legs.front().price;
-    fill.price2 = legs.size() > 1 ? legs.back().price : Decimal();
     entry.dayTraded += price * dayTraded;
     for (std::size_t i = 0; i < legs.size(); ++i) {
         Leg& leg = legs[i];
         // Fee and tax are those of the whole order, however many parts fill it.
         auto& charged = entry.charged[i];
         charged.amount += leg.price * shares;
+        fill.legPrices[i] = leg.price;
         leg.fee = FeeOf(leg.instrument, order.filled * order.unit, charged.amount) - charged.fee;
         leg.tax = TaxOf(leg.instrument, leg.isBuy, charged.amount, entry.dayTraded) - charged.tax;
         leg.dayTraded = dayTraded;
