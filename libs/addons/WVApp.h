@@ -16,8 +16,7 @@ namespace RwService {
 class IRwService;
 }
 
-// The host as plug-ins see it. Modules that were built on their own call these classes by the place of each operation:
-// new ones go to the end. User-interface thread.
+// The host as plug-ins see it. User-interface thread.
 
 // Of a plug-in.
 class IWVAppEventSink {

@@ -5,8 +5,7 @@
 
 using IWVOrder = COrder; // which plug-ins share with the program
 
-// Quotes, prices and small services for plug-ins. Modules that were built on their own call these classes by the place
-// of each operation: new ones go to the end. User-interface thread.
+// Quotes, prices and small services for plug-ins. User-interface thread.
 
 constexpr int WVNoValue = INT_MIN;
 

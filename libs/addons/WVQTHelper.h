@@ -6,8 +6,7 @@
 struct AccInfo;
 class IExtUIWindow;
 
-// What the quick-trade windows of a plug-in and the host tell each other, on the user-interface thread. Modules that
-// were built on their own call these classes by the place of each operation: new ones go to the end.
+// What the quick-trade windows of a plug-in and the host tell each other, on the user-interface thread.
 
 enum QTQueryType : int { QTOrders = 0, QTHoldings = 2, QTQuota = 3, QTDayTrade = 4, QTAmount = 5 };
 enum QTMarket : int { QTStock = 0, QTFutOpt = 1 };

@@ -3,8 +3,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/FutOptChains.h"
 
-// Accounts, settings and orders for plug-ins. Modules that were built on their own call this class by the place of each
-// operation: new ones go to the end. User-interface thread.
+// Accounts, settings and orders for plug-ins. User-interface thread.
 
 // An order of the smart-order plug-in, and what has become of it.
 struct SagelotOrderRec {

@@ -2,8 +2,7 @@
 
 #include "platform/afx.h"
 
-// How a plug-in's windows come to look like the terminal's. Modules that were built on their own call these classes by
-// the place of each operation: new ones go to the end. User-interface thread.
+// How a plug-in's windows come to look like the terminal's. User-interface thread.
 
 // Of a plug-in; told when the user has chosen another style.
 class IWVListener {

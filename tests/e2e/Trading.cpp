@@ -264,6 +264,28 @@ TEST(Trading, BarsKeepTheirPlacesAndGiveWayToTheTradeViews)
     EXPECT_EQ(broker.Orders().size(), orders);
 }
 
+TEST(Trading, ReportsLeaveThePageHalfOfTheWindowUntilTheUserWantsThem)
+{
+    const auto reports = Class("CTradeReportPane");
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.ClickAt({ Terminal::MonitorSize.cx - 26, 9 }); // it fills the monitor no more
+    terminal.ResizeWindow({ 1100, 600 });
+    terminal.WaitFor(Class("CMainFrame").Where("low", [](auto& seen) { return seen.rect.Height() < 700; }));
+    terminal.SignInToTrading();
+    terminal.WaitFor(Class("CTradeBar"));
+    terminal.KeepPicture("low-window");
+    EXPECT_FALSE(terminal.Shows(reports));
+    terminal.Click(Text("回報列").In(Class("CQOStatusBar")));
+    terminal.WaitFor(reports);
+    EXPECT_EQ(terminal.Quit(), 0);
+    terminal.StartTrading();
+    terminal.WaitFor(reports);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(Trading, AfterTheCloseStocksTradeAtTheClosingPriceAndContractsWait)
 {
     constexpr int SymbolField = 102, SideField = 125;

@@ -341,6 +341,14 @@ TEST_F(Holdings, ALinkNeverOffersMoreThanIsFree)
     }
 }
 
+TEST_F(Holdings, AWarrantThatWasBoughtTodayCanBeSoldWithAClick)
+{
+    auto* account = DealMgr()->GetDefaultAccount(GX_DEAL_STOCK);
+    ASSERT_TRUE(account->canSellFirst);
+    EXPECT_EQ(DealMgr()->CanHedge("030000.TW", account), 1);
+    EXPECT_EQ(DealMgr()->CanHedge("2330.TW", account), 2);
+}
+
 TEST_F(Holdings, PositionsMergeAtTheirMeanPriceAndCountEachLeg)
 {
     COrder one;

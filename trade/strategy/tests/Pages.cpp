@@ -5,6 +5,7 @@
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/quotes/DataNotify.h"
+#include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
@@ -1145,6 +1146,25 @@ TEST_F(StrategyPages, WhoeverHasReadThatALegMissesTheMarketIsNotAskedAgainWhenAn
     });
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 3);
+}
+
+TEST_F(StrategyPages, ComparesLegsWithNoPriceOfYesterday)
+{
+    auto& page = host.Open<CViewStrategyDeal>();
+    auto legs = Spread();
+    legs[0].price = PriceSteps(legs[0], nullptr).Step(legs[0].price, -5);
+    ExchAuthTable late;
+    late.SetOthers("C");
+    SetExchAuthTable(late);
+    Give(page, legs);
+    modal.OnNext([](CWnd& question) {
+        KeepPicture(question, "unseen-legs");
+        EXPECT_TRUE(ShowsText(question, "行情並非即時，無法確認各腳能否都成交，可能留下單腳部位"));
+        question.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    SetExchAuthTable({});
+    EXPECT_EQ(CountOrders(), 0);
 }
 
 TEST_F(StrategyPages, TellsThatLegsMayPartAtTheOpening)
