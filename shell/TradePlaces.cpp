@@ -1,6 +1,7 @@
 #include "shell/TradePlaces.h"
 
 #include "libs/orders/DealMgr.h"
+#include "services/accounts/TradeSvcAccount.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
 
@@ -13,6 +14,18 @@ CString NameIn(const IMainFrame* frame, const CString& name)
     return FormatText("frame %d/%s", frame ? frame->FrameNumber() : 0, name);
 }
 
+// Only the login knows who has none. While nobody has one, no window could turn to him.
+CString FindClientWithoutAccounts(const AccountChoice& bar)
+{
+    auto* users = GetActiveSvcAccount();
+    auto client = users && DealMgr()->GetLogins().GetAccounts().empty() ? users->UID() : CString();
+    for (int i = 0; users && i < users->GetUserCount(); ++i) {
+        if (auto& uid = users->GetUserAt(i)->GetUID(); bar.IsFor(uid))
+            client = uid;
+    }
+    return users && users->IsLoggedIn(client) ? client : CString();
+}
+
 }
 
 TradePlace GetOrderBarPlace(const IMainFrame* frame)
@@ -22,7 +35,9 @@ TradePlace GetOrderBarPlace(const IMainFrame* frame)
 
 CString FindClientOf(const IMainFrame* frame)
 {
-    return AccountChoice("", GetOrderBarPlace(frame), {}).FindClient();
+    AccountChoice bar("", GetOrderBarPlace(frame), {});
+    auto client = bar.FindClient();
+    return client.IsEmpty() ? FindClientWithoutAccounts(bar) : client;
 }
 
 IMainFrame* FindFrameOf(const CString& client)

@@ -145,6 +145,11 @@ CString AccountChoice::FindClient() const
     return found == accounts.end() ? CString() : CString(found->uid);
 }
 
+bool AccountChoice::IsFor(const CString& client) const
+{
+    return FindClientMark(FindWindow()) == GetMarkOf(client);
+}
+
 std::vector<const AccInfo*> AccountChoice::ListAccountsOf(const CString& client) const
 {
     auto accounts = DealMgr()->GetLogins(m_tsid).GetAccountsFor(GX_DEAL_NONE);

@@ -59,6 +59,7 @@ public:
     // None: the window shows nothing of any account and sends nothing, until the user chooses or the client is back.
     Chosen Get() const;
     CString FindClient() const; // in whatever market; empty: he is signed out
+    bool IsFor(const CString& client) const; // also while he is signed out, or has no account
     std::vector<const AccInfo*> ListAccounts() const { return ListAccountsOf({}); } // of all clients, to choose from
 
     // By the user; lists and filters are only looked at. False: the account has gone since.
