@@ -254,8 +254,7 @@ void CQuickTradeForm::OnOrderLeaves(const COrder& order)
 
 void CQuickTradeForm::Tell(const std::vector<COrder>& sent)
 {
-    auto isNewest = [&](auto& order) { return order.GetOutcome() == OrderOutcome::Unsent || m_ticket.IsLast(order); };
-    if (std::ranges::any_of(sent, isNewest))
+    if (!m_ticket.IsOvertaken(sent.back()))
         ShowOutcome(sent);
 }
 

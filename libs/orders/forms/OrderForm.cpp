@@ -23,6 +23,8 @@
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/hand.h"
 
+#include <ranges>
+
 namespace text = trade_text;
 using Term = OrderTicket::Term;
 using text::Text;
@@ -207,9 +209,9 @@ void COrderForm::TakeKeptOrder()
     ShowAll();
 }
 
-void COrderForm::TurnTicket(int barType, OrderTicket& from)
+void COrderForm::TurnTicket(int barType, OrderTicket& from, bool isForCode)
 {
-    m_ticket.TurnFrom(barType, from);
+    m_ticket.TurnFrom(barType, from, isForCode);
     KeepPage();
     FollowClock();
 }
@@ -246,7 +248,7 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
         KeepOrder();
         NoteFollowing(*this);
     }
-    resets ? ResetTicket(barType) : TurnTicket(barType, m_ticket);
+    resets ? ResetTicket(barType) : TurnTicket(barType, m_ticket, false);
     SetStatus(barType == BarOddLot ? Text(text::OddLotHint) : "", Tone::Dim);
     ShowAll();
     if (isOther && resets)
@@ -368,7 +370,7 @@ COrderForm* COrderForm::TurnToMarketOf(const market::Symbol& symbol)
     if (!form)
         return nullptr;
     KeepOrder();
-    form->TurnTicket(form == this ? ownPage : form->GetPage(), m_ticket);
+    form->TurnTicket(form == this ? ownPage : form->GetPage(), m_ticket, true);
     if (form != this)
         ShowAll(); // without what was typed for the other
     if (onPageChosen)
@@ -656,7 +658,7 @@ void COrderForm::Submit()
         if (isTaken)
             m_ticket.Leave(order), NoteBegun(), SendPress::NoteStored();
         outcome = isTaken ? OrderOutcome::Accepted : OrderOutcome::Refused;
-    } else if (outcome == OrderOutcome::Unsent || m_ticket.IsLast(order)) {
+    } else if (!m_ticket.IsOvertaken(order)) {
         ShowOutcome(order);
     }
     bool isOther = m_ticket.Answer(order, outcome);
@@ -844,17 +846,19 @@ CSize COrderForm::GetBarSize(int width)
 
 std::vector<COrderForm::Place> COrderForm::GetPlaces()
 {
+    constexpr int NameGive = 42, SideGive = 12, QuantityGive = 12; // never the price
     int buttons = m_options.shape == Shape::KeyboardRow ? 0 : 50;
-    auto term = [&](Term which, text::Id caption) {
-        return Place { &m_terms[which], Text(caption), m_terms[which].GetNaturalWidth() };
+    auto term = [&](Term which, text::Id caption, int give = 0) {
+        return Place { &m_terms[which], Text(caption), m_terms[which].GetNaturalWidth(), give };
     };
-    std::vector<Place> places { { &m_symbol, Text(text::Product), 150 },
-        { &m_legs, Text(text::Product), GetPage() == BarOption2 ? 300 : 200 },
+    std::vector<Place> places { { &m_symbol, Text(text::Product), 150, NameGive },
+        { &m_legs, Text(text::Product), GetPage() == BarOption2 ? 300 : 200, NameGive },
         term(OrderTicket::Session, text::Session), term(OrderTicket::OrderType, text::Kind),
         term(OrderTicket::Offset, text::Offset), term(OrderTicket::Settlement, text::Settlement),
-        term(OrderTicket::Side, text::Side), term(OrderTicket::Method, text::Method),
+        term(OrderTicket::Side, text::Side, SideGive), term(OrderTicket::Method, text::Method),
         term(OrderTicket::PriceType, text::Price), { &m_price, Text(text::Price), 80 + buttons },
-        { &m_quantity, Text(m_ticket.GetOrder().amountMode ? text::Amount : text::Quantity), 74 + buttons },
+        { &m_quantity, Text(m_ticket.GetOrder().amountMode ? text::Amount : text::Quantity), 74 + buttons,
+            QuantityGive },
         term(OrderTicket::Condition, text::Condition) };
     std::erase_if(places, [](auto& place) { return !place.control->IsShown(); });
     return places;
@@ -890,25 +894,30 @@ void COrderForm::LayOutBand(const CRect& area)
 
 std::vector<COrderForm::Place> COrderForm::GetPlacesWithButtons()
 {
-    constexpr int SendWidth = 92;
+    constexpr int SendWidth = 92, SendGive = 20, ClearGive = 10;
     auto places = GetPlaces();
-    places.insert(places.end(), { { &m_send, {}, SendWidth }, { &m_clear, {}, ClearWidth } });
+    places.insert(places.end(), { { &m_send, {}, SendWidth, SendGive }, { &m_clear, {}, ClearWidth, ClearGive } });
     return places;
 }
 
 bool COrderForm::LayOutRow(const CRect& area)
 {
-    constexpr int MostGrowth = 24, MostLoss = 24;
+    constexpr int MostGrowth = 24;
     LayOutBand(area);
     auto places = GetPlacesWithButtons();
     int spare = area.Width() - 2 * Margin + Gap;
     for (auto& place : places)
         spare -= place.width + Gap;
-    if (spare < -4 * MostLoss || area.Width() < NarrowestRow)
+    for (auto& place : places | std::views::reverse) { // the name at last
+        int less = std::clamp(-spare, 0, place.give);
+        place.width -= less;
+        spare += less;
+    }
+    if (spare < 0 || area.Width() < NarrowestRow)
         return false;
-    // The product takes what it needs first, then the numbers and the button; in a narrow row they give way.
+    // The product takes what it needs first, then the numbers and the button.
     auto grow = [&](Place& place, int most) {
-        int more = std::clamp(spare, -MostLoss, most);
+        int more = std::min(spare, most);
         place.width += more;
         spare -= more;
     };

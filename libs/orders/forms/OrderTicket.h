@@ -55,6 +55,7 @@ public:
     void Press(); // the button that sends: its window turns to the client of the order
     void Leave(const COrder& sent);
     bool IsLast(const COrder& sent) const { return sent.CID == m_sentId; } // that has left
+    bool IsOvertaken(const COrder& sent) const { return sent.CID < m_sentId; } // by a later one, whose CID is greater
     bool Answer(const COrder& sent, OrderOutcome outcome); // true: something else stands there now
     bool IsBegun() const // and waits for a press; a refused one for its correction
     {
@@ -84,7 +85,8 @@ public:
     bool HasTerm(Term term) const; // on its page, for some symbol, side or session
     int Get(Term term) const { return Get(m_order, term); }
     void Set(Term term, int value); // by the user
-    void TurnFrom(int barType, OrderTicket& from); // of another page, and perhaps this one
+    // Of another page, and perhaps this one. Where a code has led there, who orders in shares goes on so.
+    void TurnFrom(int barType, OrderTicket& from, bool isForCode);
     // Though he has switched that off: he counted in shares in this place, and has neither chosen a session nor ordered
     // in lots since, or its client came by a look alone.
     bool AsksUser() const;
@@ -155,6 +157,10 @@ private:
     // Nothing was entered since.
     bool IsAsPressed() const { return m_phase != Phase::Entering && !std::ranges::count(m_origins, Origin::Ahead); }
     bool HasEntries(int first = 0) const; // more than its code, from this origin on
+    bool StaysInShares() const // with another code, too: not those of a holding
+    {
+        return m_order.IsInShares() && (m_barType == BarOddLot || m_origins[Session] > Origin::Clicked);
+    }
     Origin NoteEntry() const; // of the user
     void NoteUnit(const COrder& order) const; // in which he counts from now on
     auto GetShown() const

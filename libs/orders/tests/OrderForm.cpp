@@ -2117,6 +2117,8 @@ TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
             holder->GetWindowRect(&whole);
             Control(*holder, Form::SendId).GetWindowRect(&button);
             EXPECT_TRUE(whole.PtInRect(button.BottomRight())) << symbol;
+            auto& price = dynamic_cast<CEntryBox&>(Control(*holder, Form::PriceId));
+            EXPECT_GT(CXTPWindowRect(&price.GetEdit()).Width(), MeasureFormText("12345.0", FormFont::Strong));
         }
         KeepPicture(bar, FormatText("bar-narrow-%d", index).c_str());
         KeepPicture(*mini, FormatText("mini-%d", index).c_str());
