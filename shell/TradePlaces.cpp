@@ -14,16 +14,16 @@ CString NameIn(const IMainFrame* frame, const CString& name)
     return FormatText("frame %d/%s", frame ? frame->FrameNumber() : 0, name);
 }
 
-// Only the login knows who has none. While nobody has one, no window could turn to him.
-CString FindClientWithoutAccounts(const AccountChoice& bar)
+// While nobody has an account no window can turn to whoever is signed in. Those of one who has left wait for him.
+CString FindClientWithoutAccounts()
 {
+    auto& logins = DealMgr()->GetLogins();
     auto* users = GetActiveSvcAccount();
-    auto client = users && DealMgr()->GetLogins().GetAccounts().empty() ? users->UID() : CString();
-    for (int i = 0; users && i < users->GetUserCount(); ++i) {
-        if (auto& uid = users->GetUserAt(i)->GetUID(); bar.IsFor(uid))
-            client = uid;
-    }
-    return users && users->IsLoggedIn(client) ? client : CString();
+    if (!users || !logins.GetAccounts().empty())
+        return {};
+    auto* last = users->FindAccount(logins.GetPlaces().GetUser());
+    bool isAwaited = last && !last->IsLoggedIn();
+    return !isAwaited && users->IsLoggedIn(users->UID()) ? users->UID() : CString();
 }
 
 }
@@ -35,9 +35,8 @@ TradePlace GetOrderBarPlace(const IMainFrame* frame)
 
 CString FindClientOf(const IMainFrame* frame)
 {
-    AccountChoice bar("", GetOrderBarPlace(frame), {});
-    auto client = bar.FindClient();
-    return client.IsEmpty() ? FindClientWithoutAccounts(bar) : client;
+    auto client = AccountChoice("", GetOrderBarPlace(frame), {}).FindClient();
+    return client.IsEmpty() ? FindClientWithoutAccounts() : client;
 }
 
 IMainFrame* FindFrameOf(const CString& client)

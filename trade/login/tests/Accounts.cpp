@@ -638,10 +638,7 @@ TEST_F(Accounts, TheBrokersPagesOpenForTheClientOfTheOrderBar)
     ASSERT_TRUE(LogIn(WithoutAccounts, "demo0005"));
     EXPECT_EQ(FindClientOf(nullptr), WithoutAccounts);
     ASSERT_TRUE(manager().LoginFurtherUID(service().TSID(), Other, "demo0002"));
-    for (auto* client : { WithoutAccounts, Other }) {
-        SwitchLoginId(service(), client, nullptr);
-        EXPECT_EQ(FindClientOf(nullptr), client);
-    }
+    EXPECT_EQ(FindClientOf(nullptr), Other);
     manager().LogOutUID(service().TSID(), Other);
     EXPECT_EQ(FindClientOf(nullptr), "") << "it waits for him";
 }
