@@ -603,11 +603,12 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
             order.CID = GxPNewClientOrderID();
         list.Add(&order);
     }
+    bool asks = isNew ? AsksForNew() : !GetSettings().skipsConfirmation;
     WindowGuard alive(this);
     ++m_sendings;
     auto* earlier = std::exchange(m_sent, &orders);
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
-        isTradedNow && (isConfirmed || GetSettings().skipsConfirmation) ? ConfirmedAlready : ConfirmAlways);
+        isTradedNow && (isConfirmed || !asks) ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
         return;
     m_sent = earlier;
@@ -680,8 +681,8 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     PooledKey key(order->symbol); // the window may show another one when the user has answered
     WindowGuard alive(this);
     ++m_sendings;
-    auto answer = ConfirmTouch(*order, touchPrice, direction,
-        GetSettings().skipsConfirmation ? ConfirmedAlready : ConfirmAlways, *this, DescribeHolding(*order));
+    auto answer = ConfirmTouch(
+        *order, touchPrice, direction, AsksForNew() ? ConfirmAlways : ConfirmedAlready, *this, DescribeHolding(*order));
     if (!alive)
         return;
     --m_sendings;
@@ -697,6 +698,7 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     if (!tasks.front() || !m_app.GetMITHost()->AddTasks(std::move(tasks)))
         return m_form.SetNote(trade_text::Text(trade_text::Refused), Tone::Warning);
     SendPress::NoteStored();
+    m_form.ConfirmClient(*order);
     m_form.DropNote(); // an earlier refusal would seem to be about this order
 }
 

@@ -109,6 +109,7 @@ private:
     void Ask(int type);
     void AskAll();
     void CancelOpen(GX_BS side, std::optional<double> price = {});
+    bool AsksForNew() const { return !GetSettings().skipsConfirmation || m_form.AsksUser(); }
     void Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed = false);
     LRESULT OnOrderLeaves(WPARAM, LPARAM order);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);

@@ -107,6 +107,7 @@ void CQuickTradeForm::BeginPage(int barType, const CString& tsid)
     m_ticket.Set(OrderTicket::Side, GX_BS_NONE);
     if (!m_ticket.TakeKept() && m_settings->lastDeal == GetMarket())
         TakeTerms(*m_settings);
+    m_ticket.ShowChosenAccount(); // no order is ever begun here
 }
 
 void CQuickTradeForm::TakeTerms(const CQTModeData4& settings)
@@ -245,6 +246,7 @@ void CQuickTradeForm::SetNote(const CString& note, Tone tone)
 void CQuickTradeForm::OnOrderLeaves(const COrder& order)
 {
     m_ticket.Leave(order);
+    ConfirmClient(order);
     SetNote(Text(text::Sending), Tone::Dim);
 }
 

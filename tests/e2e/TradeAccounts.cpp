@@ -429,6 +429,14 @@ TEST(TradeAccounts, EachOrderIsForWhomItsWindowShowsWithoutConfirmationsToo)
     terminal.Type("1101"); // blind
     send();
     expectOrder("1101", Second);
+    lookAt(First); // as before, but his user has turned to the other one since
+    typeCode("2317");
+    send();
+    terminal.WaitFor(TextWith(First).In(Window("交易確認")));
+    terminal.KeepPicture("client-asked-again");
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(Window("交易確認"));
+    lookAt(Second);
 
     typeCode("2330");
     terminal.Click(Text("賣出").In(Control(SideField).In(bar)));

@@ -251,17 +251,17 @@ bool OrderTicket::TakeKept(const CString& window)
     if (!kept.ReadXML(recall("order")) || kept.HasNamePassedOn()
         || (kept.symbol.IsEmpty() && !IsUsual(Side))) // a side that was chosen since
         return false;
-    auto* account = DealMgr()->FindAccountOf(kept);
-    bool isAway = !account && !kept.account.IsEmpty();
-    if (account ? m_order.userId != account->uid : isAway && !m_order.account.IsEmpty())
+    auto* account = DealMgr()->FindAccountOf(kept); // null: he is away
+    if (account ? m_order.userId != account->uid : !kept.account.IsEmpty() && !m_order.account.IsEmpty())
         return false;
     TakeProduct(kept);
-    if (isAway)
-        TakeAccount(kept);
     m_sellsFirst = !recall("sells first", BarStock).IsEmpty();
     m_sessionDay = atoi(recall("day of the session"));
     auto origins = recall("origins").Left(static_cast<int>(m_origins.size())); // an earlier program may have had more
     std::ranges::transform(origins.Std(), m_origins.begin(), [](char origin) { return static_cast<Origin>(origin); });
+    m_phase = static_cast<Phase>(atoi(recall("phase")));
+    if (HasEntries() && !kept.account.IsEmpty())
+        TakeAccount(kept);
     for (int term = 0; term < TermCount; ++term)
         Store(m_order, static_cast<Term>(term), Get(kept, static_cast<Term>(term)));
     auto units = kept.GetQty() / kept.GetVolUnit();
@@ -271,7 +271,6 @@ bool OrderTicket::TakeKept(const CString& window)
     else
         FillCurrentPrice();
     FollowDefaults();
-    m_phase = static_cast<Phase>(atoi(recall("phase")));
     return true;
 }
 
@@ -422,7 +421,12 @@ void OrderTicket::NoteUnit(const COrder& order) const
 bool OrderTicket::AsksUser() const
 {
     bool isLedToLots = IsInLots(m_order) && !GetPlaces().Get(m_place.name, CountsShares).IsEmpty();
-    return isLedToLots || GetChoice().IsUnconfirmed(m_order.userId);
+    return isLedToLots || GetChoice().AsksFor(m_order.account);
+}
+
+void OrderTicket::ConfirmClient(const COrder& sent) const
+{
+    AccountChoice(sent.TSID, m_place, { AccountKindOf(sent.market) }).Confirm(sent.userId, sent.account);
 }
 
 void OrderTicket::Set(Term term, int value)

@@ -88,9 +88,9 @@ public:
     // Of another page, and perhaps this one. Where a code has led there, who orders in shares goes on so.
     void TurnFrom(int barType, OrderTicket& from, bool isForCode);
     // Though he has switched that off: he counted in shares in this place, and has neither chosen a session nor ordered
-    // in lots since, or its client came by a look alone.
+    // in lots since, or it is the first for that account.
     bool AsksUser() const;
-    void ConfirmClient(const COrder& sent) const { GetChoice().Confirm(sent.userId); }
+    void ConfirmClient(const COrder& sent) const; // and his account
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
     // choice. True: it is another now.
     bool FollowClock(bool isPrepared);

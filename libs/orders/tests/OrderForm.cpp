@@ -481,8 +481,10 @@ TEST_F(Bar, AnOrderThatIsBegunStaysWithItsAccountUnlessAnotherIsChosenInIt)
     setting.OrderOptions[WordStock] = OptionNoConfirm;
     for (int other : { 0, 1 }) {
         TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 180);
-        if (other)
+        if (other) {
             Enter(Form::QuantityId, "3");
+            modal.AnswerNext(IDOK); // only a list has turned the form
+        }
         PressSend();
         Enter(Form::SymbolId, "2330");
         EXPECT_EQ(chooseInList(other), accounts[static_cast<std::size_t>(other)]->id) << "a code alone again";
@@ -584,6 +586,23 @@ TEST_F(Bar, EachPageAndWindowOfItComesBackAsItWasLeft)
     LookAt(*DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_FUTURES).back());
     bar.ChangeTrade(BarStock, TRUE);
     EXPECT_EQ(std::pair(Shown().account, Shown().symbol), std::pair(CString(), CString()));
+}
+
+TEST_F(Bar, OnlyABegunOrderComesBackForItsOwnAccount)
+{
+    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
+    for (auto [quantity, returned] : { std::pair("2", 1u), { "", 0u } }) {
+        user.Click(Control(Form::ClearId));
+        LookAt(*accounts[1]);
+        Enter(Form::SymbolId, "2317");
+        if (*quantity)
+            Enter(Form::QuantityId, quantity);
+        LookAt(*accounts[0]);
+        bar.ChangeTrade(BarFutures, TRUE);
+        bar.ChangeTrade(BarStock, TRUE);
+        EXPECT_EQ(
+            std::pair(Shown().account, Shown().symbol), std::pair(CString(accounts[returned]->id), CString("2317.TW")));
+    }
 }
 
 TEST_F(Bar, AnOrderWhoseClientHasLeftWaitsForHimOnItsPage)
