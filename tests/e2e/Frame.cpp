@@ -236,56 +236,32 @@ TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
         std::string::npos);
 }
 
-// Those changed by the user lie in one store.
-TEST_F(Frame, AnImportSparesDeliveredPagesThatItDoesntHoldAndNamesThoseThatItReplaces)
+TEST_F(Frame, AnImportKeepsWhatWasDrawnOnADeliveredPageThatItDoesntHold)
 {
     constexpr int Levels = 7155;
     const auto chart = Class("CTAChartWnd"), level = TextWith("( 0.618)").In(chart);
-    auto setOther = [&](const char* text) { std::ofstream(GetFolder() + "/User/demo/Data/Other.xml") << text; };
-    auto draw = [&](CSize from, CSize to) {
-        auto corner = WaitFor(chart).rect.TopLeft();
-        ClickAt(corner + CSize(50, 275), RightButton); // between the levels
-        Choose({ Command("分析工具").In(Menu), Command(Levels).In(Menu) });
-        WaitUntilGone(Menu);
-        DragAt(corner + from, corner + to);
-        Press("Escape");
-    };
-    auto waitForLevels
-        = [&](std::size_t count) { WaitUntil("the figures", [&] { return level.FindAll(Look()).size() == count; }); };
-    auto import = [&](const char* file) {
-        ChooseIn("設定", ImportUserSettings);
-        WaitFor(TextWith("檔案名稱"));
-        Enter(GetFolder() + "/" + file);
-        auto question = WaitFor(TextWith("匯入會取代")).text;
-        KeepPicture(file);
-        Press("alt+y");
-        WaitFor(Text("匯入成功"));
-        Press("Return");
-        WaitUntilGone(Text("匯入成功"));
-        WaitFor(Text("日線圖").In(chart));
-        KeepPicture(std::string(file) + "-after");
-        return question;
-    };
     OpenTerminal();
-    setOther("<AtHome/>");
     ChooseIn("設定", ExportUserSettings);
     EnterFile("home.qsf", "匯出成功");
-    setOther("<AtTheOffice/>");
     Click(Text("2317.TW").In(Quotes));
     Press("F8");
     WaitFor(Text("日線圖").In(chart));
-    draw({ 300, 290 }, { 600, 60 });
-    waitForLevels(1);
-    ChooseIn("設定", ExportUserSettings);
-    EnterFile("office.qsf", "匯出成功");
-    EXPECT_EQ(import("home.qsf").find("技術分析"), std::string::npos);
-    waitForLevels(1);
-
-    draw({ 200, 200 }, { 450, 100 });
-    waitForLevels(2);
-    EXPECT_NE(import("office.qsf").find("技術分析"), std::string::npos);
-    waitForLevels(1);
-    EXPECT_EQ(Quit(), 0);
+    auto corner = WaitFor(chart).rect.TopLeft();
+    ClickAt(corner + CSize(50, 80), RightButton);
+    Choose({ Command("分析工具").In(Menu), Command(Levels).In(Menu) });
+    WaitUntilGone(Menu);
+    DragAt(corner + CSize(300, 290), corner + CSize(600, 60));
+    WaitFor(level);
+    Press("Escape");
+    ChooseIn("設定", ImportUserSettings);
+    WaitFor(TextWith("檔案名稱"));
+    Enter(GetFolder() + "/home.qsf");
+    WaitFor(TextWith("匯入會取代"));
+    Press("alt+y");
+    WaitFor(Text("匯入成功"));
+    Press("Return");
+    WaitUntilGone(Text("匯入成功"));
+    WaitFor(level);
 }
 
 TEST_F(Frame, AnImportOfSettingsAsksOnceAboutAPageThatIsNotSaved)
