@@ -106,8 +106,11 @@ bool AskToReplace(CWnd* parent, IPackageFile& package, const std::vector<Importe
     for (auto& file : files) {
         auto content = ReadItem(package, "file/" + file.name);
         if (IsSystemFileStore(file.name)) {
-            std::ranges::transform(
-                ListReplacedFiles(file.target, content), std::back_inserter(pages), steps.getPageTitle);
+            for (auto& replaced : ListReplacedFiles(file.target, content)) {
+                replaces = true;
+                if (auto title = steps.getPageTitle(replaced); !title.IsEmpty()) // else a layout or the like
+                    pages.push_back(title);
+            }
             continue;
         }
         auto present = ReadWholeFile(file.target);
@@ -118,7 +121,7 @@ bool AskToReplace(CWnd* parent, IPackageFile& package, const std::vector<Importe
             pages.push_back(GetFileTitle(file.target));
     }
     auto pagesToo = pages.empty() ? CString() : CString(FormatText(CString(PagesToo), JoinSomeNames(pages, "、")));
-    return (!replaces && pages.empty())
+    return !replaces
         || qoShowMessageStr(
                parent, CString(FormatText(CString(AskReplace), pagesToo)), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2)
         == IDYES;
