@@ -15,6 +15,7 @@ public:
 
     std::function<void()> onSymbol, onAccount; // the user has chosen another
     std::function<void()> onSettings;
+    std::function<void(const CString& client)> onLogin; // to futures
 
     BOOL Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings,
         const CString& service = DealMgr()->GetActServiceTSID());
@@ -66,6 +67,7 @@ private:
     bool TakeSymbol(const market::Symbol& symbol);
     void BeginPage(int barType, const CString& tsid);
     void TakeTerms(const CQTModeData4& settings);
+    CString GetLoginOffer() const; // in place of an account, while there is none to choose
     void DropComplaint(); // once the user has changed what it was about
     void ShowOutcome(const std::vector<COrder>& sent);
     void ShowAll();

@@ -542,6 +542,16 @@ std::vector<const AccInfo*> OrderTicket::GetAccounts() const
     return DealMgr()->GetLogins(m_order.TSID).GetAccountsFor(m_order.market);
 }
 
+CString OrderTicket::GetLoginOffer() const
+{
+    constexpr auto LogInToFutures = static_cast<text::Id>(45157);
+    if (AccountKindOf(m_order.market) != GX_ACCOUNT_FUTOPT || !m_order.account.IsEmpty()
+        || !DealMgr()->IsConnected(m_order.TSID))
+        return {};
+    auto isHis = [client = FindClient()](auto* account) { return client.IsEmpty() || client == account->uid; };
+    return std::ranges::none_of(GetAccounts(), isHis) ? Text(LogInToFutures) : CString();
+}
+
 void OrderTicket::ShowAccounts(CChoiceBox& box)
 {
     std::vector<FormChoice> choices;

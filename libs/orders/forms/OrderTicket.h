@@ -96,6 +96,9 @@ public:
     bool FollowClock(bool isPrepared);
 
     std::vector<const AccInfo*> GetAccounts() const; // of all clients
+    // "Log in to futures", where its client has none of their accounts: some brokers hand them out only after a login
+    // of their own. Else empty.
+    CString GetLoginOffer() const;
     CString FindClient() const { return GetChoice().FindClient(); } // for whom it is
     void ShowAccounts(CChoiceBox& box);
     bool ChooseAccount(int choice); // of that box; false: it has logged out since
