@@ -209,6 +209,11 @@ void ChartPainter::DrawGround(CToolPaneBase* figures) const
             figures->DrawLineTools(m_dc, index);
         figures->DrawSharedTools(m_dc, index);
     }
+    // A label that the last price would cut in half goes altogether.
+    for (auto& label : findTaken(0)) {
+        if (!(label & lastPrice).IsRectEmpty())
+            m_dc.FillSolidRect(label, m_look.colors->GetColor(ColorPaneBack));
+    }
     DrawLastPrice(lastPrice);
 }
 
