@@ -115,8 +115,11 @@ void CPinnedDlg::OnSize(UINT type, int width, int height)
 
 void CPinnedDlg::OnSysCommand(UINT id, LPARAM lParam)
 {
+    CRect caption = GetCaptionRect();
     if (id == SC_MINIMIZE)
         Hide();
+    else if (id == SC_KEYMENU)
+        ShowMenu(CXTPWindowRect(this).TopLeft() + CPoint(caption.left, caption.bottom));
     else if (id == SysCmdTopMost)
         ToggleTopMost();
     else
@@ -125,8 +128,12 @@ void CPinnedDlg::OnSysCommand(UINT id, LPARAM lParam)
 
 void CPinnedDlg::OnContextMenu(CWnd*, CPoint screen)
 {
-    if (OnNcHitTest(screen) != HTCAPTION || screen == CPoint(-1, -1))
-        return;
+    if (OnNcHitTest(screen) == HTCAPTION && screen != CPoint(-1, -1))
+        ShowMenu(screen);
+}
+
+void CPinnedDlg::ShowMenu(CPoint screen)
+{
     auto* menu = GetSystemMenu(FALSE);
     menu->CheckMenuItem(SysCmdTopMost, m_isTopMost ? MF_CHECKED : MF_UNCHECKED);
     WindowGuard alive(this);

@@ -41,6 +41,7 @@ private:
     bool IsBehind(const CWnd* owner) const;
     void SetupToolTip() override;
     void ToggleTopMost();
+    void ShowMenu(CPoint screen); // its own, as on its caption
 
     void OnSysCommand(UINT id, LPARAM lParam);
     void OnContextMenu(CWnd* window, CPoint screen);

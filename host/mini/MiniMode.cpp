@@ -157,7 +157,7 @@ bool CMiniMode::CanLeaveNormal(DisplayState next) const
 }
 
 // The way back is always open, also while there is no connection.
-void CMiniMode::SetDisplayState(DisplayState next)
+void CMiniMode::SetDisplayState(DisplayState next, const CWnd* front)
 {
     if (next == m_state || (next == DisplayState::Hidden && !GetHotkey(HiddenModeKey))
         || (m_state == DisplayState::Normal && !CanLeaveNormal(next)))
@@ -172,7 +172,7 @@ void CMiniMode::SetDisplayState(DisplayState next)
     if (next == DisplayState::Hidden)
         qoShowTopWindow(FALSE); // what was opened beside the mini window
     else if (next == DisplayState::Normal)
-        ShowProgram();
+        ShowProgram(front);
     if (next == DisplayState::Hidden)
         return;
     RevealWaiting();
@@ -182,14 +182,11 @@ void CMiniMode::SetDisplayState(DisplayState next)
 
 void CMiniMode::ReturnToNormal(CWnd* front)
 {
-    if (front)
-        m_front = front;
-    SetDisplayState(DisplayState::Normal);
+    SetDisplayState(DisplayState::Normal, front);
 }
 
 void CMiniMode::HideProgram()
 {
-    m_front = Manager().GetActiveMainFrame()->GetWnd();
     if (auto* notices = Manager().GetFeatures().Find<IReportNoticesFeature>())
         notices->HideReportNotices();
     if (auto* alerts = GetMgrAlert())
@@ -197,23 +194,17 @@ void CMiniMode::HideProgram()
     for (auto* frame : GetFeatureFrames()) {
         frame->CloseActivePageDialog();
         frame->SetFrameActive(false);
-        frame->GetWnd()->ShowWindow(SW_HIDE);
     }
     qoShowTopWindow(FALSE);
 }
 
-void CMiniMode::ShowProgram()
+void CMiniMode::ShowProgram(const CWnd* front)
 {
     if (auto* alerts = GetMgrAlert())
         alerts->SetShowAletMsg(TRUE);
-    auto frames = GetFeatureFrames();
-    // The window manager puts each over those before it, late: one that is raised at once doesn't stay there.
-    std::ranges::stable_partition(frames, [this](auto* frame) { return frame->GetWnd() != m_front; });
-    for (auto* frame : frames) {
+    for (auto* frame : GetFeatureFrames())
         frame->SetFrameActive(true);
-        frame->GetWnd()->ShowWindow(SW_SHOW);
-    }
-    qoShowTopWindow(TRUE);
+    qoShowTopWindow(TRUE, front);
     GetTradeHub()->SendMessage(WM_TRADE_REQUERY);
 }
 

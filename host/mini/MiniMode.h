@@ -27,7 +27,7 @@ public:
     // False: another program has that key, or the kind is none of the two.
     bool SetHotkey(int kind, int virtualKey) override;
     void ReloadHotkeys();
-    void SetDisplayState(DisplayState state);
+    void SetDisplayState(DisplayState state, const CWnd* front = nullptr);
 
     bool OnMiniChartRequest(const MiniChartRequest& request);
     CMiniWVChartDlg& GetMiniChartWindow() { return m_chart; }
@@ -40,7 +40,7 @@ private:
 
     bool CanLeaveNormal(DisplayState next) const;
     void HideProgram();
-    void ShowProgram();
+    void ShowProgram(const CWnd* front);
     void ShowMiniWindow(bool isShown);
 
     LRESULT OnHotkey(WPARAM virtualKey, LPARAM);
@@ -51,7 +51,6 @@ private:
 
     DisplayState m_state = DisplayState::Normal;
     DisplayState m_before = DisplayState::Normal;
-    CWnd* m_front = nullptr; // only compared: it may have gone
     std::array<Hotkey, 2> m_keys;
     IMiniWindow* m_miniWindow = nullptr;
     CMiniWVChartDlg m_chart;

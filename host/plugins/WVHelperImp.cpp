@@ -16,6 +16,7 @@
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
+#include "shell/TradePlaces.h"
 #include "trade/settings/NoConfirmRecord.h"
 #include "trade/settings/TradeSettingDlg.h"
 #include "util/SymbolSearch.h"
@@ -309,7 +310,7 @@ void CWVHelperImp::OpenTradeSettings(CWnd* parent)
 {
     AFX_MANAGE_STATE(nullptr);
     if (GetMainWnd())
-        ::OpenTradeSettings(parent);
+        ::OpenTradeSettings(parent, FindClientOf(GetMainFrameOf(parent)));
 }
 
 // "... STK:1 TFX:0 HK:0"
@@ -320,7 +321,9 @@ int CWVHelperImp::NoConfirmLogUseCASignCheck(CString text)
         int at = text.Find(market);
         return at >= 0 && atoi(text.Mid(at + CString(market).GetLength())) != 0;
     };
-    return GetMainWnd() && RecordNoConfirmChoice(isOff("STK:"), isOff("TFX:"), isOff("HK:"), GetMainWnd());
+    return GetMainWnd()
+        && RecordNoConfirmChoice(
+            FindClientOf(GetMainFrameOf(nullptr)), isOff("STK:"), isOff("TFX:"), isOff("HK:"), GetMainWnd());
 }
 
 int CWVHelperImp::IsTradeSimType(int type)

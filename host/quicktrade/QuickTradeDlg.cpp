@@ -149,6 +149,10 @@ BOOL CQuickTradeDlg::OnInitDialog()
     m_form.onSymbol = [this] { ShowSymbol(); };
     m_form.onAccount = [this] { ShowAccount(); };
     m_form.onSettings = [this] { EditSettings(); };
+    m_form.onLogin = [this](const CString& client) {
+        m_frame->GetWnd()->SendMessage(
+            WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountDialog), reinterpret_cast<LPARAM>(client.GetString()));
+    };
     m_ladder.SetQuickTradeWnd(this);
     m_ladder.SetStockPool(&m_pool);
     if (!m_form.Create(*this, m_place, m_settings, GetServiceOf(m_frame))
@@ -554,8 +558,11 @@ void CQuickTradeDlg::ShowOrders()
 
 void CQuickTradeDlg::ShowLack()
 {
+    CString refusal;
+    for (auto& task : ListTasks())
+        refusal = refusal.IsEmpty() ? DescribeRefusal(task.order) : refusal;
     m_form.SetLack(m_orders.HasMissed() ? GetString(NotAllCancelledText)
-            : m_faults.empty()          ? CString()
+            : m_faults.empty()          ? refusal
                                         : m_faults.begin()->second);
 }
 
@@ -600,11 +607,12 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
             order.CID = GxPNewClientOrderID();
         list.Add(&order);
     }
+    bool asks = isNew ? AsksForNew() : !GetSettings().skipsConfirmation;
     WindowGuard alive(this);
     ++m_sendings;
     auto* earlier = std::exchange(m_sent, &orders);
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
-        isTradedNow && (isConfirmed || GetSettings().skipsConfirmation) ? ConfirmedAlready : ConfirmAlways);
+        isTradedNow && (isConfirmed || !asks) ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
         return;
     m_sent = earlier;
@@ -677,8 +685,8 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     PooledKey key(order->symbol); // the window may show another one when the user has answered
     WindowGuard alive(this);
     ++m_sendings;
-    auto answer = ConfirmTouch(*order, touchPrice, direction,
-        GetSettings().skipsConfirmation ? ConfirmedAlready : ConfirmAlways, *this, DescribeHolding(*order));
+    auto answer = ConfirmTouch(
+        *order, touchPrice, direction, AsksForNew() ? ConfirmAlways : ConfirmedAlready, *this, DescribeHolding(*order));
     if (!alive)
         return;
     --m_sendings;
@@ -694,13 +702,23 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     if (!tasks.front() || !m_app.GetMITHost()->AddTasks(std::move(tasks)))
         return m_form.SetNote(trade_text::Text(trade_text::Refused), Tone::Warning);
     SendPress::NoteStored();
+    m_form.ConfirmClient(*order);
     m_form.DropNote(); // an earlier refusal would seem to be about this order
+}
+
+CString CQuickTradeDlg::DescribeRefusal(const COrder& order) const
+{
+    auto& balances = m_stockBar.GetBalances();
+    auto& positions = m_contractBar.GetPositionSum();
+    if (order.market == GX_DEAL_STOCK)
+        return balances ? ::DescribeRefusal(order, *balances, m_orders.GetOpen()) : CString();
+    return positions ? ::DescribeRefusal(order, *positions, m_orders.GetOpen()) : CString();
 }
 
 CString CQuickTradeDlg::DescribeHolding(const COrder& order)
 {
-    if (order.market == GX_DEAL_STOCK)
-        return m_stockBar.GetBalances() ? DescribeNothingHeld(order, *m_stockBar.GetBalances()) : CString();
+    if (auto refusal = DescribeRefusal(order); !refusal.IsEmpty() || order.market == GX_DEAL_STOCK)
+        return refusal;
     auto others = m_orders.GetOpen();
     for (auto& task : m_app.GetMITHost()->QueryTasks(order.account, order.symbol))
         others.push_back(task.order);
@@ -749,10 +767,14 @@ bool CQuickTradeDlg::MayHideTasks()
     return mayHide && alive;
 }
 
-void CQuickTradeDlg::ShowTasks()
+std::vector<CTaskRecord> CQuickTradeDlg::ListTasks() const
 {
     auto* account = m_form.GetAccount();
+    return account ? m_app.GetMITHost()->QueryTasks(account->id, m_form.GetSymbol()) : std::vector<CTaskRecord>();
+}
+
+void CQuickTradeDlg::ShowTasks()
+{
     m_ladder.ClearMIT();
-    if (account)
-        m_ladder.ApplyMITChanges(CQTPriceWnd4::MitAdded, m_app.GetMITHost()->QueryTasks(account->id, GetSymbol()));
+    m_ladder.ApplyMITChanges(CQTPriceWnd4::MitAdded, ListTasks());
 }

@@ -92,8 +92,9 @@ private:
     void ShowSymbol();
     void ShowAccount();
     void ShowOrders();
-    void ShowLack(); // what may be missing among them
+    void ShowLack(); // what may be missing among them, or why one that waits would be refused
     void ShowTasks();
+    std::vector<CTaskRecord> ListTasks() const;
     CQTModeData4 GetSettings() const; // for the client who is there
     void ApplySettings();
     void EditSettings();
@@ -108,11 +109,13 @@ private:
     void Ask(int type);
     void AskAll();
     void CancelOpen(GX_BS side, std::optional<double> price = {});
+    bool AsksForNew() const { return !GetSettings().skipsConfirmation || m_form.AsksUser(); }
     void Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed = false);
     LRESULT OnOrderLeaves(WPARAM, LPARAM order);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
     LRESULT OnOrdersChanged(WPARAM wParam, LPARAM lParam);
     LRESULT OnMarketNotice(WPARAM kind, LPARAM payload);
+    CString DescribeRefusal(const COrder& order) const; // as things stand
     CString DescribeHolding(const COrder& order); // what a waiting order may not find
     bool MayHideTasks();
 

@@ -43,6 +43,10 @@ BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4
         ShowChoices();
         onAccount();
     };
+    m_account.onEmpty = [this] {
+        if (!GetLoginOffer().IsEmpty())
+            onLogin(m_ticket.FindClient());
+    };
     m_options.Create(*this, SettingsId); // before the entry, from whose end Tab leads to the ladder
     m_options.Set(GetString(texts::Settings), CFormButton::Face::Link);
     m_options.onClick = [this] { onSettings(); };
@@ -107,6 +111,7 @@ void CQuickTradeForm::BeginPage(int barType, const CString& tsid)
     m_ticket.Set(OrderTicket::Side, GX_BS_NONE);
     if (!m_ticket.TakeKept() && m_settings->lastDeal == GetMarket())
         TakeTerms(*m_settings);
+    m_ticket.ShowChosenAccount(); // no order is ever begun here
 }
 
 void CQuickTradeForm::TakeTerms(const CQTModeData4& settings)
@@ -245,13 +250,13 @@ void CQuickTradeForm::SetNote(const CString& note, Tone tone)
 void CQuickTradeForm::OnOrderLeaves(const COrder& order)
 {
     m_ticket.Leave(order);
+    ConfirmClient(order);
     SetNote(Text(text::Sending), Tone::Dim);
 }
 
 void CQuickTradeForm::Tell(const std::vector<COrder>& sent)
 {
-    auto isNewest = [&](auto& order) { return order.GetOutcome() == OrderOutcome::Unsent || m_ticket.IsLast(order); };
-    if (std::ranges::any_of(sent, isNewest))
+    if (!m_ticket.IsOvertaken(sent.back()))
         ShowOutcome(sent);
 }
 
@@ -292,9 +297,15 @@ void CQuickTradeForm::DropComplaint()
         SetNote({}, Tone::Plain);
 }
 
+CString CQuickTradeForm::GetLoginOffer() const
+{
+    return m_ticket.GetAccounts().empty() ? m_ticket.GetLoginOffer() : CString();
+}
+
 void CQuickTradeForm::Complain(int verdict)
 {
-    SetNote(COrderUtil::OrderCheckErrorString(verdict), Tone::Warning);
+    auto login = verdict == ORDER_NO_ACCOUNT ? GetLoginOffer() : CString();
+    SetNote(login.IsEmpty() ? COrderUtil::OrderCheckErrorString(verdict) : login, Tone::Warning);
 }
 
 void CQuickTradeForm::SetLack(const CString& text)
@@ -319,6 +330,8 @@ void CQuickTradeForm::ShowChoices()
 {
     auto& order = m_ticket.GetOrder();
     m_ticket.ShowAccounts(m_account);
+    if (auto login = GetLoginOffer(); !login.IsEmpty())
+        m_account.Set({}, -1, login);
     for (auto term : Terms) {
         auto choices = m_ticket.GetChoices(term);
         m_terms[term].Show(choices.size() > 1);

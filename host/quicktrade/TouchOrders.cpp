@@ -10,8 +10,33 @@
 #include "trade/ladder/PriceBasis.h"
 #include "trade/ladder/TouchPrice.h"
 
-constexpr UINT PassedText = 64177, HiddenText = 64178, TakeBackText = 64179, NothingHeldText = 45173,
-               TooManyText = 45174;
+namespace {
+
+constexpr UINT PassedText = 64177, HiddenText = 64178, TakeBackText = 64179, RefusedText = 45173, TooManyText = 45174;
+constexpr UINT PositionText = 59677;
+
+bool MayClose(const COrder& order)
+{
+    return order.offsetType == GX_OFFSET_AUTO || order.offsetType == GX_OFFSET_CLOSE;
+}
+
+// The broker takes it whole or not at all, and counts what he has been sent already.
+CString DescribeRefusal(const COrder& order, const CString& kind, double held, const std::vector<COrder>& sent)
+{
+    bool isStock = order.market == GX_DEAL_STOCK;
+    double ordered = 0;
+    for (auto& other : sent) {
+        bool takesTheSame = isStock ? other.orderType == order.orderType : MayClose(other);
+        ordered += takesTheSame && other.IsBuy() == order.IsBuy() ? other.GetOpenQty() : 0;
+    }
+    if (order.GetQty() <= held - ordered)
+        return {};
+    auto format = [&](double quantity) { return CTradeFormatUtil::FormatQty(order, quantity); };
+    return FormatText(GetString(RefusedText), kind, format(held), format(ordered),
+        CTradeFormatUtil::FormatBSString(order.side), format(order.GetQty()));
+}
+
+}
 
 TouchAnswer ConfirmTouch(COrder& order, double touchPrice, ITradeTask::Direction direction,
     OrderConfirmation confirmation, CWnd& owner, const CString& warning)
@@ -19,7 +44,7 @@ TouchAnswer ConfirmTouch(COrder& order, double touchPrice, ITradeTask::Direction
     auto condition = FormatTouch(touchPrice, direction);
     PriceBasis basis(order.symbol); // of the day on which he is asked
     WindowGuard alive(&owner);
-    if (!DealMgr()->ApproveWaitingOrder(order, condition, &owner, confirmation, warning) || !alive)
+    if (!DealMgr()->ApproveWaitingOrder(order, condition, touchPrice, &owner, confirmation, warning) || !alive)
         return TouchAnswer::Dropped;
     if (basis.HasChanged()) {
         auto text = CTradeFormatUtil::FormatOrder(order) + "  " + condition + "\n\n" + GetString(OutdatedText);
@@ -35,19 +60,26 @@ TouchAnswer ConfirmTouch(COrder& order, double touchPrice, ITradeTask::Direction
     return isWanted ? TouchAnswer::SendNow : TouchAnswer::Dropped;
 }
 
-CString DescribeNothingHeld(const COrder& order, const StockBalances& held)
+CString DescribeRefusal(const COrder& order, const StockBalances& held, const std::vector<COrder>& sent)
 {
     bool isCash = order.orderType == GX_OT_CASH, isMargin = order.orderType == GX_OT_MARGIN;
-    bool isCovered = isCash ? held.cash > 0 : !isMargin || held.margin > 0;
-    return order.IsBuy() || isCovered ? CString() : FormatText(GetString(NothingHeldText), order.FormatOTString());
+    bool isShort = order.orderType == GX_OT_SHORT;
+    if (order.IsBuy() ? !isShort : !isCash && !isMargin)
+        return {};
+    int lots = isShort ? held.shortSale : isMargin ? held.margin : held.cash;
+    return DescribeRefusal(order, order.FormatOTString(), double(lots) * order.GetVolUnit(), sent);
+}
+
+CString DescribeRefusal(const COrder& order, const PositionSum& held, const std::vector<COrder>& sent)
+{
+    auto open = static_cast<double>(order.IsBuy() ? held.sold : held.bought);
+    return order.offsetType == GX_OFFSET_CLOSE ? DescribeRefusal(order, GetString(PositionText), open, sent)
+                                               : CString();
 }
 
 CString DescribeTooMany(const COrder& order, const PositionSum& held, const std::vector<COrder>& others)
 {
-    auto mayClose = [&](const COrder& other) {
-        return other.IsBuy() == order.IsBuy()
-            && (other.offsetType == GX_OFFSET_AUTO || other.offsetType == GX_OFFSET_CLOSE);
-    };
+    auto mayClose = [&](const COrder& other) { return other.IsBuy() == order.IsBuy() && MayClose(other); };
     bool mayOpen = order.offsetType == GX_OFFSET_AUTO;
     auto open = order.IsBuy() ? held.sold : held.bought;
     double count = order.GetQty();

@@ -11,9 +11,11 @@ enum class TouchAnswer { Dropped, Waits, SendNow };
 TouchAnswer ConfirmTouch(COrder& order, double touchPrice, ITradeTask::Direction direction,
     OrderConfirmation confirmation, CWnd& owner, const CString& warning = {});
 
-// What such an order would find held as things stand, where the user may not expect it; else empty.
-CString DescribeNothingHeld(const COrder& order, const StockBalances& held);
-// The others are sent, or wait too: all of them may be filled.
+// Why the broker would refuse it if it left now: for more than is held and not in his open orders already. Else empty.
+CString DescribeRefusal(const COrder& order, const StockBalances& held, const std::vector<COrder>& sent);
+CString DescribeRefusal(const COrder& order, const PositionSum& held, const std::vector<COrder>& sent);
+// That it may open a position, where the user may not expect it; else empty. The others are sent, or wait too: all of
+// them may be filled.
 CString DescribeTooMany(const COrder& order, const PositionSum& held, const std::vector<COrder>& others);
 
 // Names orders that wait on where no window shows them, and takes them back if the user says so. False: their window

@@ -16,7 +16,7 @@ public:
     virtual ~ITradeTask() = default;
 
     // The symbol has traded, or begins its day. The time of the trade that makes the order due, in seconds of its day;
-    // nobody asks again then. Empty: it waits on.
+    // nobody asks again then, unless the market has long left its price. Empty: it waits on.
     virtual std::optional<int> CheckTask() = 0;
     virtual const CString& GetID() const = 0;
     virtual const COrder& GetOrder() const = 0; // as it is to be sent
@@ -35,7 +35,7 @@ struct CTaskRecord {
 enum TaskReport : int {
     TaskTriggered = 1, // it has left, and its order is on the way to the broker
     TasksAdded = 2,
-    TaskLapsed = 3, // after TaskTriggered: it was too late, so the order wasn't sent
+    TaskLapsed = 3, // after TaskTriggered: the market has closed, so the order wasn't sent
     TaskSent = 4, // after TaskTriggered: its order has an outcome
     TasksRemoved = 5,
     TasksOutdated

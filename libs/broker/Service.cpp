@@ -360,6 +360,7 @@ bool Service::RenewSession(std::shared_ptr<Session> session, const ReportChannel
 
 void Service::EndSessions(const CString& uid)
 {
+    bool wereHeard = HearsReports();
     std::vector<Login> ended;
     {
         std::lock_guard guard(m_lock);
@@ -385,6 +386,8 @@ void Service::EndSessions(const CString& uid)
             ForgetReports(m_tsid, account);
         Push(Workers::Kind::Login, [session = login.session](Wire& wire) { LogOut(wire, session); });
     }
+    if (!wereHeard && HearsReports()) // only a channel that has gone was silent
+        PostChannelState(true);
 }
 
 // In its turn: a login that is under way may be what has ended the session, and then replaces it.

@@ -7,12 +7,7 @@
 
 namespace {
 
-constexpr auto Client = "client", AllClients = "*", Shown = "shown ", Unconfirmed = "unconfirmed ";
-
-CString NameAccountOf(const CString& client, int market)
-{
-    return "account of " + client + FormatText(" in %d", market);
-}
+constexpr auto Client = "client", AllClients = "*", Shown = "shown ", Unasked = "unasked in ";
 
 const AccInfo* FindMarked(const std::vector<const AccInfo*>& accounts, const CString& mark)
 {
@@ -70,24 +65,28 @@ AccountChoice::Chosen AccountChoice::Get() const
     if (!DealMgr()->GetTradeService(m_tsid))
         return {};
     auto window = FindWindow();
+    FindUnasked(window); // before anything else stands there
     if (m_place.part == TradePlace::Filter) {
         auto own = GetPlaces().Get(m_place.name, Client);
         if (own == AllClients || (own.IsEmpty() && window.name == m_place.name))
             return { Chosen::All };
     }
-    auto client = FindClientMark(window);
-    if (client.IsEmpty())
-        return {};
-    auto accounts = ListAccountsOf(client);
+    auto* account = FindAccount(window, FindClientMark(window));
+    return { account ? Chosen::One : Chosen::None, account };
+}
+
+const AccInfo* AccountChoice::FindAccount(const Window& window, const CString& client) const
+{
+    auto accounts = ListAccounts(client);
     auto what = NameOfAccount(client);
     auto last = Recall(window.name, what);
     auto* account = FindMarked(accounts, last.mark);
-    if (!account && !last.isChosen && !accounts.empty()) {
-        auto *ofModel = FindMarked(accounts, Recall(window.model, what).mark), *ticked = FindTicked(accounts);
-        account = ofModel ? ofModel : ticked ? ticked : accounts.front();
-        KeepFirst(window, what, GetMarkOf(account->id));
-    }
-    return { account ? Chosen::One : Chosen::None, account };
+    if (account || last.isChosen || accounts.empty() || client.IsEmpty())
+        return account;
+    auto *ofModel = FindMarked(accounts, Recall(window.model, what).mark), *ticked = FindTicked(accounts);
+    account = ofModel ? ofModel : ticked ? ticked : accounts.front();
+    KeepFirst(window, what, GetMarkOf(account->id));
+    return account;
 }
 
 PlaceMemory& AccountChoice::GetPlaces() const
@@ -98,43 +97,32 @@ PlaceMemory& AccountChoice::GetPlaces() const
 AccountChoice::Standing AccountChoice::Recall(const CString& window, const CString& what) const
 {
     auto chosen = GetPlaces().Get(window, what);
-    if (!chosen.IsEmpty() || IsOwn(window)) // earlier programs kept what such a window had only shown
-        return { !chosen.IsEmpty(), chosen };
-    return { false, GetPlaces().Get(window, Shown + what) };
+    bool isChosen = !chosen.IsEmpty(); // earlier programs kept what a window of its own had only shown
+    return { isChosen, isChosen || IsOwn(window) ? chosen : GetPlaces().Get(window, Shown + what) };
 }
 
 void AccountChoice::KeepFirst(const Window& window, const CString& what, const CString& mark) const
 {
-    if (IsOwn(window.name)) // until it opens anew
-        GetPlaces().Set(window.name, what, mark, PlaceMemory::ThisLogin);
-    else
-        GetPlaces().Set(window.name, Shown + what, mark, window.life);
+    bool isOwn = IsOwn(window.name); // until it opens anew
+    GetPlaces().Set(window.name, isOwn ? what : Shown + what, mark, isOwn ? PlaceMemory::ThisLogin : window.life);
 }
 
 CString AccountChoice::FindClientMark(const Window& window) const
 {
-    auto client = Recall(window.name, Client).mark;
-    if (!client.IsEmpty())
-        return client;
-    client = FindFirstClient(window);
-    if (!client.IsEmpty())
-        KeepFirst(window, Client, client);
-    return client;
-}
-
-CString AccountChoice::FindFirstClient(const Window& window) const
-{
     auto accounts = DealMgr()->GetLogins(m_tsid).GetAccountsFor(GX_DEAL_NONE);
-    if (accounts.empty())
-        return {};
+    if (auto kept = Recall(window.name, Client).mark; !kept.IsEmpty() || accounts.empty())
+        return kept;
     auto *ofMarket = FindTicked(ListAccounts()), *ticked = ofMarket ? ofMarket : FindTicked(accounts);
     auto first = Recall(window.model, Client);
     if (first.mark.IsEmpty())
         first.mark = GetMarkOf(ticked ? CString(ticked->uid) : GetPlaces().GetUser());
-    bool isNamed = (first.isChosen || ticked) && GetPlaces().Get(window.model, Unconfirmed + first.mark) != "yes";
-    bool isMeant = m_place.part != TradePlace::OneClickForm || isNamed
-        || std::ranges::all_of(accounts, [&](auto* one) { return first.mark == GetMarkOf(one->uid); });
-    return isMeant ? first.mark : CString();
+    auto unasked = GetPlaces().Get(Unasked + window.model, Client); // another: he was only looked at
+    bool isNamed = first.isChosen ? unasked.IsEmpty() || unasked == first.mark : ticked != nullptr;
+    if (m_place.part == TradePlace::OneClickForm && !isNamed
+        && std::ranges::any_of(accounts, [&](auto* one) { return first.mark != GetMarkOf(one->uid); }))
+        return {};
+    KeepFirst(window, Client, first.mark);
+    return first.mark;
 }
 
 CString AccountChoice::FindClient() const
@@ -145,7 +133,7 @@ CString AccountChoice::FindClient() const
     return found == accounts.end() ? CString() : CString(found->uid);
 }
 
-std::vector<const AccInfo*> AccountChoice::ListAccountsOf(const CString& client) const
+std::vector<const AccInfo*> AccountChoice::ListAccounts(const CString& client) const
 {
     auto accounts = DealMgr()->GetLogins(m_tsid).GetAccountsFor(GX_DEAL_NONE);
     std::erase_if(accounts, [&](auto* account) {
@@ -156,32 +144,31 @@ std::vector<const AccInfo*> AccountChoice::ListAccountsOf(const CString& client)
 
 CString AccountChoice::NameOfAccount(const CString& client) const
 {
-    auto market
-        = std::ranges::find_if(m_kinds, [](int kind) { return kind > 0; }); // those without a kind come with any
-    return NameAccountOf(client, market == m_kinds.end() ? 0 : *market);
+    auto market = std::ranges::find_if(m_kinds, [](int kind) { return kind > 0; }); // the others come with any
+    return "account of " + client + FormatText(" in %d", market == m_kinds.end() ? 0 : *market);
 }
 
 bool AccountChoice::Choose(const CString& id, Turn turn) const
 {
-    auto accounts = ListAccounts();
-    auto found = std::ranges::find_if(accounts, [&](auto* one) { return id == one->id; });
-    if (found == accounts.end())
+    auto* account = FindMarked(ListAccounts(), GetMarkOf(id));
+    if (!account)
         return false;
     bool isInForm = m_place.part == TradePlace::Form || m_place.part == TradePlace::OneClickForm;
     bool isLook = turn == Look || !isInForm;
     auto window = FindWindow();
-    int kind = (*found)->kind;
-    CDealMgr::nAccLastType = kind;
-    CDealMgr::LastTradeAccount(kind) = id;
-    if (!isLook || Get().account != *found) {
-        auto client = GetMarkOf((*found)->uid);
+    CDealMgr::nAccLastType = account->kind;
+    CDealMgr::LastTradeAccount(account->kind) = id;
+    if (!isLook || Get().account != account) {
+        auto client = GetMarkOf(account->uid);
         auto life = isLook ? PlaceMemory::ThisRun : window.life;
         if (m_place.part == TradePlace::Filter)
             GetPlaces().Set(m_place.name, Client, client); // no longer all
         GetPlaces().Set(window.name, NameOfAccount(client), GetMarkOf(id), life);
-        TurnTo(window, client, life);
+        GetPlaces().Set(window.name, Client, client, life);
     }
-    Tell({ .window = window.name, .market = isInForm ? kind : GX_ACCOUNT_NONE });
+    if (!isLook)
+        Confirm(account->uid, id);
+    Tell({ .window = window.name, .market = isInForm ? account->kind : GX_ACCOUNT_NONE });
     return true;
 }
 
@@ -192,35 +179,44 @@ void AccountChoice::ChooseClient(const CString& id, Turn turn) const
         if (id == account.uid)
             CDealMgr::LastTradeAccount(account.kind) = account.id;
     }
-    TurnTo(window, GetMarkOf(id), turn == Look ? PlaceMemory::ThisRun : window.life);
+    FindUnasked(window);
+    GetPlaces().Set(window.name, Client, GetMarkOf(id), turn == Look ? PlaceMemory::ThisRun : window.life);
+    if (turn == Choice)
+        GetPlaces().Forget(Unasked + window.name, PlaceMemory::ThisRun); // it is for what stands there now
     Tell({ .window = window.name, .takesOrders = turn == Choice });
 }
 
-void AccountChoice::TurnTo(const Window& window, const CString& client, PlaceMemory::Life life) const
+CString AccountChoice::FindUnasked(const Window& window) const
 {
-    auto note = [&](const CString& whom, const char* isUnconfirmed) {
-        if (GetPlaces().Get(window.name, Unconfirmed + whom).IsEmpty())
-            GetPlaces().Set(window.name, Unconfirmed + whom, isUnconfirmed);
-    };
-    auto before = FindClientMark(window); // who was there without a look, unless its model had him by one
-    note(before, GetPlaces().Get(window.model, Unconfirmed + before) == "yes" ? "yes" : "no");
-    if (life == PlaceMemory::ThisRun)
-        note(client, "yes");
-    else
-        GetPlaces().Set(window.name, Unconfirmed + client, "no");
-    GetPlaces().Set(window.name, Client, client, life);
+    auto place = Unasked + window.name, market = NameOfAccount({}), client = GetPlaces().Get(place, Client);
+    if (client.IsEmpty() && window.model.IsEmpty())
+        GetPlaces().Set(place, Client, client = FindClientMark(window));
+    auto account = GetPlaces().Get(place, market);
+    if (auto* first = account.IsEmpty() ? FindAccount(window, client) : nullptr)
+        GetPlaces().Set(place, market, account = GetMarkOf(first->id));
+    return account;
 }
 
-bool AccountChoice::IsUnconfirmed(const CString& client) const
+bool AccountChoice::AsksFor(const CString& account) const
 {
+    auto accounts = DealMgr()->GetLogins(m_tsid).GetAccountsFor(GX_DEAL_NONE);
+    auto isOnly = [&](auto* one) { return std::ranges::count(accounts, one->kind, &AccInfo::kind) == 1; };
+    if (std::ranges::all_of(accounts, isOnly))
+        return false;
     auto window = FindWindow();
-    auto what = Unconfirmed + GetMarkOf(client), here = GetPlaces().Get(window.name, what);
-    return (here.IsEmpty() ? GetPlaces().Get(window.model, what) : here) == "yes";
+    if (window.model.IsEmpty() || !GetPlaces().Get(Unasked + window.name, Client).IsEmpty())
+        return FindUnasked(window) != GetMarkOf(account);
+    AccountChoice main(m_tsid, window.model, m_kinds);
+    return main.Get().account != FindMarked(ListAccounts(), GetMarkOf(account)) || main.AsksFor(account);
 }
 
-void AccountChoice::Confirm(const CString& client) const
+void AccountChoice::Confirm(const CString& client, const CString& account) const
 {
-    GetPlaces().Set(FindWindow().name, Unconfirmed + GetMarkOf(client), "no");
+    auto place = Unasked + FindWindow().name;
+    if (GetPlaces().Get(place, Client) != GetMarkOf(client))
+        GetPlaces().Forget(place, PlaceMemory::ThisRun);
+    GetPlaces().Set(place, Client, GetMarkOf(client));
+    GetPlaces().Set(place, NameOfAccount({}), GetMarkOf(account));
 }
 
 void AccountChoice::ChooseAll() const
@@ -230,13 +226,14 @@ void AccountChoice::ChooseAll() const
 
 void AccountChoice::Open() const
 {
-    GetPlaces().ForgetLogin(m_place.window);
+    GetPlaces().Forget(m_place.window, PlaceMemory::ThisLogin);
+    GetPlaces().Forget(Unasked + m_place.window, PlaceMemory::ThisRun);
     Tell({ .window = FindWindow().name });
 }
 
 void AccountChoice::TakeDefault(const CString& tsid, const CString& client, int kind)
 {
-    auto his = NameAccountOf(GetMarkOf(client), kind);
+    auto his = AccountChoice(tsid, {}, { kind }).NameOfAccount(GetMarkOf(client));
     auto isMeant = [&](auto& what) { return what == his || what == Shown + his || what == Shown + CString(Client); };
     DealMgr()->GetLogins(tsid).GetPlaces().Forget(isMeant);
 }

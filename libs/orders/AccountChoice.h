@@ -59,7 +59,7 @@ public:
     // None: the window shows nothing of any account and sends nothing, until the user chooses or the client is back.
     Chosen Get() const;
     CString FindClient() const; // in whatever market; empty: he is signed out
-    std::vector<const AccInfo*> ListAccounts() const { return ListAccountsOf({}); } // of all clients, to choose from
+    std::vector<const AccInfo*> ListAccounts(const CString& client = {}) const; // by his mark; empty: of all
 
     // By the user; lists and filters are only looked at. False: the account has gone since.
     bool Choose(const CString& id, Turn turn = Choice) const;
@@ -68,9 +68,10 @@ public:
     void Open() const; // a window of its own: for the client of its main window, unless one was chosen in it
     bool IsIn(const TradeAccountChange& change) const; // the window that has turned
     static void TellAll(); // the user may have set anew what belongs to one window
-    // Looks alone have brought that client there, and no order for him has left since: his user may not have seen it.
-    bool IsUnconfirmed(const CString& client) const;
-    void Confirm(const CString& client) const;
+    // Whether an order that is entered there asks, whatever is switched off: its user has neither chosen that account
+    // nor ordered for it since he did so for another.
+    bool AsksFor(const CString& account) const;
+    void Confirm(const CString& client, const CString& account) const; // such an order leaves
     // The user has ticked another of that client's accounts of a kind. Where no client was chosen it is he from now on.
     static void TakeDefault(const CString& tsid, const CString& client, int kind);
 
@@ -91,10 +92,10 @@ private:
     Standing Recall(const CString& window, const CString& what) const;
     void KeepFirst(const Window& window, const CString& what, const CString& mark) const; // nothing was chosen there
     CString FindClientMark(const Window& window) const;
-    CString FindFirstClient(const Window& window) const;
-    std::vector<const AccInfo*> ListAccountsOf(const CString& client) const; // empty: of all
+    const AccInfo* FindAccount(const Window& window, const CString& client) const;
+    // The mark of the account that needs no question; until one is chosen or ordered for, what stands there first.
+    CString FindUnasked(const Window& window) const;
     CString NameOfAccount(const CString& client) const;
-    void TurnTo(const Window& window, const CString& client, PlaceMemory::Life life) const;
 
     CString m_tsid;
     TradePlace m_place;

@@ -143,12 +143,12 @@ int CDealMgr::SendSpecialOrder(
                .isTaken;
 }
 
-bool CDealMgr::ApproveWaitingOrder(
-    COrder& order, const CString& condition, CWnd* owner, OrderConfirmation confirmation, const CString& warning)
+bool CDealMgr::ApproveWaitingOrder(COrder& order, const CString& condition, double touchPrice, CWnd* owner,
+    OrderConfirmation confirmation, const CString& warning)
 {
     auto gate = m_gate;
     return gate
-        && gate->Approve(order, condition,
+        && gate->Approve(order, condition, touchPrice,
             { .confirmation = confirmation, .owner = owner ? owner->m_hWnd : nullptr, .warning = warning });
 }
 
@@ -404,10 +404,9 @@ BOOL CDealMgr::BuildRequestAccInfo(
 int CDealMgr::CanHedge(const CString& symbol, const AccInfo* account) const
 {
     auto stock = FindSymbol(symbol);
-    if (!account || account->kind != GX_ACCOUNT_STOCK || !stock || DealKindOf(*stock) != GX_DEAL_STOCK
-        || stock->subType == market::SubTypeWarrant)
+    if (!account || account->kind != GX_ACCOUNT_STOCK || !stock || DealKindOf(*stock) != GX_DEAL_STOCK)
         return 0;
-    return account->canSellFirst ? 2 : 1;
+    return account->canSellFirst && stock->subType != market::SubTypeWarrant ? 2 : 1;
 }
 
 BOOL CDealMgr::LoadSetting(const char* folder)

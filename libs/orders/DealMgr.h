@@ -86,11 +86,11 @@ public:
     // Those that were approved to wait kept them then. The occasion stands above whatever the user has to read of them.
     int SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner, AUTH_OPTION option = AUTH_NEWORDER,
         const CString& occasion = {});
-    // For an order that waits in the program until the condition holds, and goes as a special one then. What can be
-    // judged already is judged as for one that is sent, before the user is asked. The order then names its service.
-    // A warning is always shown.
-    bool ApproveWaitingOrder(COrder& order, const CString& condition, CWnd* owner, OrderConfirmation confirmation,
-        const CString& warning = {});
+    // For an order that waits in the program until the condition holds, which names that price, and goes as a special
+    // one then. What can be judged already is judged as for one that is sent, before the user is asked. The order then
+    // names its service. A warning is always shown.
+    bool ApproveWaitingOrder(COrder& order, const CString& condition, double touchPrice, CWnd* owner,
+        OrderConfirmation confirmation, const CString& warning = {});
     // For a stored order that is unclear: asks the broker, and tells with WM_ORDER_NOTICE.
     void SettleUnclearOrder(const COrder& order);
     std::vector<COrder> ListUnclearOrders() const; // new ones that the broker may have, wherever they were given

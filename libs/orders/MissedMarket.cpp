@@ -7,6 +7,21 @@
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/PriceAge.h"
 
+namespace {
+
+// Two that are dealt as one never part.
+bool IsLeg(const COrder& order)
+{
+    return (order.state & ORDER_STRATEGYLEG) && !order.HasTwoLegs();
+}
+
+bool HasSeveralLegs(const std::vector<COrder>& orders)
+{
+    return std::ranges::count_if(orders, IsLeg) > 1;
+}
+
+}
+
 CString DescribeMissedMarket(const COrder& order)
 {
     constexpr UINT AskText = 45608, BidText = 45609, NoAskText = 45610, NoBidText = 45611;
@@ -14,6 +29,8 @@ CString DescribeMissedMarket(const COrder& order)
         || !IsMarketOpen(order))
         return {};
     PooledKey key(order.symbol);
+    if (!FillsOrders(key.Get()))
+        return {};
     bool isBuy = order.IsBuy();
     auto other = COrderUtil::GetFieldPrice(key.Get(), isBuy ? market::FieldAsk : market::FieldBid);
     auto own = COrderUtil::GetFieldPrice(key.Get(), isBuy ? market::FieldBid : market::FieldAsk);
@@ -26,7 +43,8 @@ CString DescribeMissedMarket(const COrder& order)
 CString DescribeOldPrice(const COrder& order)
 {
     constexpr UINT OldPriceText = 45622;
-    auto now = order.RTPrice ? COrderUtil::FormatPrice(order.RTPrice) : "--";
+    bool isKnown = order.RTPrice && FillsOrders(PooledKey(COrderUtil::GetQuoteSymbol(order)).Get());
+    auto now = isKnown ? COrderUtil::FormatPrice(order.RTPrice) : "--";
     return FormatText(GetString(OldPriceText), now);
 }
 
@@ -39,17 +57,25 @@ CString DescribeMissedLegs(const std::vector<COrder>& orders)
     return missed > 0 && missed < std::ssize(orders) ? GetString(MissedText) : CString();
 }
 
+CString DescribeUnseenLegs(const std::vector<COrder>& orders)
+{
+    constexpr UINT UnseenText = 45624;
+    auto isUnseen = [](auto& order) {
+        return IsLeg(order) && order.HasLimitPrice() && IsMarketOpen(order)
+            && !FillsOrders(PooledKey(order.symbol).Get());
+    };
+    return HasSeveralLegs(orders) && std::ranges::any_of(orders, isUnseen) ? GetString(UnseenText) : CString();
+}
+
 CString DescribeWaitingLegs(const std::vector<COrder>& orders)
 {
     constexpr UINT WaitingText = 45617;
-    auto isLeg = [](auto& order) { return (order.state & ORDER_STRATEGYLEG) && !order.HasTwoLegs(); };
-    auto first = std::ranges::find_if(orders, isLeg);
+    auto first = std::ranges::find_if(orders, IsLeg);
     auto mayPart = [&](auto& order) { // futures are traded at night, options aren't
         bool mayMiss = order.HasLimitPrice() && !IsMarketOpen(order);
-        return isLeg(order) && (mayMiss || OpensBefore(order, *first) || OpensBefore(*first, order));
+        return IsLeg(order) && (mayMiss || OpensBefore(order, *first) || OpensBefore(*first, order));
     };
-    bool areSeveral = std::ranges::count_if(orders, isLeg) > 1;
-    return areSeveral && std::ranges::any_of(orders, mayPart) ? GetString(WaitingText) : CString();
+    return HasSeveralLegs(orders) && std::ranges::any_of(orders, mayPart) ? GetString(WaitingText) : CString();
 }
 
 CString DescribeLateTouch(const COrder& order)

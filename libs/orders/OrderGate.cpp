@@ -277,7 +277,7 @@ bool OrderGate::IsTwinAwaited(const Twin& twin) const
     return earlier != m_sending.end() && !earlier->second->IsAnswered();
 }
 
-bool OrderGate::Approve(COrder& order, const CString& condition, const Request& request)
+bool OrderGate::Approve(COrder& order, const CString& condition, double touchPrice, const Request& request)
 {
     Batch batch { request, { order } };
     auto judge = [&] {
@@ -303,6 +303,7 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
     bool missesNight = allDay && !IsMarketOpen(batch.orders.front()); // while the user may think that it watches
     if (request.confirmation != ConfirmedAlready || !batch.warnings.empty() || missesNight) {
         batch.sent.front().condition = condition;
+        batch.sent.front().touchPrice = touchPrice;
         batch.warnings.push_back(Text(text::TouchWaits));
         if (allDay)
             batch.warnings.push_back(Text(text::TouchByDay, CString(allDay->name)));
@@ -392,7 +393,8 @@ Verdict OrderGate::Check(Batch& batch)
         batch.loginSerial = batch.FindLoginSerial();
     if (!batch.IsNew())
         return Verdict::Valid();
-    for (auto& warning : { DescribeMissedLegs(batch.orders), DescribeWaitingLegs(batch.orders) }) {
+    for (auto& warning :
+        { DescribeMissedLegs(batch.orders), DescribeUnseenLegs(batch.orders), DescribeWaitingLegs(batch.orders) }) {
         if (!warning.IsEmpty())
             batch.warnings.push_back(warning);
     }
@@ -672,6 +674,10 @@ void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
         batch.orders[i] = sent.order;
     }
     batch.hasLeft = true;
+    for (auto& sent : batch.sent) {
+        if (!batch.IsNew())
+            m_deals.GetForms().Send(WM_CHANGE_ANSWERED, 0, reinterpret_cast<LPARAM>(&sent.order));
+    }
 }
 
 void OrderGate::Tell(Batch& batch)

@@ -23,6 +23,8 @@ constexpr DWORD ORDER_ISAPPROVED = 0x2000'0000;
 
 // To the order forms; lParam: const COrder*, now sent to the broker. wParam: NextStep*, for the form that sent it.
 constexpr UINT WM_ORDER_LEAVES = WM_USER + 0x13d;
+// Likewise, when a change or cancellation that has left got its outcome.
+constexpr UINT WM_CHANGE_ANSWERED = WM_USER + 0x13e;
 
 // The one way of orders, changes and cancellations to a broker: check, safety limits, confirm, split, sign, send, write
 // back, tell. What stops one order of a batch before it leaves stops them all. Nothing is ever sent twice.
@@ -50,7 +52,7 @@ public:
     };
     Sent Send(const COrderArray& orders, const Request& request);
     // For an order that the program will send when `condition` holds: judges now what can be, and asks the user.
-    bool Approve(COrder& order, const CString& condition, const Request& request);
+    bool Approve(COrder& order, const CString& condition, double touchPrice, const Request& request);
     static bool IsSending(); // whoever sends needs the accounts, even when his window is gone
     static bool IsAnyOutcomeUnread(); // the box of an order that went wrong still stands
     void Settle(const COrder& unclear);

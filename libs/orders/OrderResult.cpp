@@ -42,7 +42,7 @@ void OrderResult::Set(OrderOutcome outcome, const CString& error, const CString&
 
 void OrderResult::SetLeaving()
 {
-    Set(Unclear, "", "", Text(text::Sending));
+    Set(Unclear, "", "", (m_action == AUTH_NEWORDER ? CString() : GetChangeName(m_action)) + Text(text::Sending));
     m_isLeaving = true;
 }
 

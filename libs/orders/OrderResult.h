@@ -22,6 +22,7 @@ public:
     void SetUnclear(const CString& reason = "", const CString& code = "") { Set(Unclear, reason, code); }
     void SetLeaving(); // unclear until the broker answers
 
+    AUTH_OPTION GetAction() const { return m_action; }
     OrderOutcome GetOutcome() const { return m_outcome; }
     bool IsLeaving() const { return m_isLeaving; }
     bool HasTrouble() const { return m_outcome != Accepted || !m_errorText.IsEmpty(); }

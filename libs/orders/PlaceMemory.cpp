@@ -59,9 +59,10 @@ void PlaceMemory::ForgetAfterLogout(const CString& client)
     Save();
 }
 
-void PlaceMemory::ForgetLogin(const CString& place)
+void PlaceMemory::Forget(const CString& place, Life life)
 {
-    std::erase_if(m_values[ThisLogin], [&](auto& entry) { return entry.first.first == place; });
+    for (int shorter = ThisLogin; shorter <= life; ++shorter)
+        std::erase_if(m_values[shorter], [&](auto& entry) { return entry.first.first == place; });
 }
 
 void PlaceMemory::BeginFor(const CString& user, const Store& store)

@@ -25,7 +25,7 @@ public:
     void Set(const CString& place, const CString& what, const CString& value, Life life = ThisRun);
     void Forget(const std::function<bool(const CString& what)>& isMeant); // in all places
     void ForgetAfterLogout(const CString& client); // by then no window turns to somebody else by itself
-    void ForgetLogin(const CString& place); // its next window finds only what lives longer
+    void Forget(const CString& place, Life life); // its next window finds only what lives longer
 
 private:
     friend class CDealMgr;

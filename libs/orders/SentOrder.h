@@ -33,6 +33,7 @@ struct SentOrder {
     std::vector<Piece> pieces;
     std::size_t place = 0; // of the first one in its request
     CString condition; // on which the program will send it; empty: now
+    double touchPrice = 0; // of that condition
     CString remark; // on its price, beside it where several are confirmed
 
 private:

@@ -4,6 +4,8 @@
 #include "platform/base/constants.h"
 #include "platform/text/string.h"
 
+class CWnd;
+
 // From the deal manager to its windows; wParam is an OrderNotice.
 constexpr UINT WM_ORDER_NOTICE = WM_USER + 0x136;
 // Between order bars, pages and frames; wParam is a TradeAction. Sent, never posted, unless the receiver owns the
@@ -40,7 +42,7 @@ enum TradeAction : int {
     ActionAccountDialog = -15, // const char*, the client who has no futures account yet; null: he isn't known
     ActionAccountChanged = -16, // TradeAccountChange*
     ActionTakeSymbol = -18, // COrder*, given
-    ActionOpenSettings = -19, // non-zero the trade settings, else the safety limits
+    ActionOpenSettings = -19, // TradeSettingsRequest*
     ActionHandToTradePage = -22, // COrder*, given
     ActionQuotaDetail = -24, // COrder*
     ActionOpenViewLocation = -26, // view index << 16 | deal kind
@@ -62,6 +64,13 @@ struct TradeAccountChange {
     CString window = {}; // a TradePlace; empty: any of them
     bool takesOrders = false; // those that are begun, too
     int market = GX_ACCOUNT_NONE; // of an account chosen in an order form, or ordered for: the lists turn to it
+};
+
+// From an order form, whose user sets there what holds for the client of its window.
+struct TradeSettingsRequest {
+    CWnd* window = nullptr; // above which they open
+    CString client = {}; // empty: he is signed out
+    bool isForLimits = false; // of the safety sheet, else the trade settings
 };
 
 struct CGenAPIResult {

@@ -160,6 +160,11 @@ bool CTradePriceSetting::FollowClient(const CString& client)
     return takesOver;
 }
 
+bool CTradePriceSetting::Follows(const CString& client) const
+{
+    return m_client == MarkOfClient(client);
+}
+
 bool CTradePriceSetting::Load(const CString& path)
 {
     Init();

@@ -154,6 +154,7 @@ public:
     // The options show his ticks from now on; without a client, those of all. True: what was ticked without a name is
     // his now.
     bool FollowClient(const CString& client);
+    bool Follows(const CString& client) const;
 
     bool Load(const CString& path); // the defaults without a file
     bool Save(const CString& path) const;

@@ -223,6 +223,8 @@ enum Id : UINT {
     ContractEnded = 45172,
     JustTurned = 45175,
     CameByItself = 45176,
+    TradeValue = 45177,
+    TradedFrom = 45178,
     TradedNow = 45179,
     ReserveSide = 45186,
     WillWait = 45187,

@@ -46,6 +46,12 @@ int CTradeUtility::TransTTToTradeType(int tradeType)
     return tradeType == GX_TT_ODD ? BarOddLot : BarStock;
 }
 
+int CTradeUtility::PageOf(const COrder& order, int stockPage)
+{
+    int page = TransTTToTradeType(order.tradeType);
+    return page == BarOddLot && !order.account.IsEmpty() ? stockPage : page;
+}
+
 int CTradeUtility::PageOf(const market::Symbol& symbol)
 {
     return TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType));

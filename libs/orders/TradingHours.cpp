@@ -198,6 +198,19 @@ bool OpensBefore(const COrder& contract, const COrder& other)
     return false;
 }
 
+int GetNextOpening(const COrder& contract)
+{
+    constexpr int Midnight = 2400;
+    auto service = DealMgr()->GetTSObject(contract.TSID);
+    auto symbol = FindSymbol(contract.symbol);
+    int next = Midnight, now = service ? ReadClock(CTime(service->GetServerTime())).minute : 0;
+    for (int session : symbol ? symbol->sessions : std::array<int32_t, 4>()) {
+        if (session / 10000 > now)
+            next = std::min(next, session / 10000);
+    }
+    return next % Midnight;
+}
+
 bool IsForNextDay(const COrder& order, CStockKey* key)
 {
     auto service = DealMgr()->GetTSObject(order.TSID);

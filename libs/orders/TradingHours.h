@@ -15,6 +15,7 @@ bool HasDayPassed(const COrder& order);
 // Whether the market takes the order at this moment. If not, it waits for the next opening as a reservation.
 bool IsMarketOpen(const COrder& order);
 bool OpensBefore(const COrder& contract, const COrder& other); // or is open while the other isn't
+int GetNextOpening(const COrder& contract); // hhmm
 // Whether its day comes after that of the quote, with another reference price and other limits.
 bool IsForNextDay(const COrder& order, CStockKey* key);
 std::optional<double> GetReferencePrice(const COrder& order, CStockKey* key); // on its day

@@ -5,7 +5,9 @@
 #include "platform/dlg/sheet.h"
 #include "platform/res/edition.h"
 #include "platform/text/mbcs.h"
+#include "platform/toolkit/popup/MenuTracker.h"
 #include "platform/win/modal.h"
+#include "platform/win/shown.h"
 
 #include <algorithm>
 
@@ -96,22 +98,28 @@ void qoSetFilterPopupHwnd(const std::vector<HWND>& windows, int flag)
     qoSetFilterHwnd(windows, flag);
 }
 
-void qoShowTopWindow(BOOL show)
+void qoShowTopWindow(BOOL show, const CWnd* front)
 {
-    static std::vector<HWND> hidden;
-    if (show) {
-        for (auto window : std::exchange(hidden, {})) {
-            if (IsWindow(window))
-                ShowWindow(window, SW_SHOWNA);
-        }
+    static std::vector<HWND> hidden; // the one that had the keyboard is the last
+    if (!show) {
+        menu_tracker::CloseAll();
+        SetFocus(nullptr); // which closes what has dropped from a field
+        auto windows = ListShownWindows();
+        hidden.insert(hidden.begin(), windows.begin(), windows.end());
+        for (auto window : windows)
+            ShowWindow(window, SW_HIDE);
         return;
     }
-    for (auto window : TopLevelWindows()) {
-        if (!IsWindowVisible(window))
-            continue;
-        hidden.push_back(window);
-        ShowWindow(window, SW_HIDE);
+    std::erase_if(hidden, [](HWND window) { return !IsWindow(window); });
+    // The window manager puts each over those before it, late: one that is raised at once doesn't stay there.
+    std::ranges::stable_partition(hidden, [=](HWND window) { return !front || window != front->m_hWnd; });
+    auto windows = std::exchange(hidden, {});
+    for (auto window : windows) {
+        bool isLast = window == windows.back() && !CWnd::FromHandle(window)->IsIconic();
+        ShowWindow(window, isLast ? SW_SHOW : SW_SHOWNA);
     }
+    if (front && front->IsIconic())
+        ShowWindow(front->m_hWnd, SW_RESTORE);
 }
 
 int qoShowMessageStr(CWnd* parent, const char* text, UINT style)

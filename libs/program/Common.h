@@ -20,8 +20,9 @@ void qoSetFilterHwnd(const std::vector<HWND>& windows, int flag);
 void qoRemoveFilterHwnd(const std::vector<HWND>& windows);
 void qoSetFilterPopupHwnd(const std::vector<HWND>& windows, int flag);
 
-// FALSE hides all visible top-level windows of the process, TRUE shows those again.
-void qoShowTopWindow(BOOL show);
+// FALSE closes menus and hides all visible top-level windows of the process. TRUE shows those again as they were, but
+// `front` before the others if there is one.
+void qoShowTopWindow(BOOL show, const CWnd* front = nullptr);
 
 // The pressed button. The caption is the application's title; a null parent means the active window.
 int qoShowMessageStr(CWnd* parent, const char* text, UINT style);

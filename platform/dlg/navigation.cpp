@@ -281,7 +281,7 @@ bool LeaveByTab(CWnd& part, bool isBackwards)
         FocusDialogControl(*found);
         return true;
     }
-    for (auto* around = root->GetParent(); around; around = around->GetParent()) {
+    for (auto* around = root; around; around = around->GetParent()) {
         if (around->SendMessage(WM_LEAVEBYTAB, isBackwards, reinterpret_cast<LPARAM>(part.m_hWnd)))
             return true;
     }

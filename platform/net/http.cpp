@@ -91,21 +91,6 @@ int ErrorOf(CURLcode code, CURL* handle)
     }
 }
 
-// "http=a:80;https=b:80" or one for all.
-CString ProxyFor(const CString& proxies, const CString& scheme)
-{
-    int start = 0;
-    while (start >= 0) {
-        auto entry = proxies.Tokenize("; ", start);
-        auto equals = entry.Find('=');
-        if (equals < 0)
-            return entry;
-        if (EqualNoCase(entry.Left(equals), scheme))
-            return entry.Mid(equals + 1);
-    }
-    return {};
-}
-
 // "<local>;*.example.com" as curl reads it.
 CString BypassList(const CString& hosts)
 {
@@ -203,7 +188,7 @@ Proxies FindWays(const HttpRequest& request, const HttpAddress& address)
 {
     if (request.proxy.IsEmpty() || IsThisMachine(address.host))
         return FindProxies(address);
-    return { ProxyFor(request.proxy, address.scheme) };
+    return { request.proxy };
 }
 
 bool IsOver(BootClock::time_point since, int limitMs) // 0: without a limit
@@ -336,7 +321,6 @@ bool HttpSession::Impl::TryWay(
     curl_easy_getinfo(easy, CURLINFO_HTTP_CONNECTCODE, &answerOfProxy);
     curl_easy_getinfo(easy, CURLINFO_PRETRANSFER_TIME_T, &connected);
     curl_easy_getinfo(easy, CURLINFO_PRIMARY_IP, &firstMachine);
-    bool isReached = connected > 0 || (firstMachine && *firstMachine);
     reply.wasSent |= connected > 0;
     reply.status = static_cast<int>(status);
     reply.error = isCancelled || transfer.hasEnded ? HttpCancelled : ErrorOf(code, easy);
@@ -344,14 +328,18 @@ bool HttpSession::Impl::TryWay(
     curl_multi_remove_handle(multi, easy);
     if (reply.error == HttpCancelled)
         return true;
-    if (isReached)
-        reply.proxyFailure.Empty();
     if (status == ProxyWantsPassword)
         answerOfProxy = status;
-    bool isSilent = reply.error && reply.error < HttpCertificateExpired && !connected && !answerOfProxy;
-    if (!way.proxy.IsEmpty() && (answerOfProxy >= FirstRefusal || isSilent))
+    // Firewalls take connections, too, and then cut or swallow them.
+    bool hasCertificate = reply.error >= HttpCertificateExpired && reply.error <= HttpCertificateUnknown;
+    bool isReached = connected > 0 || answerOfProxy > 0 || hasCertificate;
+    if (isReached)
+        reply.proxyFailure.Empty();
+    else // a proxy that has taken the connection may only be waiting for the site
+        DoubtProxy(firstMachine && *firstMachine ? CString() : way.proxy, way.address);
+    if (!way.proxy.IsEmpty() && (answerOfProxy >= FirstRefusal || !isReached))
         reply.proxyFailure = BlameProxy(way.proxy, way.address, static_cast<int>(answerOfProxy));
-    return !reply.error || isReached;
+    return isReached;
 }
 
 void HttpSession::Impl::SendOnce(
@@ -370,10 +358,12 @@ void HttpSession::Impl::SendOnce(
     using std::chrono::milliseconds;
     auto ways = FindWays(request, address);
     auto end = BootClock::now() + milliseconds(request.connectTimeoutMs);
+    if (request.totalTimeoutMs > 0)
+        end = std::min(end, start + milliseconds(request.totalTimeoutMs));
     int retries = request.connectRetries;
     for (Proxies tried;;) {
         auto leftMs = static_cast<int>(std::chrono::duration_cast<milliseconds>(end - BootClock::now()).count());
-        if (!tried.empty() && (leftMs <= 0 || IsOver(start, request.totalTimeoutMs)))
+        if (!tried.empty() && leftMs <= 0)
             return;
         auto proxy = ways.front();
         if (IsProxyPasswordRefused(proxy)) {
@@ -382,10 +372,12 @@ void HttpSession::Impl::SendOnce(
             return;
         }
         Way way { address, proxy, std::max(1, leftMs / static_cast<int>(ways.size())) };
-        if (TryWay(request, way, headers.get(), reply, start))
+        if (TryWay(request, way, headers.get(), reply, start)) {
+            std::erase(tried, proxy); // at an earlier attempt
+            if (!reply.error)
+                AvoidProxies(tried);
             return;
-        if (!IsThisMachine(address.host))
-            AvoidProxy(proxy, address);
+        }
         tried.push_back(proxy);
         ways = FindWays(request, address);
         std::erase_if(ways, [&](auto& other) { return std::ranges::count(tried, other) > 0; });

@@ -48,7 +48,7 @@ struct HttpRequest {
     int connectRetries = 0; // only while connecting: nothing is ever sent twice
     std::int64_t maximumBytes = 256 << 20; // a longer reply fails
 
-    // "host:port", or "http=host:port;https=host:port"; empty: those that FindProxies names, until one can be reached.
+    // "user:password@host:port"; empty: those that FindProxies names, until one can be reached.
     // Hosts of the bypass list, separated by ";", are reached without, and so is this machine.
     CString proxy;
     CString proxyBypass;

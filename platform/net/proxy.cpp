@@ -46,7 +46,7 @@ struct ProxyMemory {
     std::mutex lock;
     CString own;
     std::map<CString, ProxyAnswers> ofDesktop; // by site
-    std::map<CString, int> failures; // by proxy: the last time that it couldn't be reached
+    std::map<CString, int> failures; // by proxy: the last time that another one had to lead in its place
     int failureCount = 0;
     std::set<CString> refused, tried; // with their passwords
     std::deque<std::packaged_task<Proxies()>> questions; // for the desktop
@@ -159,12 +159,20 @@ std::optional<Proxies> FindKnownProxies(const HttpAddress& address)
 }
 
 // That a site alone is down concerns no other: no order waits for the desktop because of it.
-void AvoidProxy(const CString& proxy, const HttpAddress& address)
+void DoubtProxy(const CString& proxy, const HttpAddress& address)
 {
     auto& memory = GetMemory();
     std::lock_guard lock(memory.lock);
-    memory.failures[proxy] = ++memory.failureCount;
     ForgetAnswers(memory, proxy.IsEmpty() ? GetSite(address) : CString());
+}
+
+// A site that no way leads to tells nothing of the ways, and makes no other wait.
+void AvoidProxies(const std::vector<CString>& proxies)
+{
+    auto& memory = GetMemory();
+    std::lock_guard lock(memory.lock);
+    for (auto& proxy : proxies)
+        memory.failures[proxy] = ++memory.failureCount;
 }
 
 CString BlameProxy(const CString& proxy, const HttpAddress& address, int status)

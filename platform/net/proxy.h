@@ -16,7 +16,8 @@ std::optional<Proxies> FindKnownProxies(const HttpAddress& address); // the same
 constexpr int ProxyWantsPassword = 407; // HTTP's status
 
 // Who meets a failure tells it, and the next one who asks waits for what the desktop says now.
-void AvoidProxy(const CString& proxy, const HttpAddress& address); // not to be reached: the others come first now
+void DoubtProxy(const CString& proxy, const HttpAddress& address); // it can't be reached; an empty one: only the site
+void AvoidProxies(const std::vector<CString>& proxies); // another one has led where these hadn't: they come last now
 CString BlameProxy(const CString& proxy, const HttpAddress& address, int status); // gives DescribeProxyFailure
 
 // A company locks the account of whoever sends a wrong password again and again. So a refused one isn't sent any more.

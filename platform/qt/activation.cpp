@@ -1,5 +1,6 @@
 #include "platform/qt/activation.h"
 
+#include "platform/backend/inputtime.h"
 #include "platform/qt/atom.h"
 #include "platform/qt/eventpump.h"
 #include "platform/qt/windowbody.h"
@@ -26,8 +27,10 @@ public:
         if (kind != XCB_FOCUS_IN && kind != XCB_FOCUS_OUT)
             return false;
         auto mode = static_cast<xcb_focus_in_event_t*>(message)->mode;
-        if (kind == XCB_FOCUS_OUT && mode == XCB_NOTIFY_MODE_GRAB)
+        if (kind == XCB_FOCUS_OUT && mode == XCB_NOTIFY_MODE_GRAB) {
             GetActivation().OnGrabbed();
+            NoteKeyboardTaken();
+        }
         if (kind == XCB_FOCUS_IN && mode == XCB_NOTIFY_MODE_UNGRAB)
             GetActivation().OnUngrabbed();
         return mode == XCB_NOTIFY_MODE_GRAB || mode == XCB_NOTIFY_MODE_UNGRAB;

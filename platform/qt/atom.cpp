@@ -17,10 +17,10 @@ xcb_atom_t FindAtom(xcb_connection_t* connection, const char* name)
     return reply ? reply->atom : static_cast<xcb_atom_t>(XCB_ATOM_NONE);
 }
 
-std::vector<int> ReadNumbers(xcb_connection_t* connection, xcb_window_t window, xcb_atom_t property)
+std::vector<int> ReadNumbers(xcb_connection_t* connection, xcb_window_t window, xcb_atom_t property, xcb_atom_t type)
 {
     constexpr std::uint32_t Longest = 256;
-    auto cookie = xcb_get_property(connection, 0, window, property, XCB_ATOM_CARDINAL, 0, Longest);
+    auto cookie = xcb_get_property(connection, 0, window, property, type, 0, Longest);
     XcbReply<xcb_get_property_reply_t> reply(xcb_get_property_reply(connection, cookie, nullptr), &std::free);
     if (!reply || reply->format != 32)
         return {};

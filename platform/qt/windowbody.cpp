@@ -2,6 +2,7 @@
 
 #include "platform/base/constants.h"
 #include "platform/qt/activation.h"
+#include "platform/qt/atom.h"
 #include "platform/qt/composition.h"
 #include "platform/qt/eventpump.h"
 #include "platform/qt/frame.h"
@@ -61,6 +62,23 @@ Qt::WindowFlags ToFlags(const DisplayWindowOptions& options)
         flags |= Qt::FramelessWindowHint;
     flags.setFlag(Qt::WindowStaysOnTopHint, options.staysOnTop);
     return flags;
+}
+
+// Qt doesn't say so of a window that was minimised when it was hidden, and it would come back to its full size.
+void TellInitialState(const QWindow& window)
+{
+    constexpr std::size_t HintCount = 9, Flags = 0, InitialState = 2;
+    constexpr int HasInitialState = 2, Normal = 1, Iconic = 3;
+    auto* connection = FindXConnection();
+    if (!connection)
+        return;
+    auto id = static_cast<xcb_window_t>(window.winId());
+    auto hints = ReadNumbers(connection, id, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS);
+    hints.resize(HintCount);
+    hints[Flags] |= HasInitialState;
+    hints[InitialState] = window.windowStates() & Qt::WindowMinimized ? Iconic : Normal;
+    xcb_change_property(connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS, 32,
+        static_cast<std::uint32_t>(hints.size()), hints.data());
 }
 
 int ToSizeType(Qt::WindowStates states)
@@ -178,6 +196,7 @@ void WindowBody::SetVisible(bool visible, bool activate)
             "_q_showWithoutActivating", widget->testAttribute(Qt::WA_ShowWithoutActivating));
         ApplyTransientParent();
         WatchScale();
+        TellInitialState(*widget->windowHandle());
     }
     widget->setVisible(visible);
     if (visible && IsTopLevel()) {

@@ -379,9 +379,12 @@ LRESULT DefaultProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam
             SendMessage(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window), MAKELPARAM(-1, -1));
         return 0;
     case WM_SYSKEYDOWN:
-        if (wParam == VK_F4)
-            SendMessage(GetTopLevel(*record)->handle, WM_SYSCOMMAND, SC_CLOSE);
+    case WM_SYSKEYUP: {
+        bool closes = message == WM_SYSKEYDOWN && wParam == VK_F4;
+        if (closes || AsksForMenu(message, wParam))
+            SendMessage(GetTopLevel(*record)->handle, WM_SYSCOMMAND, closes ? SC_CLOSE : SC_KEYMENU);
         return 0;
+    }
     case WM_CANCELMODE:
         if (GetCapture() == window)
             ReleaseCapture();

@@ -80,7 +80,10 @@ LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam);
 
 // ---- input.cpp
 bool AddressInput(MSG& message);
-void ForgetPress(); // which did something else than it was meant for: the next one isn't the second of a double click
+bool AsksForMenu(UINT message, WPARAM key); // F10, or Alt pressed and released alone
+// The press did something else than it was meant for: the next one isn't the second of a double click, and a key that
+// is held or released does no more.
+void ForgetPress();
 void ShowCursorNow(); // once for many changes
 void StopMouseTracking(const WindowRecord& record);
 void NoteComing(WindowRecord& window); // it was hidden until now, or behind another one

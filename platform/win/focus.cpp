@@ -3,6 +3,7 @@
 #include "platform/win/hand.h"
 #include "platform/win/keyboardstays.h"
 #include "platform/win/modal.h"
+#include "platform/win/shown.h"
 
 // Who has the keys and the mouse. Each thread speaks of its own windows; input reaches those of the display's thread
 // only.
@@ -233,6 +234,17 @@ static WindowRecord* FindLastActive(const WindowRecord& leaving)
             last = top;
     }
     return last;
+}
+
+std::vector<HWND> ListShownWindows()
+{
+    std::vector<WindowRecord*> shown;
+    std::ranges::copy_if(GetTopLevels(), std::back_inserter(shown), [](auto* top) { return top->style & WS_VISIBLE; });
+    std::ranges::reverse(shown); // the topmost came first
+    std::ranges::stable_sort(shown, {}, [](auto* top) { return top->style & WS_MINIMIZE ? 0 : top->lastActive; });
+    std::vector<HWND> windows;
+    std::ranges::transform(shown, std::back_inserter(windows), &WindowRecord::handle);
+    return windows;
 }
 
 // While that waits for a dialog, the dialog.

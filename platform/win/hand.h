@@ -6,8 +6,8 @@
 class CRect;
 class CWnd;
 
-// The hand comes later than the eye: a press or key means what the user saw a moment before. Most of it is in input.cpp,
-// beside the record of the last press.
+// The hand comes later than the eye: a press or key means what the user saw a moment before. Most of it is in
+// input.cpp, beside the record of the last press.
 
 constexpr std::int64_t HandDelay = 400'000; // microseconds
 constexpr std::int64_t RepeatDelay = 500'000; // two presses of one place or key within it are one

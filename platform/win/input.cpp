@@ -30,6 +30,7 @@ enum RawMessage : UINT {
     RawScreensChanged,
     RawScaleChanged,
     RawMouseLeft,
+    RawKeyboardTaken,
 };
 
 struct MouseState {
@@ -242,7 +243,7 @@ void OnHoverTimer(HWND window, UINT, UINT_PTR id, DWORD)
 }
 
 // False when the window does not want the press that woke it.
-bool ActivateByMouse(const Hit& hit, UINT message)
+bool ActivateByMouse(const Hit& hit, UINT message, bool isAwakening)
 {
     auto window = hit.window->handle;
     auto* top = GetTopLevel(*hit.window);
@@ -252,8 +253,11 @@ bool ActivateByMouse(const Hit& hit, UINT message)
     }
     auto answer = SendMessage(window, WM_MOUSEACTIVATE, reinterpret_cast<WPARAM>(top->handle),
         MAKELPARAM(hit.code, static_cast<int>(message)));
-    if (answer != MA_NOACTIVATE && answer != MA_NOACTIVATEANDEAT && IsWindow(top->handle))
+    bool staysInactive = answer == MA_NOACTIVATE || answer == MA_NOACTIVATEANDEAT;
+    if (!staysInactive && IsWindow(top->handle))
         ActivateWindow(top, WA_CLICKACTIVE);
+    else if (isAwakening && IsWindow(top->handle)) // the display was faster
+        LeaveInactive(*top);
     return answer != MA_ACTIVATEANDEAT && answer != MA_NOACTIVATEANDEAT;
 }
 
@@ -391,17 +395,17 @@ bool AddressMouse(MSG& message)
     bool isMeant = !IsPress(kind) || IsMeantFor(*top, ButtonOf(kind));
     if (!isMeant)
         theMouse.pressed = nullptr; // the next press is a first one
-    if (IsPress(kind) && (!ActivateByMouse(hit, kind) || !IsWindow(window) || !isMeant))
-        return false;
-    SendMessage(window, WM_SETCURSOR, reinterpret_cast<WPARAM>(window), MAKELPARAM(hit.code, static_cast<int>(kind)));
-    if (!IsWindow(window))
-        return false;
-
     // A double click needs a first press at the same window, or below what that has opened, and a class that wants it.
     auto wasPressed = [](auto& around) { return around.handle == theMouse.pressed; };
     bool isSecond = theMouse.pressedMessage == kind - 2 && IsAnyAround(hit.window, wasPressed);
     if (IsDoubleClick(kind) && !(isSecond && hit.window->windowClass->properties.style & CS_DBLCLKS))
         message.message = kind -= 2;
+    if (IsPress(kind) && (!ActivateByMouse(hit, kind, isAwakening) || !IsWindow(window) || !isMeant))
+        return false;
+    SendMessage(window, WM_SETCURSOR, reinterpret_cast<WPARAM>(window), MAKELPARAM(hit.code, static_cast<int>(kind)));
+    if (!IsWindow(window))
+        return false;
+
     if (IsPress(kind)) {
         theMouse.pressed = window;
         theMouse.pressedMessage = kind;
@@ -479,12 +483,13 @@ bool AddressKey(MSG& message)
     // What a held key opened or came back to isn't what the user pressed it for.
     if (isDown && wasDown && window != thePressedIn[key])
         return false;
-    // Released alone, Alt opens the menu; not after it has led to another window and back.
+    // Released alone, Alt opens the menu; not after it was held for another key or button, or has led to another window
+    // and back.
     if (auto* top = FindRecord(window); top && key == VK_MENU) {
         if (isDown && !wasDown)
             theAltActivation = top->lastActive;
         else if (!isDown
-            && (HIWORD(message.lParam) & KF_REPEAT || window != thePressedIn[key]
+            && (HIWORD(message.lParam) & KF_REPEAT || window != thePressedIn[key] || theHand.key != VK_MENU
                 || top->lastActive != theAltActivation))
             return false;
     }
@@ -525,6 +530,11 @@ void NoteInputTime(std::uint64_t displayMs)
     theInputTime = static_cast<DWORD>(displayMs);
 }
 
+void NoteKeyboardTaken()
+{
+    QueueRaw(nullptr, RawKeyboardTaken);
+}
+
 bool AddressInput(MSG& message)
 {
     NoteHandTime(message.time);
@@ -541,6 +551,9 @@ bool AddressInput(MSG& message)
     case WM_MOUSEHWHEEL:
         theHand.key = 0;
         return AddressWheel(message);
+    case RawKeyboardTaken:
+        theHand.key = 0;
+        return false;
     case RawMouseLeft:
         if (!GetCapture())
             NoteWindowUnder(nullptr);
@@ -591,9 +604,16 @@ bool AddressInput(MSG& message)
     }
 }
 
+bool AsksForMenu(UINT message, WPARAM key)
+{
+    bool isMenuKey = message == WM_SYSKEYUP ? key == VK_MENU : message == WM_SYSKEYDOWN && key == VK_F10;
+    return isMenuKey && GetKeyState(VK_SHIFT) >= 0 && GetKeyState(VK_CONTROL) >= 0;
+}
+
 void ForgetPress()
 {
     theMouse.pressed = nullptr;
+    thePressedIn[theHand.key] = nullptr;
 }
 
 // ---- From the display -------------------------------------------------------------------------------------------

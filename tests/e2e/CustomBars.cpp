@@ -75,6 +75,24 @@ TEST_F(CustomBars, ABarIsPutTogetherOutlastsARestartAndGoesWithItsLastButton)
     EXPECT_EQ(Quit(), 0);
 }
 
+TEST_F(CustomBars, AFrameAlwaysHasItsMenuAndADoubleClickLeavesItOpen)
+{
+    const auto standard = Class("CXTPMenuBar");
+    OpenTerminal();
+    DoubleClick(Command("看盤"));
+    WaitFor(Command("自選看盤").In(Menu));
+    Press("Escape");
+    WaitUntilGone(Menu);
+    Choose({ Command(MenuButton), Command("檢視"), Command("工具列"), Command("書籤列") });
+    Choose({ Command(MenuButton), Command("檢視"), Command("功能列") });
+    WaitFor(Command("看盤").In(standard));
+    EXPECT_FALSE(Shows(Command(MenuButton)));
+    KeepPicture("standard-menu");
+    Choose({ Command("檢視").In(standard), Command("功能列") });
+    WaitFor(Command(MenuButton));
+    EXPECT_EQ(Quit(), 0);
+}
+
 TEST_F(CustomBars, WhatHasNoRoomStandsInAMenu)
 {
     OpenTerminal();

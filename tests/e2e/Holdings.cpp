@@ -72,6 +72,26 @@ TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
 
 }
 
+TEST(Holdings, OddSharesAreSoldWhereTheNextOrderIsInLots)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
+    terminal.Click(Text("庫存部位"));
+    terminal.Click(TextWith("整股 (零股"));
+    terminal.Click(Command("零股").In(Class("CXTPPopupBar")));
+    terminal.Click(Text("345").In(Class("CModeViewStockHolding")));
+    SendAndConfirm(terminal);
+    FillInBuy(terminal, "2330", "900");
+    SendAndConfirm(terminal);
+    terminal.WaitUntil("both orders", [&] { return broker.Orders().size() == 2; });
+    auto sale = broker.Orders().front(), purchase = broker.Orders().back();
+    EXPECT_EQ(std::pair(sale.tradeType, sale.original), std::pair(std::string("3"), broker::Decimal(345)));
+    EXPECT_EQ(std::pair(purchase.tradeType, purchase.original), std::pair(std::string("0"), broker::Decimal(1)));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 // The floating accounts window is made anew for each login, and leaves the form that takes the order in sight.
 TEST(Holdings, OfHongKongAreNeverTheStocksOfTheSameCodeHere)
 {

@@ -62,7 +62,8 @@ TEST(HurriedHands, KeysForTheNextOrderAnswerNoQuestionAboutTheLast)
     };
     order("0050", "5");
     terminal.WaitFor(TextWith("委託成功").In(bar));
-    order("6700", "200"); // which counts in lots
+    terminal.Click(Text("興櫃").In(bar)); // in lots
+    order("6700", "200");
     terminal.WaitFor(question);
     terminal.Type("2881A");
     terminal.Press("Return b Return");

@@ -199,5 +199,16 @@ TEST(Keyboard, FindsTicksChangesAndCancelsWhatWasOrdered)
     terminal.WaitFor(Command("刪單").In(Class("CXTPPopupBar")));
     terminal.Press("Escape shift+Tab");
     terminal.WaitFor(code);
+
+    const auto keyboard = Class("CTradeTypeBarDlg");
+    terminal.Choose({ Command("交易帳務"), Command("鍵盤下單") });
+    terminal.Click(Text("庫存部位").In(keyboard));
+    terminal.Click(Class("CEdit").In(Control(SymbolField).In(keyboard)));
+    for (int stop = 0; stop < MostStops; ++stop) {
+        terminal.Press("Tab");
+        ASSERT_TRUE(terminal.Shows(keyboard.Where("active", &Seen::isActive))) << "Delete would cancel behind it";
+    }
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(keyboard);
     EXPECT_EQ(terminal.Quit(), 0);
 }

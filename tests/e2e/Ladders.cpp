@@ -114,6 +114,16 @@ TEST(Ladders, ComeBackAsTheyWereLeftTheLastOneFirst)
     ExpectLadder(terminal, Left, "9800-0000017", "3");
     terminal.KeepPicture("ladders-back");
 
+    // Its main window shows somebody else: for whom it has again by itself it asks once.
+    for (bool isAsked : { true, false }) {
+        auto before = broker.Orders().size();
+        terminal.Click(Text("價格").In(Left));
+        terminal.Press("Right");
+        if (isAsked)
+            terminal.Click(Control(IDOK).In(Window("交易確認")));
+        terminal.WaitUntil("the order", [&] { return broker.Orders().size() > before; });
+    }
+
     // Another frame has its own, and gets none of a client whom nobody has chosen there.
     terminal.Click(Text("價格").In(Right));
     terminal.Press("alt+F4");

@@ -1,5 +1,6 @@
+#include "demo/broker/TestBroker.h"
 #include "shell/FrameCommands.h"
-#include "tests/e2e/harness/Terminal.h"
+#include "tests/e2e/OrderEntry.h"
 
 #include <gtest/gtest.h>
 
@@ -52,6 +53,42 @@ TEST(MiniMode, TakesThePlaceOfTheProgramAndGivesItBack)
     terminal.WaitFor(Text("2330.TW").In(Pane));
     terminal.WaitUntilGone(Mini);
     EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(MiniMode, GivesBackTheWindowInWhichTheUserWas)
+{
+    constexpr int SymbolField = 102;
+    const auto order = Class("CMiniTradeDlg"), menu = Class("CXTPPopupBar");
+    const auto ready = Control(SendButton).In(order).Focused();
+    Terminal terminal;
+    terminal.StoreSettings("TradeSetting.xml", R"(<TradeSetting StockOptions="1794"/>)"); // no confirmations
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    auto enter = [&](std::initializer_list<const char*> texts) {
+        for (auto* text : texts) {
+            terminal.Type(text);
+            terminal.Press("Return");
+        }
+    };
+    terminal.Click(Class("CEdit").In(Control(SymbolField).In(Class("CTradeBar"))));
+    enter({ "1101", "b", "33.5", "3" });
+    terminal.Choose({ Command("交易帳務"), Command("迷你下單") });
+    terminal.WaitFor(Class("CEdit").In(Control(SymbolField).In(order)).Focused());
+    enter({ "2317", "b", "177", "1" });
+    terminal.WaitFor(ready);
+    terminal.Press("Alt_L");
+    terminal.WaitFor(menu);
+    for (auto* key : { "ctrl+F2", "ctrl+F1" }) {
+        terminal.PressAnywhere(key);
+        terminal.WaitUntilGone(order);
+        terminal.PressAnywhere(key);
+        terminal.WaitFor(ready);
+        EXPECT_FALSE(terminal.Shows(menu));
+    }
+    terminal.KeepPicture("same-window");
+    terminal.Press("Return");
+    terminal.WaitUntil("the order", [&] { return !broker.Orders().empty(); });
+    EXPECT_EQ(broker.Orders()[0].symbol, "2317");
 }
 
 TEST(MiniMode, HidesNothingThatTheUserCannotBringBack)

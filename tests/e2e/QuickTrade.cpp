@@ -261,6 +261,31 @@ TEST(QuickTrade, TakesTheKeysBackAfterAnEntry)
     EXPECT_EQ(broker.Orders()[0].original.ToDouble(), 5);
 }
 
+// Alt, arrows and Return are the way through the menus of a main window. Here the arrows order.
+TEST(QuickTrade, AltAndF10OpenItsMenuAndNoKeyOrdersUntilThatHasClosed)
+{
+    const auto menu = Class("CXTPPopupBar");
+    Terminal terminal;
+    OrderByArrows(terminal);
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    terminal.WaitFor(Class("CQTQotReportCtrl4").Focused());
+    for (auto* key : { "Alt_L", "F10" }) {
+        terminal.Press(key);
+        terminal.WaitFor(menu);
+        terminal.Press("Right Left Return");
+        terminal.KeepPicture(std::string("ladder-menu-") + key);
+        terminal.Press(key);
+        terminal.WaitUntilGone(menu);
+    }
+    EXPECT_TRUE(broker.Orders().empty());
+    terminal.Press("Left");
+    terminal.WaitUntil("the order", [&] { return !broker.Orders().empty(); });
+    EXPECT_EQ(broker.Orders().size(), 1u);
+    EXPECT_EQ(broker.Orders()[0].side, "B");
+}
+
 TEST(QuickTrade, OrdersByNoKeyAfterTheUserHasLeftItOrWhenItCameByItself)
 {
     const auto ladder = Class("CQuickTradeDlg"), frame = Class("CMainFrame");

@@ -37,21 +37,22 @@ TEST(TouchOrders, GoAtOnceAsTheyWereReadWhenThePriceWasPassedMeanwhile)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
-// As after the computer has slept: the market was there at ten, and has left.
-TEST(TouchOrders, AreToldInPlaceOfBeingSentHoursLater)
+// The market was there at 11:45, and has left.
+TEST(TouchOrders, WaitOnWhenThePriceCameAndWentWhileNobodyCouldSeeIt)
 {
     Terminal terminal;
-    auto& broker = terminal.StartTradingAt("20260105101400");
+    auto& broker = terminal.StartTradingAt("20260105113900");
     OpenTouchLadder(terminal);
-    ClickTouchPrice(terminal, TouchColumn::Sell, "990");
-    terminal.KeepPicture("touch-awake");
-    ConfirmTouchPrice(terminal);
+    PlaceTouchOrder(terminal, TouchColumn::Sell, "982");
     terminal.CutQuoteLine();
-    terminal.MoveMarketOn("20260105132000");
+    terminal.MoveMarketOn("20260105115000");
     terminal.CutQuoteLine(false);
-    terminal.WaitFor(TextWith("觸價，未能送出"));
+    terminal.WaitFor(OnLadder(TextWith("11:50:")));
     terminal.KeepPicture("touch-passed-by");
+    EXPECT_TRUE(terminal.Shows(OnLadder(Text("1 跌至"))));
     EXPECT_TRUE(broker.Orders().empty());
+    terminal.MoveMarketOn("20260105123830");
+    terminal.WaitUntil("the order", [&] { return broker.Orders().size() == 1; });
 }
 
 TEST(TouchOrders, ARefusalIsToldOnceTheHiddenProgramIsBack)
@@ -221,17 +222,30 @@ TEST(TouchOrders, SayWhatTheyWouldNotFindHeld)
         terminal.Press("Return");
         terminal.WaitFor(Text(held).In(Control(Figures)));
     };
-    auto clickSale = [&] {
-        auto column = OnLadder(Text("MIT")).FindAll(terminal.Look()).back().rect;
-        terminal.ClickAt({ column.CenterPoint().x, column.bottom + 10 });
+    auto clickSale = [&](const char* column = "MIT") {
+        auto heading = OnLadder(Text(column)).FindAll(terminal.Look()).back().rect;
+        terminal.ClickAt({ heading.CenterPoint().x, heading.bottom + 10 });
         terminal.WaitFor(confirmation);
     };
     turnTo("2888", "20"); // on margin alone
     clickSale();
-    terminal.WaitFor(TextWith("沒有現股庫存").In(confirmation));
+    terminal.WaitFor(TextWith("現股 0 張").In(confirmation));
     terminal.KeepPicture("touch-nothing-held");
     terminal.Click(Control(IDCANCEL).In(confirmation));
     terminal.WaitUntilGone(confirmation);
+
+    turnTo("2317", "30");
+    terminal.DoubleClick(Class("CNumEdit").In(ladder));
+    terminal.Type("30");
+    clickSale();
+    EXPECT_FALSE(terminal.Shows(TextWith("整筆被退回")));
+    ConfirmTouchPrice(terminal);
+    terminal.DoubleClick(Class("CNumEdit").In(ladder));
+    terminal.Type("10");
+    clickSale("委賣");
+    ConfirmTouchPrice(terminal);
+    terminal.WaitFor(TextWith("委託中 10 張；到價後賣出 30 張會整筆被退回").In(ladder));
+    terminal.KeepPicture("touch-sale-beside");
 
     turnTo("FITX01", "2");
     auto closesTooMany = TextWith("共 3 口等待賣出，未平倉 2 口").In(confirmation);

@@ -332,7 +332,7 @@ TEST(TradeAccounts, AWindowOfItsOwnOpensForTheClientOfItsMainWindowUnlessOneWasC
     }
 }
 
-TEST(TradeAccounts, AWindowOfItsOwnStaysWithItsClientWhileTheProgramHides)
+TEST(TradeAccounts, AWindowOfItsOwnStaysWithItsClientAndOpensHisSettings)
 {
     constexpr auto First = "9800-0000017", Second = "9800-0000058";
     constexpr int AccountField = 101;
@@ -354,6 +354,18 @@ TEST(TradeAccounts, AWindowOfItsOwnStaysWithItsClientWhileTheProgramHides)
     terminal.WaitFor(TextWith(Second).In(bar));
     terminal.WaitFor(TextWith(First).In(Control(AccountField).In(keyboard)));
     terminal.KeepPicture("keyboard-after-hiding");
+
+    const auto settings = Class("CTradeSettingDlg");
+    auto expectTickOf = [&](const char* client) { // that he wants no confirmation
+        terminal.Click(TextWith("個人化").In(settings));
+        terminal.WaitFor(TextWith(client).In(settings));
+        terminal.Press("Escape");
+        terminal.WaitUntilGone(settings);
+    };
+    terminal.Click(Text("下單設定").In(keyboard));
+    expectTickOf("示範一號");
+    ChooseTradeSetting(terminal, "下單設定...");
+    expectTickOf("示範二號");
 }
 
 TEST(TradeAccounts, EachOrderIsForWhomItsWindowShowsWithoutConfirmationsToo)
@@ -417,6 +429,14 @@ TEST(TradeAccounts, EachOrderIsForWhomItsWindowShowsWithoutConfirmationsToo)
     terminal.Type("1101"); // blind
     send();
     expectOrder("1101", Second);
+    lookAt(First); // as before, but his user has turned to the other one since
+    typeCode("2317");
+    send();
+    terminal.WaitFor(TextWith(First).In(Window("交易確認")));
+    terminal.KeepPicture("client-asked-again");
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(Window("交易確認"));
+    lookAt(Second);
 
     typeCode("2330");
     terminal.Click(Text("賣出").In(Control(SideField).In(bar)));

@@ -1,5 +1,6 @@
 #include "demo/broker/TestBroker.h"
 #include "shell/DocumentCommands.h"
+#include "tests/e2e/LadderEntry.h"
 #include "tests/e2e/OrderEntry.h"
 
 #include <gtest/gtest.h>
@@ -264,6 +265,28 @@ TEST(Trading, BarsKeepTheirPlacesAndGiveWayToTheTradeViews)
     EXPECT_EQ(broker.Orders().size(), orders);
 }
 
+TEST(Trading, ReportsLeaveThePageHalfOfTheWindowUntilTheUserWantsThem)
+{
+    const auto reports = Class("CTradeReportPane");
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.ClickAt({ Terminal::MonitorSize.cx - 26, 9 }); // it fills the monitor no more
+    terminal.ResizeWindow({ 1100, 600 });
+    terminal.WaitFor(Class("CMainFrame").Where("low", [](auto& seen) { return seen.rect.Height() < 700; }));
+    terminal.SignInToTrading();
+    terminal.WaitFor(Class("CTradeBar"));
+    terminal.KeepPicture("low-window");
+    EXPECT_FALSE(terminal.Shows(reports));
+    terminal.Click(Text("回報列").In(Class("CQOStatusBar")));
+    terminal.WaitFor(reports);
+    EXPECT_EQ(terminal.Quit(), 0);
+    terminal.StartTrading();
+    terminal.WaitFor(reports);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(Trading, AfterTheCloseStocksTradeAtTheClosingPriceAndContractsWait)
 {
     constexpr int SymbolField = 102, SideField = 125;
@@ -295,6 +318,13 @@ TEST(Trading, TheBarOffersTheFuturesLogin)
     terminal.Start();
     terminal.SignIn();
     terminal.SignInToTrading("K200000014");
+    OpenLadder(terminal, "FITX*1");
+    terminal.Click(Text("登入期貨").In(Class("CQuickTradeDlg")));
+    terminal.WaitFor(Text("K200000014").In(Class("CLoginfutureDlg")));
+    terminal.KeepPicture("ladder-login");
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(Class("CLoginfutureDlg"));
+    CloseLadder(terminal);
     DoubleClickAsk(terminal, "FITX*1.TF");
     terminal.Click(Text("登入期貨").In(Class("CTradeBar")));
     terminal.WaitFor(Class("CLoginfutureDlg"));

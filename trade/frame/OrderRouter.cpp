@@ -279,10 +279,10 @@ bool COrderRouter::DoOrderCommand(const COrder& order, int priceRule, int target
 
 bool COrderRouter::FillOrderBar(const COrder& given, int priceRule)
 {
-    auto order = StayInShares(given, priceRule, GetShownForm() ? GetShownForm()->GetOrder() : nullptr);
-    int barType = CTradeUtility::TransTTToTradeType(order.tradeType);
+    auto* form = GetShownForm();
+    auto order = StayInShares(given, priceRule, form ? form->GetOrder() : nullptr);
     if (Frame().GetCurrentWorkspace() == TradeWorkspace)
-        Workspace().ShowGroupOfBar(barType);
+        Workspace().ShowGroupOfBar(CTradeUtility::PageOf(order, form ? form->GetStockPage() : BarStock));
     if (auto* host = GetHostWithOrderBar()) {
         if (host->GetTradeBar())
             Uncover(*host->GetTradeBar());
@@ -295,7 +295,7 @@ bool COrderRouter::FillOrderBar(const COrder& given, int priceRule)
     }
     if (bar)
         Uncover(*bar);
-    return bar && bar->ChangeTrade(barType) && bar->GetActiveTradeDlgInterface()->SetOrder(&order, FALSE, priceRule);
+    return bar && bar->SetOrder(order, FALSE, priceRule);
 }
 
 void COrderRouter::OpenOrderDialog(COrder* order)
@@ -394,8 +394,6 @@ LRESULT COrderRouter::OnTradeAction(WPARAM code, LPARAM payload)
         return 1;
     case ActionTradeChanged:
         return TellChosenMarket(reinterpret_cast<HWND>(payload));
-    case ActionOpenSettings:
-        return FrameWnd()->PostMessage(WM_COMMAND, payload ? TradeSettings : SafetySettings);
     case ActionQuickTrade:
         return FrameWnd()->PostMessage(WM_COMMAND, QuickTrade);
     default:

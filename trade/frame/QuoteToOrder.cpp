@@ -180,9 +180,11 @@ std::optional<QuoteOrder> FillOrderFromQuote(
 COrder StayInShares(COrder clicked, int priceRule, const COrder* shown)
 {
     bool isPrice = clicked.orderType == GX_OT_NONE && priceRule == PriceAsGiven;
-    bool isOfShares = shown && shown->IsOddLot() && shown->symbol == clicked.symbol;
-    if (isPrice && isOfShares && DealMgr()->GetTradeSetting()->OddLotInterface == EachToItsOwn)
-        clicked.tradeType = shown->tradeType;
+    bool isOfShares = shown && shown->IsInShares() && shown->symbol == clicked.symbol;
+    bool isForEither // unit
+        = clicked.market == GX_DEAL_EMERGING || DealMgr()->GetTradeSetting()->OddLotInterface == EachToItsOwn;
+    if (isPrice && isOfShares && isForEither)
+        OrderTicket::Store(clicked, OrderTicket::Session, OrderTicket::Get(*shown, OrderTicket::Session));
     return clicked;
 }
 

@@ -20,8 +20,6 @@ enum : UINT {
     MiniTrade = 6265,
     OverseasQuotes = 6274,
     KeyboardOrder = 6296,
-    TradeSettings = 6423,
-    SafetySettings = 6424,
     ShowTradeWorkspace = 6470,
     ShowReportWorkspace = 6471,
     BrokerPlugin = 6499,

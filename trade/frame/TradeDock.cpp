@@ -9,6 +9,7 @@
 #include "panes/tick/split/SplitPageView.h"
 #include "platform/dlg/navigation.h"
 #include "platform/toolkit/bars/CommandBars.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
 #include "shell/IFrameMgr.h"
@@ -62,13 +63,16 @@ void CTradeDock::LoadBarProp(const char* section, BarProp& bar)
 {
     auto* config = Frame().GetRegConfig();
     auto direction = static_cast<unsigned>(config->Load(section, "Direction", xtpPaneDockBottom));
-    bar = { config->Load(section, "Visible", bar.isVisible) != 0,
-        static_cast<XTPDockingPaneDirection>(std::min<unsigned>(direction, xtpPaneDockBottom)) };
+    bar.direction = static_cast<XTPDockingPaneDirection>(std::min<unsigned>(direction, xtpPaneDockBottom));
+    constexpr int Unknown = -1;
+    if (int visible = config->Load(section, "Visible", Unknown); visible != Unknown)
+        bar.isVisible = visible != 0;
 }
 
 void CTradeDock::SaveBarProp(const char* section, const BarProp& bar)
 {
-    Frame().GetRegConfig()->Save(section, "Visible", bar.isVisible);
+    if (bar.isVisible)
+        Frame().GetRegConfig()->Save(section, "Visible", *bar.isVisible);
     Frame().GetRegConfig()->Save(section, "Direction", bar.direction);
 }
 
@@ -246,16 +250,27 @@ void CTradeDock::Arrange()
     if (!m_panes)
         return;
     bool hasRoom = IsConnected() && (!m_areBarsHidden || IsInTradeWorkspace());
-    if (hasRoom && WantsReports() && !AreReportsFloating())
+    if (hasRoom && WantsReports().value_or(true) && !AreReportsFloating())
         m_panes->ShowReports(m_reports.direction);
     else
         m_panes->HideReports();
     m_wasOrderBarSpare = IsOrderBarSpare();
-    if (hasRoom && m_orderBar.isVisible && !m_wasOrderBarSpare)
+    if (hasRoom && m_orderBar.isVisible.value_or(true) && !m_wasOrderBarSpare)
         m_panes->ShowOrderBar(m_orderBar.direction);
     else
         m_panes->HideOrderBar();
+    auto* reports = m_panes->FindPane(CTradePaneManager::ReportPane);
+    if (!WantsReports().has_value() && CTradePaneManager::IsPaneShown(reports))
+        LeaveRoomForPages();
     m_buttons.UpdateButtons();
+}
+
+// On a small screen the reports would take the page's place.
+void CTradeDock::LeaveRoomForPages()
+{
+    WantsReports() = 2 * m_panes->GetClientRect().Height() >= CXTPWindowRect(FrameWnd()).Height();
+    if (!*WantsReports())
+        m_panes->HideReports();
 }
 
 bool CTradeDock::IsOrderBarShown() const

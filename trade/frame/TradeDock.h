@@ -38,7 +38,7 @@ public:
 
 private:
     struct BarProp {
-        bool isVisible = true;
+        std::optional<bool> isVisible = {}; // nothing: the user hasn't chosen yet
         XTPDockingPaneDirection direction = xtpPaneDockBottom;
     };
     void LoadBarProp(const char* section, BarProp& bar);
@@ -47,10 +47,14 @@ private:
     void CreatePanes();
     UINT GetLoginCommand() const;
     void Arrange();
+    void LeaveRoomForPages();
     bool IsInTradeWorkspace() const;
     bool HasOtherOrderBar() const;
     bool IsOrderBarSpare() const; // beside another one, or beside the order entry of a nine-grid page
-    bool& WantsReports() { return IsInTradeWorkspace() ? m_reportsWhileTrading.isVisible : m_reports.isVisible; }
+    std::optional<bool>& WantsReports()
+    {
+        return IsInTradeWorkspace() ? m_reportsWhileTrading.isVisible : m_reports.isVisible;
+    }
     bool IsOrderBarShown() const; // the broker's own page, too
     bool AreReportsFloating() const;
     bool AreReportsShown();

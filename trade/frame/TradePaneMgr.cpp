@@ -90,7 +90,22 @@ public:
         ModifyStyle(WS_THICKFRAME, 0);
         SetWindowText(GetString(texts::OrderBar));
     }
+
+private:
+    void OnSysCommand(UINT id, LPARAM parameter)
+    {
+        if (id != SC_KEYMENU)
+            return CXTPDockingPaneMiniWnd::OnSysCommand(id, parameter);
+        CRect caption = GetContainer()->GetCaptionRect();
+        GetContainer()->ClientToScreen(&caption);
+        static_cast<CTradePaneManager*>(m_manager)->onFloatingMenu({ caption.left, caption.bottom });
+    }
+    DECLARE_MESSAGE_MAP()
 };
+
+BEGIN_MESSAGE_MAP(CTradePaneMiniWnd, CXTPDockingPaneMiniWnd)
+ON_WM_SYSCOMMAND()
+END_MESSAGE_MAP()
 
 // The broker's home page joins the groups, and is the first that the user sees unless it says otherwise.
 void AddHomeLayout(XmlNode groups, const CString& xml)

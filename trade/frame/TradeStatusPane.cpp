@@ -10,6 +10,7 @@ IMPLEMENT_DYNAMIC(CQOTradePane, CXTPStatusBarPaneWnd)
 
 BEGIN_MESSAGE_MAP(CQOTradePane, CXTPStatusBarPaneWnd)
 ON_WM_SIZE()
+ON_WM_MOUSEACTIVATE()
 ON_MESSAGE(WM_IDLEUPDATECMDUI, OnIdleUpdate)
 END_MESSAGE_MAP()
 
@@ -103,6 +104,13 @@ void CQOTradePane::OnSize(UINT, int, int height)
         button.window->MoveWindow(x, 0, button.width, height);
         x += button.width;
     }
+}
+
+// The second press of a double click would close what the first has opened, or raise the frame over it.
+int CQOTradePane::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
+{
+    return message == WM_LBUTTONDBLCLK ? MA_NOACTIVATEANDEAT
+                                       : CXTPStatusBarPaneWnd::OnMouseActivate(topLevel, hitTest, message);
 }
 
 void CQOTradePane::UpdateChooserCaption(const CString& service)

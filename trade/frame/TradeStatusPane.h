@@ -19,6 +19,7 @@ private:
     void AddButton(UINT command, const CString& caption, const char* widthSample);
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     void OnSize(UINT type, int width, int height);
+    int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message);
     LRESULT OnIdleUpdate(WPARAM, LPARAM);
 
     struct Button {

@@ -386,9 +386,9 @@ void CQTPriceWnd4::OrderAtQuote(GX_BS side, int field)
 {
     if (RefusesOldPrices())
         return;
-    if (auto price = COrderUtil::GetFieldPrice(GetKey(), field))
-        return Order(side, *price);
     bool isHidden = GetKey() && !FillsOrders(GetKey()); // from this user: there may well be one
+    if (auto price = isHidden ? std::nullopt : COrderUtil::GetFieldPrice(GetKey(), field))
+        return Order(side, *price);
     qoShowMessageStr(this,
         isHidden ? DescribeLateRights(*GetKey()) : GetString(field == market::FieldBid ? NoBidText : NoAskText), MB_OK);
 }

@@ -35,27 +35,27 @@ CString DescribeOccasion(const CTaskRecord& task)
 }
 
 // The quote may be behind it.
-struct LastTrade {
-    explicit LastTrade(CStockKey& key)
-    {
-        int place = key.UpdateTick(market::SetTrades) - 1;
-        price = key.GetDoubleTickField(market::SetTrades, place, market::FieldPrice);
-        time = key.GetTickField(market::SetTrades, place, market::FieldTime);
-    }
-    double price;
-    int time;
-};
+int GetLastTradeTime(CStockKey& key)
+{
+    return key.GetTickField(market::SetTrades, key.UpdateTick(market::SetTrades) - 1, market::FieldTime);
+}
 
-// The trade is old news, as after the computer has slept, and the market has left the price since.
+// The market was there only while nobody could see it, as when the computer slept or the line was lost.
 bool HasPassed(const CTaskRecord& task)
 {
     constexpr int Day = 86400, LatestSeconds = 60;
-    PooledKey key(task.order.symbol);
-    if (!key.Get())
+    PooledKey pooled(task.order.symbol);
+    auto* key = pooled.Get();
+    int trade = key ? key->UpdateTick(market::SetTrades) : 0, now = trade ? GetLastTradeTime(*key) : task.touchedAt;
+    auto isOld = [now](int time) { return (now - time + Day) % Day > LatestSeconds; };
+    if (!isOld(task.touchedAt))
         return false;
-    LastTrade last(*key.Get());
-    return last.price > 0 && !IsTouched(task.touchPrice, task.direction, last.price)
-        && (last.time - task.touchedAt + Day) % Day > LatestSeconds;
+    while (--trade >= 0 && !isOld(key->GetTickField(market::SetTrades, trade, market::FieldTime))) {
+        double price = key->GetDoubleTickField(market::SetTrades, trade, market::FieldPrice);
+        if (price > 0 && IsTouched(task.touchPrice, task.direction, price))
+            return false;
+    }
+    return true;
 }
 
 // The exchange says so, or the broker's clock and date, unless they lag behind the market.
@@ -68,7 +68,7 @@ bool HasClosed(const COrder& order)
     auto service = DealMgr()->GetTSObject(order.TSID);
     CTime now(service ? service->GetServerTime() : 0);
     int second = (now.GetHour() * 60 + now.GetMinute()) * 60 + now.GetSecond();
-    return key && atoi(now.Format("%Y%m%d")) == key->GetTradingDate() && second >= LastTrade(*key).time
+    return key && atoi(now.Format("%Y%m%d")) == key->GetTradingDate() && second >= GetLastTradeTime(*key)
         && GetTradingDate(DateTypeOf(order.market), order.TSID) >= key->GetTradingDate() && !IsMarketOpen(order);
 }
 
@@ -230,10 +230,14 @@ void CTaskMgr::PostQuote(const CString& symbol)
     for (auto& task : asked) {
         auto isIt = [&](auto& waiting) { return waiting.task == task; };
         auto time = std::ranges::any_of(m_tasks, isIt) ? task->CheckTask() : std::nullopt;
-        if (!time || !std::erase_if(m_tasks, isIt))
+        if (!time)
             continue;
-        touched.push_back(Describe(*task));
-        touched.back().touchedAt = *time;
+        auto record = Describe(*task);
+        record.touchedAt = *time;
+        if (HasPassed(record) && !HasClosed(record.order))
+            LogTask(FormatText("%s has left %g again: the order waits on", symbol, record.touchPrice));
+        else if (std::erase_if(m_tasks, isIt))
+            touched.push_back(std::move(record));
     }
     for (auto& task : touched) {
         task.order.CID = GxPNewClientOrderID(); // by which listeners know it on its way
@@ -252,8 +256,8 @@ LRESULT CTaskMgr::OnSendDue(WPARAM, LPARAM)
         return 0;
     auto task = std::move(m_due.front());
     m_due.erase(m_due.begin());
-    if (HasClosed(task.order) || HasPassed(task)) {
-        LogTask("It was too late to send this touched order: " + task.order.symbol);
+    if (HasClosed(task.order)) {
+        LogTask("The market has closed before this touched order was sent: " + task.order.symbol);
         Report(TaskLapsed, { task });
         return 0;
     }

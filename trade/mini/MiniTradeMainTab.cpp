@@ -163,7 +163,7 @@ bool CMiniTradeMainTab::SetOrder(const COrder& given, int priceRule)
     auto* last = GetShownPage();
     auto order = StayInShares(given, priceRule, last ? last->GetOrder() : nullptr);
     bool hadKeyboard = last && last->IsChild(GetFocus());
-    if (!SelectPage(CTradeUtility::TransTTToTradeType(order.tradeType)))
+    if (!SelectPage(CTradeUtility::PageOf(order, GetStockPage())))
         return false;
     bool isOther = last != GetShownPage();
     return GetShownPage()->SetOrder(&order, isOther && hadKeyboard, priceRule);

@@ -146,6 +146,7 @@ void CActPopupControl::ShowCards()
     m_keptClear = ListKeptClear();
     m_day = CTradeUtility::GetBrokerTime().GetDay();
     SetPopupArea(GetNoticeArea());
+    SetUrgent(IsUnexpected(m_cards.front().report));
     auto shown = std::min(m_cards.size(), MostShown);
     for (LayOut(shown); shown > 1 && !HasRoom();)
         LayOut(--shown);

@@ -1,9 +1,9 @@
 #include "trade/notices/WinActReportDlg.h"
 
+#include "libs/program/Unasked.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/gdi/readable.h"
 #include "platform/toolkit/core/DrawHelpers.h"
-#include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/adapt.h"
 #include "trade/notices/ActReportSettings.h"
 #include "ui/PopupStack.h"
@@ -32,7 +32,7 @@ enum : UINT {
 };
 
 constexpr UINT TemplateId = 26125, PicturesId = 26126, PlaceholderId = 650, ProgramIcon = 2;
-constexpr UINT_PTR RefreshTimer = 101, ShowTimer = 102;
+constexpr UINT_PTR RefreshTimer = 101;
 constexpr UINT RefreshMs = 100;
 constexpr std::ptrdiff_t MostReports = 1000;
 constexpr int CardHeight = 130, LeastHeight = 235, Gap = 5, BottomMargin = 10;
@@ -180,28 +180,17 @@ void CWinActReportDlg::SetUpList()
 
 void CWinActReportDlg::Show()
 {
-    if (IsWindowVisible())
-        return;
-    CXTPWindowRect own(this);
-    auto covered = ListKeptClear();
-    auto isCovered = [&](auto& other) { return CRect().IntersectRect(own, other); };
-    if (!m_isPositioned || std::ranges::any_of(covered, isCovered)) {
-        auto corner = PlacePopup(own.Size(), GetNoticeArea(), covered);
-        if (!corner)
-            return void(SetTimer(ShowTimer, RefreshMs));
-        SetWindowPos(&wndTopMost, corner->x - own.Width(), corner->y - own.Height(), 0, 0, SWP_NOSIZE | SWP_NOACTIVATE);
-        m_isPositioned = true;
+    if (!std::exchange(m_isPositioned, true)) {
+        auto corner = GetNoticeArea().BottomRight() - CXTPWindowRect(this).Size();
+        SetWindowPos(&wndTopMost, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE);
     }
-    KillTimer(ShowTimer);
-    ShowWindow(SW_SHOWNA);
+    ShowUnasked(*this, nullptr);
 }
 
 void CWinActReportDlg::Hide()
 {
-    if (!m_hWnd)
-        return;
-    KillTimer(ShowTimer);
-    ShowWindow(SW_HIDE);
+    if (m_hWnd)
+        ShowWindow(SW_HIDE);
 }
 
 // A burst of reports costs one rebuild.
@@ -324,5 +313,5 @@ void CWinActReportDlg::OnGetMinMaxInfo(MINMAXINFO* limits)
 
 void CWinActReportDlg::OnTimer(UINT_PTR id)
 {
-    id == RefreshTimer ? RefreshList() : id == ShowTimer ? Show() : CDialog::OnTimer(id);
+    id == RefreshTimer ? RefreshList() : CDialog::OnTimer(id);
 }

@@ -26,8 +26,8 @@ public:
 
     using CDialog::Create;
     BOOL Create(CWnd* owner);
-    // Where it was left, at first in the corner of the frame's screen. It leaves the keyboard where it is, and waits
-    // while it could only lie over a dialog or an order form.
+    // Where it was left, at first in the corner of the frame's screen, and off dialogs and order forms as long as there
+    // is room elsewhere. It leaves the keyboard where it is.
     void Show();
     void Hide();
 

@@ -52,61 +52,33 @@ void COrderGrid::ToggleTick(int row)
 
 void COrderGrid::CancelTicked()
 {
-    Cancel(m_orders.GetTickedOrders());
-}
-
-// A cancellation that awaits its answer isn't sent again.
-bool COrderGrid::IsLeaving(const COrder& order) const
-{
-    auto isThis = [&](const COrder& sent) {
-        bool isOver = sent.GetOutcome() == OrderOutcome::Refused || sent.GetOutcome() == OrderOutcome::Unclear;
-        return sent.OID == order.OID && !isOver;
-    };
-    return std::ranges::any_of(m_cancelling, [&](auto* orders) { return std::ranges::any_of(*orders, isThis); });
-}
-
-void COrderGrid::Cancel(std::vector<COrder> orders)
-{
-    if (std::erase_if(orders, [this](auto& order) { return IsLeaving(order); }) && orders.empty())
+    auto orders = m_orders.GetTickedOrders();
+    if (std::erase_if(orders, [](auto& order) { return order.result.IsLeaving(); }) && orders.empty())
         return;
-    m_cancelling.push_back(&orders);
-    WindowGuard alive(this);
-    Act(RowCancel, orders);
-    if (alive)
-        m_cancelling.pop_back();
+    Act(RowCancel, std::move(orders));
 }
 
-void COrderGrid::Act(RowAction action, std::vector<COrder>& orders)
+void COrderGrid::TakeChange(const CString& oid, const OrderResult& result)
+{
+    if (result.GetAction() == AUTH_CANCEL || result.GetAction() == AUTH_OVERSEASCANCEL2) {
+        Change([&] { m_orders.TakeCancellation(oid, result); });
+        m_hasTickedAll &= result.IsLeaving() || result.GetOutcome() == OrderOutcome::Refused;
+    }
+    if (!result.IsLeaving())
+        RequeryOrders({ oid });
+}
+
+void COrderGrid::Act(RowAction action, std::vector<COrder> orders)
 {
     WindowGuard alive(this);
     int opensReport = 0;
-    if (!RunOrderAction(action, orders, *this, opensReport) || !alive)
-        return;
-    std::set<CString> touched;
-    Change([&] {
-        for (auto& order : orders) {
-            if (order.GetOutcome() == OrderOutcome::Unsent)
-                continue;
-            touched.insert(order.OID);
-            if (action != RowCancel || order.GetOutcome() == OrderOutcome::Refused)
-                continue;
-            m_orders.Tick(order.OID, false);
-            m_hasTickedAll = false;
-            if (order.GetOutcome() == OrderOutcome::Accepted)
-                m_orders.Close(order.OID);
-        }
-    });
-    RequeryOrders(touched);
-    if (onSent && opensReport && !touched.empty())
+    if (RunOrderAction(action, orders, *this, opensReport) && alive && onSent && opensReport)
         onSent(orders.front());
 }
 
 void COrderGrid::ActOn(COrder order, RowAction action)
 {
-    if (action == RowDetail)
-        return ShowOrderDetail(order, *this);
-    std::vector orders { order };
-    action == RowCancel ? Cancel(std::move(orders)) : Act(action, orders);
+    action == RowDetail ? ShowOrderDetail(order, *this) : Act(action, { order });
 }
 
 // No report tells that an order has reached the exchange.
@@ -129,7 +101,10 @@ void COrderGrid::OnTimer(UINT_PTR id)
 bool COrderGrid::HasError(int row) const
 {
     auto state = m_orders.GetRowState(row);
-    return !state.key.IsEmpty() && !state.leg && m_orders.GetRowOrder(row).GetOutcome() != OrderOutcome::Accepted;
+    if (state.key.IsEmpty() || state.leg)
+        return false;
+    auto& result = m_orders.GetRowOrder(row).result;
+    return result.GetOutcome() != OrderOutcome::Accepted && !result.IsLeaving();
 }
 
 void COrderGrid::OnCellNotice(const XTP_NM_REPORTRECORDITEM& notice)

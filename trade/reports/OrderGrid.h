@@ -18,6 +18,8 @@ public:
     void TickAll(bool isTicked);
     void TickSide(GXP_SIDE side);
     void CancelTicked();
+    // A change or cancellation of the order has left, from whatever window, or got its answer.
+    void TakeChange(const CString& oid, const OrderResult& result);
 
     void OnCellNotice(const XTP_NM_REPORTRECORDITEM& notice); // its own notification, from its parent
 
@@ -29,9 +31,7 @@ private:
     void OnRecordsTaken(bool areNew) override;
     bool HasError(int row) const;
     void ToggleTick(int row);
-    bool IsLeaving(const COrder& order) const;
-    void Cancel(std::vector<COrder> orders);
-    void Act(RowAction action, std::vector<COrder>& orders); // which get their outcome
+    void Act(RowAction action, std::vector<COrder> orders);
     void ActOn(COrder order, RowAction action);
 
     void OnTimer(UINT_PTR id);
@@ -45,5 +45,4 @@ private:
     CFont m_linkFont;
     bool m_hasTickedAll = false;
     LagPause m_transitPause;
-    std::vector<const std::vector<COrder>*> m_cancelling; // of each call that still runs, with their outcome so far
 };

@@ -22,10 +22,9 @@ void OrderReport::Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole, bool 
 {
     for (auto& record : records) {
         CString key = record.Key();
-        if (!isBehind)
-            m_closed.erase(key);
-        else if (m_closed.contains(key)) // the list may be older than the cancellation
-            record.actions = 0;
+        // A list that is behind may be older than the cancellation.
+        if (auto* line = FindLine(key); !isBehind && line && line->cancellation && !line->cancellation->IsLeaving())
+            SetCancellation(*line, {});
         auto second = record.created.ToKey() / 1000; // an accepted order has no milliseconds until a list tells them
         auto rank = second + (record.priceType == GX_PT_LONGVALID ? LongValidRank : 0);
         auto stamp = record.updated.ToKey();
@@ -40,7 +39,6 @@ void OrderReport::Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole, bool 
 void OrderReport::Reset(const CString& tsid, const AccInfo& account)
 {
     m_ticked.clear();
-    m_closed.clear();
     Report::Reset(tsid, account);
 }
 
@@ -76,6 +74,8 @@ bool OrderReport::IsShown(const Line& line) const
 {
     auto& order = RecordOf(line);
     bool isAccepted = order.status == GXP_STATUS_ACCEPTED;
+    if (m_filter == OrderFilter::Working && line.cancellation) // it goes with the answer to its user's press
+        return line.cancellation->IsLeaving();
     switch (m_filter) {
     case OrderFilter::Working:
         return isAccepted && order.filled < order.current;
@@ -91,7 +91,10 @@ bool OrderReport::IsShown(const Line& line) const
 bool OrderReport::CanTick(int row) const
 {
     auto state = GetRowState(row);
-    return !state.key.IsEmpty() && !state.leg && RecordOf(GetLine(row)).actions & GXP_CAN_CANCEL;
+    if (state.key.IsEmpty() || state.leg)
+        return false;
+    auto& line = GetLine(row);
+    return RecordOf(line).actions & GXP_CAN_CANCEL && (!line.cancellation || line.cancellation->IsLeaving());
 }
 
 bool OrderReport::IsTicked(int row) const
@@ -122,15 +125,23 @@ void OrderReport::TickSide(GXP_SIDE side)
     }
 }
 
-void OrderReport::Close(const CString& key)
+void OrderReport::TakeCancellation(const CString& key, const OrderResult& result)
 {
     auto* line = FindLine(key);
     if (!line)
         return;
-    m_closed.insert(key);
-    std::get<GXP_ORDER_RECORD>(line->record).actions = 0;
-    line->order.reset();
-    Touch(*line);
+    bool isClosed = result.IsLeaving() || result.GetOutcome() == OrderOutcome::Accepted;
+    SetCancellation(*line, isClosed ? std::optional(result) : std::nullopt);
+    if (!result.IsLeaving() && result.GetOutcome() != OrderOutcome::Refused)
+        m_ticked.erase(key);
+    Arrange();
+}
+
+void OrderReport::SetCancellation(Line& line, std::optional<OrderResult> result)
+{
+    line.cancellation = std::move(result);
+    line.order.reset();
+    Touch(line);
 }
 
 std::vector<COrder> OrderReport::GetTickedOrders() const

@@ -26,7 +26,8 @@ public:
     void Tick(const CString& key, bool isTicked);
     void TickAll(bool isTicked);
     void TickSide(GXP_SIDE side); // and no other
-    void Close(const CString& key); // cancelled: nothing can be done with it until it is listed anew
+    // Nothing can be done with it while that is on its way, nor when it was accepted until it is listed anew.
+    void TakeCancellation(const CString& key, const OrderResult& result);
     std::vector<COrder> GetTickedOrders() const; // of the rows that are shown
 
 protected:
@@ -35,9 +36,9 @@ protected:
 private:
     static const GXP_ORDER_RECORD& RecordOf(const Line& line) { return std::get<GXP_ORDER_RECORD>(line.record); }
     static bool IsInTransit(const Line* line);
+    void SetCancellation(Line& line, std::optional<OrderResult> result);
     void DropUselessTicks();
 
     OrderFilter m_filter = OrderFilter::All;
     std::set<CString> m_ticked;
-    std::set<CString> m_closed; // until a list shows what has become of them
 };

@@ -15,6 +15,7 @@
 #include "shell/TradePlaces.h"
 #include "trade/reports/ModePS_TradeReport.h"
 #include "trade/reports/QuickReportPane.h"
+#include "trade/settings/TradeSettingDlg.h"
 #include "util/ColorSet.h"
 
 namespace {
@@ -355,5 +356,6 @@ void CQuickReportPaneWnd::OnUpdateSyncType(CCmdUI* command)
 
 void CQuickReportPaneWnd::OnSafetySettings()
 {
-    TellFrame(ActionOpenSettings, 0);
+    if (auto* frame = GetMainFrame())
+        frame->GetWnd()->PostMessage(WM_COMMAND, TradeSafetyCommand);
 }

@@ -137,8 +137,13 @@ void Report::Arrange()
 
 const COrder& Report::GetOrder(const Line& line) const
 {
-    if (!line.order)
-        line.order = std::make_unique<COrder>(Import(line));
+    if (line.order)
+        return *line.order;
+    line.order = std::make_unique<COrder>(Import(line));
+    if (line.cancellation) {
+        line.order->result = *line.cancellation;
+        line.order->actions = 0;
+    }
     return *line.order;
 }
 

@@ -47,6 +47,7 @@ protected:
         Record record;
         LONGLONG rank = 0; // unsorted, the greatest comes first, then the greatest key; 0: by the numbers in the key
         LONGLONG stamp = 0; // of its last change
+        std::optional<OrderResult> cancellation; // on its way, or accepted until a list shows what has become of it
         ReportSortKey sortKey;
         mutable std::unique_ptr<COrder> order; // made when somebody looks
         int version = 0;

@@ -1,7 +1,7 @@
 #include "trade/reports/ReportPanel.h"
 
 #include "libs/broker/GxObj.h"
-#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderGate.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
@@ -28,6 +28,8 @@ ON_NOTIFY(XTP_NM_REPORT_SORTORDERCHANGED, OrderGridId, OnSorted)
 ON_NOTIFY(XTP_NM_REPORT_SORTORDERCHANGED, FillGridId, OnSorted)
 ON_MESSAGE(WM_TRADESESSION, OnTradeNotice)
 ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
+ON_MESSAGE(WM_ORDER_LEAVES, OnOrderLeaves)
+ON_MESSAGE(WM_CHANGE_ANSWERED, OnChangeAnswered)
 ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 ON_MESSAGE(WM_TRADE_REQUERY, OnRequery)
 ON_MESSAGE(WM_PANE_RELOAD, OnReload)
@@ -248,6 +250,11 @@ void CReportPanel::OnSorted(NMHDR* header, LRESULT*)
     Remember(NameSorting(grid), grid.GetSorting());
 }
 
+bool CReportPanel::IsOfShownAccount(const COrder& order) const
+{
+    return m_selected >= 0 && order.TSID == m_tsid && order.account == GetSelectedAccount()->id;
+}
+
 // ---- Notices ------------------------------------------------------------------------------------------------------
 
 LRESULT CReportPanel::OnTradeNotice(WPARAM, LPARAM payload)
@@ -276,11 +283,28 @@ LRESULT CReportPanel::OnOrderNotice(WPARAM kind, LPARAM payload)
         return 0;
     std::set<CString> own;
     for (auto* order : *reinterpret_cast<const COrderArray*>(payload)) {
-        if (m_selected >= 0 && order->TSID == m_tsid && order->account == GetSelectedAccount()->id)
+        if (IsOfShownAccount(*order))
             own.insert(order->OID);
     }
     m_orderGrid.RequeryOrders(own);
     return 1;
+}
+
+LRESULT CReportPanel::OnOrderLeaves(WPARAM, LPARAM payload)
+{
+    auto& order = *reinterpret_cast<const COrder*>(payload);
+    auto result = order.result;
+    result.SetLeaving();
+    if (IsOfShownAccount(order))
+        m_orderGrid.TakeChange(order.OID, result);
+    return 0;
+}
+
+LRESULT CReportPanel::OnChangeAnswered(WPARAM, LPARAM payload)
+{
+    if (auto& order = *reinterpret_cast<const COrder*>(payload); IsOfShownAccount(order))
+        m_orderGrid.TakeChange(order.OID, order.result);
+    return 0;
 }
 
 LRESULT CReportPanel::OnTradeAction(WPARAM action, LPARAM payload)

@@ -88,6 +88,7 @@ private:
     using AccountKey = std::pair<CString, int>; // id and kind
 
     int FindAccount(const AccountKey& key) const;
+    bool IsOfShownAccount(const COrder& order) const;
     int GetTradingDay() const; // of the shown market
     void ShowChosenAccount();
     void ShowAccount(int index);
@@ -107,6 +108,8 @@ private:
     void OnNoticeLight();
     LRESULT OnTradeNotice(WPARAM kind, LPARAM notice);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM orders);
+    LRESULT OnOrderLeaves(WPARAM, LPARAM order);
+    LRESULT OnChangeAnswered(WPARAM, LPARAM order);
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     LRESULT OnRequery(WPARAM sender, LPARAM accountKind);
     LRESULT OnReload(WPARAM, LPARAM);

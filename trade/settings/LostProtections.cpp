@@ -5,6 +5,8 @@
 #include "platform/file/care.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
+#include "shell/IMainFrame.h"
+#include "shell/TradePlaces.h"
 #include "trade/ladder/QTModeData4.h"
 #include "trade/settings/NoConfirmRecord.h"
 #include "util/Config.h"
@@ -212,6 +214,6 @@ bool AllowLostProtections(CWnd* parent, const CString& name, std::string_view co
     auto next = ReadTradeSetting(name, content);
     auto isOff = [&](auto... markets) { return (!next.IsConfirmed(markets) || ...); };
     return !SkipsMore(*DealMgr()->GetTradeSetting(), next)
-        || RecordNoConfirmChoice(
-            isOff(GX_DEAL_STOCK), isOff(GX_DEAL_FUTURES, GX_DEAL_OPTION), isOff(GX_DEAL_OVERSEAS), parent);
+        || RecordNoConfirmChoice(FindClientOf(GetMainFrameOf(parent)), isOff(GX_DEAL_STOCK),
+            isOff(GX_DEAL_FUTURES, GX_DEAL_OPTION), isOff(GX_DEAL_OVERSEAS), parent);
 }

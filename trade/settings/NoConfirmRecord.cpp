@@ -5,8 +5,6 @@
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
-#include "shell/IMainFrame.h"
-#include "shell/TradePlaces.h"
 #include "util/ProgramLog.h"
 
 namespace {
@@ -45,11 +43,10 @@ CString Record(const CString& choice, const CString& client, bool switchesOff, C
 
 }
 
-bool RecordNoConfirmChoice(bool stock, bool futOpt, bool overseas, CWnd* parent)
+bool RecordNoConfirmChoice(const CString& client, bool stock, bool futOpt, bool overseas, CWnd* parent)
 {
     CString choice
         = FormatText("TradeSetting: No Confirm State STK:%d TFX:%d HK:%d", int(stock), int(futOpt), int(overseas));
-    auto client = FindClientOf(GetMainFrameOf(parent));
     auto isAsked = [&](int market) { return DealMgr()->GetTradeSetting()->IsConfirmed(market, client); };
     bool switchesOff = (stock && isAsked(GX_DEAL_STOCK))
         || (futOpt && (isAsked(GX_DEAL_FUTURES) || isAsked(GX_DEAL_OPTION))) || (overseas && isAsked(GX_DEAL_OVERSEAS));

@@ -261,7 +261,7 @@ public:
         bool isOff = IsChecked(NoConfirm);
         if (isOff == IsOffSomewhere())
             return TRUE;
-        if (!RecordNoConfirmChoice(isOff, isOff, isOff, this))
+        if (!RecordNoConfirmChoice(FindClient(), isOff, isOff, isOff, this))
             return FALSE;
         for (auto& word : Setting().OrderOptions)
             word = isOff ? word | OptionNoConfirm : word & ~Off;

@@ -2,6 +2,7 @@
 
 #include "libs/orders/DealMgr.h"
 #include "platform/ctl/combobox.h"
+#include "trade/login/MultiAccountLists.h"
 #include "trade/settings/NoConfirmRecord.h"
 #include "util/ProgramLog.h"
 
@@ -248,6 +249,7 @@ public:
                 word = OptionClearAll | (word & (OptionNoConfirm | OptionNoConfirmOld) ? OptionNoConfirm : 0);
         }
         ShowMarket();
+        SetDlgItemText(Client, DescribeClient());
         int side = Edited().GetDefBuySell();
         ShowRadio(side == GX_BS_SELL ? 1 : side == GX_BS_NONE ? 2 : 0);
         CheckDlgButton(KeepsSellFirst, Edited().GetSaveOT16() != 0);
@@ -262,7 +264,7 @@ public:
                 !setting.IsConfirmed(GX_DEAL_OVERSEAS));
         };
         auto [stock, futOpt, overseas] = offIn(m_edited);
-        if (offIn(m_edited) != offIn(Setting()) && !RecordNoConfirmChoice(stock, futOpt, overseas, this))
+        if (offIn(m_edited) != offIn(Setting()) && !RecordNoConfirmChoice(FindClient(), stock, futOpt, overseas, this))
             return FALSE;
         Setting().OrderOptions = words;
         for (std::size_t word = 0; auto* name : { "STOCK", "FUTURE", "OPTION", "HK" })
@@ -278,10 +280,30 @@ public:
     }
 
 private:
-    enum Id { Warning = 652, ClearsSide = FirstCheck, ClearsQty, NoConfirm, ClearsPrice, ClearsAll, KeepsSellFirst };
+    enum Id {
+        Warning = 652,
+        Client,
+        ClearsSide = FirstCheck,
+        ClearsQty,
+        NoConfirm,
+        ClearsPrice,
+        ClearsAll,
+        KeepsSellFirst
+    };
     static constexpr int ClearsAllOfOld = 0x801;
     static inline const std::vector<FlagBox> Parts { { ClearsSide, OptionClearSide }, { ClearsQty, OptionClearQty },
         { ClearsPrice, OptionClearPrice } };
+
+    // Where several are signed in, nobody shall switch off another's confirmation.
+    CString DescribeClient() const
+    {
+        auto& accounts = DealMgr()->GetLogins().GetAccounts();
+        auto isHis = [client = FindClient()](auto& account) { return client == account.uid; };
+        auto his = std::ranges::find_if(accounts, isHis);
+        return his == accounts.end() || std::ranges::all_of(accounts, isHis)
+            ? CString()
+            : CString(FormatText("(%s %s)", GetHolderName(*his), his->dispUid));
+    }
 
     int& Word()
     {

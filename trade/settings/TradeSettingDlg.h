@@ -30,6 +30,8 @@ private:
 
 enum : UINT { TradeSettingsCommand = 6423, TradeSafetyCommand = 6424 }; // of the main frame
 
-// Modal, on the user's settings, which it saves. False: nothing has changed.
-bool OpenTradeSettings(CWnd* parent, UINT firstPage = 0, int pages = CTradeSettingDlg::ForPlugIns);
-bool OpenTradeSafetySettings(CWnd* parent);
+// Modal, on the user's settings, which it saves. That no confirmation is wanted is set for that client alone. False:
+// nothing has changed.
+bool OpenTradeSettings(
+    CWnd* parent, const CString& client, UINT firstPage = 0, int pages = CTradeSettingDlg::ForPlugIns);
+bool OpenTradeSafetySettings(CWnd* parent, const CString& client);

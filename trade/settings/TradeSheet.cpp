@@ -1,5 +1,6 @@
 #include "trade/settings/TradeSheet.h"
 
+#include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
 
@@ -29,6 +30,13 @@ BOOL CTradeSettingTabBase::OnCommand(WPARAM wParam, LPARAM lParam)
 CTradePriceSetting& CTradeSettingTabBase::Setting() const
 {
     return static_cast<CTradeSheet*>(GetParentSheet())->GetSetting();
+}
+
+CString CTradeSettingTabBase::FindClient() const
+{
+    auto& accounts = DealMgr()->GetLogins().GetAccounts();
+    auto found = std::ranges::find_if(accounts, [&](auto& account) { return Setting().Follows(account.uid); });
+    return found == accounts.end() ? CString() : CString(found->uid);
 }
 
 CString CTradeSettingTabBase::GetText(int id) const

@@ -27,6 +27,7 @@ protected:
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
 
     CTradePriceSetting& Setting() const;
+    CString FindClient() const; // whose wish for no confirmation it shows; empty: he is signed out
     bool IsChecked(int id) const { return IsDlgButtonChecked(id) != 0; }
     CString GetText(int id) const;
     int GetWhole(int id) const { return static_cast<int>(GetDlgItemInt(id)); } // 0 for any other text

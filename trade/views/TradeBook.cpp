@@ -3,6 +3,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/TradeLayouts.h"
 #include "libs/orders/TradeUtility.h"
+#include "platform/dlg/navigation.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
@@ -26,6 +27,7 @@ END_MESSAGE_MAP()
 
 BEGIN_MESSAGE_MAP(CTradeTypeBarDlg, CTradeBookDlg)
 ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
+ON_MESSAGE(WM_LEAVEBYTAB, OnLeaveByTab)
 END_MESSAGE_MAP()
 
 namespace {
@@ -137,9 +139,10 @@ void CTradeBookDlg::Toggle(CWnd* owner)
         return Hide();
     if (!ProvideIn(owner, { m_widthPercent, HeightPercent }))
         return;
+    bool opens = !IsWindowVisible();
     Reveal();
     m_book.LoadBook();
-    OnShown();
+    OnShown(opens);
 }
 
 void CTradeBookDlg::Hide()
@@ -180,10 +183,23 @@ BOOL CTradeTypeBarDlg::OnInitDialog()
     return FALSE;
 }
 
-void CTradeTypeBarDlg::OnShown()
+void CTradeTypeBarDlg::OnShown(bool opens)
 {
-    AccountChoice(GetChosenService(this), GetKeyboardBarPlace(GetMainFrameOf(this)), {}).Open();
+    if (opens)
+        AccountChoice(GetChosenService(this), GetKeyboardBarPlace(GetMainFrameOf(this)), {}).Open();
     m_bar.SetFocus();
+}
+
+// Tab goes round through the form and the page below it, and stays in this window.
+LRESULT CTradeTypeBarDlg::OnLeaveByTab(WPARAM isBackwards, LPARAM part)
+{
+    bool leavesForm = m_bar.IsChild(CWnd::FromHandle(reinterpret_cast<HWND>(part)));
+    auto* page = GetBook().GetShownLeafPage();
+    auto* next = leavesForm && page ? GetNextDlgTabItem(page, nullptr) : nullptr;
+    if (!next)
+        next = GetNextDlgTabItem(&m_bar, nullptr, leavesForm && isBackwards);
+    FocusDialogControl(next);
+    return TRUE;
 }
 
 void CTradeTypeBarDlg::LayOut(CRect area)

@@ -56,7 +56,7 @@ protected:
     CTradeBookDlg(UINT templateId, int widthPercent, bool isTopMost);
 
     virtual void LayOut(CRect area);
-    virtual void OnShown() { }
+    virtual void OnShown(bool /*opens*/) { } // or only comes forward
 
 private:
     void OnSize(UINT type, int width, int height);
@@ -80,8 +80,9 @@ public:
 
 private:
     void LayOut(CRect area) override;
-    void OnShown() override;
+    void OnShown(bool opens) override;
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
+    LRESULT OnLeaveByTab(WPARAM isBackwards, LPARAM part);
 
     CKBTradeBarS2 m_bar;
 

@@ -210,8 +210,7 @@ ViewLocation TradeHost::GetViewLocation(int kind)
 
 bool TradeHost::FillOrderBar(const COrder& order, int priceRule)
 {
-    return m_bar && m_bar->ChangeTrade(CTradeUtility::TransTTToTradeType(order.tradeType))
-        && m_bar->GetActiveTradeDlgInterface()->SetOrder(&order, FALSE, priceRule);
+    return m_bar && m_bar->SetOrder(order, FALSE, priceRule);
 }
 
 CViewBase* TradeHost::ShowOwnPage(int kind)

@@ -84,8 +84,7 @@ void CViewTrade::EnableDeal(const char*, BOOL)
 
 BOOL CViewTrade::SetTradeBarOrder(const COrder* order)
 {
-    return order && m_bar.ChangeTrade(CTradeUtility::TransTTToTradeType(order->tradeType))
-        && m_bar.GetActiveTradeDlgDealHelper()->LoadOrder(order, TRUE);
+    return order && m_bar.SetOrder(*order, TRUE, CTradeUtility::GetPriceRuleOpt(order));
 }
 
 LRESULT CViewTrade::OnTradeAction(WPARAM action, LPARAM payload)

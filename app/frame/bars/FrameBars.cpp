@@ -131,6 +131,13 @@ std::vector<CQOToolBar*> CFrameBars::GetToolBars() const
     return bars;
 }
 
+// The simple bar has the menus, too. Without either there would be no way to most commands.
+void CFrameBars::KeepMenu()
+{
+    if (!Frame().GetFrameBar(SimpleBar)->IsVisible())
+        GetMenuBar().SetVisible(TRUE);
+}
+
 void CFrameBars::SetBarVisible(FrameBar id, bool isVisible)
 {
     if (auto* bar = Frame().GetFrameBar(id))
@@ -183,6 +190,7 @@ void CFrameBars::RestoreBarLayout()
     m_areHidden = false;
     if (!LoadBarLayout())
         ShowDefaultBars();
+    KeepMenu();
     for (auto id : UnusualBars)
         SetBarVisible(id, false);
     AllFeatures().Tell(&CFrameFeature::OnBarsRestored);
@@ -262,6 +270,7 @@ void CFrameBars::OnSimpleBarToggle()
         return;
     Frame().GetFrameSettings().ShowEasyBar = show;
     SetBarVisible(SimpleBar, show);
+    KeepMenu();
     SaveBarLayout();
 }
 

@@ -37,6 +37,7 @@ private:
     CString GetProfile(const CString& place) const;
     bool LoadBarLayout();
     void ShowDefaultBars();
+    void KeepMenu();
     CXTPMenuBar& GetMenuBar() const;
 
     void OnBarToggle(UINT id);

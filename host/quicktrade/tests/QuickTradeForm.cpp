@@ -254,6 +254,12 @@ TEST_F(QuickForm, TellsWhatBecameOfTheLastOrderWhicheverIsAnsweredLast)
     form.Tell({ orders.back() });
     form.Tell({ orders.front() });
     EXPECT_TRUE(ShowsText(form, DescribeOutcome(orders.back(), orders.back().account).text));
+
+    auto barred = TestDealing::MakeOrder("2330.TW");
+    barred.CID = GxPNewClientOrderID();
+    barred.result.Withhold("by a limit", true);
+    form.Tell({ barred });
+    EXPECT_TRUE(ShowsText(form, DescribeOutcome(barred, barred.account).text)) << "it never left";
 }
 
 TEST_F(QuickForm, SearchesForWhatIsTypedAndTellsWhatItCannotTake)

@@ -48,13 +48,56 @@ TEST(ConfirmTouch, SaysWhatAWaitingOrderWouldNotFindHeld)
         { make(GX_BS_BUY, 2), { make(GX_BS_BUY, 2) }, false } }; // nothing to close: it is to open
     for (auto& [order, others, isTold] : contracts)
         EXPECT_EQ(DescribeTooMany(order, { .bought = 2 }, others).IsEmpty(), !isTold) << others.size();
+}
 
-    COrder stock;
-    stock.SetSide(GX_BS_SELL);
-    StockBalances held { .margin = 20 };
-    EXPECT_EQ(DescribeNothingHeld(stock, held), "目前沒有現股庫存，到價後賣單會被退回");
-    for (auto kind : { GX_OT_MARGIN, GX_OT_SHORT, GX_OT_SELLFIRST }) {
-        stock.orderType = kind;
-        EXPECT_EQ(DescribeNothingHeld(stock, held), "") << kind;
-    }
+TEST(ConfirmTouch, SaysThatTheBrokerWouldRefuseItBesideWhatHeHas)
+{
+    TestQuotes texts;
+    auto stock = [](GX_BS side, GX_OT kind, int lots, int filled = 0) {
+        COrder order;
+        order.symbol = "2330.TW";
+        order.SetSide(side);
+        order.orderType = kind;
+        order.SetQty(lots * 1000);
+        order.orderQty = lots * 1000;
+        order.filledQty = filled * 1000;
+        return order;
+    };
+    auto contract = [](GX_BS side, GX_OFFSET offset) {
+        COrder order;
+        order.market = GX_DEAL_FUTURES;
+        order.tradeType = GX_TT_FUTURES;
+        order.SetSide(side);
+        order.offsetType = offset;
+        order.SetQty(2);
+        order.orderQty = 1;
+        return order;
+    };
+    auto cashSale = stock(GX_BS_SELL, GX_OT_CASH, 30), cover = stock(GX_BS_BUY, GX_OT_SHORT, 30);
+    auto closing = contract(GX_BS_SELL, GX_OFFSET_CLOSE);
+    struct {
+        COrder order;
+        std::vector<COrder> sent;
+        const char* text;
+    } cases[] = {
+        { cashSale, {}, "" },
+        { cashSale, { stock(GX_BS_SELL, GX_OT_CASH, 10) }, "現股 30 張，委託中 10 張；到價後賣出 30 張會整筆被退回" },
+        { cashSale, { stock(GX_BS_SELL, GX_OT_CASH, 10, 4) }, "現股 30 張，委託中 6 張；到價後賣出 30 張會整筆被退回" },
+        { cashSale, { stock(GX_BS_SELL, GX_OT_MARGIN, 10), stock(GX_BS_BUY, GX_OT_CASH, 10) }, "" },
+        { stock(GX_BS_SELL, GX_OT_MARGIN, 1), {}, "融資 0 張，委託中 0 張；到價後賣出 1 張會整筆被退回" },
+        { cover, { stock(GX_BS_SELL, GX_OT_SHORT, 10) }, "" },
+        { cover, { stock(GX_BS_BUY, GX_OT_SHORT, 10) }, "融券 30 張，委託中 10 張；到價後買進 30 張會整筆被退回" },
+        { stock(GX_BS_SELL, GX_OT_SHORT, 40), {}, "" },
+        { stock(GX_BS_SELL, GX_OT_SELLFIRST, 40), {}, "" },
+        { stock(GX_BS_BUY, GX_OT_CASH, 40), {}, "" },
+        { closing, {}, "" },
+        { closing, { contract(GX_BS_SELL, GX_OFFSET_AUTO) }, "未平倉 2 口，委託中 1 口；到價後賣出 2 口會整筆被退回" },
+        { closing, { contract(GX_BS_SELL, GX_OFFSET_NEW), contract(GX_BS_BUY, GX_OFFSET_CLOSE) }, "" },
+        { contract(GX_BS_SELL, GX_OFFSET_AUTO), { closing }, "" },
+    };
+    for (auto& [order, sent, text] : cases)
+        EXPECT_EQ(order.market == GX_DEAL_STOCK
+                ? DescribeRefusal(order, StockBalances { .cash = 30, .shortSale = 30 }, sent)
+                : DescribeRefusal(order, PositionSum { .bought = 2 }, sent),
+            text);
 }

@@ -13,6 +13,7 @@
 #include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
 #include "libs/program/Unasked.h"
+#include "libs/quotes/PriceAge.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/hand.h"
 
@@ -27,6 +28,32 @@ namespace {
 constexpr UINT OrderTemplateId = 600;
 constexpr int HeadlineHeight = 52, FooterHeight = 56, DialogButtonWidth = 112, ButtonHeight = 34;
 constexpr int NarrowestBody = 380, WidestBody = 960, MostShownRows = 13;
+
+// What is lent or deposited then is the broker's to say.
+bool IsOnCredit(const COrder& order)
+{
+    constexpr GX_OT InCash[] = { GX_OT_NONE, GX_OT_CASH, GX_OT_SELLFIRST };
+    return order.market == GX_DEAL_STOCK && !std::ranges::count(InCash, order.orderType);
+}
+
+Tone ToneOfKind(const COrder& order)
+{
+    return IsOnCredit(order) ? Tone::Accent : Tone::Plain;
+}
+
+bool IsFuture(const COrder& order)
+{
+    return order.market == GX_DEAL_FUTURES || order.market == GX_DEAL_FUTURES2;
+}
+
+// Of its own, or what the market would fill it at.
+double FindPrice(const COrder& order, CStockKey* key)
+{
+    if (order.tradeType == GX_TT_FIXED && !FillsOrders(key)) // the close may be that of yesterday
+        return 0;
+    return COrderUtil::GetTypePrice(order, key)
+        .value_or(order.HasTwoLegs() ? 0 : COrderUtil::GetFitPrice(key, order.side, order.tradeType));
+}
 
 bool WillWait(const SentOrder& sent)
 {
@@ -74,7 +101,7 @@ void DescribeOne(CTableDialog& dialog, const SentOrder& sent)
         dialog.AddFact(Text(text::Side), Format::FormatBSString(order.side), ToneOfSide(order.side));
     }
     dialog.AddFact(Text(text::Product), order.HasTwoLegs() ? DescribeProduct(order) : "");
-    dialog.AddFact(Text(text::Kind), DescribeOrderKind(order));
+    dialog.AddFact(Text(text::Kind), DescribeOrderKind(order), ToneOfKind(order));
     dialog.AddFact(Text(text::TouchCondition), sent.condition, tone);
     dialog.AddFact(
         Text(sent.action == AUTH_CHANGEPRICE ? text::NewPrice : text::Price), Format::FormatPrice(order), tone);
@@ -84,8 +111,11 @@ void DescribeOne(CTableDialog& dialog, const SentOrder& sent)
                                         : text::Quantity),
         DescribeQuantity(order, sent.action), tone);
     dialog.AddFact(Text(text::Pieces), DescribePieces(sent));
-    if (auto amount = isNew && !isByAmount ? EstimateAmount(order, PooledKey(order.symbol).Get()) : std::nullopt)
-        dialog.AddFact(Text(text::Estimate), FormatAmount(order, *amount));
+    if (isNew && !isByAmount && !IsFuture(order)) {
+        auto amount = EstimateAmount(order, PooledKey(order.symbol).Get(), sent.touchPrice);
+        CString missing = order.HasTwoLegs() ? "" : "--"; // two legs of one price cost nothing
+        dialog.AddFact(GetAmountCaption(order), amount ? FormatAmount(order, *amount) : missing);
+    }
 }
 
 void DescribeMany(CTableDialog& dialog, const std::vector<SentOrder>& orders)
@@ -100,7 +130,7 @@ void DescribeMany(CTableDialog& dialog, const std::vector<SentOrder>& orders)
         auto pieces = DescribePieces(sent);
         bool mayMiss = (order.state & ORDER_STRATEGYLEG) && sent.remark.IsEmpty();
         dialog.rows.push_back({ DescribeAccount(order), { SideName(sent), ToneOfSide(order.side) },
-            DescribeProduct(order), DescribeOrderKind(order), Format::FormatPrice(order),
+            DescribeProduct(order), { DescribeOrderKind(order), ToneOfKind(order) }, Format::FormatPrice(order),
             DescribeQuantity(order, sent.action) + (pieces.IsEmpty() ? pieces : " (" + pieces + ")"),
             { mayMiss ? DescribeMissedMarket(order) : sent.remark, Tone::Warning } });
     }
@@ -111,13 +141,6 @@ void DescribeMany(CTableDialog& dialog, const std::vector<SentOrder>& orders)
 CString DescribeSent(const COrder& order, AUTH_OPTION action)
 {
     return Format::FormatOrder(order, DescribeQuantity(order, action), Format::FormatPrice(order));
-}
-
-// What is lent or deposited then is the broker's to say.
-bool IsOnCredit(const COrder& order)
-{
-    constexpr GX_OT InCash[] = { GX_OT_NONE, GX_OT_CASH, GX_OT_SELLFIRST };
-    return order.market == GX_DEAL_STOCK && !std::ranges::count(InCash, order.orderType);
 }
 
 Tone ToneOfOutcome(const COrder& order)
@@ -309,20 +332,23 @@ CString DescribeProduct(const COrder& order)
     return order.FormatSymbolString(order.market == GX_DEAL_OPTION ? 0 : 1);
 }
 
-std::optional<double> EstimateAmount(const COrder& order, CStockKey* key)
+CString GetAmountCaption(const COrder& order)
+{
+    return Text(IsOnCredit(order) ? text::TradeValue : text::Estimate);
+}
+
+std::optional<double> EstimateAmount(const COrder& order, CStockKey* key, double touchPrice)
 {
     auto symbol = FindSymbol(order.symbol);
-    if (!symbol || order.market == GX_DEAL_FUTURES || order.market == GX_DEAL_FUTURES2 || IsOnCredit(order)
-        || !(order.GetQty() > 0))
+    if (!symbol || IsFuture(order) || !(order.GetQty() > 0))
         return {};
     if (order.amountMode && order.IsBuy())
         return order.GetQty();
-    auto price = COrderUtil::GetTypePrice(order, key)
-                     .value_or(order.HasTwoLegs() ? 0 : COrderUtil::GetLastFitPrice(key, order.side, order.tradeType));
+    auto price = touchPrice > 0 ? touchPrice : FindPrice(order, key);
     if (!(price > 0))
         return {};
     auto amount = price * order.GetQty() * (AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT ? symbol->ratio : 1);
-    if (AccountKindOf(order.market) != GX_ACCOUNT_STOCK)
+    if (AccountKindOf(order.market) != GX_ACCOUNT_STOCK || IsOnCredit(order))
         return amount;
     return amount + (order.IsSell() ? -1 : 1) * COrderUtil::EstimateCharges(order, amount);
 }
@@ -340,8 +366,12 @@ CString FormatAmount(const COrder& order, double amount)
 CString DescribeWait(const COrder& order)
 {
     auto allDay = GetTradedNow(order);
-    bool isOpen = allDay.symbol != order.symbol && IsMarketOpen(allDay);
-    return isOpen ? Text(text::TradedNow, allDay.symbolName) : Text(text::WillWait);
+    if (allDay.symbol == order.symbol)
+        return Text(text::WillWait);
+    if (IsMarketOpen(allDay))
+        return Text(text::TradedNow, allDay.symbolName);
+    int opening = GetNextOpening(allDay);
+    return Text(text::TradedFrom, allDay.symbolName, opening / 100, opening % 100);
 }
 
 bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CString>& warnings, CWnd* parent)

@@ -96,8 +96,10 @@ private:
 CString DescribeAccount(const COrder& order); // with its holder, where the broker names him
 CString DescribeOrderKind(const COrder& order); // session, order type, position effect and condition
 CString DescribeProduct(const COrder& order);
-// What the order costs or brings; none where no price tells.
-std::optional<double> EstimateAmount(const COrder& order, CStockKey* key);
+// What the order costs or brings, on credit its value; none where no price of today tells. One that waits for a price
+// is filled about there.
+std::optional<double> EstimateAmount(const COrder& order, CStockKey* key, double touchPrice = 0);
+CString GetAmountCaption(const COrder& order);
 CString FormatAmount(const COrder& order, double amount);
 
 bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CString>& warnings, CWnd* parent);

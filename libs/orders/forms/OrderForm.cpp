@@ -23,6 +23,8 @@
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/hand.h"
 
+#include <ranges>
+
 namespace text = trade_text;
 using Term = OrderTicket::Term;
 using text::Text;
@@ -52,20 +54,6 @@ text::Id CaptionOfQuote(int field)
 
 // A bar that is narrower has two lines of fields.
 constexpr int NarrowestRow = 900, NarrowestBar = 640;
-
-// Some brokers hand out futures accounts only after a login of their own, which the send button then offers.
-constexpr auto LogInToFutures = static_cast<text::Id>(45157);
-
-bool LacksFuturesLogin(const OrderTicket& ticket)
-{
-    auto& order = ticket.GetOrder();
-    if (AccountKindOf(order.market) != GX_ACCOUNT_FUTOPT || !order.account.IsEmpty()
-        || !DealMgr()->IsConnected(order.TSID))
-        return false;
-    auto client = ticket.FindClient();
-    auto isHis = [&](auto* account) { return client.IsEmpty() || client == account->uid; };
-    return std::ranges::none_of(ticket.GetAccounts(), isHis);
-}
 
 // The one that bears this code, whatever its market. Empty: none, or several.
 CString FindInOneMarket(const CString& code)
@@ -160,7 +148,7 @@ void COrderForm::CreateButtons()
     m_legs.onClick = [this] { OnSearch(); };
     m_send.Create(*this, SendId);
     m_send.onClick = [this] {
-        if (!LacksFuturesLogin(m_ticket))
+        if (m_ticket.GetLoginOffer().IsEmpty())
             return Submit();
         auto client = m_ticket.FindClient();
         Tell(ActionAccountDialog, reinterpret_cast<LPARAM>(client.GetString()));
@@ -181,8 +169,12 @@ void COrderForm::CreateButtons()
         auto order = m_ticket.GetOrder();
         Tell(ActionQuotaDetail, reinterpret_cast<LPARAM>(&order));
     };
-    m_links[SettingsLink].onClick = [this] { Tell(ActionOpenSettings, TRUE); };
-    m_links[SafetyLink].onClick = [this] { Tell(ActionOpenSettings, FALSE); };
+    for (auto link : { SettingsLink, SafetyLink }) {
+        m_links[link].onClick = [this, link] {
+            TradeSettingsRequest request { GetTopLevelParent(), m_ticket.FindClient(), link == SafetyLink };
+            Tell(ActionOpenSettings, reinterpret_cast<LPARAM>(&request));
+        };
+    }
 }
 
 // A new order begins in the session that is open.
@@ -217,9 +209,9 @@ void COrderForm::TakeKeptOrder()
     ShowAll();
 }
 
-void COrderForm::TurnTicket(int barType, OrderTicket& from)
+void COrderForm::TurnTicket(int barType, OrderTicket& from, bool isForCode)
 {
-    m_ticket.TurnFrom(barType, from);
+    m_ticket.TurnFrom(barType, from, isForCode);
     KeepPage();
     FollowClock();
 }
@@ -256,7 +248,7 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
         KeepOrder();
         NoteFollowing(*this);
     }
-    resets ? ResetTicket(barType) : TurnTicket(barType, m_ticket);
+    resets ? ResetTicket(barType) : TurnTicket(barType, m_ticket, false);
     SetStatus(barType == BarOddLot ? Text(text::OddLotHint) : "", Tone::Dim);
     ShowAll();
     if (isOther && resets)
@@ -378,7 +370,7 @@ COrderForm* COrderForm::TurnToMarketOf(const market::Symbol& symbol)
     if (!form)
         return nullptr;
     KeepOrder();
-    form->TurnTicket(form == this ? ownPage : form->GetPage(), m_ticket);
+    form->TurnTicket(form == this ? ownPage : form->GetPage(), m_ticket, true);
     if (form != this)
         ShowAll(); // without what was typed for the other
     if (onPageChosen)
@@ -666,7 +658,7 @@ void COrderForm::Submit()
         if (isTaken)
             m_ticket.Leave(order), NoteBegun(), SendPress::NoteStored();
         outcome = isTaken ? OrderOutcome::Accepted : OrderOutcome::Refused;
-    } else if (outcome == OrderOutcome::Unsent || m_ticket.IsLast(order)) {
+    } else if (!m_ticket.IsOvertaken(order)) {
         ShowOutcome(order);
     }
     bool isOther = m_ticket.Answer(order, outcome);
@@ -830,10 +822,10 @@ void COrderForm::ShowChoices()
     auto sendText = m_options.addsToBucket
         ? Text(text::AddToBucket)
         : Text(m_willWait ? text::ReserveSide : text::SendSide, CTradeFormatUtil::FormatBSString(order.side));
-    bool offersLogin = m_isEnabled && LacksFuturesLogin(m_ticket);
-    m_send.Set(offersLogin ? Text(LogInToFutures) : sendText, CFormButton::Face::Filled,
-        ToneOfSide(offersLogin ? GX_BS_NONE : order.side));
-    m_send.EnableWindow(CanDeal() || offersLogin);
+    auto login = m_isEnabled ? m_ticket.GetLoginOffer() : CString();
+    m_send.Set(login.IsEmpty() ? sendText : login, CFormButton::Face::Filled,
+        ToneOfSide(login.IsEmpty() ? order.side : GX_BS_NONE));
+    m_send.EnableWindow(CanDeal() || !login.IsEmpty());
     m_links[QuotaLink].Show(m_options.showsLinks && GetPage() == BarStock);
     m_links[SettingsLink].Show(m_options.showsLinks);
     m_links[SafetyLink].Show(m_options.showsLinks);
@@ -854,17 +846,19 @@ CSize COrderForm::GetBarSize(int width)
 
 std::vector<COrderForm::Place> COrderForm::GetPlaces()
 {
+    constexpr int NameGive = 42, SideGive = 12, QuantityGive = 12; // never the price
     int buttons = m_options.shape == Shape::KeyboardRow ? 0 : 50;
-    auto term = [&](Term which, text::Id caption) {
-        return Place { &m_terms[which], Text(caption), m_terms[which].GetNaturalWidth() };
+    auto term = [&](Term which, text::Id caption, int give = 0) {
+        return Place { &m_terms[which], Text(caption), m_terms[which].GetNaturalWidth(), give };
     };
-    std::vector<Place> places { { &m_symbol, Text(text::Product), 150 },
-        { &m_legs, Text(text::Product), GetPage() == BarOption2 ? 300 : 200 },
+    std::vector<Place> places { { &m_symbol, Text(text::Product), 150, NameGive },
+        { &m_legs, Text(text::Product), GetPage() == BarOption2 ? 300 : 200, NameGive },
         term(OrderTicket::Session, text::Session), term(OrderTicket::OrderType, text::Kind),
         term(OrderTicket::Offset, text::Offset), term(OrderTicket::Settlement, text::Settlement),
-        term(OrderTicket::Side, text::Side), term(OrderTicket::Method, text::Method),
+        term(OrderTicket::Side, text::Side, SideGive), term(OrderTicket::Method, text::Method),
         term(OrderTicket::PriceType, text::Price), { &m_price, Text(text::Price), 80 + buttons },
-        { &m_quantity, Text(m_ticket.GetOrder().amountMode ? text::Amount : text::Quantity), 74 + buttons },
+        { &m_quantity, Text(m_ticket.GetOrder().amountMode ? text::Amount : text::Quantity), 74 + buttons,
+            QuantityGive },
         term(OrderTicket::Condition, text::Condition) };
     std::erase_if(places, [](auto& place) { return !place.control->IsShown(); });
     return places;
@@ -900,25 +894,30 @@ void COrderForm::LayOutBand(const CRect& area)
 
 std::vector<COrderForm::Place> COrderForm::GetPlacesWithButtons()
 {
-    constexpr int SendWidth = 92;
+    constexpr int SendWidth = 92, SendGive = 20, ClearGive = 10;
     auto places = GetPlaces();
-    places.insert(places.end(), { { &m_send, {}, SendWidth }, { &m_clear, {}, ClearWidth } });
+    places.insert(places.end(), { { &m_send, {}, SendWidth, SendGive }, { &m_clear, {}, ClearWidth, ClearGive } });
     return places;
 }
 
 bool COrderForm::LayOutRow(const CRect& area)
 {
-    constexpr int MostGrowth = 24, MostLoss = 24;
+    constexpr int MostGrowth = 24;
     LayOutBand(area);
     auto places = GetPlacesWithButtons();
     int spare = area.Width() - 2 * Margin + Gap;
     for (auto& place : places)
         spare -= place.width + Gap;
-    if (spare < -4 * MostLoss || area.Width() < NarrowestRow)
+    for (auto& place : places | std::views::reverse) { // the name at last
+        int less = std::clamp(-spare, 0, place.give);
+        place.width -= less;
+        spare += less;
+    }
+    if (spare < 0 || area.Width() < NarrowestRow)
         return false;
-    // The product takes what it needs first, then the numbers and the button; in a narrow row they give way.
+    // The product takes what it needs first, then the numbers and the button.
     auto grow = [&](Place& place, int most) {
-        int more = std::clamp(spare, -MostLoss, most);
+        int more = std::min(spare, most);
         place.width += more;
         spare -= more;
     };
@@ -1097,7 +1096,7 @@ void COrderForm::Paint()
     auto& order = m_ticket.GetOrder();
     auto color = look.TextOf(tone);
     if (auto amount = isFree && !SharesLine() ? EstimateAmount(order, GetKey()) : std::nullopt) {
-        status = Text(text::Estimate) + "  " + FormatAmount(order, *amount);
+        status = GetAmountCaption(order) + "  " + FormatAmount(order, *amount);
         color = look.text;
     }
     if (((m_willWait && !SharesLine()) || m_hasEnded) && isFree) { // else the button says that it waits

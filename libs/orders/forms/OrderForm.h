@@ -69,6 +69,7 @@ private:
         CFormControl* control;
         CString caption;
         int width; // in a row, at least
+        int give = 0; // which it does without where the row is narrow
     };
     struct Label {
         CString text;
@@ -81,7 +82,7 @@ private:
     bool FollowClock() { return m_ticket.FollowClock(m_options.addsToBucket); } // prepared ones may leave another day
     void KeepOrder();
     void TakeKeptOrder();
-    void TurnTicket(int barType, OrderTicket& from); // which may be another form's
+    void TurnTicket(int barType, OrderTicket& from, bool isForCode); // which may be another form's
     LastPages GetLastPages() const { return { m_place, m_options.window, m_tsid }; }
     void KeepPage(bool isChosen = false) const; // by the user
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

@@ -108,7 +108,9 @@ bool NamesTerm(const COrder& clicked, OrderTicket::Term term, const COrder& last
     bool isPrice = clicked.orderType == GX_OT_NONE, namesPrice = isPrice && clicked.price != 0;
     switch (term) {
     case OrderTicket::Session: // none by a symbol alone, nor the close by a price
-        return (clicked.IsOddLot() != last.IsOddLot() && (namesPrice || clicked.side != GX_BS_NONE))
+        if (isPrice && clicked.market == GX_DEAL_EMERGING) // which is that of lots and of odd shares
+            return false;
+        return (clicked.IsInShares() != last.IsInShares() && (namesPrice || clicked.side != GX_BS_NONE))
             || (namesPrice && last.tradeType == GX_TT_FIXED);
     case OrderTicket::Settlement:
         return false;
@@ -249,20 +251,19 @@ bool OrderTicket::TakeKept(const CString& window)
     if (!kept.ReadXML(recall("order")) || kept.HasNamePassedOn()
         || (kept.symbol.IsEmpty() && !IsUsual(Side))) // a side that was chosen since
         return false;
-    auto* account = DealMgr()->FindAccountOf(kept);
-    bool isAway = !account && !kept.account.IsEmpty();
-    if (account ? m_order.userId != account->uid : isAway && !m_order.account.IsEmpty())
+    auto* account = DealMgr()->FindAccountOf(kept); // null: he is away
+    if (account ? m_order.userId != account->uid : !kept.account.IsEmpty() && !m_order.account.IsEmpty())
         return false;
     TakeProduct(kept);
-    if (isAway)
-        TakeAccount(kept);
     m_sellsFirst = !recall("sells first", BarStock).IsEmpty();
     m_sessionDay = atoi(recall("day of the session"));
     auto origins = recall("origins").Left(static_cast<int>(m_origins.size())); // an earlier program may have had more
     std::ranges::transform(origins.Std(), m_origins.begin(), [](char origin) { return static_cast<Origin>(origin); });
+    m_phase = static_cast<Phase>(atoi(recall("phase")));
+    if (HasEntries() && !kept.account.IsEmpty())
+        TakeAccount(kept);
     for (int term = 0; term < TermCount; ++term)
         Store(m_order, static_cast<Term>(term), Get(kept, static_cast<Term>(term)));
-    m_order.oddFlag = kept.oddFlag; // 50 shares must not become 50 lots
     auto units = kept.GetQty() / kept.GetVolUnit();
     PutUnits(units > 0 ? std::optional(units) : std::nullopt, m_origins[Quantity]); // none after an unclear order
     if (kept.price != 0 && m_origins[Price] > Origin::Clicked)
@@ -270,7 +271,6 @@ bool OrderTicket::TakeKept(const CString& window)
     else
         FillCurrentPrice();
     FollowDefaults();
-    m_phase = static_cast<Phase>(atoi(recall("phase")));
     return true;
 }
 
@@ -278,6 +278,8 @@ std::vector<FormChoice> OrderTicket::GetChoices(const COrder& order, int barType
 {
     switch (term) {
     case Session:
+        if (order.market == GX_DEAL_EMERGING)
+            return { { GX_TT_EMERGING, Text(text::BoardLot) }, { GX_TT_INTRADAYODD, Text(text::OddLot) } };
         if (barType == BarOddLot)
             return { { GX_TT_INTRADAYODD, Text(text::Intraday) }, { GX_TT_ODD, Text(text::AfterHours) } };
         if (barType == BarStock)
@@ -318,8 +320,9 @@ bool OrderTicket::HasTerm(Term term) const
 
 int OrderTicket::Get(const COrder& order, Term term)
 {
-    const int values[] = { order.tradeType, order.orderType, order.offsetType, order.costCurrency, order.amountMode,
-        order.side, order.priceType, order.timeInForce };
+    int session = order.market == GX_DEAL_EMERGING && order.oddFlag ? GX_TT_INTRADAYODD : order.tradeType;
+    const int values[] = { session, order.orderType, order.offsetType, order.costCurrency, order.amountMode, order.side,
+        order.priceType, order.timeInForce };
     return values[term];
 }
 
@@ -327,7 +330,10 @@ void OrderTicket::Store(COrder& order, Term term, int value)
 {
     switch (term) {
     case Session:
-        order.tradeType = static_cast<GX_TT>(value);
+        if (order.market == GX_DEAL_EMERGING)
+            order.oddFlag = value != GX_TT_EMERGING;
+        else
+            order.tradeType = static_cast<GX_TT>(value);
         break;
     case OrderType:
         order.orderType = static_cast<GX_OT>(value);
@@ -385,7 +391,7 @@ int OrderTicket::GetDefault(Term term) const
     auto& safe = DealMgr()->GetTradeSetting()->Safe;
     switch (term) {
     case Session:
-        return m_order.tradeType; // by the page and the clock
+        return Get(Session); // by the page and the clock
     case OrderType:
         return m_sellsFirst && !m_order.IsBuy() && m_order.symbol != m_heldSymbol ? GX_OT_SELLFIRST : GX_OT_CASH;
     case Offset:
@@ -415,7 +421,12 @@ void OrderTicket::NoteUnit(const COrder& order) const
 bool OrderTicket::AsksUser() const
 {
     bool isLedToLots = IsInLots(m_order) && !GetPlaces().Get(m_place.name, CountsShares).IsEmpty();
-    return isLedToLots || GetChoice().IsUnconfirmed(m_order.userId);
+    return isLedToLots || GetChoice().AsksFor(m_order.account);
+}
+
+void OrderTicket::ConfirmClient(const COrder& sent) const
+{
+    AccountChoice(sent.TSID, m_place, { AccountKindOf(sent.market) }).Confirm(sent.userId, sent.account);
 }
 
 void OrderTicket::Set(Term term, int value)
@@ -447,22 +458,23 @@ void OrderTicket::Change(Term term, int value, Origin origin)
     if (isForced && m_order.HasLimitPrice() && m_origins[Condition] <= Origin::Clicked)
         m_origins[Condition] = Origin::Usual;
     KeepTermsOffered();
-    if (term == Method || before.IsOddLot() != m_order.IsOddLot()) // 500 shares must not become 500 lots
+    if (term == Method || before.IsInShares() != m_order.IsInShares()) // 500 shares must not become 500 lots
         SetDefaultUnits();
     if (HasPriceField() && (m_price ? term == Session && IsUsual(Price) : m_origins[Price] <= Origin::Clicked))
         FillCurrentPrice(); // each session has its own
 }
 
-void OrderTicket::TurnFrom(int barType, OrderTicket& from)
+void OrderTicket::TurnFrom(int barType, OrderTicket& from, bool isForCode)
 {
     from.BeginNext();
     auto last = from.GetEntry();
-    bool keepsAccount = from.KeepsAccount();
+    bool keepsAccount = from.KeepsAccount(), isInShares = isForCode && from.StaysInShares();
     Reset(barType, last.order.TSID);
     m_sellsFirst = last.sellsFirst;
-    bool isForSame = Fits(last.order), staysOdd = isForSame && last.order.IsOddLot() && m_order.IsOddLot();
+    bool isForSame = Fits(last.order);
+    bool staysOdd = isForSame ? last.order.IsOddLot() && m_order.IsOddLot() : isInShares && HasTerm(Session);
     if (staysOdd)
-        Put(Session, last.order.tradeType, last.origins[Session]);
+        Put(Session, Get(last.order, Session), isForSame ? last.origins[Session] : Origin::Left);
     if (isForSame) // in lots or odd lots
         PutSymbol(last.order.symbol);
     if (isForSame && keepsAccount)
@@ -528,6 +540,16 @@ void OrderTicket::DropHeld()
 std::vector<const AccInfo*> OrderTicket::GetAccounts() const
 {
     return DealMgr()->GetLogins(m_order.TSID).GetAccountsFor(m_order.market);
+}
+
+CString OrderTicket::GetLoginOffer() const
+{
+    constexpr auto LogInToFutures = static_cast<text::Id>(45157);
+    if (AccountKindOf(m_order.market) != GX_ACCOUNT_FUTOPT || !m_order.account.IsEmpty()
+        || !DealMgr()->IsConnected(m_order.TSID))
+        return {};
+    auto isHis = [client = FindClient()](auto* account) { return client.IsEmpty() || client == account->uid; };
+    return std::ranges::none_of(GetAccounts(), isHis) ? Text(LogInToFutures) : CString();
 }
 
 void OrderTicket::ShowAccounts(CChoiceBox& box)
@@ -633,12 +655,13 @@ void OrderTicket::SetProduct(const COrder& product)
         DropHeld();
         for (auto term : { PriceType, Condition }) // of a price of the last one
             m_origins[term] = IsClicked(term) ? Origin::Usual : m_origins[term];
+        if (m_order.IsInShares() && !StaysInShares())
+            Change(Session, TradeTypeOfBar(m_barType), Origin::Usual);
     }
     KeepTermsOffered();
     FillCurrentPrice();
     bool isForOtherSize = NoteContractSize(m_order, m_contractSize) && !IsAhead(Quantity);
-    // Odd shares of an emerging stock are only for the one that brought them.
-    if (std::exchange(m_order.oddFlag, FALSE) || IsUsual(Quantity) || m_units.value_or(0) == 0 || isForOtherSize
+    if (IsUsual(Quantity) || m_units.value_or(0) == 0 || isForOtherSize
         || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
         SetDefaultUnits();
     else
@@ -662,12 +685,12 @@ void OrderTicket::NoteSymbol()
 
 void OrderTicket::TakeProduct(const COrder& order)
 {
-    if (m_order.market == GX_DEAL_STOCK && (order.IsOddLot() || m_barType == BarStock))
-        Put(Session, order.tradeType, Origin::Usual);
     if (order.leg2.symbol.IsEmpty())
         PutSymbol(order.symbol);
     else
         SetLegs(order);
+    if (HasTerm(Session) && (order.IsInShares() || m_barType != BarOddLot))
+        Put(Session, Get(order, Session), Origin::Usual);
     // A prepared order still means the contract of its day.
     m_order.lastDay = order.lastDay && order.symbol == m_order.symbol ? order.lastDay : m_order.FindLastDay();
     if (order.IsSell() && order.orderType != GX_OT_NONE && order.orderType != GX_OT_SELLFIRST)
@@ -730,14 +753,13 @@ void OrderTicket::TakeUnits(const COrder& order, const Entry& last)
 {
     bool isClick = order.orderType == GX_OT_NONE; // which brings none of its own
     auto& counted = isClick ? last.order : order;
-    bool areOwnShares = last.order.IsOddLot() && last.origins[Quantity] > Origin::Clicked; // for either side
+    bool areOwnShares = last.order.IsInShares() && last.origins[Quantity] > Origin::Clicked; // for either side
     bool isForIt = !isClick || last.origins[Quantity] == Origin::Ahead || IsForSame(last.order)
         || (areOwnShares && m_order.symbol == last.order.symbol);
     bool isKnown = counted.GetQty() > 0 || !order.account.IsEmpty(); // nothing may be left of a holding
-    bool isInItsUnit = counted.IsOddLot() == m_order.IsOddLot() && counted.amountMode == m_order.amountMode;
+    bool isInItsUnit = counted.IsInShares() == m_order.IsInShares() && counted.amountMode == m_order.amountMode;
     if (!isForIt || !isKnown || !isInItsUnit)
         return SetDefaultUnits();
-    m_order.oddFlag = counted.oddFlag;
     isClick ? PutUnits(last.units, last.origins[Quantity])
             : PutUnits(order.GetQty() / m_order.GetVolUnit(), Origin::Held);
 }

@@ -55,6 +55,7 @@ public:
     void Press(); // the button that sends: its window turns to the client of the order
     void Leave(const COrder& sent);
     bool IsLast(const COrder& sent) const { return sent.CID == m_sentId; } // that has left
+    bool IsOvertaken(const COrder& sent) const { return sent.CID < m_sentId; } // by a later one, whose CID is greater
     bool Answer(const COrder& sent, OrderOutcome outcome); // true: something else stands there now
     bool IsBegun() const // and waits for a press; a refused one for its correction
     {
@@ -84,16 +85,20 @@ public:
     bool HasTerm(Term term) const; // on its page, for some symbol, side or session
     int Get(Term term) const { return Get(m_order, term); }
     void Set(Term term, int value); // by the user
-    void TurnFrom(int barType, OrderTicket& from); // of another page, and perhaps this one
+    // Of another page, and perhaps this one. Where a code has led there, who orders in shares goes on so.
+    void TurnFrom(int barType, OrderTicket& from, bool isForCode);
     // Though he has switched that off: he counted in shares in this place, and has neither chosen a session nor ordered
-    // in lots since, or its client came by a look alone.
+    // in lots since, or it is the first for that account.
     bool AsksUser() const;
-    void ConfirmClient(const COrder& sent) const { GetChoice().Confirm(sent.userId); }
+    void ConfirmClient(const COrder& sent) const; // and his account
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
     // choice. True: it is another now.
     bool FollowClock(bool isPrepared);
 
     std::vector<const AccInfo*> GetAccounts() const; // of all clients
+    // "Log in to futures", where its client has none of their accounts: some brokers hand them out only after a login
+    // of their own. Else empty.
+    CString GetLoginOffer() const;
     CString FindClient() const { return GetChoice().FindClient(); } // for whom it is
     void ShowAccounts(CChoiceBox& box);
     bool ChooseAccount(int choice); // of that box; false: it has logged out since
@@ -152,6 +157,10 @@ private:
     // Nothing was entered since.
     bool IsAsPressed() const { return m_phase != Phase::Entering && !std::ranges::count(m_origins, Origin::Ahead); }
     bool HasEntries(int first = 0) const; // more than its code, from this origin on
+    bool StaysInShares() const // with another code, too: not those of a holding
+    {
+        return m_order.IsInShares() && (m_barType == BarOddLot || m_origins[Session] > Origin::Clicked);
+    }
     Origin NoteEntry() const; // of the user
     void NoteUnit(const COrder& order) const; // in which he counts from now on
     auto GetShown() const

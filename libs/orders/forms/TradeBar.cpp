@@ -153,6 +153,12 @@ BOOL CTradeBar::ChangeTrade(int barType, const char* tsid)
     return ChangeTrade(barType);
 }
 
+BOOL CTradeBar::SetOrder(const COrder& order, BOOL takesFocus, int priceRule)
+{
+    return GetActiveTradeDlgInterface() && ChangeTrade(CTradeUtility::PageOf(order, m_form->GetStockPage()))
+        && m_form->SetOrder(&order, takesFocus, priceRule);
+}
+
 int CTradeBar::GetTrade() const
 {
     return m_form && m_form->m_hWnd ? m_form->GetPage() : m_firstType;
@@ -204,12 +210,6 @@ BOOL CKBTradeBar::ChangeTrade(GX_DEAL market)
     auto types = GetTradeTypes();
     auto type = std::ranges::find(types, market, DealKindOfBar);
     return type != types.end() && CTradeBar::ChangeTrade(*type);
-}
-
-BOOL CKBTradeBar::Order2Ui(const COrder* order, BOOL takesFocus, int priceRule)
-{
-    return order && CTradeBar::ChangeTrade(CTradeUtility::TransTTToTradeType(order->tradeType))
-        && GetForm()->SetOrder(order, takesFocus, priceRule);
 }
 
 CMiniTradeBase::CMiniTradeBase(int barType, const TradePlace& place)

@@ -70,6 +70,7 @@ public:
     static CSize GetMinMaxSize(int width);
     BOOL ChangeTrade(int barType, BOOL resets = FALSE); // FALSE: the bar has no such page
     BOOL ChangeTrade(int barType, const char* tsid);
+    BOOL SetOrder(const COrder& order, BOOL takesFocus, int priceRule); // turns to its page
     int GetTrade() const;
     GX_DEAL GetDealType() const { return DealKindOfBar(GetTrade()); }
     void ZoltTabChanged(); // its workspace is left: the order stays, what was told of the last one goes
@@ -115,7 +116,10 @@ public:
     void SetNotifyWnd(CWnd* window) { SetOwner(window); }
     void EnableDeal(const char* tsid, BOOL enable, int = 0);
     BOOL ChangeTrade(GX_DEAL market);
-    BOOL Order2Ui(const COrder* order, BOOL takesFocus, int priceRule); // turns to the order's page
+    BOOL Order2Ui(const COrder* order, BOOL takesFocus, int priceRule)
+    {
+        return order && SetOrder(*order, takesFocus, priceRule);
+    }
 
 protected:
     bool IsForKeyboard() const override { return true; }

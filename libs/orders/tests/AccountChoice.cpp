@@ -221,20 +221,60 @@ TEST_F(Accounts, OfAWindowOfItsOwnAreThoseThatWereChosenInItElseThoseOfItsMainWi
     EXPECT_EQ(Shown(FromBar("another")), "") << "a logout is no choice";
 }
 
-TEST_F(Accounts, OfAClientWhoCameByALookAreUnconfirmedInTheWindowsThatOpenThen)
+// For which accounts an order that is entered leaves unasked, in a main window and in one that was opened from it.
+TEST_F(Accounts, AreOrderedForUnaskedOnlyWhereTheyWereChosenOrOrderedForLast)
 {
-    SignIn(StocksOnly);
-    ASSERT_TRUE(At("bar").Choose(TestTrading::StockAccount));
-    ASSERT_TRUE(At("bar").Choose(HisStocks, AccountChoice::Look));
-    auto mini = FromBar("mini");
-    EXPECT_TRUE(mini.IsUnconfirmed(StocksOnly));
-    EXPECT_FALSE(mini.IsUnconfirmed(TestTrading::User));
-    ASSERT_TRUE(mini.Choose(TestTrading::StockAccount));
-    ASSERT_TRUE(mini.Choose(HisStocks, AccountChoice::Look));
-    EXPECT_TRUE(mini.IsUnconfirmed(StocksOnly)) << "looked at once more";
-    mini.Confirm(StocksOnly);
-    EXPECT_FALSE(mini.IsUnconfirmed(StocksOnly));
-    EXPECT_TRUE(At("bar").IsUnconfirmed(StocksOnly));
+    for (auto* client : { StocksOnly, FuturesOnly })
+        SignIn(client);
+    const CString own = TestTrading::StockAccount, second = TestTrading::SecondStockAccount,
+                  futures = TestTrading::FuturesAccount, his = HisStocks, others = "9801-0000074";
+    auto listUnasked = [](const TradePlace& place) {
+        std::vector<CString> unasked;
+        for (auto& account : DealMgr()->GetLogins().GetAccounts()) {
+            if (account.kind != GX_ACCOUNT_OVERSEAS && !AccountChoice("", place, { account.kind }).AsksFor(account.id))
+                unasked.emplace_back(account.id);
+        }
+        return unasked;
+    };
+    auto bar = At("bar"), mini = FromBar("mini"), list = At("bar", GX_ACCOUNT_STOCK, TradePlace::List);
+    auto look = [&](auto& account) { EXPECT_TRUE(list.Choose(account)); };
+    struct {
+        const char* way;
+        std::function<void()> turn;
+        std::vector<CString> inBar, inMini;
+    } cases[] = {
+        { "nothing", [] {}, { own, futures }, { own, futures } },
+        { "a look at his list", [&] { look(his); }, { own, futures }, {} },
+        { "a look at a second account", [&] { look(second); }, { own, futures }, { futures } },
+        { "a tick",
+            [&] { defaults["S"] = second, AccountChoice::TakeDefault("", TestTrading::User, GX_ACCOUNT_STOCK); },
+            { own, futures }, { futures } },
+        { "a choice", [&] { bar.Choose(his); }, { his }, { his } },
+        { "a choice, and a look back", [&] { bar.Choose(his), look(own); }, { his }, {} },
+        { "a choice of a second account", [&] { bar.Choose(second); }, { second, futures }, { second, futures } },
+        { "a choice by id of whom a list shows", [&] { look(second), bar.ChooseClient(TestTrading::User); },
+            { second, futures }, { second, futures } },
+        { "an order", [&] { look(his), bar.Confirm(StocksOnly, his); }, { his }, { his } },
+        { "orders for both",
+            [&] { look(his), bar.Confirm(StocksOnly, his), look(own), bar.Confirm(TestTrading::User, own); },
+            { own, futures }, { own, futures } },
+        { "a choice in the other window", [&] { mini.Choose(his); }, { own, futures }, { his } },
+        { "an order in it", [&] { mini.Confirm(StocksOnly, his); }, { own, futures }, { his } },
+        { "it opens anew for whom was chosen there", [&] { mini.Choose(his), mini.Open(); }, { own, futures },
+            { own, futures } },
+    };
+    for (auto& [way, turn, inBar, inMini] : cases) {
+        DealMgr()->GetLogins().GetPlaces().Forget([](auto&) { return true; });
+        for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT })
+            Shown(At("bar", kind)), Shown(FromBar("mini", kind));
+        turn();
+        EXPECT_EQ(std::pair(listUnasked({ "bar" }), listUnasked({ "mini", {}, "bar" })), std::pair(inBar, inMini))
+            << way;
+        defaults.clear();
+    }
+    SignOut(TestTrading::User);
+    look(his);
+    EXPECT_EQ(listUnasked({ "bar" }), (std::vector { his, others })) << "nobody can mistake the only one in his market";
 }
 
 TEST_F(Mornings, FindEachWindowToOrderFromOnTheAccountThatItWasLeftOn)
@@ -447,7 +487,7 @@ TEST_F(Accounts, OfAClientWhoWasOnlyLookedAtAreInNoWindowWhereOneClickOrders)
     ASSERT_TRUE(At("bar").Choose(HisStocks, AccountChoice::Look));
     ladder.Open();
     EXPECT_EQ(Shown(ladder), "");
-    At("bar").Confirm(StocksOnly);
+    At("bar").Confirm(StocksOnly, HisStocks);
     EXPECT_EQ(Shown(ladder), HisStocks);
 }
 
@@ -548,7 +588,7 @@ struct Turns : Accounts {
 // sent; and whether that is confirmed though its user has switched it off.
 TEST_F(Turns, EachLeadsTheWholeWindowAndABegunOrderStaysUnlessItsClientIsNamed)
 {
-    const CString own = TestTrading::StockAccount, his = HisStocks;
+    const CString own = TestTrading::StockAccount, second = TestTrading::SecondStockAccount, his = HisStocks;
     auto choiceIn = [](const TradePlace& place) { return AccountChoice("", place, { GX_ACCOUNT_STOCK }); };
     struct {
         const char* way;
@@ -562,11 +602,13 @@ TEST_F(Turns, EachLeadsTheWholeWindowAndABegunOrderStaysUnlessItsClientIsNamed)
         { "chosen in the form", [&] { dynamic_cast<CChoiceBox&>(Field(COrderForm::AccountId)).onChoice(2); },
             { { his, his, his }, { his, his, his }, { his, his, his } } },
         { "chosen in a form on a page", [&] { choiceIn({ "page", "bar" }).Choose(his); },
-            { { his, his, his }, { own, his, own }, { own, his, his } } },
+            { { his, his, his }, { own, his, own, true }, { own, his, his } } },
         { "chosen by his id", [&] { choiceIn({ "bar" }).ChooseClient(StocksOnly); },
             { { his, his, his }, { his, his, his }, { his, his, his } } },
         { "a look at his list", [&] { choiceIn(TradePlace("list", "bar").As(TradePlace::List)).Choose(his); },
             { { his, his, his, true }, { own, his, own }, { own, his, his, true } } },
+        { "a look at another account", [&] { choiceIn(TradePlace("list", "bar").As(TradePlace::List)).Choose(second); },
+            { { second, second, second, true }, { own, second, own }, { own, second, second, true } } },
         { "his id was signed in", [&] { choiceIn({ "bar" }).ChooseClient(StocksOnly, AccountChoice::Look); },
             { { his, his, his, true }, { own, his, own }, { own, his, his, true } } },
         { "his login, or a prepared order for him", [&] { choiceIn({ "bar" }).Choose(his, AccountChoice::Look); },
@@ -578,7 +620,7 @@ TEST_F(Turns, EachLeadsTheWholeWindowAndABegunOrderStaysUnlessItsClientIsNamed)
         for (int state = 0; state <= RefusedLater; ++state) {
             SCOPED_TRACE(CString(way) + FormatText(", state %d", state).c_str());
             DealMgr()->GetLogins().GetPlaces().Forget([](auto&) { return true; });
-            user.Click(Field(COrderForm::ClearId));
+            Field(COrderForm::ClearId).OnKey(VK_RETURN, false);
             Turn(turn, state);
             auto& [form, list, next, isAsked] = expected[std::min<int>(state, Refused)];
             EXPECT_EQ(std::pair(InForm(), InList()), std::pair(form, list));

@@ -481,8 +481,10 @@ TEST_F(Bar, AnOrderThatIsBegunStaysWithItsAccountUnlessAnotherIsChosenInIt)
     setting.OrderOptions[WordStock] = OptionNoConfirm;
     for (int other : { 0, 1 }) {
         TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 180);
-        if (other)
+        if (other) {
             Enter(Form::QuantityId, "3");
+            modal.AnswerNext(IDOK); // only a list has turned the form
+        }
         PressSend();
         Enter(Form::SymbolId, "2330");
         EXPECT_EQ(chooseInList(other), accounts[static_cast<std::size_t>(other)]->id) << "a code alone again";
@@ -584,6 +586,23 @@ TEST_F(Bar, EachPageAndWindowOfItComesBackAsItWasLeft)
     LookAt(*DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_FUTURES).back());
     bar.ChangeTrade(BarStock, TRUE);
     EXPECT_EQ(std::pair(Shown().account, Shown().symbol), std::pair(CString(), CString()));
+}
+
+TEST_F(Bar, OnlyABegunOrderComesBackForItsOwnAccount)
+{
+    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
+    for (auto [quantity, returned] : { std::pair("2", 1u), { "", 0u } }) {
+        user.Click(Control(Form::ClearId));
+        LookAt(*accounts[1]);
+        Enter(Form::SymbolId, "2317");
+        if (*quantity)
+            Enter(Form::QuantityId, quantity);
+        LookAt(*accounts[0]);
+        bar.ChangeTrade(BarFutures, TRUE);
+        bar.ChangeTrade(BarStock, TRUE);
+        EXPECT_EQ(
+            std::pair(Shown().account, Shown().symbol), std::pair(CString(accounts[returned]->id), CString("2317.TW")));
+    }
 }
 
 TEST_F(Bar, AnOrderWhoseClientHasLeftWaitsForHimOnItsPage)
@@ -1511,17 +1530,20 @@ TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
     EXPECT_EQ(LastOrder().state, broker::State::PreOrder);
     EXPECT_EQ(LastOrder().price.ToDouble(), tomorrow.price);
 
-    SignInAt("200000");
-    Load(Make("FITX*1.TF"));
-    EXPECT_TRUE(ShowsText(Control(Form::SendId), "預約買進"));
     auto untold = Make("FITX*1.TF");
-    auto nightly = FindSymbol(FindAllDayTwin(untold.symbol));
-    modal.OnNext([&](CWnd& dialog) {
-        EXPECT_TRUE(ShowsText(dialog, "非交易時間，將成為預約單；現在可交易 " + nightly->name));
-        KeepPicture(dialog, "confirm-reservation");
-        dialog.SendMessage(WM_COMMAND, IDCANCEL);
-    });
-    EXPECT_FALSE(window.Send(untold, AUTH_NEWORDER, ConfirmBySettings));
+    CString nightly = FindSymbol(FindAllDayTwin(untold.symbol))->name;
+    for (auto& [time, contract] :
+        { std::pair("143000", nightly + " 15:00 起可交易"), { "200000", "現在可交易 " + nightly } }) {
+        SignInAt(time);
+        Load(Make("FITX*1.TF"));
+        EXPECT_TRUE(ShowsText(Control(Form::SendId), "預約買進"));
+        modal.OnNext([&](CWnd& dialog) {
+            EXPECT_TRUE(ShowsText(dialog, "非交易時間，將成為預約單；" + contract));
+            KeepPicture(dialog, "confirm-reservation");
+            dialog.SendMessage(WM_COMMAND, IDCANCEL);
+        });
+        EXPECT_FALSE(window.Send(untold, AUTH_NEWORDER, ConfirmBySettings));
+    }
     EXPECT_EQ(CountOrders(), 2);
 }
 
@@ -2114,6 +2136,8 @@ TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
             holder->GetWindowRect(&whole);
             Control(*holder, Form::SendId).GetWindowRect(&button);
             EXPECT_TRUE(whole.PtInRect(button.BottomRight())) << symbol;
+            auto& price = dynamic_cast<CEntryBox&>(Control(*holder, Form::PriceId));
+            EXPECT_GT(CXTPWindowRect(&price.GetEdit()).Width(), MeasureFormText("12345.0", FormFont::Strong));
         }
         KeepPicture(bar, FormatText("bar-narrow-%d", index).c_str());
         KeepPicture(*mini, FormatText("mini-%d", index).c_str());

@@ -3,6 +3,7 @@
 #include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/forms/OrderDialogs.h"
+#include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/SafetyLimits.h"
@@ -436,7 +437,7 @@ TEST_F(Gate, SignsAllOrSendsNone)
     auto again = orders;
     EXPECT_TRUE(window.Send(orders));
     EXPECT_EQ(orders[1].GetOutcome(), OrderOutcome::Accepted);
-    auto approve = [&] { return DealMgr()->ApproveWaitingOrder(again[1], "跌至 11", &window, ConfirmedAlready); };
+    auto approve = [&] { return DealMgr()->ApproveWaitingOrder(again[1], "跌至 11", 11, &window, ConfirmedAlready); };
     EXPECT_TRUE(approve());
 
     unlink(trading.GetSetup().keyFile.Left(trading.GetSetup().keyFile.ReverseFind('/')) + "/K200000003.pem");
@@ -453,8 +454,8 @@ TEST_F(Gate, AWaitingOrderNeedsAPasswordThatTheBrokerTakes)
     trading.broker.SetFault({ .kind = FaultKind::Error, .value = GXP_CODE_WRONG_LOGIN, .page = "eOrder" });
     for (bool waits : { false, true }) {
         Answer(IDOK, "wrong-password");
-        EXPECT_FALSE(
-            waits ? DealMgr()->ApproveWaitingOrder(waiting, "跌至 11", &window, ConfirmedAlready) : window.Send(order))
+        EXPECT_FALSE(waits ? DealMgr()->ApproveWaitingOrder(waiting, "跌至 11", 11, &window, ConfirmedAlready)
+                           : window.Send(order))
             << waits;
     }
 }
@@ -480,7 +481,7 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     }
     EXPECT_EQ(CountOrders(), 0);
     auto unasked = Resting("2888.TW", 2), approved = unasked; // an add-on may let one wait that nobody has judged
-    ASSERT_TRUE(DealMgr()->ApproveWaitingOrder(approved, "跌至 11", &window, ConfirmedAlready));
+    ASSERT_TRUE(DealMgr()->ApproveWaitingOrder(approved, "跌至 11", 11, &window, ConfirmedAlready));
     order.SetQty(2000);
     setting.Safe.StockWarnFlags = Safe::WarnDisposition; // nobody would read it
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eQuota2", .hits = -1 });
@@ -503,7 +504,7 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     setting.Safe.StockMaxLots = 2;
     auto barred = Resting("1218.TW");
     Answer(IDOK, "limit-waiting");
-    EXPECT_FALSE(DealMgr()->ApproveWaitingOrder(barred, "跌至 11", &window, ConfirmedAlready));
+    EXPECT_FALSE(DealMgr()->ApproveWaitingOrder(barred, "跌至 11", 11, &window, ConfirmedAlready));
 }
 
 TEST_F(Gate, OnlyAValidVerdictSends)
@@ -561,7 +562,8 @@ TEST_F(Gate, EstimatesOnlyWhatItKnows)
         { kindOf("2317.TW", GX_BS_SELL, GX_OT_CASH), "99,708" }, // bought today
         { kindOf("2317.TW", GX_BS_SELL, GX_OT_CASH, 4), "398,530" }, // two of them
         { kindOf("0050.TW", GX_BS_SELL, GX_OT_SELLFIRST), "99,758" },
-        { kindOf("2330.TW", GX_BS_BUY, GX_OT_MARGIN), "" }, { kindOf("2330.TW", GX_BS_SELL, GX_OT_SHORT), "" },
+        { kindOf("2330.TW", GX_BS_BUY, GX_OT_MARGIN), "100,000" }, // a part of it is lent
+        { kindOf("2330.TW", GX_BS_SELL, GX_OT_SHORT), "100,000" },
         { kindOf("0700.HK", GX_BS_BUY, GX_OT_CASH, 100), "HKD 10,000.00 未含費用" },
         { kindOf(TestDealing::Call(18), GX_BS_SELL, GX_OT_CASH), "5,000 未含費用" } };
     for (auto& [order, shown] : cases) {
@@ -570,6 +572,38 @@ TEST_F(Gate, EstimatesOnlyWhatItKnows)
     }
     COrderUtil::SetFeeSpec("");
     COrderUtil::SetTaxSpec("");
+}
+
+TEST_F(Gate, EstimatesByThePriceThatAnOrderWaitsForAndByNoneOfYesterday)
+{
+    auto atMarket = Make(TestDealing::Call(18), GX_BS_BUY, 5), stock = Make("2330.TW");
+    for (auto* order : { &atMarket, &stock })
+        OrderTicket::Store(*order, OrderTicket::PriceType, GX_PT_MARKET);
+    auto atClose = Make("2330.TW", GX_BS_BUY, 1, GX_TT_FIXED), onCredit = Make("2330.TW");
+    onCredit.orderType = GX_OT_MARGIN;
+    auto read = [&](const char* caption, const char* amount) {
+        modal.OnNext([=](CWnd& dialog) {
+            KeepPicture(dialog, "confirm-estimate");
+            for (auto* text : { caption, amount })
+                EXPECT_TRUE(ShowsText(*dialog.GetDlgItem(CTableDialog::TableId), text)) << text;
+        });
+    };
+    read("預估金額", "5,375 未含費用");
+    DealMgr()->ApproveWaitingOrder(atMarket, "漲至 21.5", 21.5, &window, ConfirmAlways);
+
+    ExchAuthTable late;
+    late.SetOthers("C");
+    late.Add(market::ExchangeTaiwan, "");
+    SetExchAuthTable(late);
+    for (auto* order : { &atMarket, &stock, &atClose }) {
+        read("預估金額", "--");
+        window.Send(*order, AUTH_NEWORDER, ConfirmAlways);
+    }
+    onCredit.price = 100;
+    read("預估成交金額", "100,000");
+    window.Send(onCredit, AUTH_NEWORDER, ConfirmAlways);
+    SetExchAuthTable({});
+    EXPECT_EQ(CountOrders(), 0);
 }
 
 TEST_F(Gate, AsksWithAllWarningsAndButtonsOnTheScreen)
@@ -601,7 +635,7 @@ TEST_F(Gate, JudgesAWaitingOrderLikeOneThatIsSent)
     setting.Safe.StockMaxLots = 2;
     auto order = Resting("2888.TW", 3);
     auto approve = [&](OrderConfirmation confirmation) {
-        return DealMgr()->ApproveWaitingOrder(order, "跌至 11", &window, confirmation);
+        return DealMgr()->ApproveWaitingOrder(order, "跌至 11", 11, &window, confirmation);
     };
     std::vector<CString> texts;
     auto keepText = [&](CWnd& dialog) {
@@ -661,7 +695,7 @@ TEST_F(Gate, ATouchThatWouldMissTheNightAsksAlthoughConfirmationIsOff)
                 dialog.SendMessage(WM_COMMAND, IDCANCEL);
             });
         }
-        EXPECT_EQ(DealMgr()->ApproveWaitingOrder(order, "跌至 11", &window, ConfirmedAlready), !isOfDay);
+        EXPECT_EQ(DealMgr()->ApproveWaitingOrder(order, "跌至 11", 11, &window, ConfirmedAlready), !isOfDay);
         EXPECT_EQ(isTold, isOfDay) << contract;
     }
 }

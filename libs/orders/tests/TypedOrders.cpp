@@ -166,6 +166,19 @@ TEST_F(TypedOrders, AFixedPriceIsAFieldThatTakesNone)
     });
 }
 
+TEST_F(TypedOrders, TheLineTellsWhatKeptAnOrderHere)
+{
+    setting.OrderOptions[WordStock] = ClearsAll;
+    setting.Safe.StockFlags = CTradeSafeSetting::LimitLots;
+    setting.Safe.StockMaxLots = 1;
+    Press("2330/b/900/1/");
+    Left();
+    modal.AnswerNext(IDOK);
+    Play({ { "2330/b/900/2/", "2330 B 900 2 @code" } });
+    auto isReason = [](auto& drawn) { return drawn.text.Find("下單保險") == 0; };
+    EXPECT_TRUE(std::ranges::any_of(DrawnTexts(*form), isReason));
+}
+
 TEST_F(TypedOrders, ASessionThatWasChosenIsForOneOrder)
 {
     for (int options : { ClearsAll, ClearsNothing }) {
@@ -231,12 +244,47 @@ TEST_F(TypedOrders, AskThoughConfirmationsAreOffWhenTheyLeaveInPiecesOrACodeHasL
     Play({ { "2330/b/900/5/", "2330 B 900 5 @code" } });
 
     keyboard.CTradeBar::ChangeTrade(BarOddLot);
-    modal.AnswerNext(IDCANCEL);
     Field(COrderForm::SymbolId).Focus();
-    Press(CodeOf(TestDealing::EmergingStock()));
+    auto emerging = CodeOf(TestDealing::EmergingStock());
+    Play({ { emerging + "/b/60/200/", emerging + " -  1 @code", emerging + " B 60 200", "still shares" } });
     EXPECT_EQ(keyboard.GetTrade(), BarEmerging);
-    Press("/b//2/");
-    EXPECT_EQ(Left(), "");
+    modal.AnswerNext(IDCANCEL);
+    Play({ { emerging + "/b/60/2/", emerging + " B 60 2 @code", "", "lots" } });
+}
+
+TEST_F(TypedOrders, OddSharesAreThoseOfOneOrderWhetherChosenOrHeld)
+{
+    setting.OrderOptions[WordStock] = ClearsAll;
+    setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefShares(7);
+    auto emerging = CodeOf(TestDealing::EmergingStock());
+    auto begin = [&] { Field(COrderForm::SymbolId).Focus(); };
+    auto beginShares = [&] { begin(), Choose(OrderTicket::Session, GX_TT_INTRADAYODD); };
+    Play({
+        { emerging + "/b/60/200/", emerging + " -  7 @code", emerging + " B 60 200", "of another market", beginShares },
+        { "2317", "2317 - now 1 @code" },
+        { emerging, emerging + " - now 1 @code", "", "", begin },
+        { "2317/b/180", "2317 B 180 7 @price", "", "of another market", beginShares },
+    });
+    EXPECT_EQ(keyboard.GetTrade(), BarStock);
+    user.Click(Field(COrderForm::ClearId)); // what he has chosen
+
+    for (auto& symbol : { CString("2330.TW"), TestDealing::EmergingStock() }) {
+        auto held = Make(symbol, GX_BS_SELL);
+        held.oddFlag = held.market == GX_DEAL_EMERGING;
+        held.tradeType = held.oddFlag ? held.tradeType : GX_TT_ODD;
+        held.SetQty(345);
+        auto expect = [&](const char* keys, bool isInShares, double quantity) {
+            Press(keys);
+            EXPECT_EQ(std::pair(GetOrder().IsInShares(), GetOrder().GetQty()), std::pair(isInShares, quantity)) << keys;
+        };
+        for (auto* side : { "s", "b" }) {
+            keyboard.Order2Ui(&held, TRUE, PriceAsGiven);
+            EXPECT_NE(keyboard.GetTrade(), BarOddLot);
+            expect(side, true, *side == 's' ? 345 : 7);
+            begin();
+            expect(held.oddFlag ? "1260" : "1101", false, 1000);
+        }
+    }
 }
 
 TEST_F(TypedOrders, AnAnswerChangesNothingOnceSomethingWasEnteredSinceThePress)

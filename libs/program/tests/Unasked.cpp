@@ -113,6 +113,7 @@ TEST_F(Unasked, MovesOffAnOrderFormThatOpensBelow)
     lower.MoveWindow(area.left, area.CenterPoint().y + Gap, area.Width(), area.Height() / 2);
     before.MoveToXY(area.CenterPoint().x, area.CenterPoint().y - before.Height() / 2);
     box->MoveWindow(before);
+    first.SetActiveWindow(); // no form is in use
     UncoverOrderForms();
     EXPECT_EQ(CXTPWindowRect(box), before) << "no corner is better";
     lower.DestroyWindow();

@@ -548,9 +548,11 @@ TEST_F(Browser, GoesThroughAProxyWithItsPassword)
     for (auto* user : { "", "user:wrong@", "user:wrong@" }) {
         auto name = FormatText("127.0.0.1:%d", proxy.Port());
         SetOwnProxy(user + name);
-        ASSERT_TRUE(Open(firm.Address("/")));
-        control.Navigate(Page);
-        EXPECT_TRUE(app.PumpUntil([&] { return isTold(name, ProxyWantsPassword); }, LoadMs)) << user;
+        for (auto* page : { "https://pages.example/", Page }) {
+            ASSERT_TRUE(Open(firm.Address("/")));
+            control.Navigate(page);
+            EXPECT_TRUE(app.PumpUntil([&] { return isTold(name, ProxyWantsPassword); }, LoadMs)) << user << page;
+        }
     }
     EXPECT_EQ(guesses, 1);
     SetOwnProxy(FormatText("user:secret@127.0.0.1:%d", proxy.Port()));

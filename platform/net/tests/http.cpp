@@ -43,6 +43,8 @@ bool IsOnItsWay(int port)
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found)
 {
     static auto* ofSystem = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (name && std::string_view(name) == "near.example")
+        return ofSystem("127.0.0.1", service, hints, found);
     if (!name || std::string_view(name) != "silent.example")
         return ofSystem(name, service, hints, found);
     theLookup.begun.release();
@@ -239,6 +241,17 @@ TEST(Http, SendsARefusedProxyPasswordOnce)
         EXPECT_EQ(countAnswers(), 2) << challenge;
     }
     SetOwnProxy("");
+
+    // Much begins at once, and the desktop's proxy gets the password before.
+    Server proxy({ Reply("407 Who?\r\nProxy-Authenticate: Basic realm=\"office\"") });
+    theDesktopsProxies = { FormatText("http://user:p=a;b@127.0.0.1:%d", proxy.port) };
+    for (auto* address : { "https://broker.example/", "https://news.example/" })
+        EXPECT_EQ(SendHttp({ .address = address }).error, ProxyWantsPassword);
+    EXPECT_EQ(
+        std::ranges::count_if(proxy.asked, [](auto& asked) { return asked.find("Proxy-Authorization") != asked.npos; }),
+        1);
+    theDesktopsProxies.clear();
+    AllowProxyPasswords();
 }
 
 TEST(Http, TriesTheNextProxyWhenOneCannotBeReached)
@@ -265,6 +278,29 @@ TEST(Http, TriesTheNextProxyWhenOneCannotBeReached)
     EXPECT_TRUE(send().wasSent);
     EXPECT_EQ(silent.asked.size(), 1u);
     EXPECT_EQ(second.asked.size(), 1u);
+    theDesktopsProxies.clear();
+    AllowProxyPasswords();
+}
+
+// A firewall takes the connection and cuts it, or a proxy does while it restarts.
+TEST(Http, TriesTheNextProxyWhenOneTakesTheConnectionAndNoMore)
+{
+    Server firewall([](int) { }), restarting({ "" }), forbidding({ Reply("403 Forbidden") });
+    auto nameProxy = [](auto& proxy) { return CString(FormatText("http://127.0.0.1:%d", proxy.port)); };
+    HttpAddress other;
+    SplitHttpAddress("https://other.example/", other);
+    for (auto& first : { CString("direct://"), nameProxy(restarting) }) {
+        theDesktopsProxies = { first, nameProxy(forbidding) };
+        AllowProxyPasswords(); // asks the desktop anew
+        auto before = FindProxies(other);
+        auto reply = SendHttp({ .method = "POST",
+            .address = FormatText("https://near.example:%d/", firewall.port).c_str(),
+            .body = "order" });
+        EXPECT_GE(reply.proxyFailure.Find(FormatText("127.0.0.1:%d", forbidding.port)), 0) << first;
+        EXPECT_FALSE(reply.wasSent) << first;
+        EXPECT_EQ(FindProxies(other), before) << first; // a site that no way leads to makes no other wait
+    }
+    EXPECT_EQ(forbidding.asked.size(), 2u);
     theDesktopsProxies.clear();
     AllowProxyPasswords();
 }

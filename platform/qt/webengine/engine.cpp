@@ -514,8 +514,10 @@ public:
         if ((!m_hasBegun && (m_wish || url != m_wanted)) || isLoading())
             return false;
         m_isBeingLeft = hasFailed;
-        if (!hasFailed)
+        if (!hasFailed) {
             m_again = nullptr;
+            AvoidProxies(std::exchange(m_triedProxies, {}));
+        }
         return true;
     }
 
@@ -530,11 +532,11 @@ public:
         if (!m_proxy || (!isOfProxy && std::ranges::find(Unreached, error) == std::end(Unreached)))
             return false;
         if (isOfProxy != m_proxy->IsEmpty()) {
-            if (isOfProxy)
+            if (isOfProxy && m_proxyFailure.IsEmpty()) // else it has said itself what it wants
                 m_proxyFailure = BlameProxy(theProxyText, m_address, error == TunnelRefused ? NoWay : 0);
             if (error == TunnelRefused)
                 return false;
-            AvoidProxy(*m_proxy, m_address);
+            DoubtProxy(*m_proxy, m_address);
             m_triedProxies.push_back(*m_proxy);
         } else if (std::exchange(m_hasTakenOldWay, true)) // the engine follows a change only after a request
             return false;
@@ -772,6 +774,8 @@ private:
         std::erase_if(*proxies, [this](auto& proxy) { return std::ranges::count(m_triedProxies, proxy) > 0; });
         if (!proxies->empty())
             UseProxy(m_proxy.emplace(proxies->front()));
+        if (m_proxy && !m_proxy->IsEmpty())
+            m_proxyFailure.Empty(); // of the one before
         if (m_proxy && IsProxyPasswordRefused(*m_proxy))
             m_proxyFailure = BlameProxy(*m_proxy, m_address, ProxyWantsPassword);
         else if (m_proxy)

@@ -12,7 +12,4 @@ public:
     // Alt, F10 or Alt with a letter, from anywhere in the frame. TRUE: taken.
     BOOL TranslateMenuKey(MSG* message);
     int OnHookKeyDown(UINT key, LPARAM lParam) override;
-
-private:
-    bool m_isAltAlone = false;
 };

@@ -5,6 +5,7 @@
 #include "platform/toolkit/bars/ControlPopup.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/popup/MenuTracker.h"
+#include "platform/win/dispatch.h"
 
 IMPLEMENT_DYNCREATE(CXTPToolBar, CXTPCommandBar)
 IMPLEMENT_DYNCREATE(CXTPMenuBar, CXTPToolBar)
@@ -409,26 +410,17 @@ CXTPMenuBar::CXTPMenuBar()
 
 BOOL CXTPMenuBar::TranslateMenuKey(MSG* message)
 {
-    auto key = static_cast<UINT>(message->wParam);
-    bool isDown = message->message == WM_SYSKEYDOWN || message->message == WM_KEYDOWN;
     auto* bar = FindBarOfMenus(*this);
     if (!bar || !bar->IsWindowVisible())
         return FALSE;
-    if (isDown && key == VK_MENU) {
-        m_isAltAlone = !(HIWORD(message->lParam) & KF_REPEAT) || m_isAltAlone;
-        return FALSE;
-    }
-    bool isAltReleased = !isDown && key == VK_MENU && std::exchange(m_isAltAlone, false);
-    bool isF10 = isDown && key == VK_F10 && !(GetKeyState(VK_SHIFT) < 0 || GetKeyState(VK_CONTROL) < 0);
-    if (isAltReleased || isF10) {
+    if (AsksForMenu(message->message, message->wParam)) {
         bar->SetTrackingMode(TRUE);
         bar->SelectNext(1);
         return TRUE;
     }
     if (message->message != WM_SYSKEYDOWN)
         return FALSE;
-    m_isAltAlone = false;
-    auto character = message->typed > ' ' ? message->typed : GetMnemonicOf(key);
+    auto character = message->typed > ' ' ? message->typed : GetMnemonicOf(static_cast<UINT>(message->wParam));
     auto* control = GetKeyState(VK_MENU) < 0 && character ? bar->FindMnemonic(character) : nullptr;
     if (!control)
         return FALSE;

@@ -238,8 +238,12 @@ std::optional<CRect> CXTPPopupControl::FindPlace()
     auto isFree = [&](const CRect& place) {
         return std::ranges::none_of(covered, [&](auto& other) { return CRect().IntersectRect(place, other); });
     };
+    auto inTheWay = keptClear;
+    if (m_isUrgent)
+        inTheWay.push_back(GetPlaceInUse());
     CXTPWindowRect current(this);
-    bool canStay = IsWindowVisible() && current.Size() == m_size && isFree(current);
+    bool isBest = isFree(current) || (m_isUrgent && m_gaveWayTo == inTheWay);
+    bool canStay = IsWindowVisible() && current.Size() == m_size && isBest;
     if (canStay && HasPointer())
         return current;
     if (m_corner) {
@@ -248,7 +252,7 @@ std::optional<CRect> CXTPPopupControl::FindPlace()
     }
     auto area = GetArea();
     bool hangsOver = m_corner && (current & area) != current; // the edge, over which it was dragged
-    if (canStay && !hangsOver && (m_gaveWayTo.empty() || m_gaveWayTo == keptClear))
+    if (canStay && !hangsOver && (m_gaveWayTo.empty() || m_gaveWayTo == inTheWay))
         return current;
 
     if (!HasPointer()) {
@@ -260,9 +264,11 @@ std::optional<CRect> CXTPPopupControl::FindPlace()
     auto usualCorner = PlacePopup(m_size, area, all);
     all.insert(all.end(), covered.begin(), covered.end());
     auto corner = PlacePopup(m_size, area, all);
-    m_gaveWayTo = corner == usualCorner ? std::vector<CRect>() : keptClear;
+    m_gaveWayTo = corner && corner == usualCorner ? std::vector<CRect>() : inTheWay;
     if (!corner) // rather over another notice than not at all
         corner = PlacePopup(m_size, area, covered);
+    if (!corner && m_isUrgent)
+        return FindFreestPlace(*this, m_size, area, covered);
     return corner ? std::optional(at(*corner)) : std::nullopt;
 }
 

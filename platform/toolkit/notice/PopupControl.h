@@ -88,8 +88,8 @@ public:
 };
 
 // A notice that fades in above the windows and never takes the focus. It gives way to dialogs and to windows that keep
-// clear, and waits where they leave no room. The owner hears of clicks and states by WM_XTP_NOTICE, and may delete the
-// object when it hears that it has closed. The program may place windows inside.
+// clear, and waits where they leave no room, unless it is urgent. The owner hears of clicks and states by
+// WM_XTP_NOTICE, and may delete the object when it hears that it has closed. The program may place windows inside.
 class CXTPPopupControl : public CWnd {
 public:
     DECLARE_DYNCREATE(CXTPPopupControl)
@@ -113,6 +113,7 @@ public:
     void SetPopupPos(std::optional<CPoint> corner) { m_corner = corner; }
     void SetPopupArea(const CRect& area) { m_area = area; } // empty: the owner's screen
     void SetAllowMove(BOOL on) { m_isMovable = on; }
+    void SetUrgent(bool isUrgent) { m_isUrgent = isUrgent; } // without a free place it stands where it hides least
     void SetPaintManager(CXTPPopupPaintManager* manager); // owned
     CXTPPopupPaintManager* GetPaintManager() const { return m_paintManager.get(); }
 
@@ -169,6 +170,7 @@ private:
     CRect m_area;
     std::vector<CRect> m_gaveWayTo; // it looks for a better place when these have changed
     BOOL m_isMovable = FALSE;
+    bool m_isUrgent = false;
     CXTPPopupItem* m_hot = nullptr;
     CXTPPopupItem* m_pressed = nullptr;
     std::optional<CPoint> m_grip;

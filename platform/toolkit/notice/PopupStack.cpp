@@ -54,28 +54,6 @@ CRect GetPlace(HWND window)
     return place;
 }
 
-// A corner, unless it hides less where the user sees it.
-CRect FindFreestPlace(const CWnd& window, const CRect& area, const std::vector<CRect>& kept)
-{
-    auto measureCovered = [&](const CRect& place) {
-        int covered = 0;
-        for (auto& other : kept) {
-            CRect common;
-            common.IntersectRect(place, other);
-            covered += common.Width() * common.Height();
-        }
-        return covered;
-    };
-    CXTPWindowRect present(&window);
-    auto size = present.Size();
-    int right = area.right - size.cx, bottom = area.bottom - size.cy;
-    std::vector places { CRect({ right, bottom }, size), CRect({ right, area.top }, size),
-        CRect({ area.left, area.top }, size), CRect({ area.left, bottom }, size) };
-    if (window.IsWindowVisible())
-        places.push_back(present);
-    return *std::ranges::min_element(places, {}, measureCovered);
-}
-
 // A docked window with the caption of its pane, where it is closed.
 CRect GetPlaceWithPane(HWND window)
 {
@@ -86,6 +64,34 @@ CRect GetPlaceWithPane(HWND window)
     return GetPlace(window);
 }
 
+}
+
+CRect GetPlaceInUse()
+{
+    auto* active = CWnd::GetActiveWindow();
+    return active ? CRect(CXTPWindowRect(active)) : CRect();
+}
+
+CRect FindFreestPlace(const CWnd& window, CSize size, const CRect& area, const std::vector<CRect>& kept)
+{
+    // What lies over another counts once, unless the user works there.
+    auto measureCovered = [&, inUse = CWnd::GetActiveWindow() == &window ? CRect() : GetPlaceInUse()](CRect place) {
+        constexpr int Step = 5;
+        int covered = 0;
+        for (CPoint at = place.TopLeft(); at.y < place.bottom; at.y += Step) {
+            for (at.x = place.left; at.x < place.right; at.x += Step)
+                covered += std::ranges::any_of(kept, [=](auto& other) { return other.PtInRect(at); })
+                    + (inUse.PtInRect(at) ? 1 : 0);
+        }
+        return covered;
+    };
+    CXTPWindowRect present(&window);
+    int right = area.right - size.cx, bottom = area.bottom - size.cy;
+    std::vector places { CRect({ right, bottom }, size), CRect({ area.left, bottom }, size),
+        CRect({ right, area.top }, size), CRect({ area.left, area.top }, size) };
+    if (window.IsWindowVisible() && present.Size() == size)
+        places.push_back(present);
+    return *std::ranges::min_element(places, {}, measureCovered);
 }
 
 std::vector<CRect> ListKeptClear(const CWnd* except)
@@ -140,7 +146,8 @@ void GiveWay(CWnd& window, const std::vector<CRect>& others)
         return;
     auto area = CXTPDrawHelpers::GetWorkArea(&window);
     auto corner = PlacePopup(place.Size(), area, others);
-    window.MoveWindow(corner ? CRect(*corner - place.Size(), place.Size()) : FindFreestPlace(window, area, others));
+    window.MoveWindow(
+        corner ? CRect(*corner - place.Size(), place.Size()) : FindFreestPlace(window, place.Size(), area, others));
     if (CXTPWindowRect(&window) != place)
         NoteReplaced(window); // a press at this moment is for what it covers
 }

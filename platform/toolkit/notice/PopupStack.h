@@ -12,6 +12,10 @@ constexpr DWORD WS_EX_KEEPSCLEAR = 0x10000000;
 // column to the left. None when there is no room.
 std::optional<CPoint> PlacePopup(CSize size, const CRect& area, std::span<const CRect> shown);
 
+CRect GetPlaceInUse(); // of the window with the keyboard
+// Where there is no room: the corner, or its present place, that hides least of them and of the window in use.
+CRect FindFreestPlace(const CWnd& window, CSize size, const CRect& area, const std::vector<CRect>& kept);
+
 std::vector<CRect> ListKeptClear(
     const CWnd* except = nullptr); // those windows, and the dialogs that wait for an answer
 std::vector<CRect> ListPopups(const CWnd& except); // notices, menus and lists

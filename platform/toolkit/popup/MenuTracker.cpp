@@ -42,11 +42,14 @@ bool OnKey(MSG& message)
     bool isDown = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
     if (!isDown)
         return !isShared;
+    if (!isShared && (message.wParam == VK_MENU || message.wParam == VK_F10)) {
+        CloseAll();
+        ForgetPress(); // or the release of Alt would open the next one
+        return true;
+    }
     theTyped = message.typed;
     int result = top->OnHookKeyDown(static_cast<UINT>(message.wParam), message.lParam);
     theTyped = 0;
-    if (result == xtpKeyIgnored && !isShared && (message.wParam == VK_MENU || message.wParam == VK_F10))
-        CloseAll();
     if (result == xtpKeyForWindow) {
         TranslateMessage(&message);
         DispatchMessage(&message);
@@ -64,6 +67,8 @@ bool OnMouse(MSG& message)
     auto kind = message.message >= WM_MOUSEFIRST ? message.message - WM_MOUSEMOVE : message.message - WM_NCMOUSEMOVE;
     bool isPress = kind != 0 && kind <= WM_MBUTTONDBLCLK - WM_MOUSEMOVE && kind % 3 != 2;
     bool isShared = theOpen.back()->SharesKeyboard();
+    if (message.message == WM_LBUTTONDBLCLK && !isShared) // its first press has opened the menu
+        return true;
 
     // The bar that the first pop-up dropped from goes on working.
     auto* root = theOpen.front()->GetParentCommandBar();

@@ -442,9 +442,7 @@ int CXTPPopupBar::OnHookKeyDown(UINT key, LPARAM lParam)
 {
     if (int result = CXTPCommandBar::OnHookKeyDown(key, lParam))
         return result;
-    if (key == VK_MENU || key == VK_F10)
-        menu_tracker::CloseAll();
-    else if (key == VK_HOME || key == VK_END) {
+    if (key == VK_HOME || key == VK_END) {
         SetSelected(nullptr);
         SelectNext(key == VK_HOME ? 1 : -1);
         EnsureVisible(GetSelected());

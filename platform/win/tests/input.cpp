@@ -509,6 +509,40 @@ TEST_F(Input, AltIsReleasedWhereItWasPressedUnlessItLedElsewhereMeanwhile)
     EXPECT_EQ(m_log, "");
 }
 
+TEST_F(Input, AltAloneAndF10AskTheTopLevelWindowForItsMenu)
+{
+    CListener dialog("D", m_log, WM_SYSCOMMAND, WM_SYSCOMMAND);
+    CWnd field;
+    dialog.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), nullptr, 0);
+    field.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 50, 50), &dialog, 1);
+    field.SetFocus();
+    auto press = [&](int key, bool isDown) {
+        auto kind = isDown ? Kind::Press : Kind::Release;
+        key == VK_LBUTTON ? DisplayEvents::Mouse(dialog, kind, key, 0, { 10, 10 })
+                          : DisplayEvents::Key(dialog, isDown, key, 0, false, "");
+        PumpWaitingMessages();
+    };
+    struct {
+        const char* what;
+        std::vector<int> keys; // each is held until the last one has been pressed
+        const char* log;
+    } cases[] = {
+        { "Alt", { VK_MENU }, "D:112" },
+        { "Alt with a key", { VK_MENU, 'X' }, "" },
+        { "Alt with a click", { VK_MENU, VK_LBUTTON }, "" },
+        { "Shift+Alt", { VK_SHIFT, VK_MENU }, "" },
+        { "F10", { VK_F10 }, "D:112" },
+        { "Shift+F10", { VK_SHIFT, VK_F10 }, "" },
+    };
+    for (auto& c : cases) {
+        for (int key : c.keys)
+            press(key, true);
+        for (auto key = c.keys.rbegin(); key != c.keys.rend(); ++key)
+            press(*key, false);
+        EXPECT_EQ(std::exchange(m_log, ""), c.log) << c.what;
+    }
+}
+
 TEST_F(Input, KeysOfAWindowThatWasDisabledGoToTheOneAroundIt)
 {
     CListener button("B", m_log, WM_KEYDOWN, WM_KEYDOWN), outer("O", m_log, WM_KEYDOWN, WM_KEYDOWN);

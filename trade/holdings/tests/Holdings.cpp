@@ -202,6 +202,16 @@ TEST_F(Holdings, TurnToAPartThatHoldsSomethingUntilTheUserChooses)
     Settle();
     EXPECT_EQ(readPart(), "興櫃 (整股 1, 零股 1)");
     EXPECT_EQ(RowOf(view, ""), "");
+
+    view.SetStyle(HoldingStyle::OddShares);
+    auto rest = ReportDesk::Resting("0050.TW", 500, GX_BS_SELL, GX_TT_INTRADAYODD);
+    rest.SetAccount(trading.Account(TestTrading::SecondStockAccount));
+    ASSERT_TRUE(Send(rest));
+    trading.Fill("0050", rest.price);
+    trading.broker.Advance(broker::DayMs);
+    view.SendMessage(WM_TRADE_REQUERY);
+    EXPECT_TRUE(app.PumpUntil([&] { return readPart() == "整股"; }, ReportDesk::PatienceMs)) << readPart();
+    EXPECT_NE(RowOf(view, "電子代工"), "");
 }
 
 TEST_F(Holdings, APageOfEmergingStocksBeginsWithThem)
@@ -339,6 +349,14 @@ TEST_F(Holdings, ALinkNeverOffersMoreThanIsFree)
             std::tuple(c.side, c.type, c.quantity, 0))
             << "case " << &c - cases;
     }
+}
+
+TEST_F(Holdings, AWarrantThatWasBoughtTodayCanBeSoldWithAClick)
+{
+    auto* account = DealMgr()->GetDefaultAccount(GX_DEAL_STOCK);
+    ASSERT_TRUE(account->canSellFirst);
+    EXPECT_EQ(DealMgr()->CanHedge("030000.TW", account), 1);
+    EXPECT_EQ(DealMgr()->CanHedge("2330.TW", account), 2);
 }
 
 TEST_F(Holdings, PositionsMergeAtTheirMeanPriceAndCountEachLeg)

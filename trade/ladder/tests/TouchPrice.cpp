@@ -54,6 +54,25 @@ public:
     }
 };
 
+class GivenTrades : public market::DemoMarket {
+public:
+    struct Trade {
+        int time, price;
+    };
+    using DemoMarket::Read;
+    bool Read(market::SymbolNo symbol, int set, market::Moment moment, market::Records& records) const override
+    {
+        static const market::SetLayout Layout { market::FieldTime, market::FieldPrice };
+        if (set != market::SetTrades)
+            return DemoMarket::Read(symbol, set, moment, records);
+        records.Reset(Layout, symbol, TradingDate(symbol, moment));
+        for (auto& trade : trades)
+            records.Append({ trade.time, trade.price });
+        return true;
+    }
+    std::vector<Trade> trades;
+};
+
 }
 
 TEST_F(TouchPrice, WaitsForTheWayFromTheLastPrice)
@@ -165,6 +184,42 @@ TEST_F(TouchPrice, WaitsFromItsOwnTimeOnWhileTheLineIsLost)
         EXPECT_EQ(waiting[0].id, "late");
         Trade();
         EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
+    }
+}
+
+// The trades of a time in which the line was lost are read at once.
+TEST_F(TouchPrice, WaitsOnWhenTheMarketCameAndLeftUnseen)
+{
+    auto feed = std::make_shared<GivenTrades>();
+    market::NoticeQueue queue;
+    stock_source::Open(feed, queue);
+    desk.SelectSymbol(desk.symbol, GX_DEAL_STOCK);
+    auto trade = [&](std::vector<GivenTrades::Trade> trades) {
+        std::ranges::move(trades, std::back_inserter(feed->trades));
+        stock_source::Apply(
+            { .kind = market::NoticeTick, .symbol = stock_source::Find(desk.symbol), .moment = feed->Now() });
+        desk.tasks.PostQuote(desk.symbol);
+        desk.app.Pump();
+    };
+    constexpr int Ten = 36000, There = 90000, Above = 96000;
+    struct {
+        std::vector<GivenTrades::Trade> missed;
+        bool isSent;
+    } cases[] = {
+        { { { Ten + 60, There }, { Ten + 90, Above }, { Ten + 180, Above } }, false },
+        { { { Ten + 60, There }, { Ten + 180, There } }, true },
+        { { { Ten + 60, There }, { Ten + 90, Above }, { Ten + 150, There }, { Ten + 180, Above } }, true },
+        { { { Ten + 150, There }, { Ten + 180, Above } }, true },
+    };
+    for (auto& c : cases) {
+        feed->trades.clear();
+        trade({ { Ten - 1, There }, { Ten, Above } });
+        ASSERT_EQ(Add(Make("1", 930, CMITTask::DownToPrice)), 1);
+        trade(c.missed);
+        EXPECT_EQ(desk.tasks.GetTaskCount(), c.isSent ? 0 : 1) << &c - cases;
+        trade({ { Ten + 200, There }, { Ten + 201, Above } });
+        EXPECT_EQ(desk.reports, (std::vector { TasksAdded, TaskTriggered, TaskSent })) << &c - cases;
+        desk.reports.clear();
     }
 }
 

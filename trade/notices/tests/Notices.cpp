@@ -285,6 +285,26 @@ TEST_F(Notices, WhereThereIsLittleRoomFewerCardsAreShownRatherThanNone)
     EXPECT_TRUE(app.PumpUntil([&] { return !ShowsText(popup, "還有"); }, 60'000));
 }
 
+TEST_F(Notices, WhereOrderWindowsFillTheScreenOnlyFailuresAndTheCentreAreShown)
+{
+    auto& popup = window.GetPopup();
+    auto area = CXTPDrawHelpers::GetWorkArea(&owner);
+    CWnd orders;
+    orders.CreateEx(WS_EX_KEEPSCLEAR, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, area.left, area.top,
+        area.Width(), area.Height(), nullptr, nullptr);
+    Hear(Tagged(3, "1=1 8=B 9=2330 22=1 37=a1"));
+    EXPECT_FALSE(popup.IsWindowVisible());
+    Hear(Tagged(3, "1=41 8=B 9=2330 22=1 37=a2"));
+    EXPECT_TRUE(popup.IsWindowVisible());
+    EXPECT_TRUE(ShowsText(popup, "刪單失敗"));
+    user.Click(popup, popup.FindItem(CActPopupControl::CloseItem)->GetRect().CenterPoint());
+    EXPECT_EQ(popup.CountCards(), 1u);
+    EXPECT_FALSE(popup.IsWindowVisible());
+    window.GetCentre().Show();
+    EXPECT_TRUE(window.GetCentre().IsWindowVisible());
+    orders.DestroyWindow();
+}
+
 TEST_F(Notices, TheCentreKeepsTheNewestAndThoseOfFormerDaysHaveTheirDate)
 {
     auto& centre = window.GetCentre();

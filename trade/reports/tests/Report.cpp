@@ -92,10 +92,34 @@ TEST_F(Reports, AnAcceptedOrderStandsAtOnceWhereTheListsWillShowIt)
     EXPECT_EQ(Column(orders), "B A");
 }
 
+TEST_F(Reports, WhatIsBeingCancelledStaysInItsPlaceUntilTheAnswerWhateverTheListsTell)
+{
+    orders.SetFilter(OrderFilter::Working);
+    OrderResult cancellation;
+    cancellation.Begin(AUTH_CANCEL);
+    for (bool isRefused : { true, false }) {
+        orders.Take({ Order("A", 90001, 30), Order("B", 90002, 10) }, true);
+        cancellation.SetLeaving();
+        orders.TakeCancellation("B", cancellation);
+        auto gone = Filled(Order("B", 90002, 10));
+        orders.Take({ isRefused ? Order("B", 90002, 10) : gone }, false);
+        EXPECT_EQ(Column(orders), "B A");
+        EXPECT_EQ(Column(orders, ReportField::Status).Find("刪單傳送中"), 0);
+        EXPECT_FALSE(GetOrderButtons(orders.GetRowOrder(0)).front().isEnabled);
+        isRefused ? cancellation.Refuse("") : cancellation.Accept();
+        orders.TakeCancellation("B", cancellation);
+        EXPECT_EQ(Column(orders), isRefused ? "B A" : "A");
+        EXPECT_TRUE(GetOrderButtons(orders.GetRowOrder(0)).front().isEnabled);
+    }
+}
+
 TEST_F(Reports, WhatWasCancelledCanBeChosenAgainOnlyIfTheBrokerStillListsItAsOpen)
 {
     orders.Take({ Order("A", 90001, 30), Order("B", 90002, 10) }, true);
-    orders.Close("A");
+    OrderResult cancellation;
+    cancellation.Begin(AUTH_CANCEL);
+    cancellation.Accept();
+    orders.TakeCancellation("A", cancellation);
     orders.TickAll(true);
     EXPECT_EQ(Ticked(orders), "B");
     for (bool isBehind : { true, false }) {

@@ -269,6 +269,37 @@ TEST_F(ReportPane, WhoseCancellationWasRefusedIsCancelledAgainWhileALaterOneIsUn
     EXPECT_EQ(AtBroker(second).state, broker::State::Cancelled);
 }
 
+TEST_F(ReportPane, WhoeverWaitsCancelsOneAfterTheOtherAtOnePlaceAndAnImpatientPressCancelsNone)
+{
+    DealMgr()->GetTradeSetting()->OrderOptions.fill(OptionNoConfirm);
+    Choose(pane, CTradeReportPane::FilterBox, static_cast<int>(OrderFilter::Working));
+    for (int i = 0; i < 5; ++i)
+        Place(Resting("2888.TW"));
+    Settle();
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600", .page = "e*order*", .hits = -1 });
+    auto at = ButtonOf(orders.GetReport().GetRowOrder(0), 0);
+    auto press = [&] {
+        NoteLook();
+        user.Click(orders, at);
+        auto all = trading.broker.Orders();
+        return std::ranges::count(all, broker::State::Cancelled, &broker::Order::state);
+    };
+    user.isHurried = true; // the mouse rests where it is
+    user.Move(orders, {});
+    user.Move(orders, at);
+    EXPECT_EQ(press(), 1);
+    EXPECT_EQ(press(), 2);
+    Later impatience(Later::InSilence(trading.broker, host), [&] {
+        EXPECT_GE(orders.GetReport().GetRowOrder(0).result.GetStatusText().Find("刪單傳送中"), 0);
+        press();
+    });
+    EXPECT_EQ(press(), 3);
+    EXPECT_EQ(press(), 3) << "another one stands there now";
+    user.Move(orders, {});
+    user.Move(orders, at);
+    EXPECT_EQ(press(), 4);
+}
+
 TEST_F(ReportPane, AClickCancelsTheOrderThatWasPressedWhateverArrivesMeanwhile)
 {
     DealMgr()->GetTradeSetting()->OrderOptions.fill(OptionNoConfirm);

@@ -3,7 +3,6 @@
 #include "platform/file/care.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
-#include "shell/TradePlaces.h"
 #include "trade/ladder/QTModeData4.h"
 #include "trade/settings/LostProtections.h"
 #include "trade/settings/NoConfirmRecord.h"
@@ -84,7 +83,7 @@ TEST_F(Sheets, ALimitThatIsSetIsStoredAndStopsAnOrder)
         KeepPicture(sheet, "safe-0");
         sheet.SendMessage(WM_COMMAND, IDOK);
     });
-    EXPECT_TRUE(OpenTradeSafetySettings(&window));
+    EXPECT_TRUE(OpenTradeSafetySettings(&window, {}));
 
     setting.Init();
     DealMgr()->LoadSetting(folder);
@@ -114,7 +113,7 @@ TEST_F(Sheets, APriceBandKeepsTheDecimalsThatWereTyped)
             }
             sheet.SendMessage(WM_COMMAND, IDOK);
         });
-        OpenTradeSafetySettings(&window);
+        OpenTradeSafetySettings(&window, {});
         EXPECT_EQ(setting.Safe.BuyPriceLimitPct, 3.25);
     }
 }
@@ -137,7 +136,7 @@ TEST_F(Sheets, WhoseLimitsCannotBeStoredIsTold)
     CreateFolder(home + "/TradeSetting.xml"); // in the place of the file
     OnSheet([](auto& sheet) { sheet.SendMessage(WM_COMMAND, IDOK); });
     modal.AnswerNext(IDOK);
-    EXPECT_TRUE(OpenTradeSafetySettings(&window));
+    EXPECT_TRUE(OpenTradeSafetySettings(&window, {}));
     EXPECT_TRUE(modal.IsDone());
 }
 
@@ -182,7 +181,7 @@ TEST_F(Sheets, ThatOneClientWantsNoConfirmationNeverHoldsForTheNext)
             change(sheet);
             sheet.SendMessage(WM_COMMAND, IDOK);
         });
-        EXPECT_TRUE(OpenTradeSettings(&window));
+        EXPECT_TRUE(OpenTradeSettings(&window, TestTrading::User));
     };
     isAsked(Other);
     setting.OrderOptions[WordFutures] |= OptionNoConfirm;
@@ -243,7 +242,7 @@ TEST_F(Sheets, EachMarketKeepsItsOwnChoicesUntilOK)
             }
             sheet.SendMessage(WM_COMMAND, button);
         });
-        EXPECT_EQ(OpenTradeSettings(&window, 0, CTradeSettingDlg::ForMainFrame), button == IDOK);
+        EXPECT_EQ(OpenTradeSettings(&window, TestTrading::User, 0, CTradeSettingDlg::ForMainFrame), button == IDOK);
         EXPECT_EQ(setting.IsConfirmed(GX_DEAL_OPTION), button != IDOK);
     }
     EXPECT_EQ(setting.GetOrderOptions(GX_DEAL_FUTURES), OptionNoConfirm | OptionClearPrice);
@@ -263,11 +262,10 @@ TEST_F(Sheets, TheClientOfTheirWindowTicksAndSignsThatHeWantsNoConfirmation)
         Click(Turn(sheet, 2), 1200);
         sheet.SendMessage(WM_COMMAND, IDOK);
     });
-    EXPECT_TRUE(OpenTradeSettings(&window));
+    EXPECT_TRUE(OpenTradeSettings(&window, TestTrading::User));
     EXPECT_FALSE(setting.IsConfirmed(GX_DEAL_STOCK, TestTrading::User));
     EXPECT_EQ(countSigned(), 0) << "the other only trades beside the one who wants none";
 
-    AccountChoice("", GetOrderBarPlace(nullptr), {}).ChooseClient(TestTrading::SigningUser);
     trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = "E030", .page = "eCASignCheck" });
     OnSheet([&](auto& sheet) {
         Click(Turn(sheet, 2), 1200);
@@ -279,7 +277,7 @@ TEST_F(Sheets, TheClientOfTheirWindowTicksAndSignsThatHeWantsNoConfirmation)
         ExpectRefusal(sheet);
         sheet.SendMessage(WM_COMMAND, IDOK);
     });
-    EXPECT_TRUE(OpenTradeSettings(&window));
+    EXPECT_TRUE(OpenTradeSettings(&window, TestTrading::SigningUser));
     EXPECT_EQ(countSigned(), 2);
     EXPECT_FALSE(setting.IsConfirmed(GX_DEAL_STOCK, TestTrading::SigningUser)) << "he was shown no tick of the first";
 }
@@ -288,8 +286,8 @@ TEST_F(Sheets, NobodySwitchesTheConfirmationOffBeforeTheTradeLogin)
 {
     trading.SignOut();
     modal.AnswerNext(IDOK);
-    EXPECT_FALSE(RecordNoConfirmChoice(true, false, false, &window));
-    EXPECT_TRUE(RecordNoConfirmChoice(false, false, false, &window));
+    EXPECT_FALSE(RecordNoConfirmChoice(TestTrading::User, true, false, false, &window));
+    EXPECT_TRUE(RecordNoConfirmChoice(TestTrading::User, false, false, false, &window));
 }
 
 // What a stranger's settings file would bring.

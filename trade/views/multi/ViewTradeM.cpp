@@ -429,10 +429,11 @@ void CViewTradeM::Send(std::vector<COrder> orders)
         return;
     auto& first = orders.front();
     bool areForOne = std::ranges::all_of(orders, [&](auto& order) { return order.account == first.account; });
-    if (areForOne)
-        AccountChoice(first.TSID, GetPlace(), m_page.accountKinds).Choose(first.account, AccountChoice::Look);
+    auto* earlier = std::exchange(m_sending, areForOne ? &first : nullptr);
     int opensReport = 0;
     bool isSent = bucket.Send(orders, opensReport);
+    if (alive)
+        m_sending = earlier;
     if (!areForOne)
         first.account.Empty(); // his list would turn the window to him
     if (isSent && alive && opensReport && m_grid.GetOrderRows().empty()) // else the user has work here
@@ -440,9 +441,12 @@ void CViewTradeM::Send(std::vector<COrder> orders)
 }
 
 // The other rows can be edited while an order is on its way.
-LRESULT CViewTradeM::OnOrderLeaves(WPARAM next, LPARAM order)
+LRESULT CViewTradeM::OnOrderLeaves(WPARAM next, LPARAM payload)
 {
-    if (!m_grid.Find(reinterpret_cast<const COrder*>(order)->bucketKey))
+    auto& order = *reinterpret_cast<const COrder*>(payload);
+    if (m_sending && m_sending->CID == order.CID)
+        AccountChoice(order.TSID, GetPlace(), m_page.accountKinds).Choose(order.account, AccountChoice::Look);
+    if (!m_grid.Find(order.bucketKey))
         return 0;
     *reinterpret_cast<NextStep*>(next) = NextStep::GoesOn;
     return 0;

@@ -113,6 +113,7 @@ private:
     PageBucket m_bucket;
     CMultiOrderGrid m_grid;
     CAccountBox m_accountFilter;
+    const COrder* m_sending = nullptr; // the first of those of one account, to whom its window turns when it leaves
     bool m_isFitPending = false;
     bool m_isOutOfDate = true; // some rows aren't as the bucket has them
 };

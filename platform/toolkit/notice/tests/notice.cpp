@@ -182,6 +182,36 @@ TEST(PopupControl, GivesWayToWhatTheUserDecidesAndOrdersIn)
     EXPECT_FALSE(notice.m_hWnd);
 }
 
+TEST(PopupControl, AnUrgentOneWithoutRoomStandsWhereItsUserDoesNotWork)
+{
+    TestApp app;
+    TestClock clock;
+    NoticeOwner owner;
+    auto area = CXTPDrawHelpers::GetWorkArea(&owner);
+    CWnd ladders[2];
+    for (int left = area.left; auto& ladder : ladders) {
+        ladder.CreateEx(WS_EX_KEEPSCLEAR, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, left, area.top,
+            area.Width() / 2, area.Height(), nullptr, nullptr);
+        left += area.Width() / 2;
+    }
+    CXTPPopupControl notice;
+    notice.SetPopupSize({ 200, 100 });
+    notice.SetPopupAnimation(xtpPopupNoAnimation);
+    notice.SetShowDelay(0);
+    notice.Show(&owner);
+    EXPECT_FALSE(notice.IsWindowVisible());
+    notice.SetUrgent(true);
+    for (int used : { 0, 1, 0 }) {
+        ladders[used].SetActiveWindow();
+        clock.Advance(app, 1000);
+        EXPECT_TRUE(notice.IsWindowVisible());
+        EXPECT_FALSE(CRect().IntersectRect(CXTPWindowRect(&notice), CXTPWindowRect(&ladders[used]))) << used;
+        EXPECT_EQ(CWnd::GetActiveWindow(), &ladders[used]);
+    }
+    for (auto& ladder : ladders)
+        ladder.DestroyWindow();
+}
+
 TEST(PopupControl, KeepsClearOnlyWhatTheUserCanSee)
 {
     TestApp app;

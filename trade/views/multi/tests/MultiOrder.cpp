@@ -757,6 +757,28 @@ TEST_F(MultiOrder, PreparedOrdersStayInSightWhateverAccountIsLookedAtOrOrderedFo
     EXPECT_EQ(SymbolsIn(page).size(), 3u);
 }
 
+TEST_F(MultiOrder, ItsWindowTurnsToTheirAccountOnceTheFirstLeaves)
+{
+    auto& page = host.Open<CViewTradeM>();
+    auto prepared = Resting("2330.TW");
+    prepared.SetAccount(*DealMgr()->GetTradeService()->FindAccount(TestTrading::SecondStockAccount));
+    Give(page, { prepared, prepared });
+    AccountChoice form("", page.GetPlace(), { GX_ACCOUNT_STOCK });
+    ASSERT_TRUE(form.Choose(TestTrading::StockAccount));
+    setting.OrderOptions[WordStock] &= ~OptionNoConfirm;
+    for (auto [answer, account] :
+        { std::pair(IDCANCEL, TestTrading::StockAccount), { IDOK, TestTrading::SecondStockAccount } }) {
+        modal.OnNext([&](CWnd& confirmation) {
+            EXPECT_STREQ(form.Get().account->id, TestTrading::StockAccount);
+            confirmation.SendMessage(WM_COMMAND, static_cast<WPARAM>(answer));
+        });
+        Press(page, CViewTradeM::SendButton);
+        EXPECT_STREQ(form.Get().account->id, account);
+    }
+    EXPECT_TRUE(form.AsksFor(TestTrading::SecondStockAccount)) << "an order that is typed next";
+    EXPECT_EQ(CountOrders(), 2);
+}
+
 TEST_F(MultiOrder, AnOrderWithoutAnAccountIsSentForNobodyUnasked)
 {
     SignInUnasked("K200000002");
