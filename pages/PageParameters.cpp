@@ -89,7 +89,7 @@ void PageParameters::ApplyTo(CMultiPageData& pages) const
         bool isMeant = record == shown || !isForShownTab;
         if (!paneText.IsEmpty() && isMeant && !KeepsItsList(pages, *record))
             record->ApplyParamToCurrent(paneText, true);
-        else if (!carriedSymbol.IsEmpty())
+        else if (pages.System && !carriedSymbol.IsEmpty()) // the user's own have theirs
             CarrySymbol(*record, carriedSymbol);
     }
     if (syncsPages)

@@ -107,10 +107,17 @@ int CPageViewWnd::AcceptsSymbol(const CString& symbol, bool check)
     return !check || (GetActivePane() && GetActivePane()->MatchesSymbol(WithoutList(symbol)));
 }
 
+// Cells that were joined to a group follow that alone.
 LRESULT CPageViewWnd::OnSetSymbolInAllCells(WPARAM symbol, LPARAM flag)
 {
-    if (auto* window = GetActiveSplitWnd())
-        window->ForEachShownPane([&](CPaneWnd& pane) { pane.SendMessage(WM_PANE_SETSYMBOLALL, symbol, flag); });
+    auto* window = m_activeCell ? GetActiveSplitWnd() : nullptr;
+    if (!window)
+        return 0;
+    window->ForEachShownPane([&, active = GetSyncGroupOf(*m_activeCell)](CPaneWnd& pane) {
+        int group = GetSyncGroupOf(*pane.GetPaneFrame());
+        if (group == CPaneData::NoSyncGroup || group == active)
+            pane.SendMessage(WM_PANE_SETSYMBOLALL, symbol, flag);
+    });
     return 0;
 }
 

@@ -53,8 +53,9 @@ struct Fill {
     std::string tradeDate;
     Time time;
     Decimal quantity; // in units of the order
-    Decimal price; // of the first leg
-    Decimal price2; // of the second
+    Decimal price; // of a calendar spread what is between its legs
+    Decimal price2; // of the second contract of a pair
+    Decimal legPrices[2]; // of each contract that it moved
     Decimal fee;
     Decimal tax;
     Decimal money; // what it moved on the account

@@ -933,7 +933,9 @@ void Ledger::FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal pr
         .account = order.account,
         .tradeDate = order.tradeDate,
         .time = m_now,
-        .quantity = quantity };
+        .quantity = quantity,
+        .price = price,
+        .price2 = price2 };
     Decimal shares = quantity * order.unit, dayTraded = DayTradedOf(entry, shares);
 
     order.filled += quantity;
@@ -945,14 +947,13 @@ void Ledger::FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal pr
     (IsBuy(order.side) ? flow.bought : flow.sold) += shares;
 
     auto legs = LegsOf(entry, price, price2);
-    fill.price = legs.front().price;
-    fill.price2 = legs.size() > 1 ? legs.back().price : Decimal();
     entry.dayTraded += price * dayTraded;
     for (std::size_t i = 0; i < legs.size(); ++i) {
         Leg& leg = legs[i];
         // Fee and tax are those of the whole order, however many parts fill it.
         auto& charged = entry.charged[i];
         charged.amount += leg.price * shares;
+        fill.legPrices[i] = leg.price;
         leg.fee = FeeOf(leg.instrument, order.filled * order.unit, charged.amount) - charged.fee;
         leg.tax = TaxOf(leg.instrument, leg.isBuy, charged.amount, entry.dayTraded) - charged.tax;
         leg.dayTraded = dayTraded;
@@ -1016,10 +1017,23 @@ Decimal Ledger::ApplyLeg(const Entry& entry, const Leg& leg, const Fill& fill)
 
     Lot lot { order.tradeDate, fill.time, order.number, order.id, fill.id, order.source, order.clientId, quantity,
         price, fee, tax };
-    Decimal bought = dayTraded; // on the same day: the last ones
+    Decimal bought = dayTraded;
+    auto isForDayTrades = [&](const Lot& opening) { // a whole lot of the day
+        const Entry* opened = FindById(opening.orderId);
+        return opening.tradeDate == order.tradeDate && opened && !IsOddLot(opened->order);
+    };
+    // Day trades take those, the last one first. All else goes by age and leaves them for last.
+    auto findOpening = [&](std::deque<Lot>& lots) -> Lot& {
+        if (bought > 0) {
+            auto last = std::find_if(lots.rbegin(), lots.rend(), isForDayTrades);
+            return last == lots.rend() ? lots.front() : *last;
+        }
+        auto first = std::ranges::find_if_not(lots, isForDayTrades);
+        return first == lots.end() ? lots.front() : *first;
+    };
     auto close = [&](Stake& held) {
         while (lot.quantity > 0 && held.quantity > 0 && held.isShort == isBuy) {
-            Lot& opening = bought > 0 ? held.lots.back() : held.lots.front();
+            Lot& opening = findOpening(held.lots);
             Decimal part = std::min({ lot.quantity, opening.quantity, bought > 0 ? bought : lot.quantity });
             bought -= std::min(bought, part);
             Closing closing { order.account, instrument, held.kind, held.isShort,
@@ -1040,7 +1054,7 @@ Decimal Ledger::ApplyLeg(const Entry& entry, const Leg& leg, const Fill& fill)
             std::erase_if(held.lots, [](auto& each) { return each.quantity == 0; });
         }
     };
-    if (stake.kind == StakeKind::Cash && isBuy)
+    if (stake.kind == StakeKind::Cash && isBuy && !IsOddLot(order))
         close(account.StakeOf(instrument, StakeKind::SoldFirst));
     close(stake);
     if (lot.quantity > 0) {

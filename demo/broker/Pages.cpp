@@ -319,7 +319,8 @@ std::vector<const Order*> OldOrdersOf(
 {
     std::vector<const Order*> orders;
     for (auto& order : request.Books().OldOrders())
-        if (order.market == market && IsAsked(request, order.account) && IsBetween(order.tradeDate, first, last))
+        if (order.market == market && IsAsked(request, order.account)
+            && IsBetween(order.created.DateText(), first, last))
             orders.push_back(&order);
     return orders;
 }

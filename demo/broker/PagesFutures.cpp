@@ -104,15 +104,18 @@ void WriteOrders(PageRequest& request, const std::vector<const Order*>& orders, 
     }
 }
 
-void WriteFills(PageRequest& request, const std::vector<FillOfOrder>& fills, XmlWriter& xml)
+// The day's list tells the price of each leg of a spread, the history that of the spread.
+void WriteFills(PageRequest& request, const std::vector<FillOfOrder>& fills, RowPlace place, XmlWriter& xml)
 {
     for (auto [fill, order] : fills) {
+        bool isOld = place == RowPlace::History;
+        Decimal price = isOld ? fill->price : fill->legPrices[0], price2 = isOld ? fill->price2 : fill->legPrices[1];
         Attributes row = Legs(request, *order);
         std::string name = NameOf(request, Market::Futures, order->symbol);
         Append(row,
-            { { "TDate", fill->tradeDate }, { "PriceMatch", fill->price }, { "QtyMatch", fill->quantity },
-                { "Offset", order->offset }, { "PriceMatch2", fill->price2 },
-                { "QtyMatch2", fill->price2 != 0 ? fill->quantity : Decimal() }, { "OrderNo", order->number },
+            { { "TDate", fill->tradeDate }, { "PriceMatch", price }, { "QtyMatch", fill->quantity },
+                { "Offset", order->offset }, { "PriceMatch2", price2 },
+                { "QtyMatch2", price2 != 0 ? fill->quantity : Decimal() }, { "OrderNo", order->number },
                 { "OMID", fill->id }, { "Fee", fill->fee }, { "Tax", fill->tax }, { "AID", fill->account },
                 { "Currency", order->currency }, { "OID", order->id }, { "Source", order->source },
                 { "CID", order->clientId }, { "Session", order->session }, { "WDate", fill->time.DateText() },
@@ -244,14 +247,14 @@ void QueryFills(PageRequest& request, XmlWriter& xml)
             || (!request.P(3).empty() && request.P(3) != fill.order->number);
     });
     xml.Open("Data");
-    WriteFills(request, fills, xml);
+    WriteFills(request, fills, RowPlace::List, xml);
     xml.Close();
 }
 
 void QueryOldFills(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data");
-    WriteFills(request, OldFillsOf(request, Market::Futures, request.P(0), request.P(1)), xml);
+    WriteFills(request, OldFillsOf(request, Market::Futures, request.P(0), request.P(1)), RowPlace::History, xml);
     xml.Close();
 }
 
@@ -379,7 +382,7 @@ void QueryTrade(PageRequest& request, XmlWriter& xml)
     WriteOrders(request, OrdersOf(request, Market::Futures), RowPlace::List, xml);
     xml.Close();
     xml.Open("Data", { { "Type", "1" } });
-    WriteFills(request, FillsOf(request, Market::Futures), xml);
+    WriteFills(request, FillsOf(request, Market::Futures), RowPlace::List, xml);
     xml.Close();
     xml.Open("Data", { { "Type", "2" } });
     WritePositions(request, xml);

@@ -96,20 +96,28 @@ void WriteOrders(PageRequest& request, const std::vector<const Order*>& orders, 
     }
 }
 
+void WriteFill(PageRequest& request, const Fill& fill, const Order& order, Decimal amount, XmlWriter& xml)
+{
+    xml.Element("Row",
+        { { "TDate", fill.tradeDate }, { "TT", order.tradeType }, { "StockID", order.symbol },
+            { "StockName", NameOf(request, Market::Stocks, order.symbol) }, { "OT", order.orderType },
+            { "Price", fill.price }, { "MatchPrice", fill.price }, { "OrderNo", order.number }, { "Fee", fill.fee },
+            { "Tax", fill.tax }, { "AID", fill.account }, { "OID", order.id }, { "OMID", fill.id },
+            { "Source", order.source }, { "CID", order.clientId }, { "BS", order.side },
+            { "MatchTime", fill.time.ClockTextMs() }, { "CreateTime", fill.time },
+            { "Qty", order.original * order.unit }, { "Qmatched", fill.quantity * order.unit }, { "Amount", amount },
+            { "Cond", order.condition } });
+}
+
+Decimal AmountOf(const FillOfOrder& fill)
+{
+    return fill.fill->price * fill.fill->quantity * fill.order->unit;
+}
+
 void WriteFills(PageRequest& request, const std::vector<FillOfOrder>& fills, XmlWriter& xml)
 {
-    for (auto [fill, order] : fills) {
-        Decimal shares = fill->quantity * order->unit;
-        xml.Element("Row",
-            { { "TDate", fill->tradeDate }, { "TT", order->tradeType }, { "StockID", order->symbol },
-                { "StockName", NameOf(request, Market::Stocks, order->symbol) }, { "OT", order->orderType },
-                { "Price", fill->price }, { "MatchPrice", fill->price }, { "OrderNo", order->number },
-                { "Fee", fill->fee }, { "Tax", fill->tax }, { "AID", fill->account }, { "OID", order->id },
-                { "OMID", fill->id }, { "Source", order->source }, { "CID", order->clientId }, { "BS", order->side },
-                { "MatchTime", fill->time.ClockTextMs() }, { "CreateTime", fill->time },
-                { "Qty", order->original * order->unit }, { "Qmatched", shares }, { "Amount", fill->price * shares },
-                { "Cond", order->condition } });
-    }
+    for (auto& each : fills)
+        WriteFill(request, *each.fill, *each.order, AmountOf(each), xml);
 }
 
 Order ReadOrder(const Account& account, const std::vector<std::string>& p, std::size_t first, bool isBatch)
@@ -212,30 +220,31 @@ void QueryFillSums(PageRequest& request, XmlWriter& xml)
     auto fills = OldFillsOf(request, Market::Stocks, request.P(0), request.P(1));
     fills.insert(fills.end(), today.begin(), today.end());
     // One row for each order, at its average price.
-    std::vector<Fill> sums;
-    std::vector<const Order*> orders;
-    for (auto [fill, order] : fills) {
-        auto known = std::ranges::find(orders, order);
-        if (known == orders.end()) {
-            sums.push_back(*fill);
-            orders.push_back(order);
+    struct Sum {
+        Fill fill;
+        const Order* order = nullptr;
+        Decimal amount;
+    };
+    std::vector<Sum> sums;
+    for (auto& each : fills) {
+        auto [fill, order] = each;
+        auto sum = std::ranges::find(sums, order, &Sum::order);
+        if (sum == sums.end()) {
+            sums.push_back({ *fill, order, AmountOf(each) });
             continue;
         }
-        auto& sum = sums[size_t(known - orders.begin())];
-        Decimal amount = sum.price * sum.quantity + fill->price * fill->quantity;
-        sum.quantity += fill->quantity;
-        sum.price = amount / sum.quantity;
-        sum.fee += fill->fee;
-        sum.tax += fill->tax;
-        sum.money += fill->money;
-        sum.id = fill->id;
-        sum.time = fill->time;
+        sum->amount += AmountOf(each);
+        sum->fill.quantity += fill->quantity;
+        sum->fill.fee += fill->fee;
+        sum->fill.tax += fill->tax;
+        sum->fill.id = fill->id;
+        sum->fill.time = fill->time;
     }
-    std::vector<FillOfOrder> rows;
-    for (size_t i = 0; i < sums.size(); ++i)
-        rows.push_back({ &sums[i], orders[i] });
     xml.Open("Data");
-    WriteFills(request, rows, xml);
+    for (auto& [fill, order, amount] : sums) {
+        fill.price = amount / (fill.quantity * order->unit);
+        WriteFill(request, fill, *order, amount, xml);
+    }
     xml.Close();
 }
 

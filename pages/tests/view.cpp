@@ -1,6 +1,7 @@
 #include "libs/program/SingleDBChecker.h"
 #include "pages/PageClipboard.h"
 #include "pages/PageCommands.h"
+#include "pages/PageParameters.h"
 #include "pages/PageSplitWnd.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "pages/pane/tests/ProbePane.h"
@@ -108,6 +109,31 @@ TEST_F(PageViewTest, PanesOfAGroupFollowOneAnotherOnce)
     EXPECT_EQ(Pane<ProbePane>(1)->Settings().list, list);
     EXPECT_NE(Pane<ProbePane>(3)->Settings().list, list);
     EXPECT_EQ(static_cast<ProbeModeData*>(Cell(2).GetPaneDataAt(1)->GetCurrentModeData())->list, list) << "hidden";
+}
+
+TEST_F(PageViewTest, WhatAllCellsAreToldReachesNoOtherGroup)
+{
+    ASSERT_TRUE(Show({ { { Tick("A", 0) } }, { { Tick("B", 0) } }, { { Tick("C", 1) } }, { { Tick("D") } } }));
+    for (int active : { 0, 2, 3 }) {
+        ClickCell(active);
+        for (int i = 0; i < 4; ++i)
+            Pane<ProbePane>(i)->events.Empty();
+        View()->SendMessage(WM_PANE_SETSYMBOLALL, reinterpret_cast<WPARAM>("X"));
+        std::string told;
+        for (int i = 0; i < 4; ++i)
+            told += Pane<ProbePane>(i)->events.Find("all:X") >= 0 ? '+' : '-';
+        EXPECT_EQ(told, active == 0 ? "++-+" : active == 2 ? "--++" : "---+") << active;
+    }
+}
+
+TEST_F(PageViewTest, OnlyADeliveredPageTakesTheSymbolOfTheOneBefore)
+{
+    ASSERT_TRUE(Show({ { { Tick("A") } }, { { Tick("B") } }, { { Tick("C", -1, "Lock='1'") } } }));
+    for (auto* symbols : { "*A B C", "*X X C" }) {
+        PageParameters::Parse(";PG,X|1,list").ApplyTo(*document.GetPageSet());
+        EXPECT_EQ(Symbols(), symbols);
+        document.GetPageSet()->System = 1;
+    }
 }
 
 TEST_F(PageViewTest, ATabThatWasNeverShownStoresTheSymbolWithoutItsList)

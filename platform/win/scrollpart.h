@@ -51,7 +51,7 @@ private:
     bool m_isVertical;
     bool m_isEnabled = true;
     int m_minimum = 0;
-    int m_maximum = 100;
+    int m_maximum = 0; // nothing to scroll until its owner says so
     int m_page = 0;
     int m_position = 0;
     int m_trackPosition = 0;

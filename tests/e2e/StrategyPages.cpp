@@ -135,16 +135,19 @@ TEST(StrategyPages, AStrategyOfTwoMonthsIsTrackedUntilTheLaterOneEnds)
     const auto nearMonth = TextWith("臺指01買權").In(Class("CViewStrategyTrack")),
                farMonth = TextWith("臺指02買權").In(Class("CViewStrategyTrack"));
     Terminal terminal;
-    auto& broker = terminal.StartTradingAt("20260121100000"); // the last day of the near one
+    auto& broker = terminal.StartTradingAt("20260121130000"); // the last hour of the near one
     OpenStrategies(terminal);
     terminal.Click(Control(PickTimeSpread).In(Class("CViewStrategy")));
     SendLegs(terminal, broker);
     terminal.Click(Text("策略追蹤").In(Class("CQotView")));
     terminal.WaitFor(nearMonth);
     terminal.WaitFor(farMonth);
-    terminal.MoveMarketOn("20260122090000"); // under an open page
+    terminal.MoveMarketOn("20260121134000"); // under an open page
+    terminal.WaitFor(Text("0.1").In(Class("CViewStrategyTrack"))); // its last price
+    terminal.MoveMarketOn("20260122090000");
     terminal.WaitUntilGone(nearMonth);
     terminal.WaitFor(farMonth);
+    EXPECT_FALSE(terminal.Shows(TextWith("總損益  --"))) << "what the near one has brought counts";
     EXPECT_EQ(terminal.Quit(), 0);
 }
 

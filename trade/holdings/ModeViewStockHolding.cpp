@@ -84,13 +84,14 @@ CWnd& CModeViewStockHolding::CreateContent()
 void CModeViewStockHolding::OnAccountChanged()
 {
     CAccountGridView::OnAccountChanged();
-    m_isPartChosen = !GetSetup().tradeTypes.empty(); // by the name of its page
+    m_isPartChosen = false;
     ShowPart(GetFirstStyle());
 }
 
 void CModeViewStockHolding::SetStyle(HoldingStyle style)
 {
     m_isPartChosen = true;
+    m_hasPartFilled = CountRows(style) > 0;
     ShowPart(style);
 }
 
@@ -138,7 +139,7 @@ void CModeViewStockHolding::ShowAnswer(ITSResult& result)
         m_holdings->push_back(std::move(holding));
     }
     m_quotes = std::move(quotes);
-    if (auto part = FindFilledPart(); part != m_style)
+    if (auto part = FindPartToShow(); part != m_style)
         return ShowPart(part);
     NameParts();
     ShowRows();
@@ -151,13 +152,21 @@ std::ptrdiff_t CModeViewStockHolding::CountRows(HoldingStyle style) const
 }
 
 // Whoever owns only odd shares would read that there is nothing.
-HoldingStyle CModeViewStockHolding::FindFilledPart() const
+HoldingStyle CModeViewStockHolding::FindPartToShow()
 {
-    if (m_isPartChosen || m_style >= HoldingStyle::Overseas)
+    bool isOfPage = !GetSetup().tradeTypes.empty(); // by its name
+    if (isOfPage || m_style >= HoldingStyle::Overseas)
+        return m_style;
+    bool isFilled = CountRows(m_style) > 0;
+    m_hasPartFilled |= isFilled;
+    if (m_isPartChosen && (isFilled || !m_hasPartFilled))
         return m_style;
     auto styles = StyleNames | std::views::keys;
     auto filled = std::ranges::find_if(styles, [this](auto style) { return CountRows(style) > 0; });
-    return filled == styles.end() ? GetFirstStyle() : *filled;
+    if (filled == styles.end()) // a list may come empty once
+        return m_isPartChosen ? m_style : GetFirstStyle();
+    m_isPartChosen = false;
+    return *filled;
 }
 
 // With what the others hold: a stock that isn't in the list would seem not to be owned.

@@ -15,7 +15,8 @@ public:
 
     // Before CreateView, where there is room: all columns, and the button that hides some.
     void OfferAllColumns() { m_offersAllColumns = m_showsAllColumns = true; }
-    void SetStyle(HoldingStyle style); // of the answer that it has; it stays for the account
+    // Of the answer that it has. It stays for the account until it has emptied, and an empty one until it has filled.
+    void SetStyle(HoldingStyle style);
 
 protected:
     CModeViewStockHolding(UINT templateId, HoldingStyle overseasStyle); // for overseas accounts only
@@ -38,7 +39,7 @@ private:
     void OnStyleButton();
     void ShowPart(HoldingStyle style);
     std::ptrdiff_t CountRows(HoldingStyle style) const;
-    HoldingStyle FindFilledPart() const;
+    HoldingStyle FindPartToShow();
     void NameParts();
     DECLARE_MESSAGE_MAP()
 
@@ -46,7 +47,8 @@ private:
     HoldingStyle m_overseasStyle = HoldingStyle::Overseas;
     bool m_offersAllColumns = false;
     bool m_showsAllColumns = false;
-    bool m_isPartChosen = false;
+    bool m_isPartChosen = false; // by the user
+    bool m_hasPartFilled = false; // since then
     CDropDownButton m_selectButton;
     std::optional<std::vector<COrder>> m_holdings;
     std::vector<PooledKey> m_quotes;

@@ -136,21 +136,23 @@ CStrategyUnit* FindUnit(CStrategyRecord& record, const CString& order)
 }
 
 // Ends that much of what the others hold.
-void CloseUnits(CStrategyRecord& record, const CStrategyUnit& closing, int contracts)
+void CloseUnits(CStrategyRecord& record, const CStrategyUnit& closing, int contracts, double price)
 {
     for (auto& unit : record.Units) {
         if (unit.Closes || (unit.Vol < 0) != (closing.Ordered > 0) || !IsSameHolding(unit.ProdID, closing.ProdID))
             continue;
         int closed = std::clamp(unit.Vol, -contracts, contracts);
+        int pointValue = unit.PointValue ? unit.PointValue : GetPointValue(unit.ProdID);
+        record.Gained += CountGain(closed, unit.Price, price, pointValue);
         unit.Vol -= closed;
         contracts -= std::abs(closed);
     }
 }
 
-// What it has cost, unless the user knows better.
+// What it has cost or brought, unless the user knows better.
 bool TakeCost(CStrategyUnit& unit, double averagePrice)
 {
-    bool isTold = !unit.Closes && !unit.HasOwnPrice && averagePrice > 0;
+    bool isTold = !unit.HasOwnPrice && averagePrice > 0;
     return isTold && std::exchange(unit.Price, averagePrice) != averagePrice;
 }
 
@@ -162,15 +164,16 @@ bool TakeFills(CStrategyRecord& record, const std::map<CString, SentProgress>& p
         if (order == progress.end())
             continue;
         int more = order->second.filled - unit.Filled;
-        hasChanged |= TakeCost(unit, order->second.GetAveragePrice());
         if (unit.Closes && more < 0) // a list may lag behind the last one, and that would count twice
             continue;
+        double before = unit.Price * unit.Filled;
+        hasChanged |= TakeCost(unit, order->second.GetAveragePrice());
         unit.Filled += more;
         hasChanged |= more != 0;
-        if (unit.Closes)
-            CloseUnits(record, unit, more);
-        else
+        if (!unit.Closes)
             unit.Vol += unit.Ordered < 0 ? -more : more;
+        else if (more > 0)
+            CloseUnits(record, unit, more, (unit.Price * unit.Filled - before) / more);
     }
     return hasChanged;
 }
@@ -310,7 +313,8 @@ bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
             .Ordered = order->IsSell() ? -volume : volume,
             .Closes = closes,
             .Refused = refused,
-            .LastDay = GetLastDay(order->symbol) });
+            .LastDay = GetLastDay(order->symbol),
+            .PointValue = GetPointValue(order->symbol) });
         hasAdded = true;
     }
     if (hasAdded)

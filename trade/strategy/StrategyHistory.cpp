@@ -1,6 +1,9 @@
+#include "libs/quotes/DataNotify.h"
 #include "services/ServiceHost.h"
+#include "services/StockMgr.h"
 #include "shell/FrameMgrFeature.h"
 #include "trade/strategy/SentStrategies.h"
+#include "trade/strategy/TrackedStrategy.h"
 
 namespace {
 
@@ -15,6 +18,8 @@ public:
     {
         auto window = ManagerWnd()->GetSafeHwnd();
         m_store = std::make_unique<CStrategyMgr>([window] { ::PostMessage(window, WM_SAVESTRATEGIES, 0, 0); });
+        if (auto* hub = GetSymbolHub())
+            hub->AddNotifyWnd(window);
         return true;
     }
 
@@ -35,14 +40,22 @@ public:
 
     void SaveUserTradeFiles() override
     {
-        if (m_store)
-            m_store->Save();
+        if (!m_store)
+            return;
+        NoteLastPrices(*m_store);
+        m_store->Save();
     }
 
     CStrategyMgr* GetStore() const { return m_store.get(); }
 
 private:
     LRESULT OnSave(WPARAM, LPARAM) { return SaveUserTradeFiles(), 0; }
+    LRESULT OnQuoteNotice(WPARAM kind, LPARAM)
+    {
+        if (kind == RWS_ExchChangeStart) // contracts that have ended are about to leave the list
+            SaveUserTradeFiles();
+        return 0;
+    }
 
     std::unique_ptr<CStrategyMgr> m_store;
 
@@ -55,6 +68,7 @@ REGISTER_FEATURE(CStrategyHistory)
 
 BEGIN_MESSAGE_MAP(CStrategyHistory, CFrameMgrFeature)
 ON_MESSAGE(WM_SAVESTRATEGIES, OnSave)
+ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotice)
 END_MESSAGE_MAP()
 
 CStrategyMgr* StrategyMgr()

@@ -13,6 +13,7 @@ bool CStrategyRecord::ReadXml(const XmlNode& node)
     CreateDate = node.GetAttributeInt("CreateDate");
     Profit = atof(node.GetAttribute("Profit"));
     Loss = atof(node.GetAttribute("Loss"));
+    Gained = atof(node.GetAttribute("Gained"));
     Tag = node.GetAttribute("Tag");
     Unread = { node.GetAttribute("Unread"), node.GetAttribute("UnreadClosing") };
     Units.clear();
@@ -22,7 +23,8 @@ bool CStrategyRecord::ReadXml(const XmlNode& node)
         auto& unit = Units.emplace_back(CStrategyUnit { leg.GetAttribute("ProdID"), leg.GetAttributeInt("Vol"),
             atof(leg.GetAttribute("Price")), leg.GetAttribute("Order"), leg.GetAttributeInt("Ordered"),
             leg.GetAttributeInt("Filled"), leg.GetAttributeInt("Closes") != 0, leg.GetAttributeInt("Refused"),
-            leg.GetAttributeInt("OwnPrice") != 0, leg.GetAttributeInt("LastDay") });
+            leg.GetAttributeInt("OwnPrice") != 0, leg.GetAttributeInt("LastDay"), leg.GetAttributeInt("PointValue"),
+            atof(leg.GetAttribute("LastPrice")) });
         if (unit.Ordered == 0 && !unit.Order.IsEmpty()) { // stored when an accepted order counted as filled
             int cancelled = leg.GetAttributeInt("Cancelled");
             unit.Ordered = unit.Vol + (unit.Vol < 0 ? -cancelled : cancelled);
@@ -44,6 +46,8 @@ void CStrategyRecord::WriteXml(XmlNode node) const
     node.SetAttribute("CreateDate", CreateDate);
     node.SetAttribute("Profit", FormatText("%.3f", Profit));
     node.SetAttribute("Loss", FormatText("%.3f", Loss));
+    if (Gained != 0)
+        node.SetAttribute("Gained", FormatText("%.3f", Gained));
     setText("Unread", Unread[0]);
     setText("UnreadClosing", Unread[1]);
     for (auto& unit : Units) {
@@ -53,6 +57,10 @@ void CStrategyRecord::WriteXml(XmlNode node) const
         leg.SetAttribute("Price", FormatText("%.3f", unit.Price));
         if (unit.LastDay)
             leg.SetAttribute("LastDay", unit.LastDay);
+        if (unit.PointValue)
+            leg.SetAttribute("PointValue", unit.PointValue);
+        if (unit.LastPrice != 0)
+            leg.SetAttribute("LastPrice", FormatText("%.3f", unit.LastPrice));
         if (unit.Ordered) {
             leg.SetAttribute("Ordered", unit.Ordered);
             leg.SetAttribute("Filled", unit.Filled);

@@ -20,6 +20,8 @@ struct CStrategyUnit {
     int Refused = 0; // of it, at once
     bool HasOwnPrice = false; // the user's, which no fill changes
     int LastDay = 0; // of its contract, yyyymmdd; 0: not known
+    int PointValue = 0; // money; 0: not known
+    double LastPrice = 0; // of its contract, once that has ended; 0: not known
 
     bool IsSold() const { return (Vol ? Vol : Ordered) < 0; }
 };
@@ -31,6 +33,7 @@ struct CStrategyRecord {
     CString Tag; // of the orders that have opened it
     int CreateDate = 0; // yyyymmdd
     double Profit = 0, Loss = 0; // the points of its alerts
+    double Gained = 0; // money, with the contracts that were closed; not a number: not known
     // Which legs were filled less than others when it was opened and when it was closed, until the user has closed the
     // box that says so.
     std::array<CString, 2> Unread;

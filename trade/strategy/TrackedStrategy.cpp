@@ -1,11 +1,14 @@
 #include "trade/strategy/TrackedStrategy.h"
 
+#include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/quotes/StockKey.h"
 #include "trade/strategy/StrategyLegs.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace {
 
@@ -22,14 +25,6 @@ COrder MakeUnit(const CStrategyUnit& unit)
     return order;
 }
 
-int GetMoneyForPoint(const CString& symbol)
-{
-    auto* chain = CStockMgr2::arrOption.GetStrikeMonth(symbol);
-    if (!chain)
-        chain = CStockMgr2::arrFutures.GetStrikeMonth(symbol);
-    return chain ? chain->chainFactor : 1;
-}
-
 bool IsListed(const CStrategyUnit& unit)
 {
     return FindDealedProd(unit.ProdID) && !HasNamePassedOn(unit.ProdID, unit.LastDay);
@@ -38,19 +33,37 @@ bool IsListed(const CStrategyUnit& unit)
 double ReadPrice(COrder& leg)
 {
     leg.RTPrice = CStockMgr2::GetPriceNow(HeldQuote(leg.symbol).Get());
-    if (leg.RTPrice <= 0) // without a quote it has gained nothing yet
-        return 0;
-    return (leg.RTPrice - leg.price) * (leg.IsSell() ? -1 : 1) * leg.GetQty() * GetMoneyForPoint(leg.symbol);
+    return CountGain(leg.IsSell() ? -leg.GetQty() : leg.GetQty(), leg.price, leg.RTPrice, GetPointValue(leg.symbol));
 }
 
+}
+
+int GetPointValue(const CString& contract)
+{
+    auto* chain = CStockMgr2::arrOption.GetStrikeMonth(contract);
+    if (!chain)
+        chain = CStockMgr2::arrFutures.GetStrikeMonth(contract);
+    return chain ? chain->chainFactor : 0;
+}
+
+double CountGain(double contracts, double cost, double price, int pointValue)
+{
+    if (contracts == 0)
+        return 0;
+    bool isKnown = price > 0 && pointValue > 0;
+    return isKnown ? (price - cost) * contracts * pointValue : std::numeric_limits<double>::quiet_NaN();
 }
 
 std::optional<TrackedStrategy> MakeTrackedStrategy(const CStrategyRecord& record)
 {
-    TrackedStrategy strategy { COrderUtil::ConvertTime(record.CreateDate), record.Profit, record.Loss };
+    TrackedStrategy strategy { COrderUtil::ConvertTime(record.CreateDate), record.Profit, record.Loss, record.Gained };
     for (auto& unit : record.Units) {
-        if (!unit.Closes && IsListed(unit))
+        if (unit.Closes)
+            continue;
+        if (IsListed(unit))
             strategy.legs.push_back(MakeUnit(unit));
+        else
+            strategy.pastGain += CountGain(unit.Vol, unit.Price, unit.LastPrice, unit.PointValue);
     }
     if (strategy.legs.empty())
         return {};
@@ -62,9 +75,25 @@ std::optional<TrackedStrategy> MakeTrackedStrategy(const CStrategyRecord& record
 
 void ReadPrices(TrackedStrategy& strategy)
 {
-    strategy.lastGain = 0;
+    strategy.lastGain = strategy.pastGain;
     for (auto& leg : strategy.legs)
         strategy.lastGain += ReadPrice(leg);
+}
+
+void NoteLastPrices(CStrategyMgr& history)
+{
+    for (int index = 0; index < history.GetCount(); ++index) {
+        for (auto& unit : history.GetStrategy(index)->Units) {
+            HeldQuote quote(unit.ProdID);
+            auto* key = quote.Get();
+            if (!key || !IsListed(unit))
+                continue;
+            bool hasEnded = key->GetField(market::FieldState) == market::StateClosed
+                && key->GetTradingDate() == key->GetField(market::FieldLastTradingDate);
+            unit.PointValue = GetPointValue(unit.ProdID);
+            unit.LastPrice = hasEnded ? CStockMgr2::GetPriceNow(key) : 0;
+        }
+    }
 }
 
 bool HaveAllLegsEnded(const CStrategyRecord& record)

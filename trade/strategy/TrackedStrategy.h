@@ -8,12 +8,19 @@
 // A strategy of the history, with the legs that are listed. The first one has its account, and its key as the tag.
 struct TrackedStrategy {
     CTime createTime;
-    double profitAlert = 0, lossAlert = 0, lastGain = 0;
+    double profitAlert = 0, lossAlert = 0;
+    double pastGain = 0; // of the contracts that were closed or have ended
+    double lastGain = 0; // of all
     std::vector<COrder> legs;
 };
 
+int GetPointValue(const CString& contract); // money; 0: it isn't listed
+// In money; `contracts` below 0 were sold. Not a number where the price, or what a point is worth, is 0: not known.
+double CountGain(double contracts, double cost, double price, int pointValue);
+
 std::optional<TrackedStrategy> MakeTrackedStrategy(const CStrategyRecord& record); // none without legs
 void ReadPrices(TrackedStrategy& strategy); // the last ones, and with them its profit
+void NoteLastPrices(CStrategyMgr& history); // of contracts that have ended, as long as they are listed
 bool HaveAllLegsEnded(const CStrategyRecord& record); // false while contracts aren't known at all
 bool IsOfThisLogin(const CStrategyRecord& record); // others' stay in the file and out of sight
 

@@ -17,6 +17,8 @@
 #include "trade/strategy/TrackedStrategy.h"
 #include "util/TextLists.h"
 
+#include <cmath>
+
 IMPLEMENT_DYNCREATE(CViewStrategyTrack, CViewStrategyTitleReport)
 
 namespace {
@@ -194,7 +196,7 @@ void CViewStrategyTrack::ShowTotal()
     double total = 0;
     for (auto* row : GetStrategies())
         total += row->GetStrategy().lastGain;
-    CString text = GetStrategies().empty()
+    CString text = GetStrategies().empty() || std::isnan(total)
         ? CString("--")
         : COrderUtil::ConvertNumber(FormatText("%.0f", total)) + (AreQuotesLive() ? "" : "?");
     SetDlgItemText(TotalText, GetString(TotalLabel) + "  " + text);

@@ -194,6 +194,44 @@ TEST_F(Broker, TaxesADayTradeLess)
     EXPECT_TRUE(std::ranges::count(gains, std::pair(std::string(SellFirst), std::to_string(590000 + 840))));
 }
 
+// Odd shares are no part of it, whether they come or go between its two halves.
+TEST_F(Broker, SetsADayTradeOffAgainstTheWholeLotsOfTheDay)
+{
+    constexpr const char *Cash = "0", *SellFirst = "16", *Lots = "0", *Odd = "3";
+    struct Trade {
+        const char *kind, *side, *tradeType, *quantity;
+        int price;
+    };
+    struct {
+        std::vector<Trade> trades;
+        std::vector<int> gains; // after fees and taxes
+    } cases[] = {
+        { { { Cash, "B", Lots, "1", 220 }, { Cash, "B", Odd, "900", 235 }, { Cash, "S", Lots, "1", 225 } },
+            { 5000 - 313 - 320 - 337 } },
+        { { { Cash, "B", Lots, "1", 220 }, { Cash, "B", Odd, "900", 235 }, { Cash, "S", Odd, "900", 240 },
+              { Cash, "S", Lots, "1", 225 } },
+            { 4500 - 301 - 307 - 648, 5000 - 313 - 320 - 337 } },
+        { { { SellFirst, "S", Lots, "1", 225 }, { Cash, "B", Odd, "900", 235 }, { Cash, "B", Lots, "1", 220 } },
+            { 5000 - 313 - 320 - 337 } },
+    };
+    for (auto& [trades, gains] : cases) {
+        server.Reset();
+        ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+        for (auto& trade : trades) {
+            server.SetPrice("2454", trade.price);
+            auto order = StockOrder(trade.side, "2454", trade.quantity, "", trade.tradeType);
+            order[2] = trade.kind;
+            EXPECT_EQ(client.Ask("eOrder", Account1, order).Get("Code"), "");
+            server.Advance(70000); // odd lots meet once a minute
+        }
+        std::vector<int> realised;
+        Answer closed = client.Ask("eGains", Account1);
+        for (auto& row : closed.Rows())
+            realised.push_back(row.attribute("Benefit").as_int());
+        EXPECT_EQ(realised, gains) << trades.size();
+    }
+}
+
 TEST_F(Broker, KeepsConditionsAndTradingHours)
 {
     server.SetPrice("2330", 580, 3);
@@ -233,6 +271,21 @@ TEST_F(Broker, TakesTheLeastFeeOnceForAnOrder)
     EXPECT_EQ(server.Cash(Account1), cash - 8000 - 20);
 }
 
+TEST_F(Broker, SumsUpTheFillsOfAnOrderToTheDollar)
+{
+    client.Ask("eOrder", Account1, StockOrder("B", "2317", "3", "110"));
+    for (double price : { 100.05, 100.05, 100.1 }) {
+        server.SetPrice("2317", price, 1);
+        for (auto count = server.Fills().size(); server.Fills().size() == count;)
+            server.Advance(100);
+    }
+    Answer sums = client.Ask("eMatchSum", Account1, { "20260105", "20260105" });
+    ASSERT_EQ(sums.Rows().size(), 1u);
+    EXPECT_EQ(sums.Get("Qmatched"), "3000");
+    EXPECT_EQ(sums.Get("Amount"), "300200");
+    EXPECT_EQ(sums.Get("MatchPrice"), "100.0666");
+}
+
 TEST_F(Broker, WhatIsReservedAfterTheCloseIsForTheNextDay)
 {
     server.SetTime(Time::FromText("20260105 134500"));
@@ -241,6 +294,9 @@ TEST_F(Broker, WhatIsReservedAfterTheCloseIsForTheNextDay)
     EXPECT_EQ(server.Orders()[0].tradeDate, "20260106");
     EXPECT_EQ(server.Orders()[0].state, State::PreOrder);
     EXPECT_EQ(server.Orders()[1].tradeDate, "20260105");
+    server.Advance(2 * DayMs);
+    EXPECT_EQ(client.Ask("eQueryHisOrder", Account1, { "20260105", "20260105" }).Rows().size(), 2u)
+        << "by the day on which it was ordered";
 }
 
 TEST_F(Broker, LetsNobodyInWithoutTheRightWords)

@@ -49,8 +49,17 @@ TEST(FeedPrices, FillAtTheQuotesOfTheTerminal)
     }
     EXPECT_EQ(server.Holding("9801-0000033", "FITXJ4"), 1);
     EXPECT_EQ(server.Holding("9801-0000033", "FITXK4"), 1);
+    Order spread = server.Orders("9801-0000033").back();
+    Decimal price = spread.AveragePrice();
+    auto numberOf = [](const Answer& listed, const char* name) { return Decimal::Parse(listed.Get(name)); };
+    Answer legs = client.Ask("efMatch", "9801-0000033");
+    EXPECT_EQ(numberOf(legs, "PriceMatch2") - numberOf(legs, "PriceMatch"), price);
+    EXPECT_GT(numberOf(legs, "PriceMatch"), price);
     EXPECT_EQ(client.Get("/rws/gettime.rwxml").document.child("Result").child_value("Time"),
         Time::FromMs(market->Now()).Text());
+    market->Advance(DayMs);
+    Answer old = client.Ask("efHisMatch", "9801-0000033", { spread.tradeDate, "" });
+    EXPECT_EQ(numberOf(old, "PriceMatch"), price) << "a row for the spread itself";
 }
 
 // What is bought by day can be sold at night.

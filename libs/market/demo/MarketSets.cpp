@@ -234,9 +234,7 @@ void ReadOptionValues(Reading& r)
 
 void ReadVolatilityIndex(Reading& r)
 {
-    auto underlying
-        = r.symbol.type == TypeMarketIndex ? r.symbol.number : r.world.InstrumentAt(r.symbol.number).underlying;
-    double volatility = r.world.prices.VolatilityOf(underlying, r.day.day) * 10000;
+    double volatility = r.world.prices.VolatilityOf(r.symbol.number, r.day.day) * 10000;
     ReadBeats(r, VolatilityIndexLayout, 5, [&](int32_t millis, Quote& quote) {
         quote.Set(FieldVolatilityIndex,
             int32_t(volatility * (1 + 0.02 * SlowNoise(r.world.Seed(430, r.day.day), millis / 5000, 90))));

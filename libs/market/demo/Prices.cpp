@@ -510,6 +510,8 @@ double Prices::YearsToExpiry(SymbolNo symbol, int day) const
 double Prices::VolatilityOf(SymbolNo symbol, int day) const
 {
     auto& instrument = m_universe.instruments[symbol];
+    if (instrument.underlying != NoSymbol)
+        return VolatilityOf(instrument.underlying, day);
     double market = MarketVolatility[instrument.region] * instrument.marketLoading;
     double sector = SectorVolatility * instrument.sectorLoading;
     double daily = std::sqrt(market * market + sector * sector + double(instrument.noise) * instrument.noise);

@@ -192,8 +192,7 @@ double UnderlyingPrice(const Period& p)
 
 Values Volatility(const Period& p)
 {
-    auto underlying = p.GetInstrument().underlying;
-    return { p.world.prices.VolatilityOf(underlying == NoSymbol ? p.symbol.number : underlying, p.lastDay) };
+    return { p.world.prices.VolatilityOf(p.symbol.number, p.lastDay) };
 }
 
 // Volatilities and probabilities are fractions.

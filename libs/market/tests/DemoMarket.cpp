@@ -423,6 +423,14 @@ TEST(DemoMarket, OptionsAndFuturesFollowTheIndexThroughTheNight)
     EXPECT_EQ(priceAt("TEO01180A6.TF", At(2200, Today)), priceAt("TEO01180A6.TF", At(1400, Today))) << "has no night";
 }
 
+TEST(DemoMarket, TheSpotOfOptionsTellsTheVolatilityByWhichTheyArePriced)
+{
+    for (auto [spot, index] : { std::pair("TXO00.TF", "TSE.TW"), std::pair("TEO00.TF", "TSE23.TW") })
+        EXPECT_EQ(QuoteAt(spot, At(1000)).GetNumber(FieldSpotVolatility),
+            QuoteAt(index, At(1000)).GetNumber(FieldSpotVolatility))
+            << spot;
+}
+
 TEST(DemoMarket, AnOptionHasTimeValueUntilItsLastClose)
 {
     constexpr int LastDay = 20260121;

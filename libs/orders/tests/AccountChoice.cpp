@@ -620,7 +620,7 @@ TEST_F(Turns, EachLeadsTheWholeWindowAndABegunOrderStaysUnlessItsClientIsNamed)
         for (int state = 0; state <= RefusedLater; ++state) {
             SCOPED_TRACE(CString(way) + FormatText(", state %d", state).c_str());
             DealMgr()->GetLogins().GetPlaces().Forget([](auto&) { return true; });
-            user.Click(Field(COrderForm::ClearId));
+            Field(COrderForm::ClearId).OnKey(VK_RETURN, false);
             Turn(turn, state);
             auto& [form, list, next, isAsked] = expected[std::min<int>(state, Refused)];
             EXPECT_EQ(std::pair(InForm(), InList()), std::pair(form, list));

@@ -73,6 +73,8 @@ LRESULT ProbePane::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             RefreshActiveCell();
         }
     }
+    if (message == WM_PANE_SETSYMBOLALL)
+        events += CString("all:") + reinterpret_cast<const char*>(wParam) + " ";
     return CPaneWnd::WindowProc(message, wParam, lParam);
 }
 

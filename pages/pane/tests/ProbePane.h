@@ -43,7 +43,7 @@ public:
     void OnToolChanged() override { events += "tool "; }
     void ReleaseTool() override { }
 
-    CString events; // "init shown hidden <symbol> <list> command:<id> "
+    CString events; // "init shown hidden <symbol> all:<symbol> <list> command:<id> "
     CWnd* target = this; // of drawing tools
     static inline bool failsToCreate = false;
 

@@ -70,6 +70,10 @@ BEGIN_MESSAGE_MAP(CPageView, CView)
 ON_COMMAND(Hello, OnHello)
 END_MESSAGE_MAP()
 
+class CForm : public CScrollView {
+    void OnDraw(CDC*) override { }
+};
+
 class CMainFrame : public CMDIFrameWnd {
 public:
     CDocManager m_documents;
@@ -210,6 +214,21 @@ TEST_F(Frames, AskBeforeAChangedDocumentClosesWithItsLastFrame)
     theLog.clear();
     m_frame->m_documents.CloseAllDocuments(FALSE);
     EXPECT_EQ(theLog, "~view ~page");
+}
+
+TEST_F(Frames, TheWheelMovesOnlyAViewThatHasMoreToShow)
+{
+    auto* form = new CForm;
+    form->Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 200, 100), m_frame, 1);
+    auto turn = [&] {
+        form->SendMessage(WM_MOUSEWHEEL, static_cast<WPARAM>(MAKELONG(0, -WHEEL_DELTA)));
+        return form->GetScrollPosition().y;
+    };
+    EXPECT_EQ(turn(), 0);
+    form->SetScrollSizes(MM_TEXT, { 100, 300 });
+    EXPECT_GT(turn(), 0);
+    form->SetScrollSizes(MM_TEXT, { 100, 100 });
+    EXPECT_EQ(turn(), 0);
 }
 
 namespace {

@@ -202,6 +202,16 @@ TEST_F(Holdings, TurnToAPartThatHoldsSomethingUntilTheUserChooses)
     Settle();
     EXPECT_EQ(readPart(), "興櫃 (整股 1, 零股 1)");
     EXPECT_EQ(RowOf(view, ""), "");
+
+    view.SetStyle(HoldingStyle::OddShares);
+    auto rest = ReportDesk::Resting("0050.TW", 500, GX_BS_SELL, GX_TT_INTRADAYODD);
+    rest.SetAccount(trading.Account(TestTrading::SecondStockAccount));
+    ASSERT_TRUE(Send(rest));
+    trading.Fill("0050", rest.price);
+    trading.broker.Advance(broker::DayMs);
+    view.SendMessage(WM_TRADE_REQUERY);
+    EXPECT_TRUE(app.PumpUntil([&] { return readPart() == "整股"; }, ReportDesk::PatienceMs)) << readPart();
+    EXPECT_NE(RowOf(view, "電子代工"), "");
 }
 
 TEST_F(Holdings, APageOfEmergingStocksBeginsWithThem)

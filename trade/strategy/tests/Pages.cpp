@@ -23,6 +23,7 @@
 #include "trade/views/tests/ManagerWnd.h"
 #include "trade/views/tests/PageHost.h"
 
+#include <cmath>
 #include <filesystem>
 
 namespace {
@@ -932,6 +933,41 @@ TEST_F(StrategyPages, AListThatLagsClosesNothingTwice)
     EXPECT_EQ(history.GetStrategy(0)->Units[0].Vol, 2);
 }
 
+TEST_F(StrategyPages, WhatWasClosedOrHasEndedCountsUntilTheStrategyLeaves)
+{
+    constexpr auto Ended = "TXO18000A0.TF";
+    history.Load(folder);
+    auto key
+        = history.AddStrategy({ .Units = {
+                                    { Call(0), 4, 100 },
+                                    { .ProdID = Call(0), .Price = 90, .Order = "sold", .Ordered = -3, .Closes = true },
+                                    { .ProdID = Ended, .Vol = -2, .Price = 70, .PointValue = 50, .LastPrice = 60 },
+                                } });
+    auto getGain = [&] {
+        EXPECT_TRUE(history.Save() && history.Load(folder));
+        return MakeTrackedStrategy(*history.FindStrategy(key))->lastGain;
+    };
+    double held = (CStockMgr2::GetPriceNow(HeldQuote(Call(0)).Get()) - 100) * 50;
+    EXPECT_EQ(getGain(), 4 * held + 1000);
+    SentStrategies::Update(history, { { "sold", { .filled = 1, .amount = 120 } } });
+    EXPECT_EQ(getGain(), 3 * held + 1000 + 1000);
+    SentStrategies::Update(history, { { "sold", { .filled = 3, .amount = 120 + 2 * 95 } } });
+    EXPECT_EQ(getGain(), held + 1000 + 1000 - 500);
+    history.FindStrategy(key)->Units.back().LastPrice = 0; // as in a file of before
+    EXPECT_TRUE(std::isnan(getGain()));
+
+    TrackPage::history = &history;
+    history.FindStrategy(key)->Profit = history.FindStrategy(key)->Loss = 1;
+    auto& track = host.Open<TrackPage>();
+    KeepPicture(host, "unknown-profit");
+    auto& row = *track.GetGrid().GetRecords()->GetAt(0);
+    EXPECT_EQ(row.GetItem(CTrackDetailRec::Profit)->GetCaption(nullptr), "--");
+    EXPECT_EQ(row.GetItem(CTrackDetailRec::Status)->GetCaption(nullptr), "");
+    CString total;
+    track.GetDlgItemText(CViewStrategyTrack::TotalText, total);
+    EXPECT_EQ(total.Right(2), "--");
+}
+
 TEST_F(StrategyPages, WhatMayBeClosedAlreadyOpensNothing)
 {
     CManagerWnd manager; // with the program's own history
@@ -1473,6 +1509,7 @@ TEST_F(StrategyPages, JudgesAProfitByItsAlerts)
         { -450, 0, 500, RGB(187, 255, 187), false },
         { -500, 1000, 500, RGB(0, 128, 0), true }, // the other alert doesn't hide it
         { -500, 0, 0, CLR_DEFAULT, false },
+        { NAN, 1000, 500, CLR_DEFAULT, false },
     };
     for (auto& c : cases) {
         auto alert = JudgeProfit(c.profit, c.profitPoint, c.lossPoint);
