@@ -111,7 +111,7 @@ void CQuickTradeForm::BeginPage(int barType, const CString& tsid)
     m_ticket.Set(OrderTicket::Side, GX_BS_NONE);
     if (!m_ticket.TakeKept() && m_settings->lastDeal == GetMarket())
         TakeTerms(*m_settings);
-    m_ticket.ShowChosenAccount(); // no order is ever begun here
+    m_ticket.TakeAccountOfWindow(); // no order is ever begun here
 }
 
 void CQuickTradeForm::TakeTerms(const CQTModeData4& settings)
@@ -187,7 +187,7 @@ void CQuickTradeForm::SetQuantity(int units)
 
 void CQuickTradeForm::RefreshAccounts()
 {
-    if (m_ticket.ShowChosenAccount())
+    if (m_ticket.TakeAccountOfWindow())
         DropComplaint(); // it may be back
     ShowNumbers(); // the code is his to enter
 }

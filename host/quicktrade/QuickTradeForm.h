@@ -37,7 +37,7 @@ public:
     // The newest message has the line of notes.
     void SetNote(const CString& text, Tone tone);
     bool AsksUser() const { return m_ticket.AsksUser(); } // whatever he has set
-    void ConfirmClient(const COrder& order) const { m_ticket.ConfirmClient(order); } // it leaves, or waits for a price
+    void ConfirmClient(const COrder& order) { m_ticket.ConfirmClient(order); } // it leaves, or waits for a price
     void OnOrderLeaves(const COrder& order);
     void Tell(const std::vector<COrder>& sent); // what became of them, unless a later one has left
     void OnOrderSettled(const COrder& order); // an unclear one, or a refusal that proves wrong

@@ -406,7 +406,7 @@ void Service::TellSessionEnded(Session& lost)
 
 // ---- Within jobs ----
 
-std::optional<std::int64_t> Service::RunWithPassword(Wire& wire, Reply& reply, int market, int command,
+std::optional<std::int64_t> Service::RunWithPassword(Wire& wire, Reply& reply, oryx::Market market, int command,
     GXP_ACCOUNT_INFO account, const TSRows& rows, const TSCARecord* signature, const TSPatience& patience)
 {
     std::optional<std::int64_t> age;
@@ -504,7 +504,7 @@ void Service::KeepUp()
         return;
     Check(session);
     Push(Workers::Kind::Order, [session](Wire& wire) {
-        for (int market : { 2, 5 }) {
+        for (auto market : { oryx::Market::Stock, oryx::Market::HongKong }) {
             if (SpeakFor(wire, session))
                 wire.CheckTradeConnection(market);
         }

@@ -304,7 +304,7 @@ void COrderForm::Refresh()
     auto shown = m_ticket.GetOrder().GetXML();
     bool isNextUser = m_ticket.IsOfLastUser();
     if (!isNextUser)
-        m_ticket.ShowAccount();
+        m_ticket.FollowWindow();
     if (isNextUser && (m_ticket.GetOrder().market != GX_DEAL_STOCK || !ShowPage(FindOwnPage(BarStock), true)))
         ResetTicket(GetPage());
     if (isNextUser || !DealMgr()->FindAccountOf(m_ticket.GetOrder())) {
