@@ -22,11 +22,15 @@ constexpr UINT ReplacedText = 46512;
 constexpr UINT FormerPageName = 46513;
 constexpr UINT WithdrawnText = 46514;
 
-bool KeepAsOwnPage(const CString& name, const CMultiPageData& pages, UINT text = ReplacedText)
+CString FindTitle(const CString& name, const CString& pageName)
 {
     CString title;
-    if (!LookupMenuTitle(CLinkUrl::BuildUrl(LinkPage, "[ZOLT.RCFILE]\\" + name), title))
-        title = pages.GetPageName(0);
+    return LookupMenuTitle(CLinkUrl::BuildUrl(LinkPage, "[ZOLT.RCFILE]\\" + name), title) ? title : pageName;
+}
+
+bool KeepAsOwnPage(const CString& name, const CMultiPageData& pages, UINT text = ReplacedText)
+{
+    auto title = FindTitle(name, pages.GetPageName(0));
     auto folder = Services().GetConfig()->GetUserPageFolder();
     auto file = CCheckFileName::MakeFileName(CString(FormatText(GetString(FormerPageName), title))) + PageExtension;
     auto path = CreateFolder(folder) ? MakeUniqueFileName(folder + "\\" + file) : CString();
@@ -83,6 +87,14 @@ bool ReadSystemPages(const CString& name, CMultiPageData& pages)
     XmlDocument document;
     return LoadSystemFile(name, document)
         && (BeginAsFormerPage(name, document.GetRoot(), pages) || ReadPagesOf(document, pages, true));
+}
+
+CString GetSystemPageTitle(const CString& name)
+{
+    XmlDocument document;
+    bool isCutOff = false;
+    ParseDocument(qoRcLoadFile(name).value_or(""), document, isCutOff);
+    return FindTitle(name, document.SelectNode("/Page/PageData").GetAttribute("Name"));
 }
 
 bool RestoreDeliveredPage(const CString& name)

@@ -9,5 +9,7 @@ class CMultiPageData;
 bool ReadSystemPages(const CString& name, CMultiPageData& pages);
 // As it was delivered. What has begun as another page stays his copy: without one it would begin so again.
 bool RestoreDeliveredPage(const CString& name);
+// As the menus call it, else as the user's copy does.
+CString GetSystemPageTitle(const CString& name);
 // The same for pages that an update no longer brings: nothing leads to them any more.
 void KeepWithdrawnPages();

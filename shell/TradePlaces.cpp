@@ -1,6 +1,7 @@
 #include "shell/TradePlaces.h"
 
 #include "libs/orders/DealMgr.h"
+#include "services/accounts/TradeSvcAccount.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
 
@@ -13,6 +14,18 @@ CString NameIn(const IMainFrame* frame, const CString& name)
     return FormatText("frame %d/%s", frame ? frame->FrameNumber() : 0, name);
 }
 
+// While nobody has an account no window can turn to whoever is signed in. Those of one who has left wait for him.
+CString FindClientWithoutAccounts()
+{
+    auto& logins = DealMgr()->GetLogins();
+    auto* users = GetActiveSvcAccount();
+    if (!users || !logins.GetAccounts().empty())
+        return {};
+    auto* last = users->FindAccount(logins.GetPlaces().GetUser());
+    bool isAwaited = last && !last->IsLoggedIn();
+    return !isAwaited && users->IsLoggedIn(users->UID()) ? users->UID() : CString();
+}
+
 }
 
 TradePlace GetOrderBarPlace(const IMainFrame* frame)
@@ -22,7 +35,8 @@ TradePlace GetOrderBarPlace(const IMainFrame* frame)
 
 CString FindClientOf(const IMainFrame* frame)
 {
-    return AccountChoice("", GetOrderBarPlace(frame), {}).FindClient();
+    auto client = AccountChoice("", GetOrderBarPlace(frame), {}).FindClient();
+    return client.IsEmpty() ? FindClientWithoutAccounts() : client;
 }
 
 IMainFrame* FindFrameOf(const CString& client)

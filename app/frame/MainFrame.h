@@ -128,6 +128,7 @@ private:
     CString GetWorkspaceTitle() const;
     CFrameBars& Bars() const;
     CFrameMenus& Menus() const;
+    void ShowActiveList(); // on the bars
 
     // Settings
     void SaveFlags();

@@ -85,7 +85,7 @@ void CMainFrame::OnLoginCommand(const QosCommand& command)
     case QOSC_UserLists:
     case QOSC_CloudLists:
         ReloadGroupBars();
-        FollowActivePane();
+        ShowActiveList();
         break;
     case QOSC_State:
         if (int state = atoi(command.text); state == StateLoggedIn)

@@ -37,11 +37,16 @@ bool CMainFrame::DoesActivePaneTakeDelete()
     return GetPaneTraits(GetModeOf(GetActivePane())).takesDeleteKey;
 }
 
-void CMainFrame::FollowActivePane()
+void CMainFrame::ShowActiveList()
 {
     auto* page = GetActivePageView();
     auto* list = page ? page->GetActiveListID() : nullptr;
     SyncGroupBars(GetModeOf(GetActivePane()), list ? *list : CListID(ListExplicit, ""));
+}
+
+void CMainFrame::FollowActivePane()
+{
+    ShowActiveList();
     m_features.Tell(&CFrameFeature::OnActivePaneChanged);
 }
 

@@ -183,7 +183,13 @@ void ChartPainter::DrawGround(CToolPaneBase* figures) const
     if (!m_look.IsUsable())
         return;
     ClipScope state(m_dc, m_clip);
-    auto findTaken = [&](int area) { return figures ? figures->GetAxisLabelsOfTools(area) : std::vector<CRect>(); };
+    auto lastPrice = PlaceLastPrice();
+    auto findTaken = [&](int area) {
+        auto taken = figures ? figures->GetAxisLabelsOfTools(area) : std::vector<CRect>();
+        if (area == 0)
+            taken.push_back(lastPrice);
+        return taken;
+    };
     for (int index = 0; index < m_chart.GetAreaCount(); ++index) {
         auto info = m_chart.GetAreaInfo(index);
         if (info && IsSeen(info->Rect))
@@ -192,20 +198,23 @@ void ChartPainter::DrawGround(CToolPaneBase* figures) const
             continue;
         ClipScope axis(m_dc, info->ValueAxis);
         DrawScaleLabels(m_dc, m_look, info->ValueAxis, m_chart.GetArea(index).labels, findTaken(index));
-        if (index == 0)
-            DrawLastPrice(info->ValueAxis);
     }
     auto& frame = m_chart.GetFrame();
     if (IsSeen(frame.timeAxis))
         DrawTimeAxis(m_dc, m_look, frame, m_chart.GetTimeLabels(), findTaken(0));
-    // Last, since lines have labels on the axes and vertical ones run through all areas.
-    if (!figures || m_chart.GetShownBars().IsEmpty() || m_clip.bottom <= frame.plot.top)
-        return;
-    for (int index = 0; index < m_chart.GetAreaCount(); ++index) {
+    // Lines have labels on the axes, and vertical ones run through all areas.
+    bool showsFigures = figures && !m_chart.GetShownBars().IsEmpty() && m_clip.bottom > frame.plot.top;
+    for (int index = 0; showsFigures && index < m_chart.GetAreaCount(); ++index) {
         if (auto info = m_chart.GetAreaInfo(index); info && (IsSeen(info->Rect) || IsSeen(info->ValueAxis)))
             figures->DrawLineTools(m_dc, index);
         figures->DrawSharedTools(m_dc, index);
     }
+    // A label that the last price would cut in half goes altogether.
+    for (auto& label : findTaken(0)) {
+        if (!(label & lastPrice).IsRectEmpty())
+            m_dc.FillSolidRect(label, m_look.colors->GetColor(ColorPaneBack));
+    }
+    DrawLastPrice(lastPrice);
 }
 
 void ChartPainter::DrawArea(int index, CToolPaneBase* figures) const
@@ -325,24 +334,31 @@ void ChartPainter::DrawTitles(const Plot& plot, int index) const
     }
 }
 
-void ChartPainter::DrawLastPrice(const CRect& axis) const
+// Empty while the newest bar is out of view.
+CRect ChartPainter::PlaceLastPrice() const
 {
-    auto& series = m_chart.GetSeries();
-    int newest = series.GetCount() - 1, height = m_look.digits->GetHeight();
-    if (newest < 0 || !m_chart.GetView().ShowsNewest() || axis.Height() < height)
+    auto info = m_chart.GetAreaInfo(0);
+    int newest = m_chart.GetSeries().GetCount() - 1, height = m_look.digits->GetHeight();
+    if (!info || newest < 0 || !m_chart.GetView().ShowsNewest() || info->ValueAxis.Height() < height)
+        return {};
+    auto& axis = info->ValueAxis;
+    int y = m_chart.ValueToY(0, m_chart.GetSeries()[newest].close);
+    int top = std::clamp<int>(y - height / 2, axis.top, axis.bottom - height);
+    return { axis.left, top, axis.right, top + height };
+}
+
+void ChartPainter::DrawLastPrice(const CRect& place) const
+{
+    if (!IsSeen(place))
         return;
-    int close = series[newest].close, before = newest > 0 ? series[newest - 1].close : close;
-    int top = std::clamp<int>(m_chart.ValueToY(0, close) - height / 2, axis.top, axis.bottom - height);
-    // A label that the tag would cut in half goes altogether.
-    for (auto& label : m_chart.GetArea(0).labels) {
-        if (std::abs(label.y - height / 2 - top) < height)
-            m_dc.FillSolidRect(
-                axis.left, label.y - height / 2, axis.Width(), height, m_look.colors->GetColor(ColorPaneBack));
-    }
-    m_dc.FillSolidRect(axis.left, top, axis.Width(), height,
+    auto& series = m_chart.GetSeries();
+    int newest = series.GetCount() - 1, close = series[newest].close;
+    int before = newest > 0 ? series[newest - 1].close : close;
+    ClipScope inPlace(m_dc, place);
+    m_dc.FillSolidRect(place,
         m_look.colors->GetColor(close == before ? ColorPlain
                 : close > before                ? ColorUp
                                                 : ColorDown));
     SelectText(m_dc, *m_look.digits, m_look.colors->GetColor(ColorPaneBack));
-    m_dc.TextOut(axis.left + TextGap, top, m_chart.FormatPrice(close) + GetPriceAgeMark(*series.GetKey()));
+    m_dc.TextOut(place.left + TextGap, place.top, m_chart.FormatPrice(close) + GetPriceAgeMark(*series.GetKey()));
 }

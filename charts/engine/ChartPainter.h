@@ -71,7 +71,8 @@ private:
     void DrawCloseLine(const Plot& plot) const;
     void DrawBackMarks(const Plot& plot) const;
     void DrawTitles(const Plot& plot, int index) const;
-    void DrawLastPrice(const CRect& axis) const;
+    CRect PlaceLastPrice() const;
+    void DrawLastPrice(const CRect& place) const;
     bool IsSeen(const CRect& rect) const { return !(rect & m_clip).IsRectEmpty(); }
 
     const CTAObj& m_chart;

@@ -180,8 +180,13 @@ void CMiniMode::SetDisplayState(DisplayState next, const CWnd* front)
         notices->ShowMissedReports();
 }
 
+// Whoever asks for the program sees it, though he had minimised it before.
 void CMiniMode::ReturnToNormal(CWnd* front)
 {
+    auto* frame = Manager().GetActiveMainFrame();
+    auto isMinimised = [](auto* one) { return one->GetWnd()->IsIconic(); };
+    if (!front && frame && std::ranges::all_of(GetFeatureFrames(), isMinimised))
+        front = frame->GetWnd();
     SetDisplayState(DisplayState::Normal, front);
 }
 

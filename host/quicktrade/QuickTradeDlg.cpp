@@ -149,6 +149,10 @@ BOOL CQuickTradeDlg::OnInitDialog()
     m_form.onSymbol = [this] { ShowSymbol(); };
     m_form.onAccount = [this] { ShowAccount(); };
     m_form.onSettings = [this] { EditSettings(); };
+    m_form.onLogin = [this](const CString& client) {
+        m_frame->GetWnd()->SendMessage(
+            WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountDialog), reinterpret_cast<LPARAM>(client.GetString()));
+    };
     m_ladder.SetQuickTradeWnd(this);
     m_ladder.SetStockPool(&m_pool);
     if (!m_form.Create(*this, m_place, m_settings, GetServiceOf(m_frame))

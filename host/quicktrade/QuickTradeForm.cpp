@@ -43,6 +43,10 @@ BOOL CQuickTradeForm::Create(CWnd& parent, const TradePlace& place, CQTModeData4
         ShowChoices();
         onAccount();
     };
+    m_account.onEmpty = [this] {
+        if (!GetLoginOffer().IsEmpty())
+            onLogin(m_ticket.FindClient());
+    };
     m_options.Create(*this, SettingsId); // before the entry, from whose end Tab leads to the ladder
     m_options.Set(GetString(texts::Settings), CFormButton::Face::Link);
     m_options.onClick = [this] { onSettings(); };
@@ -107,7 +111,7 @@ void CQuickTradeForm::BeginPage(int barType, const CString& tsid)
     m_ticket.Set(OrderTicket::Side, GX_BS_NONE);
     if (!m_ticket.TakeKept() && m_settings->lastDeal == GetMarket())
         TakeTerms(*m_settings);
-    m_ticket.ShowChosenAccount(); // no order is ever begun here
+    m_ticket.TakeAccountOfWindow(); // no order is ever begun here
 }
 
 void CQuickTradeForm::TakeTerms(const CQTModeData4& settings)
@@ -183,7 +187,7 @@ void CQuickTradeForm::SetQuantity(int units)
 
 void CQuickTradeForm::RefreshAccounts()
 {
-    if (m_ticket.ShowChosenAccount())
+    if (m_ticket.TakeAccountOfWindow())
         DropComplaint(); // it may be back
     ShowNumbers(); // the code is his to enter
 }
@@ -293,9 +297,15 @@ void CQuickTradeForm::DropComplaint()
         SetNote({}, Tone::Plain);
 }
 
+CString CQuickTradeForm::GetLoginOffer() const
+{
+    return m_ticket.GetAccounts().empty() ? m_ticket.GetLoginOffer() : CString();
+}
+
 void CQuickTradeForm::Complain(int verdict)
 {
-    SetNote(COrderUtil::OrderCheckErrorString(verdict), Tone::Warning);
+    auto login = verdict == ORDER_NO_ACCOUNT ? GetLoginOffer() : CString();
+    SetNote(login.IsEmpty() ? COrderUtil::OrderCheckErrorString(verdict) : login, Tone::Warning);
 }
 
 void CQuickTradeForm::SetLack(const CString& text)
@@ -320,6 +330,8 @@ void CQuickTradeForm::ShowChoices()
 {
     auto& order = m_ticket.GetOrder();
     m_ticket.ShowAccounts(m_account);
+    if (auto login = GetLoginOffer(); !login.IsEmpty())
+        m_account.Set({}, -1, login);
     for (auto term : Terms) {
         auto choices = m_ticket.GetChoices(term);
         m_terms[term].Show(choices.size() > 1);

@@ -15,6 +15,7 @@ public:
 
     std::function<void()> onSymbol, onAccount; // the user has chosen another
     std::function<void()> onSettings;
+    std::function<void(const CString& client)> onLogin; // to futures
 
     BOOL Create(CWnd& parent, const TradePlace& place, CQTModeData4& settings,
         const CString& service = DealMgr()->GetActServiceTSID());
@@ -36,7 +37,7 @@ public:
     // The newest message has the line of notes.
     void SetNote(const CString& text, Tone tone);
     bool AsksUser() const { return m_ticket.AsksUser(); } // whatever he has set
-    void ConfirmClient(const COrder& order) const { m_ticket.ConfirmClient(order); } // it leaves, or waits for a price
+    void ConfirmClient(const COrder& order) { m_ticket.ConfirmClient(order); } // it leaves, or waits for a price
     void OnOrderLeaves(const COrder& order);
     void Tell(const std::vector<COrder>& sent); // what became of them, unless a later one has left
     void OnOrderSettled(const COrder& order); // an unclear one, or a refusal that proves wrong
@@ -66,6 +67,7 @@ private:
     bool TakeSymbol(const market::Symbol& symbol);
     void BeginPage(int barType, const CString& tsid);
     void TakeTerms(const CQTModeData4& settings);
+    CString GetLoginOffer() const; // in place of an account, while there is none to choose
     void DropComplaint(); // once the user has changed what it was about
     void ShowOutcome(const std::vector<COrder>& sent);
     void ShowAll();

@@ -8,7 +8,7 @@ namespace {
 // Leaves at most once, as an order does.
 class ActionRequest : public Request<> {
 public:
-    ActionRequest(ITSObject* service, int market, int command, TSTexts row)
+    ActionRequest(ITSObject* service, oryx::Market market, int command, TSTexts row)
         : Request(service, Workers::Kind::Order)
         , m_market(market)
         , m_command(command)
@@ -58,7 +58,7 @@ private:
             result.message = m_service->GetConfig()->GetErrorText(GXP_BROKER_ERROR);
     }
 
-    int m_market;
+    oryx::Market m_market;
     int m_command;
     TSTexts m_row;
     GXP_CAINFO m_certificate;
@@ -70,7 +70,8 @@ private:
 
 }
 
-int GxPRequest_Action(ITSObject* service, ITSRequest** request, int market, int command, const ITSParam& parameters)
+int GxPRequest_Action(
+    ITSObject* service, ITSRequest** request, oryx::Market market, int command, const ITSParam& parameters)
 {
     return service && gxp::HandOut(request, new gxp::ActionRequest(service, market, command, parameters.values));
 }

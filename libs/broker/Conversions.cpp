@@ -22,7 +22,6 @@ namespace gxp {
 
 namespace {
 
-enum PluginMarket { Securities = 2, Futures = 4, Overseas = 5 };
 constexpr auto Failed = "1"; // an order's StateFlag
 
 int Int(const CString& text, int otherwise = 0)
@@ -549,18 +548,20 @@ OrderForm MakeOrderForm(AUTH_OPTION action, const std::vector<const GXP_ORDER*>&
     bool isBatch = orders.size() > 1;
     auto kind = action == AUTH_NEWORDER ? RowKind::New : isBatch ? RowKind::Cancellation : RowKind::Change;
     OrderForm form;
-    form.market = accountKind == GX_ACCOUNT_STOCK ? Securities : accountKind == GX_ACCOUNT_FUTOPT ? Futures : Overseas;
+    form.market = accountKind == GX_ACCOUNT_STOCK ? oryx::Market::Stock
+        : accountKind == GX_ACCOUNT_FUTOPT        ? oryx::Market::Futures
+                                                  : oryx::Market::HongKong;
     if (kind == RowKind::New)
         form.command = isBatch ? NewBatch : New;
     else if (kind == RowKind::Change)
         form.command = action == AUTH_OVERSEASCANCEL2 ? DeleteOverseas : Change;
     else
-        form.command = form.market == Securities ? StockCancelBatch : CancelBatch;
+        form.command = form.market == oryx::Market::Stock ? StockCancelBatch : CancelBatch;
     for (auto* order : orders) {
         OrderTexts texts(action, *order, accountKind);
-        auto row = form.market == Securities ? StockRow(kind, *order, texts, isBatch)
-            : form.market == Futures         ? FuturesRow(kind, *order, texts)
-                                             : OverseasRow(kind, *order, texts);
+        auto row = form.market == oryx::Market::Stock ? StockRow(kind, *order, texts, isBatch)
+            : form.market == oryx::Market::Futures    ? FuturesRow(kind, *order, texts)
+                                                      : OverseasRow(kind, *order, texts);
         if (isBatch)
             row.insert(row.begin(), order->account);
         form.rows.push_back(std::move(row));

@@ -27,7 +27,7 @@ std::pair<CString, CString> NumbersOf(const CString& name, const CString& orderN
 
 // One exchange with the broker: orders of one account.
 struct OrderForm {
-    int market = 0;
+    oryx::Market market {};
     int command = 0;
     TSRows rows;
 };

@@ -183,7 +183,8 @@ int GxPResult_TDate(ITSResult* result, ITSResultTDate** dates);
 // Any page by its name ("eQuota2"); its Data element comes back as it is.
 int GxPRequest_MIXQueryData(ITSObject* service, ITSRequest** request, const CString& page, const ITSParam* = nullptr);
 // A command of the plug-in, such as a statement; rows come back as Record elements with F0, F1 ...
-int GxPRequest_Command(ITSObject* service, ITSRequest** request, int market, int command, const ITSParam* = nullptr);
+int GxPRequest_Command(
+    ITSObject* service, ITSRequest** request, oryx::Market market, int command, const ITSParam* = nullptr);
 
 // The names that each market's windows know these by.
 inline constexpr auto GxPRequest_QueryAll = GxPRequest_QueryOrders, GxPRequest_TFXQueryAll = GxPRequest_QueryOrders,

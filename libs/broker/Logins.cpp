@@ -240,11 +240,11 @@ private:
 
     void Work(Wire& wire, Result& result) override
     {
-        constexpr int Market = 1, Command = 8;
+        constexpr int Command = 8;
         if (!m_service->SpeakFor(wire, m_service->FindSession(m_certificate.uid)))
             return result.Fail(*m_service->GetConfig(), GXP_NOT_LOGGED_IN);
         Reply reply;
-        wire.Run(reply, Market, Command, IdentityOf(m_certificate.uid), {}, &m_signature);
+        wire.Run(reply, oryx::Market::Account, Command, IdentityOf(m_certificate.uid), {}, &m_signature);
         result.Take(reply);
     }
 

@@ -40,7 +40,7 @@ int NewRequestID()
 namespace {
 
 struct Command {
-    int market;
+    oryx::Market market;
     int command;
     TSTexts row;
 };
@@ -176,7 +176,7 @@ private:
 
 // The commands of the three markets.
 struct Lists {
-    int market;
+    oryx::Market market;
     int orders;
     int fills;
     int holdings;
@@ -184,9 +184,9 @@ struct Lists {
 };
 Lists ListsOf(int accountKind)
 {
-    return accountKind == GX_ACCOUNT_FUTOPT  ? Lists { 4, 3, 4, 7, 30 }
-        : accountKind == GX_ACCOUNT_OVERSEAS ? Lists { 5, 24, 5, 25, 0 }
-                                             : Lists { 2, 3, 4, 6, 22 };
+    return accountKind == GX_ACCOUNT_FUTOPT  ? Lists { oryx::Market::Futures, 3, 4, 7, 30 }
+        : accountKind == GX_ACCOUNT_OVERSEAS ? Lists { oryx::Market::HongKong, 24, 5, 25, 0 }
+                                             : Lists { oryx::Market::Stock, 3, 4, 6, 22 };
 }
 
 CString DateText(int date)
@@ -311,7 +311,8 @@ int GxPRequest_Quota(ITSObject* service, ITSRequest** request, const CString& co
         && gxp::HandOut(request, new gxp::PageQuery(service, gxp::Workers::Kind::Check, "eQuota2", { code }));
 }
 
-int GxPRequest_Command(ITSObject* service, ITSRequest** request, int market, int command, const ITSParam* parameters)
+int GxPRequest_Command(
+    ITSObject* service, ITSRequest** request, oryx::Market market, int command, const ITSParam* parameters)
 {
     std::vector<gxp::Command> commands { { market, command, parameters ? parameters->values : TSTexts() } };
     return service && gxp::HandOut(request, new gxp::Query(service, [commands](int) { return commands; }, false));

@@ -360,6 +360,7 @@ bool Service::RenewSession(std::shared_ptr<Session> session, const ReportChannel
 
 void Service::EndSessions(const CString& uid)
 {
+    bool wereHeard = HearsReports();
     std::vector<Login> ended;
     {
         std::lock_guard guard(m_lock);
@@ -385,6 +386,8 @@ void Service::EndSessions(const CString& uid)
             ForgetReports(m_tsid, account);
         Push(Workers::Kind::Login, [session = login.session](Wire& wire) { LogOut(wire, session); });
     }
+    if (!wereHeard && HearsReports()) // only a channel that has gone was silent
+        PostChannelState(true);
 }
 
 // In its turn: a login that is under way may be what has ended the session, and then replaces it.
@@ -403,7 +406,7 @@ void Service::TellSessionEnded(Session& lost)
 
 // ---- Within jobs ----
 
-std::optional<std::int64_t> Service::RunWithPassword(Wire& wire, Reply& reply, int market, int command,
+std::optional<std::int64_t> Service::RunWithPassword(Wire& wire, Reply& reply, oryx::Market market, int command,
     GXP_ACCOUNT_INFO account, const TSRows& rows, const TSCARecord* signature, const TSPatience& patience)
 {
     std::optional<std::int64_t> age;
@@ -501,7 +504,7 @@ void Service::KeepUp()
         return;
     Check(session);
     Push(Workers::Kind::Order, [session](Wire& wire) {
-        for (int market : { 2, 5 }) {
+        for (auto market : { oryx::Market::Stock, oryx::Market::HongKong }) {
             if (SpeakFor(wire, session))
                 wire.CheckTradeConnection(market);
         }

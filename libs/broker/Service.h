@@ -84,7 +84,7 @@ public:
     // What needs the password of the account's user. While several are possible, one that is refused gives way to the
     // next: never two of them are right, so the broker does it once. None is sent again, since he may count them.
     // Answers as `TakeReply` does.
-    std::optional<std::int64_t> RunWithPassword(Wire& wire, Reply& reply, int market, int command,
+    std::optional<std::int64_t> RunWithPassword(Wire& wire, Reply& reply, oryx::Market market, int command,
         GXP_ACCOUNT_INFO account, const TSRows& rows, const TSCARecord* signature, const TSPatience& patience = {});
 
 private:

@@ -11,7 +11,6 @@ namespace gxp {
 
 namespace {
 
-constexpr int PageMarket = 6;
 constexpr int PageCommand = 5;
 constexpr int OverseasPageCommand = 6;
 
@@ -88,18 +87,18 @@ bool Wire::SpeakFor(const std::shared_ptr<Session>& session, const Servers& serv
     return true;
 }
 
-void Wire::Run(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows,
+void Wire::Run(Reply& reply, oryx::Market market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows,
     const TSCARecord* signature, const TSPatience& patience)
 {
     FollowSetup(patience);
     auto identity = ToPlugin(account);
     int asked = m_setup.clock.Ask();
-    reply.outcome
-        = m_line.RunBatchByUrl(market, command, { &identity }, signature, rows, nullptr, reply.xml, &reply.set);
+    reply.outcome = m_line.RunBatchByUrl(
+        static_cast<int>(market), command, { &identity }, signature, rows, nullptr, reply.xml, &reply.set);
     m_setup.clock.Hear(ReadMoment(reply.set.ServerTime).ToTime(), asked);
 }
 
-void Wire::RunList(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows)
+void Wire::RunList(Reply& reply, oryx::Market market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows)
 {
     constexpr int Patience = 4, LongestConnecting = 10; // seconds
     bool wantsRows = reply.set.WantsRowsInXml;
@@ -114,9 +113,9 @@ void Wire::RunList(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO
 
 void Wire::RunDates(Reply& reply, const GXP_ACCOUNT_INFO& account)
 {
-    constexpr int Market = 2, Command = 61;
+    constexpr int Command = 61;
     m_line.SetSupportFlags(m_setup.supportTrade | GX_SUPPORT_STOCK);
-    Run(reply, Market, Command, account, { {} });
+    Run(reply, oryx::Market::Stock, Command, account, { {} });
     m_line.SetSupportFlags(m_setup.supportTrade);
 }
 
@@ -129,7 +128,8 @@ void Wire::RunPage(Reply& reply, const CString& page, const std::vector<GXP_ACCO
         pointers.push_back(&identities.emplace_back(ToPlugin(account)));
     int command = accounts.front().accountKind == GX_ACCOUNT_OVERSEAS ? OverseasPageCommand : PageCommand;
     int asked = m_setup.clock.Ask();
-    reply.outcome = m_line.RunByUrl(PageMarket, command, page, pointers, { row }, nullptr, reply.xml, &reply.set);
+    reply.outcome = m_line.RunByUrl(
+        static_cast<int>(oryx::Market::Mix), command, page, pointers, { row }, nullptr, reply.xml, &reply.set);
     m_setup.clock.Hear(ReadMoment(reply.set.ServerTime).ToTime(), asked);
 }
 

@@ -60,14 +60,14 @@ public:
     // Without a session: for logging in, with the password in every form.
     bool SpeakFor(const std::shared_ptr<Session>& session, const Servers& servers);
     CString GetUnreadKeyFile() const { return m_line.GetUnreadKeyFile(); } // after SpeakFor has failed
-    void Run(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows,
+    void Run(Reply& reply, oryx::Market market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows,
         const TSCARecord* signature = nullptr, const TSPatience& patience = {});
     // Those of all markets are on a page of the securities, also where the service doesn't deal in these.
     void RunDates(Reply& reply, const GXP_ACCOUNT_INFO& account);
     void RunPage(Reply& reply, const CString& page, const std::vector<GXP_ACCOUNT_INFO>& accounts, const TSTexts& row);
     // As Run, for what only reads: a silent broker is soon asked again.
-    void RunList(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows);
-    void CheckTradeConnection(int market) { m_line.CheckTradeConnection(market); }
+    void RunList(Reply& reply, oryx::Market market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows);
+    void CheckTradeConnection(oryx::Market market) { m_line.CheckTradeConnection(static_cast<int>(market)); }
 
     void SetInterrupted(bool isOn) { m_line.SetInterrupted(isOn); } // any thread
 

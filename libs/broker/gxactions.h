@@ -7,4 +7,5 @@ constexpr int GXP_UNCLEAR = 8111;
 
 // What the broker does once for one account, such as a subscription or a withdrawal, by the plug-in's command. Set the
 // account, Sign (it does nothing where no certificate is asked for), Call. It is sent at most once.
-int GxPRequest_Action(ITSObject* service, ITSRequest** request, int market, int command, const ITSParam& parameters);
+int GxPRequest_Action(
+    ITSObject* service, ITSRequest** request, oryx::Market market, int command, const ITSParam& parameters);

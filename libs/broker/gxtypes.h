@@ -113,6 +113,13 @@ enum GX_ACCOUNT : int {
     GX_ACCOUNT_FUND = 4, // overseas funds
 };
 
+// By which the broker's plug-in groups its commands.
+namespace oryx {
+
+enum class Market { Account = 1, Stock, Subscription, Futures, HongKong, Mix };
+
+}
+
 // An account of the login, copied as a block. The password is wiped with the record.
 struct AccInfo {
     int kind = GX_ACCOUNT_NONE;

@@ -78,7 +78,7 @@ bool HoldsSystemFiles(sqlite3* store, std::size_t size)
     constexpr int MostFiles = 100;
     if (size > LargestStore)
         return false;
-    auto names = PrepareSql(store, "SELECT TRIM(id) FROM tn_string_data");
+    auto names = PrepareSql(store, "SELECT TRIM(id), FileContent FROM tn_string_data");
     int result = names ? sqlite3_step(names.get()) : SQLITE_ERROR;
     for (int count = 0; result == SQLITE_ROW && ++count <= MostFiles; result = sqlite3_step(names.get())) {
         if (!IsPlainName(CString(reinterpret_cast<const char*>(sqlite3_column_text(names.get(), 0)))))
@@ -136,6 +136,11 @@ bool IsSettingsFile(std::string_view name)
         && (kind->ending != StoreEnding || IsKnownStore(file));
 }
 
+bool IsSystemFileStore(std::string_view name)
+{
+    return ToLower(name.substr(name.rfind('/') + 1)).starts_with(SystemFileStore);
+}
+
 bool MayComeIn(std::string_view name, std::string_view content)
 {
     if (!IsSettingsFile(name) || content.size() > LargestImportedFile)
@@ -143,7 +148,7 @@ bool MayComeIn(std::string_view name, std::string_view content)
     auto file = ToLower(name.substr(name.rfind('/') + 1));
     if (file.ends_with(StoreEnding)) {
         auto store = OpenPlainStore(content);
-        return store && (!file.starts_with(SystemFileStore) || HoldsSystemFiles(store.get(), content.size()));
+        return store && (!IsSystemFileStore(name) || HoldsSystemFiles(store.get(), content.size()));
     }
     return file.ends_with(".wav") || (file.ends_with(".qop") ? IsSoundPage(content) : IsSoundDocument(content));
 }

@@ -15,6 +15,7 @@ bool IsBounded(const XmlDocument& document); // no reader needs long for its lis
 
 // Whether settings bring such a file, and leave with it: "Data/SysParam.xml", below the user's folder.
 bool IsSettingsFile(std::string_view name);
+bool IsSystemFileStore(std::string_view name); // the user's copies of delivered pages lie together in it
 bool MayComeIn(std::string_view name, std::string_view content); // as that file
 
 // Tells the user what an import has left out.

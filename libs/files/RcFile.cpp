@@ -55,6 +55,14 @@ std::string_view FindBuiltIn(const CString& name)
     return {};
 }
 
+// Nothing where the file is empty.
+std::optional<std::string> TakeContent(sqlite3_stmt* row, int column)
+{
+    auto* blob = static_cast<const char*>(sqlite3_column_blob(row, column));
+    auto size = static_cast<std::size_t>(sqlite3_column_bytes(row, column));
+    return size > 0 ? std::optional(std::string(blob, size)) : std::nullopt;
+}
+
 SqlStore OpenStore()
 {
     return OpenSqlStore(StorePath(), BlobTable);
@@ -66,6 +74,35 @@ SqlStatement Prepare(sqlite3* database, const char* text, const CString& name)
     if (statement && !name.IsEmpty())
         sqlite3_bind_text(statement.get(), 1, name, -1, SQLITE_TRANSIENT);
     return statement;
+}
+
+bool Insert(sqlite3* store, const CString& name, const char* bytes, int length)
+{
+    auto insert = Prepare(store, "INSERT INTO tn_string_data (id, FileContent) VALUES (?1, ?2)", name);
+    return insert && sqlite3_bind_blob(insert.get(), 2, bytes, length, SQLITE_STATIC) == SQLITE_OK
+        && sqlite3_step(insert.get()) == SQLITE_DONE;
+}
+
+using SystemFiles = std::map<CString, std::string>;
+
+std::optional<SystemFiles> ReadAll(sqlite3* store)
+{
+    SystemFiles files;
+    auto select = store ? Prepare(store, "SELECT TRIM(id), FileContent FROM tn_string_data", {}) : nullptr;
+    int result = select ? sqlite3_step(select.get()) : SQLITE_ERROR;
+    for (; result == SQLITE_ROW; result = sqlite3_step(select.get())) {
+        CString name = reinterpret_cast<const char*>(sqlite3_column_text(select.get(), 0));
+        auto content = TakeContent(select.get(), 1);
+        if (content && IsPlainName(name))
+            files.emplace(name, std::move(*content));
+    }
+    return result == SQLITE_DONE ? std::optional(std::move(files)) : std::nullopt;
+}
+
+std::optional<SystemFiles> ReadAll(const CString& storePath)
+{
+    std::lock_guard guard(s_lock);
+    return PathFileExists(storePath) ? ReadAll(OpenSqlStore(storePath, BlobTable).get()) : SystemFiles();
 }
 
 int Delete(const CString& name)
@@ -119,11 +156,7 @@ std::optional<std::string> qoRcLoadOwnFile(const char* name)
     auto store = OpenStore();
     auto select
         = store ? Prepare(store.get(), "SELECT FileContent FROM tn_string_data WHERE TRIM(id) = ?1", name) : nullptr;
-    if (!select || sqlite3_step(select.get()) != SQLITE_ROW)
-        return {};
-    auto* blob = static_cast<const char*>(sqlite3_column_blob(select.get(), 0));
-    auto size = static_cast<std::size_t>(sqlite3_column_bytes(select.get(), 0));
-    return size > 0 ? std::optional(std::string(blob, size)) : std::nullopt;
+    return select && sqlite3_step(select.get()) == SQLITE_ROW ? TakeContent(select.get(), 0) : std::nullopt;
 }
 
 std::optional<std::string> qoRcLoadRWFile(const char* name)
@@ -170,15 +203,42 @@ int qoRcSaveSysFile(const char* name, const char* bytes, int length, CString& er
     }
     RunSql(store.get(), "BEGIN IMMEDIATE");
     auto remove = Prepare(store.get(), "DELETE FROM tn_string_data WHERE TRIM(id) = ?1", name);
-    auto insert = Prepare(store.get(), "INSERT INTO tn_string_data (id, FileContent) VALUES (?1, ?2)", name);
-    auto isStored = remove && insert && sqlite3_bind_blob(insert.get(), 2, bytes, length, SQLITE_STATIC) == SQLITE_OK
-        && sqlite3_step(remove.get()) == SQLITE_DONE && sqlite3_step(insert.get()) == SQLITE_DONE;
+    auto isStored = remove && sqlite3_step(remove.get()) == SQLITE_DONE && Insert(store.get(), name, bytes, length);
     remove.reset();
-    insert.reset();
     isStored = RunSql(store.get(), isStored ? "COMMIT" : "ROLLBACK") && isStored;
     if (!isStored)
         error = sqlite3_errmsg(store.get());
     return isStored;
+}
+
+std::vector<CString> ListReplacedFiles(const CString& storePath, std::string_view other)
+{
+    std::vector<CString> names;
+    auto own = ReadAll(storePath), coming = ReadAll(OpenPlainStore(other).get());
+    if (!own || !coming)
+        return names;
+    for (auto& [name, content] : *coming) {
+        if (auto replaced = own->find(name); replaced != own->end() && replaced->second != content)
+            names.push_back(name);
+    }
+    return names;
+}
+
+std::optional<std::string> JoinStores(const CString& storePath, std::string_view other)
+{
+    auto own = ReadAll(storePath), files = ReadAll(OpenPlainStore(other).get());
+    auto joined = own && files ? OpenSqlStore(":memory:", BlobTable) : nullptr;
+    if (!joined)
+        return {};
+    files->merge(*own);
+    for (auto& [name, content] : *files) {
+        if (!Insert(joined.get(), name, content.data(), static_cast<int>(content.size())))
+            return {};
+    }
+    sqlite3_int64 size = 0;
+    std::unique_ptr<unsigned char, decltype(&sqlite3_free)> bytes(
+        sqlite3_serialize(joined.get(), "main", &size, 0), sqlite3_free);
+    return bytes ? std::optional(std::string(bytes.get(), bytes.get() + size)) : std::nullopt;
 }
 
 int qoRcDoResetSysFileByName(const char* name)

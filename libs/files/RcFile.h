@@ -4,6 +4,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 // System files: pages, layouts and column sets that the installation brings and the user may change. Installed ones
 // come with the resource library, or from System/Rc of the program folder, which wins and where files.tsv names them by
@@ -18,6 +19,10 @@ std::optional<std::string> qoRcLoadRWFile(const char* name); // the installed on
 bool qoRcIsDelivered(const char* name);
 std::vector<CString> qoRcListOwnFiles(); // the names of the user's
 int qoRcSaveSysFile(const char* name, const char* bytes, int length, CString& error);
+
+// Another store comes in with settings: its files win over those of the same names in the user's, which keeps the rest.
+std::vector<CString> ListReplacedFiles(const CString& storePath, std::string_view other); // that differ
+std::optional<std::string> JoinStores(const CString& storePath, std::string_view other); // none: one can't be read
 
 // Back to the installed form.
 int qoRcDoResetSysFileByName(const char* name);

@@ -2,6 +2,7 @@
 
 #include "libs/files/ImportJudge.h"
 #include "libs/files/PackageFile.h"
+#include "libs/files/RcFile.h"
 #include "libs/program/Common.h"
 #include "platform/dlg/common.h"
 #include "platform/file/file.h"
@@ -93,25 +94,54 @@ std::optional<std::vector<CString>> WriteSettings(
     return !error && WriteItem(*package, FilesItem, names) ? std::optional(std::move(tooLarge)) : std::nullopt;
 }
 
+struct ImportedFile {
+    std::string name, target;
+};
+
 // Pages that the user has made or changed are named.
-bool AskToReplace(CWnd* parent, IPackageFile& package, const std::vector<std::string>& names, const CString& folder)
+bool AskToReplace(CWnd* parent, IPackageFile& package, const std::vector<ImportedFile>& files, const ImportSteps& steps)
 {
     std::vector<CString> pages;
     bool replaces = false;
-    for (auto& name : names) {
-        auto path = folder + "/" + name;
-        auto present = ReadWholeFile(path);
-        if (!present || *present == ReadItem(package, "file/" + name))
+    for (auto& file : files) {
+        auto content = ReadItem(package, "file/" + file.name);
+        if (IsSystemFileStore(file.name)) {
+            for (auto& replaced : ListReplacedFiles(file.target, content)) {
+                replaces = true;
+                if (auto title = steps.getPageTitle(replaced); !title.IsEmpty()) // else a layout or the like
+                    pages.push_back(title);
+            }
+            continue;
+        }
+        auto present = ReadWholeFile(file.target);
+        if (!present || *present == content)
             continue;
         replaces = true;
-        if (name.ends_with(".qop"))
-            pages.push_back(GetFileTitle(path));
+        if (file.name.ends_with(".qop"))
+            pages.push_back(GetFileTitle(file.target));
     }
     auto pagesToo = pages.empty() ? CString() : CString(FormatText(CString(PagesToo), JoinSomeNames(pages, "、")));
     return !replaces
         || qoShowMessageStr(
                parent, CString(FormatText(CString(AskReplace), pagesToo)), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2)
         == IDYES;
+}
+
+// All lie beside their places before the first takes its own: a full disk leaves the settings as they were.
+bool WriteBeside(IPackageFile& package, const std::vector<ImportedFile>& files)
+{
+    for (auto file = files.begin(); file != files.end(); ++file) {
+        CreateFolder(GetFolderOf(file->target));
+        auto content = std::optional(ReadItem(package, "file/" + file->name));
+        if (IsSystemFileStore(file->name))
+            content = JoinStores(file->target, *content);
+        if (content && WriteWholeFile(file->target + BesideMark, *content))
+            continue;
+        for (auto written = files.begin(); written != file; ++written)
+            DeleteFile(written->target + BesideMark);
+        return false;
+    }
+    return true;
 }
 
 }
@@ -158,8 +188,8 @@ BOOL ShowImportDlg(CWnd* parent, CString& file, CString& folder)
     return TRUE;
 }
 
-BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CString& applicationId,
-    const FileReview& allows, const std::function<void()>& onAgreed)
+BOOL ShowImportFiles(
+    CWnd* parent, const CString& file, CString& text, const CString& applicationId, const ImportSteps& steps)
 {
     text.Empty();
     auto refuse = [&](const DialogText& reason) {
@@ -172,10 +202,7 @@ BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CSt
         return refuse(NotOurs);
 
     // All are judged before the first changes.
-    struct Item {
-        std::string name, target;
-    };
-    std::vector<Item> items;
+    std::vector<ImportedFile> items;
     std::vector<CString> leftOut;
     std::set<std::string> known;
     for (auto& name : SplitLines(ReadItem(*package, FilesItem))) {
@@ -189,24 +216,15 @@ BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CSt
             items.push_back({ name, *target });
     }
     ShowLeftOut(parent, leftOut);
-    std::vector<std::string> names;
-    for (auto& item : items)
-        names.push_back(item.name);
-    if (!AskToReplace(parent, *package, names, theFolder))
+    if (!AskToReplace(parent, *package, items, steps))
         return FALSE;
     // Last: the broker may be told what the user agrees to there.
-    std::erase_if(
-        items, [&](auto& item) { return !allows(GetFileName(item.target), ReadItem(*package, "file/" + item.name)); });
-    // All lie beside their places before the first takes its own: a full disk leaves the settings as they were.
-    for (auto item = items.begin(); item != items.end(); ++item) {
-        CreateFolder(GetFolderOf(item->target));
-        if (WriteWholeFile(item->target + BesideMark, ReadItem(*package, "file/" + item->name)))
-            continue;
-        for (auto written = items.begin(); written != item; ++written)
-            DeleteFile(written->target + BesideMark);
+    std::erase_if(items,
+        [&](auto& item) { return !steps.allows(GetFileName(item.target), ReadItem(*package, "file/" + item.name)); });
+    steps.onAgreed();
+    if (!WriteBeside(*package, items))
         return refuse(NotWritten);
-    }
-    onAgreed();
+    steps.onChange();
     for (auto& item : items) {
         if (!MoveFile(item.target + BesideMark, item.target, TRUE))
             return refuse(ImportFailed);

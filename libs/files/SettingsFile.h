@@ -27,9 +27,15 @@ BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& default
     const FileFilter& filter);
 // Chooses the file; `folder` is where the settings will go.
 BOOL ShowImportDlg(CWnd* parent, CString& file, CString& folder);
-// Puts them in place of the present ones, if the user agrees. Refuses another program's file; tells what else it leaves
-// out. `text` names what came; a file that `allows` refuses, by its name without folders, stays as it is.
-// `onAgreed` is called just before the first changes.
-using FileReview = std::function<bool(const CString& fileName, std::string_view content)>;
-BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CString& applicationId,
-    const FileReview& allows, const std::function<void()>& onAgreed);
+// What the program does in an import. Files are named without their folders.
+struct ImportSteps {
+    std::function<CString(const CString& fileName)> getPageTitle = [](auto& name) { return name; }; // a delivered one's
+    std::function<bool(const CString& fileName, std::string_view content)> allows
+        = [](auto&, auto) { return true; }; // else it stays as it is
+    std::function<void()> onAgreed = [] { }; // before what comes is joined with what is there
+    std::function<void()> onChange = [] { }; // just before the first changes
+};
+// Puts them in place of the present ones, if the user agrees; delivered pages that the file doesn't hold stay. Refuses
+// another program's file; tells what else it leaves out. `text` names what came.
+BOOL ShowImportFiles(
+    CWnd* parent, const CString& file, CString& text, const CString& applicationId, const ImportSteps& steps);

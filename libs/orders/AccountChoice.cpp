@@ -148,7 +148,7 @@ CString AccountChoice::NameOfAccount(const CString& client) const
     return "account of " + client + FormatText(" in %d", market == m_kinds.end() ? 0 : *market);
 }
 
-bool AccountChoice::Choose(const CString& id, Turn turn) const
+bool AccountChoice::Choose(const CString& id, Turn turn)
 {
     auto* account = FindMarked(ListAccounts(), GetMarkOf(id));
     if (!account)
@@ -172,7 +172,7 @@ bool AccountChoice::Choose(const CString& id, Turn turn) const
     return true;
 }
 
-void AccountChoice::ChooseClient(const CString& id, Turn turn) const
+void AccountChoice::ChooseClient(const CString& id, Turn turn)
 {
     auto window = FindWindow();
     for (auto& account : DealMgr()->GetLogins(m_tsid).GetAccounts() | std::views::reverse) {
@@ -210,7 +210,7 @@ bool AccountChoice::AsksFor(const CString& account) const
     return main.Get().account != FindMarked(ListAccounts(), GetMarkOf(account)) || main.AsksFor(account);
 }
 
-void AccountChoice::Confirm(const CString& client, const CString& account) const
+void AccountChoice::Confirm(const CString& client, const CString& account)
 {
     auto place = Unasked + FindWindow().name;
     if (GetPlaces().Get(place, Client) != GetMarkOf(client))
@@ -219,12 +219,12 @@ void AccountChoice::Confirm(const CString& client, const CString& account) const
     GetPlaces().Set(place, NameOfAccount({}), GetMarkOf(account));
 }
 
-void AccountChoice::ChooseAll() const
+void AccountChoice::ChooseAll()
 {
     GetPlaces().Set(m_place.name, Client, AllClients);
 }
 
-void AccountChoice::Open() const
+void AccountChoice::Open()
 {
     GetPlaces().Forget(m_place.window, PlaceMemory::ThisLogin);
     GetPlaces().Forget(Unasked + m_place.window, PlaceMemory::ThisRun);

@@ -62,16 +62,16 @@ public:
     std::vector<const AccInfo*> ListAccounts(const CString& client = {}) const; // by his mark; empty: of all
 
     // By the user; lists and filters are only looked at. False: the account has gone since.
-    bool Choose(const CString& id, Turn turn = Choice) const;
-    void ChooseClient(const CString& id, Turn turn = Choice) const; // and all that he has
-    void ChooseAll() const; // in a filter
-    void Open() const; // a window of its own: for the client of its main window, unless one was chosen in it
+    bool Choose(const CString& id, Turn turn = Choice);
+    void ChooseClient(const CString& id, Turn turn = Choice); // and all that he has
+    void ChooseAll(); // in a filter
+    void Open(); // a window of its own: for the client of its main window, unless one was chosen in it
     bool IsIn(const TradeAccountChange& change) const; // the window that has turned
     static void TellAll(); // the user may have set anew what belongs to one window
     // Whether an order that is entered there asks, whatever is switched off: its user has neither chosen that account
     // nor ordered for it since he did so for another.
     bool AsksFor(const CString& account) const;
-    void Confirm(const CString& client, const CString& account) const; // such an order leaves
+    void Confirm(const CString& client, const CString& account); // such an order leaves
     // The user has ticked another of that client's accounts of a kind. Where no client was chosen it is he from now on.
     static void TakeDefault(const CString& tsid, const CString& client, int kind);
 

@@ -11,7 +11,8 @@ struct BrokerAction {
     CString service;
     AccInfo account;
     CString name;
-    int market = 0, command = 0;
+    oryx::Market market {};
+    int command = 0;
     std::vector<CString> parameters;
     std::function<void()> onAccepted = {}; // while the window is there that has asked for it
 };

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int FuturesPages = 4, MarginPage = 41; // of the broker's plug-in
+constexpr int MarginPage = 41; // of the broker's plug-in
 constexpr int AnswerSeconds = 5;
 
 struct DepositTable {
@@ -27,7 +27,7 @@ std::optional<double> AskForDeposit(ITSObject& service, const CString& code)
     CComPtr<ITSRequest> request;
     GxPCreateTSParam(&parameters);
     parameters->values = { code };
-    if (!account || !GxPRequest_Command(&service, &request, FuturesPages, MarginPage, parameters)
+    if (!account || !GxPRequest_Command(&service, &request, oryx::Market::Futures, MarginPage, parameters)
         || request->SetAccountInfo(*account) < 0)
         return {};
     auto result = DealMgr()->HandleRequest(request, AnswerSeconds);

@@ -57,6 +57,12 @@ OrderTerms TermsToConfirm(const COrder& order, CStockKey* key, AUTH_OPTION actio
 
 // Copies, taken before any dialog: what is shown and what is sent are the same.
 struct OrderGate::Batch {
+    enum Stage {
+        Open, // being checked, or on its way
+        Answered, // each order has its outcome; also where the call has failed
+        Told, // to the user, who may still be reading it
+    };
+
     Request request;
     std::vector<COrder> orders;
     const COrder* faulty = nullptr; // the one that keeps the others from being sent
@@ -70,20 +76,19 @@ struct OrderGate::Batch {
     std::vector<SentOrder> sent;
     CComPtr<ITSOrderRequest> givenUp; // its answer may still come
     std::int64_t leftAt = 0;
-    bool hasLeft = false;
+    Stage stage = Open;
     bool isLate = false; // the user does something else by now
     bool isSettled = false; // while he read the outcome
     std::function<void()> tell;
-    bool isTold = false;
     std::shared_ptr<COutcomeDialog> told; // beside what he does
 
     bool IsNew() const { return request.action == AUTH_NEWORDER; }
     bool IsChange() const { return request.action == AUTH_CHANGEQTY || request.action == AUTH_CHANGEPRICE; }
     // An unclear change may be made again; a new order that is unclear still awaits its answer.
-    bool IsAnswered() const
+    bool AllowsTwin() const
     {
         bool isUnclear = std::ranges::count(orders, OrderOutcome::Unclear, &COrder::GetOutcome) > 0;
-        return isTold && (!IsNew() || !isUnclear);
+        return stage == Told && (!IsNew() || !isUnclear);
     }
     bool IsSameLogin() const { return service->IsLoggedIn() && FindLoginSerial() == loginSerial; }
     // Only the logins of those who order count.
@@ -239,7 +244,7 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
         return std::ranges::count(batch.orders, OrderOutcome::Refused, &COrder::GetOutcome) == std::ssize(originals);
     };
     batch.tell = [&] {
-        batch.isTold = true;
+        batch.stage = Batch::Told;
         writeBack();
         if (!request.isUnattended)
             SendPress::NoteAnswered();
@@ -247,9 +252,9 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
     };
     Run(batch);
     bool wasAwaited = !HasPressedSince(batch.leftAt);
-    if (!batch.hasLeft) {
+    if (batch.stage == Batch::Open) {
         writeBack();
-    } else if (!batch.isTold) {
+    } else if (batch.stage == Batch::Answered) {
         batch.tell();
     } else if (batch.told) { // it may be settled since
         batch.isSettled = batch.told->IsSettled();
@@ -259,7 +264,7 @@ OrderGate::Sent OrderGate::Send(const COrderArray& orders, const Request& reques
         writeBack();
     if (auto own = m_sending.find(sending); own != m_sending.end() && own->second == &batch)
         m_sending.erase(own);
-    return { batch.hasLeft && !isAllRefused(), wasAwaited };
+    return { batch.stage != Batch::Open && !isAllRefused(), wasAwaited };
 }
 
 OrderGate::Sent OrderGate::RefuseRepeated(const std::vector<COrder*>& orders, const Batch& batch)
@@ -274,7 +279,7 @@ OrderGate::Sent OrderGate::RefuseRepeated(const std::vector<COrder*>& orders, co
 bool OrderGate::IsTwinAwaited(const Twin& twin) const
 {
     auto earlier = m_sending.find(twin);
-    return earlier != m_sending.end() && !earlier->second->IsAnswered();
+    return earlier != m_sending.end() && !earlier->second->AllowsTwin();
 }
 
 bool OrderGate::Approve(COrder& order, const CString& condition, double touchPrice, const Request& request)
@@ -569,7 +574,7 @@ Verdict OrderGate::TransmitInTurn(Batch& batch)
         hasBegun = true;
         verdict = Transmit(batch);
         batch.isLate = true;
-        if (batch.hasLeft && !batch.isTold)
+        if (batch.stage == Batch::Answered)
             batch.tell();
         return true;
     });
@@ -623,7 +628,7 @@ Verdict OrderGate::Transmit(Batch& batch)
         SendPress::NoteLeft();
     if (request->Call() >= 0)
         Await(batch, *request, next);
-    if (!batch.hasLeft)
+    if (batch.stage == Batch::Open)
         TakeAnswers(batch, *request);
     return verdict;
 }
@@ -638,7 +643,7 @@ void OrderGate::Await(Batch& batch, ITSOrderRequest& request, NextStep next)
         if (pause && hasPassed(PauseSeconds) && !pause->HasDialog())
             pause.reset();
         // Also while a dialog, opened meanwhile, holds up the wait below.
-        if (!std::exchange(wasOver, !request.IsBusy() || hasPassed(AnswerSeconds)) || batch.hasLeft)
+        if (!std::exchange(wasOver, !request.IsBusy() || hasPassed(AnswerSeconds)) || batch.stage != Batch::Open)
             return false;
         batch.isLate = true;
         TakeAnswers(batch, request);
@@ -673,7 +678,7 @@ void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
             sent.order.result.Accept(Text(text::PreOrderAccepted), Text(text::WillWait));
         batch.orders[i] = sent.order;
     }
-    batch.hasLeft = true;
+    batch.stage = Batch::Answered;
     for (auto& sent : batch.sent) {
         if (!batch.IsNew())
             m_deals.GetForms().Send(WM_CHANGE_ANSWERED, 0, reinterpret_cast<LPARAM>(&sent.order));

@@ -46,10 +46,11 @@ int CTradeUtility::TransTTToTradeType(int tradeType)
     return tradeType == GX_TT_ODD ? BarOddLot : BarStock;
 }
 
-int CTradeUtility::PageOf(const COrder& order, int stockPage)
+int CTradeUtility::PageOf(const COrder& order, const COrder* shown, int stockPage)
 {
     int page = TransTTToTradeType(order.tradeType);
-    return page == BarOddLot && !order.account.IsEmpty() ? stockPage : page;
+    bool isThere = shown && shown->IsOddLot() && shown->symbol == order.symbol;
+    return page == BarOddLot && (isThere || !order.account.IsEmpty()) ? stockPage : page;
 }
 
 int CTradeUtility::PageOf(const market::Symbol& symbol)

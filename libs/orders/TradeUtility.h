@@ -19,8 +19,9 @@ class CTradeUtility {
 public:
     static CTime GetBrokerTime(const char* tsid = ""); // the machine's before the broker has told it
     static int TransTTToTradeType(int tradeType); // a TradeBarType
-    // The one that takes the order. Held odd shares are sold on the page where their user orders stocks.
-    static int PageOf(const COrder& order, int stockPage);
+    // The one that takes the order. Odd shares that are held, or stand in the form already, are ordered on the page
+    // where their user orders stocks.
+    static int PageOf(const COrder& order, const COrder* shown, int stockPage);
     static int PageOf(const market::Symbol& symbol); // likewise
     static int GetPriceRuleOpt(const COrder* order);
     static void AdjustListColWidth(CListCtrl& list);

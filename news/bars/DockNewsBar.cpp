@@ -165,8 +165,10 @@ LRESULT CDockNewsBar::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     constexpr int LoggedIn = 2;
     auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;
-    if (IsVisible() && command && command->command == QOSC_State && std::atoi(command->text) == LoggedIn)
+    if (IsVisible() && command && command->command == QOSC_State && std::atoi(command->text) == LoggedIn) {
+        m_grid.GoToNewest();
         QueryNews();
+    }
     return 0;
 }
 

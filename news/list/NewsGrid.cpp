@@ -94,15 +94,16 @@ void CNewsGrid::ShowList(int selected, int top)
     Invalidate(FALSE);
 }
 
-void CNewsGrid::FollowList(bool isReading)
+void CNewsGrid::FollowList()
 {
     auto find = [this](auto& record) { return GetNews() && record ? GetNews()->FindItem(*record) : -1; };
     ShowList(
-        m_cursor.IsAtNewest() && !isReading ? 0 : find(m_selectedNews), m_cursor.GetTop() == 0 ? 0 : find(m_topNews));
+        m_cursor.IsAtNewest() && !m_isChosen ? 0 : find(m_selectedNews), m_cursor.GetTop() == 0 ? 0 : find(m_topNews));
 }
 
 void CNewsGrid::GoToNewest()
 {
+    m_isChosen = false;
     ShowList(0, 0);
 }
 
@@ -110,6 +111,7 @@ void CNewsGrid::Select(int index)
 {
     if (!m_cursor.Select(index))
         return;
+    ChooseSelected();
     Remember();
     Invalidate(FALSE);
 }
@@ -118,6 +120,7 @@ bool CNewsGrid::HandleKey(UINT key)
 {
     if (!m_cursor.Move(key))
         return false;
+    ChooseSelected();
     Remember();
     Invalidate(FALSE);
     return true;

@@ -31,12 +31,13 @@ public:
     void FitColumns();
 
     // After the list was changed or replaced. What was selected and what stood at the top stay; nothing is selected
-    // while that headline is gone. Who has the newest one at the top follows it, unless he is reading that text.
-    void FollowList(bool isReading = false);
-    void GoToNewest(); // also in a list that has still to come
+    // while that headline is gone. Who has the newest one at the top and hasn't chosen it follows it.
+    void FollowList();
+    void GoToNewest(); // also in a list that has still to come; nothing is chosen any more
     bool HandleKey(UINT key); // true: the selection may be another
     bool Scroll(int code, int thumbPosition);
     void Select(int index);
+    void ChooseSelected() { m_isChosen = true; }
     void SetFocusLook(bool hasFocus);
     void SetSelectedColor(int id) { m_selectedColor = id; }
 
@@ -67,6 +68,7 @@ private:
     const INewsListOwner& m_owner;
     NewsCursor m_cursor;
     std::optional<RwNewsHeadline> m_selectedNews, m_topNews;
+    bool m_isChosen = false; // the selected one, by the reader
     int m_hover = -1; // a place in the list
     bool m_hasFocusLook = true;
     int m_selectedColor = 204; // the row's ground, in the color set

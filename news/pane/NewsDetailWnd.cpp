@@ -6,7 +6,6 @@
 #include "news/pane/NewsPaneWnd.h"
 #include "news/text/NewsMapi.h"
 #include "news/text/StockMenu.h"
-#include "pages/pane/UserAtWork.h"
 #include "platform/gdi/guards.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
@@ -75,11 +74,6 @@ void CNewsDetailWnd::ShowItem(const CNewsItem* item)
     m_text.Show(m_item ? NewsArticle::Of(*m_item) : NewsArticle());
     PlaceTip();
     Invalidate(FALSE);
-}
-
-bool CNewsDetailWnd::IsRead() const
-{
-    return m_item && IsPointedAt(*this);
 }
 
 // ---- Looks --------------------------------------------------------------------------------------------------------
@@ -182,9 +176,11 @@ void CNewsDetailWnd::Draw(CDC& dc)
 
 // ---- Input --------------------------------------------------------------------------------------------------------
 
-// Escape and the space bar lead back to the headlines.
+// A click chooses the news. Escape and the space bar lead back to the headlines.
 BOOL CNewsDetailWnd::PreTranslateMessage(MSG* message)
 {
+    if (message->message == WM_LBUTTONDOWN || message->message == WM_RBUTTONDOWN)
+        m_pane->ChooseShown();
     if (message->message != WM_KEYDOWN || (message->wParam != VK_ESCAPE && message->wParam != VK_SPACE))
         return CChildPaneSplitWnd::PreTranslateMessage(message);
     m_pane->SetFocus();

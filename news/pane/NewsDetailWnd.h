@@ -19,7 +19,6 @@ public:
     void ShowItem(const CNewsItem* item); // null: none
     const CNewsItem* GetItem() const { return m_item ? &*m_item : nullptr; }
     bool IsPinned() const { return m_isPinned; }
-    bool IsRead() const; // the mouse is on it
     void UpdateLook(); // font or colors have changed
     void UpdateStrip(); // or the focus
     CNewsTextView& GetText() { return m_text; }

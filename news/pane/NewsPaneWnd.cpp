@@ -216,14 +216,8 @@ void CNewsPaneWnd::OnNewsChanged()
         m_ticker->AddNews(m_news.get());
     if (auto* titles = m_split.GetTitles())
         titles->OnNewsChanged();
-    bool isLeftAlone = IsTextRead() && !m_split.GetTitles();
-    if (GetSelected() && !IsSelectedShown() && !isLeftAlone)
+    if (GetSelected() && !IsSelectedShown())
         ShowSelected();
-}
-
-bool CNewsPaneWnd::IsTextRead() const
-{
-    return m_split.GetText() && m_split.GetText()->IsRead();
 }
 
 bool CNewsPaneWnd::IsSelectedShown() const
@@ -476,6 +470,12 @@ void CNewsPaneWnd::FollowChoice()
     ShowSelected();
 }
 
+void CNewsPaneWnd::ChooseShown()
+{
+    if (auto* titles = m_split.GetTitles(); titles && IsSelectedShown())
+        titles->GetGrid().ChooseSelected();
+}
+
 void CNewsPaneWnd::ShowSelected()
 {
     auto* text = m_split.GetText();
@@ -496,8 +496,10 @@ void CNewsPaneWnd::HideText()
 
 void CNewsPaneWnd::FocusText()
 {
-    if (m_split.GetText())
-        m_split.GetText()->SetFocus();
+    if (!m_split.GetText())
+        return;
+    ChooseShown();
+    m_split.GetText()->SetFocus();
 }
 
 void CNewsPaneWnd::UpdateTextStrip()

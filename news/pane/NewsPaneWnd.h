@@ -41,8 +41,8 @@ public:
     void OpenSelected(); // a click
     void ToggleSelected(); // Enter: opens it, or closes the text that shows it already
     void FollowChoice(); // the user has moved to another headline
+    void ChooseShown(); // the user reads the text: others that come leave it alone
     bool IsSelectedShown() const; // its text
-    bool IsTextRead() const; // news that come leave it alone
     void HideText();
     void FocusText();
     void UpdateTextStrip(); // shows which part has the keyboard

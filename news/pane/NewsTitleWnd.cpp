@@ -161,7 +161,7 @@ void CNewsTitleWnd::OnSize(UINT type, int width, int height)
 
 void CNewsTitleWnd::OnNewsChanged()
 {
-    m_grid->FollowList(m_pane->IsTextRead());
+    m_grid->FollowList();
     Arrange();
 }
 

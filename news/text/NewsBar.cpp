@@ -214,7 +214,7 @@ public:
     void ShowNews(const CNewsItem& item, const CString& symbol) override
     {
         if (symbol.IsEmpty())
-            ChooseStockOf(item, FrameWnd());
+            m_chosenStock = ChooseStockOf(item, FrameWnd());
         if (Prepare())
             m_bar.ShowNews(item, symbol);
     }
@@ -228,12 +228,17 @@ public:
         if (m_bar.GetSafeHwnd())
             m_bar.ShowWindow(SW_HIDE);
     }
+    CString GetChosenStock() const override
+    {
+        return Frame().GetCurrentSymbolText() == m_chosenStock ? m_chosenStock : CString();
+    }
 
 private:
     bool Prepare() { return m_bar.GetSafeHwnd() || m_bar.CreateBar(); }
     LRESULT OnFrameRequest(WPARAM request, LPARAM headline);
 
     CQoNewsBar m_bar { Frame() };
+    CString m_chosenStock;
 
     DECLARE_MESSAGE_MAP()
 };

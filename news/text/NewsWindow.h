@@ -11,6 +11,7 @@ public:
     virtual void ShowNews(const CNewsItem& item, const CString& symbol = {}) = 0; // of a symbol's own news, if any
     virtual void ShowSymbolNews(const RwStockNews& news) = 0;
     virtual void Hide() = 0;
+    virtual CString GetChosenStock() const = 0; // of a news, while that is the user's last choice
 
 protected:
     ~INewsWindow() = default;

@@ -17,9 +17,12 @@ void ShowStockMenu(const CWnd* window, const CString& symbol)
     CXTPCommandBars::TrackPopupMenu(menu.get(), TPM_RIGHTBUTTON, point.x, point.y, frame->GetWnd());
 }
 
-void ChooseStockOf(const CNewsItem& news, const CWnd* window)
+CString ChooseStockOf(const CNewsItem& news, const CWnd* window)
 {
     auto* frame = GetMainFrameOf(window);
-    if (auto stocks = NameStocks(news.symbols); frame && !stocks.empty())
-        frame->SetMenuSymbol(stocks.front().id);
+    auto stocks = NameStocks(news.symbols);
+    if (!frame || stocks.empty())
+        return {};
+    frame->SetMenuSymbol(stocks.front().id);
+    return stocks.front().id;
 }

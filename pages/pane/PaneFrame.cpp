@@ -157,6 +157,15 @@ void CPaneFrame::MakeActiveCell()
         view->SetActiveCell(this);
 }
 
+void CPaneFrame::ChooseShownSymbol()
+{
+    auto* frame = GetMainFrame();
+    if (!frame || !frame->IsInCurrentWorkspace(this) || !IsActiveCell() || !GetActivePane())
+        return;
+    if (auto symbol = GetActivePane()->GetSyncText(); !symbol.IsEmpty())
+        frame->SetCurrentSymbolText(symbol);
+}
+
 bool CPaneFrame::IsPageEditable() const
 {
     auto* pages = GetPageSet();
@@ -207,8 +216,10 @@ BOOL CPaneFrame::PreTranslateMessage(MSG* message)
     bool isForEmptyPane = GetActivePane() && message->hwnd == GetActivePane()->m_hWnd
         && GetActivePaneData()->GetModeNo() == ModeUnassigned;
     if (kind == WM_RBUTTONDOWN || kind == WM_RBUTTONDBLCLK
-        || ((kind == WM_LBUTTONDOWN || kind == WM_LBUTTONDBLCLK) && !isForEmptyPane))
+        || ((kind == WM_LBUTTONDOWN || kind == WM_LBUTTONDBLCLK) && !isForEmptyPane)) {
         MakeActiveCell();
+        ChooseShownSymbol();
+    }
     return CWnd::PreTranslateMessage(message);
 }
 

@@ -50,6 +50,7 @@ public:
     bool IsOnCurrentPage() const;
     bool IsActiveCell() const;
     void MakeActiveCell();
+    void ChooseShownSymbol(); // for the menus of the frame, when it is the active cell
     bool IsPageEditable() const; // neither delivered nor locked
     void MarkDocModified(int level, bool updatesFrame = false, bool isExact = false);
 

@@ -465,6 +465,7 @@ void CPaneWnd::SetPageRuleSymbol(const CString& symbol)
         settings->GetSyncSymbol(followed);
     if (followed.IsEmpty())
         return;
+    cell->ChooseShownSymbol();
     // A pane of a hidden page has only been told the symbol of the shown one.
     WindowGuard alive(this);
     if (IsInActivePage())

@@ -27,6 +27,7 @@ CString GetColumnTitle(const CTitleList& titles, int level, int column)
 IMPLEMENT_DYNAMIC(CQuoteGrid, CLiveGrid)
 
 BEGIN_MESSAGE_MAP(CQuoteGrid, CLiveGrid)
+ON_WM_PAINT()
 ON_WM_SETCURSOR()
 ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONDBLCLK()

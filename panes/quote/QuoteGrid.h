@@ -55,6 +55,7 @@ protected:
     void RedrawCells(std::span<const GridCell> cells, CDC* dc) override;
     INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
 
+    void OnPaint();
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
     void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonDblClk(UINT flags, CPoint point);
@@ -96,7 +97,8 @@ private:
     int GetShownField(int column) const override { return GetField(m_pane.GetGridContent(), column); }
 
     // QuoteGridPaint.cpp
-    bool IsCutOff(int column, int field) const;
+    bool HasRoomForNumbers(const QuoteGridContent& content, int column) const; // all that are on the screen
+    int FindCutOffColumn() const;
     CellParts GetCellParts(const SymbolRow& row, const GridCell& cell, int field) const;
     QuoteCellSource GetCellSource(const SymbolRow& row, int field) const;
     QuoteCellStyle GetCellStyle(const SymbolRow& row, int field) const;
@@ -120,6 +122,8 @@ private:
     int m_rowCount = 0;
     int m_titleLevel = 0;
     bool m_showsSubTitleRows = false;
+
+    int m_cutOffColumn = -1; // at the edge of the pane: it shows nothing
 
     int m_cursorRow = -1;
     bool m_isCursorShown = false;

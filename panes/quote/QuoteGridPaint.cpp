@@ -46,7 +46,7 @@ void CQuoteGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
     auto field = GetField(content, column);
     auto isText = IsTextQuoteField(field) || field == FieldMessage;
     auto isSorted = field == content.sortField && content.sortMark != SortMarkNone;
-    GridHeading heading { .title = IsCutOff(column, field) ? CString() : m_columns[column].title,
+    GridHeading heading { .title = column == m_cutOffColumn ? CString() : m_columns[column].title,
         .font = content.textFont,
         .field = field,
         .isText = isText,
@@ -98,14 +98,40 @@ void CQuoteGrid::DrawSubTitleRow(CDC* dc, const CRect& rowRect, int row, const C
 
 // ---- Cells
 
-// At the edge of the pane only the short numbers of a column would be seen, between gaps that look like missing values.
-bool CQuoteGrid::IsCutOff(int column, int field) const
+bool CQuoteGrid::HasRoomForNumbers(const QuoteGridContent& content, int column) const
 {
-    constexpr int Slack = 6;
-    auto& place = m_columns[column];
-    auto width = GetInsideOfCell({ .column = column, .rect = place.rect }, GetClient().right).Width();
-    return width + Slack < place.width && column > m_columns.firstScrolled && !IsTextQuoteField(field)
-        && field != FieldMessage;
+    auto field = GetField(content, column);
+    if (IsTextQuoteField(field) || field == FieldMessage)
+        return true;
+    auto inside = GetInsideOfCell({ .column = column, .rect = m_columns[column].rect }, GetClient().right);
+    for (int row = 0, count = GetVisibleRowCount(); row < count; ++row) {
+        auto* cell = IsListRow(row) ? content.buffer->FindCell(GetEntry(row)->listIndex, field) : nullptr;
+        if (cell && content.digitFont->CalcValueSizeCached(nullptr, cell->text).cx > inside.Width() - GridTextMargin)
+            return false;
+    }
+    return true;
+}
+
+// At the edge of the pane only the short numbers of a column would be seen, between gaps that look like missing values.
+int CQuoteGrid::FindCutOffColumn() const
+{
+    auto content = m_pane.GetGridContent();
+    for (int column = m_columns.firstScrolled + 1; column < GetColumnCount(); ++column) {
+        auto& place = m_columns[column];
+        bool isCut = place.inView && place.rect.Width() < place.width;
+        if (isCut && content.titles && content.buffer && content.digitFont && !HasRoomForNumbers(content, column))
+            return column;
+    }
+    return -1;
+}
+
+void CQuoteGrid::OnPaint()
+{
+    if (auto column = FindCutOffColumn(); column != m_cutOffColumn) {
+        for (auto each : { std::exchange(m_cutOffColumn, column), column })
+            InvalidateColumnRows(each);
+    }
+    CLiveGrid::OnPaint();
 }
 
 CQuoteGrid::CellParts CQuoteGrid::GetCellParts(const SymbolRow& row, const GridCell& cell, int field) const
@@ -164,7 +190,7 @@ void CQuoteGrid::DrawCell(CDC* dc, const SymbolRow& row, const GridCell& cell)
         return;
     auto source = GetCellSource(row, field);
     auto style = GetCellStyle(row, field);
-    auto isCutOff = IsCutOff(cell.column, field);
+    auto isCutOff = cell.column == m_cutOffColumn;
 
     // One fill for a cell is most of what it costs.
     if (!isCutOff && style.changeMark == ChangeMarkFill && IsMarkedAsChanged(source.item)) {

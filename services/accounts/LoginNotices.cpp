@@ -15,9 +15,9 @@
 
 namespace {
 
-constexpr UINT CertificateStateText = 38235;
+constexpr UINT TwoStageMissingText = 37969, CertificateStateText = 38235;
 
-int Ask(const CString& text, UINT style)
+int ShowBox(const CString& text, UINT style)
 {
     auto* host = GetServiceHost();
     return host ? host->ShowAppMessage(text, nullptr, style) : IDNO;
@@ -99,8 +99,11 @@ bool ShowLoginNotices(CMgrGx2& manager, int index)
     if (int kind = std::atoi(text("PwdAlert")))
         DoChangePswForGood(manager, index, kind, text(""));
     if (auto question = text("TwoStage"); !question.IsEmpty()) {
-        if (Ask(question, MB_YESNO | MB_ICONQUESTION) != IDYES)
+        auto uid = text("");
+        if (ShowBox(question, MB_YESNO | MB_ICONQUESTION) != IDYES) {
+            ShowBox(FormatText(GetString(TwoStageMissingText), uid), MB_ICONWARNING);
             return false;
+        }
         OpenBrokerPage(manager.GetTSID(index), CertificatePage);
     }
     if (auto state = text("CAStatus"); !state.IsEmpty())

@@ -73,6 +73,33 @@ TEST_F(Addresses, AreForTheStockThatWasChosenLast)
     EXPECT_EQ(Quit(), 0);
 }
 
+TEST_F(Addresses, AreForTheStockOfAnArticleUntilTheUserTurnsToAPage)
+{
+    constexpr int MenuButton = 6260, ToggleNewsBar = 6253, CloseArticle = 9596;
+    const auto chosen = TextWith("2317").In(Grid);
+    auto read = [&] {
+        Click(TextWith("煦毅").In(Class("CDockNewsBar")));
+        Click(Control(CloseArticle));
+        WaitUntilGone(Control(CloseArticle));
+    };
+    auto openChartOf = [&](const std::string& name) {
+        ChooseItem("個股", "技術分析");
+        WaitFor(Class("CChildFrame").Reading("技術分析"));
+        WaitFor(TextWith(name).In(Chart));
+    };
+    Click(chosen);
+    Choose(
+        { Command(MenuButton), Command("檢視").In(Menu), Command("工具列").In(Menu), Command(ToggleNewsBar).In(Menu) });
+    read();
+    openChartOf("煦毅(");
+    Click(Home);
+    Click(chosen);
+    read();
+    Click(chosen); // once more
+    openChartOf("(2317)");
+    EXPECT_EQ(Quit(), 0);
+}
+
 TEST_F(Addresses, OfWarrantsAreForOneOnTheChosenStock)
 {
     ChooseStock("2317");

@@ -236,6 +236,34 @@ TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
         std::string::npos);
 }
 
+TEST_F(Frame, AnImportKeepsWhatWasDrawnOnADeliveredPageThatItDoesntHold)
+{
+    constexpr int Levels = 7155;
+    const auto chart = Class("CTAChartWnd"), level = TextWith("( 0.618)").In(chart);
+    OpenTerminal();
+    ChooseIn("設定", ExportUserSettings);
+    EnterFile("home.qsf", "匯出成功");
+    Click(Text("2317.TW").In(Quotes));
+    Press("F8");
+    WaitFor(Text("日線圖").In(chart));
+    auto corner = WaitFor(chart).rect.TopLeft();
+    ClickAt(corner + CSize(50, 80), RightButton);
+    Choose({ Command("分析工具").In(Menu), Command(Levels).In(Menu) });
+    WaitUntilGone(Menu);
+    DragAt(corner + CSize(300, 290), corner + CSize(600, 60));
+    WaitFor(level);
+    Press("Escape");
+    ChooseIn("設定", ImportUserSettings);
+    WaitFor(TextWith("檔案名稱"));
+    Enter(GetFolder() + "/home.qsf");
+    WaitFor(TextWith("匯入會取代"));
+    Press("alt+y");
+    WaitFor(Text("匯入成功"));
+    Press("Return");
+    WaitUntilGone(Text("匯入成功"));
+    WaitFor(level);
+}
+
 TEST_F(Frame, AnImportOfSettingsAsksOnceAboutAPageThatIsNotSaved)
 {
     OpenTerminal();

@@ -1,5 +1,6 @@
 #include "demo/broker/TestBroker.h"
 #include "shell/DocumentCommands.h"
+#include "tests/e2e/LadderEntry.h"
 #include "tests/e2e/OrderEntry.h"
 
 #include <gtest/gtest.h>
@@ -317,6 +318,13 @@ TEST(Trading, TheBarOffersTheFuturesLogin)
     terminal.Start();
     terminal.SignIn();
     terminal.SignInToTrading("K200000014");
+    OpenLadder(terminal, "FITX*1");
+    terminal.Click(Text("登入期貨").In(Class("CQuickTradeDlg")));
+    terminal.WaitFor(Text("K200000014").In(Class("CLoginfutureDlg")));
+    terminal.KeepPicture("ladder-login");
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(Class("CLoginfutureDlg"));
+    CloseLadder(terminal);
     DoubleClickAsk(terminal, "FITX*1.TF");
     terminal.Click(Text("登入期貨").In(Class("CTradeBar")));
     terminal.WaitFor(Class("CLoginfutureDlg"));

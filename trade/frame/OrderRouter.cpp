@@ -280,9 +280,10 @@ bool COrderRouter::DoOrderCommand(const COrder& order, int priceRule, int target
 bool COrderRouter::FillOrderBar(const COrder& given, int priceRule)
 {
     auto* form = GetShownForm();
-    auto order = StayInShares(given, priceRule, form ? form->GetOrder() : nullptr);
+    auto* shown = form ? form->GetOrder() : nullptr;
+    auto order = StayInShares(given, priceRule, shown);
     if (Frame().GetCurrentWorkspace() == TradeWorkspace)
-        Workspace().ShowGroupOfBar(CTradeUtility::PageOf(order, form ? form->GetStockPage() : BarStock));
+        Workspace().ShowGroupOfBar(CTradeUtility::PageOf(order, shown, form ? form->GetStockPage() : BarStock));
     if (auto* host = GetHostWithOrderBar()) {
         if (host->GetTradeBar())
             Uncover(*host->GetTradeBar());

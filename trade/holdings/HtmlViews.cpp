@@ -60,12 +60,12 @@ CWnd& CModeViewFutOptPrivilege::CreateContent()
 
 CComPtr<ITSRequest> CModeViewFutOptPrivilege::MakeRequest(ITSObject& service, bool)
 {
-    constexpr int FuturesMarket = 4, EquityCommand = 8;
+    constexpr int EquityCommand = 8;
     CComPtr<ITSParam> parameters;
     GxPCreateTSParam(&parameters);
     parameters->values = { m_periodBox.GetCurSel() == 0 ? "8" : "H", "" };
     CComPtr<ITSRequest> request;
-    GxPRequest_Command(&service, &request, FuturesMarket, EquityCommand, parameters);
+    GxPRequest_Command(&service, &request, oryx::Market::Futures, EquityCommand, parameters);
     return request;
 }
 

@@ -175,14 +175,12 @@ std::optional<COrder> CModeViewFutOptTFXQueryOI::PrepareOrder(const COrder& row,
 LRESULT CModeViewFutOptTFXQueryOI::OnQuote(WPARAM kind, LPARAM payload)
 {
     auto notice = DataNotify::FromMessage(kind, payload);
-    if (notice.GetConnCode()) { // the profits are old, or live again
-        m_grid.GrowColumns();
-        m_grid.RedrawControl();
-    }
+    bool hasChanged = notice.GetConnCode().has_value(); // the profits are old, or live again
     for (int i = 0; notice.IsQuote() && i < m_grid.GetRecords()->GetCount(); ++i) {
         auto& row = static_cast<CModeViewFutOptOIRec&>(*m_grid.GetRecords()->GetAt(i));
-        if (row.IsChangedBy(notice) && row.UpdateProfit() && row.GetRow())
-            m_grid.RedrawRow(row.GetRow()->GetIndex());
+        hasChanged |= row.IsChangedBy(notice) && row.UpdateProfit();
     }
+    if (hasChanged)
+        m_grid.GrowColumns();
     return 1;
 }

@@ -14,7 +14,6 @@ namespace {
 
 using Kind = Statement::Kind;
 
-constexpr int FuturesMarket = 4, OverseasMarket = 5;
 constexpr UINT TotalText = 45703;
 
 Kind KindOf(const CString& name)
@@ -72,19 +71,21 @@ int GetMoneyDecimals(const CString& currency)
     return isCountedWhole ? AsManyAsItHas : Cents;
 }
 
-CString NameSymbol(const CString& code, const CString& brokersName, int market)
+CString NameSymbol(const CString& code, const CString& brokersName, oryx::Market market)
 {
     CString symbol, name;
-    auto deal = market == FuturesMarket ? GX_DEAL_FUTURES : market == OverseasMarket ? GX_DEAL_OVERSEAS : GX_DEAL_STOCK;
+    auto deal = market == oryx::Market::Futures ? GX_DEAL_FUTURES
+        : market == oryx::Market::HongKong      ? GX_DEAL_OVERSEAS
+                                                : GX_DEAL_STOCK;
     COrderUtil::ConvertSymbol(code, deal, symbol, name);
-    return COrderUtil::FormatSymbolString(symbol, name.IsEmpty() ? brokersName : name, market != FuturesMarket);
+    return COrderUtil::FormatSymbolString(symbol, name.IsEmpty() ? brokersName : name, market != oryx::Market::Futures);
 }
 
 Statement::Action ReadAction(const XmlNode& node)
 {
     int command = node.GetAttributeInt("Command");
-    return { node.GetAttribute("Name"), command / 100, command % 100, node.GetAttribute("If"),
-        SplitText(node.GetAttribute("Parameters"), ',') };
+    return { node.GetAttribute("Name"), static_cast<oryx::Market>(command / 100), command % 100,
+        node.GetAttribute("If"), SplitText(node.GetAttribute("Parameters"), ',') };
 }
 
 Statement::Cell MakeActions(const XmlNode& row, const std::vector<Statement::Action>& actions)
@@ -102,7 +103,7 @@ Statement::Cell MakeActions(const XmlNode& row, const std::vector<Statement::Act
     return cell;
 }
 
-Statement::Cell ReadCell(const XmlNode& row, const Statement::Column& column, int market, const CString& tsid)
+Statement::Cell ReadCell(const XmlNode& row, const Statement::Column& column, oryx::Market market, const CString& tsid)
 {
     if (column.kind == Kind::Actions)
         return MakeActions(row, column.actions);
@@ -150,8 +151,8 @@ std::optional<Statement> Statement::Find(const CString& configuration, int id)
         if (node.GetAttributeInt("ID") != id)
             continue;
         int command = node.GetAttributeInt("Command", id);
-        Statement statement { command / 100, command % 100, node.GetAttributeInt("Dates") != 0,
-            node.GetAttributeInt("Months", 1), node.GetAttributeInt("Live") != 0,
+        Statement statement { static_cast<oryx::Market>(command / 100), command % 100,
+            node.GetAttributeInt("Dates") != 0, node.GetAttributeInt("Months", 1), node.GetAttributeInt("Live") != 0,
             node.GetAttribute("Rows", document.GetRoot().GetAttribute("Rows")) };
         for (auto& column : node.GetChildren("Column")) {
             auto& added = statement.columns.emplace_back(column.GetAttribute("Caption"), column.GetAttribute("Field"),
@@ -170,9 +171,9 @@ std::optional<Statement> Statement::Find(const CString& configuration, int id)
 
 GX_ACCOUNT Statement::GetAccountKind() const
 {
-    return market == FuturesMarket ? GX_ACCOUNT_FUTOPT
-        : market == OverseasMarket ? GX_ACCOUNT_OVERSEAS
-                                   : GX_ACCOUNT_STOCK;
+    return market == oryx::Market::Futures ? GX_ACCOUNT_FUTOPT
+        : market == oryx::Market::HongKong ? GX_ACCOUNT_OVERSEAS
+                                           : GX_ACCOUNT_STOCK;
 }
 
 std::vector<Statement::Row> Statement::ReadRows(const CString& result, const CString& tsid) const

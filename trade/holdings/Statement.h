@@ -14,7 +14,8 @@ struct Statement {
     // What the broker can be asked to do with a row.
     struct Action {
         CString name;
-        int market = 0, command = 0;
+        oryx::Market market {};
+        int command = 0;
         CString condition; // the field that allows it
         std::vector<CString> parameters; // fields; EnteredAmount stands for the entry of the row
     };
@@ -47,7 +48,8 @@ struct Statement {
     };
     using Row = std::vector<Cell>;
 
-    int market = 0, command = 0; // of the trade service
+    oryx::Market market {};
+    int command = 0; // of the trade service
     bool takesDates = false;
     int months = 1; // that its dates span at first
     bool followsOrders = false;

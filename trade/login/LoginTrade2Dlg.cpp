@@ -539,8 +539,8 @@ void CLoginTrade2Dlg::OnTradeLoginFailed()
         return EndDialog(IDCANCEL);
     if (m_manager.GetLastErrorCode() < 0)
         return;
-    m_password.SetWindowText("");
-    m_password.SetFocus();
+    m_password.SetWindowText(GetLoginSetting()->TradePassword()); // none that was refused; he may have changed it
+    GotoDlgCtrl(&m_password);
     qoShowMessageStr(this, reason, MB_OK | MB_ICONWARNING);
 }
 

@@ -161,9 +161,10 @@ int CMiniTradeMainTab::GetStockPage() const
 bool CMiniTradeMainTab::SetOrder(const COrder& given, int priceRule)
 {
     auto* last = GetShownPage();
-    auto order = StayInShares(given, priceRule, last ? last->GetOrder() : nullptr);
+    auto* shown = last ? last->GetOrder() : nullptr;
+    auto order = StayInShares(given, priceRule, shown);
     bool hadKeyboard = last && last->IsChild(GetFocus());
-    if (!SelectPage(CTradeUtility::PageOf(order, GetStockPage())))
+    if (!SelectPage(CTradeUtility::PageOf(order, shown, GetStockPage())))
         return false;
     bool isOther = last != GetShownPage();
     return GetShownPage()->SetOrder(&order, isOther && hadKeyboard, priceRule);

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int FuturesPages = 4, HistoryPage = 36; // of the broker's plug-in
+constexpr int HistoryPage = 36; // of the broker's plug-in
 constexpr auto DayField = "F0", OrderedField = "F7", FilledField = "F14", PriceField = "F21", NameField = "F25";
 constexpr UINT_PTR RetryTimer = 1;
 
@@ -25,7 +25,7 @@ void PastOrders::Ask(const CString& account, int firstDay)
     CComPtr<ITSRequest> request;
     GxPCreateTSParam(&days);
     days->values = { FormatText("%d", firstDay), FormatText("%d", today->date), "" };
-    GxPRequest_Command(service, &request, FuturesPages, HistoryPage, days);
+    GxPRequest_Command(service, &request, oryx::Market::Futures, HistoryPage, days);
     bool isAsked = Start(*service, request, account, GX_ACCOUNT_FUTOPT, [=, this](ITSResult& result) {
         if (result.GetResultCode() != GXP_OK)
             return AskAgainLater(question);

@@ -100,13 +100,14 @@ void CStrategyTrackTotal::Show(const std::vector<TrackedPosition>& positions)
 
 void CStrategyTrackTotal::ShowQuote(const DataNotify& notice)
 {
+    bool hasChanged = false;
     for (int i = 0; i < m_grid.GetRecords()->GetCount(); ++i) {
         auto* row = static_cast<PositionRec*>(m_grid.GetRecords()->GetAt(i));
         if (!notice.GetConnCode() && !row->IsQuotedBy(notice))
             continue;
         row->ShowPrice();
-        m_grid.RedrawControl();
+        hasChanged = true;
     }
-    if (notice.GetConnCode()) // the mark of old prices needs room
+    if (hasChanged)
         m_grid.GrowColumns();
 }

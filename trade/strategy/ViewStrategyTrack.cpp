@@ -261,9 +261,7 @@ LRESULT CViewStrategyTrack::OnQuoteNotice(WPARAM kind, LPARAM payload)
     }
     m_totals.ShowQuote(notice);
     if (hasChanged) {
-        if (areAllMeant)
-            GetGrid().GrowColumns();
-        GetGrid().RedrawControl();
+        GetGrid().GrowColumns();
         ShowTotal();
     }
     return 1;

@@ -8,6 +8,7 @@
 #include "libs/symbols/ListID.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/symbols/SymbolTable.h"
+#include "news/text/NewsWindow.h"
 #include "pages/ChildViewWnd.h"
 #include "pages/PageNoFile.h"
 #include "pages/PageViewWnd.h"
@@ -284,13 +285,27 @@ void CFrameMenus::AttachTopMenus(CXTPCommandBar* bar, UINT firstCommand)
 
 // ---- Addresses of menu items --------------------------------------------------------------------------------------
 
-CString CFrameMenus::GetChosenSymbol() const
+CString CFrameMenus::GetShownSymbol() const
 {
     CString symbol, list;
     if (auto* page = Frame().GetActivePageView(); page && page->GetCellReference(symbol, list))
         return CListID::Join(symbol, list);
     auto* content = Frame().GetActiveContent();
-    return content && content->GetActiveSymbol(symbol) && !symbol.IsEmpty() ? symbol : Frame().GetCurrentSymbolText();
+    return content && content->GetActiveSymbol(symbol) ? symbol : CString();
+}
+
+// A page may have changed its symbol by itself since it was chosen.
+CString CFrameMenus::GetChosenSymbol() const
+{
+    auto* news = Frame().GetFeatures().Find<INewsWindow>();
+    auto shown = news && !news->GetChosenStock().IsEmpty() ? CString() : GetShownSymbol();
+    return shown.IsEmpty() ? Frame().GetCurrentSymbolText() : shown;
+}
+
+void CFrameMenus::OnActivePaneChanged()
+{
+    if (auto shown = GetShownSymbol(); !shown.IsEmpty())
+        Frame().SetCurrentSymbolText(shown);
 }
 
 CString CFrameMenus::ExpandMenuSymbol(CString address, MenuSource source) const

@@ -32,13 +32,14 @@ public:
     const std::array<CMenu, TopMenuCount>& GetTopMenus() const { return m_topMenus; }
     const CCmdMgr& GetMenuCommands() const { return m_commands; }
 
-    CString GetChosenSymbol() const; // "<symbol>|<list>" of the active cell, else what was chosen last
+    CString GetChosenSymbol() const; // last; "<symbol>|<list>" in a page
     // With the chosen symbol, where the address wants one and its exchange allows it
     CString ExpandMenuSymbol(CString address, MenuSource source = MenuSource::TopMenu) const;
     CString ExpandMenuAddress(CString address, MenuSource source = MenuSource::TopMenu) const; // with its list as well
 
     bool CreateToolBars() override { return AttachTopMenus(), true; }
     bool DescribeCommand(UINT id, CString& text) const override;
+    void OnActivePaneChanged() override;
 
 private:
     bool RebuildTopMenus();
@@ -47,6 +48,7 @@ private:
     void InsertGeneralMenu();
     void FillMapMenu(CMenu& menu, int map);
     CCmdMgr& GetMapOf(UINT command);
+    CString GetShownSymbol() const; // by the active cell or another view; empty: it has none of its own
 
     void OnMenuAddress(UINT id);
     void OnUpdateMenuAddress(CCmdUI* command);

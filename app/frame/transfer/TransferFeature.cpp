@@ -16,6 +16,7 @@
 #include "pages/dialogs/ExportDlg.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/Doc.h"
+#include "pages/SystemPages.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "services/QocMgr.h"
@@ -255,14 +256,15 @@ void CTransferFeature::OnImportSettings()
     if (!checker.Check(FrameWnd()) || !ShowImportDlg(FrameWnd(), file, folder))
         return;
     SaveOpenSettings(); // the user may have gone on in another frame, and is asked before that is replaced
-    bool isWhole = ShowImportFiles(
-        FrameWnd(), file, names, AppValues().GetAppInfo("APPID"),
-        [this](auto& name, auto content) {
-            return AllowLostProtections(FrameWnd(), name, content) && MayReplaceOrders(FrameWnd(), name);
-        },
-        [&] {
-            SaveOpenSettings();
-            CQOCloud::ForgetLastSync(userFolder);
+    bool isWhole = ShowImportFiles(FrameWnd(), file, names, AppValues().GetAppInfo("APPID"),
+        {
+            .getPageTitle = GetSystemPageTitle,
+            .allows =
+                [this](auto& name, auto content) {
+                    return AllowLostProtections(FrameWnd(), name, content) && MayReplaceOrders(FrameWnd(), name);
+                },
+            .onAgreed = SaveOpenSettings,
+            .onChange = [&] { CQOCloud::ForgetLastSync(userFolder); },
         });
     if (names.IsEmpty())
         return;

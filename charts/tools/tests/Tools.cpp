@@ -399,6 +399,21 @@ TEST_F(Tools, ALabelOfTheAxisThatALineWouldCutGoesAltogether)
     EXPECT_TRUE(ShowsText(ChartWnd(), label.text));
 }
 
+TEST_F(Tools, TheLastPriceLiesOverTheLabelOfALineBesideIt)
+{
+    auto axis = ChartWnd().GetAreaInfo(0)->ValueAxis;
+    auto& series = Chart().GetSeries();
+    int y = ChartWnd().ValueToY(0, series[series.GetCount() - 1].close);
+    auto getTag = [&] { return CClientDC(&ChartWnd()).GetPixel(axis.left + 1, y); };
+    auto before = getTag();
+    EXPECT_NE(before, frame.colors.GetColor(ColorPaneBack));
+    Draw(ToolHorizontalLine, { At(20, 0).x, y + 2 }, { At(20, 0).x, y + 2 });
+    ASSERT_EQ(Figures().size(), 1u);
+    Take(ToolPointer);
+    app.Pump();
+    EXPECT_EQ(getTag(), before);
+}
+
 TEST_F(Tools, DamagedAndFarFiguresHarmNothing)
 {
     auto near = ToToolPoint(*ChartWnd().PixelToLogic(0, At(40, 40))), old = ToToolPoint(*ChartWnd().GetBar(0));

@@ -852,12 +852,12 @@ TEST_F(Line, OrdersThatMustBeSignedLeaveSignedOrNotAtAll)
 
 TEST_F(Line, AnActionIsTakenOnceRefusedOrUnclear)
 {
-    constexpr int Subscriptions = 3, Subscribe = 3;
+    constexpr int Subscribe = 3;
     auto subscribe = [&](const char* stock) {
         CComPtr<ITSRequest> request;
         ITSParam parameters;
         parameters.values = { stock };
-        GxPRequest_Action(trading.service, &request, Subscriptions, Subscribe, parameters);
+        GxPRequest_Action(trading.service, &request, oryx::Market::Subscription, Subscribe, parameters);
         request->SetAccountInfo(trading.Account());
         EXPECT_TRUE(request->Sign());
         return Finish(request);

@@ -1,7 +1,9 @@
 #include "libs/controls/Gif.h"
 #include "libs/files/ImportJudge.h"
 #include "libs/files/PackageFile.h"
+#include "libs/files/RcFile.h"
 #include "libs/files/SettingsFile.h"
+#include "libs/files/SqlStore.h"
 #include "libs/orders/FeeSpec.h"
 #include "libs/web/HtmlCtrl.h"
 #include "libs/web/HtmlText.h"
@@ -161,11 +163,11 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     });
     SetSettingsFolder(folder);
     CString names;
-    auto allowAll = [](auto&, auto) { return true; };
-    EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "other", allowAll, [] { }));
+    EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "other", {}));
     EXPECT_EQ(read("/Data/SysParam.xml"), "new");
     std::string before;
-    EXPECT_TRUE(ShowImportFiles(nullptr, file, names, "qo", allowAll, [&] { before = read("/Data/SysParam.xml"); }));
+    EXPECT_TRUE(
+        ShowImportFiles(nullptr, file, names, "qo", { .onChange = [&] { before = read("/Data/SysParam.xml"); } }));
     EXPECT_EQ(before, "new");
     EXPECT_EQ(read("/Data/SysParam.xml"), "<old/>");
     EXPECT_EQ(read("/Data/Orders.xml"), "<a/>");
@@ -194,9 +196,8 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
         { "Data/Guarded.xml.NEW", "<bad/>" }, { "Data/Guarded.xml.new", "<bad/>" }, { "Data/Guarded.xml", "<good/>" },
         { "Data/Pages.db-journal", "bad" }, { "Data/OrderBucket.xml/x", "<bad/>" },
         { "Data/StrategyHistory.xml", "<bad/>" } });
-    EXPECT_TRUE(ShowImportFiles(
-        nullptr, file, names, "qo",
-        [](auto& name, auto content) { return name != "Guarded.xml" || content == "<good/>"; }, [] {}));
+    EXPECT_TRUE(ShowImportFiles(nullptr, file, names, "qo",
+        { .allows = [](auto& name, auto content) { return name != "Guarded.xml" || content == "<good/>"; } }));
     EXPECT_EQ(names, "Data/Guarded.xml\n");
     EXPECT_EQ(read("/Data/Guarded.xml"), "<good/>");
     EXPECT_EQ(read("/../outside.xml"), "");
@@ -207,7 +208,7 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     // One that can't be written, and none comes in.
     CreateFolder(folder + "/Data/Blocked.xml.new");
     pack({ { "Data/SysParam.xml", "<bad/>" }, { "Data/Blocked.xml", "<bad/>" } });
-    EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "qo", allowAll, [] { }));
+    EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "qo", {}));
     EXPECT_EQ(read("/Data/SysParam.xml"), "<old/>");
     DeleteFolder(folder);
     DeleteFile(file);
@@ -226,7 +227,48 @@ TEST(SettingsFile, IsReviewedOnlyForAUserWhoReplacesHisOwn)
     user.AnswerNext(IDNO);
     CString names;
     bool isReviewed = false;
-    EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "qo", [&](auto&, auto) { return isReviewed = true; }, [] {}));
+    EXPECT_FALSE(
+        ShowImportFiles(nullptr, file, names, "qo", { .allows = [&](auto&, auto) { return isReviewed = true; } }));
     EXPECT_TRUE(user.IsDone() && !isReviewed);
+    DeleteFolder(folder);
+}
+
+TEST(SettingsFile, JoinsTheDeliveredPagesOfTwoMachines)
+{
+    TestApp app;
+    auto folder = CreatePrivateFolder(), file = folder + "/home.qsf", data = folder + "/Data";
+    auto store = data + "/QoSysFileSQLiteTW.db";
+    auto save = [](const CString& name, const CString& text) {
+        CString error;
+        EXPECT_TRUE(qoRcSaveSysFile(name, text, text.GetLength(), error)) << error;
+    };
+    auto expect = [](const char* chart, const char* index) {
+        EXPECT_EQ(qoRcLoadOwnFile("Chart.qop"), chart);
+        EXPECT_EQ(qoRcLoadOwnFile("Index.qop"), index);
+    };
+    auto import = [&](const std::function<void()>& onAgreed) {
+        std::vector<CString> named;
+        auto getTitle = [&](auto& name) { return named.emplace_back(name); };
+        CString names;
+        ModalUser user;
+        user.AnswerNext(IDYES);
+        bool isDone = ShowImportFiles(nullptr, file, names, "qo", { .getPageTitle = getTitle, .onAgreed = onAgreed });
+        EXPECT_EQ(named, std::vector<CString> { "Chart.qop" });
+        return isDone;
+    };
+    qoRCSetPath(data);
+    save("Chart.qop", "home");
+    ASSERT_TRUE(ExportSettings(file, folder, "qo", [](auto&, std::string content) { return std::optional(content); }));
+    SetSettingsFolder(folder);
+
+    save("Chart.qop", "office");
+    save("Index.qop", "office");
+    ASSERT_TRUE(RunSql(OpenSqlFile(store, BlobTable).get(), "UPDATE tn_string_data SET id = id || '  '"));
+    CreateFolder(store + ".new"); // so that nothing can be written
+    EXPECT_FALSE(import([] { }));
+    expect("office", "office");
+    DeleteFolder(store + ".new");
+    EXPECT_TRUE(import([&] { save("Index.qop", "just now"); }));
+    expect("home", "just now");
     DeleteFolder(folder);
 }

@@ -55,20 +55,6 @@ text::Id CaptionOfQuote(int field)
 // A bar that is narrower has two lines of fields.
 constexpr int NarrowestRow = 900, NarrowestBar = 640;
 
-// Some brokers hand out futures accounts only after a login of their own, which the send button then offers.
-constexpr auto LogInToFutures = static_cast<text::Id>(45157);
-
-bool LacksFuturesLogin(const OrderTicket& ticket)
-{
-    auto& order = ticket.GetOrder();
-    if (AccountKindOf(order.market) != GX_ACCOUNT_FUTOPT || !order.account.IsEmpty()
-        || !DealMgr()->IsConnected(order.TSID))
-        return false;
-    auto client = ticket.FindClient();
-    auto isHis = [&](auto* account) { return client.IsEmpty() || client == account->uid; };
-    return std::ranges::none_of(ticket.GetAccounts(), isHis);
-}
-
 // The one that bears this code, whatever its market. Empty: none, or several.
 CString FindInOneMarket(const CString& code)
 {
@@ -162,7 +148,7 @@ void COrderForm::CreateButtons()
     m_legs.onClick = [this] { OnSearch(); };
     m_send.Create(*this, SendId);
     m_send.onClick = [this] {
-        if (!LacksFuturesLogin(m_ticket))
+        if (m_ticket.GetLoginOffer().IsEmpty())
             return Submit();
         auto client = m_ticket.FindClient();
         Tell(ActionAccountDialog, reinterpret_cast<LPARAM>(client.GetString()));
@@ -318,7 +304,7 @@ void COrderForm::Refresh()
     auto shown = m_ticket.GetOrder().GetXML();
     bool isNextUser = m_ticket.IsOfLastUser();
     if (!isNextUser)
-        m_ticket.ShowAccount();
+        m_ticket.FollowWindow();
     if (isNextUser && (m_ticket.GetOrder().market != GX_DEAL_STOCK || !ShowPage(FindOwnPage(BarStock), true)))
         ResetTicket(GetPage());
     if (isNextUser || !DealMgr()->FindAccountOf(m_ticket.GetOrder())) {
@@ -836,10 +822,10 @@ void COrderForm::ShowChoices()
     auto sendText = m_options.addsToBucket
         ? Text(text::AddToBucket)
         : Text(m_willWait ? text::ReserveSide : text::SendSide, CTradeFormatUtil::FormatBSString(order.side));
-    bool offersLogin = m_isEnabled && LacksFuturesLogin(m_ticket);
-    m_send.Set(offersLogin ? Text(LogInToFutures) : sendText, CFormButton::Face::Filled,
-        ToneOfSide(offersLogin ? GX_BS_NONE : order.side));
-    m_send.EnableWindow(CanDeal() || offersLogin);
+    auto login = m_isEnabled ? m_ticket.GetLoginOffer() : CString();
+    m_send.Set(login.IsEmpty() ? sendText : login, CFormButton::Face::Filled,
+        ToneOfSide(login.IsEmpty() ? order.side : GX_BS_NONE));
+    m_send.EnableWindow(CanDeal() || !login.IsEmpty());
     m_links[QuotaLink].Show(m_options.showsLinks && GetPage() == BarStock);
     m_links[SettingsLink].Show(m_options.showsLinks);
     m_links[SafetyLink].Show(m_options.showsLinks);

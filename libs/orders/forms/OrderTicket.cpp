@@ -174,7 +174,7 @@ bool OrderTicket::Answer(const COrder& sent, OrderOutcome outcome)
         PutUnits(rest / m_order.GetVolUnit(), std::max(m_origins[Quantity], Origin::Held));
     if (outcome == OrderOutcome::Accepted && isAsPressed)
         ClearAfterSend();
-    ShowAccount();
+    FollowWindow();
     return GetShown() != before;
 }
 
@@ -183,7 +183,7 @@ void OrderTicket::BeginNext()
     if (m_phase == Phase::Entering)
         return;
     if (!std::ranges::count(m_origins, Origin::Ahead))
-        ShowChosenAccount();
+        TakeAccountOfWindow();
     ClearAfterSend();
     if (!IsAhead(Session))
         Change(Session, TradeTypeOfBar(m_barType), Origin::Usual);
@@ -204,7 +204,7 @@ void OrderTicket::Reset(int barType, const CString& tsid)
     m_origins.fill(Origin::Usual);
     SetDefault(Side);
     m_user.Empty();
-    ShowChosenAccount();
+    TakeAccountOfWindow();
     m_contractSize = 0;
     m_quotes.Hold(m_order);
     PutPrice({}, Origin::Usual);
@@ -261,7 +261,7 @@ bool OrderTicket::TakeKept(const CString& window)
     std::ranges::transform(origins.Std(), m_origins.begin(), [](char origin) { return static_cast<Origin>(origin); });
     m_phase = static_cast<Phase>(atoi(recall("phase")));
     if (HasEntries() && !kept.account.IsEmpty())
-        TakeAccount(kept);
+        TakeAccountOf(kept);
     for (int term = 0; term < TermCount; ++term)
         Store(m_order, static_cast<Term>(term), Get(kept, static_cast<Term>(term)));
     auto units = kept.GetQty() / kept.GetVolUnit();
@@ -424,7 +424,7 @@ bool OrderTicket::AsksUser() const
     return isLedToLots || GetChoice().AsksFor(m_order.account);
 }
 
-void OrderTicket::ConfirmClient(const COrder& sent) const
+void OrderTicket::ConfirmClient(const COrder& sent)
 {
     AccountChoice(sent.TSID, m_place, { AccountKindOf(sent.market) }).Confirm(sent.userId, sent.account);
 }
@@ -478,7 +478,7 @@ void OrderTicket::TurnFrom(int barType, OrderTicket& from, bool isForCode)
     if (isForSame) // in lots or odd lots
         PutSymbol(last.order.symbol);
     if (isForSame && keepsAccount)
-        TakeAccount(last.order);
+        TakeAccountOf(last.order);
     bool staysInLots
         = IsInLots(last.order) && IsInLots(m_order) && last.units && last.origins[Quantity] > Origin::Clicked;
     if (staysOdd || staysInLots)
@@ -542,6 +542,16 @@ std::vector<const AccInfo*> OrderTicket::GetAccounts() const
     return DealMgr()->GetLogins(m_order.TSID).GetAccountsFor(m_order.market);
 }
 
+CString OrderTicket::GetLoginOffer() const
+{
+    constexpr auto LogInToFutures = static_cast<text::Id>(45157);
+    if (AccountKindOf(m_order.market) != GX_ACCOUNT_FUTOPT || !m_order.account.IsEmpty()
+        || !DealMgr()->IsConnected(m_order.TSID))
+        return {};
+    auto isHis = [client = FindClient()](auto* account) { return client.IsEmpty() || client == account->uid; };
+    return std::ranges::none_of(GetAccounts(), isHis) ? Text(LogInToFutures) : CString();
+}
+
 void OrderTicket::ShowAccounts(CChoiceBox& box)
 {
     std::vector<FormChoice> choices;
@@ -567,7 +577,7 @@ AccountChoice OrderTicket::GetChoice() const
 
 bool OrderTicket::ChooseAccount(int choice)
 {
-    return GetChoice().Choose(m_offered[choice]) && (ShowChosenAccount(), true);
+    return GetChoice().Choose(m_offered[choice]) && (TakeAccountOfWindow(), true);
 }
 
 bool OrderTicket::HasEntries(int first) const
@@ -579,10 +589,10 @@ bool OrderTicket::HasEntries(int first) const
 
 bool OrderTicket::OnWindowTurned(const TradeAccountChange& change)
 {
-    return change.takesOrders && GetChoice().IsIn(change) ? ShowChosenAccount() : ShowAccount();
+    return change.takesOrders && GetChoice().IsIn(change) ? TakeAccountOfWindow() : FollowWindow();
 }
 
-void OrderTicket::TakeAccount(const COrder& order)
+void OrderTicket::TakeAccountOf(const COrder& order)
 {
     if (auto* known = DealMgr()->GetLogins(m_order.TSID).FindAccount(order.account, order.market))
         return m_order.SetAccount(*known);
@@ -591,7 +601,7 @@ void OrderTicket::TakeAccount(const COrder& order)
     m_order.userId = order.userId;
 }
 
-bool OrderTicket::ShowChosenAccount()
+bool OrderTicket::TakeAccountOfWindow()
 {
     if (m_user.IsEmpty())
         m_user = GetPlaces().GetUser();
@@ -657,7 +667,7 @@ void OrderTicket::SetProduct(const COrder& product)
     else
         PutUnits(m_units, m_origins[Quantity]);
     if (IsOther(last, m_origins))
-        ShowChosenAccount();
+        TakeAccountOfWindow();
     NoteSymbol();
 }
 
@@ -695,9 +705,9 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     Reset(m_barType, last.order.TSID);
     TakeProduct(order);
     if (!order.account.IsEmpty())
-        TakeAccount(order);
+        TakeAccountOf(order);
     else if (keepsAccount && !IsOther(last.order.symbol, last.origins))
-        TakeAccount(last.order);
+        TakeAccountOf(last.order);
     TakeTerms(order, last);
     bool isClick = order.orderType == GX_OT_NONE; // on a price
     bool isMeant = isClick && (order.side == GX_BS_NONE || IsForSame(last.order));

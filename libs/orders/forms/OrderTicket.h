@@ -90,23 +90,30 @@ public:
     // Though he has switched that off: he counted in shares in this place, and has neither chosen a session nor ordered
     // in lots since, or it is the first for that account.
     bool AsksUser() const;
-    void ConfirmClient(const COrder& sent) const; // and his account
+    void ConfirmClient(const COrder& sent); // and his account
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
     // choice. True: it is another now.
     bool FollowClock(bool isPrepared);
 
     std::vector<const AccInfo*> GetAccounts() const; // of all clients
+    // "Log in to futures", where its client has none of their accounts: some brokers hand them out only after a login
+    // of their own. Else empty.
+    CString GetLoginOffer() const;
     CString FindClient() const { return GetChoice().FindClient(); } // for whom it is
     void ShowAccounts(CChoiceBox& box);
     bool ChooseAccount(int choice); // of that box; false: it has logged out since
     // That for which its window works. True: it is another now. The rest stays as it was entered.
-    bool ShowChosenAccount();
+    bool TakeAccountOfWindow();
     // Unless an order is begun or on its way: one of which more than the code is entered stays with its client, also
     // while he is away.
-    bool ShowAccount() { return !KeepsAccount() && ShowChosenAccount(); }
+    bool FollowWindow() { return !KeepsAccount() && TakeAccountOfWindow(); }
     bool OnWindowTurned(const TradeAccountChange& change);
     // The price becomes the symbol's current one. False, and no symbol, when it isn't traded on this page.
-    bool SetSymbol(const CString& id) { return NoteEntry(), PutSymbol(id); }
+    bool SetSymbol(const CString& id)
+    {
+        NoteEntry();
+        return PutSymbol(id);
+    }
     void SetLegs(const COrder& legs); // and the side of the whole
     // An order of an account, such as a holding, also says of which kind it is and how much there is left. With
     // GX_OT_NONE it is a symbol or price that was clicked: what the user has chosen beside it stays.
@@ -145,7 +152,7 @@ private:
     AccountChoice GetChoice() const;
     PlaceMemory& GetPlaces() const;
     bool KeepsAccount() const { return (m_phase == Phase::OnItsWay || HasEntries()) && !m_order.account.IsEmpty(); }
-    void TakeAccount(const COrder& order);
+    void TakeAccountOf(const COrder& order);
     bool IsOther(const CString& lastSymbol, const Origins& origins) const;
     bool IsUsual(int term) const { return m_origins[term] == Origin::Usual; }
     bool IsHeld(int term) const { return m_origins[term] == Origin::Held; }

@@ -155,7 +155,8 @@ BOOL CTradeBar::ChangeTrade(int barType, const char* tsid)
 
 BOOL CTradeBar::SetOrder(const COrder& order, BOOL takesFocus, int priceRule)
 {
-    return GetActiveTradeDlgInterface() && ChangeTrade(CTradeUtility::PageOf(order, m_form->GetStockPage()))
+    return GetActiveTradeDlgInterface()
+        && ChangeTrade(CTradeUtility::PageOf(order, m_form->GetOrder(), m_form->GetStockPage()))
         && m_form->SetOrder(&order, takesFocus, priceRule);
 }
 

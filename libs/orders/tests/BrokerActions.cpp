@@ -27,7 +27,8 @@ struct Actions : Desk {
             return true;
         };
         DealMgr()->SendAction(
-            { trading.service->GetTSID(), trading.Account(), "申購", 3, 3, { share } }, confirm, &page);
+            { trading.service->GetTSID(), trading.Account(), "申購", oryx::Market::Subscription, 3, { share } },
+            confirm, &page);
     }
 
     int CountSent() const

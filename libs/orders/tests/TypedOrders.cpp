@@ -273,12 +273,16 @@ TEST_F(TypedOrders, OddSharesAreThoseOfOneOrderWhetherChosenOrHeld)
         held.oddFlag = held.market == GX_DEAL_EMERGING;
         held.tradeType = held.oddFlag ? held.tradeType : GX_TT_ODD;
         held.SetQty(345);
+        auto clicked = held; // its price, wherever it is quoted
+        clicked.orderType = GX_OT_NONE;
+        clicked.account.Empty();
         auto expect = [&](const char* keys, bool isInShares, double quantity) {
             Press(keys);
             EXPECT_EQ(std::pair(GetOrder().IsInShares(), GetOrder().GetQty()), std::pair(isInShares, quantity)) << keys;
         };
         for (auto* side : { "s", "b" }) {
             keyboard.Order2Ui(&held, TRUE, PriceAsGiven);
+            keyboard.Order2Ui(&clicked, TRUE, PriceAsGiven);
             EXPECT_NE(keyboard.GetTrade(), BarOddLot);
             expect(side, true, *side == 's' ? 345 : 7);
             begin();

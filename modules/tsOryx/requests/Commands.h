@@ -13,8 +13,6 @@
 
 namespace oryx {
 
-enum class Market { Account = 1, Stock, Subscription, Futures, HongKong, Mix };
-
 struct CommandNumber {
     CommandNumber(int number, int place = 0)
         : number(number)

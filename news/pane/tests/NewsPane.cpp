@@ -6,6 +6,7 @@
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
+#include "platform/win/loop.h"
 #include "shell/Messages.h"
 
 class NewsPane : public testing::Test, public NewsWorld { };
@@ -90,6 +91,7 @@ public:
 
 TEST(NewsPaneReader, StaysWithTheNewsThatHeReads)
 {
+    constexpr UINT NewestButton = 9073;
     NewsWorld world(&ChangingNews::Make);
     auto& pane = world.Open({ { "Type", "2" }, { "ShowDetailWnd", "1" } });
     auto& service = dynamic_cast<ChangingNews&>(*world.hub->GetNewsCage());
@@ -100,22 +102,25 @@ TEST(NewsPaneReader, StaysWithTheNewsThatHeReads)
     };
     auto& chosen = world.frame.currentSymbol;
 
-    // Who has the newest one follows it, but not while his mouse is on the text.
+    // Who has the newest one follows it, until he clicks it or its text.
     service.AddNewer("2317.TW");
     EXPECT_TRUE(isShown(0));
     EXPECT_EQ(chosen, "") << "it has come by itself";
-    CRect text;
-    world.Text()->GetWindowRect(text);
-    SetCursorPos(text.CenterPoint().x, text.CenterPoint().y);
+    world.ClickRow(0);
+    EXPECT_EQ(chosen, "2317.TW");
     service.AddNewer("2330.TW");
     EXPECT_TRUE(isShown(1));
     EXPECT_EQ(world.Grid().GetCursor().GetTop(), 0);
-    SetCursorPos(0, 0);
-    world.Press(VK_UP);
+    auto goToNewest = [&] { pane.GetParts().GetTitles()->SendMessage(WM_COMMAND, NewestButton); };
+    goToNewest();
     EXPECT_TRUE(isShown(0));
     EXPECT_EQ(chosen, "2330.TW");
-    world.ClickRow(1);
-    EXPECT_EQ(chosen, "2317.TW");
+    service.AddNewer("2454.TW");
+    EXPECT_TRUE(isShown(0));
+    MSG press { .hwnd = world.Text()->m_hWnd, .message = WM_RBUTTONDOWN };
+    PreTranslate(press);
+    service.AddNewer("2603.TW");
+    EXPECT_TRUE(isShown(1));
 
     // A corrected one is the same, and one that is gone may come back.
     auto read = *world.Text()->GetItem();
@@ -129,6 +134,14 @@ TEST(NewsPaneReader, StaysWithTheNewsThatHeReads)
     EXPECT_EQ(world.Text()->GetItem()->GetTitle(), "corrected");
     service.Change([&](auto& store) { StoreHeadline(store, read); });
     EXPECT_TRUE(isShown(1));
+
+    // A login begins anew.
+    QosCommand login { .command = QOSC_State };
+    CopyFixed(login.text, "2");
+    pane.SendMessage(WM_QOS_NOTIFY, QOS_Command, reinterpret_cast<LPARAM>(&login));
+    EXPECT_TRUE(isShown(0));
+    service.AddNewer("2317.TW");
+    EXPECT_TRUE(isShown(0));
 }
 
 TEST_F(NewsPane, TakesTheFiltersOfItsSettings)

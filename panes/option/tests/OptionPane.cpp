@@ -270,11 +270,11 @@ TEST_F(OptionPaneTest, AStrikeLeadsThePageOnlyWhereItIsOneContract)
     for (auto layout : { "1", "3" }) {
         ShowChain(CString("SymbolID='TXO00.TF' CycleMode='0' ShowQuote='1' ShowType='") + layout + "'");
         auto& put = *Chain().GetPage()->puts[Chain().GetScrollTop() + 2];
-        frame.currentSymbol = "2330.TW";
+        frame.currentSymbol.Empty();
         user.Click(Chain(), FindText(Chain(), put.strike.Std())->rect.CenterPoint());
         app.Pump();
         EXPECT_EQ(Settings().GetPutProdID(), put.symbol) << layout;
-        EXPECT_EQ(frame.currentSymbol, *layout == '1' ? "2330.TW" : put.symbol) << layout;
+        EXPECT_EQ(frame.currentSymbol == put.symbol, *layout == '3') << layout;
     }
 }
 

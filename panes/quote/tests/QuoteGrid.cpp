@@ -172,6 +172,27 @@ TEST_F(QuoteGridTest, ACutColumnHasItsTitleOnlyWithAllItsNumbers)
     }
 }
 
+TEST_F(QuoteGridTest, ACutColumnIsHiddenOnlyWhileANumberOnTheScreenHasNoRoom)
+{
+    constexpr int WidestSoFar = 150, Shown = 60;
+    GridPane pane(frame, {}, "TSE.TW,1101.TW", "1,2,52,48", { 100, 40, 40, WidestSoFar });
+    pane.grid.MoveWindow(0, 200, 180 + Shown, pane.grid.GetRowsHeight(1));
+    auto isShown = [&] { return ShowsText(pane.grid, "成交"); };
+    EXPECT_FALSE(isShown());
+    pane.grid.SetTopRow(1);
+    EXPECT_TRUE(isShown());
+
+    auto& price = pane.buffer.FindCell(1, market::FieldPrice)->text;
+    for (auto* text : { "1000000.00", "33.75" }) {
+        price = text;
+        pane.grid.RepaintCell(0, 3);
+        world.app.Pump();
+        EXPECT_EQ(isShown(), price == "33.75") << "after a tick";
+    }
+    pane.grid.SetTopRow(0);
+    EXPECT_FALSE(isShown());
+}
+
 TEST_F(QuoteGridTest, TheCursorNeverRestsOnAHeading)
 {
     grid.SetCursorShown(true);

@@ -631,6 +631,16 @@ TEST_F(Accounts, TheBrokersPagesOpenForTheClientOfTheOrderBar)
     SwitchLoginId(service(), Other, nullptr); // also while it is hidden
     EXPECT_STREQ(bar.Get().account->id, Account);
     EXPECT_EQ(FindClientOf(nullptr), Other);
+
+    constexpr auto WithoutAccounts = "K200000005";
+    manager().LogoutAll();
+    EXPECT_EQ(FindClientOf(nullptr), "");
+    ASSERT_TRUE(LogIn(WithoutAccounts, "demo0005"));
+    EXPECT_EQ(FindClientOf(nullptr), WithoutAccounts);
+    ASSERT_TRUE(manager().LoginFurtherUID(service().TSID(), Other, "demo0002"));
+    EXPECT_EQ(FindClientOf(nullptr), Other);
+    manager().LogOutUID(service().TSID(), Other);
+    EXPECT_EQ(FindClientOf(nullptr), "") << "it waits for him";
 }
 
 TEST_F(Accounts, TheProofForTheBrokersPagesIsMadeFromWhatEachAsksFor)

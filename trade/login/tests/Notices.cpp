@@ -31,8 +31,14 @@ TEST_F(LoginNotices, AFirstPasswordMustBeChanged)
 TEST_F(LoginNotices, WhoIsRefusedForHisPasswordChangesItAndIsIn)
 {
     EXPECT_FALSE(LogIn("K200000015", "demo0015")); // cancelled
-    user.OnNext([](CWnd& dialog) { Enter(dialog, "K200000015", "demo0015"); });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Error, .page = "eLogin", .skip = 1 }); // busy after the change
+    user.OnNext([](CWnd& dialog) {
+        Enter(dialog, "K200000015", "demo0015");
+        EXPECT_EQ(TextOf(dialog, Password), "q7w8e9r");
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
     user.OnNext([](CWnd& dialog) { ChangePassword(dialog, "demo0015", "q7w8e9r"); });
+    user.AnswerNext(IDOK);
     user.AnswerNext(IDOK);
     ASSERT_TRUE(manager().SwitchTradeLogin(0, true, false));
     EXPECT_EQ(AccountCount(), 1u);

@@ -1,5 +1,6 @@
 #include "trade/login/tests/TradeLogin.h"
 
+#include "demo/broker/tests/Client.h"
 #include "libs/broker/Reports.h"
 #include "platform/net/cookies.h"
 #include "platform/net/http.h"
@@ -199,11 +200,15 @@ TEST_F(TradeLogin, WhatIsRememberedStaysWithItsOwner)
     for (auto [code, isKept] : { std::pair("E999", true), { "E002", true }, { "E001", false } }) {
         manager().LogoutAll();
         trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = code, .page = "eLogin" });
-        user.OnNext([](CWnd& dialog) { dialog.SendMessage(WM_COMMAND, IDOK); });
+        auto* kept = isKept ? "demo0001" : "";
+        user.OnNext([=](CWnd& dialog) {
+            dialog.SendMessage(WM_COMMAND, IDOK);
+            EXPECT_EQ(TextOf(dialog, Password), kept) << code;
+        });
         user.AnswerNext(IDOK);
         EXPECT_FALSE(manager().SwitchTradeLogin(0, true, false));
         startAnew();
-        EXPECT_EQ(GetLoginSetting()->TradePassword(), isKept ? "demo0001" : "") << code;
+        EXPECT_EQ(GetLoginSetting()->TradePassword(), kept) << code;
     }
     EXPECT_TRUE(user.IsDone());
 }
@@ -500,13 +505,26 @@ TEST_F(TradeLogin, EndsWhenTheBrokerOrTheUserSaysSo)
 
     world.host.answer = IDNO; // to the two-stage check
     EXPECT_FALSE(LogIn("K200000008", "demo0008"));
+    EXPECT_EQ(world.host.questions, 3) << "he is told why";
     EXPECT_EQ(AccountCount(), 0u);
 
     ASSERT_TRUE(LogIn());
     trading.broker.SetFault({ broker::FaultKind::Expire });
     manager().NotifyTradeService("", GX_ACCOUNT_STOCK);
-    EXPECT_TRUE(world.app.PumpUntil([&] { return world.host.questions == 3; }, Patience));
+    EXPECT_TRUE(world.app.PumpUntil([&] { return world.host.questions == 4; }, Patience));
     EXPECT_EQ(manager().TradeConnState(0), CMgrGx2::Idle);
+}
+
+TEST_F(TradeLogin, TheReportsStandAgainWhenTheOneWhoLacksThemHasLeft)
+{
+    constexpr auto Further = "K200000002";
+    ASSERT_TRUE(LogIn());
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), Further, "demo0002"));
+    auto doStand = [] { return GetMgrMsg()->GetChannels().begin()->second.connected != 0; };
+    ASSERT_TRUE(world.app.PumpUntil(doStand, Patience));
+    broker::Client(trading.broker).LogIn(Further); // elsewhere
+    EXPECT_TRUE(world.app.PumpUntil([&] { return !GetActiveSvcAccount()->IsLoggedIn(Further); }, Patience));
+    EXPECT_TRUE(world.app.PumpUntil(doStand, Patience));
 }
 
 TEST_F(TradeLogin, TheEndOfAFurtherClientNamesWhatTheUserHasNotReadOfHisOrders)

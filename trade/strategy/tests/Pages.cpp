@@ -1275,6 +1275,27 @@ TEST_F(StrategyPages, ProfitsAreMarkedAsOldWhileTheQuotesAreCutOff)
     }
 }
 
+TEST_F(StrategyPages, AProfitThatGrowsLongerHasAWiderColumn)
+{
+    constexpr int Volume = 100'000;
+    auto price = CStockMgr2::GetPriceNow(HeldQuote(Call(0)).Get());
+    history.AddStrategy({ .Units = { { Call(0), Volume, price } } });
+    TrackPage::history = &history;
+    auto& track = host.Open<TrackPage>();
+    auto& profit = *track.GetGrid().GetRecords()->GetAt(0)->GetItem(CTrackDetailRec::Profit);
+    auto& column = *track.GetGrid().GetColumns()->Find(CTrackDetailRec::Profit);
+    ASSERT_EQ(profit.GetCaption(nullptr), "0");
+    int before = column.GetWidth();
+    for (int second = 0; second < 600 && profit.GetCaption(nullptr) == "0"; ++second) {
+        Advance(1000);
+        RwTick trade { .sets = { market::SetTrades } };
+        Call(0).Std().copy(trade.id, sizeof trade.id - 1);
+        GetTradeHub()->Notify({ RWS_SymbolTick, &trade });
+    }
+    EXPECT_GE(profit.GetCaption(nullptr).GetLength(), 7);
+    EXPECT_GT(column.GetWidth(), before);
+}
+
 TEST_F(StrategyPages, WhatIsNotTickedStaysSoWhileClientsComeAndGo)
 {
     constexpr auto Guest = "K200000004";
