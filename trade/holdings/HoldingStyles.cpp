@@ -216,8 +216,7 @@ template <class Number> double GetUnsold(const HoldingFigures<Number>& group)
 
 Offer OfferEmerging(COrder& order)
 {
-    auto &whole = order.holding.depository, &odd = order.holding.odd;
-    int shares = whole.prev + odd.prev - whole.sellOrdered - odd.sellOrdered;
+    int shares = static_cast<int>(GetUnsold(order.holding.depository) + GetUnsold(order.holding.odd));
     int unit = COrderUtil::GetVolUnit(GX_DEAL_STOCK, GX_TT_BOARD, order.symbol);
     order.oddFlag = shares < unit;
     return { GX_BS_SELL, double(order.oddFlag ? shares : shares - shares % unit) };

@@ -336,8 +336,9 @@ TEST_F(Holdings, ALinkNeverOffersMoreThanIsFree)
         { Lots, 13, { .shortSale = { .prev = 2000, .buyOrdered = 1000 } }, GX_BS_BUY, GX_OT_SHORT, 1000 },
         { OddShares, 1, { .odd = { .today = 300, .sellOrdered = 145, .sellFilled = 45 } }, GX_BS_SELL, GX_OT_CASH,
             200 },
-        { Emerging, 1, { .depository = { .prev = 1000 }, .odd = { .prev = 234 } }, GX_BS_SELL, GX_OT_CASH, 1000 },
-        { Emerging, 1, { .odd = { .prev = 800 } }, GX_BS_SELL, GX_OT_CASH, 800 },
+        { Emerging, 1, { .depository = { .prev = 1000, .today = 1000 }, .odd = { .prev = 234, .today = 234 } },
+            GX_BS_SELL, GX_OT_CASH, 1000 },
+        { Emerging, 1, { .odd = { .today = 200, .buyFilled = 200, .sellOrdered = 50 } }, GX_BS_SELL, GX_OT_CASH, 150 },
         { Brisk, 3, { .overseas = { .prev = 3000, .buyFilled = 1000, .sellOrdered = 500 } }, GX_BS_SELL, GX_OT_CASH,
             3500 },
     };
