@@ -211,6 +211,7 @@ public:
         if (m_bar.GetSafeHwnd())
             m_bar.DestroyWindow();
     }
+    void OnLogout() override { Hide(); }
     void ShowNews(const CNewsItem& item, const CString& symbol) override
     {
         if (auto stock = symbol.IsEmpty() ? ChooseStockOf(item, FrameWnd()) : CString(); !stock.IsEmpty())
