@@ -64,6 +64,16 @@ CRect GetPlaceWithPane(HWND window)
     return GetPlace(window);
 }
 
+// To which the user may size it.
+int GetLeastHeight(CWnd& window)
+{
+    int height = CXTPWindowRect(&window).Height();
+    MINMAXINFO limits { .ptMinTrackSize = { 0, height } };
+    if (window.GetStyle() & WS_THICKFRAME)
+        window.SendMessage(WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&limits));
+    return limits.ptMinTrackSize.y;
+}
+
 }
 
 CRect GetPlaceInUse()
@@ -145,9 +155,14 @@ void GiveWay(CWnd& window, const std::vector<CRect>& others)
     if (std::ranges::none_of(others, isCovered))
         return;
     auto area = CXTPDrawHelpers::GetWorkArea(&window);
-    auto corner = PlacePopup(place.Size(), area, others);
-    window.MoveWindow(
-        corner ? CRect(*corner - place.Size(), place.Size()) : FindFreestPlace(window, place.Size(), area, others));
+    auto size = place.Size();
+    auto corner = PlacePopup(size, area, others);
+    // Rather lower than over them.
+    for (int least = GetLeastHeight(window); !corner && size.cy > least;) {
+        --size.cy;
+        corner = PlacePopup(size, area, others);
+    }
+    window.MoveWindow(corner ? CRect(*corner - size, size) : FindFreestPlace(window, size, area, others));
     if (CXTPWindowRect(&window) != place)
         NoteReplaced(window); // a press at this moment is for what it covers
 }

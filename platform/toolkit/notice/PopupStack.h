@@ -21,7 +21,7 @@ std::vector<CRect> ListKeptClear(
 std::vector<CRect> ListPopups(const CWnd& except); // notices, menus and lists
 void HideNotices(bool areHidden); // as long as the program hides; those that come meanwhile wait, too
 bool AreNoticesHidden();
-// One that comes by itself moves off the others, as long as there is room elsewhere.
+// One that comes by itself moves off the others, as long as there is room elsewhere, if need be for a lower one.
 void GiveWay(CWnd& window, const std::vector<CRect>& others);
 void SetDialogOwner(CWnd& dialog, CWnd& owner); // it stays when the old one goes
 // One that was closed opens where it is asked for: its place is kept on that monitor only.
