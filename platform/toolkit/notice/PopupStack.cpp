@@ -8,15 +8,21 @@
 
 std::optional<CPoint> PlacePopup(CSize size, const CRect& area, std::span<const CRect> shown)
 {
-    for (CPoint corner = area.BottomRight(); corner.x - size.cx >= area.left;) {
-        CRect place(corner.x - size.cx, corner.y - size.cy, corner.x, corner.y);
-        auto covered = std::ranges::find_if(shown, [&](auto& other) { return CRect().IntersectRect(place, other); });
-        if (place.top < area.top)
-            corner = { place.left, area.bottom };
-        else if (covered != shown.end())
+    std::vector columns { area.right };
+    for (auto& other : shown)
+        columns.push_back(std::min(other.left, area.right));
+    std::ranges::sort(columns, std::greater());
+    for (auto right : columns) {
+        if (right - size.cx < area.left)
+            break;
+        for (CPoint corner(right, area.bottom); corner.y - size.cy >= area.top;) {
+            CRect place(corner - size, size);
+            auto covered
+                = std::ranges::find_if(shown, [&](auto& other) { return CRect().IntersectRect(place, other); });
+            if (covered == shown.end())
+                return corner;
             corner.y = covered->top;
-        else
-            return corner;
+        }
     }
     return {};
 }

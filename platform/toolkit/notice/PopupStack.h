@@ -8,8 +8,8 @@
 // No notice lies over a visible window with this extended style: the user orders there, or follows his orders.
 constexpr DWORD WS_EX_KEEPSCLEAR = 0x10000000;
 
-// The lower right corner for a pop-up that covers none of the others: up from the corner of the area, then column by
-// column to the left. None when there is no room.
+// The lower right corner for a pop-up that covers none of the others: up from the corner of the area, then to the left
+// of one after the other. None when there is no room.
 std::optional<CPoint> PlacePopup(CSize size, const CRect& area, std::span<const CRect> shown);
 
 CRect GetPlaceInUse(); // of the window with the keyboard
