@@ -533,6 +533,7 @@ TEST_F(Browser, GoesThroughAProxyWithItsPassword)
             }
             return { .status = 407, .headers = { { "Proxy-Authenticate", "Basic realm=\"office\"" } } };
         });
+    firm.Put("/", "<link rel=icon href='data:,'>"); // else the engine may ask for one just when the way changes
     ASSERT_TRUE(Open(firm.Address("/"))); // before the way is known
     constexpr auto Page = "http://pages.example/";
     control.MoveWindow(0, 0, 1400, 300);

@@ -430,7 +430,7 @@ QWebEngineScript MakeBridge()
 QUrl theProxy;
 CString theProxyText; // as FindProxies names it
 
-void UseProxy(const CString& proxy)
+void SetProxy(const CString& proxy)
 {
     theProxyText = proxy;
     theProxy = QUrl(ToQt(proxy.Find("://") < 0 ? "http://" + proxy : proxy));
@@ -438,6 +438,33 @@ void UseProxy(const CString& proxy)
         : theProxy.scheme().startsWith("socks") ? QNetworkProxy::Socks5Proxy
                                                 : QNetworkProxy::HttpProxy;
     QNetworkProxy::setApplicationProxy(QNetworkProxy(type, theProxy.host(), static_cast<quint16>(theProxy.port())));
+}
+
+// The engine looks for a change of its proxy only at a request, and that one still goes the old way. So one that leads
+// nowhere comes before the page's own. False: it is under way.
+bool UseProxy(const CString& proxy, QWebEnginePage& page)
+{
+    constexpr auto Nowhere = "http://127.255.255.255/", LastChange = "lastChange";
+    static QPointer<QWebEnginePage> scout;
+    static int changes = 0; // until the first the engine asks the desktop itself
+    if (scout)
+        return false;
+    if (changes == 0 || proxy != theProxyText) {
+        SetProxy(proxy);
+        ++changes;
+    }
+    auto* profile = page.profile();
+    if (profile->property(LastChange).toInt() == changes)
+        return true;
+    auto end = [profile] {
+        profile->setProperty(LastChange, changes);
+        scout->deleteLater();
+        scout = nullptr;
+    };
+    scout = new QWebEnginePage(profile, &page);
+    QObject::connect(scout, &QWebEnginePage::loadFinished, scout, end, Qt::SingleShotConnection);
+    scout->load(QUrl(Nowhere));
+    return false;
 }
 
 class Page : public QWebEnginePage {
@@ -529,17 +556,14 @@ public:
         constexpr int NoWay = 502; // HTTP's; the engine keeps the proxy's own answer to itself
         int error = info.errorCode();
         bool isOfProxy = error == ProxyUnreachable || error == TunnelRefused;
-        if (!m_proxy || (!isOfProxy && std::ranges::find(Unreached, error) == std::end(Unreached)))
+        if (!m_proxy || (isOfProxy ? m_proxy->IsEmpty() : std::ranges::find(Unreached, error) == std::end(Unreached)))
             return false;
-        if (isOfProxy != m_proxy->IsEmpty()) {
-            if (isOfProxy && m_proxyFailure.IsEmpty()) // else it has said itself what it wants
-                m_proxyFailure = BlameProxy(theProxyText, m_address, error == TunnelRefused ? NoWay : 0);
-            if (error == TunnelRefused)
-                return false;
-            DoubtProxy(*m_proxy, m_address);
-            m_triedProxies.push_back(*m_proxy);
-        } else if (std::exchange(m_hasTakenOldWay, true)) // the engine follows a change only after a request
+        if (isOfProxy && m_proxyFailure.IsEmpty()) // else it has said itself what it wants
+            m_proxyFailure = BlameProxy(*m_proxy, m_address, error == TunnelRefused ? NoWay : 0);
+        if (error == TunnelRefused)
             return false;
+        DoubtProxy(isOfProxy ? *m_proxy : CString(), m_address);
+        m_triedProxies.push_back(*m_proxy);
         if (!m_again || info.url() != m_target)
             return false;
         m_wish = m_again;
@@ -560,7 +584,6 @@ public:
         m_proxyOfLogin.Empty();
         m_proxyFailure.Empty();
         m_triedProxies.clear();
-        m_hasTakenOldWay = false;
         m_stopping.setRemainingTime(LongestStopMs);
         GrantWish();
     }
@@ -772,8 +795,8 @@ private:
         if (!proxies)
             return false;
         std::erase_if(*proxies, [this](auto& proxy) { return std::ranges::count(m_triedProxies, proxy) > 0; });
-        if (!proxies->empty())
-            UseProxy(m_proxy.emplace(proxies->front()));
+        if (!proxies->empty() && !UseProxy(m_proxy.emplace(proxies->front()), *this))
+            return false;
         if (m_proxy && !m_proxy->IsEmpty())
             m_proxyFailure.Empty(); // of the one before
         if (m_proxy && IsProxyPasswordRefused(*m_proxy))
@@ -808,7 +831,6 @@ private:
     std::function<void()> m_again; // the last wish, while the engine has got no further than to its first request
     std::optional<CString> m_proxy; // on the way to the target; none when the engine knows the way
     std::vector<CString> m_triedProxies; // in vain, for the last wish
-    bool m_hasTakenOldWay = false;
     CString m_proxyOfLogin; // since the last wish: after a login the engine begins anew
     CString m_proxyFailure;
     std::shared_ptr<PrintOrder> m_print;
