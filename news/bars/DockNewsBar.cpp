@@ -76,8 +76,7 @@ void CDockNewsBar::ApplySettings(const CNewsBarModeData& settings)
     if (!IsVisible())
         return;
     Subscribe();
-    QueryNews();
-    m_grid.GoToNewest();
+    ReloadNews();
     GetDockingFrame()->RecalcLayout();
 }
 
@@ -107,6 +106,12 @@ void CDockNewsBar::Subscribe()
         m_cage->Unsubscribe();
 }
 
+void CDockNewsBar::ReloadNews()
+{
+    m_grid.GoToNewest();
+    QueryNews();
+}
+
 void CDockNewsBar::QueryNews()
 {
     auto news = GetNewsArray();
@@ -133,7 +138,7 @@ void CDockNewsBar::OnShowWindow(BOOL isShown, UINT status)
         return m_cage->Unsubscribe();
     if (ShowsChosenNews())
         m_cage->Subscribe();
-    QueryNews();
+    ReloadNews();
 }
 
 LRESULT CDockNewsBar::OnDataNotify(WPARAM kind, LPARAM payload)
@@ -165,10 +170,8 @@ LRESULT CDockNewsBar::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     constexpr int LoggedIn = 2;
     auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;
-    if (IsVisible() && command && command->command == QOSC_State && std::atoi(command->text) == LoggedIn) {
-        m_grid.GoToNewest();
-        QueryNews();
-    }
+    if (IsVisible() && command && command->command == QOSC_State && std::atoi(command->text) == LoggedIn)
+        ReloadNews();
     return 0;
 }
 

@@ -31,6 +31,7 @@ private:
     bool ShowsChosenNews() const { return m_settings.values.ContentType == CNewsModeData::ChosenNews; }
     CNewsCriteria GetCriteria() const;
     void Subscribe();
+    void ReloadNews(); // begins at the newest
     void QueryNews();
     void OnNewsChanged();
     void Arrange();

@@ -37,7 +37,7 @@ public:
     bool HandleKey(UINT key); // true: the selection may be another
     bool Scroll(int code, int thumbPosition);
     void Select(int index);
-    void ChooseSelected() { m_isChosen = true; }
+    void ChooseSelected() { m_isChosen = m_cursor.GetCount() > 0; }
     void SetFocusLook(bool hasFocus);
     void SetSelectedColor(int id) { m_selectedColor = id; }
 

@@ -211,10 +211,11 @@ public:
         if (m_bar.GetSafeHwnd())
             m_bar.DestroyWindow();
     }
+    void OnLogout() override { Hide(); }
     void ShowNews(const CNewsItem& item, const CString& symbol) override
     {
-        if (symbol.IsEmpty())
-            m_chosenStock = ChooseStockOf(item, FrameWnd());
+        if (auto stock = symbol.IsEmpty() ? ChooseStockOf(item, FrameWnd()) : CString(); !stock.IsEmpty())
+            m_chosenStock = stock;
         if (Prepare())
             m_bar.ShowNews(item, symbol);
     }

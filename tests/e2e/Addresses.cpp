@@ -77,8 +77,8 @@ TEST_F(Addresses, AreForTheStockOfAnArticleUntilTheUserTurnsToAPage)
 {
     constexpr int MenuButton = 6260, ToggleNewsBar = 6253, CloseArticle = 9596;
     const auto chosen = TextWith("2317").In(Grid);
-    auto read = [&] {
-        Click(TextWith("煦毅").In(Class("CDockNewsBar")));
+    auto read = [&](const char* title = "煦毅") {
+        Click(TextWith(title).In(Class("CDockNewsBar")));
         Click(Control(CloseArticle));
         WaitUntilGone(Control(CloseArticle));
     };
@@ -97,6 +97,11 @@ TEST_F(Addresses, AreForTheStockOfAnArticleUntilTheUserTurnsToAPage)
     read();
     Click(chosen); // once more
     openChartOf("(2317)");
+    Click(Home);
+    read();
+    MoveMarketOn("20260105101100");
+    read("美元指數"); // which names no stock
+    openChartOf("煦毅(");
     EXPECT_EQ(Quit(), 0);
 }
 

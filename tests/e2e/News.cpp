@@ -1,9 +1,10 @@
 #include "platform/file/file.h"
+#include "services/ManagerCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <gtest/gtest.h>
 
-TEST(News, AreReadInTheirWindowAndSaved)
+TEST(News, AreReadInTheirWindowAndSavedUntilALogout)
 {
     const auto Bar = Class("CEazyToolBar"), Menu = Class("CXTPPopupBar");
     constexpr int SaveButton = 9590, CloseButton = 9596;
@@ -23,7 +24,8 @@ TEST(News, AreReadInTheirWindowAndSaved)
     terminal.Press("Return");
     terminal.WaitUntil(
         "the saved page", [&] { return ReadWholeFile(file).value_or("").find(Title) != std::string::npos; });
-    terminal.Click(Control(CloseButton));
+    terminal.SendTrayCommand(manager_command::Logout);
+    terminal.Click(Control(IDYES));
     terminal.WaitUntilGone(Control(CloseButton));
     EXPECT_EQ(terminal.Quit(), 0);
 }

@@ -3,6 +3,31 @@
 
 #include <gtest/gtest.h>
 
+TEST(NewsBars, ABarThatIsShownAgainBeginsAtTheNewest)
+{
+    constexpr int MenuButton = 6260, ToggleNewsBar = 6253, CloseArticle = 9596;
+    const auto Menu = Class("CXTPPopupBar"), Bar = Class("CDockNewsBar");
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    auto toggle = [&] {
+        terminal.Choose({ Command(MenuButton), Command("檢視").In(Menu), Command("工具列").In(Menu),
+            Command(ToggleNewsBar).In(Menu) });
+    };
+    toggle();
+    terminal.Click(TextWith("煦毅").In(Bar));
+    terminal.Click(Control(CloseArticle));
+    terminal.WaitUntilGone(Control(CloseArticle));
+    terminal.Press("Down Down Down");
+    terminal.WaitUntilGone(TextWith("煦毅").In(Bar));
+    toggle();
+    terminal.WaitUntilGone(Bar);
+    terminal.MoveMarketOn("20260105101100");
+    toggle();
+    terminal.WaitFor(TextWith("美元指數").In(Bar));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(NewsBars, ANoticeComesAndStaysOnTheBoard)
 {
     constexpr int MenuButton = 6260, ToggleNewsBar = 6253, ToggleReportBar = 6262;

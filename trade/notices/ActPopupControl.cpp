@@ -82,6 +82,7 @@ void CActPopupControl::Add(CWnd* owner, const COrder& report, int seconds)
     SetPopupPos({});
     ShowCards();
     Show(owner);
+    ModifyStyleEx(0, WS_EX_KEEPSCLEAR); // other notices move off it
     NoteReplaced(*this); // a press at this moment is for what lies below
 }
 
@@ -113,7 +114,7 @@ void CActPopupControl::GiveWay()
         for (auto& card : m_cards)
             card.seenMs += IsWindowVisible() ? passed : 0;
         m_isOutdated |= std::erase_if(m_cards, [](auto& card) { return card.staysMs && card.seenMs >= card.staysMs; })
-            || m_look != &GetFrameLook(*this) || m_keptClear != ListKeptClear()
+            || m_look != &GetFrameLook(*this) || m_keptClear != ListKeptClear(this)
             || m_day != CTradeUtility::GetBrokerTime().GetDay();
         if (m_cards.empty())
             return HideNow();
@@ -143,7 +144,7 @@ void CActPopupControl::ShowCards()
 {
     m_isOutdated = false;
     m_look = &GetFrameLook(*this);
-    m_keptClear = ListKeptClear();
+    m_keptClear = ListKeptClear(this);
     m_day = CTradeUtility::GetBrokerTime().GetDay();
     SetPopupArea(GetNoticeArea());
     SetUrgent(IsUnexpected(m_cards.front().report));

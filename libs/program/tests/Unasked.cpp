@@ -174,6 +174,33 @@ TEST_F(Unasked, ADialogStaysWhereTheUserHasPutIt)
     form.DestroyWindow();
 }
 
+TEST_F(Unasked, ADialogThatCanBeSizedIsRatherLowerThanOverAnOrderForm)
+{
+    struct Sizable : CDialog {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_GETMINMAXINFO)
+                reinterpret_cast<MINMAXINFO*>(lParam)->ptMinTrackSize.y = 100;
+            return CDialog::WindowProc(message, wParam, lParam);
+        }
+    } dialog;
+    auto area = CXTPDrawHelpers::GetWorkArea(&first);
+    CWnd form;
+    form.CreateEx(WS_EX_KEEPSCLEAR, nullptr, "", WS_POPUP | WS_VISIBLE, area, &first, 0);
+    ASSERT_TRUE(dialog.CreateIndirect({ .rect = { 0, 0, 100, 50 }, .style = WS_POPUP | WS_THICKFRAME }, &first));
+    for (int room : { 150, 90 }) {
+        form.MoveWindow(area.left, area.top + room, area.Width(), area.Height() - room);
+        dialog.ShowWindow(SW_HIDE);
+        dialog.MoveWindow(area.left, area.top, 200, 300);
+        ShowUnasked(dialog, &first);
+        CXTPWindowRect place(&dialog);
+        EXPECT_EQ(place.top, area.top);
+        EXPECT_EQ(place.Height(), std::max(room, 100));
+    }
+    dialog.DestroyWindow();
+    form.DestroyWindow();
+}
+
 TEST_F(Unasked, KeepsNobodyWaitingWhenTheProgramEnds)
 {
     EXPECT_FALSE(EndUnaskedWaits());

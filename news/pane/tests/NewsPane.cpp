@@ -142,6 +142,14 @@ TEST(NewsPaneReader, StaysWithTheNewsThatHeReads)
     EXPECT_TRUE(isShown(0));
     service.AddNewer("2317.TW");
     EXPECT_TRUE(isShown(0));
+
+    // Where there are none yet, a key chooses nothing.
+    auto first = service.GetHeadlines().begin()->second->record;
+    ++first.Seqno;
+    service.Change([](auto& store) { store.clear(); });
+    world.Press(VK_DOWN);
+    service.Change([&](auto& store) { StoreHeadline(store, CNewsItem(first)); });
+    EXPECT_TRUE(isShown(0));
 }
 
 TEST_F(NewsPane, TakesTheFiltersOfItsSettings)

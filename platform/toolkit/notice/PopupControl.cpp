@@ -225,7 +225,7 @@ CRect CXTPPopupControl::GetArea() const
 
 bool CXTPPopupControl::HasRoom() const
 {
-    return PlacePopup(m_size, GetArea(), ListKeptClear()).has_value();
+    return PlacePopup(m_size, GetArea(), ListKeptClear(this)).has_value();
 }
 
 std::optional<CRect> CXTPPopupControl::FindPlace()
@@ -233,12 +233,15 @@ std::optional<CRect> CXTPPopupControl::FindPlace()
     if (AreNoticesHidden())
         return {};
     auto at = [this](CPoint corner) { return CRect(CPoint(corner.x - m_size.cx, corner.y - m_size.cy), m_size); };
-    const auto keptClear = ListKeptClear();
+    const auto keptClear = ListKeptClear(this);
     auto covered = keptClear;
     auto isFree = [&](const CRect& place) {
         return std::ranges::none_of(covered, [&](auto& other) { return CRect().IntersectRect(place, other); });
     };
+    auto all = ListPopups(*this);
     auto inTheWay = keptClear;
+    // It doesn't move each time that another notice comes or goes beside it.
+    std::erase_if(inTheWay, [&](auto& other) { return std::ranges::count(all, other) > 0; });
     if (m_isUrgent)
         inTheWay.push_back(GetPlaceInUse());
     CXTPWindowRect current(this);
@@ -260,7 +263,6 @@ std::optional<CRect> CXTPPopupControl::FindPlace()
         ::GetCursorPos(&pointer);
         covered.emplace_back(pointer.x, pointer.y, pointer.x, pointer.y).InflateRect(PointerRoom, PointerRoom);
     }
-    auto all = ListPopups(*this);
     auto usualCorner = PlacePopup(m_size, area, all);
     all.insert(all.end(), covered.begin(), covered.end());
     auto corner = PlacePopup(m_size, area, all);

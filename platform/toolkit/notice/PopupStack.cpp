@@ -8,15 +8,21 @@
 
 std::optional<CPoint> PlacePopup(CSize size, const CRect& area, std::span<const CRect> shown)
 {
-    for (CPoint corner = area.BottomRight(); corner.x - size.cx >= area.left;) {
-        CRect place(corner.x - size.cx, corner.y - size.cy, corner.x, corner.y);
-        auto covered = std::ranges::find_if(shown, [&](auto& other) { return CRect().IntersectRect(place, other); });
-        if (place.top < area.top)
-            corner = { place.left, area.bottom };
-        else if (covered != shown.end())
+    std::vector columns { area.right };
+    for (auto& other : shown)
+        columns.push_back(std::min(other.left, area.right));
+    std::ranges::sort(columns, std::greater());
+    for (auto right : columns) {
+        if (right - size.cx < area.left)
+            break;
+        for (CPoint corner(right, area.bottom); corner.y - size.cy >= area.top;) {
+            CRect place(corner - size, size);
+            auto covered
+                = std::ranges::find_if(shown, [&](auto& other) { return CRect().IntersectRect(place, other); });
+            if (covered == shown.end())
+                return corner;
             corner.y = covered->top;
-        else
-            return corner;
+        }
     }
     return {};
 }
@@ -62,6 +68,16 @@ CRect GetPlaceWithPane(HWND window)
             return GetPlace(holder);
     }
     return GetPlace(window);
+}
+
+// To which the user may size it.
+int GetLeastHeight(CWnd& window)
+{
+    int height = CXTPWindowRect(&window).Height();
+    MINMAXINFO limits { .ptMinTrackSize = { 0, height } };
+    if (window.GetStyle() & WS_THICKFRAME)
+        window.SendMessage(WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&limits));
+    return limits.ptMinTrackSize.y;
 }
 
 }
@@ -145,9 +161,14 @@ void GiveWay(CWnd& window, const std::vector<CRect>& others)
     if (std::ranges::none_of(others, isCovered))
         return;
     auto area = CXTPDrawHelpers::GetWorkArea(&window);
-    auto corner = PlacePopup(place.Size(), area, others);
-    window.MoveWindow(
-        corner ? CRect(*corner - place.Size(), place.Size()) : FindFreestPlace(window, place.Size(), area, others));
+    auto size = place.Size();
+    auto corner = PlacePopup(size, area, others);
+    // Rather lower than over them.
+    for (int least = GetLeastHeight(window); !corner && size.cy > least;) {
+        --size.cy;
+        corner = PlacePopup(size, area, others);
+    }
+    window.MoveWindow(corner ? CRect(*corner - size, size) : FindFreestPlace(window, size, area, others));
     if (CXTPWindowRect(&window) != place)
         NoteReplaced(window); // a press at this moment is for what it covers
 }

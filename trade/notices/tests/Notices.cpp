@@ -285,6 +285,23 @@ TEST_F(Notices, WhereThereIsLittleRoomFewerCardsAreShownRatherThanNone)
     EXPECT_TRUE(app.PumpUntil([&] { return !ShowsText(popup, "還有"); }, 60'000));
 }
 
+TEST_F(Notices, NoOtherNoticeLiesOverTheCards)
+{
+    auto& popup = window.GetPopup();
+    Hear(Tagged(3, "1=1 8=B 9=2330 22=1 37=a1"));
+    CXTPWindowRect cards(&popup);
+    auto area = CXTPDrawHelpers::GetWorkArea(&owner);
+    constexpr int PointerRoom = 60;
+    CXTPPopupControl others[2]; // only one has room beside them
+    for (auto& other : others) {
+        other.SetPopupSize({ cards.left - area.left - PointerRoom, area.Height() });
+        other.SetPopupAnimation(xtpPopupNoAnimation);
+        other.Show(&owner);
+        EXPECT_TRUE(other.IsWindowVisible());
+        EXPECT_FALSE(CRect().IntersectRect(cards, CXTPWindowRect(&other)));
+    }
+}
+
 TEST_F(Notices, WhereOrderWindowsFillTheScreenOnlyFailuresAndTheCentreAreShown)
 {
     auto& popup = window.GetPopup();

@@ -347,4 +347,6 @@ TEST(PlacePopup, StacksUpwardsThenInColumnsAndFillsGaps)
     EXPECT_FALSE(PlacePopup({ 100, 50 }, area, shown));
     shown.erase(shown.begin() + 1);
     EXPECT_EQ(PlacePopup({ 100, 50 }, area, shown), CPoint(250, 70));
+    shown = { { 140, 20, 250, 120 } };
+    EXPECT_EQ(PlacePopup({ 100, 110 }, area, shown), CPoint(140, 120)) << "beside a wider one";
 }
