@@ -189,8 +189,10 @@ void AccountChoice::ChooseClient(const CString& id, Turn turn)
 CString AccountChoice::FindUnasked(const Window& window) const
 {
     auto place = Unasked + window.name, market = NameOfAccount({}), client = GetPlaces().Get(place, Client);
-    if (client.IsEmpty() && window.model.IsEmpty())
+    if (client.IsEmpty() && window.model.IsEmpty()) {
+        GetPlaces().Forget(place, PlaceMemory::ThisRun); // accounts of one who was removed
         GetPlaces().Set(place, Client, client = FindClientMark(window));
+    }
     auto account = GetPlaces().Get(place, market);
     if (auto* first = account.IsEmpty() ? FindAccount(window, client) : nullptr)
         GetPlaces().Set(place, market, account = GetMarkOf(first->id));

@@ -72,6 +72,7 @@ TEST(TouchOrders, ARefusalIsToldOnceTheHiddenProgramIsBack)
     terminal.PressAnywhere("ctrl+F2");
     terminal.WaitFor(refusal);
     terminal.KeepPicture("touch-refused-while-hidden");
+    terminal.Click(Text("委託失敗").In(refusal)); // a pinned ladder may lie over its button
     terminal.Click(Control(IDOK).In(refusal));
     terminal.WaitUntilGone(refusal);
 }

@@ -260,6 +260,16 @@ TEST_F(Accounts, AreOrderedForUnaskedOnlyWhereTheyWereChosenOrOrderedForLast)
             { own, futures }, { own, futures } },
         { "a choice in the other window", [&] { mini.Choose(his); }, { own, futures }, { his } },
         { "an order in it", [&] { mini.Confirm(StocksOnly, his); }, { own, futures }, { his } },
+        { "an order for one who is removed, and added again",
+            [&] {
+                bar.Confirm(StocksOnly, his);
+                DealMgr()->GetLogins().GetPlaces().ForgetAfterLogout(StocksOnly);
+                for (auto* client : { StocksOnly, FuturesOnly, TestTrading::User })
+                    SignOut(client);
+                for (auto* client : { TestTrading::User, StocksOnly, FuturesOnly })
+                    SignIn(client);
+            },
+            { own, futures }, { own, futures } },
         { "it opens anew for whom was chosen there", [&] { mini.Choose(his), mini.Open(); }, { own, futures },
             { own, futures } },
     };
