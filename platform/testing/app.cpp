@@ -63,6 +63,7 @@ TestApp::TestApp()
     unsetenv("WAYLAND_DISPLAY");
     GetDisplay();
     RecordDrawnTexts(true);
+    Pump(); // it tells its size first, to which open windows would shrink
 }
 
 TestApp::~TestApp()

@@ -160,6 +160,25 @@ TEST_F(QuickForm, IsClosedAndOpenedWithTheQuantityOfEachMarket)
     expect({ "another", "" }, "FITX*1.TF", 1);
 }
 
+TEST_F(QuickForm, BringsNobodyTheQuantityOfAnotherClient)
+{
+    ASSERT_TRUE(trading.SignIn("K200000002"));
+    DealMgr()->UpdateAccount();
+    CString other = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK).back()->id;
+    CQTModeData4 settings;
+    CQuickTradeForm form;
+    ASSERT_TRUE(form.Create(window, place, settings));
+    Choose(form, TestTrading::StockAccount);
+    ASSERT_TRUE(form.SetSymbol("2330.TW"));
+    form.SetQuantity(50);
+    for (auto& [account, units] : { std::pair(other, 1), { CString(TestTrading::StockAccount), 50 } }) {
+        ASSERT_TRUE(form.SetSymbol("FITX*1.TF"));
+        Choose(form, account);
+        ASSERT_TRUE(form.SetSymbol("2330.TW"));
+        EXPECT_EQ(form.MakeOrder(GX_BS_BUY, AtMarket, 0).value().GetQty(), 1000 * units) << account;
+    }
+}
+
 TEST_F(QuickForm, KeepsItsQuantityOnlyForContractsOfOneSize)
 {
     CQTModeData4 settings;

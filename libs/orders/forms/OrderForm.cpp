@@ -194,10 +194,8 @@ void COrderForm::KeepPage(bool isChosen) const
 
 void COrderForm::KeepOrder()
 {
-    if (m_ticket.GetPhase() == OrderTicket::Phase::OnItsWay) { // its answer won't find it here
-        m_ticket.BeginNext();
+    if (m_ticket.GetPhase() == OrderTicket::Phase::OnItsWay) // another click must not repeat it
         m_ticket.EmptyUnits();
-    }
     m_ticket.Keep(m_options.window);
 }
 

@@ -236,7 +236,8 @@ void OrderTicket::Keep(const CString& window) const
     for (auto origin : origins)
         text += static_cast<char>(origin);
     keep("origins", text);
-    keep("phase", FormatText("%d", static_cast<int>(m_phase)));
+    auto phase = m_phase == Phase::OnItsWay ? Phase::Answered : m_phase; // no answer will find it
+    keep("phase", FormatText("%d", static_cast<int>(phase)));
     if (m_barType == BarStock) // only there it is chosen
         keep("sells first", m_sellsFirst ? "yes" : "");
     keep("day of the session", FormatText("%d", m_sessionDay));
@@ -250,9 +251,6 @@ bool OrderTicket::TakeKept(const CString& window)
     COrder kept;
     if (!kept.ReadXML(recall("order")) || kept.HasNamePassedOn()
         || (kept.symbol.IsEmpty() && !IsUsual(Side))) // a side that was chosen since
-        return false;
-    auto* account = DealMgr()->FindAccountOf(kept); // null: he is away
-    if (account ? m_order.userId != account->uid : !kept.account.IsEmpty() && !m_order.account.IsEmpty())
         return false;
     TakeProduct(kept);
     m_sellsFirst = !recall("sells first", BarStock).IsEmpty();
@@ -472,6 +470,10 @@ void OrderTicket::TurnFrom(int barType, OrderTicket& from, bool isForCode)
     Reset(barType, last.order.TSID);
     m_sellsFirst = last.sellsFirst;
     bool isForSame = Fits(last.order);
+    if (!isForSame) { // what was entered is for another order
+        std::ranges::replace(last.origins, Origin::Clicked, Origin::Left);
+        std::ranges::replace(last.origins, Origin::Chosen, Origin::Left);
+    }
     bool staysOdd = isForSame ? last.order.IsOddLot() && m_order.IsOddLot() : isInShares && HasTerm(Session);
     if (staysOdd)
         Put(Session, Get(last.order, Session), isForSame ? last.origins[Session] : Origin::Left);

@@ -67,9 +67,9 @@ public:
 
     void Reset(int barType, const CString& tsid); // to the user's defaults
     bool IsOfLastUser() const; // of the program
-    // What was entered waits for the next ticket of this place, window and page, which takes it after its Reset. Its
-    // account is that of then, and so is its price, unless the user has entered one. False: nothing was kept, or for
-    // another client.
+    // What was entered waits for the next ticket of this place, window and page, which takes it after its Reset. A
+    // begun order has its own account then, any other that of the window. The price is that of then, unless the user
+    // has entered one. False: nothing was kept.
     void Keep(const CString& window = {}) const;
     bool TakeKept(const CString& window = {});
     bool FollowDefaults(); // what the user has entered stays. True: something is other now

@@ -570,38 +570,33 @@ TEST_F(Bar, EachPageAndWindowOfItComesBackAsItWasLeft)
     OpenIn("page 1");
     OpenIn("page 2");
     EXPECT_EQ(Shown().symbol, "");
-
-    OpenIn("page 1");
-    ASSERT_TRUE(trading.SignIn("K200000002"));
-    DealMgr()->UpdateAccount();
-    bar.ChangeTrade(BarOddLot, TRUE);
-    dynamic_cast<CChoiceBox&>(Control(Form::AccountId)).onChoice(2);
-    bar.ChangeTrade(BarStock, TRUE);
-    EXPECT_EQ(entered(), std::tuple(BarStock, "", GX_BS_NONE, 1000)) << "he has begun no sale";
-
-    Load(Make("2317.TW", GX_BS_BUY, 2));
-    bar.ChangeTrade(BarFutures, TRUE);
-    ASSERT_TRUE(trading.SignIn("K200000004")); // without stocks
-    DealMgr()->UpdateAccount();
-    LookAt(*DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_FUTURES).back());
-    bar.ChangeTrade(BarStock, TRUE);
-    EXPECT_EQ(std::pair(Shown().account, Shown().symbol), std::pair(CString(), CString()));
 }
 
 TEST_F(Bar, OnlyABegunOrderComesBackForItsOwnAccount)
 {
-    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
-    for (auto [quantity, returned] : { std::pair("2", 1u), { "", 0u } }) {
-        user.Click(Control(Form::ClearId));
-        LookAt(*accounts[1]);
-        Enter(Form::SymbolId, "2317");
-        if (*quantity)
-            Enter(Form::QuantityId, quantity);
-        LookAt(*accounts[0]);
-        bar.ChangeTrade(BarFutures, TRUE);
-        bar.ChangeTrade(BarStock, TRUE);
-        EXPECT_EQ(
-            std::pair(Shown().account, Shown().symbol), std::pair(CString(accounts[returned]->id), CString("2317.TW")));
+    for (auto* client : { "K200000002", "K200000004" }) // the last one has no stocks
+        ASSERT_TRUE(trading.SignIn(client));
+    DealMgr()->UpdateAccount();
+    auto stocks = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK),
+         futures = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_FUTURES);
+    CString own = stocks[0]->id;
+    auto choosePage = [&](int page) { dynamic_cast<CChoiceBox&>(Control(Form::PagesId)).onChoice(page); };
+    for (auto& [other, his] : { std::pair(stocks[1], CString(stocks[1]->id)), { stocks.back(), stocks.back()->id },
+             { futures.back(), "" } }) {
+        for (auto* quantity : { "2", "" }) {
+            LookAt(*stocks[0]);
+            user.Click(Control(Form::ClearId));
+            Enter(Form::SymbolId, "2317");
+            if (*quantity) {
+                ClickPart(Control(SideId), 0);
+                Enter(Form::QuantityId, quantity);
+            }
+            choosePage(BarEmerging);
+            LookAt(*other);
+            EXPECT_EQ(Shown().account, his) << "nothing was entered here";
+            choosePage(BarStock);
+            EXPECT_EQ(std::pair(Shown().account, Shown().symbol), std::pair(*quantity ? own : his, CString("2317.TW")));
+        }
     }
 }
 
@@ -1835,6 +1830,23 @@ TEST_F(Bar, WhatIsChosenOnAnotherPageStaysThoughTheLastOneStillSendsItsOrder)
             bar.ChangeTrade(BarStock, TRUE);
             EXPECT_EQ(Shown().GetQty(), 0) << "another click would repeat it";
         }
+        trading.broker.ClearFaults();
+    });
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+}
+
+TEST_F(Bar, AnOrderThatIsOnItsWayComesBackAsNoneThatIsBegun)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
+    trading.broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    Load(Make("2317.TW"));
+    Later next(1, [&] {
+        bar.ChangeTrade(BarFutures, TRUE);
+        LookAt(*accounts[1]);
+        bar.ChangeTrade(BarStock, TRUE);
+        EXPECT_EQ(std::tuple(Shown().symbol, Shown().account, Shown().GetQty()),
+            std::tuple(CString("2317.TW"), CString(accounts[1]->id), 0.));
         trading.broker.ClearFaults();
     });
     Control(Form::SendId).OnKey(VK_RETURN, false);
