@@ -33,6 +33,7 @@ TEST(Books, StayTrueOverTheNightsUntilTheDayOfSettlement)
     terminal.SetMarketStart("20260105210000");
     auto& broker = terminal.StartBroker();
     broker.SetPrice("2330", 990);
+    broker.SetPrice("FITXN01", 23000); // above the market: what is sold finds its buyer
     terminal.StartTrading();
     terminal.Click(Text("交易帳務").Where("the tab", [](auto& seen) { return seen.rect.top > 200; }));
     FillInBuy(terminal, "2330", "990"); // for the morning
