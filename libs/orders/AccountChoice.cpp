@@ -188,12 +188,10 @@ void AccountChoice::ChooseClient(const CString& id, Turn turn)
 
 CString AccountChoice::FindUnasked(const Window& window) const
 {
-    auto place = Unasked + window.name, market = NameOfAccount({}), client = GetPlaces().Get(place, Client);
-    if (client.IsEmpty() && window.model.IsEmpty()) {
-        GetPlaces().Forget(place, PlaceMemory::ThisRun); // accounts of one who was removed
+    auto place = Unasked + window.name, client = GetPlaces().Get(place, Client);
+    if (client.IsEmpty() && window.model.IsEmpty())
         GetPlaces().Set(place, Client, client = FindClientMark(window));
-    }
-    auto account = GetPlaces().Get(place, market);
+    auto market = client + NameOfAccount({}), account = GetPlaces().Get(place, market);
     if (auto* first = account.IsEmpty() ? FindAccount(window, client) : nullptr)
         GetPlaces().Set(place, market, account = GetMarkOf(first->id));
     return account;
@@ -218,7 +216,7 @@ void AccountChoice::Confirm(const CString& client, const CString& account)
     if (GetPlaces().Get(place, Client) != GetMarkOf(client))
         GetPlaces().Forget(place, PlaceMemory::ThisRun);
     GetPlaces().Set(place, Client, GetMarkOf(client));
-    GetPlaces().Set(place, NameOfAccount({}), GetMarkOf(account));
+    GetPlaces().Set(place, GetMarkOf(client) + NameOfAccount({}), GetMarkOf(account));
 }
 
 void AccountChoice::ChooseAll()

@@ -216,7 +216,11 @@ template <class Number> double GetUnsold(const HoldingFigures<Number>& group)
 
 Offer OfferEmerging(COrder& order)
 {
-    int shares = static_cast<int>(GetUnsold(order.holding.depository) + GetUnsold(order.holding.odd));
+    // The service splits each figure for itself: the fills of a sale in lots may count as odd shares.
+    auto &whole = order.holding.depository, &odd = order.holding.odd;
+    int shares = GetUnsold<int>({ .today = whole.today + odd.today,
+        .sellOrdered = whole.sellOrdered + odd.sellOrdered,
+        .sellFilled = whole.sellFilled + odd.sellFilled });
     int unit = COrderUtil::GetVolUnit(GX_DEAL_STOCK, GX_TT_BOARD, order.symbol);
     order.oddFlag = shares < unit;
     return { GX_BS_SELL, double(order.oddFlag ? shares : shares - shares % unit) };

@@ -232,6 +232,10 @@ void OrderTicket::Keep(const CString& window) const
     bool isOfLastSize = m_contractSize != 0 && m_order.symbol.IsEmpty();
     auto origins = m_origins;
     origins[Quantity] = isOfLastSize ? Origin::Usual : origins[Quantity]; // nobody knows it then
+    for (int one : std::initializer_list<int> { Side, Quantity }) { // an order elsewhere left them where no code stands
+        if (m_order.symbol.IsEmpty() && origins[one] == Origin::Left)
+            origins[one] = Origin::Usual;
+    }
     CString text;
     for (auto origin : origins)
         text += static_cast<char>(origin);

@@ -572,6 +572,26 @@ TEST_F(Bar, EachPageAndWindowOfItComesBackAsItWasLeft)
     EXPECT_EQ(Shown().symbol, "");
 }
 
+TEST_F(Bar, ALookAtAnotherMarketLeavesNothingOfTheOrderThere)
+{
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    auto choosePage = [&](int page) { dynamic_cast<CChoiceBox&>(Control(Form::PagesId)).onChoice(page); };
+    Enter(Form::SymbolId, "2317");
+    ClickPart(Control(SideId), 1);
+    Enter(Form::QuantityId, "5");
+    for (int page : { BarEmerging, BarFutures, BarStock })
+        choosePage(page);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    ASSERT_EQ(CountOrders(), 1);
+    for (auto [page, quantity] : { std::pair(BarEmerging, 1000.), { BarFutures, 1. } }) {
+        for (bool isByUser : { true, false }) {
+            isByUser ? choosePage(page) : void(bar.ChangeTrade(page, TRUE));
+            EXPECT_EQ(std::pair(Shown().side, Shown().GetQty()), std::pair(GX_BS_NONE, quantity)) << page << isByUser;
+            choosePage(BarStock);
+        }
+    }
+}
+
 TEST_F(Bar, OnlyABegunOrderComesBackForItsOwnAccount)
 {
     for (auto* client : { "K200000002", "K200000004" }) // the last one has no stocks

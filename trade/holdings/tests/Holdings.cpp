@@ -339,6 +339,9 @@ TEST_F(Holdings, ALinkNeverOffersMoreThanIsFree)
         { Emerging, 1, { .depository = { .prev = 1000, .today = 1000 }, .odd = { .prev = 234, .today = 234 } },
             GX_BS_SELL, GX_OT_CASH, 1000 },
         { Emerging, 1, { .odd = { .today = 200, .buyFilled = 200, .sellOrdered = 50 } }, GX_BS_SELL, GX_OT_CASH, 150 },
+        { Emerging, 1,
+            { .depository = { .today = 2000, .sellOrdered = 2000 }, .odd = { .today = 300, .sellFilled = 700 } },
+            GX_BS_SELL, GX_OT_CASH, 1000 },
         { Brisk, 3, { .overseas = { .prev = 3000, .buyFilled = 1000, .sellOrdered = 500 } }, GX_BS_SELL, GX_OT_CASH,
             3500 },
     };
