@@ -114,9 +114,12 @@ void qoShowTopWindow(BOOL show, const CWnd* front)
     // The window manager puts each over those before it, late: one that is raised at once doesn't stay there.
     std::ranges::stable_partition(hidden, [=](HWND window) { return !front || window != front->m_hWnd; });
     auto windows = std::exchange(hidden, {});
+    HWND active = windows.empty() ? nullptr : windows.back();
+    // What belongs to another, such as a refusal, lies over it only if it comes later.
+    std::ranges::stable_partition(windows, [](HWND window) { return !CWnd::FromHandle(window)->GetWindow(GW_OWNER); });
     for (auto window : windows) {
-        bool isLast = window == windows.back() && !CWnd::FromHandle(window)->IsIconic();
-        ShowWindow(window, isLast ? SW_SHOW : SW_SHOWNA);
+        bool isActive = window == active && !CWnd::FromHandle(window)->IsIconic();
+        ShowWindow(window, isActive ? SW_SHOW : SW_SHOWNA);
     }
     if (front && front->IsIconic())
         ShowWindow(front->m_hWnd, SW_RESTORE);

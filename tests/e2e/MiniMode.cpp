@@ -91,6 +91,25 @@ TEST(MiniMode, GivesBackTheWindowInWhichTheUserWas)
     EXPECT_EQ(broker.Orders()[0].symbol, "2317");
 }
 
+TEST(MiniMode, BringsBackWhatLiesOverAWindowOverIt)
+{
+    const auto refusal = Window("委託結果");
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    DoubleClickAsk(terminal, "2317.TW");
+    SendAndConfirm(terminal);
+    terminal.WaitFor(refusal);
+    terminal.PressAnywhere("ctrl+F2");
+    terminal.WaitUntilGone(refusal);
+    terminal.PressAnywhere("ctrl+F2");
+    terminal.WaitFor(refusal);
+    terminal.KeepPicture("refusal-after-hiding");
+    terminal.Click(Control(IDOK).In(refusal));
+    terminal.WaitUntilGone(refusal);
+}
+
 TEST(MiniMode, HidesNothingThatTheUserCannotBringBack)
 {
     Terminal terminal;
