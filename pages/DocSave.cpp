@@ -80,8 +80,8 @@ void BringWorkspaceToFront(const CqoDoc& document)
     }
 }
 
-// A view that was changed elsewhere since is the one that counts. One's own page that was opened for a stock keeps those
-// in its file.
+// A view that was changed elsewhere since is the one that counts. One's own page keeps its stocks while it is open for
+// another one.
 bool KeepsStoredView(const CqoDoc& document, std::int64_t change)
 {
     bool isForStock = !document.IsSystemPage() && !document.GetLinkUrl().GetQuery().IsEmpty();
