@@ -1,6 +1,7 @@
 #include "trade/ladder/TaskMgr.h"
 
 #include "libs/broker/gxorders.h"
+#include "libs/market/Calendar.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
@@ -9,6 +10,7 @@
 #include "libs/orders/TradingHours.h"
 #include "libs/program/QoLogMgr.h"
 #include "libs/quotes/DataNotify.h"
+#include "libs/quotes/StockSource.h"
 #include "shell/IMainFrame.h"
 #include "shell/TradePlaces.h"
 #include "trade/ladder/TouchPrice.h"
@@ -40,17 +42,23 @@ int GetLastTradeTime(CStockKey& key)
     return key.GetTickField(market::SetTrades, key.UpdateTick(market::SetTrades) - 1, market::FieldTime);
 }
 
-// The market was there only while nobody could see it, as when the computer slept or the line was lost.
+// The market was there only while nobody could see it, as when the computer slept or the line was lost. Its last trade
+// counts however old it is: the price still stands there.
 bool HasPassed(const CTaskRecord& task)
 {
     constexpr int Day = 86400, LatestSeconds = 60;
     PooledKey pooled(task.order.symbol);
     auto* key = pooled.Get();
-    int trade = key ? key->UpdateTick(market::SetTrades) : 0, now = trade ? GetLastTradeTime(*key) : task.touchedAt;
-    auto isOld = [now](int time) { return (now - time + Day) % Day > LatestSeconds; };
-    if (!isOld(task.touchedAt))
+    if (!key)
         return false;
-    while (--trade >= 0 && !isOld(key->GetTickField(market::SetTrades, trade, market::FieldTime))) {
+    int now = market::SecondsOf(stock_source::GetFeed()->NowOf(stock_source::Find(task.order.symbol)));
+    // A trade may have the time of another clock, which is a little ahead.
+    auto isOfNow = [now](int time) { return (now - time + LatestSeconds + Day) % Day <= 2 * LatestSeconds; };
+    if (isOfNow(task.touchedAt))
+        return false;
+    auto timeOf = [key](int trade) { return key->GetTickField(market::SetTrades, trade, market::FieldTime); };
+    int last = key->UpdateTick(market::SetTrades) - 1;
+    for (int trade = last; trade >= 0 && (trade == last || isOfNow(timeOf(trade))); --trade) {
         double price = key->GetDoubleTickField(market::SetTrades, trade, market::FieldPrice);
         if (price > 0 && IsTouched(task.touchPrice, task.direction, price))
             return false;

@@ -234,7 +234,8 @@ void DemoMarket::RunClock(double speed)
         }
         std::this_thread::sleep_for(pause);
         auto passed = duration_cast<milliseconds>(system_clock::now() - last);
-        Advance(int64_t(double(passed.count()) * speed));
+        auto millis = int64_t(double(passed.count()) * speed);
+        passed > minutes(1) ? Sleep(millis) : Advance(millis);
         last += passed;
     }
 }
@@ -252,6 +253,15 @@ void DemoMarket::Advance(int64_t millis)
     int seeks = m_seeks;
     lock.unlock();
     MoveTo(target, seeks);
+}
+
+void DemoMarket::Sleep(int64_t millis)
+{
+    {
+        std::lock_guard guard(m_lock);
+        m_now.store(Now() + millis, std::memory_order_release);
+    }
+    Advance(0);
 }
 
 void DemoMarket::AdvanceTo(Moment target)
@@ -284,8 +294,24 @@ bool DemoMarket::StepOnce(Moment limit, int seeks)
     int64_t step = StepOf(std::max(next, Now()));
     Moment now = step * StepMillis;
     m_now.store(now, std::memory_order_release);
-    if (now >= midnight)
-        PlanDate(DateOf(now));
+    TellEvents(now);
+    for (; now >= midnight; midnight += market::Day) {
+        PlanDate(DateOf(midnight));
+        TellEvents(now);
+    }
+    while (!m_due.empty() && m_due.front().step <= step) {
+        auto [dueStep, symbol] = m_due.front();
+        std::ranges::pop_heap(m_due, std::greater {});
+        m_due.pop_back();
+        auto watched = m_watched.find(symbol);
+        if (watched != m_watched.end() && watched->second.dueStep == dueStep)
+            TellSymbol(symbol, watched->second, ShownAt(symbol, now));
+    }
+    return true;
+}
+
+void DemoMarket::TellEvents(Moment now)
+{
     for (; m_nextEvent < m_events.size() && m_events[m_nextEvent].moment <= now; ++m_nextEvent) {
         auto notice = m_events[m_nextEvent].notice;
         notice.moment = notice.symbol == NoSymbol ? now : ShownAt(notice.symbol, now);
@@ -307,15 +333,6 @@ bool DemoMarket::StepOnce(Moment limit, int seeks)
         else if (auto watched = m_watched.find(notice.symbol); watched != m_watched.end())
             Tell(watched->second, notice);
     }
-    while (!m_due.empty() && m_due.front().step <= step) {
-        auto [dueStep, symbol] = m_due.front();
-        std::ranges::pop_heap(m_due, std::greater {});
-        m_due.pop_back();
-        auto watched = m_watched.find(symbol);
-        if (watched != m_watched.end() && watched->second.dueStep == dueStep)
-            TellSymbol(symbol, watched->second, ShownAt(symbol, now));
-    }
-    return true;
 }
 
 void DemoMarket::TellAll(Notice notice)
@@ -412,9 +429,11 @@ void DemoMarket::TellSymbol(SymbolNo symbol, Watched& watched, Moment now)
                 notice.sets |= OddSets;
         }
     }
-    Plan(symbol, watched, now);
     if (!notice.sets)
         notice.sets = SetBit(SetTrades);
+    if (watched.dueStep < StepOf(Now())) // it covers a sleep
+        notice.sets = AllSets;
+    Plan(symbol, watched, now);
     Tell(watched, notice);
 }
 
