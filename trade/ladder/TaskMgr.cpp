@@ -42,27 +42,26 @@ int GetLastTradeTime(CStockKey& key)
     return key.GetTickField(market::SetTrades, key.UpdateTick(market::SetTrades) - 1, market::FieldTime);
 }
 
-// The market was there only while nobody could see it, as when the computer slept or the line was lost. Its last trade
+// The market was there only while nobody could see it, as when the computer slept or the line was lost. The last trade
 // counts however old it is: the price still stands there.
 bool HasPassed(const CTaskRecord& task)
 {
     constexpr int Day = 86400, LatestSeconds = 60;
     PooledKey pooled(task.order.symbol);
     auto* key = pooled.Get();
-    if (!key)
+    int trade = key ? key->UpdateTick(market::SetTrades) : 0;
+    if (!trade)
         return false;
-    int now = market::SecondsOf(stock_source::GetFeed()->NowOf(stock_source::Find(task.order.symbol)));
-    // A trade may have the time of another clock, which is a little ahead.
-    auto isOfNow = [now](int time) { return (now - time + LatestSeconds + Day) % Day <= 2 * LatestSeconds; };
-    if (isOfNow(task.touchedAt))
+    int now = market::SecondsOf(stock_source::GetFeed()->NowOf(key->GetSymbolNo()));
+    // Trades have the time of the exchange, whose clock may be a little ahead.
+    auto isOld = [now](int time) { return (now - time + LatestSeconds + Day) % Day > 2 * LatestSeconds; };
+    if (!isOld(task.touchedAt))
         return false;
-    auto timeOf = [key](int trade) { return key->GetTickField(market::SetTrades, trade, market::FieldTime); };
-    int last = key->UpdateTick(market::SetTrades) - 1;
-    for (int trade = last; trade >= 0 && (trade == last || isOfNow(timeOf(trade))); --trade) {
-        double price = key->GetDoubleTickField(market::SetTrades, trade, market::FieldPrice);
+    do {
+        double price = key->GetDoubleTickField(market::SetTrades, --trade, market::FieldPrice);
         if (price > 0 && IsTouched(task.touchPrice, task.direction, price))
             return false;
-    }
+    } while (trade > 0 && !isOld(key->GetTickField(market::SetTrades, trade - 1, market::FieldTime)));
     return true;
 }
 

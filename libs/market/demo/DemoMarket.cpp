@@ -262,6 +262,9 @@ void DemoMarket::Sleep(int64_t millis)
         m_now.store(Now() + millis, std::memory_order_release);
     }
     Advance(0);
+    std::lock_guard guard(m_lock);
+    for (auto& [symbol, watched] : m_watched)
+        Tell(watched, { .kind = NoticeSymbol, .symbol = symbol, .moment = NowOf(symbol), .sets = AllSets });
 }
 
 void DemoMarket::AdvanceTo(Moment target)
@@ -294,24 +297,8 @@ bool DemoMarket::StepOnce(Moment limit, int seeks)
     int64_t step = StepOf(std::max(next, Now()));
     Moment now = step * StepMillis;
     m_now.store(now, std::memory_order_release);
-    TellEvents(now);
-    for (; now >= midnight; midnight += market::Day) {
+    if (now >= midnight && event >= midnight)
         PlanDate(DateOf(midnight));
-        TellEvents(now);
-    }
-    while (!m_due.empty() && m_due.front().step <= step) {
-        auto [dueStep, symbol] = m_due.front();
-        std::ranges::pop_heap(m_due, std::greater {});
-        m_due.pop_back();
-        auto watched = m_watched.find(symbol);
-        if (watched != m_watched.end() && watched->second.dueStep == dueStep)
-            TellSymbol(symbol, watched->second, ShownAt(symbol, now));
-    }
-    return true;
-}
-
-void DemoMarket::TellEvents(Moment now)
-{
     for (; m_nextEvent < m_events.size() && m_events[m_nextEvent].moment <= now; ++m_nextEvent) {
         auto notice = m_events[m_nextEvent].notice;
         notice.moment = notice.symbol == NoSymbol ? now : ShownAt(notice.symbol, now);
@@ -333,6 +320,17 @@ void DemoMarket::TellEvents(Moment now)
         else if (auto watched = m_watched.find(notice.symbol); watched != m_watched.end())
             Tell(watched->second, notice);
     }
+    if (now >= MidnightOf(m_plannedDate) + market::Day) // after a sleep, the events of all its dates come first
+        return true;
+    while (!m_due.empty() && m_due.front().step <= step) {
+        auto [dueStep, symbol] = m_due.front();
+        std::ranges::pop_heap(m_due, std::greater {});
+        m_due.pop_back();
+        auto watched = m_watched.find(symbol);
+        if (watched != m_watched.end() && watched->second.dueStep == dueStep)
+            TellSymbol(symbol, watched->second, ShownAt(symbol, now));
+    }
+    return true;
 }
 
 void DemoMarket::TellAll(Notice notice)
@@ -429,11 +427,9 @@ void DemoMarket::TellSymbol(SymbolNo symbol, Watched& watched, Moment now)
                 notice.sets |= OddSets;
         }
     }
+    Plan(symbol, watched, now);
     if (!notice.sets)
         notice.sets = SetBit(SetTrades);
-    if (watched.dueStep < StepOf(Now())) // it covers a sleep
-        notice.sets = AllSets;
-    Plan(symbol, watched, now);
     Tell(watched, notice);
 }
 

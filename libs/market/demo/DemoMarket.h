@@ -101,7 +101,6 @@ private:
     void MoveTo(Moment target, int seeks);
     // False when nothing happens up to the limit, or when the clock has been set since `seeks`.
     bool StepOnce(Moment limit, int seeks);
-    void TellEvents(Moment); // of the planned date, up to then
     void TellAll(Notice);
     void Tell(const Watched&, const Notice&);
     void TellSymbol(SymbolNo, Watched&, Moment);

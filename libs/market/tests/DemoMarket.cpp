@@ -817,14 +817,16 @@ TEST(DemoMarket, TellsAfterASleepWhatWasMissed)
             auto symbol = market.Symbols()->Find("2330.TW");
             market.Subscribe(queue, symbol);
             sleeps ? market.Sleep(end - market.Now()) : market.AdvanceTo(end);
+            Notice last;
             for (Notice notice; queue.Take(notice);) {
-                if (notice.symbol != symbol)
+                if (notice.symbol != symbol) {
                     events[sleeps].emplace_back(notice.kind, notice.value, notice.first, notice.text);
-                else if (sleeps) {
-                    EXPECT_EQ(notice.moment, end);
-                    EXPECT_EQ(notice.sets, AllSets);
+                    continue;
                 }
+                EXPECT_TRUE(!sleeps || notice.moment == end) << notice.kind;
+                last = notice;
             }
+            EXPECT_TRUE(!sleeps || last.sets == AllSets);
         }
         EXPECT_EQ(events[0], events[1]);
     }
