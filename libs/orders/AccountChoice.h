@@ -60,6 +60,7 @@ public:
     Chosen Get() const;
     CString FindClient() const; // in whatever market; empty: he is signed out
     std::vector<const AccInfo*> ListAccounts(const CString& client = {}) const; // by his mark; empty: of all
+    CString FindClientMark() const { return FindClientMark(FindWindow()); } // also while he is signed out
 
     // By the user; lists and filters are only looked at. False: the account has gone since.
     bool Choose(const CString& id, Turn turn = Choice);
