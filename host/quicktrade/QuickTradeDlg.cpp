@@ -719,10 +719,11 @@ CString CQuickTradeDlg::DescribeRefusal(const COrder& order, const std::vector<C
 
 CString CQuickTradeDlg::DescribeLack(const CTaskRecord& task)
 {
-    auto& held = m_contractBar.GetPositionSum();
     auto refusal = DescribeRefusal(task.order, m_orders.GetOpen());
-    bool mayOpen = refusal.IsEmpty() && task.order.market != GX_DEAL_STOCK;
-    return mayOpen && held ? DescribeLeftover(task, *held, closing) : refusal;
+    if (!refusal.IsEmpty() || task.order.market == GX_DEAL_STOCK)
+        return refusal;
+    auto& held = m_contractBar.GetPositionSum();
+    return held ? DescribeLeftover(task, *held, closing) : CString();
 }
 
 // One move of the price touches all that wait for it in that direction.
