@@ -431,6 +431,12 @@ void CQuickTradeDlg::OnOK()
         m_form.Complain(ORDER_NO_SYMBOL);
 }
 
+void CQuickTradeDlg::OnCancel()
+{
+    m_form.DropCode();
+    LeaveEntry();
+}
+
 void CQuickTradeDlg::OnCommandKey(UINT key)
 {
     if (key == VK_INSERT)

@@ -62,7 +62,7 @@ public:
     void Hide() override { OnClose(); }
     BOOL OnInitDialog() override;
     void OnOK() override;
-    void OnCancel() override { LeaveEntry(); }
+    void OnCancel() override;
 
 private:
     // IWVAppEventSink
@@ -82,6 +82,7 @@ private:
     void RefreshPositions() override { Ask(QTHoldings); }
     void RestoreFocus() override; // to the ladder, or to the code that it lacks
     void OnCommandKey(UINT key) override;
+    void BeginCode() override { m_form.FocusSymbol(); }
     void TellPressLost() override;
     CString GetHeldSymbols() override;
     CString GetSymbolList(const CString& id) override;

@@ -210,6 +210,14 @@ bool CQuickTradeForm::HasTakenCode() const
         || (symbol && CDealMgr::GetTfxNID(symbol->id) == GetSymbol());
 }
 
+void CQuickTradeForm::DropCode()
+{
+    if (HasTakenCode())
+        return;
+    DropComplaint();
+    ShowAll();
+}
+
 void CQuickTradeForm::OnSymbolTyped()
 {
     DropComplaint();
