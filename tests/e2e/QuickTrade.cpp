@@ -259,6 +259,17 @@ TEST(QuickTrade, TakesTheKeysBackAfterAnEntry)
     terminal.WaitUntil("the order", [&] { return !broker.Orders().empty(); });
     EXPECT_EQ(broker.Orders()[0].symbol, "2317");
     EXPECT_EQ(broker.Orders()[0].original.ToDouble(), 5);
+
+    // A code can be typed over the ladder, too.
+    terminal.Type("23");
+    terminal.WaitFor(symbol.Reading("23").Focused());
+    terminal.Press("Escape");
+    terminal.WaitFor(grid.Focused());
+    EXPECT_TRUE(terminal.Shows(symbol.Reading("2317")));
+    terminal.Type("1101");
+    terminal.Press("Return Down Left");
+    terminal.WaitUntil("the next order", [&] { return broker.Orders().size() > 1; });
+    EXPECT_EQ(broker.Orders()[1].symbol, "1101");
 }
 
 // Alt, arrows and Return are the way through the menus of a main window. Here the arrows order.
