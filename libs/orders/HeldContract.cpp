@@ -64,6 +64,8 @@ HeldQuote::HeldQuote(const CString& symbol)
     : m_own(symbol)
     , m_allDay(FindAllDayTwin(symbol))
 {
+    if (auto known = FindSymbol(symbol))
+        m_pointValue = known->ratio;
 }
 
 // A night belongs to the next trading date, until whose opening the day's session has no price.

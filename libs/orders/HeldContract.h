@@ -25,10 +25,12 @@ public:
     explicit HeldQuote(const CString& symbol);
 
     CStockKey* Get() const; // null for an unknown symbol
+    double GetPointValue() const { return m_pointValue; } // money; also once the contract has left the list
     bool IsChangedBy(const DataNotify& notice) const;
 
 private:
     PooledKey m_own, m_allDay;
+    double m_pointValue = 0;
 };
 
 // That of GetPriceAgeMark for the first whose price isn't that of now. Else empty.

@@ -5,6 +5,7 @@
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/quotes/StockKey.h"
+#include "trade/holdings/Positions.h"
 #include "trade/strategy/StrategyLegs.h"
 
 #include <algorithm>
@@ -30,9 +31,22 @@ bool IsListed(const CStrategyUnit& unit)
     return FindDealedProd(unit.ProdID) && !HasNamePassedOn(unit.ProdID, unit.LastDay);
 }
 
+bool HasEnded(CStockKey& quote)
+{
+    return quote.GetField(market::FieldState) == market::StateClosed
+        && quote.GetTradingDate() == quote.GetField(market::FieldLastTradingDate);
+}
+
+// What has ended is settled, at another price than its last.
+double GetPriceToCount(CStockKey* quote)
+{
+    auto settled = quote && HasEnded(*quote) ? GetLivePrice(quote) : std::nullopt;
+    return settled ? *settled : CStockMgr2::GetPriceNow(quote);
+}
+
 double ReadPrice(COrder& leg)
 {
-    leg.RTPrice = CStockMgr2::GetPriceNow(HeldQuote(leg.symbol).Get());
+    leg.RTPrice = GetPriceToCount(HeldQuote(leg.symbol).Get());
     return CountGain(leg.IsSell() ? -leg.GetQty() : leg.GetQty(), leg.price, leg.RTPrice, GetPointValue(leg.symbol));
 }
 
@@ -88,10 +102,8 @@ void NoteLastPrices(CStrategyMgr& history)
             auto* key = quote.Get();
             if (!key || !IsListed(unit))
                 continue;
-            bool hasEnded = key->GetField(market::FieldState) == market::StateClosed
-                && key->GetTradingDate() == key->GetField(market::FieldLastTradingDate);
             unit.PointValue = GetPointValue(unit.ProdID);
-            unit.LastPrice = hasEnded ? CStockMgr2::GetPriceNow(key) : 0;
+            unit.LastPrice = HasEnded(*key) ? GetPriceToCount(key) : 0;
         }
     }
 }
