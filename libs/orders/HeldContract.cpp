@@ -78,6 +78,17 @@ CStockKey* HeldQuote::Get() const
     return isNewer || !COrderUtil::GetTradedPrice(own) ? allDay : own;
 }
 
+std::optional<double> HeldQuote::GetLivePrice() const
+{
+    auto* quote = Get();
+    if (!quote)
+        return {};
+    auto last = COrderUtil::GetTradedPrice(quote);
+    auto settled = COrderUtil::GetFieldPrice(quote, market::FieldSettlement);
+    bool isClosed = quote->GetField(market::FieldState) == market::StateClosed;
+    return settled && *settled != 0 && (isClosed || !last) ? settled : last;
+}
+
 bool HeldQuote::IsChangedBy(const DataNotify& notice) const
 {
     auto *own = m_own.Get(), *allDay = m_allDay.Get();

@@ -26,7 +26,7 @@ void AddLeg(double& price, int& quantity, double morePrice, int moreQuantity)
 
 double GetLegProfit(const HeldQuote& quote, GX_BS side, int quantity, double cost, double reported)
 {
-    auto price = GetLivePrice(quote.Get());
+    auto price = quote.GetLivePrice();
     int sign = side == GX_BS_BUY ? 1 : side == GX_BS_SELL ? -1 : 0;
     return price ? (*price - cost) * quote.GetPointValue() * quantity * sign : reported;
 }
@@ -80,16 +80,6 @@ std::vector<COrder> MergePositions(std::span<const COrder> positions)
     }
     std::erase_if(merged, [](auto& position) { return position.origQty < 1; });
     return merged;
-}
-
-std::optional<double> GetLivePrice(CStockKey* quote)
-{
-    if (!quote)
-        return {};
-    auto last = COrderUtil::GetTradedPrice(quote);
-    auto settled = COrderUtil::GetFieldPrice(quote, market::FieldSettlement);
-    bool isClosed = quote->GetField(market::FieldState) == market::StateClosed;
-    return settled && *settled != 0 && (isClosed || !last) ? settled : last;
 }
 
 double GetLiveProfit(const COrder& held, const HeldQuote& quote, const HeldQuote& secondQuote)

@@ -2,7 +2,6 @@
 
 #include "libs/orders/HeldContract.h"
 
-#include <optional>
 #include <span>
 
 // Open positions in futures and options. `side` and `avgPrice` are those of the first leg.
@@ -12,9 +11,6 @@ bool IsOfKind(const COrder& position, GX_TT kind);
 
 // One for each contract, side, currency and position effect, at the mean price.
 std::vector<COrder> MergePositions(std::span<const COrder> positions);
-
-// The settlement price after the close, else the last price.
-std::optional<double> GetLivePrice(CStockKey* quote);
 
 // With the quotes of its legs. A leg without a price counts as the broker has reported it.
 double GetLiveProfit(const COrder& position, const HeldQuote& quote, const HeldQuote& secondQuote);

@@ -5,7 +5,6 @@
 #include "libs/orders/HeldContract.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/quotes/StockKey.h"
-#include "trade/holdings/Positions.h"
 #include "trade/strategy/StrategyLegs.h"
 
 #include <algorithm>
@@ -37,16 +36,17 @@ bool HasEnded(CStockKey& quote)
         && quote.GetTradingDate() == quote.GetField(market::FieldLastTradingDate);
 }
 
-// What has ended is settled, at another price than its last.
-double GetPriceToCount(CStockKey* quote)
+// What has ended counts at its settlement price, and all else at its price of now.
+double GetPriceToCount(const HeldQuote& quote)
 {
-    auto settled = quote && HasEnded(*quote) ? GetLivePrice(quote) : std::nullopt;
-    return settled ? *settled : CStockMgr2::GetPriceNow(quote);
+    auto* key = quote.Get();
+    auto settled = key && HasEnded(*key) ? quote.GetLivePrice() : std::nullopt;
+    return settled ? *settled : CStockMgr2::GetPriceNow(key);
 }
 
 double ReadPrice(COrder& leg)
 {
-    leg.RTPrice = GetPriceToCount(HeldQuote(leg.symbol).Get());
+    leg.RTPrice = GetPriceToCount(HeldQuote(leg.symbol));
     return CountGain(leg.IsSell() ? -leg.GetQty() : leg.GetQty(), leg.price, leg.RTPrice, GetPointValue(leg.symbol));
 }
 
@@ -103,7 +103,7 @@ void NoteLastPrices(CStrategyMgr& history)
             if (!key || !IsListed(unit))
                 continue;
             unit.PointValue = GetPointValue(unit.ProdID);
-            unit.LastPrice = HasEnded(*key) ? GetPriceToCount(key) : 0;
+            unit.LastPrice = HasEnded(*key) ? GetPriceToCount(quote) : 0;
         }
     }
 }

@@ -377,7 +377,7 @@ TEST_F(Holdings, PositionsMergeAtTheirMeanPriceAndCountEachLeg)
     EXPECT_EQ(merged[0].avgPrice, 103);
     constexpr double MoneyForPoint = 200;
     HeldQuote quote(CDealMgr::GetTfxNID("FITX*1.TF")), none;
-    auto price = *GetLivePrice(quote.Get());
+    auto price = *quote.GetLivePrice();
     auto first = (price - 103) * 4 * MoneyForPoint, second = (110 - price) * 4 * MoneyForPoint;
     EXPECT_EQ(GetLiveProfit(merged[0], quote, quote), first + second);
     EXPECT_EQ(GetLiveProfit(merged[0], quote, none), first + 2);
@@ -394,7 +394,7 @@ TEST_F(Holdings, AContractThatHasLeftTheListHasGainedNoLess)
     HeldQuote quote(held.symbol);
     while (FindSymbol(held.symbol))
         Advance(Hour);
-    EXPECT_EQ(GetLiveProfit(held, quote, {}), (*GetLivePrice(quote.Get()) - 100) * 2 * MoneyForPoint);
+    EXPECT_EQ(GetLiveProfit(held, quote, {}), (*quote.GetLivePrice() - 100) * 2 * MoneyForPoint);
     EXPECT_EQ(GetLiveProfit(held, HeldQuote(held.symbol), {}), 7) << "it had gone when the position came";
 }
 

@@ -4,6 +4,7 @@
 #include "libs/orders/MissedMarket.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/quotes/DataNotify.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/PriceAge.h"
@@ -188,6 +189,30 @@ TEST_F(StrategyPages, ShowsWhatTheLegsGainAndLose)
         - atof(CStockMgr2::arrOption.GetFutOptSymbolInfo(Call(0))->strike);
     EXPECT_NEAR(data.GetValue(data.GetWhole(), CurveProfit, 0), -paid * 50, 0.01);
     EXPECT_NEAR(data.GetValue(data.GetWhole(), CurveProfit, data.GetPointCount() - 1), (distance - paid) * 50, 0.01);
+}
+
+TEST_F(StrategyPages, PromiseNothingWhileALegHasNoPrice)
+{
+    constexpr int FigureList = 1225, Index = 1, Figure = 1, Greek = 3;
+    CStrategySummary summary;
+    ASSERT_TRUE(summary.CreatePanel(&host));
+    auto& list = static_cast<CListCtrl&>(*summary.GetDlgItem(FigureList));
+    CAnaList data;
+    auto legs = Spread();
+    auto show = [&](double price) {
+        legs[0].price = price;
+        data.SetLegs(legs);
+        data.Calculate(summary.GetRangeCount());
+        summary.ShowFigures(data);
+    };
+    show(0);
+    EXPECT_EQ(data.GetPointCount(), 0);
+    for (int row = 0; row < list.GetItemCount(); ++row)
+        EXPECT_EQ(list.GetItemText(row, Figure) == "--", row != Index) << row;
+    EXPECT_EQ(list.GetItemText(0, Greek), "--");
+    show(legs[1].price + 1);
+    EXPECT_GT(data.GetPointCount(), 0);
+    EXPECT_EQ(list.GetItemText(0, Figure), "-50.00");
 }
 
 TEST_F(StrategyPages, ShowTheirRowsAndButtonsInHalfAScreen)
@@ -669,6 +694,26 @@ TEST_F(StrategyPages, ALegHasEndedWhenAnotherContractHasItsName)
     EXPECT_TRUE(MakeTrackedStrategy(record) && !HaveAllLegsEnded(record));
     record.Units[0].LastDay -= 10000;
     EXPECT_TRUE(!MakeTrackedStrategy(record) && HaveAllLegsEnded(record));
+}
+
+TEST_F(StrategyPages, ALegThatHasEndedCountsAtItsSettlementPrice)
+{
+    constexpr int Hour = 60 * 60'000, PointValue = 50;
+    auto leg = *MakeLeg(Call(-10), GX_BS_BUY, 1, ""); // so deep that its last trade is old
+    CStrategyRecord record { .Units = { { leg.symbol, 1, 100 } } };
+    PooledKey quote(leg.symbol);
+    auto getGain = [&](int field) {
+        return (COrderUtil::GetFieldPrice(quote.Get(), field).value_or(0) - 100) * PointValue;
+    };
+    EXPECT_EQ(MakeTrackedStrategy(record)->lastGain, getGain(market::FieldPrice));
+    while (!HasContractEnded(leg, quote.Get()))
+        Advance(Hour);
+    EXPECT_NE(getGain(market::FieldSettlement), getGain(market::FieldPrice));
+    EXPECT_EQ(MakeTrackedStrategy(record)->lastGain, getGain(market::FieldSettlement));
+    history.Load(folder);
+    auto key = history.AddStrategy(record);
+    NoteLastPrices(history);
+    EXPECT_EQ((history.FindStrategy(key)->Units[0].LastPrice - 100) * PointValue, getGain(market::FieldSettlement));
 }
 
 TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)
