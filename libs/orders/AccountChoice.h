@@ -59,6 +59,7 @@ public:
     // None: the window shows nothing of any account and sends nothing, until the user chooses or the client is back.
     Chosen Get() const;
     CString FindClient() const; // in whatever market; empty: he is signed out
+    CString FindClientMark() const { return FindClientMark(FindWindow()); } // also while he is signed out
     std::vector<const AccInfo*> ListAccounts(const CString& client = {}) const; // by his mark; empty: of all
 
     // By the user; lists and filters are only looked at. False: the account has gone since.

@@ -100,6 +100,7 @@ public:
     // of their own. Else empty.
     CString GetLoginOffer() const;
     CString FindClient() const { return GetChoice().FindClient(); } // for whom it is
+    CString FindClientMark() const { return GetChoice().FindClientMark(); } // also while he is signed out
     void ShowAccounts(CChoiceBox& box);
     bool ChooseAccount(int choice); // of that box; false: it has logged out since
     // That for which its window works. True: it is another now. The rest stays as it was entered.
