@@ -4,7 +4,6 @@
 #include "libs/orders/MissedMarket.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeUtility.h"
-#include "libs/orders/TradingHours.h"
 #include "libs/quotes/DataNotify.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/PriceAge.h"
@@ -699,14 +698,16 @@ TEST_F(StrategyPages, ALegHasEndedWhenAnotherContractHasItsName)
 TEST_F(StrategyPages, ALegThatHasEndedCountsAtItsSettlementPrice)
 {
     constexpr int Hour = 60 * 60'000, PointValue = 50;
-    auto leg = *MakeLeg(Call(-10), GX_BS_BUY, 1, ""); // so deep that its last trade is old
-    CStrategyRecord record { .Units = { { leg.symbol, 1, 100 } } };
-    PooledKey quote(leg.symbol);
+    auto deep = Call(-10); // its last trade is old
+    CStrategyRecord record { .Units = { { deep, 1, 100 } } };
+    PooledKey quote(deep);
     auto getGain = [&](int field) {
         return (COrderUtil::GetFieldPrice(quote.Get(), field).value_or(0) - 100) * PointValue;
     };
     EXPECT_EQ(MakeTrackedStrategy(record)->lastGain, getGain(market::FieldPrice));
-    while (!HasContractEnded(leg, quote.Get()))
+    auto* key = quote.Get();
+    while (key->GetTradingDate() != key->GetField(market::FieldLastTradingDate)
+        || key->GetField(market::FieldState) != market::StateClosed)
         Advance(Hour);
     EXPECT_NE(getGain(market::FieldSettlement), getGain(market::FieldPrice));
     EXPECT_EQ(MakeTrackedStrategy(record)->lastGain, getGain(market::FieldSettlement));
