@@ -701,9 +701,8 @@ TEST_F(StrategyPages, ALegThatHasEndedCountsAtItsSettlementPrice)
     auto deep = Call(-10); // its last trade is old
     CStrategyRecord record { .Units = { { deep, 1, 100 } } };
     PooledKey quote(deep);
-    auto getGain = [&](int field) {
-        return (COrderUtil::GetFieldPrice(quote.Get(), field).value_or(0) - 100) * PointValue;
-    };
+    auto getGain
+        = [&](int field) { return (COrderUtil::GetFieldPrice(quote.Get(), field).value_or(0) - 100) * PointValue; };
     EXPECT_EQ(MakeTrackedStrategy(record)->lastGain, getGain(market::FieldPrice));
     auto* key = quote.Get();
     while (key->GetTradingDate() != key->GetField(market::FieldLastTradingDate)
