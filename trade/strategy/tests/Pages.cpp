@@ -699,21 +699,19 @@ TEST_F(StrategyPages, ALegThatHasEndedCountsAtItsSettlementPrice)
 {
     constexpr int Hour = 60 * 60'000, PointValue = 50;
     auto deep = Call(-10); // its last trade is old
-    CStrategyRecord record { .Units = { { deep, 1, 100 } } };
-    PooledKey quote(deep);
-    auto getGain
-        = [&](int field) { return (COrderUtil::GetFieldPrice(quote.Get(), field).value_or(0) - 100) * PointValue; };
+    history.Load(folder);
+    auto& record = *history.FindStrategy(history.AddStrategy({ .Units = { { deep, 1, 100 } } }));
+    PooledKey pooled(deep);
+    auto& quote = *pooled.Get();
+    auto getGain = [&](int field) { return (*COrderUtil::GetFieldPrice(&quote, field) - 100) * PointValue; };
     EXPECT_EQ(MakeTrackedStrategy(record)->lastGain, getGain(market::FieldPrice));
-    auto* key = quote.Get();
-    while (key->GetTradingDate() != key->GetField(market::FieldLastTradingDate)
-        || key->GetField(market::FieldState) != market::StateClosed)
+    while (quote.GetTradingDate() != quote.GetField(market::FieldLastTradingDate)
+        || quote.GetField(market::FieldState) != market::StateClosed)
         Advance(Hour);
     EXPECT_NE(getGain(market::FieldSettlement), getGain(market::FieldPrice));
     EXPECT_EQ(MakeTrackedStrategy(record)->lastGain, getGain(market::FieldSettlement));
-    history.Load(folder);
-    auto key = history.AddStrategy(record);
     NoteLastPrices(history);
-    EXPECT_EQ((history.FindStrategy(key)->Units[0].LastPrice - 100) * PointValue, getGain(market::FieldSettlement));
+    EXPECT_EQ(CountGain(1, 100, record.Units[0].LastPrice, PointValue), getGain(market::FieldSettlement));
 }
 
 TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)
