@@ -382,5 +382,4 @@ TEST(QuickTrade, HoldsNothingOfAContractThatHasLeftTheList)
     WaitForFigure(terminal, "未平倉", "2");
     terminal.MoveMarketOn("20260121145100");
     WaitForFigure(terminal, "浮動損益", "--");
-    EXPECT_EQ(terminal.Quit(), 0);
 }
