@@ -480,8 +480,10 @@ LRESULT CQuickTradeDlg::OnMarketNotice(WPARAM kind, LPARAM payload)
         m_ladder.RefreshLadder();
     }
     bool areListed = notice.GetExchange() || notice.AsExchSymbolChange(); // anew
-    if (areListed && !GetSymbol().IsEmpty() && !m_form.IsSymbolListed())
+    if (areListed && !GetSymbol().IsEmpty() && !m_form.IsSymbolListed()) {
         m_form.SetNote(COrderUtil::OrderCheckErrorString(ORDER_NO_SYMBOL, CodeOf(GetSymbol())), Tone::Warning);
+        Ask(QTHoldings); // what was held of it has been settled
+    }
     return 0;
 }
 
