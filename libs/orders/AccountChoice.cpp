@@ -134,9 +134,9 @@ CString AccountChoice::FindClientMark(const Window& window) const
 
 CString AccountChoice::FindLoneClient() const
 {
-    auto& accounts = DealMgr()->GetLogins(m_tsid).GetAccounts();
-    auto isOther = [&](auto& one) { return CString(one.uid) != accounts.front().uid; };
-    return accounts.empty() || std::ranges::any_of(accounts, isOther) ? CString() : GetMarkOf(accounts.front().uid);
+    auto accounts = DealMgr()->GetLogins(m_tsid).GetAccountsFor(GX_DEAL_NONE);
+    auto isHis = [&](auto* one) { return CString(one->uid) == accounts.front()->uid; };
+    return !accounts.empty() && std::ranges::all_of(accounts, isHis) ? GetMarkOf(accounts.front()->uid) : CString();
 }
 
 CString AccountChoice::FindClient() const

@@ -58,7 +58,6 @@ public:
     };
     // None: the window shows nothing of any account and sends nothing, until the user chooses or the client is back.
     Chosen Get() const;
-    bool Shows(const CString& account) const;
     CString FindClient() const; // in whatever market; empty: he is signed out
     std::vector<const AccInfo*> ListAccounts(const CString& client = {}) const; // by his mark; empty: of all
 
@@ -94,6 +93,7 @@ private:
     bool IsOwn(const CString& window) const { return window == m_place.window && !m_place.opener.IsEmpty(); }
     Standing Recall(const CString& window, const CString& what) const;
     void KeepFirst(const Window& window, const CString& what, const CString& mark) const; // nothing was chosen there
+    bool Shows(const CString& account) const;
     CString FindClientMark(const Window& window) const;
     const AccInfo* FindAccount(const Window& window, const CString& client) const;
     CString FindLoneClient() const; // the mark of the only one who is signed in

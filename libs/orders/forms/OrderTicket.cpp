@@ -146,7 +146,7 @@ OrderTicket::OrderTicket(const TradePlace& place)
 
 void OrderTicket::Press()
 {
-    if (!GetChoice().Shows(m_order.account))
+    if (auto* shown = GetChoice().Get().account; shown && m_order.account != shown->id)
         m_unseen = m_order.account;
     GetChoice().Choose(m_order.account, AccountChoice::Look);
     if (IsAsPressed() || m_order.symbol.IsEmpty())
@@ -586,7 +586,6 @@ AccountChoice OrderTicket::GetChoice() const
 
 bool OrderTicket::ChooseAccount(int choice)
 {
-    m_unseen.Empty();
     return GetChoice().Choose(m_offered[choice]) && (TakeAccountOfWindow(), true);
 }
 

@@ -198,7 +198,7 @@ private:
     COrder m_order;
     Phase m_phase = Phase::Entering;
     CString m_sentId; // COrder::CID of the last one that has left
-    CString m_unseen; // the account of a press while its window showed another, until an order leaves or he chooses one
+    CString m_unseen; // the account of a press while its window showed another, until an order leaves
     std::optional<double> m_price, m_units;
     Origins m_origins {};
     double m_contractSize = 0; // of the last one; 0: none yet
