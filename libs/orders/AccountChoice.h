@@ -65,8 +65,8 @@ public:
     bool Choose(const CString& id, Turn turn = Choice);
     void ChooseClient(const CString& id, Turn turn = Choice); // and all that he has
     void ChooseAll(); // in a filter
-    // The window, in which nobody has ordered yet. One of its own is for the client of its main window, unless another
-    // was chosen in it.
+    // The window is new, and nobody was ordered for there. One of its own is for the client of its main window, unless
+    // another was chosen in it.
     void Open();
     bool IsIn(const TradeAccountChange& change) const; // the window that has turned
     static void TellAll(); // the user may have set anew what belongs to one window
