@@ -388,9 +388,7 @@ TEST(TradeAccounts, EachOrderIsForWhomItsWindowShowsWithoutConfirmationsToo)
     constexpr int AccountField = 101, SymbolField = 102, SideField = 125, ListAccount = 1275;
     auto bar = Class("CTradeBar"), list = Class("CTradeReportPane");
     Terminal terminal;
-    constexpr auto WithoutConfirmation // for each of them
-        = R"(<TradeSetting StockOff="2edd99553a3d26a87ad8c20843b61524,fb150effcae71ba8314be2586ab9a41d"/>)";
-    terminal.StoreSettings("TradeSetting.xml", WithoutConfirmation);
+    terminal.StoreSettings("TradeSetting.xml", NeitherWantsConfirmations);
     auto& broker = terminal.StartBroker();
     terminal.StartTrading();
     auto expect = [&](const char* inForm, const char* inList) {
@@ -423,6 +421,7 @@ TEST(TradeAccounts, EachOrderIsForWhomItsWindowShowsWithoutConfirmationsToo)
     expect(First, First);
     typeCode("2330");
     send();
+    terminal.Click(Control(IDOK).In(Window("交易確認"))); // nobody was chosen yet
     expectOrder("2330", First);
 
     broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
