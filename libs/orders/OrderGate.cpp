@@ -611,6 +611,10 @@ Verdict OrderGate::Transmit(Batch& batch)
     auto verdict = MakeSignedRequest(batch, request);
     if (auto& onLeaving = batch.request.onLeaving; verdict.IsValid() && onLeaving)
         verdict = onLeaving();
+    for (auto& order : batch.orders) {
+        if (batch.request.action == AUTH_CHANGEPRICE && !verdict.IsValid())
+            m_deals.GetTradeCenter()->DropNewPrice(order);
+    }
     if (!verdict.IsValid())
         return verdict;
     for (auto& order : batch.orders) {

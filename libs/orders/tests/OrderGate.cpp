@@ -17,6 +17,7 @@
 #include "platform/base/clock.h"
 #include "platform/file/care.h"
 #include "platform/file/file.h"
+#include "platform/sec/certstore.h"
 #include "platform/testing/clock.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/hand.h"
@@ -1029,6 +1030,20 @@ TEST_F(Gate, TheNewPriceThatWasAskedForLastCountsUntilAListShowsAForeignOne)
     MoveClock(60'000'000);
     EXPECT_EQ(counts(listed.price), listed.price) << "it has never arrived";
     ReleaseClock();
+}
+
+TEST_F(Gate, ANewPriceThatCouldNotBeSignedCountsNoMore)
+{
+    trading.SignIn(TestTrading::SigningUser);
+    auto order = Resting("2330.TW");
+    order.account = TestTrading::SigningAccount;
+    ASSERT_TRUE(window.Send(order));
+    auto listed = Listed(order), change = listed;
+    change.price += 5;
+    DeleteFile(GetCertificateFolder() + "/" + TestTrading::SigningUser + ".pem");
+    modal.AnswerNext(IDOK);
+    EXPECT_FALSE(window.Send(change, AUTH_CHANGEPRICE));
+    EXPECT_EQ(DealMgr()->GetTradeCenter()->FindNewPrice(listed).value_or(listed.price), listed.price);
 }
 
 TEST_F(Gate, WhatBecomesOfOneSilentChangeIsNotToldOfAnother)
