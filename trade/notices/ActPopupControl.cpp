@@ -24,7 +24,7 @@ enum Text : UINT {
 
 constexpr int Width = 340, Margin = 8, Left = 14, StripWidth = 4, CloseSize = 16, SmallLine = 17, FooterHeight = 28;
 constexpr int Opacity = 242;
-constexpr std::size_t MostCards = 99; // the lists keep the older reports
+constexpr int MostCards = 99; // the lists keep the older reports
 constexpr UINT OneLine = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS;
 constexpr DWORD MsPerSecond = 1000;
 
@@ -72,8 +72,10 @@ void CActPopupControl::Add(CWnd* owner, const COrder& report, int seconds)
     }
     bool isUnexpected = IsUnexpected(report);
     card.staysMs = isUnexpected ? 0 : static_cast<DWORD>(std::max(seconds, 0)) * MsPerSecond;
-    if (m_cards.size() == MostCards)
-        m_cards.pop_back();
+    if (std::ssize(m_cards) == MostCards) { // the oldest of those that are more goes
+        auto expected = FindNewestExpected();
+        m_cards.erase((expected - m_cards.begin() > MostCards / 2 ? expected : m_cards.end()) - 1);
+    }
     m_cards.insert(isUnexpected ? m_cards.begin() : FindNewestExpected(), std::move(card));
     m_isOutdated = true;
     if (m_hWnd)

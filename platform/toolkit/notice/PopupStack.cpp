@@ -42,12 +42,11 @@ bool IsSeen(HWND window, DWORD exStyle)
     return record->exStyle & exStyle && record->IsOnScreen();
 }
 
-// Wholly, by a window that the user has gone to since. Of what belongs to a frame, only dialogs stay above it.
+// Wholly, by a window that the user has gone to since.
 bool IsCovered(HWND topLevel)
 {
     auto& record = *FindRecord(topLevel);
-    bool isDialog = record.exStyle & (WS_EX_DLGMODALFRAME | WS_EX_TOOLWINDOW) || record.style & DS_MODALFRAME;
-    auto* frame = isDialog ? record.object->GetTopLevelOwner() : nullptr;
+    auto* frame = KindOf(record) == TopLevelKind::Dialog ? record.object->GetTopLevelOwner() : nullptr;
     return !(record.exStyle & WS_EX_TOPMOST) && std::ranges::any_of(GetTopLevels(), [&](auto* other) {
         return other->lastActive > record.lastActive && other->IsOnScreen()
             && (record.rect & other->rect) == record.rect && other->object->GetTopLevelOwner() != frame;

@@ -226,6 +226,7 @@ TEST_F(Notices, FailuresLeaveTheNewestFillAPlace)
     for (int failures = 0; failures < 120; ++failures) // more than are kept
         add("1=11 8=S 9=2330 22=5");
     add("1=5 8=B 9=2317 18=175 22=6000 33=1 37=a1");
+    add("1=11 8=S 9=2330 22=5");
     EXPECT_TRUE(ShowsText(popup, "現股 買進 電子代工(2317) 6張 175元"));
     add("1=5 8=B 9=2317 18=175 22=7000 33=1 37=a2");
     EXPECT_TRUE(ShowsText(popup, "委託失敗"));
