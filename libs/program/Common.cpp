@@ -59,6 +59,21 @@ std::vector<HWND> WindowsToDisable(CWnd* owner)
     return result;
 }
 
+// In which windows come back from hiding. What belongs to another, such as a refusal, lies over it only if it comes
+// later.
+enum class Turn { Unowned, Owned, Active, OwnedByActive };
+
+Turn GetTurn(HWND window, HWND active)
+{
+    if (window == active)
+        return Turn::Active;
+    auto* owner = CWnd::FromHandle(window)->GetWindow(GW_OWNER);
+    auto turn = owner ? Turn::Owned : Turn::Unowned;
+    while (owner && owner->m_hWnd != active)
+        owner = owner->GetWindow(GW_OWNER);
+    return owner ? Turn::OwnedByActive : turn;
+}
+
 template <class Window> int RunWithFilter(Window* window)
 {
     ModalChoice choice(WindowsToDisable(window->GetOwner()));
@@ -115,11 +130,13 @@ void qoShowTopWindow(BOOL show, const CWnd* front)
     std::ranges::stable_partition(hidden, [=](HWND window) { return !front || window != front->m_hWnd; });
     auto windows = std::exchange(hidden, {});
     HWND active = windows.empty() ? nullptr : windows.back();
-    // What belongs to another, such as a refusal, lies over it only if it comes later.
-    std::ranges::stable_partition(windows, [](HWND window) { return !CWnd::FromHandle(window)->GetWindow(GW_OWNER); });
+    std::ranges::stable_sort(windows, {}, [=](HWND window) { return GetTurn(window, active); });
     for (auto window : windows) {
-        bool isActive = window == active && !CWnd::FromHandle(window)->IsIconic();
-        ShowWindow(window, isActive ? SW_SHOW : SW_SHOWNA);
+        if (!IsWindow(window)) // it closed as another became active
+            continue;
+        // Once it has closed, the keyboard goes only to a window that has had it.
+        bool activates = GetTurn(window, active) != Turn::OwnedByActive && !CWnd::FromHandle(window)->IsIconic();
+        ShowWindow(window, activates ? SW_SHOW : SW_SHOWNA);
     }
     if (front && front->IsIconic())
         ShowWindow(front->m_hWnd, SW_RESTORE);
