@@ -59,19 +59,13 @@ std::vector<HWND> WindowsToDisable(CWnd* owner)
     return result;
 }
 
-// In which windows come back from hiding. What belongs to another, such as a refusal, lies over it only if it comes
-// later.
-enum class Turn { Unowned, Owned, Active, OwnedByActive };
-
-Turn GetTurn(HWND window, HWND active)
+int CountOwners(HWND window)
 {
-    if (window == active)
-        return Turn::Active;
+    int count = 0;
     auto* owner = CWnd::FromHandle(window)->GetWindow(GW_OWNER);
-    auto turn = owner ? Turn::Owned : Turn::Unowned;
-    while (owner && owner->m_hWnd != active)
-        owner = owner->GetWindow(GW_OWNER);
-    return owner ? Turn::OwnedByActive : turn;
+    for (; owner; owner = owner->GetWindow(GW_OWNER))
+        ++count;
+    return count;
 }
 
 template <class Window> int RunWithFilter(Window* window)
@@ -128,14 +122,19 @@ void qoShowTopWindow(BOOL show, const CWnd* front)
     std::erase_if(hidden, [](HWND window) { return !IsWindow(window); });
     // The window manager puts each over those before it, late: one that is raised at once doesn't stay there.
     std::ranges::stable_partition(hidden, [=](HWND window) { return !front || window != front->m_hWnd; });
-    auto windows = std::exchange(hidden, {});
-    HWND active = windows.empty() ? nullptr : windows.back();
-    std::ranges::stable_sort(windows, {}, [=](HWND window) { return GetTurn(window, active); });
+    const auto used = std::exchange(hidden, {});
+    auto windows = used;
+    // What belongs to another, such as a refusal, lies over it only if it comes later.
+    std::ranges::stable_sort(windows, {}, CountOwners);
+    auto last = used.begin();
     for (auto window : windows) {
         if (!IsWindow(window)) // it closed as another became active
             continue;
-        // Once it has closed, the keyboard goes only to a window that has had it.
-        bool activates = GetTurn(window, active) != Turn::OwnedByActive && !CWnd::FromHandle(window)->IsIconic();
+        // Each gets the keyboard as the user went through them, or another program would be next when one closes.
+        auto turn = std::ranges::find(used, window);
+        bool activates = turn >= last && !CWnd::FromHandle(window)->IsIconic();
+        if (activates)
+            last = turn;
         ShowWindow(window, activates ? SW_SHOW : SW_SHOWNA);
     }
     if (front && front->IsIconic())
