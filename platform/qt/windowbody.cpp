@@ -168,6 +168,7 @@ void WindowBody::SetBounds(const CRect& bounds)
         widget->setMinimumSize(geometry.size());
     }
     widget->setGeometry(geometry);
+    GetBodies().placed.insert(handle); // a window manager that leaves it where it was doesn't say so
 }
 
 void WindowBody::SetSizeLimits(CSize minimum, CSize maximum)
@@ -395,9 +396,9 @@ bool WindowBody::ReportPlace()
     auto* window = widget->windowHandle();
     if (!window || !widget->isVisible() || widget->isMinimized())
         return true;
-    auto actual = FromQt(window->geometry());
-    if (actual != m_bounds && m_sinceRequest.isValid() && m_sinceRequest.elapsed() < SettlingMs)
+    if (m_sinceRequest.isValid() && m_sinceRequest.elapsed() < SettlingMs)
         return false;
+    auto actual = FromQt(window->geometry());
     auto size = m_bounds.Size();
     if (std::exchange(m_bounds, actual) == actual)
         return true;
