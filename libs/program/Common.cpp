@@ -59,13 +59,19 @@ std::vector<HWND> WindowsToDisable(CWnd* owner)
     return result;
 }
 
-int CountOwners(HWND window)
+// In which windows come back from hiding. What belongs to another, such as a refusal, lies over it only if it comes
+// later.
+enum class Turn { Unowned, Owned, Active, OwnedByActive };
+
+Turn GetTurn(HWND window, HWND active)
 {
-    int count = 0;
+    if (window == active)
+        return Turn::Active;
     auto* owner = CWnd::FromHandle(window)->GetWindow(GW_OWNER);
-    for (; owner; owner = owner->GetWindow(GW_OWNER))
-        ++count;
-    return count;
+    auto turn = owner ? Turn::Owned : Turn::Unowned;
+    while (owner && owner->m_hWnd != active)
+        owner = owner->GetWindow(GW_OWNER);
+    return owner ? Turn::OwnedByActive : turn;
 }
 
 template <class Window> int RunWithFilter(Window* window)
@@ -124,21 +130,19 @@ void qoShowTopWindow(BOOL show, const CWnd* front)
     std::ranges::stable_partition(hidden, [=](HWND window) { return !front || window != front->m_hWnd; });
     const auto used = std::exchange(hidden, {});
     auto windows = used;
-    // What belongs to another, such as a refusal, lies over it only if it comes later.
-    std::ranges::stable_sort(windows, {}, CountOwners);
+    std::ranges::stable_sort(windows, {}, [&](HWND window) { return GetTurn(window, used.back()); });
     auto last = used.begin();
     for (auto window : windows) {
-        if (!IsWindow(window)) // it closed as another became active
+        auto* shown = CWnd::FromHandle(window);
+        if (!shown) // it closed as another became active
             continue;
         // Each gets the keyboard as the user went through them, or another program would be next when one closes.
-        auto turn = std::ranges::find(used, window);
-        bool activates = turn >= last && !CWnd::FromHandle(window)->IsIconic();
+        auto place = std::ranges::find(used, window);
+        bool isMinimised = shown->IsIconic(), activates = place >= last && (!isMinimised || shown == front);
         if (activates)
-            last = turn;
-        ShowWindow(window, activates ? SW_SHOW : SW_SHOWNA);
+            last = place;
+        ShowWindow(window, !activates ? SW_SHOWNA : isMinimised ? SW_RESTORE : SW_SHOW);
     }
-    if (front && front->IsIconic())
-        ShowWindow(front->m_hWnd, SW_RESTORE);
 }
 
 int qoShowMessageStr(CWnd* parent, const char* text, UINT style)
