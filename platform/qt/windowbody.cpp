@@ -65,7 +65,7 @@ Qt::WindowFlags ToFlags(const DisplayWindowOptions& options)
 }
 
 // Qt doesn't say so of a window that was minimised when it was hidden, and it would come back to its full size.
-void TellInitialState(const QWindow& window)
+void TellInitialState(const QWindow& window, bool isMinimised)
 {
     constexpr std::size_t HintCount = 9, Flags = 0, InitialState = 2;
     constexpr int HasInitialState = 2, Normal = 1, Iconic = 3;
@@ -76,7 +76,7 @@ void TellInitialState(const QWindow& window)
     auto hints = ReadNumbers(connection, id, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS);
     hints.resize(HintCount);
     hints[Flags] |= HasInitialState;
-    hints[InitialState] = window.windowStates() & Qt::WindowMinimized ? Iconic : Normal;
+    hints[InitialState] = isMinimised ? Iconic : Normal;
     xcb_change_property(connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS, 32,
         static_cast<std::uint32_t>(hints.size()), hints.data());
 }
@@ -197,7 +197,7 @@ void WindowBody::SetVisible(bool visible, bool activate)
             "_q_showWithoutActivating", widget->testAttribute(Qt::WA_ShowWithoutActivating));
         ApplyTransientParent();
         WatchScale();
-        TellInitialState(*widget->windowHandle());
+        TellInitialState(*widget->windowHandle(), !activate && widget->isMinimized());
     }
     widget->setVisible(visible);
     if (visible && IsTopLevel()) {
