@@ -2313,11 +2313,13 @@ TEST_F(Bar, AWrongPriceIsTakenBackUntilTheListsShowIt)
     auto listed = Listed(order);
     PriceSteps steps(listed, nullptr);
     auto price = listed.price, wrong = steps.Step(price, -1), last = steps.Step(price, -2);
+    CString offered;
     auto enter = [&](double entered) {
         std::optional change = listed;
         COrderModify dialog(&*change, &window);
         dialog.m_nModifyType = COrderModify::Price;
         modal.OnNext([&, entered](CWnd&) {
+            offered = dynamic_cast<CEntryBox&>(*dialog.GetDlgItem(COrderModify::EntryId)).GetText();
             user.Type(COrderUtil::FormatPrice(entered));
             user.Key(VK_RETURN);
             if (dialog.IsWindowVisible())
@@ -2346,6 +2348,7 @@ TEST_F(Bar, AWrongPriceIsTakenBackUntilTheListsShowIt)
 
     EXPECT_TRUE(reprice(last));
     EXPECT_TRUE(enter(price)) << "not listed yet";
+    EXPECT_EQ(offered, steps.Format(last));
     listed = Listed(order);
     EXPECT_FALSE(enter(last)) << "listed";
 }
