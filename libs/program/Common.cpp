@@ -136,9 +136,12 @@ void qoShowTopWindow(BOOL show, const CWnd* front)
         auto* shown = CWnd::FromHandle(window);
         if (!shown) // it closed as another became active
             continue;
-        // Each gets the keyboard as the user went through them, or another program would be next when one closes.
+        // Each gets the keyboard as the user went through them, or another program would be next when one closes. One
+        // that waits for a dialog would hand it on to that.
         auto place = std::ranges::find(used, window);
-        bool isMinimised = shown->IsIconic(), activates = place >= last && (!isMinimised || shown == front);
+        auto dialog = FindDialogOver(window);
+        bool isMinimised = shown->IsIconic(), isTurn = place >= last && (!dialog || dialog == used.back());
+        bool activates = isTurn && (!isMinimised || shown == front);
         if (activates)
             last = place;
         ShowWindow(window, !activates ? SW_SHOWNA : isMinimised ? SW_RESTORE : SW_SHOW);
