@@ -471,6 +471,7 @@ TEST_F(Bar, AnOrderThatIsBegunStaysWithItsAccountUnlessAnotherIsChosenInIt)
     chooseInList(0);
     TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 180);
     chooseInList(1);
+    modal.AnswerNext(IDOK); // the list shows another
     PressSend();
     DealMgr()->SaveTradeSetting();
     EXPECT_EQ(LastOrder().account, accounts[0]->id);
