@@ -80,10 +80,12 @@ void BringWorkspaceToFront(const CqoDoc& document)
     }
 }
 
-// A view that was changed elsewhere since is the one that counts.
-bool HasNewerView(const CString& path, std::int64_t change)
+// A view that was changed elsewhere since is the one that counts. One's own page keeps its stocks while it is open for
+// another one.
+bool KeepsStoredView(const CqoDoc& document, std::int64_t change)
 {
-    return change < GetStoredPage(path).lastChange;
+    bool isForStock = !document.IsSystemPage() && !document.GetLinkUrl().GetQuery().IsEmpty();
+    return isForStock || change < GetStoredPage(document.GetUrl()).lastChange;
 }
 
 }
@@ -146,7 +148,7 @@ BOOL CqoDoc::SaveModified()
 {
     if (GetKind() != LinkPage || !GetActivePage())
         return TRUE;
-    if (m_changeLevel == ViewChange && (WasSavedElsewhere() || HasNewerView(GetUrl(), m_lastChange)))
+    if (m_changeLevel == ViewChange && (WasSavedElsewhere() || KeepsStoredView(*this, m_lastChange)))
         m_changeLevel = Unchanged; // who comes back finds what is newer
     if (IsSystemPage())
         return AutoSave() || m_changeLevel < ContentChange || SavesByItself() || AskToSave();
@@ -184,7 +186,7 @@ bool CqoDoc::AutoSave()
     if (IsSystemPage())
         return SaveSystemPage();
     if (m_changeLevel == ViewChange)
-        return HasNewerView(GetUrl(), m_lastChange) || OnSaveDocument(GetUrl());
+        return KeepsStoredView(*this, m_lastChange) || OnSaveDocument(GetUrl());
     return m_changeLevel == Unchanged || DoFileSave();
 }
 
@@ -292,7 +294,7 @@ bool CqoDoc::SaveSystemPage()
     auto name = GetSystemFileName(m_link);
     if (m_changeLevel == Unchanged || name.IsEmpty() || !folders)
         return false;
-    if (m_changeLevel == ViewChange && HasNewerView(GetUrl(), m_lastChange)) {
+    if (m_changeLevel == ViewChange && KeepsStoredView(*this, m_lastChange)) {
         m_changeLevel = Unchanged;
         return true;
     }

@@ -431,6 +431,12 @@ void CQuickTradeDlg::OnOK()
         m_form.Complain(ORDER_NO_SYMBOL);
 }
 
+void CQuickTradeDlg::OnCancel()
+{
+    m_form.DropCode();
+    LeaveEntry();
+}
+
 void CQuickTradeDlg::OnCommandKey(UINT key)
 {
     if (key == VK_INSERT)
@@ -474,8 +480,10 @@ LRESULT CQuickTradeDlg::OnMarketNotice(WPARAM kind, LPARAM payload)
         m_ladder.RefreshLadder();
     }
     bool areListed = notice.GetExchange() || notice.AsExchSymbolChange(); // anew
-    if (areListed && !GetSymbol().IsEmpty() && !m_form.IsSymbolListed())
+    if (areListed && !GetSymbol().IsEmpty() && !m_form.IsSymbolListed()) {
         m_form.SetNote(COrderUtil::OrderCheckErrorString(ORDER_NO_SYMBOL, CodeOf(GetSymbol())), Tone::Warning);
+        Ask(QTHoldings); // what was held of it has been settled
+    }
     return 0;
 }
 
@@ -558,11 +566,13 @@ void CQuickTradeDlg::ShowOrders()
 
 void CQuickTradeDlg::ShowLack()
 {
-    CString refusal;
-    for (auto& task : ListTasks())
-        refusal = refusal.IsEmpty() ? DescribeRefusal(task.order) : refusal;
+    CString lack;
+    for (auto& task : ListTasks()) {
+        auto its = DescribeLack(task);
+        lack = lack.IsEmpty() ? its : lack;
+    }
     m_form.SetLack(m_orders.HasMissed() ? GetString(NotAllCancelledText)
-            : m_faults.empty()          ? refusal
+            : m_faults.empty()          ? lack
                                         : m_faults.begin()->second);
 }
 
@@ -685,8 +695,8 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     PooledKey key(order->symbol); // the window may show another one when the user has answered
     WindowGuard alive(this);
     ++m_sendings;
-    auto answer = ConfirmTouch(
-        *order, touchPrice, direction, AsksForNew() ? ConfirmAlways : ConfirmedAlready, *this, DescribeHolding(*order));
+    auto answer = ConfirmTouch(*order, touchPrice, direction, AsksForNew() ? ConfirmAlways : ConfirmedAlready, *this,
+        DescribeHolding(*order, direction));
     if (!alive)
         return;
     --m_sendings;
@@ -706,22 +716,35 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     m_form.DropNote(); // an earlier refusal would seem to be about this order
 }
 
-CString CQuickTradeDlg::DescribeRefusal(const COrder& order) const
+CString CQuickTradeDlg::DescribeRefusal(const COrder& order, const std::vector<COrder>& others) const
 {
     auto& balances = m_stockBar.GetBalances();
     auto& positions = m_contractBar.GetPositionSum();
     if (order.market == GX_DEAL_STOCK)
-        return balances ? ::DescribeRefusal(order, *balances, m_orders.GetOpen()) : CString();
-    return positions ? ::DescribeRefusal(order, *positions, m_orders.GetOpen()) : CString();
+        return balances ? ::DescribeRefusal(order, *balances, others) : CString();
+    return positions ? ::DescribeRefusal(order, *positions, others) : CString();
 }
 
-CString CQuickTradeDlg::DescribeHolding(const COrder& order)
+CString CQuickTradeDlg::DescribeLack(const CTaskRecord& task)
 {
-    if (auto refusal = DescribeRefusal(order); !refusal.IsEmpty() || order.market == GX_DEAL_STOCK)
+    auto refusal = DescribeRefusal(task.order, m_orders.GetOpen());
+    if (!refusal.IsEmpty() || task.order.market == GX_DEAL_STOCK)
         return refusal;
-    auto others = m_orders.GetOpen();
-    for (auto& task : m_app.GetMITHost()->QueryTasks(order.account, order.symbol))
+    auto& held = m_contractBar.GetPositionSum();
+    return held ? DescribeLeftover(task, *held, closing) : CString();
+}
+
+// One move of the price touches all that wait for it in that direction.
+CString CQuickTradeDlg::DescribeHolding(const COrder& order, ITradeTask::Direction direction)
+{
+    auto others = m_orders.GetOpen(), beside = others;
+    for (auto& task : m_app.GetMITHost()->QueryTasks(order.account, order.symbol)) {
         others.push_back(task.order);
+        if (task.direction == direction)
+            beside.push_back(task.order);
+    }
+    if (auto refusal = DescribeRefusal(order, beside); !refusal.IsEmpty() || order.market == GX_DEAL_STOCK)
+        return refusal;
     auto& held = m_contractBar.GetPositionSum();
     return held ? DescribeTooMany(order, *held, others) : CString();
 }

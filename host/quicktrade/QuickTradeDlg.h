@@ -9,6 +9,8 @@
 #include "trade/ladder/QTSideBar4.h"
 #include "ui/PinnedDlg.h"
 
+#include <set>
+
 class IMainFrame;
 
 // A floating window with a price ladder, and what is needed to order from it. The program sees it as it sees the
@@ -60,7 +62,7 @@ public:
     void Hide() override { OnClose(); }
     BOOL OnInitDialog() override;
     void OnOK() override;
-    void OnCancel() override { LeaveEntry(); }
+    void OnCancel() override;
 
 private:
     // IWVAppEventSink
@@ -80,6 +82,7 @@ private:
     void RefreshPositions() override { Ask(QTHoldings); }
     void RestoreFocus() override; // to the ladder, or to the code that it lacks
     void OnCommandKey(UINT key) override;
+    void BeginCode() override { m_form.FocusSymbol(); }
     void TellPressLost() override;
     CString GetHeldSymbols() override;
     CString GetSymbolList(const CString& id) override;
@@ -92,7 +95,7 @@ private:
     void ShowSymbol();
     void ShowAccount();
     void ShowOrders();
-    void ShowLack(); // what may be missing among them, or why one that waits would be refused
+    void ShowLack(); // what may be missing among them, or to one that waits
     void ShowTasks();
     std::vector<CTaskRecord> ListTasks() const;
     CQTModeData4 GetSettings() const; // for the client who is there
@@ -115,8 +118,9 @@ private:
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
     LRESULT OnOrdersChanged(WPARAM wParam, LPARAM lParam);
     LRESULT OnMarketNotice(WPARAM kind, LPARAM payload);
-    CString DescribeRefusal(const COrder& order) const; // as things stand
-    CString DescribeHolding(const COrder& order); // what a waiting order may not find
+    CString DescribeRefusal(const COrder& order, const std::vector<COrder>& others) const; // as things stand
+    CString DescribeLack(const CTaskRecord& task); // of what it was to sell or close
+    CString DescribeHolding(const COrder& order, ITradeTask::Direction direction); // what it may not find
     bool MayHideTasks();
 
     void OnClose();
@@ -128,6 +132,7 @@ private:
 
     IWVApp& m_app;
     const Windows& m_all;
+    inline static std::set<CString> closing; // ids of waiting orders, of all ladders: each had a position to close
     bool m_leavesKeys; // when it is shown first: a price that was clicked elsewhere has opened it
     IExtUIWindowEvent* m_sink = nullptr;
     IMainFrame* m_frame = nullptr;

@@ -109,7 +109,7 @@ void CQuickTradeForm::BeginPage(int barType, const CString& tsid)
 {
     m_ticket.Reset(barType, tsid);
     m_ticket.Set(OrderTicket::Side, GX_BS_NONE);
-    if (!m_ticket.TakeKept(GetMarkOf(m_ticket.FindClient())) && m_settings->lastDeal == GetMarket())
+    if (!m_ticket.TakeKept(m_ticket.FindClientMark()) && m_settings->lastDeal == GetMarket())
         TakeTerms(*m_settings);
     m_ticket.TakeAccountOfWindow(); // no order is ever begun here
 }
@@ -127,7 +127,7 @@ void CQuickTradeForm::KeepTerms() const
 {
     if (GetSymbol().IsEmpty())
         return;
-    m_ticket.Keep(GetMarkOf(m_ticket.FindClient())); // each client finds his own quantity
+    m_ticket.Keep(m_ticket.FindClientMark()); // each client finds his own quantity
     auto& order = m_ticket.GetOrder();
     m_settings->lastSymbol = order.symbol;
     m_settings->lastDay = order.lastDay;
@@ -208,6 +208,14 @@ bool CQuickTradeForm::HasTakenCode() const
     auto symbol = FindTyped();
     return m_symbol.GetText() == EntryCodeOf(GetSymbol(), GetMarket())
         || (symbol && CDealMgr::GetTfxNID(symbol->id) == GetSymbol());
+}
+
+void CQuickTradeForm::DropCode()
+{
+    if (HasTakenCode())
+        return;
+    DropComplaint();
+    ShowAll();
 }
 
 void CQuickTradeForm::OnSymbolTyped()

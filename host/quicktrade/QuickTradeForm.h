@@ -33,6 +33,7 @@ public:
     void FocusSymbol() { m_symbol.Focus(); }
     void FocusQuantity() { m_quantity.Focus(); }
     bool HasTakenCode() const; // false: the user may believe that another symbol is traded
+    void DropCode(); // that isn't taken: the one that is traded comes back
     void RefreshAccounts(); // after a login or logout
     // The newest message has the line of notes.
     void SetNote(const CString& text, Tone tone);

@@ -20,14 +20,32 @@ bool MayClose(const COrder& order)
     return order.offsetType == GX_OFFSET_AUTO || order.offsetType == GX_OFFSET_CLOSE;
 }
 
+double CountLeft(const COrder& other)
+{
+    double open = other.GetOpenQty();
+    return open > 0 ? open : other.GetQty(); // it waits for its price
+}
+
+double CountToClose(const COrder& order, const PositionSum& held)
+{
+    return static_cast<double>(order.IsBuy() ? held.sold : held.bought);
+}
+
+CString DescribeTooMany(const COrder& order, double count, double held)
+{
+    return count <= held ? CString()
+                         : FormatText(GetString(TooManyText), CTradeFormatUtil::FormatQty(order, count),
+                               CTradeFormatUtil::FormatBSString(order.side), CTradeFormatUtil::FormatQty(order, held));
+}
+
 // The broker takes it whole or not at all, and counts what he has been sent already.
-CString DescribeRefusal(const COrder& order, const CString& kind, double held, const std::vector<COrder>& sent)
+CString DescribeRefusal(const COrder& order, const CString& kind, double held, const std::vector<COrder>& others)
 {
     bool isStock = order.market == GX_DEAL_STOCK;
     double ordered = 0;
-    for (auto& other : sent) {
+    for (auto& other : others) {
         bool takesTheSame = isStock ? other.orderType == order.orderType : MayClose(other);
-        ordered += takesTheSame && other.IsBuy() == order.IsBuy() ? other.GetOpenQty() : 0;
+        ordered += takesTheSame && other.IsBuy() == order.IsBuy() ? CountLeft(other) : 0;
     }
     if (order.GetQty() <= held - ordered)
         return {};
@@ -60,39 +78,43 @@ TouchAnswer ConfirmTouch(COrder& order, double touchPrice, ITradeTask::Direction
     return isWanted ? TouchAnswer::SendNow : TouchAnswer::Dropped;
 }
 
-CString DescribeRefusal(const COrder& order, const StockBalances& held, const std::vector<COrder>& sent)
+CString DescribeRefusal(const COrder& order, const StockBalances& held, const std::vector<COrder>& others)
 {
     bool isCash = order.orderType == GX_OT_CASH, isMargin = order.orderType == GX_OT_MARGIN;
     bool isShort = order.orderType == GX_OT_SHORT;
     if (order.IsBuy() ? !isShort : !isCash && !isMargin)
         return {};
     int lots = isShort ? held.shortSale : isMargin ? held.margin : held.cash;
-    return DescribeRefusal(order, order.FormatOTString(), double(lots) * order.GetVolUnit(), sent);
+    return DescribeRefusal(order, order.FormatOTString(), double(lots) * order.GetVolUnit(), others);
 }
 
-CString DescribeRefusal(const COrder& order, const PositionSum& held, const std::vector<COrder>& sent)
+CString DescribeRefusal(const COrder& order, const PositionSum& held, const std::vector<COrder>& others)
 {
-    auto open = static_cast<double>(order.IsBuy() ? held.sold : held.bought);
-    return order.offsetType == GX_OFFSET_CLOSE ? DescribeRefusal(order, GetString(PositionText), open, sent)
-                                               : CString();
+    return order.offsetType == GX_OFFSET_CLOSE
+        ? DescribeRefusal(order, GetString(PositionText), CountToClose(order, held), others)
+        : CString();
+}
+
+CString DescribeLeftover(const CTaskRecord& task, const PositionSum& held, std::set<CString>& closing)
+{
+    double open = CountToClose(task.order, held);
+    if (task.order.offsetType == GX_OFFSET_AUTO && open > 0)
+        closing.insert(task.id);
+    return closing.contains(task.id) ? DescribeTooMany(task.order, task.order.GetQty(), open) : CString();
 }
 
 CString DescribeTooMany(const COrder& order, const PositionSum& held, const std::vector<COrder>& others)
 {
     auto mayClose = [&](const COrder& other) { return other.IsBuy() == order.IsBuy() && MayClose(other); };
     bool mayOpen = order.offsetType == GX_OFFSET_AUTO;
-    auto open = order.IsBuy() ? held.sold : held.bought;
-    double count = order.GetQty();
+    double open = CountToClose(order, held), count = order.GetQty();
     for (auto& other : others) {
         if (!mayClose(other))
             continue;
         mayOpen |= other.offsetType == GX_OFFSET_AUTO;
-        count += other.OID.IsEmpty() ? other.GetQty() : other.GetOpenQty();
+        count += CountLeft(other);
     }
-    if (!open || !mayOpen || !mayClose(order) || count <= static_cast<double>(open))
-        return {};
-    return FormatText(GetString(TooManyText), CTradeFormatUtil::FormatQty(order, count),
-        CTradeFormatUtil::FormatBSString(order.side), CTradeFormatUtil::FormatQty(order, static_cast<double>(open)));
+    return open > 0 && mayOpen && mayClose(order) ? DescribeTooMany(order, count, open) : CString();
 }
 
 bool MayHide(const std::vector<CTaskRecord>& waiting, IMITHost& host, CWnd& owner)

@@ -4,6 +4,8 @@
 #include "libs/orders/DealMgr.h"
 #include "trade/ladder/SideFigures.h"
 
+#include <set>
+
 enum class TouchAnswer { Dropped, Waits, SendNow };
 
 // Judges an order that shall wait for a price, and asks the user. When the market has come there before he answers, he
@@ -11,9 +13,12 @@ enum class TouchAnswer { Dropped, Waits, SendNow };
 TouchAnswer ConfirmTouch(COrder& order, double touchPrice, ITradeTask::Direction direction,
     OrderConfirmation confirmation, CWnd& owner, const CString& warning = {});
 
-// Why the broker would refuse it if it left now: for more than is held and not in his open orders already. Else empty.
-CString DescribeRefusal(const COrder& order, const StockBalances& held, const std::vector<COrder>& sent);
-CString DescribeRefusal(const COrder& order, const PositionSum& held, const std::vector<COrder>& sent);
+// Why the broker would refuse it if it left now, after those others: for more than is held and not in them already.
+// Else empty.
+CString DescribeRefusal(const COrder& order, const StockBalances& held, const std::vector<COrder>& others);
+CString DescribeRefusal(const COrder& order, const PositionSum& held, const std::vector<COrder>& others);
+// That it would open a position now, although it once had one to close, which is noted; else empty.
+CString DescribeLeftover(const CTaskRecord& task, const PositionSum& held, std::set<CString>& closing);
 // That it may open a position, where the user may not expect it; else empty. The others are sent, or wait too: all of
 // them may be filled.
 CString DescribeTooMany(const COrder& order, const PositionSum& held, const std::vector<COrder>& others);

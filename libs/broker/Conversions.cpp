@@ -542,31 +542,31 @@ bool CanBatch(AUTH_OPTION action, const GXP_ORDER& order)
     return action == AUTH_CANCEL || action == AUTH_CANCELPREORDER;
 }
 
-OrderForm MakeOrderForm(AUTH_OPTION action, const std::vector<const GXP_ORDER*>& orders, int accountKind)
+OrderCall MakeOrderCall(AUTH_OPTION action, const std::vector<const GXP_ORDER*>& orders, int accountKind)
 {
     enum Command { New = 1, Change = 2, NewBatch = 10, CancelBatch = 11, StockCancelBatch = 12, DeleteOverseas = 23 };
     bool isBatch = orders.size() > 1;
     auto kind = action == AUTH_NEWORDER ? RowKind::New : isBatch ? RowKind::Cancellation : RowKind::Change;
-    OrderForm form;
-    form.market = accountKind == GX_ACCOUNT_STOCK ? oryx::Market::Stock
+    OrderCall call;
+    call.market = accountKind == GX_ACCOUNT_STOCK ? oryx::Market::Stock
         : accountKind == GX_ACCOUNT_FUTOPT        ? oryx::Market::Futures
                                                   : oryx::Market::HongKong;
     if (kind == RowKind::New)
-        form.command = isBatch ? NewBatch : New;
+        call.command = isBatch ? NewBatch : New;
     else if (kind == RowKind::Change)
-        form.command = action == AUTH_OVERSEASCANCEL2 ? DeleteOverseas : Change;
+        call.command = action == AUTH_OVERSEASCANCEL2 ? DeleteOverseas : Change;
     else
-        form.command = form.market == oryx::Market::Stock ? StockCancelBatch : CancelBatch;
+        call.command = call.market == oryx::Market::Stock ? StockCancelBatch : CancelBatch;
     for (auto* order : orders) {
         OrderTexts texts(action, *order, accountKind);
-        auto row = form.market == oryx::Market::Stock ? StockRow(kind, *order, texts, isBatch)
-            : form.market == oryx::Market::Futures    ? FuturesRow(kind, *order, texts)
+        auto row = call.market == oryx::Market::Stock ? StockRow(kind, *order, texts, isBatch)
+            : call.market == oryx::Market::Futures    ? FuturesRow(kind, *order, texts)
                                                       : OverseasRow(kind, *order, texts);
         if (isBatch)
             row.insert(row.begin(), order->account);
-        form.rows.push_back(std::move(row));
+        call.rows.push_back(std::move(row));
     }
-    return form;
+    return call;
 }
 
 CString MakeSignedText(const std::vector<const GXP_ORDER*>& orders, const CString& time)

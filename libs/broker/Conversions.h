@@ -26,7 +26,7 @@ CString NumberText(double number); // without needless zeros
 std::pair<CString, CString> NumbersOf(const CString& name, const CString& orderNo);
 
 // One exchange with the broker: orders of one account.
-struct OrderForm {
+struct OrderCall {
     oryx::Market market {};
     int command = 0;
     TSRows rows;
@@ -47,7 +47,7 @@ enum OrderFault : int {
 
 OrderFault CheckOrder(AUTH_OPTION action, const GXP_ORDER& order, int accountKind);
 bool CanBatch(AUTH_OPTION action, const GXP_ORDER& order); // with others of its account
-OrderForm MakeOrderForm(AUTH_OPTION action, const std::vector<const GXP_ORDER*>& orders, int accountKind);
+OrderCall MakeOrderCall(AUTH_OPTION action, const std::vector<const GXP_ORDER*>& orders, int accountKind);
 CString MakeSignedText(const std::vector<const GXP_ORDER*>& orders, const CString& time);
 // What the broker answered to one order.
 GXP_ORDER_ANSWER ReadAnswer(const CResultCache& record);

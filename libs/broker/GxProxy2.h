@@ -52,7 +52,7 @@ struct GXP_ACCOUNT_INFO {
     CString source = "5";
 };
 
-// One trade service. Any thread.
+// One trade service, as the program sees it. Any thread. Its plug-in is an ITSObj.
 class ITSObject : public GxCounted {
 public:
     virtual CString GetTSID() const = 0;

@@ -201,9 +201,9 @@ private:
         }
         if (!maySend)
             return;
-        auto form = MakeOrderForm(m_action, parcel.orders, parcel.account.accountKind);
+        auto call = MakeOrderCall(m_action, parcel.orders, parcel.account.accountKind);
         Reply reply;
-        auto age = m_service->RunWithPassword(wire, reply, form.market, form.command, parcel.account, form.rows,
+        auto age = m_service->RunWithPassword(wire, reply, call.market, call.command, parcel.account, call.rows,
             &parcel.signature, { .connecting = m_longestConnecting });
         if (age >= LongestSecond && m_action == AUTH_NEWORDER && ShowsTimeOf(reply, wire, *parcel.session))
             age = 0;

@@ -488,7 +488,8 @@ struct TSPatience {
     int connecting = 0;
 };
 
-// The one object of a plug-in, or a line of it. One thread calls it at a time. No operation throws.
+// The one object of a plug-in, or a line of it. One thread calls it at a time. No operation throws. The rest of the
+// program sees the service that is made of it, an ITSObject.
 class ITSObj {
 public:
     virtual void Release() = 0; // before the library is unloaded; records of its runs are gone by then

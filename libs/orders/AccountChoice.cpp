@@ -75,6 +75,12 @@ AccountChoice::Chosen AccountChoice::Get() const
     return { account ? Chosen::One : Chosen::None, account };
 }
 
+bool AccountChoice::Shows(const CString& account) const
+{
+    auto* shown = Get().account;
+    return shown && account == shown->id;
+}
+
 const AccInfo* AccountChoice::FindAccount(const Window& window, const CString& client) const
 {
     auto accounts = ListAccounts(client);
@@ -116,13 +122,21 @@ CString AccountChoice::FindClientMark(const Window& window) const
     auto first = Recall(window.model, Client);
     if (first.mark.IsEmpty())
         first.mark = GetMarkOf(ticked ? CString(ticked->uid) : GetPlaces().GetUser());
-    auto unasked = GetPlaces().Get(Unasked + window.model, Client); // another: he was only looked at
-    bool isNamed = first.isChosen ? unasked.IsEmpty() || unasked == first.mark : ticked != nullptr;
-    if (m_place.part == TradePlace::OneClickForm && !isNamed
-        && std::ranges::any_of(accounts, [&](auto* one) { return first.mark != GetMarkOf(one->uid); }))
+    auto named = GetPlaces().Get(Unasked + window.model, Client);
+    if (named.IsEmpty()) // who was only looked at isn't stored
+        named = GetPlaces().Get(window.model, Client, PlaceMemory::EveryRun);
+    bool isNamed = first.isChosen ? first.mark == named : ticked != nullptr;
+    if (m_place.part == TradePlace::OneClickForm && !isNamed && first.mark != FindLoneClient())
         return {};
     KeepFirst(window, Client, first.mark);
     return first.mark;
+}
+
+CString AccountChoice::FindLoneClient() const
+{
+    auto accounts = DealMgr()->GetLogins(m_tsid).GetAccountsFor(GX_DEAL_NONE);
+    auto isHis = [&](auto* one) { return CString(one->uid) == accounts.front()->uid; };
+    return !accounts.empty() && std::ranges::all_of(accounts, isHis) ? GetMarkOf(accounts.front()->uid) : CString();
 }
 
 CString AccountChoice::FindClient() const
@@ -167,7 +181,7 @@ bool AccountChoice::Choose(const CString& id, Turn turn)
         GetPlaces().Set(window.name, Client, client, life);
     }
     if (!isLook)
-        Confirm(account->uid, id);
+        NoteUnasked(account->uid, id);
     Tell({ .window = window.name, .market = isInForm ? account->kind : GX_ACCOUNT_NONE });
     return true;
 }
@@ -179,10 +193,11 @@ void AccountChoice::ChooseClient(const CString& id, Turn turn)
         if (id == account.uid)
             CDealMgr::LastTradeAccount(account.kind) = account.id;
     }
-    FindUnasked(window);
     GetPlaces().Set(window.name, Client, GetMarkOf(id), turn == Look ? PlaceMemory::ThisRun : window.life);
-    if (turn == Choice)
-        GetPlaces().Forget(Unasked + window.name, PlaceMemory::ThisRun); // it is for what stands there now
+    if (turn == Choice) {
+        GetPlaces().Forget(Unasked + window.name, PlaceMemory::ThisRun); // his accounts are those that stand there now
+        GetPlaces().Set(Unasked + window.name, Client, GetMarkOf(id));
+    }
     Tell({ .window = window.name, .takesOrders = turn == Choice });
 }
 
@@ -190,11 +205,20 @@ CString AccountChoice::FindUnasked(const Window& window) const
 {
     auto place = Unasked + window.name, client = GetPlaces().Get(place, Client);
     if (client.IsEmpty() && window.model.IsEmpty())
-        GetPlaces().Set(place, Client, client = FindClientMark(window));
+        client = FindLoneClient();
     auto market = client + NameOfAccount({}), account = GetPlaces().Get(place, market);
     if (auto* first = account.IsEmpty() ? FindAccount(window, client) : nullptr)
         GetPlaces().Set(place, market, account = GetMarkOf(first->id));
     return account;
+}
+
+void AccountChoice::NoteUnasked(const CString& client, const CString& account)
+{
+    auto place = Unasked + FindWindow().name, mark = GetMarkOf(client), last = GetPlaces().Get(place, Client);
+    if (!last.IsEmpty() && last != mark)
+        GetPlaces().Forget(place, PlaceMemory::ThisRun);
+    GetPlaces().Set(place, Client, mark);
+    GetPlaces().Set(place, mark + NameOfAccount({}), GetMarkOf(account));
 }
 
 bool AccountChoice::AsksFor(const CString& account) const
@@ -207,16 +231,17 @@ bool AccountChoice::AsksFor(const CString& account) const
     if (window.model.IsEmpty() || !GetPlaces().Get(Unasked + window.name, Client).IsEmpty())
         return FindUnasked(window) != GetMarkOf(account);
     AccountChoice main(m_tsid, window.model, m_kinds);
-    return main.Get().account != FindMarked(ListAccounts(), GetMarkOf(account)) || main.AsksFor(account);
+    return !main.Shows(account) || main.AsksFor(account);
 }
 
 void AccountChoice::Confirm(const CString& client, const CString& account)
 {
-    auto place = Unasked + FindWindow().name;
-    if (GetPlaces().Get(place, Client) != GetMarkOf(client))
-        GetPlaces().Forget(place, PlaceMemory::ThisRun);
-    GetPlaces().Set(place, Client, GetMarkOf(client));
-    GetPlaces().Set(place, GetMarkOf(client) + NameOfAccount({}), GetMarkOf(account));
+    auto model = FindWindow().model;
+    AccountChoice main(m_tsid, model, m_kinds);
+    bool isFirst = !model.IsEmpty() && GetPlaces().Get(Unasked + model, Client).IsEmpty();
+    if (isFirst && AsksFor(account) && main.Shows(account)) // one answer is enough for both
+        main.NoteUnasked(client, account);
+    NoteUnasked(client, account);
 }
 
 void AccountChoice::ChooseAll()

@@ -59,17 +59,20 @@ public:
     // None: the window shows nothing of any account and sends nothing, until the user chooses or the client is back.
     Chosen Get() const;
     CString FindClient() const; // in whatever market; empty: he is signed out
+    CString FindClientMark() const { return FindClientMark(FindWindow()); } // also while he is signed out
     std::vector<const AccInfo*> ListAccounts(const CString& client = {}) const; // by his mark; empty: of all
 
     // By the user; lists and filters are only looked at. False: the account has gone since.
     bool Choose(const CString& id, Turn turn = Choice);
     void ChooseClient(const CString& id, Turn turn = Choice); // and all that he has
     void ChooseAll(); // in a filter
-    void Open(); // a window of its own: for the client of its main window, unless one was chosen in it
+    // The window is new, and nobody was ordered for there. One of its own is for the client of its main window, unless
+    // another was chosen in it.
+    void Open();
     bool IsIn(const TradeAccountChange& change) const; // the window that has turned
     static void TellAll(); // the user may have set anew what belongs to one window
     // Whether an order that is entered there asks, whatever is switched off: its user has neither chosen that account
-    // nor ordered for it since he did so for another.
+    // nor ordered for it since he did so for another, or while several clients are signed in.
     bool AsksFor(const CString& account) const;
     void Confirm(const CString& client, const CString& account); // such an order leaves
     // The user has ticked another of that client's accounts of a kind. Where no client was chosen it is he from now on.
@@ -91,10 +94,14 @@ private:
     bool IsOwn(const CString& window) const { return window == m_place.window && !m_place.opener.IsEmpty(); }
     Standing Recall(const CString& window, const CString& what) const;
     void KeepFirst(const Window& window, const CString& what, const CString& mark) const; // nothing was chosen there
+    bool Shows(const CString& account) const;
     CString FindClientMark(const Window& window) const;
     const AccInfo* FindAccount(const Window& window, const CString& client) const;
-    // The mark of the account that needs no question; until one is chosen or ordered for, what stands there first.
+    CString FindLoneClient() const; // the mark of the only one who is signed in
+    // The mark of the account that needs no question. Until one is chosen or ordered for, what stands there first, but
+    // only of a lone client.
     CString FindUnasked(const Window& window) const;
+    void NoteUnasked(const CString& client, const CString& account);
     CString NameOfAccount(const CString& client) const;
 
     CString m_tsid;

@@ -64,6 +64,8 @@ HeldQuote::HeldQuote(const CString& symbol)
     : m_own(symbol)
     , m_allDay(FindAllDayTwin(symbol))
 {
+    if (auto known = FindSymbol(symbol))
+        m_pointValue = known->ratio;
 }
 
 // A night belongs to the next trading date, until whose opening the day's session has no price.
@@ -74,6 +76,17 @@ CStockKey* HeldQuote::Get() const
         return own;
     bool isNewer = allDay->GetField(market::FieldTradingDay) > own->GetField(market::FieldTradingDay);
     return isNewer || !COrderUtil::GetTradedPrice(own) ? allDay : own;
+}
+
+std::optional<double> HeldQuote::GetLivePrice() const
+{
+    auto* quote = Get();
+    if (!quote)
+        return {};
+    auto last = COrderUtil::GetTradedPrice(quote);
+    auto settled = COrderUtil::GetFieldPrice(quote, market::FieldSettlement);
+    bool isClosed = quote->GetField(market::FieldState) == market::StateClosed;
+    return settled && *settled != 0 && (isClosed || !last) ? settled : last;
 }
 
 bool HeldQuote::IsChangedBy(const DataNotify& notice) const

@@ -3,6 +3,8 @@
 #include "libs/orders/Order.h"
 #include "libs/orders/StockMgr2.h"
 
+#include <optional>
+
 // A future is quoted as the contract of the day, as the all-day one and as a continuous one of either, and held as the
 // first.
 CString GetHeldId(const CString& symbol); // others stay
@@ -25,10 +27,13 @@ public:
     explicit HeldQuote(const CString& symbol);
 
     CStockKey* Get() const; // null for an unknown symbol
+    std::optional<double> GetLivePrice() const; // the settlement price after the close, else the last price
+    double GetPointValue() const { return m_pointValue; } // money; also once the contract has left the list
     bool IsChangedBy(const DataNotify& notice) const;
 
 private:
     PooledKey m_own, m_allDay;
+    double m_pointValue = 0;
 };
 
 // That of GetPriceAgeMark for the first whose price isn't that of now. Else empty.

@@ -563,6 +563,10 @@ Verdict OrderGate::TransmitInTurn(Batch& batch)
             return Text(text::StillSending);
         earlier.push_back(change->second.request);
     }
+    for (auto& order : batch.orders) {
+        if (batch.request.action == AUTH_CHANGEPRICE)
+            m_deals.GetTradeCenter()->NoteNewPrice(order);
+    }
     if (earlier.empty())
         return Transmit(batch);
     auto verdict = Verdict::Valid();
@@ -612,8 +616,6 @@ Verdict OrderGate::Transmit(Batch& batch)
     for (auto& order : batch.orders) {
         if (batch.IsChange())
             m_changes[order.OID] = { request };
-        if (batch.request.action == AUTH_CHANGEPRICE)
-            m_deals.GetTradeCenter()->NoteNewPrice(order);
     }
     auto next = batch.request.isUnattended ? NextStep::TypesOn : batch.IsNew() ? NextStep::Waits : NextStep::GoesOn;
     for (auto& sent : batch.sent)
@@ -674,6 +676,8 @@ void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
             m_deals.GetTradeCenter()->NoteReduction(sent.order);
         if (sent.action == AUTH_CHANGEPRICE && sent.order.GetOutcome() == OrderOutcome::Refused)
             m_deals.GetTradeCenter()->DropNewPrice(sent.order);
+        if (sent.action == AUTH_CHANGEPRICE && sent.order.GetOutcome() == OrderOutcome::Unclear)
+            m_deals.GetTradeCenter()->Refresh(sent.order.account); // no report may come
         if (!batch.request.occasion.IsEmpty() && (sent.order.state & ORDER_PREORDER)) // it has arrived after the close
             sent.order.result.Accept(Text(text::PreOrderAccepted), Text(text::WillWait));
         batch.orders[i] = sent.order;

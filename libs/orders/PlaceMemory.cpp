@@ -4,6 +4,8 @@
 #include "libs/orders/TradeUtility.h"
 #include "platform/xml/dom.h"
 
+#include <ranges>
+
 namespace {
 
 // The frames had these windows in common once: the first one goes on with them.
@@ -20,9 +22,9 @@ CString GetMarkOf(const CString& id)
     return CUrlReplace::EncryptMD5(id);
 }
 
-CString PlaceMemory::Get(const CString& place, const CString& what) const
+CString PlaceMemory::Get(const CString& place, const CString& what, Life shortest) const
 {
-    for (auto& values : m_values) {
+    for (auto& values : m_values | std::views::drop(shortest)) {
         if (auto found = values.find({ place, what }); found != values.end())
             return found->second;
     }

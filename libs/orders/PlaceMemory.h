@@ -20,7 +20,7 @@ public:
     enum Life { ThisLogin, ThisRun, EveryRun, LifeCount };
 
     CString GetUser() const { return m_user; } // the client who signed in first
-    CString Get(const CString& place, const CString& what) const; // empty: nothing yet
+    CString Get(const CString& place, const CString& what, Life shortest = ThisLogin) const; // empty: nothing yet
     // What lives longer comes back afterwards.
     void Set(const CString& place, const CString& what, const CString& value, Life life = ThisRun);
     void Forget(const std::function<bool(const CString& what)>& isMeant); // in all places

@@ -20,19 +20,39 @@ constexpr UINT_PTR RetryTimer = 1, LagTimer = 2;
 constexpr UINT RetryMs = 3000;
 constexpr std::size_t MostSingleQueries = 4; // beyond them the whole list is cheaper
 
+// Not every list has times, but none that comes lags for so long.
+bool MayLag(std::int64_t notedAt, std::int64_t lastListAt)
+{
+    constexpr std::int64_t LongestLag = 10'000'000;
+    return lastListAt < notedAt || GetSteadyTime() - notedAt < LongestLag;
+}
+
 // That the broker has taken. The exchange may still refuse it.
 struct Reduction {
     double newQty = 0; // fills included
     GXP_TIME listed; // what the lists knew of the order then
     std::int64_t notedAt = 0;
 
-    // Any later state shows what became of it. Not every list has times, but none that comes lags for so long.
+    // Any later state shows what became of it.
     bool IsPending(const GXP_ORDER_RECORD& order, std::int64_t lastListAt) const
     {
-        constexpr std::int64_t LongestLag = 10'000'000;
-        return order.updated <= listed && (lastListAt < notedAt || GetSteadyTime() - notedAt < LongestLag);
+        return order.updated <= listed && MayLag(notedAt, lastListAt);
     }
 };
+
+// That the broker is asked for, one after the other.
+struct NewPrices {
+    std::vector<double> prices; // all that a list may still show: first those that were listed when a change left
+    std::int64_t notedAt = 0;
+};
+
+template <class Value>
+const Value& Find(const std::map<CString, Value>& values, const CString& key) // empty for an unknown one
+{
+    static const Value none;
+    auto value = values.find(key);
+    return value == values.end() ? none : value->second;
+}
 
 double GetCancelledOf(const GXP_ORDER_RECORD& order)
 {
@@ -82,7 +102,7 @@ public:
         std::map<CString, GXP_ORDER_RECORD> orders;
         std::map<CString, GXP_MATCH_RECORD> fills;
         std::map<CString, Reduction> reductions;
-        std::map<CString, double> newPrices; // the last one that was asked for, by order
+        std::map<CString, NewPrices> newPrices; // by order
         std::int64_t lastListAt = 0; // of orders
         std::set<CString> dueOrders;
         std::set<CString> behind; // asked for again in a moment; empty: all
@@ -144,12 +164,7 @@ public:
         AskForLists(*service);
     }
 
-    const Book& Read(const CString& account) const // empty for an unknown one
-    {
-        static const Book none;
-        auto book = books.find(account);
-        return book == books.end() ? none : book->second;
-    }
+    const Book& Read(const CString& account) const { return Find(books, account); }
 
     std::map<CString, Book> books;
 
@@ -374,8 +389,7 @@ void CTradeCenter::NoteReduction(const COrder& order)
     if (found == m_queries->books.end())
         return;
     auto& book = found->second;
-    auto record = book.orders.find(order.OID);
-    auto listed = record == book.orders.end() ? GXP_ORDER_RECORD() : record->second;
+    auto& listed = Find(book.orders, order.OID);
     Reduction latest { order.newQty, listed.updated, GetSteadyTime() };
     auto [known, isFirst] = book.reductions.try_emplace(order.OID, latest);
     if (!isFirst && known->second.IsPending(listed, book.lastListAt)) // an earlier one may be noted after a later one
@@ -385,23 +399,35 @@ void CTradeCenter::NoteReduction(const COrder& order)
 
 void CTradeCenter::NoteNewPrice(const COrder& order)
 {
-    if (auto book = m_queries->books.find(order.account); book != m_queries->books.end())
-        book->second.newPrices[order.OID] = order.price;
+    auto found = m_queries->books.find(order.account);
+    if (found == m_queries->books.end())
+        return;
+    auto& book = found->second;
+    auto& asked = book.newPrices[order.OID];
+    asked.prices.insert(asked.prices.begin(), Find(book.orders, order.OID).price);
+    asked.prices.push_back(order.price);
+    asked.notedAt = GetSteadyTime();
 }
 
 void CTradeCenter::DropNewPrice(const COrder& order)
 {
     if (auto book = m_queries->books.find(order.account); book != m_queries->books.end())
-        std::erase_if(book->second.newPrices, [&](auto& asked) { // a later change may have left already
-            return asked.first == order.OID && asked.second == order.price;
-        });
+        std::erase(book->second.newPrices[order.OID].prices, order.price); // a later change may have left already
 }
 
 bool CTradeCenter::MayHaveNewPrice(const COrder& listed) const
 {
-    auto& prices = m_queries->Read(listed.account).newPrices;
-    auto price = prices.find(listed.OID);
-    return price != prices.end() && price->second != listed.price;
+    auto& prices = Find(m_queries->Read(listed.account).newPrices, listed.OID).prices;
+    return !prices.empty() && prices.back() != listed.price;
+}
+
+std::optional<double> CTradeCenter::FindNewPrice(const COrder& listed) const
+{
+    auto& book = m_queries->Read(listed.account);
+    auto& asked = Find(book.newPrices, listed.OID);
+    if (!std::ranges::count(asked.prices, listed.price) || !MayLag(asked.notedAt, book.lastListAt))
+        return {};
+    return asked.prices.back();
 }
 
 SentState CTradeCenter::GetStateOf(const COrder& sent) const

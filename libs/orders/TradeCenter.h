@@ -6,6 +6,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 
 class ITSParam;
 
@@ -54,6 +55,7 @@ public:
     void NoteNewPrice(const COrder& order); // that the broker is asked for
     void DropNewPrice(const COrder& order); // he has refused it
     bool MayHaveNewPrice(const COrder& listed) const; // no list shows it yet
+    std::optional<double> FindNewPrice(const COrder& listed) const; // until a list shows what became of it
     SentState GetStateOf(const COrder& sent) const;
     std::map<CString, SentProgress> GetProgress() const; // by the names that we gave the orders
     void SetQueryData(); // reads all accounts anew

@@ -1,6 +1,7 @@
 #include "libs/web/BrowserWnd.h"
 
 #include "libs/text/StrUtil.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/adapt.h"
 #include "platform/win/scheme.h"
 
@@ -18,11 +19,13 @@ CBrowserWnd* CBrowserWnd::Open(
 
 CBrowserWnd* CBrowserWnd::Show(const char* caption, bool isFresh)
 {
-    constexpr CSize Size { 1000, 720 };
+    constexpr CSize Usual { 1000, 720 };
+    auto room = CXTPDrawHelpers::GetWorkArea(CRect({}, Usual)).Size();
+    CRect place({}, CSize(std::min(Usual.cx, room.cx), std::min(Usual.cy, room.cy)));
     auto* window = new CBrowserWnd;
     window->m_hasCaption = caption && *caption;
     CString title = window->m_hasCaption ? CString(caption) : CStrUtil::LoadResourceString(AFX_IDS_APP_TITLE);
-    if (!window->CreateEx(0, nullptr, title, WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, CRect({}, Size), nullptr, 0)) {
+    if (!window->CreateEx(0, nullptr, title, WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, place, nullptr, 0)) {
         delete window;
         return nullptr;
     }

@@ -176,10 +176,12 @@ void CNewsDetailWnd::Draw(CDC& dc)
 
 // ---- Input --------------------------------------------------------------------------------------------------------
 
-// A click chooses the news. Escape and the space bar lead back to the headlines.
+// Who clicks or scrolls there has chosen the news. Escape and the space bar lead back to the headlines.
 BOOL CNewsDetailWnd::PreTranslateMessage(MSG* message)
 {
-    if (message->message == WM_LBUTTONDOWN || message->message == WM_RBUTTONDOWN)
+    bool isScrollKey = message->message == WM_KEYDOWN && message->wParam >= VK_PRIOR && message->wParam <= VK_DOWN;
+    if (message->message == WM_LBUTTONDOWN || message->message == WM_RBUTTONDOWN || message->message == WM_MOUSEWHEEL
+        || isScrollKey)
         m_pane->ChooseShown();
     if (message->message != WM_KEYDOWN || (message->wParam != VK_ESCAPE && message->wParam != VK_SPACE))
         return CChildPaneSplitWnd::PreTranslateMessage(message);

@@ -303,6 +303,22 @@ TEST_F(PageFileTest, TheViewThatTheUserChoseLastIsTheOneThatStays)
     }
 }
 
+TEST_F(PageFileTest, APageThatWasOpenedForAStockKeepsThoseInItsFile)
+{
+    ASSERT_TRUE(Open(FileXml(PageXml(Whole))));
+    for (bool isLeft : { false, true }) {
+        for (auto [query, level, isStored] : { std::tuple("?2317.TW", ViewChange, false), { "", ViewChange, true },
+                 { "?2317.TW", ContentChange, true } }) {
+            auto symbol = FormatText("%s%d%d", *query ? "for" : "without", level, isLeft);
+            ASSERT_TRUE(document.OnOpenDocument("page://" + m_file + query));
+            Settings().symbol = symbol;
+            document.SetChangeLevel(level);
+            isLeft ? void(document.SaveModified()) : void(document.AutoSave());
+            EXPECT_EQ(Stored().Find(symbol) >= 0, isStored) << symbol;
+        }
+    }
+}
+
 TEST_F(PageFileTest, APageCarriesTheUsersListsButReplacesNone)
 {
     auto& lists = *GetSymbolHub()->GetSymbolListMgr();

@@ -368,8 +368,11 @@ bool AddressMouse(MSG& message)
     if (top->style & WS_DISABLED) {
         NoteWindowUnder(nullptr);
         if (IsPress(kind)) {
-            if (auto* dialog = FindRecord(FindDialogOver(top->handle)); dialog && dialog->handle != GetActiveWindow())
+            auto* dialog = FindRecord(FindDialogOver(top->handle));
+            if (dialog && dialog->handle != GetActiveWindow())
                 NoteComing(*dialog);
+            if (dialog && dialog->style & WS_MINIMIZE && dialog->display)
+                dialog->display->SetState(SW_RESTORE);
             ActivateDialogOver(*top);
         }
         return false;

@@ -320,8 +320,11 @@ void ApplyWindowState(WindowRecord& record, int sizeType)
         NoteComing(record);
         InvalidateWindow(record, nullptr, true, true);
     }
-    SendMessage(record.handle, WM_SIZE, static_cast<WPARAM>(sizeType),
-        MAKELPARAM(record.client.Width(), record.client.Height()));
+    auto window = record.handle;
+    SendMessage(
+        window, WM_SIZE, static_cast<WPARAM>(sizeType), MAKELPARAM(record.client.Width(), record.client.Height()));
+    if (old & WS_MINIMIZE && GetActiveWindow() == window) // it took no keys until now
+        DefaultActivate(record, WA_ACTIVE);
 }
 
 // ---- Showing and hiding -----------------------------------------------------------------------------------------

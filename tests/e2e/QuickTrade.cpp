@@ -17,6 +17,15 @@ void OrderByArrows(const Terminal& terminal)
         "CY='400'/></QTModeData></Result>");
 }
 
+void WaitForFigure(Terminal& terminal, const std::string& label, const char* value) // beside the ladder
+{
+    const auto ladder = Class("CQuickTradeDlg");
+    auto line = terminal.WaitFor(Text(label).In(ladder)).rect;
+    terminal.WaitFor(Text(value).In(ladder).Where("beside " + label, [=](auto& seen) {
+        return seen.rect.left > line.right && seen.rect.top < line.bottom && seen.rect.bottom > line.top;
+    }));
+}
+
 }
 
 TEST(QuickTrade, BuysAndCancelsOnTheLadder)
@@ -259,6 +268,17 @@ TEST(QuickTrade, TakesTheKeysBackAfterAnEntry)
     terminal.WaitUntil("the order", [&] { return !broker.Orders().empty(); });
     EXPECT_EQ(broker.Orders()[0].symbol, "2317");
     EXPECT_EQ(broker.Orders()[0].original.ToDouble(), 5);
+
+    // A code can be typed over the ladder, too.
+    terminal.Type("23");
+    terminal.WaitFor(symbol.Reading("23").Focused());
+    terminal.Press("Escape");
+    terminal.WaitFor(grid.Focused());
+    EXPECT_TRUE(terminal.Shows(symbol.Reading("2317")));
+    terminal.Type("1101");
+    terminal.Press("Return Down Left");
+    terminal.WaitUntil("the next order", [&] { return broker.Orders().size() > 1; });
+    EXPECT_EQ(broker.Orders()[1].symbol, "1101");
 }
 
 // Alt, arrows and Return are the way through the menus of a main window. Here the arrows order.
@@ -335,12 +355,6 @@ TEST(QuickTrade, ShowsAFutureAsOneHoldingUnderEachOfItsSymbols)
         terminal.Press("Return");
         terminal.WaitFor(Text(name).In(Control(SymbolField).In(ladder)));
     };
-    auto expectFigure = [&](const char* label, const char* value) {
-        auto line = terminal.WaitFor(Text(label).In(ladder)).rect;
-        terminal.WaitFor(Text(value).In(ladder).Where(std::string("beside ") + label, [=](auto& seen) {
-            return seen.rect.left > line.right && seen.rect.top < line.bottom && seen.rect.bottom > line.top;
-        }));
-    };
     turnTo("FITX01", "臺指01");
     terminal.ClickAt(FindTouchPrice(terminal, TouchColumn::Sell, lowest));
     terminal.WaitFor(OnLadder(TextWith("跌至")));
@@ -348,15 +362,15 @@ TEST(QuickTrade, ShowsAFutureAsOneHoldingUnderEachOfItsSymbols)
     terminal.Click(Control(BuyAtTyped));
     for (auto [code, name] : { std::pair("FITX01", "臺指01"), std::pair("FITXN01", "臺指01全") }) {
         turnTo(code, name);
-        expectFigure("未平倉", "2"); // since the day before
-        expectFigure("未成交", "1");
+        WaitForFigure(terminal, "未平倉", "2"); // since the day before
+        WaitForFigure(terminal, "未成交", "1");
         terminal.WaitFor(OnLadder(TextWith("跌至")));
         terminal.KeepPicture(std::string("held-") + code);
     }
     terminal.Click(Control(CancelBuys));
     terminal.Click(Control(CancelTouchSells));
     terminal.WaitUntilGone(OnLadder(TextWith("跌至")));
-    expectFigure("未成交", "0");
+    WaitForFigure(terminal, "未成交", "0");
     EXPECT_EQ(broker.Orders()[0].state, broker::State::Cancelled);
 
     terminal.Click(Text("期貨複式").In(bar)); // a roll sells the near month
@@ -365,8 +379,18 @@ TEST(QuickTrade, ShowsAFutureAsOneHoldingUnderEachOfItsSymbols)
     terminal.Press("Return");
     terminal.Click(Text("買進").In(bar));
     SendAndConfirm(terminal);
-    expectFigure("未平倉", "1");
+    WaitForFigure(terminal, "未平倉", "1");
     terminal.KeepPicture("held-rolled");
     turnTo("FITXN02", "臺指02全");
-    expectFigure("未平倉", "1");
+    WaitForFigure(terminal, "未平倉", "1");
+}
+
+TEST(QuickTrade, HoldsNothingOfAContractThatHasLeftTheList)
+{
+    Terminal terminal;
+    terminal.StartTradingAt("20260121132500");
+    OpenLadder(terminal, "FITX01");
+    WaitForFigure(terminal, "未平倉", "2");
+    terminal.MoveMarketOn("20260121145100");
+    WaitForFigure(terminal, "浮動損益", "--");
 }

@@ -209,7 +209,7 @@ TEST(TouchOrders, EndWithTheLastDayOfTheirContract)
 
 TEST(TouchOrders, SayWhatTheyWouldNotFindHeld)
 {
-    constexpr int SymbolField = 102, Figures = 11062;
+    constexpr int SymbolField = 102, Figures = 11062, SellNow = 25104;
     auto ladder = Class("CQuickTradeDlg"), confirmation = Window("交易確認");
     Terminal terminal;
     terminal.StoreSettings("QTBarSetting.xml",
@@ -241,6 +241,11 @@ TEST(TouchOrders, SayWhatTheyWouldNotFindHeld)
     clickSale();
     EXPECT_FALSE(terminal.Shows(TextWith("整筆被退回")));
     ConfirmTouchPrice(terminal);
+    clickSale();
+    terminal.WaitFor(TextWith("委託中 30 張；到價後賣出 30 張會整筆被退回").In(confirmation));
+    terminal.KeepPicture("touch-two-sales");
+    terminal.Click(Control(IDCANCEL).In(confirmation));
+    terminal.WaitUntilGone(confirmation);
     terminal.DoubleClick(Class("CNumEdit").In(ladder));
     terminal.Type("10");
     clickSale("委賣");
@@ -259,6 +264,14 @@ TEST(TouchOrders, SayWhatTheyWouldNotFindHeld)
     clickSale();
     terminal.WaitFor(closesTooMany);
     terminal.KeepPicture("touch-too-many");
+    terminal.Click(Control(IDCANCEL).In(confirmation));
+    terminal.WaitUntilGone(confirmation);
+
+    // The position goes, and the one that waits stays.
+    terminal.Click(Control(SellNow));
+    terminal.Click(Control(IDOK).In(confirmation));
+    terminal.WaitFor(TextWith("共 1 口等待賣出，未平倉 0 口，會開新倉").In(ladder));
+    terminal.KeepPicture("touch-outlived");
 }
 
 TEST(TouchOrders, ThatLeaveWhileALogoutIsAskedAreToldBeforeIt)

@@ -1,5 +1,6 @@
 #include "demo/broker/TestBroker.h"
 #include "services/ManagerCommands.h"
+#include "shell/FrameCommands.h"
 #include "tests/e2e/LadderEntry.h"
 #include "tests/e2e/OrderEntry.h"
 
@@ -20,6 +21,19 @@ void Acknowledge(Terminal& terminal, const char* message)
     terminal.Press("Return");
     terminal.WaitUntilGone(TextWith(message));
 }
+
+// 示範二號, beside the first one
+void SignInSecond(Terminal& terminal)
+{
+    ChooseTradeSetting(terminal, "帳號登入");
+    terminal.Click(Control(1121).In(Class("RIRReLoginDlg")));
+    terminal.Type("58\tdemo0002");
+    terminal.Press("Return");
+    terminal.WaitUntilGone(Class("RIRReLoginDlg"));
+}
+
+constexpr auto NeitherWantsConfirmations
+    = R"(<TradeSetting StockOff="2edd99553a3d26a87ad8c20843b61524,fb150effcae71ba8314be2586ab9a41d"/>)";
 
 std::vector<std::string> FindFilesWith(const std::string& folder, const std::string& text)
 {
@@ -374,9 +388,7 @@ TEST(TradeAccounts, EachOrderIsForWhomItsWindowShowsWithoutConfirmationsToo)
     constexpr int AccountField = 101, SymbolField = 102, SideField = 125, ListAccount = 1275;
     auto bar = Class("CTradeBar"), list = Class("CTradeReportPane");
     Terminal terminal;
-    constexpr auto WithoutConfirmation // for each of them
-        = R"(<TradeSetting StockOff="2edd99553a3d26a87ad8c20843b61524,fb150effcae71ba8314be2586ab9a41d"/>)";
-    terminal.StoreSettings("TradeSetting.xml", WithoutConfirmation);
+    terminal.StoreSettings("TradeSetting.xml", NeitherWantsConfirmations);
     auto& broker = terminal.StartBroker();
     terminal.StartTrading();
     auto expect = [&](const char* inForm, const char* inList) {
@@ -409,6 +421,7 @@ TEST(TradeAccounts, EachOrderIsForWhomItsWindowShowsWithoutConfirmationsToo)
     expect(First, First);
     typeCode("2330");
     send();
+    terminal.Click(Control(IDOK).In(Window("交易確認"))); // nobody was chosen yet
     expectOrder("2330", First);
 
     broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
@@ -446,6 +459,98 @@ TEST(TradeAccounts, EachOrderIsForWhomItsWindowShowsWithoutConfirmationsToo)
     terminal.WaitFor(Text("賣出下單").In(bar));
     terminal.KeepPicture("client-chosen");
     EXPECT_EQ(terminal.Quit(), 0);
+}
+
+// Two people trade, each in a window of his own.
+TEST(TradeAccounts, AMainWindowThatOpensAnewAsksBeforeItsFirstOrder)
+{
+    constexpr auto First = "9800-0000017", Second = "9800-0000058";
+    constexpr int AccountField = 101, SymbolField = 102, SideField = 125;
+    const auto frame = Class("CMainFrame").Where("in front", &Seen::isActive), bar = Class("CTradeBar").In(frame);
+    const auto account = Control(AccountField).In(bar), question = Window("交易確認");
+    Terminal terminal;
+    terminal.StoreSettings("TradeSetting.xml", NeitherWantsConfirmations);
+    auto& broker = terminal.StartBroker();
+    auto choose = [&](const char* id) {
+        terminal.Click(account);
+        terminal.Click(Command(id).In(Class("CXTPPopupBar")));
+        terminal.WaitFor(TextWith(id).In(account));
+    };
+    auto order = [&](const char* code, const char* id, bool isAsked) {
+        terminal.WaitFor(TextWith(id).In(account));
+        terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
+        terminal.Type(code);
+        terminal.Click(Text("買進").In(Control(SideField).In(bar)));
+        terminal.Click(Control(SendButton).In(bar));
+        if (isAsked) {
+            terminal.WaitFor(TextWith(id).In(question));
+            terminal.KeepPicture("window-asks");
+            terminal.Click(Control(IDOK).In(question));
+        }
+        terminal.WaitUntil(code, [&] { return !broker.Orders().empty() && broker.Orders().back().symbol == code; });
+        EXPECT_EQ(broker.Orders().back().account, id);
+    };
+    auto openFrame = [&] {
+        terminal.Choose({ Command(MenuButton).In(frame), Command("檢視"), Command(NewQuoteFrame) });
+        terminal.WaitUntil("two frames", [&] { return Class("CMainFrame").FindAll(terminal.Look()).size() == 2; });
+    };
+    terminal.StartTrading();
+    SignInSecond(terminal);
+    choose(First);
+    order("2330", First, false);
+    openFrame();
+    choose(Second);
+    order("2317", Second, false);
+    terminal.Choose({ Command(MenuButton).In(frame), Command("設定"), Command(ExitCommand) });
+    terminal.Click(Control(IDOK).In(Window("程式關閉"))); // this window alone
+    terminal.WaitUntil("one frame", [&] { return Class("CMainFrame").FindAll(terminal.Look()).size() == 1; });
+    order("2412", First, false);
+    openFrame();
+    order("1101", Second, true);
+    order("1216", Second, false);
+}
+
+TEST(TradeAccounts, AnOrderForAnotherAccountThanItsWindowShowsAsksUntilItHasLeft)
+{
+    constexpr auto First = "9800-0000017", Second = "9800-0000058";
+    constexpr int AccountField = 101, SymbolField = 102, PriceField = 104, QuantityField = 105, ListAccount = 1275;
+    const auto bar = Class("CTradeBar"), list = Class("CTradeReportPane"), question = Window("交易確認");
+    Terminal terminal;
+    terminal.StoreSettings("TradeSetting.xml", NeitherWantsConfirmations);
+    auto& broker = terminal.StartBroker();
+    auto enter = [&](const char* code, const char* price, const char* quantity) {
+        for (auto& [field, text] :
+            { std::pair(SymbolField, code), { PriceField, price }, { QuantityField, quantity } }) {
+            terminal.DoubleClick(Class(field == SymbolField ? "CEdit" : "CNumEdit").In(Control(field).In(bar)));
+            terminal.Type(text);
+        }
+    };
+    terminal.StartTrading();
+    SignInSecond(terminal);
+    terminal.Click(Control(AccountField).In(bar));
+    terminal.Click(Command(Second).In(Class("CXTPPopupBar")));
+    terminal.WaitFor(TextWith(Second).In(Control(AccountField).In(bar)));
+    terminal.Click(Text("買進").In(bar));
+    enter("2317", "180", "3");
+    terminal.Click(Control(ListAccount).In(list)); // the first one calls
+    terminal.Click(TextWith(First).In(Class("CListBox")));
+    terminal.WaitFor(TextWith(First).In(Control(ListAccount).In(list)));
+    enter("1101", "33", "2");
+    terminal.KeepPicture("begun-for-another");
+    for (int button : { IDCANCEL, IDOK }) {
+        terminal.Click(Control(SendButton).In(bar));
+        terminal.WaitFor(TextWith(Second).In(question));
+        terminal.KeepPicture("begun-asks");
+        EXPECT_TRUE(broker.Orders().empty());
+        terminal.Click(Control(button).In(question));
+        terminal.WaitUntilGone(question);
+    }
+    terminal.WaitUntil("the order", [&] { return broker.Orders().size() == 1; });
+    EXPECT_EQ(broker.Orders()[0].account, Second);
+    terminal.Click(Text("買進").In(bar));
+    enter("2412", "12", "1");
+    terminal.Click(Control(SendButton).In(bar));
+    terminal.WaitUntil("the next order", [&] { return broker.Orders().size() == 2; });
 }
 
 TEST(TradeAccounts, ARefusalThatWasNotReadWaitsForItsUserWhileTheNextOneTrades)

@@ -13,6 +13,7 @@
 #include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
 #include "shell/IFrameMgr.h"
+#include "shell/TradePlaces.h"
 #include "trade/frame/TradeCommands.h"
 #include "trade/frame/TradeWorkspace.h"
 #include "trade/reports/ReportPanel.h"
@@ -104,6 +105,8 @@ bool CTradeDock::CreateWindows()
     m_panes->SetImageManager(Frame().GetBars().GetImageManager());
     m_panes->SetReportExtents({ config->Load(ReportSection, "Width", 0), config->Load(ReportSection, "Height", 0) });
     CreatePanes();
+    for (auto* pane : m_panes->GetOrderPanes())
+        AccountChoice(pane->GetServiceId(), GetOrderBarPlace(&Frame()), {}).Open();
     return true;
 }
 

@@ -47,8 +47,7 @@ public:
     // False: it is the same.
     bool UpdateProfit()
     {
-        double profit
-            = std::round(GetLiveProfit(*GetOrder(), GetLivePrice(m_quote.Get()), GetLivePrice(m_legQuote.Get())));
+        double profit = std::round(GetLiveProfit(*GetOrder(), m_quote, m_legQuote));
         if (profit == m_profit->GetValue())
             return false;
         m_profit->SetValue(profit);

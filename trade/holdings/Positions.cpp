@@ -24,11 +24,11 @@ void AddLeg(double& price, int& quantity, double morePrice, int moreQuantity)
     quantity += moreQuantity;
 }
 
-double GetLegProfit(const CString& id, GX_BS side, int quantity, double cost, double price)
+double GetLegProfit(const HeldQuote& quote, GX_BS side, int quantity, double cost, double reported)
 {
-    auto symbol = FindSymbol(id);
+    auto price = quote.GetLivePrice();
     int sign = side == GX_BS_BUY ? 1 : side == GX_BS_SELL ? -1 : 0;
-    return (price - cost) * (symbol ? symbol->ratio : 1) * quantity * sign;
+    return price ? (*price - cost) * quote.GetPointValue() * quantity * sign : reported;
 }
 
 // A spread is traded as its far month, against the near one.
@@ -82,24 +82,12 @@ std::vector<COrder> MergePositions(std::span<const COrder> positions)
     return merged;
 }
 
-std::optional<double> GetLivePrice(CStockKey* quote)
+double GetLiveProfit(const COrder& held, const HeldQuote& quote, const HeldQuote& secondQuote)
 {
-    if (!quote)
-        return {};
-    auto last = COrderUtil::GetTradedPrice(quote);
-    auto settled = COrderUtil::GetFieldPrice(quote, market::FieldSettlement);
-    bool isClosed = quote->GetField(market::FieldState) == market::StateClosed;
-    return settled && *settled != 0 && (isClosed || !last) ? settled : last;
-}
-
-double GetLiveProfit(const COrder& held, std::optional<double> price, std::optional<double> secondPrice)
-{
-    double first = price ? GetLegProfit(held.symbol, held.leg1Side, held.origQty, held.avgPrice, *price) : held.gain;
+    double first = GetLegProfit(quote, held.leg1Side, held.origQty, held.avgPrice, held.gain);
     if (!held.HasTwoLegs())
         return first;
-    if (!secondPrice)
-        return first + held.leg2.gain;
-    return first + GetLegProfit(held.leg2.symbol, held.leg2.side, held.leg2.qty, held.leg2.price, *secondPrice);
+    return first + GetLegProfit(secondQuote, held.leg2.side, held.leg2.qty, held.leg2.price, held.leg2.gain);
 }
 
 COrder MakeClosingOrder(const COrder& position, CStockKey* quote, CStockKey* secondQuote)

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "libs/orders/Order.h"
+#include "libs/orders/HeldContract.h"
 
-#include <optional>
 #include <span>
 
 // Open positions in futures and options. `side` and `avgPrice` are those of the first leg.
@@ -13,11 +12,8 @@ bool IsOfKind(const COrder& position, GX_TT kind);
 // One for each contract, side, currency and position effect, at the mean price.
 std::vector<COrder> MergePositions(std::span<const COrder> positions);
 
-// The settlement price after the close, else the last price.
-std::optional<double> GetLivePrice(CStockKey* quote);
-
-// A leg without a price counts as the broker has reported it.
-double GetLiveProfit(const COrder& position, std::optional<double> price, std::optional<double> secondPrice);
+// With the quotes of its legs. A leg without a price counts as the broker has reported it.
+double GetLiveProfit(const COrder& position, const HeldQuote& quote, const HeldQuote& secondQuote);
 
 // Each leg the other way, at what it would cost now; without both quotes it has no price.
 COrder MakeClosingOrder(const COrder& position, CStockKey* quote, CStockKey* secondQuote);

@@ -213,8 +213,7 @@ void CQTBarInterface4::UpdateProfit()
 {
     m_profit.reset();
     for (auto& [order, quotes] : m_positions)
-        m_profit
-            = m_profit.value_or(0) + GetLiveProfit(order, GetLivePrice(quotes[0].Get()), GetLivePrice(quotes[1].Get()));
+        m_profit = m_profit.value_or(0) + GetLiveProfit(order, quotes[0], quotes[1]);
     ShowFigures();
 }
 

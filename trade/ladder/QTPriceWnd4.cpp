@@ -94,6 +94,11 @@ BOOL CQTPriceWnd4::PreTranslateMessage(MSG* message)
     bool isOurs = message->hwnd == m_hWnd || message->hwnd == m_grid.m_hWnd;
     if (message->message != WM_KEYDOWN || !isOurs || message->wParam == VK_TAB || GetKeyState(VK_CONTROL) < 0)
         return CWnd::PreTranslateMessage(message);
+    if (m_owner && BeginsCode(*message)) {
+        m_owner->BeginCode();
+        message->hwnd = ::GetFocus(); // its first character is typed there
+        return FALSE;
+    }
     SendMessage(WM_KEYDOWN, message->wParam, message->lParam);
     return TRUE;
 }
@@ -463,6 +468,13 @@ void CQTPriceWnd4::MoveKeyboardPrices(bool isUp)
     }
     RefreshLadder();
     m_grid.UpdateWindow();
+}
+
+bool CQTPriceWnd4::BeginsCode(const MSG& keyDown) const
+{
+    bool isPreset
+        = m_settings.isKeyboardOn && FindKeypadDigit(static_cast<UINT>(keyDown.wParam), HIWORD(keyDown.lParam)) >= 0;
+    return !isPreset && keyDown.typed < 0x80 && std::isalnum(static_cast<int>(keyDown.typed)) && HasUserChosenWindow();
 }
 
 void CQTPriceWnd4::OnKeyDown(UINT key, UINT repeat, UINT flags)

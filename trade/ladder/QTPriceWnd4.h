@@ -64,6 +64,7 @@ private:
     void OrderAtRow(GX_BS side, int row);
     void OrderByKey(GX_BS side);
     void MoveKeyboardPrices(bool isUp);
+    bool BeginsCode(const MSG& keyDown) const; // by a digit or letter that is no key of the ladder
     void RunKey(LadderKey action);
     void OrderAtTypedPrice(GX_BS side);
     void OrderAtQuote(GX_BS side, int field);

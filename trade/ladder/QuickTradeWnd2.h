@@ -24,6 +24,7 @@ public:
     virtual void RefreshPositions() = 0;
     virtual void RestoreFocus() = 0; // to the ladder
     virtual void OnCommandKey(UINT key) = 0; // Esc, Home or Insert
+    virtual void BeginCode() = 0; // of another symbol: it is being typed
     virtual void TellPressLost() = 0; // it would have ordered or cancelled, and only woke the ladder
 
     // Joined by commas.

@@ -1,6 +1,7 @@
 #include "trade/ladder/TaskMgr.h"
 
 #include "libs/broker/gxorders.h"
+#include "libs/market/Calendar.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
@@ -9,6 +10,7 @@
 #include "libs/orders/TradingHours.h"
 #include "libs/program/QoLogMgr.h"
 #include "libs/quotes/DataNotify.h"
+#include "libs/quotes/StockSource.h"
 #include "shell/IMainFrame.h"
 #include "shell/TradePlaces.h"
 #include "trade/ladder/TouchPrice.h"
@@ -40,21 +42,26 @@ int GetLastTradeTime(CStockKey& key)
     return key.GetTickField(market::SetTrades, key.UpdateTick(market::SetTrades) - 1, market::FieldTime);
 }
 
-// The market was there only while nobody could see it, as when the computer slept or the line was lost.
+// The market was there only while nobody could see it, as when the computer slept or the line was lost. The last trade
+// counts however old it is: the price still stands there.
 bool HasPassed(const CTaskRecord& task)
 {
     constexpr int Day = 86400, LatestSeconds = 60;
     PooledKey pooled(task.order.symbol);
     auto* key = pooled.Get();
-    int trade = key ? key->UpdateTick(market::SetTrades) : 0, now = trade ? GetLastTradeTime(*key) : task.touchedAt;
-    auto isOld = [now](int time) { return (now - time + Day) % Day > LatestSeconds; };
+    int trade = key ? key->UpdateTick(market::SetTrades) : 0;
+    if (!trade)
+        return false;
+    int now = market::SecondsOf(stock_source::GetFeed()->NowOf(key->GetSymbolNo()));
+    // Trades have the time of the exchange, whose clock may be a little ahead.
+    auto isOld = [now](int time) { return (now - time + LatestSeconds + Day) % Day > 2 * LatestSeconds; };
     if (!isOld(task.touchedAt))
         return false;
-    while (--trade >= 0 && !isOld(key->GetTickField(market::SetTrades, trade, market::FieldTime))) {
-        double price = key->GetDoubleTickField(market::SetTrades, trade, market::FieldPrice);
+    do {
+        double price = key->GetDoubleTickField(market::SetTrades, --trade, market::FieldPrice);
         if (price > 0 && IsTouched(task.touchPrice, task.direction, price))
             return false;
-    }
+    } while (trade > 0 && !isOld(key->GetTickField(market::SetTrades, trade - 1, market::FieldTime)));
     return true;
 }
 

@@ -158,11 +158,7 @@ void CLoginDlg::InitControls()
         pullMode->ShowWindow(SW_HIDE);
         pullMode->EnableWindow(FALSE);
     }
-    if (m_account.IsEmpty()) {
-        m_accountEdit.SetFocus();
-        m_accountEdit.SetSel(0, -1);
-    } else
-        m_passwordEdit.SetFocus();
+    GotoDlgCtrl(m_account.IsEmpty() ? &m_accountEdit : &m_passwordEdit);
 }
 
 // A remembered password isn't tried for anybody else.

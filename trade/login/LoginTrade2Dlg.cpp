@@ -332,7 +332,7 @@ CString CLoginTrade2Dlg::GetTrimmedText(int id) const
 void CLoginTrade2Dlg::FocusFirstEmpty()
 {
     int box = IDBox + PlaceOf(GetSelectedKind());
-    GetDlgItem(GetTrimmedText(box).IsEmpty() ? box : Password)->SetFocus();
+    GotoDlgCtrl(GetDlgItem(GetTrimmedText(box).IsEmpty() ? box : Password)); // what is remembered is typed over
 }
 
 bool CLoginTrade2Dlg::Refuse(UINT textId, int field)

@@ -18,6 +18,7 @@ namespace {
 
 constexpr bool Hidden = false;
 
+// A new column goes to the end of its list: views and the sortings that users have stored count by place.
 constexpr ReportColumn StockOrders[] = { { Account, 51103 }, { Error, 51362 }, { BookNumber, 51001, Hidden },
     { Board, 51025, Hidden }, { Tick }, { Actions, 51002 }, { Product, 51005 }, { Kind, 51006 }, { Condition, 51190 },
     { Price, 51007 }, { FirstQty, 51011, Hidden }, { CurrentQty, 51010 }, { OpenQty, 51031 }, { FilledQty, 51012 },

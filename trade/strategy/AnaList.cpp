@@ -80,7 +80,8 @@ void CAnaList::Calculate(double rangeCount)
     for (auto& leg : m_legs)
         m_items.push_back(MakeItem(leg.order));
     auto outlook = MakeOutlook(UnderlyingId, rangeCount, std::max(m_holdingDays, 0));
-    if (!outlook || !COptionCalcEng::CalcStrategyStat(m_items, *outlook, true, m_result)) {
+    bool lacksPrice = std::ranges::any_of(m_items, [](auto& item) { return item.price <= 0; });
+    if (lacksPrice || !outlook || !COptionCalcEng::CalcStrategyStat(m_items, *outlook, true, m_result)) {
         m_result = {};
         return;
     }

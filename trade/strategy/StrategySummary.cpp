@@ -117,16 +117,17 @@ void CStrategySummary::ShowFigures(const CAnaList& data)
         whole(stat.maxRisk), whole(stat.maxLossPoint),
         stat.maxRisk == 0 ? GetString(texts::Unlimited) : exact(stat.profitTarget / stat.maxRisk) };
     bool hasCurves = data.GetPointCount() > 0;
+    const CString unknown = "--", missing = data.GetLegs().empty() ? CString("0") : unknown;
     for (int row = 0; row < FigureCount; ++row)
-        m_list.SetItemText(row, Figure, hasCurves || row == 1 ? figures[row] : CString("0"));
+        m_list.SetItemText(row, Figure, hasCurves || row == 1 ? figures[row] : missing);
     for (int kind = CurveDelta; kind < CurveValueCount; ++kind) {
         double value
             = hasCurves ? data.GetValue(data.GetWhole(), static_cast<CurveValue>(kind), data.GetPointNow()) : 0;
-        m_list.SetItemText(kind - CurveDelta, Greek,
-            CString(FormatText(kind == CurveGamma ? "%.4f" : "%.2f", ToDisplayPrecision(value))));
+        CString figure = FormatText(kind == CurveGamma ? "%.4f" : "%.2f", ToDisplayPrecision(value));
+        m_list.SetItemText(kind - CurveDelta, Greek, hasCurves ? figure : missing);
     }
     double ratio = data.GetDeltaRatio();
-    m_list.SetItemText(DeltaRatioRow, Greek, ratio > 0 ? exact(ratio) : CString(hasCurves ? "--" : "0"));
+    m_list.SetItemText(DeltaRatioRow, Greek, ratio > 0 ? exact(ratio) : hasCurves ? unknown : missing);
 }
 
 double CStrategySummary::GetRangeCount() const

@@ -30,9 +30,23 @@ bool IsListed(const CStrategyUnit& unit)
     return FindDealedProd(unit.ProdID) && !HasNamePassedOn(unit.ProdID, unit.LastDay);
 }
 
+bool HasEnded(CStockKey& quote)
+{
+    return quote.GetField(market::FieldState) == market::StateClosed
+        && quote.GetTradingDate() == quote.GetField(market::FieldLastTradingDate);
+}
+
+// What has ended counts at its settlement price, and all else at its price of now.
+double GetPriceToCount(const HeldQuote& quote)
+{
+    auto* key = quote.Get();
+    auto settled = key && HasEnded(*key) ? quote.GetLivePrice() : std::nullopt;
+    return settled ? *settled : CStockMgr2::GetPriceNow(key);
+}
+
 double ReadPrice(COrder& leg)
 {
-    leg.RTPrice = CStockMgr2::GetPriceNow(HeldQuote(leg.symbol).Get());
+    leg.RTPrice = GetPriceToCount(HeldQuote(leg.symbol));
     return CountGain(leg.IsSell() ? -leg.GetQty() : leg.GetQty(), leg.price, leg.RTPrice, GetPointValue(leg.symbol));
 }
 
@@ -88,10 +102,8 @@ void NoteLastPrices(CStrategyMgr& history)
             auto* key = quote.Get();
             if (!key || !IsListed(unit))
                 continue;
-            bool hasEnded = key->GetField(market::FieldState) == market::StateClosed
-                && key->GetTradingDate() == key->GetField(market::FieldLastTradingDate);
             unit.PointValue = GetPointValue(unit.ProdID);
-            unit.LastPrice = hasEnded ? CStockMgr2::GetPriceNow(key) : 0;
+            unit.LastPrice = HasEnded(*key) ? GetPriceToCount(quote) : 0;
         }
     }
 }

@@ -179,6 +179,34 @@ TEST_F(QuickForm, BringsNobodyTheQuantityOfAnotherClient)
     }
 }
 
+TEST_F(QuickForm, KeepsTheLastQuantityOfAClientWhoHasJustSignedOut)
+{
+    CQTModeData4 settings;
+    for (bool isAlone : { true, false }) {
+        if (!isAlone)
+            ASSERT_TRUE(trading.SignIn("K200000002"));
+        for (int units : { 5, 1 }) {
+            DealMgr()->UpdateAccount();
+            CQuickTradeForm form;
+            ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2330.TW"));
+            Choose(form, TestTrading::StockAccount);
+            form.SetQuantity(units);
+            if (units == 1) {
+                GxPLogout(trading.service, TestTrading::User);
+                DealMgr()->UpdateAccount();
+                form.RefreshAccounts();
+            }
+            form.KeepTerms();
+        }
+        ASSERT_TRUE(trading.SignIn(TestTrading::User));
+        DealMgr()->UpdateAccount();
+        CQuickTradeForm form;
+        ASSERT_TRUE(form.Create(window, place, settings) && form.SetSymbol("2330.TW"));
+        auto order = form.MakeOrder(GX_BS_BUY, AtMarket, 0);
+        EXPECT_EQ(order ? order->GetQty() : 0, 1000) << isAlone;
+    }
+}
+
 TEST_F(QuickForm, KeepsItsQuantityOnlyForContractsOfOneSize)
 {
     CQTModeData4 settings;

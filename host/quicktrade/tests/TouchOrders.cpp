@@ -50,6 +50,30 @@ TEST(ConfirmTouch, SaysWhatAWaitingOrderWouldNotFindHeld)
         EXPECT_EQ(DescribeTooMany(order, { .bought = 2 }, others).IsEmpty(), !isTold) << others.size();
 }
 
+TEST(WaitingOrder, SaysThatItHasOutlivedThePositionThatItHadToClose)
+{
+    TestQuotes texts;
+    CTaskRecord stop { .id = "stop" }, entry { .id = "entry" }, closing { .id = "closing" };
+    for (auto* task : { &stop, &entry, &closing }) {
+        task->order.market = GX_DEAL_FUTURES;
+        task->order.tradeType = GX_TT_FUTURES;
+        task->order.SetSide(GX_BS_SELL);
+        task->order.SetQty(2);
+        task->order.offsetType = task == &closing ? GX_OFFSET_CLOSE : GX_OFFSET_AUTO;
+    }
+    std::set<CString> known;
+    auto describe = [&](const CTaskRecord& task, std::int64_t bought) {
+        return DescribeLeftover(task, { .bought = bought, .sold = 9 }, known);
+    };
+    EXPECT_EQ(describe(stop, 0), "") << "it waits to open one";
+    EXPECT_EQ(describe(stop, 2), "");
+    EXPECT_EQ(describe(stop, 1), "共 2 口等待賣出，未平倉 1 口，會開新倉；可改選平倉");
+    EXPECT_EQ(describe(stop, 0), "共 2 口等待賣出，未平倉 0 口，會開新倉；可改選平倉");
+    EXPECT_EQ(describe(entry, 0), "");
+    EXPECT_EQ(describe(closing, 2), "");
+    EXPECT_EQ(describe(closing, 0), "") << "it would be refused";
+}
+
 TEST(ConfirmTouch, SaysThatTheBrokerWouldRefuseItBesideWhatHeHas)
 {
     TestQuotes texts;
@@ -75,6 +99,8 @@ TEST(ConfirmTouch, SaysThatTheBrokerWouldRefuseItBesideWhatHeHas)
     };
     auto cashSale = stock(GX_BS_SELL, GX_OT_CASH, 30), cover = stock(GX_BS_BUY, GX_OT_SHORT, 30);
     auto closing = contract(GX_BS_SELL, GX_OFFSET_CLOSE);
+    auto waiting = stock(GX_BS_SELL, GX_OT_CASH, 1);
+    waiting.orderQty = 0; // it hasn't been sent
     struct {
         COrder order;
         std::vector<COrder> sent;
@@ -83,6 +109,7 @@ TEST(ConfirmTouch, SaysThatTheBrokerWouldRefuseItBesideWhatHeHas)
         { cashSale, {}, "" },
         { cashSale, { stock(GX_BS_SELL, GX_OT_CASH, 10) }, "現股 30 張，委託中 10 張；到價後賣出 30 張會整筆被退回" },
         { cashSale, { stock(GX_BS_SELL, GX_OT_CASH, 10, 4) }, "現股 30 張，委託中 6 張；到價後賣出 30 張會整筆被退回" },
+        { cashSale, { waiting }, "現股 30 張，委託中 1 張；到價後賣出 30 張會整筆被退回" },
         { cashSale, { stock(GX_BS_SELL, GX_OT_MARGIN, 10), stock(GX_BS_BUY, GX_OT_CASH, 10) }, "" },
         { stock(GX_BS_SELL, GX_OT_MARGIN, 1), {}, "融資 0 張，委託中 0 張；到價後賣出 1 張會整筆被退回" },
         { cover, { stock(GX_BS_SELL, GX_OT_SHORT, 10) }, "" },

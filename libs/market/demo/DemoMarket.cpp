@@ -234,7 +234,8 @@ void DemoMarket::RunClock(double speed)
         }
         std::this_thread::sleep_for(pause);
         auto passed = duration_cast<milliseconds>(system_clock::now() - last);
-        Advance(int64_t(double(passed.count()) * speed));
+        auto millis = int64_t(double(passed.count()) * speed);
+        passed > minutes(1) ? Sleep(millis) : Advance(millis);
         last += passed;
     }
 }
@@ -252,6 +253,18 @@ void DemoMarket::Advance(int64_t millis)
     int seeks = m_seeks;
     lock.unlock();
     MoveTo(target, seeks);
+}
+
+void DemoMarket::Sleep(int64_t millis)
+{
+    {
+        std::lock_guard guard(m_lock);
+        m_now.store(Now() + millis, std::memory_order_release);
+    }
+    Advance(0);
+    std::lock_guard guard(m_lock);
+    for (auto& [symbol, watched] : m_watched)
+        Tell(watched, { .kind = NoticeSymbol, .symbol = symbol, .moment = NowOf(symbol), .sets = AllSets });
 }
 
 void DemoMarket::AdvanceTo(Moment target)
@@ -284,8 +297,8 @@ bool DemoMarket::StepOnce(Moment limit, int seeks)
     int64_t step = StepOf(std::max(next, Now()));
     Moment now = step * StepMillis;
     m_now.store(now, std::memory_order_release);
-    if (now >= midnight)
-        PlanDate(DateOf(now));
+    if (now >= midnight && event >= midnight)
+        PlanDate(DateOf(midnight));
     for (; m_nextEvent < m_events.size() && m_events[m_nextEvent].moment <= now; ++m_nextEvent) {
         auto notice = m_events[m_nextEvent].notice;
         notice.moment = notice.symbol == NoSymbol ? now : ShownAt(notice.symbol, now);
@@ -307,6 +320,8 @@ bool DemoMarket::StepOnce(Moment limit, int seeks)
         else if (auto watched = m_watched.find(notice.symbol); watched != m_watched.end())
             Tell(watched->second, notice);
     }
+    if (now >= MidnightOf(m_plannedDate) + market::Day) // after a sleep, the events of all its dates come first
+        return true;
     while (!m_due.empty() && m_due.front().step <= step) {
         auto [dueStep, symbol] = m_due.front();
         std::ranges::pop_heap(m_due, std::greater {});

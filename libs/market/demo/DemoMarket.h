@@ -23,6 +23,7 @@ public:
     void Stop() override;
     void Advance(int64_t millis);
     void AdvanceTo(Moment);
+    void Sleep(int64_t millis); // what is missed meanwhile is told at its end, as of then
     void Seek(int date, int hhmmss); // any time, earlier ones too; readers are told to read anew
     void NextDay(); // to the sunrise of the next trading date
     void Reconnect(); // the connection is lost and comes back

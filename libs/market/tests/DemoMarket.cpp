@@ -806,6 +806,32 @@ TEST(DemoMarket, StartsANewDayWithASunrise)
     EXPECT_EQ(queue.Size(), 0u);
 }
 
+TEST(DemoMarket, TellsAfterASleepWhatWasMissed)
+{
+    for (Moment end : { At(1313), At(1400), At(905, Date + 2) }) {
+        std::vector<std::tuple<int, int, int, std::string>> events[2];
+        for (bool sleeps : { false, true }) {
+            DemoMarket market(Small(130000));
+            NoticeQueue queue;
+            market.Attach(queue);
+            auto symbol = market.Symbols()->Find("2330.TW");
+            market.Subscribe(queue, symbol);
+            sleeps ? market.Sleep(end - market.Now()) : market.AdvanceTo(end);
+            Notice last;
+            for (Notice notice; queue.Take(notice);) {
+                if (notice.symbol != symbol) {
+                    events[sleeps].emplace_back(notice.kind, notice.value, notice.first, notice.text);
+                    continue;
+                }
+                EXPECT_TRUE(!sleeps || notice.moment == end) << notice.kind;
+                last = notice;
+            }
+            EXPECT_TRUE(!sleeps || last.sets == AllSets);
+        }
+        EXPECT_EQ(events[0], events[1]);
+    }
+}
+
 TEST(DemoMarket, TellsOfEveryFieldHowTheDayEnded)
 {
     DemoMarket market(Small(132500));

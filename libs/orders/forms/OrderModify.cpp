@@ -46,8 +46,7 @@ BOOL COrderModify::OnInitDialog()
     m_entry.onEdit = [this] { SetNotes({}), ShowFacts(); };
     m_entry.Create(*this, EntryId, true);
     if (m_nModifyType == Price) {
-        auto price = m_order.HasLimitPrice() ? m_order.price : COrderUtil::GetFitPrice(m_key.Get(), m_order.side);
-        if (price != 0 || m_order.HasLimitPrice())
+        if (auto price = FindPrice(); price != 0 || m_order.HasLimitPrice())
             m_entry.SetText(PriceSteps(m_order, nullptr).Format(price));
     } else {
         m_entry.SetText(COrderUtil::FormatPrice(GetReductionStep(m_order)));
@@ -112,12 +111,18 @@ void COrderModify::ShowFacts()
     m_facts.Set({ {}, { {}, DT_RIGHT } }, rows);
 }
 
+double COrderModify::FindPrice() const
+{
+    auto listed = m_order.HasLimitPrice() ? m_order.price : COrderUtil::GetFitPrice(m_key.Get(), m_order.side);
+    return DealMgr()->GetTradeCenter()->FindNewPrice(m_order).value_or(listed);
+}
+
 void COrderModify::Step(int steps)
 {
     auto value = m_entry.GetNumber();
     if (m_nModifyType == Price) {
         PriceSteps prices(m_order, m_key.Get());
-        m_entry.SetText(prices.Format(prices.Step(value.value_or(m_order.price), steps)));
+        m_entry.SetText(prices.Format(prices.Step(value.value_or(FindPrice()), steps)));
     } else {
         constexpr double Rounding = 1e-6;
         double step = GetReductionStep(m_order), open = m_order.GetOpenQty() / m_order.GetVolUnit();

@@ -22,6 +22,7 @@ private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     bool IsAboutPrice(const DataNotify& notice) const;
     void TakeFills();
+    double FindPrice() const; // to start from
     void Step(int steps);
     Verdict Apply(COrder& order) const; // the entry
     void ShowFacts();

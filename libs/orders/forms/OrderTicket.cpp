@@ -146,6 +146,8 @@ OrderTicket::OrderTicket(const TradePlace& place)
 
 void OrderTicket::Press()
 {
+    if (auto* shown = GetChoice().Get().account; shown && m_order.account != shown->id)
+        m_unseen = m_order.account;
     GetChoice().Choose(m_order.account, AccountChoice::Look);
     if (IsAsPressed() || m_order.symbol.IsEmpty())
         return;
@@ -156,6 +158,7 @@ void OrderTicket::Press()
 void OrderTicket::Leave(const COrder& sent)
 {
     m_sentId = sent.CID;
+    m_unseen.Empty();
     NoteUnit(sent);
     if (m_phase != Phase::Entering) // the next one can begin before this one has left
         m_phase = Phase::OnItsWay;
@@ -423,7 +426,7 @@ void OrderTicket::NoteUnit(const COrder& order) const
 bool OrderTicket::AsksUser() const
 {
     bool isLedToLots = IsInLots(m_order) && !GetPlaces().Get(m_place.name, CountsShares).IsEmpty();
-    return isLedToLots || GetChoice().AsksFor(m_order.account);
+    return isLedToLots || m_order.account == m_unseen || GetChoice().AsksFor(m_order.account);
 }
 
 void OrderTicket::ConfirmClient(const COrder& sent)

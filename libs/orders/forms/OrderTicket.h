@@ -88,7 +88,7 @@ public:
     // Of another page, and perhaps this one. Where a code has led there, who orders in shares goes on so.
     void TurnFrom(int barType, OrderTicket& from, bool isForCode);
     // Though he has switched that off: he counted in shares in this place, and has neither chosen a session nor ordered
-    // in lots since, or it is the first for that account.
+    // in lots since, or it is the first for that account, or his window showed another.
     bool AsksUser() const;
     void ConfirmClient(const COrder& sent); // and his account
     // To the session that is open, or that of the day for an order that is only prepared, unless that would undo a
@@ -100,6 +100,7 @@ public:
     // of their own. Else empty.
     CString GetLoginOffer() const;
     CString FindClient() const { return GetChoice().FindClient(); } // for whom it is
+    CString FindClientMark() const { return GetChoice().FindClientMark(); } // also while he is signed out
     void ShowAccounts(CChoiceBox& box);
     bool ChooseAccount(int choice); // of that box; false: it has logged out since
     // That for which its window works. True: it is another now. The rest stays as it was entered.
@@ -198,6 +199,7 @@ private:
     COrder m_order;
     Phase m_phase = Phase::Entering;
     CString m_sentId; // COrder::CID of the last one that has left
+    CString m_unseen; // the account of a press while its window showed another, until an order leaves
     std::optional<double> m_price, m_units;
     Origins m_origins {};
     double m_contractSize = 0; // of the last one; 0: none yet

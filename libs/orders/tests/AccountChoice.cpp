@@ -222,10 +222,8 @@ TEST_F(Accounts, OfAWindowOfItsOwnAreThoseThatWereChosenInItElseThoseOfItsMainWi
 }
 
 // For which accounts an order that is entered leaves unasked, in a main window and in one that was opened from it.
-TEST_F(Accounts, AreOrderedForUnaskedOnlyWhereTheyWereChosenOrOrderedForLast)
+TEST_F(Accounts, AreOrderedForUnaskedOnlyWhereTheyWereChosenOrOrderedForLastOrStandAlone)
 {
-    for (auto* client : { StocksOnly, FuturesOnly })
-        SignIn(client);
     const CString own = TestTrading::StockAccount, second = TestTrading::SecondStockAccount,
                   futures = TestTrading::FuturesAccount, his = HisStocks, others = "9801-0000074";
     auto listUnasked = [](const TradePlace& place) {
@@ -238,29 +236,51 @@ TEST_F(Accounts, AreOrderedForUnaskedOnlyWhereTheyWereChosenOrOrderedForLast)
     };
     auto bar = At("bar"), mini = FromBar("mini"), list = At("bar", GX_ACCOUNT_STOCK, TradePlace::List);
     auto look = [&](auto& account) { EXPECT_TRUE(list.Choose(account)); };
+    auto signInOthers = [&] { SignIn(StocksOnly), SignIn(FuturesOnly); };
+    auto tick = [&](auto& account) {
+        defaults["S"] = account, AccountChoice::TakeDefault("", TestTrading::User, GX_ACCOUNT_STOCK);
+    };
     struct {
+        bool isAlone;
         const char* way;
         std::function<void()> turn;
         std::vector<CString> inBar, inMini;
     } cases[] = {
-        { "nothing", [] {}, { own, futures }, { own, futures } },
-        { "a look at his list", [&] { look(his); }, { own, futures }, {} },
-        { "a look at a second account", [&] { look(second); }, { own, futures }, { futures } },
-        { "a tick",
-            [&] { defaults["S"] = second, AccountChoice::TakeDefault("", TestTrading::User, GX_ACCOUNT_STOCK); },
+        { true, "nothing", [] {}, { own, futures }, { own, futures } },
+        { true, "a look at a second account", [&] { look(second); }, { own, futures }, { futures } },
+        { true, "a tick", [&] { tick(second); }, { own, futures }, { futures } },
+        { true, "an order in another market after a look",
+            [&] { look(second), At("bar", GX_ACCOUNT_FUTOPT).Confirm(TestTrading::User, futures); }, { own, futures },
+            { futures } },
+        { true, "others sign in", signInOthers, {}, {} },
+        { true, "others sign in after an order", [&] { bar.Confirm(TestTrading::User, own), signInOthers(); },
+            { own, futures }, { own, futures } },
+        { true, "an order once others have signed in",
+            [&] { look(second), signInOthers(), At("bar", GX_ACCOUNT_FUTOPT).Confirm(TestTrading::User, futures); },
             { own, futures }, { futures } },
-        { "a choice", [&] { bar.Choose(his); }, { his }, { his } },
-        { "a choice, and a look back", [&] { bar.Choose(his), look(own); }, { his }, {} },
-        { "a choice of a second account", [&] { bar.Choose(second); }, { second, futures }, { second, futures } },
-        { "a choice by id of whom a list shows", [&] { look(second), bar.ChooseClient(TestTrading::User); },
+        { false, "nothing", [] {}, {}, {} },
+        { false, "a look at his list", [&] { look(his); }, {}, {} },
+        { false, "a choice", [&] { bar.Choose(his); }, { his }, { his } },
+        { false, "a choice, and a look back", [&] { bar.Choose(his), look(own); }, { his }, {} },
+        { false, "a choice of a second account", [&] { bar.Choose(second); }, { second, futures },
+            { second, futures } },
+        { false, "a choice by id", [&] { bar.ChooseClient(StocksOnly); }, { his }, { his } },
+        { false, "a choice by id of whom a list shows", [&] { look(second), bar.ChooseClient(TestTrading::User); },
             { second, futures }, { second, futures } },
-        { "an order", [&] { look(his), bar.Confirm(StocksOnly, his); }, { his }, { his } },
-        { "orders for both",
+        { false, "an order", [&] { look(his), bar.Confirm(StocksOnly, his); }, { his }, { his } },
+        { false, "orders for both",
             [&] { look(his), bar.Confirm(StocksOnly, his), look(own), bar.Confirm(TestTrading::User, own); },
             { own, futures }, { own, futures } },
-        { "a choice in the other window", [&] { mini.Choose(his); }, { own, futures }, { his } },
-        { "an order in it", [&] { mini.Confirm(StocksOnly, his); }, { own, futures }, { his } },
-        { "an order for one who is removed, and added again",
+        { false, "a choice in the other window", [&] { mini.Choose(his); }, {}, { his } },
+        { false, "a choice in it of whom both show", [&] { mini.Choose(own); }, {}, { own, futures } },
+        { false, "an order in it", [&] { mini.Confirm(StocksOnly, his); }, {}, { his } },
+        { false, "an order in it for whom both show", [&] { mini.Confirm(TestTrading::User, own); }, { own, futures },
+            { own, futures } },
+        { false, "an unasked order in it for whom a list shows",
+            [&] { look(his), mini.Choose(his), mini.Confirm(StocksOnly, his); }, {}, { his } },
+        { false, "an order in it, while the main window has another client",
+            [&] { bar.Choose(his), look(own), mini.Confirm(TestTrading::User, own); }, { his }, { own, futures } },
+        { false, "an order for one who is removed, and added again",
             [&] {
                 bar.Confirm(StocksOnly, his);
                 DealMgr()->GetLogins().GetPlaces().ForgetAfterLogout(StocksOnly);
@@ -269,17 +289,22 @@ TEST_F(Accounts, AreOrderedForUnaskedOnlyWhereTheyWereChosenOrOrderedForLast)
                 for (auto* client : { TestTrading::User, StocksOnly, FuturesOnly })
                     SignIn(client);
             },
+            {}, {} },
+        { false, "it opens anew for whom was chosen there", [&] { bar.Choose(own), mini.Choose(his), mini.Open(); },
             { own, futures }, { own, futures } },
-        { "it opens anew for whom was chosen there", [&] { mini.Choose(his), mini.Open(); }, { own, futures },
-            { own, futures } },
+        { false, "the main window opens anew for whom was chosen there", [&] { bar.Choose(his), bar.Open(); }, {}, {} },
     };
-    for (auto& [way, turn, inBar, inMini] : cases) {
+    for (auto& [isAlone, way, turn, inBar, inMini] : cases) {
+        for (auto* other : { StocksOnly, FuturesOnly })
+            SignOut(other);
+        if (!isAlone)
+            signInOthers();
         DealMgr()->GetLogins().GetPlaces().Forget([](auto&) { return true; });
         for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT })
             Shown(At("bar", kind)), Shown(FromBar("mini", kind));
         turn();
         EXPECT_EQ(std::pair(listUnasked({ "bar" }), listUnasked({ "mini", {}, "bar" })), std::pair(inBar, inMini))
-            << way;
+            << way << (isAlone ? ", alone" : "");
         defaults.clear();
     }
     SignOut(TestTrading::User);
@@ -537,7 +562,7 @@ TEST_F(Accounts, OfAllThatBelongsToAWindowAreOne)
 
 namespace {
 
-// An order bar and a list of one window, in which nobody was chosen yet.
+// An order bar and a list of one window.
 struct Turns : Accounts {
     enum State { NothingBegun, Begun, Refused, StateCount, RefusedLater = StateCount };
 
@@ -595,7 +620,7 @@ struct Turns : Accounts {
 }
 
 // Of each way to turn to another client: for whom the form and the list are then, and the next code that is typed and
-// sent; and whether that is confirmed though its user has switched it off.
+// sent; and whether that is confirmed though its user has switched it off. The first one was chosen there before.
 TEST_F(Turns, EachLeadsTheWholeWindowAndABegunOrderStaysUnlessItsClientIsNamed)
 {
     const CString own = TestTrading::StockAccount, second = TestTrading::SecondStockAccount, his = HisStocks;
@@ -616,20 +641,23 @@ TEST_F(Turns, EachLeadsTheWholeWindowAndABegunOrderStaysUnlessItsClientIsNamed)
         { "chosen by his id", [&] { choiceIn({ "bar" }).ChooseClient(StocksOnly); },
             { { his, his, his }, { his, his, his }, { his, his, his } } },
         { "a look at his list", [&] { choiceIn(TradePlace("list", "bar").As(TradePlace::List)).Choose(his); },
-            { { his, his, his, true }, { own, his, own }, { own, his, his, true } } },
+            { { his, his, his, true }, { own, his, own, true }, { own, his, his, true } } },
         { "a look at another account", [&] { choiceIn(TradePlace("list", "bar").As(TradePlace::List)).Choose(second); },
-            { { second, second, second, true }, { own, second, own }, { own, second, second, true } } },
+            { { second, second, second, true }, { own, second, own, true }, { own, second, second, true } } },
         { "his id was signed in", [&] { choiceIn({ "bar" }).ChooseClient(StocksOnly, AccountChoice::Look); },
-            { { his, his, his, true }, { own, his, own }, { own, his, his, true } } },
+            { { his, his, his, true }, { own, his, own, true }, { own, his, his, true } } },
         { "his login, or a prepared order for him", [&] { choiceIn({ "bar" }).Choose(his, AccountChoice::Look); },
-            { { his, his, his, true }, { own, his, own }, { own, his, his, true } } },
+            { { his, his, his, true }, { own, his, own, true }, { own, his, his, true } } },
         { "chosen in another window", [&] { choiceIn(TradePlace("mini", {}, "bar")).Choose(his); },
             { { own, own, own }, { own, own, own }, { own, own, own } } },
+        { "the window opens anew", [&] { choiceIn({ "bar" }).Open(); },
+            { { own, own, own, true }, { own, own, own, true }, { own, own, own, true } } },
     };
     for (auto& [way, turn, expected] : cases) {
         for (int state = 0; state <= RefusedLater; ++state) {
             SCOPED_TRACE(CString(way) + FormatText(", state %d", state).c_str());
             DealMgr()->GetLogins().GetPlaces().Forget([](auto&) { return true; });
+            choiceIn({ "bar" }).Choose(own);
             Field(COrderForm::ClearId).OnKey(VK_RETURN, false);
             Turn(turn, state);
             auto& [form, list, next, isAsked] = expected[std::min<int>(state, Refused)];

@@ -471,6 +471,7 @@ TEST_F(Bar, AnOrderThatIsBegunStaysWithItsAccountUnlessAnotherIsChosenInIt)
     chooseInList(0);
     TakePrice("2317.TW", GX_BS_BUY, GX_TT_BOARD, 180);
     chooseInList(1);
+    modal.AnswerNext(IDOK); // the list shows another
     PressSend();
     DealMgr()->SaveTradeSetting();
     EXPECT_EQ(LastOrder().account, accounts[0]->id);
@@ -2313,11 +2314,13 @@ TEST_F(Bar, AWrongPriceIsTakenBackUntilTheListsShowIt)
     auto listed = Listed(order);
     PriceSteps steps(listed, nullptr);
     auto price = listed.price, wrong = steps.Step(price, -1), last = steps.Step(price, -2);
+    CString offered;
     auto enter = [&](double entered) {
         std::optional change = listed;
         COrderModify dialog(&*change, &window);
         dialog.m_nModifyType = COrderModify::Price;
         modal.OnNext([&, entered](CWnd&) {
+            offered = dynamic_cast<CEntryBox&>(*dialog.GetDlgItem(COrderModify::EntryId)).GetText();
             user.Type(COrderUtil::FormatPrice(entered));
             user.Key(VK_RETURN);
             if (dialog.IsWindowVisible())
@@ -2346,6 +2349,7 @@ TEST_F(Bar, AWrongPriceIsTakenBackUntilTheListsShowIt)
 
     EXPECT_TRUE(reprice(last));
     EXPECT_TRUE(enter(price)) << "not listed yet";
+    EXPECT_EQ(offered, steps.Format(last));
     listed = Listed(order);
     EXPECT_FALSE(enter(last)) << "listed";
 }

@@ -1000,6 +1000,37 @@ TEST_F(Gate, OfTwoReductionsTheLowerOneCountsThoughTheOtherIsNotedLast)
     EXPECT_EQ(change.GetOpenQty(), 2000);
 }
 
+TEST_F(Gate, TheNewPriceThatWasAskedForLastCountsUntilAListShowsAForeignOne)
+{
+    auto order = Resting("2330.TW");
+    EXPECT_TRUE(window.Send(order));
+    auto listed = Listed(order), first = listed, second = listed;
+    auto& center = *DealMgr()->GetTradeCenter();
+    auto counts = [&](double shown) {
+        auto now = listed;
+        now.price = shown;
+        return center.FindNewPrice(now).value_or(shown);
+    };
+    first.price += 5;
+    second.price += 10;
+    double elsewhere = listed.price - 5;
+    for (auto* change : { &first, &second })
+        center.NoteNewPrice(*change);
+    for (double earlier : { listed.price, first.price })
+        EXPECT_EQ(counts(earlier), second.price);
+    EXPECT_EQ(counts(elsewhere), elsewhere);
+    center.DropNewPrice(second);
+    EXPECT_EQ(counts(listed.price), first.price);
+
+    HoldClock(GetWallTime());
+    MoveClock(60'000'000);
+    EXPECT_EQ(counts(listed.price), first.price) << "no list is answered";
+    List();
+    MoveClock(60'000'000);
+    EXPECT_EQ(counts(listed.price), listed.price) << "it has never arrived";
+    ReleaseClock();
+}
+
 TEST_F(Gate, WhatBecomesOfOneSilentChangeIsNotToldOfAnother)
 {
     auto first = Resting("2330.TW"), second = Resting("2317.TW");

@@ -1,11 +1,11 @@
-#include "modules/tsOryx/requests/OrderForm.h"
+#include "modules/tsOryx/requests/OrderRowForm.h"
 
 namespace oryx {
 
 using Order = CResultTfxOrder;
 constexpr auto Condition = CXMLParser::ConditionToCode;
 
-const OrderForm<Order> NewFuturesOrder {
+const OrderRowForm<Order> NewFuturesOrder {
     .act = OrderAct::New,
     .fewest = 11,
     .parameters = {
@@ -23,7 +23,7 @@ const OrderForm<Order> NewFuturesOrder {
     },
 };
 
-const OrderForm<Order> FuturesChange {
+const OrderRowForm<Order> FuturesChange {
     .act = OrderAct::Change,
     .fewest = 18,
     .fewestForPrice = 18,
@@ -48,7 +48,7 @@ const OrderForm<Order> FuturesChange {
 
 namespace {
 
-const OrderForm<Order> FuturesCancellation {
+const OrderRowForm<Order> FuturesCancellation {
     .fewest = 6,
     .parameters = {
         { 0, &Order::TDate },
@@ -59,7 +59,7 @@ const OrderForm<Order> FuturesCancellation {
     },
 };
 
-const OrderForm<Order> AsGiven;
+const OrderRowForm<Order> AsGiven;
 
 const RecordTable<Order>::Columns WholeOrder {
     { "CommID", -1, &Order::CommID },

@@ -1,10 +1,10 @@
-#include "modules/tsOryx/requests/OrderForm.h"
+#include "modules/tsOryx/requests/OrderRowForm.h"
 
 namespace oryx {
 
 using Order = CResultHKOrder;
 
-const OrderForm<Order> NewHKOrder {
+const OrderRowForm<Order> NewHKOrder {
     .act = OrderAct::New,
     .fewest = 4,
     .parameters = {
@@ -21,7 +21,7 @@ const OrderForm<Order> NewHKOrder {
     },
 };
 
-const OrderForm<Order> HKChange {
+const OrderRowForm<Order> HKChange {
     .act = OrderAct::Change,
     .fewest = 7,
     .fewestForPrice = 10,
@@ -51,7 +51,7 @@ const RecordTable<Order> HKBatchAnswer({
 
 namespace {
 
-const OrderForm<Order> HKCancellation {
+const OrderRowForm<Order> HKCancellation {
     .fewest = 6,
     .parameters = {
         { 0, &Order::TDate },

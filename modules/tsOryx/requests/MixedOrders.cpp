@@ -1,5 +1,5 @@
 #include "modules/tsOryx/engine/Cipher.h"
-#include "modules/tsOryx/requests/OrderForm.h"
+#include "modules/tsOryx/requests/OrderRowForm.h"
 #include "platform/text/mbcs.h"
 
 // Orders of several accounts and markets in one request. Each account has a block: its rows have the account in front
@@ -86,7 +86,7 @@ public:
 
     int OnRowEnd(XmlElement row, int kind, int index, IParserContext& engine) override
     {
-        auto take = [&]<class Record>(const OrderForm<Record>& form, const RecordTable<Record>& answer) {
+        auto take = [&]<class Record>(const OrderRowForm<Record>& form, const RecordTable<Record>& answer) {
             m_isClear &= TakeAnswer(AnsweredBy<Record>(m_answered, index), form.act, answer, row, engine);
         };
         if (kind == Securities)
@@ -100,9 +100,9 @@ public:
     }
 
 protected:
-    virtual const OrderForm<StockOrder>& GetStockForm() const { return NewStockOrder; }
-    virtual const OrderForm<FuturesOrder>& GetFuturesForm() const { return NewFuturesOrder; }
-    virtual const OrderForm<HKOrder>& GetHKForm() const { return NewHKOrder; }
+    virtual const OrderRowForm<StockOrder>& GetStockForm() const { return NewStockOrder; }
+    virtual const OrderRowForm<FuturesOrder>& GetFuturesForm() const { return NewFuturesOrder; }
+    virtual const OrderRowForm<HKOrder>& GetHKForm() const { return NewHKOrder; }
     virtual const RecordTable<HKOrder>& GetHKAnswer() const { return HKBatchAnswer; }
     virtual std::unique_ptr<FuturesOrder> NameContracts(std::unique_ptr<FuturesOrder> order) const { return order; }
     virtual void SendCondition(TSTexts& row) const
@@ -146,9 +146,9 @@ public:
     }
 
 protected:
-    const OrderForm<StockOrder>& GetStockForm() const override { return StockChange; }
-    const OrderForm<FuturesOrder>& GetFuturesForm() const override { return FuturesChange; }
-    const OrderForm<HKOrder>& GetHKForm() const override { return HKChange; }
+    const OrderRowForm<StockOrder>& GetStockForm() const override { return StockChange; }
+    const OrderRowForm<FuturesOrder>& GetFuturesForm() const override { return FuturesChange; }
+    const OrderRowForm<HKOrder>& GetHKForm() const override { return HKChange; }
     const RecordTable<HKOrder>& GetHKAnswer() const override { return HKCancelAnswer; }
     void SendCondition(TSTexts&) const override { } // the form does
 

@@ -1,4 +1,4 @@
-#include "modules/tsOryx/requests/OrderForm.h"
+#include "modules/tsOryx/requests/OrderRowForm.h"
 
 // Orders that the broker keeps and gives by itself: conditional ones, of securities and of futures, and time-sliced
 // ones.
@@ -15,7 +15,7 @@ constexpr auto Condition = CXMLParser::ConditionToCode;
 
 // ---- Given, executed, cancelled -----------------------------------------------------------------------------------
 
-const OrderForm<StockOrder> NewConditional {
+const OrderRowForm<StockOrder> NewConditional {
     .act = OrderAct::New,
     .fewest = 19,
     .parameters = {
@@ -37,7 +37,7 @@ const OrderForm<StockOrder> NewConditional {
     },
 };
 
-const OrderForm<FuturesOrder> NewFuturesConditional {
+const OrderRowForm<FuturesOrder> NewFuturesConditional {
     .act = OrderAct::New,
     .fewest = 20,
     .parameters = {
@@ -59,7 +59,7 @@ const OrderForm<FuturesOrder> NewFuturesConditional {
     },
 };
 
-const OrderForm<StockOrder> NewSliced {
+const OrderRowForm<StockOrder> NewSliced {
     .act = OrderAct::New,
     .fewest = 15,
     .parameters = {
@@ -88,15 +88,15 @@ template <class Record> CString Kind(const CString& number)
     return isFutures && number.IsEmpty() ? CString() : CXMLParser::KindToCode(number);
 }
 template <class Record>
-const OrderForm<Record> Execution { .fewest = 4,
+const OrderRowForm<Record> Execution { .fewest = 4,
     .parameters = { { 1, &Record::Date }, { 2, nullptr, Kind<Record> }, { 3, &Record::IOID } } };
 template <class Record>
-const OrderForm<Record> Cancellation { .fewest = 2, .parameters = { { 1, nullptr, Kind<Record> } } };
+const OrderRowForm<Record> Cancellation { .fewest = 2, .parameters = { { 1, nullptr, Kind<Record> } } };
 template <class Record>
-const OrderForm<Record> Cancellations { .fewest = 3,
+const OrderRowForm<Record> Cancellations { .fewest = 3,
     .parameters = { { 0, &Record::Date }, { 1, nullptr, Kind<Record> }, { 2, &Record::IOID } },
     .startsWithAccount = false };
-const OrderForm<StockOrder> SlicedCancellation { .startsWithAccount = false };
+const OrderRowForm<StockOrder> SlicedCancellation { .startsWithAccount = false };
 
 template <class Record>
 const RecordTable<Record> Answer(

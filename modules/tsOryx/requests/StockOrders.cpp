@@ -1,4 +1,4 @@
-#include "modules/tsOryx/requests/OrderForm.h"
+#include "modules/tsOryx/requests/OrderRowForm.h"
 #include "modules/tsOryx/requests/StockTables.h"
 
 namespace oryx {
@@ -6,7 +6,7 @@ namespace oryx {
 using Order = CResultOrder;
 constexpr auto Condition = CXMLParser::ConditionToCode;
 
-const OrderForm<Order> NewStockOrder {
+const OrderRowForm<Order> NewStockOrder {
     .act = OrderAct::New,
     .fewest = 10,
     .parameters = {
@@ -25,7 +25,7 @@ const OrderForm<Order> NewStockOrder {
     },
 };
 
-const OrderForm<Order> StockChange {
+const OrderRowForm<Order> StockChange {
     .act = OrderAct::Change,
     .fewest = 12,
     .fewestForPrice = 14,
@@ -49,7 +49,7 @@ const OrderForm<Order> StockChange {
 
 namespace {
 
-const OrderForm<Order> StockCancellation {
+const OrderRowForm<Order> StockCancellation {
     .fewest = 8,
     .parameters = {
         { 0, &Order::TDate },

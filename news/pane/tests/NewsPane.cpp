@@ -117,10 +117,17 @@ TEST(NewsPaneReader, StaysWithTheNewsThatHeReads)
     EXPECT_EQ(chosen, "2330.TW");
     service.AddNewer("2454.TW");
     EXPECT_TRUE(isShown(0));
-    MSG press { .hwnd = world.Text()->m_hWnd, .message = WM_RBUTTONDOWN };
-    PreTranslate(press);
-    service.AddNewer("2603.TW");
-    EXPECT_TRUE(isShown(1));
+    struct {
+        UINT message;
+        WPARAM wParam;
+    } hands[] = { { WM_MOUSEWHEEL }, { WM_KEYDOWN, VK_NEXT }, { WM_RBUTTONDOWN } };
+    for (auto& hand : hands) {
+        goToNewest();
+        MSG message { .hwnd = world.Text()->m_hWnd, .message = hand.message, .wParam = hand.wParam };
+        PreTranslate(message);
+        service.AddNewer("2603.TW");
+        EXPECT_TRUE(isShown(1)) << hand.message;
+    }
 
     // A corrected one is the same, and one that is gone may come back.
     auto read = *world.Text()->GetItem();

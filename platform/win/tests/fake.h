@@ -16,6 +16,7 @@ struct FakeWindow : DisplayWindow {
     CSize minimum;
     bool isVisible = false;
     bool isDragged = false;
+    int state = 0; // the last that was asked for
     Surface* surface = nullptr;
     std::vector<CRect> changed;
 
@@ -28,7 +29,7 @@ struct FakeWindow : DisplayWindow {
     void StackAbove(DisplayWindow*) override { }
     void Raise() override { }
     void Activate(bool) override { }
-    void SetState(int) override { }
+    void SetState(int command) override { state = command; }
     void SetMaximised(bool) override { }
     void SetOptions(const DisplayWindowOptions&) override { }
     void SetOwner(DisplayWindow*) override { }

@@ -668,6 +668,39 @@ TEST_F(Input, ANoticeThatClosesBesideADialogGivesTheKeysToTheDialog)
     EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
 }
 
+TEST_F(Input, APressBesideAMinimisedDialogBringsItBackWithItsKeys)
+{
+    struct Dialog : CListener {
+        using CListener::CListener;
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_KICKIDLE && use)
+                std::exchange(use, {})();
+            return CListener::WindowProc(message, wParam, lParam);
+        }
+        std::function<void()> use;
+    } dialog("D", m_log, WM_KEYDOWN, WM_KEYDOWN);
+    dialog.CreateEx(0, nullptr, "", WS_POPUP, CRect(0, 0, 50, 50), &m_top, 0);
+    dialog.use = [&] {
+        auto& shown = *m_display.windows[dialog];
+        DisplayEvents::StateChanged(dialog, SIZE_MINIMIZED);
+        DisplayEvents::Activated(dialog, false);
+        DisplayEvents::Activated(m_top, true);
+        Key(VK_RETURN);
+        EXPECT_EQ(m_log, "") << "nobody sees what it asks";
+        EXPECT_EQ(shown.state, 0);
+        Mouse(Kind::Press, { 10, 10 }, VK_LBUTTON);
+        EXPECT_EQ(shown.state, SW_RESTORE);
+        DisplayEvents::StateChanged(dialog, SIZE_RESTORED);
+        PumpWaitingMessages();
+        MoveClock(HandDelay);
+        Key(VK_RETURN);
+        EXPECT_EQ(m_log, "D:100");
+        EndModal(dialog, IDOK);
+    };
+    RunModal(dialog, { m_top });
+}
+
 TEST_F(Input, AWindowThatWasShownSinceKeepsTheApplicationActive)
 {
     std::string log;

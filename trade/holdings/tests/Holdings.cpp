@@ -375,9 +375,27 @@ TEST_F(Holdings, PositionsMergeAtTheirMeanPriceAndCountEachLeg)
     auto merged = MergePositions(all);
     ASSERT_EQ(merged.size(), 2u);
     EXPECT_EQ(merged[0].avgPrice, 103);
-    EXPECT_EQ(GetLiveProfit(merged[0], 105, 111), 8 - 4);
-    EXPECT_EQ(GetLiveProfit(merged[0], 105, {}), 8 + 2);
-    EXPECT_EQ(GetLiveProfit(merged[0], {}, {}), 14 + 2);
+    constexpr double MoneyForPoint = 200;
+    HeldQuote quote(CDealMgr::GetTfxNID("FITX*1.TF")), none;
+    auto price = *quote.GetLivePrice();
+    auto first = (price - 103) * 4 * MoneyForPoint, second = (110 - price) * 4 * MoneyForPoint;
+    EXPECT_EQ(GetLiveProfit(merged[0], quote, quote), first + second);
+    EXPECT_EQ(GetLiveProfit(merged[0], quote, none), first + 2);
+    EXPECT_EQ(GetLiveProfit(merged[0], none, none), 14 + 2);
+}
+
+TEST_F(Holdings, AContractThatHasLeftTheListHasGainedNoLess)
+{
+    constexpr int Hour = 60 * 60'000;
+    constexpr double MoneyForPoint = 200;
+    COrder held;
+    held.symbol = CDealMgr::GetTfxNID("FITX*1.TF");
+    held.leg1Side = GX_BS_BUY, held.origQty = 2, held.avgPrice = 100, held.gain = 7;
+    HeldQuote quote(held.symbol);
+    while (FindSymbol(held.symbol))
+        Advance(Hour);
+    EXPECT_EQ(GetLiveProfit(held, quote, {}), (*quote.GetLivePrice() - 100) * 2 * MoneyForPoint);
+    EXPECT_EQ(GetLiveProfit(held, HeldQuote(held.symbol), {}), 7) << "it had gone when the position came";
 }
 
 TEST_F(Holdings, AContractCountsAtItsNightPricesUntilTheNextDayOpens)

@@ -1,5 +1,6 @@
 #include "libs/program/Common.h"
 #include "libs/quotes/PriceAge.h"
+#include "platform/backend/inject.h"
 #include "platform/testing/clock.h"
 #include "platform/win/adapt.h"
 #include "platform/win/scheme.h"
@@ -346,6 +347,23 @@ TEST(PriceLadder, TheKeypadChoosesQuantitiesWithoutNumLockToo)
     }
     EXPECT_TRUE(desk.keys.empty());
     EXPECT_EQ(desk.CountAtBroker(), 0u);
+}
+
+TEST(PriceLadder, BeginsACodeByADigitOrLetterThatIsNoneOfItsKeys)
+{
+    QuickTradeDesk desk;
+    for (int isKeyboardOn : { 0, 1 }) {
+        desk.settings.isKeyboardOn = isKeyboardOn;
+        desk.Apply();
+        desk.codes = 0;
+        desk.user.Type("2a* /");
+        EXPECT_EQ(desk.codes, 2) << isKeyboardOn;
+        InjectKey(true, VK_NUMPAD0 + 3, "3");
+        desk.app.Pump();
+        EXPECT_EQ(desk.codes, isKeyboardOn ? 2 : 3);
+        InjectKey(false, VK_NUMPAD0 + 3, "");
+    }
+    EXPECT_EQ(desk.quantity, 3);
 }
 
 TEST(PriceLadder, OnlyTheAsteriskCancelsSales)

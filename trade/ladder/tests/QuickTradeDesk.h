@@ -74,6 +74,7 @@ public:
     void RefreshPositions() override { ++refreshes; }
     void RestoreFocus() override { ladder.FocusGrid(); }
     void OnCommandKey(UINT key) override { keys.push_back(key); }
+    void BeginCode() override { ++codes; }
     void TellPressLost() override { ++lostPresses; }
     CString GetHeldSymbols() override { return held; }
     CString GetSymbolList(const CString&) override { return "2454.TW,0700.HK"; }
@@ -128,7 +129,7 @@ public:
     std::vector<COrder> sent;
     std::vector<UINT> keys;
     std::vector<TaskReport> reports;
-    int refreshes = 0, lostPresses = 0;
+    int refreshes = 0, lostPresses = 0, codes = 0;
 
 private:
     COrder MakeOrder(GX_BS side, QuickPrice kind, double price)

@@ -70,7 +70,12 @@ public:
             records.Append({ trade.time, trade.price });
         return true;
     }
+    market::Moment NowOf(market::SymbolNo) const override
+    {
+        return market::MidnightOf(market::DateOf(Now())) + now * market::Second;
+    }
     std::vector<Trade> trades;
+    int now = 0;
 };
 
 }
@@ -194,8 +199,9 @@ TEST_F(TouchPrice, WaitsOnWhenTheMarketCameAndLeftUnseen)
     market::NoticeQueue queue;
     stock_source::Open(feed, queue);
     desk.SelectSymbol(desk.symbol, GX_DEAL_STOCK);
-    auto trade = [&](std::vector<GivenTrades::Trade> trades) {
+    auto trade = [&](std::vector<GivenTrades::Trade> trades, int now) {
         std::ranges::move(trades, std::back_inserter(feed->trades));
+        feed->now = now;
         stock_source::Apply(
             { .kind = market::NoticeTick, .symbol = stock_source::Find(desk.symbol), .moment = feed->Now() });
         desk.tasks.PostQuote(desk.symbol);
@@ -204,20 +210,26 @@ TEST_F(TouchPrice, WaitsOnWhenTheMarketCameAndLeftUnseen)
     constexpr int Ten = 36000, There = 90000, Above = 96000;
     struct {
         std::vector<GivenTrades::Trade> missed;
+        int now;
         bool isSent;
     } cases[] = {
-        { { { Ten + 60, There }, { Ten + 90, Above }, { Ten + 180, Above } }, false },
-        { { { Ten + 60, There }, { Ten + 180, There } }, true },
-        { { { Ten + 60, There }, { Ten + 90, Above }, { Ten + 150, There }, { Ten + 180, Above } }, true },
-        { { { Ten + 150, There }, { Ten + 180, Above } }, true },
+        { { { Ten + 60, There }, { Ten + 90, Above }, { Ten + 180, Above } }, Ten + 180, false },
+        { { { Ten + 60, There }, { Ten + 180, There } }, Ten + 180, true },
+        { { { Ten + 60, There }, { Ten + 90, Above }, { Ten + 150, There }, { Ten + 180, Above } }, Ten + 180, true },
+        { { { Ten + 150, There }, { Ten + 180, Above } }, Ten + 180, true },
+        // It trades rarely.
+        { { { Ten + 60, There }, { Ten + 90, Above } }, Ten + 600, false },
+        { { { Ten + 60, There } }, Ten + 600, true },
+        // The feed's clock is behind the exchange's.
+        { { { Ten + 60, There }, { Ten + 61, Above } }, Ten + 55, true },
     };
     for (auto& c : cases) {
         feed->trades.clear();
-        trade({ { Ten - 1, There }, { Ten, Above } });
+        trade({ { Ten - 1, There }, { Ten, Above } }, Ten);
         ASSERT_EQ(Add(Make("1", 930, CMITTask::DownToPrice)), 1);
-        trade(c.missed);
+        trade(c.missed, c.now);
         EXPECT_EQ(desk.tasks.GetTaskCount(), c.isSent ? 0 : 1) << &c - cases;
-        trade({ { Ten + 200, There }, { Ten + 201, Above } });
+        trade({ { Ten + 700, There }, { Ten + 701, Above } }, Ten + 701);
         EXPECT_EQ(desk.reports, (std::vector { TasksAdded, TaskTriggered, TaskSent })) << &c - cases;
         desk.reports.clear();
     }

@@ -2,6 +2,7 @@
 
 #include "demo/broker/tests/Client.h"
 #include "libs/broker/Reports.h"
+#include "platform/ctl/edit.h"
 #include "platform/net/cookies.h"
 #include "platform/net/http.h"
 #include "services/accounts/AccountFilter.h"
@@ -182,6 +183,7 @@ TEST_F(TradeLogin, WhatIsRememberedStaysWithItsOwner)
     manager().LogoutAll();
     user.OnNext([](CWnd& dialog) {
         EXPECT_EQ(TextOf(dialog, Password), "demo0001");
+        EXPECT_EQ(dialog.SendDlgItemMessage(Password, EM_GETSEL), MAKELONG(0, 8)) << "is typed over";
         dialog.SetDlgItemText(IDBox, "K200000002");
         EXPECT_EQ(TextOf(dialog, Password), "");
         EXPECT_FALSE(dialog.IsDlgButtonChecked(RememberPassword));

@@ -190,6 +190,30 @@ TEST_F(StrategyPages, ShowsWhatTheLegsGainAndLose)
     EXPECT_NEAR(data.GetValue(data.GetWhole(), CurveProfit, data.GetPointCount() - 1), (distance - paid) * 50, 0.01);
 }
 
+TEST_F(StrategyPages, PromiseNothingWhileALegHasNoPrice)
+{
+    constexpr int FigureList = 1225, Index = 1, Figure = 1, Greek = 3;
+    CStrategySummary summary;
+    ASSERT_TRUE(summary.CreatePanel(&host));
+    auto& list = static_cast<CListCtrl&>(*summary.GetDlgItem(FigureList));
+    CAnaList data;
+    auto legs = Spread();
+    auto show = [&](double price) {
+        legs[0].price = price;
+        data.SetLegs(legs);
+        data.Calculate(summary.GetRangeCount());
+        summary.ShowFigures(data);
+    };
+    show(0);
+    EXPECT_EQ(data.GetPointCount(), 0);
+    for (int row = 0; row < list.GetItemCount(); ++row)
+        EXPECT_EQ(list.GetItemText(row, Figure) == "--", row != Index) << row;
+    EXPECT_EQ(list.GetItemText(0, Greek), "--");
+    show(legs[1].price + 1);
+    EXPECT_GT(data.GetPointCount(), 0);
+    EXPECT_EQ(list.GetItemText(0, Figure), "-50.00");
+}
+
 TEST_F(StrategyPages, ShowTheirRowsAndButtonsInHalfAScreen)
 {
     StrategyHost narrow { CSize(640, 600), GroupStrategy };
@@ -669,6 +693,25 @@ TEST_F(StrategyPages, ALegHasEndedWhenAnotherContractHasItsName)
     EXPECT_TRUE(MakeTrackedStrategy(record) && !HaveAllLegsEnded(record));
     record.Units[0].LastDay -= 10000;
     EXPECT_TRUE(!MakeTrackedStrategy(record) && HaveAllLegsEnded(record));
+}
+
+TEST_F(StrategyPages, ALegThatHasEndedCountsAtItsSettlementPrice)
+{
+    constexpr int Hour = 60 * 60'000, PointValue = 50;
+    auto deep = Call(-10); // its last trade is old
+    history.Load(folder);
+    auto& record = *history.FindStrategy(history.AddStrategy({ .Units = { { deep, 1, 100 } } }));
+    PooledKey pooled(deep);
+    auto& quote = *pooled.Get();
+    auto getGain = [&](int field) { return (*COrderUtil::GetFieldPrice(&quote, field) - 100) * PointValue; };
+    EXPECT_EQ(MakeTrackedStrategy(record)->lastGain, getGain(market::FieldPrice));
+    while (quote.GetTradingDate() != quote.GetField(market::FieldLastTradingDate)
+        || quote.GetField(market::FieldState) != market::StateClosed)
+        Advance(Hour);
+    EXPECT_NE(getGain(market::FieldSettlement), getGain(market::FieldPrice));
+    EXPECT_EQ(MakeTrackedStrategy(record)->lastGain, getGain(market::FieldSettlement));
+    NoteLastPrices(history);
+    EXPECT_EQ(CountGain(1, 100, record.Units[0].LastPrice, PointValue), getGain(market::FieldSettlement));
 }
 
 TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)

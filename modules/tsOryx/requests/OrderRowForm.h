@@ -32,7 +32,7 @@ inline CString SecondSide(const CString& number)
 enum class OrderAct { New, Change, Other };
 
 // The rows in which one market's orders, or their changes, are given.
-template <class Record> struct OrderForm {
+template <class Record> struct OrderRowForm {
     OrderAct act = OrderAct::Other;
     std::size_t fewest = 0; // values of a row
     std::size_t fewestForPrice = 0; // of a change of price: its first value is "2"
@@ -148,7 +148,7 @@ inline bool AreAllAnswered(std::span<const std::unique_ptr<CResultCache>> sent)
 // Orders, changes and cancellations. Each row that is sent leaves a record, which the answer's row completes.
 template <class Record> class COrderParser : public CXMLParser {
 public:
-    COrderParser(RequestPage page, const OrderForm<Record>* form, const RecordTable<Record>* answer)
+    COrderParser(RequestPage page, const OrderRowForm<Record>* form, const RecordTable<Record>* answer)
         : CXMLParser(Complete(page, answer))
         , m_form(*form)
         , m_answer(*answer)
@@ -198,7 +198,7 @@ private:
         return page;
     }
 
-    const OrderForm<Record>& m_form;
+    const OrderRowForm<Record>& m_form;
     const RecordTable<Record>& m_answer;
     std::size_t m_firstRecord = 0;
     int m_rowsMapped = 0;
@@ -240,14 +240,14 @@ template <class Record> typename RecordTable<Record>::Columns AnswerColumns(bool
 
 // ---- What the markets' own requests share with the orders of several markets ----------------------------------------
 
-extern const OrderForm<CResultOrder> NewStockOrder;
-extern const OrderForm<CResultOrder> StockChange;
+extern const OrderRowForm<CResultOrder> NewStockOrder;
+extern const OrderRowForm<CResultOrder> StockChange;
 extern const RecordTable<CResultOrder> StockBatchAnswer;
-extern const OrderForm<CResultTfxOrder> NewFuturesOrder;
-extern const OrderForm<CResultTfxOrder> FuturesChange;
+extern const OrderRowForm<CResultTfxOrder> NewFuturesOrder;
+extern const OrderRowForm<CResultTfxOrder> FuturesChange;
 extern const RecordTable<CResultTfxOrder> FuturesBatchAnswer;
-extern const OrderForm<CResultHKOrder> NewHKOrder;
-extern const OrderForm<CResultHKOrder> HKChange;
+extern const OrderRowForm<CResultHKOrder> NewHKOrder;
+extern const OrderRowForm<CResultHKOrder> HKChange;
 extern const RecordTable<CResultHKOrder> HKBatchAnswer;
 
 }
