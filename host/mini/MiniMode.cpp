@@ -129,7 +129,10 @@ LRESULT CMiniMode::OnHotkey(WPARAM virtualKey, LPARAM)
     for (auto kind : { MiniModeKey, HiddenModeKey }) {
         if (GetHotkey(kind) != static_cast<int>(virtualKey))
             continue;
-        if (auto next = GetStateAfterKey(kind, m_state, m_before))
+        auto next = GetStateAfterKey(kind, m_state, m_before);
+        if (kind == MiniModeKey && next == DisplayState::Normal)
+            ReturnToNormal();
+        else if (next)
             SetDisplayState(*next);
         break;
     }

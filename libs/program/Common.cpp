@@ -59,6 +59,21 @@ std::vector<HWND> WindowsToDisable(CWnd* owner)
     return result;
 }
 
+// In which windows come back from hiding. What belongs to another, such as a refusal, lies over it only if it comes
+// later.
+enum class Turn { Unowned, Owned, Active, OwnedByActive };
+
+Turn GetTurn(HWND window, HWND active)
+{
+    if (window == active)
+        return Turn::Active;
+    auto* owner = CWnd::FromHandle(window)->GetWindow(GW_OWNER);
+    auto turn = owner ? Turn::Owned : Turn::Unowned;
+    while (owner && owner->m_hWnd != active)
+        owner = owner->GetWindow(GW_OWNER);
+    return owner ? Turn::OwnedByActive : turn;
+}
+
 template <class Window> int RunWithFilter(Window* window)
 {
     ModalChoice choice(WindowsToDisable(window->GetOwner()));
@@ -113,16 +128,24 @@ void qoShowTopWindow(BOOL show, const CWnd* front)
     std::erase_if(hidden, [](HWND window) { return !IsWindow(window); });
     // The window manager puts each over those before it, late: one that is raised at once doesn't stay there.
     std::ranges::stable_partition(hidden, [=](HWND window) { return !front || window != front->m_hWnd; });
-    auto windows = std::exchange(hidden, {});
-    HWND active = windows.empty() ? nullptr : windows.back();
-    // What belongs to another, such as a refusal, lies over it only if it comes later.
-    std::ranges::stable_partition(windows, [](HWND window) { return !CWnd::FromHandle(window)->GetWindow(GW_OWNER); });
+    const auto used = std::exchange(hidden, {});
+    auto windows = used;
+    std::ranges::stable_sort(windows, {}, [&](HWND window) { return GetTurn(window, used.back()); });
+    auto last = used.begin();
     for (auto window : windows) {
-        bool isActive = window == active && !CWnd::FromHandle(window)->IsIconic();
-        ShowWindow(window, isActive ? SW_SHOW : SW_SHOWNA);
+        auto* shown = CWnd::FromHandle(window);
+        if (!shown) // it closed as another became active
+            continue;
+        // Each gets the keyboard as the user went through them, or another program would be next when one closes. One
+        // that waits for a dialog would hand it on to that.
+        auto place = std::ranges::find(used, window);
+        auto dialog = FindDialogOver(window);
+        bool isMinimised = shown->IsIconic(), isTurn = place >= last && (!dialog || dialog == used.back());
+        bool activates = isTurn && (!isMinimised || shown == front);
+        if (activates)
+            last = place;
+        ShowWindow(window, !activates ? SW_SHOWNA : isMinimised ? SW_RESTORE : SW_SHOW);
     }
-    if (front && front->IsIconic())
-        ShowWindow(front->m_hWnd, SW_RESTORE);
 }
 
 int qoShowMessageStr(CWnd* parent, const char* text, UINT style)

@@ -11,6 +11,8 @@
 void InjectMouse(HWND topLevel, DisplayEvents::MouseKind kind, int button, int wheelDelta, CPoint screen);
 // The user drags an edge or the title; the client area on the screen.
 void InjectBounds(HWND topLevel, const CRect& bounds);
+// The window manager didn't move it as the program had asked, and doesn't tell.
+void InjectRefusedBounds(HWND topLevel, const CRect& bounds);
 // The window manager gives it the keyboard.
 void InjectActivation(HWND topLevel);
 // Of every screen, as a change in the desktop's settings.

@@ -9,6 +9,7 @@
 
 #include <private/qhighdpiscaling_p.h>
 #include <QInputMethodEvent>
+#include <qpa/qplatformwindow.h>
 #include <qpa/qwindowsysteminterface.h>
 #include <QPointer>
 #include <QWindow>
@@ -87,6 +88,13 @@ void InjectBounds(HWND topLevel, const CRect& bounds)
     auto* body = FindWindowBody(topLevel);
     if (auto* window = body ? body->widget->windowHandle() : nullptr)
         window->setGeometry(bounds.left, bounds.top, bounds.Width(), bounds.Height());
+}
+
+void InjectRefusedBounds(HWND topLevel, const CRect& bounds)
+{
+    auto* body = FindWindowBody(topLevel);
+    if (auto* window = body ? body->widget->windowHandle() : nullptr)
+        window->handle()->QPlatformWindow::setGeometry(ToQt(bounds));
 }
 
 void InjectActivation(HWND topLevel)

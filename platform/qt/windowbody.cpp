@@ -65,7 +65,7 @@ Qt::WindowFlags ToFlags(const DisplayWindowOptions& options)
 }
 
 // Qt doesn't say so of a window that was minimised when it was hidden, and it would come back to its full size.
-void TellInitialState(const QWindow& window)
+void TellInitialState(const QWindow& window, bool isMinimised)
 {
     constexpr std::size_t HintCount = 9, Flags = 0, InitialState = 2;
     constexpr int HasInitialState = 2, Normal = 1, Iconic = 3;
@@ -76,7 +76,7 @@ void TellInitialState(const QWindow& window)
     auto hints = ReadNumbers(connection, id, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS);
     hints.resize(HintCount);
     hints[Flags] |= HasInitialState;
-    hints[InitialState] = window.windowStates() & Qt::WindowMinimized ? Iconic : Normal;
+    hints[InitialState] = isMinimised ? Iconic : Normal;
     xcb_change_property(connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS, 32,
         static_cast<std::uint32_t>(hints.size()), hints.data());
 }
@@ -168,6 +168,7 @@ void WindowBody::SetBounds(const CRect& bounds)
         widget->setMinimumSize(geometry.size());
     }
     widget->setGeometry(geometry);
+    GetBodies().placed.insert(handle); // a window manager that leaves it where it was doesn't say so
 }
 
 void WindowBody::SetSizeLimits(CSize minimum, CSize maximum)
@@ -196,7 +197,7 @@ void WindowBody::SetVisible(bool visible, bool activate)
             "_q_showWithoutActivating", widget->testAttribute(Qt::WA_ShowWithoutActivating));
         ApplyTransientParent();
         WatchScale();
-        TellInitialState(*widget->windowHandle());
+        TellInitialState(*widget->windowHandle(), !activate && widget->isMinimized());
     }
     widget->setVisible(visible);
     if (visible && IsTopLevel()) {
@@ -395,9 +396,9 @@ bool WindowBody::ReportPlace()
     auto* window = widget->windowHandle();
     if (!window || !widget->isVisible() || widget->isMinimized())
         return true;
-    auto actual = FromQt(window->geometry());
-    if (actual != m_bounds && m_sinceRequest.isValid() && m_sinceRequest.elapsed() < SettlingMs)
+    if (m_sinceRequest.isValid() && m_sinceRequest.elapsed() < SettlingMs)
         return false;
+    auto actual = FromQt(window->geometry());
     auto size = m_bounds.Size();
     if (std::exchange(m_bounds, actual) == actual)
         return true;

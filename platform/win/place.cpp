@@ -3,6 +3,16 @@
 
 // Where windows are, how they are stacked and whether they are seen.
 
+TopLevelKind KindOf(const WindowRecord& record)
+{
+    if (!record.IsTopLevel())
+        return TopLevelKind::None;
+    if (record.exStyle & WS_EX_NOACTIVATE)
+        return TopLevelKind::Popup;
+    bool isDialog = record.exStyle & (WS_EX_DLGMODALFRAME | WS_EX_TOOLWINDOW) || record.style & DS_MODALFRAME;
+    return isDialog ? TopLevelKind::Dialog : TopLevelKind::Frame;
+}
+
 namespace {
 
 // What may stand in place of the window to go behind; the same as in CWnd::wndTop and its kin.
@@ -17,16 +27,6 @@ bool IsTopMost(const WindowRecord& record)
 {
     auto* owner = FindRecord(record.owner);
     return (record.exStyle & WS_EX_TOPMOST) || (owner && IsTopMost(*owner));
-}
-
-TopLevelKind KindOf(const WindowRecord& record)
-{
-    if (!record.IsTopLevel())
-        return TopLevelKind::None;
-    if (record.exStyle & WS_EX_NOACTIVATE)
-        return TopLevelKind::Popup;
-    bool isDialog = record.exStyle & (WS_EX_DLGMODALFRAME | WS_EX_TOOLWINDOW) || record.style & DS_MODALFRAME;
-    return isDialog ? TopLevelKind::Dialog : TopLevelKind::Frame;
 }
 
 DisplayWindowOptions OptionsOf(const WindowRecord& record)

@@ -98,5 +98,7 @@ struct WindowRecord {
 WindowRecord* FindRecord(HWND window);
 // In z-order, of this thread.
 const std::vector<WindowRecord*>& GetTopLevels();
+// What the display is told of a window: of those with an owner, only a dialog stays above it.
+TopLevelKind KindOf(const WindowRecord& record);
 // The display side of a window; made when it is first needed. Null in a program without a display.
 DisplayWindow* GetDisplayWindow(WindowRecord& record);

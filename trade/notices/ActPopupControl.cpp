@@ -24,7 +24,7 @@ enum Text : UINT {
 
 constexpr int Width = 340, Margin = 8, Left = 14, StripWidth = 4, CloseSize = 16, SmallLine = 17, FooterHeight = 28;
 constexpr int Opacity = 242;
-constexpr std::size_t MostCards = 99; // the lists keep the older reports
+constexpr int MostCards = 99; // the lists keep the older reports
 constexpr UINT OneLine = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS;
 constexpr DWORD MsPerSecond = 1000;
 
@@ -72,10 +72,11 @@ void CActPopupControl::Add(CWnd* owner, const COrder& report, int seconds)
     }
     bool isUnexpected = IsUnexpected(report);
     card.staysMs = isUnexpected ? 0 : static_cast<DWORD>(std::max(seconds, 0)) * MsPerSecond;
-    auto place = isUnexpected ? m_cards.begin() : std::ranges::find_if_not(m_cards, IsUnexpected, &Card::report);
-    m_cards.insert(place, std::move(card));
-    if (m_cards.size() > MostCards)
-        m_cards.pop_back();
+    if (std::ssize(m_cards) == MostCards) { // the oldest of those that are more goes
+        auto expected = FindNewestExpected();
+        m_cards.erase((expected - m_cards.begin() > MostCards / 2 ? expected : m_cards.end()) - 1);
+    }
+    m_cards.insert(isUnexpected ? m_cards.begin() : FindNewestExpected(), std::move(card));
     m_isOutdated = true;
     if (m_hWnd)
         return GiveWay();
@@ -84,6 +85,11 @@ void CActPopupControl::Add(CWnd* owner, const COrder& report, int seconds)
     Show(owner);
     ModifyStyleEx(0, WS_EX_KEEPSCLEAR); // other notices move off it
     NoteReplaced(*this); // a press at this moment is for what lies below
+}
+
+std::deque<CActPopupControl::Card>::iterator CActPopupControl::FindNewestExpected()
+{
+    return std::ranges::find_if_not(m_cards, IsUnexpected, &Card::report);
 }
 
 void CActPopupControl::CloseAll()
@@ -158,9 +164,13 @@ void CActPopupControl::LayOut(std::size_t shown)
     RemoveAllItems();
     for (auto& card : m_cards)
         card.top = card.bottom = 0;
+    auto last = m_cards.begin() + static_cast<std::ptrdiff_t>(shown) - 1;
     int top = 0;
-    for (std::size_t i = 0; i < shown; ++i)
-        top = AddCard(m_cards[i], top);
+    for (auto card = m_cards.begin(); card != last; ++card)
+        top = AddCard(*card, top);
+    if (auto expected = FindNewestExpected(); shown > 1 && expected != m_cards.end())
+        last = std::max(last, expected); // however many others stand before it
+    top = AddCard(*last, top);
     if (m_cards.size() > 1)
         top = AddFooter(top, m_cards.size() - shown);
     SetPopupSize({ Width, top + 1 });

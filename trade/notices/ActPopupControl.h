@@ -8,7 +8,7 @@
 
 // A card for each report of an order, in one stack in the corner of the frame's screen: what the user doesn't expect
 // before all others, then newest first. The fills of one order share a card. It shows fewer cards where there is less
-// room.
+// room, but of several always the newest that the user expects.
 class CActPopupControl : public CXTPPopupControl {
 public:
     enum Item : int { CloseAllItem = 6698, DetailsItem = 6701, CloseItem = 6702 };
@@ -32,6 +32,7 @@ private:
         int top = Untold, bottom = 0; // as it was drawn last; 0 when it was only counted
     };
 
+    std::deque<Card>::iterator FindNewestExpected();
     void ShowCards();
     void ShowRest();
     void LayOut(std::size_t shown);

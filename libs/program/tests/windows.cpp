@@ -81,6 +81,50 @@ TEST(ModalDialogs, GiveTheKeysToNoWindowThatWasHiddenMeanwhile)
     frame.DestroyWindow();
 }
 
+namespace {
+
+class ActivatedWindow : public CWnd {
+public:
+    ActivatedWindow(const char* name, std::string& log, CWnd* owner = nullptr)
+        : m_name(name)
+        , m_log(log)
+    {
+        CreateEx(0, AfxRegisterWndClass(0), name, WS_POPUP | WS_VISIBLE, { 0, 0, 100, 100 }, owner, 0);
+    }
+
+private:
+    void OnActivate(UINT state, CWnd*, BOOL)
+    {
+        if (state != WA_INACTIVE)
+            m_log += m_name + " ";
+    }
+
+    std::string m_name;
+    std::string& m_log;
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(ActivatedWindow, CWnd)
+ON_WM_ACTIVATE()
+END_MESSAGE_MAP()
+
+}
+
+TEST(HiddenWindows, GetTheKeyboardAgainInTheOrderInWhichTheUserWasThere)
+{
+    TestApp app;
+    std::string log;
+    ActivatedWindow frame("frame", log), refusal("refusal", log, &frame), question("question", log, &frame),
+        beside("beside", log), hint("hint", log, &question);
+    frame.SetActiveWindow();
+    question.SetActiveWindow();
+    qoShowTopWindow(FALSE);
+    log.clear();
+    qoShowTopWindow(TRUE);
+    EXPECT_EQ(log, "beside frame question ");
+    EXPECT_TRUE(refusal.IsWindowVisible() && hint.IsWindowVisible());
+}
+
 TEST(LayoutUtil, FillsRowsAndLeavesOutWhatTakesNoPart)
 {
     TestApp app;

@@ -218,6 +218,21 @@ TEST_F(WindowOnScreen, FollowsItsEdgeWhileTheUserDragsIt)
     }
 }
 
+TEST_F(WindowOnScreen, IsWhereTheWindowManagerLeavesItInSilence)
+{
+    CRect before, after;
+    frame.GetClientRect(before);
+    frame.ClientToScreen(before);
+    frame.SetWindowPos(nullptr, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    app.Pump();
+    InjectRefusedBounds(frame, before);
+    EXPECT_TRUE(app.PumpUntil([&] {
+        frame.GetClientRect(after);
+        frame.ClientToScreen(after);
+        return after == before;
+    }));
+}
+
 TEST_F(WindowOnScreen, KeepsAFixedSizeWhenTheWindowManagerChangesIt)
 {
     CWnd dialog;

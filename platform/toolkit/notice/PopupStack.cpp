@@ -42,11 +42,11 @@ bool IsSeen(HWND window, DWORD exStyle)
     return record->exStyle & exStyle && record->IsOnScreen();
 }
 
-// Wholly, by a frame that the user has gone to since. What belongs to that frame stays above it.
+// Wholly, by a window that the user has gone to since.
 bool IsCovered(HWND topLevel)
 {
     auto& record = *FindRecord(topLevel);
-    auto* frame = record.object->GetTopLevelOwner();
+    auto* frame = KindOf(record) == TopLevelKind::Dialog ? record.object->GetTopLevelOwner() : nullptr;
     return !(record.exStyle & WS_EX_TOPMOST) && std::ranges::any_of(GetTopLevels(), [&](auto* other) {
         return other->lastActive > record.lastActive && other->IsOnScreen()
             && (record.rect & other->rect) == record.rect && other->object->GetTopLevelOwner() != frame;

@@ -2,6 +2,7 @@
 
 #include "demo/broker/tests/Client.h"
 #include "libs/broker/Reports.h"
+#include "platform/ctl/edit.h"
 #include "platform/net/cookies.h"
 #include "platform/net/http.h"
 #include "services/accounts/AccountFilter.h"

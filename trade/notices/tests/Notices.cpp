@@ -219,6 +219,21 @@ TEST_F(Notices, AFailureStandsOnTopUntilItWasSeen)
     ReleaseClock();
 }
 
+TEST_F(Notices, FailuresLeaveTheNewestFillAPlace)
+{
+    auto& popup = window.GetPopup();
+    auto add = [&](const char* body) { popup.Add(&owner, ConvertTaggedReport(Tagged(3, body), config).value(), 0); };
+    for (int failures = 0; failures < 120; ++failures) // more than are kept
+        add("1=11 8=S 9=2330 22=5");
+    add("1=5 8=B 9=2317 18=175 22=6000 33=1 37=a1");
+    add("1=11 8=S 9=2330 22=5");
+    EXPECT_TRUE(ShowsText(popup, "現股 買進 電子代工(2317) 6張 175元"));
+    add("1=5 8=B 9=2317 18=175 22=7000 33=1 37=a2");
+    EXPECT_TRUE(ShowsText(popup, "委託失敗"));
+    EXPECT_TRUE(ShowsText(popup, "現股 買進 電子代工(2317) 7張 175元"));
+    EXPECT_TRUE(ShowsText(popup, "還有 96 則"));
+}
+
 TEST_F(Notices, AFurtherFillOfAnOrderKeepsNobodyFromItsCard)
 {
     auto& popup = window.GetPopup();

@@ -237,6 +237,24 @@ TEST(PopupControl, KeepsClearOnlyWhatTheUserCanSee)
         window->DestroyWindow();
 }
 
+TEST(PopupControl, KeepsClearWhatStaysAboveItsFrameOnlyDialogsDo)
+{
+    TestApp app;
+    CWnd frame;
+    frame.CreateEx(0, nullptr, "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+    for (auto [isFloatingBar, exStyle] : { std::pair(false, DWORD()), { true, WS_EX_TOOLWINDOW } }) {
+        CWnd form;
+        form.CreateEx(
+            WS_EX_KEEPSCLEAR | exStyle, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(100, 100, 200, 200), &frame, 0);
+        form.SetActiveWindow();
+        EXPECT_EQ(ListKeptClear().size(), 1u);
+        frame.SetActiveWindow();
+        EXPECT_EQ(ListKeptClear().size(), isFloatingBar);
+        form.DestroyWindow();
+    }
+    frame.DestroyWindow();
+}
+
 TEST(PopupControl, StandsWhereItWasDraggedButNeverHidesForThat)
 {
     TestApp app;
