@@ -1035,10 +1035,12 @@ TEST_F(Gate, TheNewPriceThatWasAskedForLastCountsUntilAListShowsAForeignOne)
 TEST_F(Gate, ANewPriceThatCouldNotBeSignedCountsNoMore)
 {
     trading.SignIn(TestTrading::SigningUser);
+    DealMgr()->UpdateAccount();
     auto order = Resting("2330.TW");
     order.account = TestTrading::SigningAccount;
-    ASSERT_TRUE(window.Send(order));
+    window.Send(order);
     auto listed = Listed(order), change = listed;
+    ASSERT_EQ(listed.price, order.price);
     change.price += 5;
     DeleteFile(GetCertificateFolder() + "/" + TestTrading::SigningUser + ".pem");
     modal.AnswerNext(IDOK);
