@@ -141,7 +141,7 @@ void qoShowTopWindow(BOOL show, const CWnd* front)
         auto place = std::ranges::find(used, window);
         auto dialog = FindDialogOver(window);
         bool isMinimised = shown->IsIconic(), isTurn = place >= last && (!dialog || dialog == used.back());
-        bool activates = isTurn && (!isMinimised || shown == front);
+        bool activates = isMinimised ? shown == front : isTurn;
         if (activates)
             last = place;
         ShowWindow(window, !activates ? SW_SHOWNA : isMinimised ? SW_RESTORE : SW_SHOW);

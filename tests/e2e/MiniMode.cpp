@@ -110,6 +110,26 @@ TEST(MiniMode, BringsBackWhatLiesOverAWindowOverIt)
     terminal.WaitUntilGone(refusal);
 }
 
+TEST(MiniMode, EndsInSightThoughTheProgramWasMinimisedWithAQuestion)
+{
+    const auto question = Window("交易確認");
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.StartTrading();
+    DoubleClickAsk(terminal, "2317.TW");
+    terminal.Click(Control(SendButton).In(Class("CTradeBar")));
+    terminal.WaitFor(question);
+    terminal.MinimizeWindow();
+    terminal.PressAnywhere("ctrl+F1");
+    terminal.WaitFor(Mini);
+    terminal.PressAnywhere("ctrl+F1");
+    terminal.WaitFor(Text("2330.TW").In(Pane));
+    terminal.WaitFor(question);
+    terminal.KeepPicture("question-after-mini");
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(question);
+}
+
 TEST(MiniMode, HidesNothingThatTheUserCannotBringBack)
 {
     Terminal terminal;
