@@ -128,23 +128,21 @@ void qoShowTopWindow(BOOL show, const CWnd* front)
     std::erase_if(hidden, [](HWND window) { return !IsWindow(window); });
     // The window manager puts each over those before it, late: one that is raised at once doesn't stay there.
     std::ranges::stable_partition(hidden, [=](HWND window) { return !front || window != front->m_hWnd; });
-    const auto used = std::exchange(hidden, {});
-    auto windows = used;
-    std::ranges::stable_sort(windows, {}, [&](HWND window) { return GetTurn(window, used.back()); });
-    auto last = used.begin();
+    auto windows = std::exchange(hidden, {});
+    auto active = windows.empty() ? nullptr : windows.back();
+    std::ranges::stable_sort(windows, {}, [=](HWND window) { return GetTurn(window, active); });
     for (auto window : windows) {
         auto* shown = CWnd::FromHandle(window);
         if (!shown) // it closed as another became active
             continue;
-        // Each gets the keyboard as the user went through them, or another program would be next when one closes. One
-        // that waits for a dialog would hand it on to that.
-        auto place = std::ranges::find(used, window);
+        // Main windows come before other programs only when they get the keyboard, and bring what they own. One that
+        // waits for a dialog would hand it on to that, and the next key could send an order.
         auto dialog = FindDialogOver(window);
-        bool isMinimised = shown->IsIconic(), isTurn = place >= last && (!dialog || dialog == used.back());
-        bool activates = isMinimised ? shown == front : isTurn;
-        if (activates)
-            last = place;
-        ShowWindow(window, !activates ? SW_SHOWNA : isMinimised ? SW_RESTORE : SW_SHOW);
+        bool activates = window == active || (!shown->GetWindow(GW_OWNER) && (!dialog || dialog == active));
+        if (shown->IsIconic())
+            ShowWindow(window, shown == front ? SW_RESTORE : SW_SHOWNA);
+        else
+            ShowWindow(window, activates ? SW_SHOW : SW_SHOWNA);
     }
 }
 

@@ -110,7 +110,7 @@ END_MESSAGE_MAP()
 
 }
 
-TEST(HiddenWindows, GetTheKeyboardAgainInTheOrderInWhichTheUserWasThere)
+TEST(HiddenWindows, GiveTheKeyboardToMainWindowsAndLastToTheOneThatHadIt)
 {
     TestApp app;
     std::string log;
@@ -123,6 +123,26 @@ TEST(HiddenWindows, GetTheKeyboardAgainInTheOrderInWhichTheUserWasThere)
     qoShowTopWindow(TRUE);
     EXPECT_EQ(log, "beside frame question ");
     EXPECT_TRUE(refusal.IsWindowVisible() && hint.IsWindowVisible());
+}
+
+TEST(HiddenWindows, DontHandTheKeyboardToADialogBesideTheUser)
+{
+    TestApp app;
+    ModalUser user;
+    std::string log;
+    ActivatedWindow asking("asking", log), beside("beside", log);
+    DialogTemplate dialog { .rect = { 0, 0, 100, 50 }, .style = WS_POPUP | WS_CAPTION };
+    CDialog box;
+    box.InitModalIndirect(&dialog, &asking);
+    user.OnNext([&](CWnd&) {
+        beside.SetActiveWindow();
+        qoShowTopWindow(FALSE);
+        log.clear();
+        qoShowTopWindow(TRUE);
+        EXPECT_EQ(log, "beside ");
+        EXPECT_TRUE(asking.IsWindowVisible() && box.IsWindowVisible());
+    });
+    box.DoModal();
 }
 
 TEST(LayoutUtil, FillsRowsAndLeavesOutWhatTakesNoPart)
