@@ -321,7 +321,6 @@ TEST_F(Monitors, TheListsOfAFrameBelongToTheClientWhomItsUserChoseThere)
     auto formOn = [](int monitor) { return Class("CTradeBar").In(FrameOn(monitor)); };
     auto listOn = [](int monitor) { return Class("CTradeReportPane").In(FrameOn(monitor)); };
     auto& broker = StartBroker();
-    StoreSettings("TradeSetting.xml", R"(<TradeSetting StockOptions="1024"/>)"); // the first one needs no confirmation
     StartTrading();
     Choose({ Command(MenuButton).In(FrameOn(1)), Command("交易設定"), Command("帳號登入") });
     Click(Control(1121).In(Class("RIRReLoginDlg")));
@@ -339,8 +338,7 @@ TEST_F(Monitors, TheListsOfAFrameBelongToTheClientWhomItsUserChoseThere)
         Press("Return");
         Click(Text("買進").In(Control(125).In(formOn(monitor))));
         Click(Control(106).In(formOn(monitor)));
-        if (monitor == 1)
-            Click(Control(IDOK).In(Window("交易確認")));
+        Click(Control(IDOK).In(Window("交易確認")));
         WaitFor(TextWith("2330").In(listOn(monitor)));
     }
     KeepPicture("lists-of-two");
